@@ -1,0 +1,75 @@
+import { existsSync } from 'node:fs'
+import { mkdir, mkdtemp, rename, rm, writeFile } from 'node:fs/promises'
+import { delimiter, join, resolve } from 'node:path'
+
+export interface Browser {
+  executablePath: string
+  env: Record<string, string>
+  args: string[]
+}
+const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+
+/** CHROMIUM_PATH, or one on PATH, or the one that an npm package carries. */
+export async function findBrowser(): Promise<Browser> {
+  const env = Object.fromEntries(
+    Object.entries(process.env).filter((entry): entry is [string, string] => entry[1] !== undefined),
+  )
+  const args = [
+    '--disable-background-networking',
+    '--disable-component-update',
+    '--disable-sync',
+    '--no-sandbox',
+  ]
+  const own =
+    process.env['CHROMIUM_PATH'] ??
+    (process.env['PATH'] ?? '')
+      .split(delimiter)
+      .flatMap((folder) => NAMES.map((name) => join(folder, name)))
+      .find(existsSync)
+  if (own) return { executablePath: own, env, args }
+
+  const home = resolve('node_modules/.cache/chromium')
+  if (!existsSync(home)) await unpack(home)
+  return {
+    executablePath: join(home, 'chromium'),
+    // The machine's own libraries first: the carried ones only fill gaps.
+    env: {
+      ...env,
+      FONTCONFIG_FILE: join(home, 'fonts.conf'),
+      LD_LIBRARY_PATH: [env['LD_LIBRARY_PATH'], join(home, 'al2023', 'lib')].filter(Boolean).join(':'),
+    },
+    args,
+  }
+}
+
+/** The package unpacks into the folder for temporary files and takes any file called chromium there for its own. */
+async function unpack(home: string): Promise<void> {
+  await mkdir(resolve(home, '..'), { recursive: true })
+  const draft = await mkdtemp(`${home}-`)
+  const before = {
+    TMPDIR: process.env['TMPDIR'],
+    AWS_LAMBDA_JS_RUNTIME: process.env['AWS_LAMBDA_JS_RUNTIME'],
+    LD_LIBRARY_PATH: process.env['LD_LIBRARY_PATH'],
+    FONTCONFIG_PATH: process.env['FONTCONFIG_PATH'],
+  }
+  process.env['TMPDIR'] = draft
+  process.env['AWS_LAMBDA_JS_RUNTIME'] = 'nodejs20.x' // makes it unpack al2023.tar.br too
+  try {
+    const { default: carried } = await import('@sparticuz/chromium')
+    await carried.executablePath()
+    // The carried settings look for fonts in one fixed folder only; without any font the browser ends itself.
+    await writeFile(
+      join(draft, 'fonts.conf'),
+      `<fontconfig><dir>${home}/fonts</dir><dir>/usr/share/fonts</dir><cachedir>${home}/font-cache</cachedir></fontconfig>`,
+    )
+    await rename(draft, home).catch((error: unknown) => {
+      if (!existsSync(home)) throw error
+    })
+  } finally {
+    for (const [name, value] of Object.entries(before)) {
+      if (value === undefined) delete process.env[name]
+      else process.env[name] = value
+    }
+    await rm(draft, { recursive: true, force: true })
+  }
+}

@@ -1,0 +1,35 @@
+import { spawn } from 'node:child_process'
+
+import { root } from './prepare.mjs'
+
+/** Starts one of the installed tools and answers with what it said. */
+function ask(script, ...args) {
+  return new Promise((resolve) => {
+    const child = spawn(process.execPath, [script, ...args], { cwd: root })
+    let said = ''
+    for (const pipe of [child.stdout, child.stderr]) pipe.on('data', (part) => (said += part))
+    child.on('close', (status) => resolve({ ok: status === 0, said: said.trim() }))
+  })
+}
+
+/** The checks that read code without running it, over the whole tree or one folder. */
+export const checks = {
+  async types(folder) {
+    const { ok, said } = await ask('node_modules/typescript/bin/tsc', '-b', '--pretty', 'false')
+    if (!folder) return { ok, said }
+    // The whole tree is checked anyway; other rooms may be half-way.
+    const here = new RegExp(`^${folder}[/(]`)
+    const lines = said.split('\n')
+    const kept = lines.filter((line, at) => {
+      let start = at
+      while (start > 0 && /^\s/.test(lines[start] ?? '')) start--
+      return here.test(lines[start] ?? '')
+    })
+    return { ok: kept.length === 0, said: kept.join('\n') }
+  },
+  lint: (folder) => ask('node_modules/oxlint/bin/oxlint', '--quiet', ...(folder ? [folder] : [])),
+  format: (folder) => ask('node_modules/oxfmt/bin/oxfmt', '--check', folder ?? '.'),
+  rooms: (folder) => ask('tools/rooms-main.mjs', ...(folder ? [folder] : [])),
+}
+
+export const deadCode = () => ask('node_modules/knip/bin/knip.js', '--no-progress')

@@ -1,0 +1,15 @@
+// npm run dev: the local world behind a page that refreshes while you write.
+import { install } from './prepare.mjs'
+
+install()
+process.env.VITE_PROFILE = 'local'
+await import('./typescript.mjs')
+const { createWorld } = await import('../world/world.ts')
+const { createServer } = await import('vite')
+const world = await createWorld()
+const { origin } = await world.listen()
+const server = await createServer({
+  server: { proxy: { '^/(rpc|x|world|chains)(/|$)': { target: origin, ws: true } } },
+})
+await server.listen()
+server.printUrls()
