@@ -1,0 +1,15 @@
+import { backend } from './deployment/backend.ts'
+import { coinNodes } from './deployment/coinNodes.ts'
+import { fees } from './deployment/fees.ts'
+import { networks } from './deployment/networks.ts'
+
+/**
+ * Every host, key, contract address and fee recipient of this build, one file a room. An empty value means that the
+ * feature says it is unavailable. A room adds its file beside the others and one line here.
+ */
+export const deployment = {
+  backend,
+  coinNodes,
+  fees,
+  networks,
+}

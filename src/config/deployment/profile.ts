@@ -1,0 +1,30 @@
+/** `public` talks to the real networks and services, `local` to stand-ins that the app's own origin serves. */
+export type Profile = 'public' | 'local'
+
+interface BuildSettings {
+  readonly VITE_PROFILE?: string
+  /** Where the app is served for everyone. Only builds without a web origin of their own (extension, native shell) need it. */
+  readonly VITE_APP_ORIGIN?: string
+  readonly VITE_BACKEND_KEY?: string
+  readonly VITE_LIFI_API_KEY?: string
+  readonly VITE_JUPITER_API_KEY?: string
+  readonly VITE_WALLETCONNECT_PROJECT_ID?: string
+}
+
+// Outside a bundler (plain Node) there is no env at all.
+export const build: BuildSettings = (import.meta as { env?: BuildSettings }).env ?? {}
+
+export const profile: Profile = build.VITE_PROFILE === 'local' ? 'local' : 'public'
+
+/** The app's own origin, without a trailing slash. Workers started from a blob see the page's. */
+export const appOrigin: string = build.VITE_APP_ORIGIN || pageOrigin() || 'http://localhost'
+
+function pageOrigin(): string | undefined {
+  const { location } = globalThis as { location?: { origin?: string } }
+  return location?.origin === 'null' ? undefined : location?.origin
+}
+
+/** An outside service: its public address, or the path `/x/<name>` of the app's own origin in the local profile. */
+export function service(name: string, publicAddress: string): string {
+  return profile === 'local' ? `${appOrigin}/x/${name}` : publicAddress
+}

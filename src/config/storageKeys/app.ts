@@ -1,0 +1,19 @@
+export const app = {
+  // Key-value store
+  vault: 'vault',
+  settings: 'zelvar-settings',
+  locale: 'zelvar-locale',
+  failedUnlocks: 'zelvar-failed-unlocks',
+  queryCache: 'zelvar-qcache:',
+  queryCacheIndex: 'zelvar-qcache-index',
+  queryCacheSalt: 'zelvar-qcache-salt',
+  skinImage: 'zelvar-skin-image',
+  // Local storage
+  sessionPersist: 'zelvar-session-persist',
+  termsAccepted: 'zelvar-terms-accepted',
+  passkeyOfferDismissed: 'zelvar-ruvel-chip-dismissed',
+  addressBook: 'zelvar-address-book',
+  // Session storage
+  unlockSession: 'zelvar-unlock-session',
+  focusMore: 'zelvar-focus-more',
+}

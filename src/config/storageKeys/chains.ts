@@ -1,0 +1,5 @@
+export const chains = {
+  // Key-value store
+  sentEvm: 'zelvar-sent-evm',
+  pendingDismissed: 'zelvar-pending-dismissed',
+}

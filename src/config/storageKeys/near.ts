@@ -1,0 +1,9 @@
+export const near = {
+  // Key-value store, each followed by its owner
+  intentsOrders: 'zelvar-intents-orders:',
+  bridgeOrders: 'zelvar-bridge-orders:',
+  buys: 'zelvar-near-buys:',
+  // Local storage, each followed by the NEAR account
+  tokens: 'zelvar-near-tokens:',
+  pools: 'zelvar-near-pools:',
+}

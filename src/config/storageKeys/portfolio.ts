@@ -1,0 +1,4 @@
+export const portfolio = {
+  // Local storage
+  hideAmounts: 'zelvar-private-hide',
+}

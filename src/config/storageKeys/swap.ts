@@ -1,0 +1,7 @@
+export const swap = {
+  // Key-value store
+  routes: 'zelvar-routes',
+  swaps: 'zelvar-swaps',
+  // Local storage
+  watchlist: 'zelvar.terminal.watchlist.v1',
+}
