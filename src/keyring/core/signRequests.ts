@@ -1,0 +1,314 @@
+import type { TransactionSerializable } from 'viem'
+
+import type { Hex } from '#lib/encoding/hex.ts'
+
+// What the page asks the signers for, and what they answer. Amounts are base units.
+
+// EVM
+
+export type EvmTransactionRequest = TransactionSerializable
+
+export interface SignedAuthorization {
+  address: Hex
+  chainId: number
+  nonce: number
+  r: Hex
+  s: Hex
+  yParity: number
+}
+
+// Bitcoin and its relatives
+
+export type UtxoChain = 'bitcoin' | 'litecoin' | 'dogecoin' | 'bitcoincash'
+
+export interface UtxoInput {
+  /** 64 hex digits in the order that explorers show. */
+  txid: string
+  vout: number
+  value: bigint
+  /**
+   * The whole transaction that made this coin, in hex. Dogecoin signatures do not cover the amounts, so there the
+   * worker reads them from here instead of believing an explorer.
+   */
+  previousTxHex?: string
+}
+
+export interface UtxoOutput {
+  scriptHex: string
+  value: bigint
+}
+
+// Cosmos
+
+export interface CosmosFee {
+  accountNumber: bigint
+  sequence: bigint
+  gasLimit: bigint
+  /** In the chain's fee denomination. */
+  feeAmount: bigint
+}
+
+export interface CosmosSend extends CosmosFee {
+  toAddress: string
+  amount: bigint
+  memo?: string
+}
+
+export interface CosmosContractCall extends CosmosFee {
+  contract: string
+  msgJson: string
+  funds: readonly { denom: string; amount: bigint }[]
+}
+
+// XRP Ledger and Stellar
+
+export interface XrpPayment {
+  destination: string
+  amountDrops: bigint
+  feeDrops: bigint
+  sequence: number
+  lastLedgerSequence: number
+  /** 0 is a tag too. */
+  destinationTag?: number
+}
+
+export interface StellarPayment {
+  destination: string
+  amountStroops: bigint
+  /** The account's current number; the payment takes the next one. */
+  sequence: bigint
+  /** Stroops. */
+  fee: number
+  network: 'mainnet' | 'testnet'
+  memoText?: string
+}
+
+// Aptos
+
+/** What the page believes the bytes from the node to say. The worker decodes them and refuses anything else. */
+export interface AptosIntent {
+  chainId: number
+  /** The most that the transaction may cost, in octas: its gas limit times its gas price. */
+  maxFeeOctas: bigint
+  expiresAtSecs: number
+  /** Such as "0x1::aptos_account::transfer". */
+  function: string
+  /** Left out only for calls of swap routers, whose arguments the chain alone understands. */
+  transfer?: { recipient: string; amountOctas: bigint }
+}
+
+export interface AptosSignature {
+  publicKey: Hex
+  signature: Hex
+}
+
+// Monero
+
+export interface MoneroViewCredentials {
+  address: string
+  /** 64 hex digits. */
+  privateViewKey: string
+}
+
+export interface MoneroKeys extends MoneroViewCredentials {
+  privateSpendKey: string
+}
+
+export interface MoneroSend {
+  destination: string
+  amountXmr: string
+  /** Sends everything. */
+  sweep: boolean
+  priority: number
+  /** Base address of the light-wallet server. */
+  lws: string
+  /** Base address of the node. */
+  monerod?: string
+}
+
+export interface MoneroSent {
+  txHash: string
+  feeXmr: string
+  totalSentXmr: string
+  txKey: string
+}
+
+// NEAR
+
+export interface SignedNearTransaction {
+  signedTxB64: string
+  hashB58: string
+}
+
+export interface NearMessage {
+  message: string
+  /** Base64 of 32 bytes. */
+  nonceB64: string
+  recipient: string
+  callbackUrl?: string
+}
+
+export interface NearMessageSignature {
+  accountId: string
+  /** "ed25519:" and base58. */
+  publicKey: string
+  /** Base64 of 64 bytes. */
+  signature: string
+}
+
+export interface NearPqPublicKey {
+  accountId: string
+  publicKeyB58: string
+  handleB58: string
+}
+
+// TON
+
+export interface TonMessageBase {
+  toAddress: string
+  /** Nanotons. */
+  amount: bigint
+  /** The wallet's current number. */
+  seqno: number
+  validUntilSecs: number
+  bounce: boolean
+  sendMode?: number
+}
+
+export interface TonTransfer extends TonMessageBase {
+  comment?: string
+}
+
+export interface TonMessage extends TonMessageBase {
+  /** The message body: a bag of cells in base64. */
+  bodyBocB64: string
+}
+
+// Tron
+
+/** A transaction that a node built; the worker compares its bytes with what the page names beside them. */
+export interface TronTransaction {
+  rawDataHex: string
+  txId: string
+}
+
+export interface TronTransfer extends TronTransaction {
+  toAddress: string
+  /** Sun. */
+  amount: bigint
+}
+
+export interface TronTokenTransfer extends TronTransaction {
+  /** The token, in base58. */
+  contract: string
+  toAddress: string
+  amount: bigint
+}
+
+export interface TronContractCall extends TronTransaction {
+  /** The router in hex, its 0x41 byte included. */
+  contractHex: string
+  /** Sun. */
+  callValue: bigint
+  dataHex: string
+}
+
+// Algorand
+
+export type AlgorandKeyType = 'pera' | 'classic'
+
+export interface AlgorandTransfer {
+  kind: 'pay' | 'axfer' | 'optin'
+  receiver: string
+  amount: bigint
+  /** For "axfer" and "optin". */
+  assetId?: bigint
+  note?: Uint8Array
+  fee: bigint
+  firstValid: bigint
+  lastValid: bigint
+  genesisId: string
+  /** Base64. */
+  genesisHash: string
+}
+
+export interface SignedAlgorandTransfer {
+  /** Base64. */
+  signed: string
+  txId: string
+}
+
+/** The most that a group may take from the account. */
+export interface AlgorandCaps {
+  /** microALGO, fees included. */
+  maxAlgoOut: bigint
+  /** Asset id in decimal → base units. */
+  maxAssetOut: Readonly<Record<string, bigint>>
+  /** microALGO. */
+  maxFees: bigint
+}
+
+// Starknet
+
+export interface StarknetAccountInfo {
+  address: string
+  publicKey: string
+}
+
+export interface StarknetResourceBound {
+  maxAmount: bigint
+  /** Fri. */
+  maxPricePerUnit: bigint
+}
+
+export interface StarknetResourceBounds {
+  l1Gas: StarknetResourceBound
+  l2Gas: StarknetResourceBound
+  l1DataGas: StarknetResourceBound
+}
+
+export interface StarknetCall {
+  to: string
+  entrypoint: string
+  /** Numbers as text. */
+  calldata: readonly string[]
+}
+
+export interface StarknetRequest {
+  senderAddress: string
+  /** One to eight. */
+  calls: readonly StarknetCall[]
+  nonce: string
+  resourceBounds: StarknetResourceBounds
+  chainId: string
+  /** Asks for the account's own deployment too. */
+  deploy?: { resourceBounds: StarknetResourceBounds }
+}
+
+export interface SignedStarknetRequest {
+  invoke: { hash: string; signature: readonly [r: string, s: string]; calldata: readonly string[] }
+  deploy?: {
+    hash: string
+    signature: readonly [r: string, s: string]
+    classHash: string
+    salt: string
+    constructorCalldata: readonly string[]
+    contractAddress: string
+  }
+}
+
+// Quantus
+
+export interface QuantusTransfer {
+  recipient: string
+  amountPlanck: bigint
+  keepAlive: boolean
+  nonce: number
+  genesisHash: string
+  blockHash: string
+  blockNumber: number
+  /** Blocks for which the transfer stays valid, 4 to 4096. */
+  period: number
+  specVersion: number
+  transactionVersion: number
+}

@@ -1,0 +1,25 @@
+import { secp256k1 } from '@noble/curves/secp256k1.js'
+import { keccak_256 } from '@noble/hashes/sha3.js'
+
+import { concatBytes } from '#lib/bytes/concatBytes.ts'
+import { bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
+import { utf8ToBytes } from '#lib/encoding/utf8.ts'
+import { borrowEvmKey } from '#keyring/worker/borrowEvmKey.ts'
+import type { Signer } from '#keyring/worker/context.ts'
+
+export const signPersonalMessage: Signer<'signPersonalMessage'> = (context, accountId, message) =>
+  borrowEvmKey(context, accountId, (privateKey) => {
+    const body = messageBytes(message)
+    const digest = keccak_256(concatBytes(utf8ToBytes(`\x19Ethereum Signed Message:\n${body.length}`), body))
+    const [recovery = 0, ...rs] = secp256k1.sign(digest, privateKey, { prehash: false, format: 'recovered' })
+    return bytesTo0x(Uint8Array.of(...rs, 27 + recovery))
+  })
+
+/** `message` comes from a website, so it may be anything. */
+function messageBytes(message: unknown): Uint8Array {
+  if (typeof message !== 'string')
+    throw new Error('Refusing to sign: a personal_sign message must be text or 0x-hex.')
+  if (!/^0x[0-9a-fA-F]*$/.test(message)) return utf8ToBytes(message)
+  if (message.length % 2 === 1) throw new Error('Refusing to sign: odd-length hex is not a valid message.')
+  return hexToBytes(message)
+}

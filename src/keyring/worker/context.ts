@@ -1,0 +1,59 @@
+import type { SignerMethods } from '#keyring/protocol.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
+/**
+ * One method of the key ring, as a plain function that runs in Node as well as in the worker:
+ *
+ *     export const signSuiTx: Signer<'signSuiTx'> = (context, accountId, transactionB64) =>
+ *       borrowSeed(context, accountId, "Imported-key accounts can't hold Sui", (seed, derivation) => …)
+ *
+ * Its file exports it under the method's own name, and `signers.ts` gets a line that says where it lives. Only the
+ * message of an error reaches the page, so it must never hold a secret.
+ */
+export type Signer<Name extends keyof SignerMethods> = (
+  context: SignerContext,
+  ...args: Parameters<SignerMethods[Name]>
+) => ReturnType<SignerMethods[Name]> | Promise<ReturnType<SignerMethods[Name]>>
+
+/** All that a signer sees of the wallet. Everything here fails with "Wallet is locked" while it is. */
+export interface SignerContext {
+  /** Every account in list order. */
+  accounts(): readonly WalletAccount[]
+  /**
+   * Lends an account's secret for the length of one call: `use` gets copies, and they are wiped as soon as it returns
+   * or its promise settles. Keys derived from them are the signer's own to wipe. Fails with "Unknown account".
+   */
+  borrow<Result>(accountId: string, use: (secret: AccountSecret) => Result | Promise<Result>): Promise<Result>
+  /**
+   * Remembers what is costly to derive until the wallet locks or the account is removed; then `wipe` gets it.
+   * `name` is the signer's own, such as "near-pq".
+   */
+  keep<Value>(accountId: string, name: string, make: () => Value, wipe: (value: Value) => void): Value
+  /** Opens the stored vault with the password, and fails as that does when it is wrong. */
+  confirmPassword(password: string): Promise<void>
+}
+
+export type AccountSecret = HdSecret | ImportedEvmSecret | ImportedSolanaSecret
+
+export interface HdSecret {
+  kind: 'hd'
+  walletId: string
+  /** The account's derivation number, which never changes. */
+  derivation: number
+  /** 64 bytes. */
+  seed: Uint8Array
+  /** For the one chain that derives from the words themselves. */
+  phrase: string
+}
+
+export interface ImportedEvmSecret {
+  kind: 'imported-evm'
+  /** 32 bytes. */
+  key: Uint8Array
+}
+
+export interface ImportedSolanaSecret {
+  kind: 'imported-solana'
+  /** 32 bytes. */
+  seed: Uint8Array
+}

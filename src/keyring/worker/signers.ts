@@ -1,0 +1,62 @@
+import type { SignerMethods } from '#keyring/protocol.ts'
+
+import type { Signer } from './context.ts'
+
+/**
+ * Every signer: how many arguments reach it (further ones are dropped) and the file that exports it, which is loaded
+ * when the method is first called.
+ */
+export const signers: SignerTable = {
+  revealAccountKeys: [2, notBuilt],
+  cacheId: [1, notBuilt],
+  cacheSeal: [3, notBuilt],
+  cacheOpen: [3, notBuilt],
+  kovraWalletRef: [1, notBuilt],
+  kovraSealDevice: [3, notBuilt],
+  kovraOpenDevice: [3, notBuilt],
+  kovraResealDevice: [5, notBuilt],
+  kovraRecoverySeedKey: [2, notBuilt],
+  signEvmTransaction: [2, notBuilt],
+  signPersonalMessage: [2, () => import('#keyring/evm/signPersonalMessage.ts')],
+  signTypedData: [2, notBuilt],
+  signAccountOperation: [2, notBuilt],
+  signAuthorization: [4, notBuilt],
+  signSolanaMessage: [2, notBuilt],
+  signUtxoTx: [5, notBuilt],
+  signZcashTx: [6, notBuilt],
+  signCosmosTx: [3, notBuilt],
+  signCosmosExecute: [3, notBuilt],
+  signXrpPayment: [2, notBuilt],
+  signStellarPayment: [2, notBuilt],
+  signSuiTx: [2, notBuilt],
+  signAptosTx: [3, notBuilt],
+  getMoneroViewCredentials: [1, notBuilt],
+  revealMoneroKeys: [2, notBuilt],
+  sendMonero: [2, notBuilt],
+  signNearTx: [2, notBuilt],
+  signNearKeyChange: [2, notBuilt],
+  signNearMessage: [2, notBuilt],
+  nearPqPublicKey: [1, notBuilt],
+  signTonTransfer: [2, notBuilt],
+  signTonMessage: [2, notBuilt],
+  signTronTransfer: [2, notBuilt],
+  signTronTrc20Transfer: [2, notBuilt],
+  signTronContractCall: [2, notBuilt],
+  signAlgorandTransfer: [3, notBuilt],
+  signAlgorandGroup: [5, notBuilt],
+  starknetAccountInfo: [1, notBuilt],
+  signStarknet: [2, notBuilt],
+  quantusAccountInfo: [1, notBuilt],
+  signQuantusTransfer: [2, notBuilt],
+}
+
+export type SignerTable = {
+  readonly [Name in keyof SignerMethods]: readonly [
+    argumentCount: Required<Parameters<SignerMethods[Name]>>['length'],
+    load: () => Promise<{ readonly [Export in Name]: Signer<Name> }>,
+  ]
+}
+
+function notBuilt(): Promise<never> {
+  return Promise.reject(new Error('This version of ZELVAR cannot do that.'))
+}
