@@ -1,0 +1,38 @@
+/** A holding outside the EVM networks and Solana. */
+export interface ExternalHolding {
+  symbol: string
+  name: string
+  /** null: the balance could not be read. */
+  amount: number | null
+  /** The balance in base units, absent while it is unknown. */
+  raw?: bigint
+  usd: number | null
+  price?: number | null
+  locked?: number | null
+  note?: string
+  change24h: number | null
+  src?:
+    | 'near-tokens'
+    | 'near-found'
+    | 'near-extra'
+    | 'trc20'
+    | 'swap'
+    | 'sui-coins'
+    | 'algorand-asas'
+    | 'algorand-classic'
+    | 'starknet-tokens'
+  nearToken?: { contractId: string; decimals: number }
+  tronToken?: { contract: string; decimals: number }
+  cosmosChainId?: string
+  /** `assetId` "0" is ALGO itself. */
+  algorandAsset?: { assetId: string; decimals: number; risky: boolean; accountType?: 'classic' }
+  starknetToken?: { address: string; decimals: number }
+  swapToken?: { chain: 'sui' | 'aptos' | 'ton' | 'osmosis'; identifier: string; decimals: number }
+  iconUrl?: string
+  /** A NEAR token found on the account that the person never added. */
+  nearUnverified?: true
+  /** Carried over from an earlier read because its source fails now. */
+  stale?: true
+  staleSince?: number
+  priceStale?: true
+}

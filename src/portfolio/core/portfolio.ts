@@ -1,0 +1,44 @@
+/** One token as the portfolio names it. */
+export interface PortfolioToken {
+  chainId: string
+  /** "native" for the network's own coin, else the contract or mint as it was given. */
+  address: string
+  symbol: string
+  decimals: number
+  /** The wrapped token under whose address a coin is priced. */
+  priceAddress?: string
+}
+
+/** What an account holds of one token on one network. */
+export interface PortfolioRow {
+  chainId: string
+  chainName: string
+  token: PortfolioToken
+  /** The balance in base units: "all" and "max" are made from it, never from `ui`. */
+  raw: bigint
+  ui: number
+  /** null: no price was found. */
+  usd: number | null
+  change24h: number | null
+  change7d: number | null
+  change30d: number | null
+  /** The price over the last seven days, oldest first. */
+  spark: readonly number[] | null
+  /** Bought or received through the wallet's own screens. */
+  acquired: boolean
+  /** Set when the network doesn't answer: the row shows what was read at this time. */
+  staleSince?: number
+}
+
+/** Everything an account holds on the EVM networks and on Solana at one moment. */
+export interface Portfolio {
+  rows: readonly PortfolioRow[]
+  totalUsd: number
+  totalChange24h: number | null
+  totalChange7d: number | null
+  totalChange30d: number | null
+  settlementUsd: Readonly<Record<'MON' | 'SOL' | 'ETH' | 'BNB', number | null>> & { readonly USDT0: 1 }
+  pricedEverything: boolean
+  chainErrors: readonly { chainId: string; error: string }[]
+  fetchedAt: number
+}
