@@ -1,0 +1,129 @@
+/** The one durable store of the application. Tabs and the signing worker open the same database. */
+const DATABASE = 'zelvar'
+const STORE = 'kv'
+
+export const kvStore = {
+  /** Nothing when the key is absent. What comes back was written by some version of this application: check it. */
+  get: (key: string): Promise<unknown> => run('readonly', (store) => store.get(key)),
+
+  set: (key: string, value: unknown): Promise<IDBValidKey> =>
+    run('readwrite', (store) => store.put(value, key)),
+
+  /** Fails when the key exists. */
+  add: (key: string, value: unknown): Promise<IDBValidKey> =>
+    run('readwrite', (store) => store.add(value, key)),
+
+  del: (key: string): Promise<undefined> => run('readwrite', (store) => store.delete(key)),
+
+  clear: (): Promise<undefined> => run('readwrite', (store) => store.clear()),
+
+  /**
+   * Reads, changes and writes in one transaction, so no other tab can write in between.
+   * `change` is synchronous; when it throws, nothing is written and its error comes back.
+   */
+  update: <T>(key: string, change: (current: unknown) => T): Promise<T> =>
+    inTransaction('readwrite', (store, keep, fail) => {
+      const read = store.get(key)
+      read.onsuccess = () => {
+        try {
+          const next = change(read.result)
+          store.put(next, key)
+          keep(next)
+        } catch (error) {
+          fail(error)
+          store.transaction.abort()
+        }
+      }
+    }),
+}
+
+/** Deletes the whole database. Always completes: another tab that holds it open delays it by `timeoutMs` at most. */
+export function deleteKvDatabase(timeoutMs = 3000): Promise<void> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(resolve, timeoutMs)
+    const done = () => {
+      clearTimeout(timer)
+      resolve()
+    }
+    try {
+      const deletion = indexedDB.deleteDatabase(DATABASE)
+      deletion.onsuccess = done
+      deletion.onerror = done
+    } catch {
+      done()
+    }
+  })
+}
+
+/** Asks the browser never to evict this origin's storage. False when it refuses or cannot be asked. */
+export async function requestDurableStorage(): Promise<boolean> {
+  try {
+    return await navigator.storage.persist()
+  } catch {
+    return false
+  }
+}
+
+export async function hasDurableStorage(): Promise<boolean> {
+  try {
+    const permissions = extensionPermissions()
+    return permissions
+      ? await permissions.contains({ permissions: ['unlimitedStorage'] })
+      : await navigator.storage.persisted()
+  } catch {
+    return false
+  }
+}
+
+interface ExtensionPermissions {
+  contains(wanted: { permissions: string[] }): Promise<boolean>
+}
+
+function extensionPermissions(): ExtensionPermissions | undefined {
+  if (globalThis.location?.protocol !== 'chrome-extension:') return undefined
+  return (globalThis as { chrome?: { permissions?: ExtensionPermissions } }).chrome?.permissions
+}
+
+function run(
+  mode: IDBTransactionMode,
+  ask: (store: IDBObjectStore) => IDBRequest<unknown>,
+): Promise<unknown> {
+  return inTransaction(mode, (store, keep) => {
+    const request = ask(store)
+    request.onsuccess = () => keep(request.result)
+  })
+}
+
+type Work<T> = (store: IDBObjectStore, keep: (result: T) => void, fail: (error: unknown) => void) => void
+
+/** Completes with the kept result only when the transaction is committed, and holds no connection afterwards. */
+async function inTransaction<T>(mode: IDBTransactionMode, work: Work<T>): Promise<T> {
+  const database = await open()
+  try {
+    return await new Promise<T>((resolve, reject) => {
+      const transaction = database.transaction(STORE, mode)
+      let finish = () => reject(new Error('The store gave no answer.'))
+      transaction.oncomplete = () => finish()
+      // A failed request aborts its transaction and leaves its own error there.
+      transaction.onabort = () => reject(transaction.error ?? new Error('IndexedDB transaction aborted'))
+      work(
+        transaction.objectStore(STORE),
+        (result) => {
+          finish = () => resolve(result)
+        },
+        reject,
+      )
+    })
+  } finally {
+    database.close()
+  }
+}
+
+function open(): Promise<IDBDatabase> {
+  return new Promise((resolve, reject) => {
+    const request = indexedDB.open(DATABASE, 1)
+    request.onupgradeneeded = () => request.result.createObjectStore(STORE)
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = () => reject(request.error ?? new Error('The database cannot be opened.'))
+  })
+}
