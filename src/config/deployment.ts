@@ -2,6 +2,7 @@ import { backend } from './deployment/backend.ts'
 import { coinNodes } from './deployment/coinNodes.ts'
 import { fees } from './deployment/fees.ts'
 import { networks } from './deployment/networks.ts'
+import { nodeProviders } from './deployment/nodeProviders.ts'
 
 /**
  * Every host, key, contract address and fee recipient of this build, one file a room. An empty value means that the
@@ -12,4 +13,5 @@ export const deployment = {
   coinNodes,
   fees,
   networks,
+  nodeProviders,
 }

@@ -2,6 +2,8 @@ export const app = {
   // Key-value store
   vault: 'vault',
   settings: 'zelvar-settings',
+  /** Opens the service keys inside the settings; it can't leave this browser. */
+  settingsKey: 'zelvar-settings-key',
   locale: 'zelvar-locale',
   failedUnlocks: 'zelvar-failed-unlocks',
   queryCache: 'zelvar-qcache:',

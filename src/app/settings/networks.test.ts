@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest'
+
+import { CHAINS, type ChainDescriptor, chainById } from '#chains/core/chains.ts'
+
+import { effectiveNetworks, enabledNetworks, isNetworkEnabled, type NetworkSettings } from './networks.ts'
+
+const untouched: NetworkSettings = {
+  userNetworks: [],
+  rpcOverrides: {},
+  chainEnabled: {},
+  chainIdOverrides: {},
+  useManagedRpc: true,
+  alchemyKey: '',
+  heliusKey: '',
+}
+
+const announced: ChainDescriptor = {
+  id: 'soon',
+  kind: 'evm',
+  name: 'Soon',
+  chainId: 1,
+  gasToken: { symbol: 'SOON', decimals: 18 },
+  rpcs: ['https://soon.example'],
+  explorer: '',
+  defaultEnabled: true,
+  unverified: true,
+}
+
+function rpcs(id: string, settings: Partial<NetworkSettings>): readonly string[] | undefined {
+  return effectiveNetworks({ ...untouched, ...settings }).find((chain) => chain.id === id)?.rpcs
+}
+
+test('the user’s own endpoint comes first, then the backend, then keyed providers, then the public ones', () => {
+  const keys = { heliusKey: 'hk', alchemyKey: 'ak', rpcOverrides: { solana: 'https://mine.example' } }
+  expect(rpcs('solana', keys)).toEqual([
+    'https://mine.example',
+    'http://localhost/rpc/solana',
+    'https://mainnet.helius-rpc.com/?api-key=hk',
+    'https://solana-mainnet.g.alchemy.com/v2/ak',
+    ...(chainById('solana')?.rpcs ?? []),
+  ])
+})
+
+test('an endpoint that is listed already only moves to the front', () => {
+  const [first, second = '', ...rest] = chainById('monad')?.rpcs ?? []
+  expect(rpcs('monad', { useManagedRpc: false, rpcOverrides: { monad: second } })).toEqual([
+    second,
+    first,
+    ...rest,
+  ])
+})
+
+test('a network without choices of the user is the very same object', () => {
+  const mantle = chainById('mantle')
+  expect(effectiveNetworks(untouched)).toContain(mantle)
+  expect(effectiveNetworks({ ...untouched, useManagedRpc: false })).toEqual(CHAINS)
+})
+
+test('an announced network stays off until its chain id is confirmed', () => {
+  const on = { ...untouched, userNetworks: [announced], chainEnabled: { soon: true } }
+  expect(isNetworkEnabled(on, announced)).toBe(false)
+  const { unverified: _, ...confirmed } = { ...announced, chainId: 77 }
+  expect(enabledNetworks({ ...on, chainIdOverrides: { soon: 77 } }).at(-1)).toEqual(confirmed)
+})
+
+test('switches of the user win over the default', () => {
+  const ids = enabledNetworks({ ...untouched, chainEnabled: { blast: true, monad: false } }).map(
+    (chain) => chain.id,
+  )
+  expect(ids).toContain('blast')
+  expect(ids).not.toContain('monad')
+  expect(ids).not.toContain('arc-testnet')
+})

@@ -1,0 +1,128 @@
+import { CHAINS, type ChainDescriptor } from '#chains/core/chains.ts'
+import { deployment } from '#config/deployment.ts'
+
+/** What the user chose about networks, as the settings record keeps it. */
+export interface NetworkSettings {
+  readonly userNetworks: readonly ChainDescriptor[]
+  readonly rpcOverrides: Readonly<Record<string, string>>
+  readonly chainEnabled: Readonly<Record<string, boolean>>
+  readonly chainIdOverrides: Readonly<Record<string, number>>
+  readonly useManagedRpc: boolean
+  readonly alchemyKey: string
+  readonly heliusKey: string
+}
+
+/** The networks that the app's backend relays. */
+const MANAGED_RPC_CHAINS: ReadonlySet<string> = new Set([
+  'ethereum',
+  'robinhood',
+  'solana',
+  'base',
+  'arbitrum',
+  'optimism',
+  'bnb',
+  'polygon',
+  'avalanche',
+  'monad',
+])
+
+const ALCHEMY_SLUGS: Readonly<Record<string, string>> = {
+  ethereum: 'eth-mainnet',
+  base: 'base-mainnet',
+  arbitrum: 'arb-mainnet',
+  optimism: 'opt-mainnet',
+  polygon: 'polygon-mainnet',
+  avalanche: 'avax-mainnet',
+  bnb: 'bnb-mainnet',
+  solana: 'solana-mainnet',
+  unichain: 'unichain-mainnet',
+  linea: 'linea-mainnet',
+  scroll: 'scroll-mainnet',
+  blast: 'blast-mainnet',
+  mantle: 'mantle-mainnet',
+  gnosis: 'gnosis-mainnet',
+  celo: 'celo-mainnet',
+  worldchain: 'worldchain-mainnet',
+  berachain: 'berachain-mainnet',
+  sonic: 'sonic-mainnet',
+}
+
+/** Every known network, built in first, with the user's endpoints in front of the public ones. */
+export function effectiveNetworks(settings: NetworkSettings): ChainDescriptor[] {
+  return [...CHAINS, ...settings.userNetworks].map((chain) => effective(chain, settings))
+}
+
+/** The networks that the app shows and uses. */
+export function enabledNetworks(settings: NetworkSettings): ChainDescriptor[] {
+  return effectiveNetworks(settings).filter((chain) => isNetworkEnabled(settings, chain))
+}
+
+export function isNetworkEnabled(settings: NetworkSettings, chain: ChainDescriptor): boolean {
+  if (chain.unverified && !settings.chainIdOverrides[chain.id]) return false
+  return settings.chainEnabled[chain.id] ?? chain.defaultEnabled
+}
+
+/** The networks that an Alchemy key reaches. */
+export function alchemyChainKeys(): string[] {
+  return Object.keys(ALCHEMY_SLUGS)
+}
+
+function effective(chain: ChainDescriptor, settings: NetworkSettings): ChainDescriptor {
+  const preferred = [
+    settings.rpcOverrides[chain.id],
+    managedRpcUrl(chain.id, settings),
+    ...keyedProviderUrls(chain.id, settings),
+  ].filter((url): url is string => Boolean(url))
+  const chainId = settings.chainIdOverrides[chain.id]
+  if (preferred.length === 0 && !chainId) return chain
+  const rpcs = [...new Set([...preferred, ...chain.rpcs])].filter((url) => url !== '')
+  if (!chainId) return { ...chain, rpcs }
+  const { unverified: _confirmed, ...verified } = chain
+  return { ...verified, rpcs, chainId }
+}
+
+function managedRpcUrl(id: string, settings: NetworkSettings): string | undefined {
+  return settings.useManagedRpc && MANAGED_RPC_CHAINS.has(id)
+    ? `${deployment.backend.base}/rpc/${id}`
+    : undefined
+}
+
+function keyedProviderUrls(id: string, { heliusKey, alchemyKey }: NetworkSettings): string[] {
+  const urls: string[] = []
+  const slug = ALCHEMY_SLUGS[id]
+  if (id === 'solana' && heliusKey) urls.push(`${deployment.nodeProviders.helius}/?api-key=${heliusKey}`)
+  if (slug && alchemyKey) urls.push(`${deployment.nodeProviders.alchemy(slug)}/v2/${alchemyKey}`)
+  return urls
+}
+
+/** The networks that can be the wallet's home; the first is where a new wallet starts. */
+export const SETTLEMENT_CHAIN_IDS = ['monad', 'solana', 'robinhood', 'base', 'bnb'] as const
+export type SettlementChainId = (typeof SETTLEMENT_CHAIN_IDS)[number]
+
+export interface SettlementChain {
+  readonly chainId: SettlementChainId
+  readonly symbol: string
+  /** Short enough for a tab. */
+  readonly label: string
+  readonly name: string
+}
+
+export const SETTLEMENT_CHAINS: Readonly<Record<SettlementChainId, SettlementChain>> = {
+  monad: { chainId: 'monad', symbol: 'MON', label: 'MON', name: 'Monad' },
+  solana: { chainId: 'solana', symbol: 'SOL', label: 'SOL', name: 'Solana' },
+  robinhood: { chainId: 'robinhood', symbol: 'ETH', label: 'RH', name: 'Robinhood' },
+  base: { chainId: 'base', symbol: 'ETH', label: 'BASE', name: 'Base' },
+  bnb: { chainId: 'bnb', symbol: 'BNB', label: 'BNB', name: 'BNB Chain' },
+}
+
+/** The native coin of each home network. */
+export const SETTLEMENT_TOKENS = SETTLEMENT_CHAIN_IDS.map((id) => ({
+  chainId: id,
+  symbol: SETTLEMENT_CHAINS[id].symbol,
+}))
+
+export const DEFAULT_SERVICE_URLS = {
+  moneroLws: `${deployment.backend.base}/mlws`,
+  moneroNode: deployment.coinNodes.moneroNode,
+  zcashExplorer: deployment.coinNodes.zcashExplorer,
+}
