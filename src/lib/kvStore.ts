@@ -84,10 +84,7 @@ function extensionPermissions(): ExtensionPermissions | undefined {
   return (globalThis as { chrome?: { permissions?: ExtensionPermissions } }).chrome?.permissions
 }
 
-function run(
-  mode: IDBTransactionMode,
-  ask: (store: IDBObjectStore) => IDBRequest<unknown>,
-): Promise<unknown> {
+function run<T>(mode: IDBTransactionMode, ask: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
   return inTransaction(mode, (store, keep) => {
     const request = ask(store)
     request.onsuccess = () => keep(request.result)

@@ -1,0 +1,30 @@
+/**
+ * Runs `work` while no other tab, worker or call holds the lock of that name; waits its turn until then.
+ * Not reentrant: work that asks for its own lock again waits for ever.
+ */
+export async function withLock<T>(name: string, work: () => Promise<T>): Promise<T> {
+  const locks = platformLocks()
+  // The platform's type loses the promise inside the result.
+  return locks ? ((await locks.request(name, work)) as T) : inProcess(name, work)
+}
+
+// Insecure pages and old web views have no locks; there this process at least keeps its own order.
+const waiting = new Map<string, Promise<unknown>>()
+
+async function inProcess<T>(name: string, work: () => Promise<T>): Promise<T> {
+  const before = waiting.get(name)
+  const mine = (async () => {
+    await before?.catch(() => undefined)
+    return work()
+  })()
+  waiting.set(name, mine)
+  try {
+    return await mine
+  } finally {
+    if (waiting.get(name) === mine) waiting.delete(name)
+  }
+}
+
+function platformLocks(): LockManager | undefined {
+  return (globalThis.navigator as { locks?: LockManager } | undefined)?.locks
+}
