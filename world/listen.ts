@@ -1,0 +1,80 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
+
+import type { Reply } from './faults.ts'
+import { openSite } from './site.ts'
+
+export interface ListenOptions {
+  /** A free one when left out. */
+  port?: number
+  /** The folder of the built app. */
+  dist?: string
+}
+
+export interface Listening {
+  origin: string
+  close: () => void
+}
+
+export interface Incoming {
+  method: string
+  url: URL
+  body: string
+  type: string
+}
+
+/** Puts the world and the built app on one address of this machine. */
+export async function listen(
+  answer: (incoming: Incoming) => Promise<Reply | undefined>,
+  notHere: (incoming: Incoming) => Response,
+  {
+    port = Number(process.env['WORLD_PORT'] ?? 0),
+    dist = process.env['WORLD_DIST'] ?? join(import.meta.dirname, '../dist/local'),
+  }: ListenOptions = {},
+): Promise<Listening> {
+  const site = openSite(dist)
+  const serve = async (request: IncomingMessage, response: ServerResponse) => {
+    const { method = 'GET', headers } = request
+    const url = new URL(request.url ?? '/', origin)
+    const parts: Buffer[] = []
+    for await (const part of request) parts.push(part as Buffer)
+    const incoming = {
+      method,
+      url,
+      body: Buffer.concat(parts).toString(),
+      type: headers['content-type'] ?? '',
+    }
+    const reply =
+      (await answer(incoming)) ??
+      (await site({
+        method,
+        path: url.pathname,
+        wantsPage: headers.accept?.includes('text/html') ?? false,
+      })) ??
+      notHere(incoming)
+    if (reply === 'silence') return
+    if (reply === 'dropped') return void request.socket.destroy()
+    response.writeHead(reply.status, Object.fromEntries(reply.headers))
+    response.end(Buffer.from(await reply.arrayBuffer()))
+  }
+  const server = createServer((request, response) => {
+    serve(request, response).catch((error: unknown) => {
+      console.error(`${request.method} ${request.url}`, error)
+      if (!response.headersSent) response.writeHead(500)
+      response.end()
+    })
+  })
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject)
+    server.listen(port, '127.0.0.1', resolve)
+  })
+  const origin = `http://localhost:${(server.address() as AddressInfo).port}`
+  return {
+    origin,
+    close: () => {
+      server.close()
+      server.closeAllConnections()
+    },
+  }
+}

@@ -1,0 +1,14 @@
+// Runs the local world until it is ended: node … world/main.ts [--port 4173] [--dist dist/local]
+import { parseArgs } from 'node:util'
+
+import { createWorld } from './world.ts'
+
+const { values } = parseArgs({ options: { port: { type: 'string' }, dist: { type: 'string' } } })
+const world = await createWorld()
+const dist = values.dist ? { dist: values.dist } : {}
+const port = values.port ?? process.env['WORLD_PORT']
+// A browser keeps a wallet by its address, port included: the usual one brings yesterday's wallet back.
+const { origin } = port
+  ? await world.listen({ ...dist, port: Number(port) })
+  : await world.listen({ ...dist, port: 4400 }).catch(() => world.listen(dist))
+console.log(`ZELVAR opens at ${origin}\nTest money for any address: ${origin}/world`)

@@ -1,0 +1,14 @@
+/** A request to one service: its path begins behind the service's own name. */
+export interface Asked {
+  method: string
+  path: string
+  query: URLSearchParams
+  body: string
+  /** The body's content type; empty when none was named. */
+  type: string
+  /** Where this world is reached. */
+  origin: string
+}
+
+/** Answers, or gives nothing for a path that it does not know. */
+export type Service = (asked: Asked) => Promise<Response | undefined> | Response | undefined

@@ -1,0 +1,63 @@
+import { readFile } from 'node:fs/promises'
+import { extname, join, normalize } from 'node:path'
+
+const TYPES: Readonly<Record<string, string>> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json',
+  '.webmanifest': 'application/manifest+json',
+  '.wasm': 'application/wasm',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.ico': 'image/x-icon',
+  '.woff2': 'font/woff2',
+  '.txt': 'text/plain; charset=utf-8',
+  '.mp4': 'video/mp4',
+}
+
+interface Visit {
+  method: string
+  path: string
+  /** A person opened this address: an unknown one is a place inside the app. */
+  wantsPage: boolean
+}
+
+/** Serves the built app as a host should: the page's own content policy is a header on every file, so workers are bound by it too. */
+export function openSite(dist: string): (visit: Visit) => Promise<Response | undefined> {
+  const file = (path: string) => readFile(join(dist, normalize(`/${path}`))).catch(() => undefined)
+  return async ({ method, path, wantsPage }) => {
+    if (method !== 'GET' && method !== 'HEAD') return undefined
+    const wanted = decodeURIComponent(path)
+    const candidates = [
+      wanted,
+      `${wanted}.html`,
+      join(wanted, 'index.html'),
+      ...(wantsPage ? ['/index.html'] : []),
+    ]
+    for (const candidate of candidates) {
+      const content = await file(candidate)
+      if (!content) continue
+      const policy = await pagePolicy(file)
+      return new Response(new Uint8Array(content), {
+        headers: {
+          'content-type': TYPES[extname(candidate)] ?? 'application/octet-stream',
+          'cache-control': candidate.startsWith('/assets/')
+            ? 'public, max-age=31536000, immutable'
+            : 'no-cache',
+          'x-content-type-options': 'nosniff',
+          ...(policy ? { 'content-security-policy': policy } : {}),
+        },
+      })
+    }
+    return undefined
+  }
+}
+
+async function pagePolicy(file: (path: string) => Promise<Buffer | undefined>): Promise<string | undefined> {
+  const page = (await file('/index.html'))?.toString() ?? ''
+  const tag = /<meta[^>]+http-equiv="Content-Security-Policy"[^>]*>/i.exec(page)?.[0]
+  return tag && /content="([^"]*)"/.exec(tag)?.[1]?.replaceAll('&#39;', "'").replaceAll('&amp;', '&')
+}

@@ -1,0 +1,39 @@
+export interface Mint {
+  symbol: string
+  name: string
+  address: string
+  decimals: number
+  program: 'token' | 'token-2022'
+}
+
+/** Tokens of the local Solana, at their real mints. */
+export const MINTS: readonly Mint[] = [
+  {
+    symbol: 'USDC',
+    name: 'USD Coin',
+    address: 'EPjFWdd5AufqSSqeM2qN1xzybapC8G4wEGGkZwyTDt1v',
+    decimals: 6,
+    program: 'token',
+  },
+  {
+    symbol: 'USDT',
+    name: 'Tether USD',
+    address: 'Es9vMFrzaCERmJfrF4H2FYD4KCoNkY11McCe8BenwNYB',
+    decimals: 6,
+    program: 'token',
+  },
+  {
+    symbol: 'PYUSD',
+    name: 'PayPal USD',
+    address: '2b1kV6DkPAnxd5ixfnxCpjxmKwqjjaYmCZfHsFu24GXo',
+    decimals: 6,
+    program: 'token-2022',
+  },
+  {
+    symbol: 'USDS',
+    name: 'USDS Stablecoin',
+    address: 'USDSwr9ApdHk5bvJKMjzff41FfuX8bSxdKcR81vTwcA',
+    decimals: 6,
+    program: 'token',
+  },
+]

@@ -1,0 +1,122 @@
+import { createPublicClient, erc20Abi, http, parseEther, parseUnits, type Hex } from 'viem'
+import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
+import { arbitrum, mainnet } from 'viem/chains'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+
+import { createWorld, type World } from './world.ts'
+
+let world: World
+beforeAll(async () => {
+  world = await createWorld()
+})
+afterAll(() => world.close())
+
+const node = (path: string) => http(`http://world.local${path}`, { fetchFn: world.fetch, retryCount: 0 })
+const someone = () => privateKeyToAccount(generatePrivateKey())
+
+/** A signed payment of one coin on Monad, by somebody who has three. */
+async function payment(): Promise<{ signed: Hex; to: Hex }> {
+  const [payer, to] = [someone(), someone().address]
+  await world.fund('monad', payer.address, '3')
+  const fees = { gas: 21_000n, maxFeePerGas: 10n ** 11n, maxPriorityFeePerGas: 0n }
+  return {
+    to,
+    signed: await payer.signTransaction({ chainId: 143, to, value: parseEther('1'), nonce: 0, ...fees }),
+  }
+}
+
+async function send(path: string, signed: Hex): Promise<{ result?: string; error?: { message: string } }> {
+  const body = JSON.stringify({ jsonrpc: '2.0', id: 1, method: 'eth_sendRawTransaction', params: [signed] })
+  return (await (await world.fetch(path, { method: 'POST', body })).json()) as { result?: string }
+}
+
+test('a signed payment moves money, once', async () => {
+  const client = createPublicClient({ transport: node('/rpc/monad') })
+  const { signed, to } = await payment()
+  const hash = await client.sendRawTransaction({ serializedTransaction: signed })
+  expect((await client.waitForTransactionReceipt({ hash })).status).toBe('success')
+  expect((await send('/x/monad-2', signed)).error?.message).toMatch(/nonce too low/)
+  expect(await client.getBalance({ address: to })).toBe(parseEther('1'))
+})
+
+test('a payment can land although the connection broke', async () => {
+  const client = createPublicClient({ transport: node('/rpc/monad') })
+  const { signed, to } = await payment()
+  world.fault('monad', { on: 'eth_sendRawTransaction', acceptThenDrop: true })
+  await expect(send('/rpc/monad', signed)).rejects.toThrow('fetch failed')
+  expect(await client.getBalance({ address: to })).toBe(parseEther('1'))
+})
+
+test('while no blocks are made a payment waits, and the node knows it', async () => {
+  const client = createPublicClient({ transport: node('/rpc/monad') })
+  const { signed, to } = await payment()
+  await world.mining('monad', false)
+  await send('/rpc/monad', signed)
+  expect((await send('/rpc/monad', signed)).error?.message).toBe('already known')
+  expect(await client.getBalance({ address: to })).toBe(0n)
+  await world.mining('monad', true)
+  await world.mine('monad')
+  expect(await client.getBalance({ address: to })).toBe(parseEther('1'))
+})
+
+test('tokens stand at their real addresses and can be read many at once', async () => {
+  const owner = someone().address
+  await world.fund('ethereum', owner, '12.5', 'USDC')
+  await world.fund('ethereum', owner, '7', 'USDT')
+  const client = createPublicClient({ chain: mainnet, transport: node('/rpc/ethereum') })
+  const balanceOf = (address: Hex) =>
+    ({ abi: erc20Abi, address, functionName: 'balanceOf', args: [owner] }) as const
+  const contracts = [
+    balanceOf('0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'),
+    balanceOf('0xdAC17F958D2ee523a2206206994597C13D831ec7'),
+  ]
+  const read = await client.multicall({ contracts, allowFailure: false })
+  expect(read).toEqual([parseUnits('12.5', 6), parseUnits('7', 6)])
+})
+
+test('a network where nobody has anything answers as its chain, and becomes real when money comes', async () => {
+  const owner = someone().address
+  const client = createPublicClient({ chain: arbitrum, transport: node('/rpc/arbitrum') })
+  const usdc = {
+    abi: erc20Abi,
+    address: '0xaf88d065e77c8cC2239327C5EDb3A432268e5831',
+    functionName: 'balanceOf',
+    args: [owner],
+  } as const
+  expect(await client.getChainId()).toBe(42161)
+  expect(await client.multicall({ contracts: [usdc], allowFailure: false })).toEqual([0n])
+  await world.fund('arbitrum', owner, '5', 'USDC')
+  expect(await client.readContract(usdc)).toBe(parseUnits('5', 6))
+})
+
+test('an ENS name leads to its owner, an unknown one nowhere', async () => {
+  const owner = someone().address
+  await world.name('alice.eth', owner)
+  const client = createPublicClient({ chain: mainnet, transport: node('/x/ethereum-1') })
+  expect(await client.getEnsAddress({ name: 'alice.eth' })).toBe(owner)
+  expect(await client.getEnsAddress({ name: 'nobody.eth' })).toBeNull()
+})
+
+test('every price feed tells the same price, also when it moves', async () => {
+  world.price('MON', 0.5)
+  const read = async (path: string) => JSON.stringify(await (await world.fetch(path)).json())
+  const wrapped = '0x3bd359C1119dA7Da1D913D1C4D2B7c461115433A'
+  expect(await read(`/x/dexscreener/tokens/v1/monad/${wrapped}`)).toContain('"priceUsd":"0.5"')
+  expect(await read(`/x/geckoterminal/api/v2/simple/networks/monad/token_price/${wrapped}`)).toContain(
+    `"${wrapped.toLowerCase()}":"0.5"`,
+  )
+  expect(await read('/x/coingecko/api/v3/coins/markets?ids=monad')).toContain('"current_price":0.5')
+})
+
+test('what nobody answers fails the one who asked', async () => {
+  const other = await createWorld()
+  expect((await other.fetch('/x/no-such-service/v1')).status).toBe(501)
+  expect(() => other.close()).toThrow('GET /x/no-such-service/v1')
+})
+
+test('a given-up request ends, whatever the node does', async () => {
+  world.fault('monad', { silent: true })
+  await expect(
+    world.fetch('/rpc/monad', { method: 'POST', body: '{}', signal: AbortSignal.timeout(50) }),
+  ).rejects.toThrow(/timeout/)
+})
