@@ -1,8 +1,10 @@
 import { backend } from './deployment/backend.ts'
 import { coinNodes } from './deployment/coinNodes.ts'
+import { cosmos } from './deployment/cosmos.ts'
 import { fees } from './deployment/fees.ts'
 import { networks } from './deployment/networks.ts'
 import { nodeProviders } from './deployment/nodeProviders.ts'
+import { smartAccounts } from './deployment/smartAccounts.ts'
 
 /**
  * Every host, key, contract address and fee recipient of this build, one file a room. An empty value means that the
@@ -11,7 +13,9 @@ import { nodeProviders } from './deployment/nodeProviders.ts'
 export const deployment = {
   backend,
   coinNodes,
+  cosmos,
   fees,
   networks,
   nodeProviders,
+  smartAccounts,
 }

@@ -23,6 +23,11 @@ export const SECP_BRANCHES = {
   midnight: { name: 'Midnight', path: "44'/2400'/0'/0" },
 } as const satisfies Record<string, SecpBranch>
 
+/** Most Cosmos chains share their keys; a chain's coin type says which it takes. */
+export function cosmosBranch({ name, coinType }: { name: string; coinType: number }): SecpBranch {
+  return { name, path: `44'/${coinType}'/0'/0` }
+}
+
 const ED_LEVELS = {
   solana: (derivation: number) => [44, 501, derivation, 0],
   sui: (derivation: number) => [44, 784, derivation, 0, 0],

@@ -1,12 +1,34 @@
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { secp256k1 } from '@noble/curves/secp256k1.js'
+import { sha256 } from '@noble/hashes/sha2.js'
 
+import { algorandAddressFromPublicKey } from '#chains/core/algorand/algorandAddress.ts'
+import { aptosAddress } from '#chains/core/aptos/aptosAddress.ts'
+import { COSMOS_CHAINS } from '#chains/core/cosmos/cosmosChains.ts'
 import { evmAccountId, evmAddress } from '#chains/core/evm/evmAddress.ts'
+import { starknetAddress } from '#chains/core/starknet/starknetAddress.ts'
+import { stellarAddress } from '#chains/core/stellar/stellarAddress.ts'
+import { suiAddress } from '#chains/core/sui/suiAddress.ts'
+import { tonAddress } from '#chains/core/ton/tonAddress.ts'
+import { tonWalletAccountId } from '#chains/core/ton/walletAccountId.ts'
+import { tronAddress } from '#chains/core/tron/tronAddress.ts'
+import { cashAddr } from '#chains/core/utxo/cashAddr.ts'
+import { xrpAddress } from '#chains/core/xrp/xrpAddress.ts'
+import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
+import { base58check } from '#lib/encoding/base58check.ts'
+import { toBech32, toSegwitAddress } from '#lib/encoding/bech32.ts'
+import { hash160 } from '#lib/encoding/hash160.ts'
+import { bytesToHex } from '#lib/encoding/hex.ts'
 
-import { type EdChain, SECP_BRANCHES, type SecpBranch, SecpKeys, edKey } from './chainKeys.ts'
+import { algorandKey } from './algorandKeys.ts'
+import { type EdChain, SECP_BRANCHES, type SecpBranch, SecpKeys, cosmosBranch, edKey } from './chainKeys.ts'
+import { moneroKeys } from './moneroKeys.ts'
+import { StarknetKeys } from './starknetKeys.ts'
 import type { WalletAccount } from './walletAccount.ts'
+
+const check = base58check()
 
 export type AccountAddresses = Omit<
   WalletAccount,
@@ -38,22 +60,65 @@ export const NO_ADDRESSES: AccountAddresses = {
 
 /** Every address of some accounts of one wallet, by derivation number. */
 export function hdAddresses(seed: Uint8Array, derivations: readonly number[]): Map<number, AccountAddresses> {
-  const keys = new SecpKeys(seed)
+  const secpKeys = new SecpKeys(seed)
+  const starknetKeys = new StarknetKeys(secpKeys)
   try {
-    return new Map(derivations.map((derivation) => [derivation, addressesAt(seed, keys, derivation)]))
+    return new Map(
+      derivations.map((derivation) => [
+        derivation,
+        addressesAt({ seed, secpKeys, starknetKeys }, derivation),
+      ]),
+    )
   } finally {
-    keys.wipe()
+    starknetKeys.wipe()
+    secpKeys.wipe()
   }
 }
 
-function addressesAt(seed: Uint8Array, keys: SecpKeys, derivation: number): AccountAddresses {
+interface WalletKeys {
+  seed: Uint8Array
+  secpKeys: SecpKeys
+  starknetKeys: StarknetKeys
+}
+
+function addressesAt({ seed, secpKeys, starknetKeys }: WalletKeys, derivation: number): AccountAddresses {
   const secp = (branch: SecpBranch) =>
-    publicOf(keys.at(branch, derivation), (key) => secp256k1.getPublicKey(key, true))
+    publicOf(secpKeys.at(branch, derivation), (key) => secp256k1.getPublicKey(key, true))
   const ed = (chain: EdChain) => publicOf(edKey(seed, chain, derivation), ed25519.getPublicKey)
+  const monero = moneroKeys(seed, derivation)
+  const algorand = algorandKey(seed, 'pera', derivation)
+  const starknet = starknetKeys.at(derivation)
+  wipe(monero.privateSpendKey, monero.privateViewKey, algorand.extendedSecret, starknet.privateKey)
+
+  const evmAccount = evmAccountId(secp(SECP_BRANCHES.evm))
+  const cosmosAccount = hash160(secp(cosmosBranch({ name: 'Cosmos', coinType: 118 })))
   return {
-    ...NO_ADDRESSES,
-    evmAddress: evmAddress(evmAccountId(secp(SECP_BRANCHES.evm))),
+    evmAddress: evmAddress(evmAccount),
     solanaAddress: bytesToBase58(ed('solana')),
+    zcashAddress: check.encode(concatBytes(Uint8Array.of(0x1c, 0xb8), hash160(secp(SECP_BRANCHES.zcash)))),
+    moneroAddress: monero.address,
+    bitcoinAddress: toSegwitAddress('bc', 0, hash160(secp(SECP_BRANCHES.bitcoin))),
+    dogecoinAddress: check.encode(concatBytes(Uint8Array.of(30), hash160(secp(SECP_BRANCHES.dogecoin)))),
+    litecoinAddress: toSegwitAddress('ltc', 0, hash160(secp(SECP_BRANCHES.litecoin))),
+    bitcoinCashAddress: cashAddr({ kind: 0, hash: hash160(secp(SECP_BRANCHES.bitcoincash)) }),
+    suiAddress: suiAddress(ed('sui')),
+    aptosAddress: aptosAddress(ed('aptos')),
+    cosmosAddresses: Object.fromEntries(
+      COSMOS_CHAINS.map(({ id, hrp, curve }) => [
+        id,
+        toBech32(hrp, curve === 'eth_secp256k1' ? evmAccount : cosmosAccount),
+      ]),
+    ),
+    xrpAddress: xrpAddress(hash160(secp(SECP_BRANCHES.xrp))),
+    stellarAddress: stellarAddress(ed('stellar')),
+    tronAddress: tronAddress(evmAccountId(secp(SECP_BRANCHES.tron))),
+    tonAddress: tonAddress(tonWalletAccountId(ed('ton'))),
+    // The key's x coordinate alone is hashed.
+    midnightAddress: toBech32('mn_addr', sha256(secp(SECP_BRANCHES.midnight).subarray(1)), 'bech32m'),
+    nearAddress: bytesToHex(ed('near')),
+    starknetAddress: starknetAddress(starknet.publicKey),
+    algorandAddress: algorand.address,
+    algorandClassicAddress: algorandAddressFromPublicKey(ed('algorandClassic')),
   }
 }
 

@@ -1,0 +1,48 @@
+import { deployment } from '#config/deployment.ts'
+
+import { SOL_NATIVE_MINT } from './nativeToken.ts'
+
+/** The wallet's service fee in basis points. */
+export const FEE_BPS = 40
+/** The builder fee of perpetuals, in basis points. */
+export const PERPS_FEE_BPS = 5
+
+/** What outside aggregators know the wallet as. */
+export const INTEGRATOR_NAME = 'zelvar'
+/** LI.FI collects the fee for integrators that registered. */
+export const LIFI_FEE_REGISTERED = true
+export const LIFI_API_KEY = deployment.fees.lifiApiKey
+
+export const FEE_RECIPIENT_EVM = deployment.fees.evm
+export const FEE_RECIPIENT_SOLANA = deployment.fees.solana
+export const FEE_RECIPIENT_NEAR = deployment.fees.near
+export const FEE_RECIPIENT_STARKNET = deployment.fees.starknet
+export const FEE_RECIPIENT_ALGORAND = deployment.fees.algorand
+/** By chain id, each in that chain's own format. */
+export const FEE_RECIPIENT_NATIVE: Readonly<Record<string, string>> = deployment.fees.native
+
+export interface FeeTokenAccount {
+  /** The fee wallet's token account. */
+  readonly ata: string
+  readonly symbol: string
+  readonly decimals: number
+}
+
+const { sol, usdc, usdt } = deployment.fees.solanaTokenAccounts
+
+/** By mint. A Solana fee in any other mint can't be collected. */
+export const JUP_FEE_ATAS: Readonly<Record<string, FeeTokenAccount>> = {
+  [SOL_NATIVE_MINT]: { ata: sol, symbol: 'SOL', decimals: 9 },
+  EPjFWdd5AufqSSqeM2qN1xzybapC8G4wEGGkZwyTDt1v: { ata: usdc, symbol: 'USDC', decimals: 6 },
+  Es9vMFrzaCERmJfrF4H2FYD4KCoNkY11McCe8BenwNYB: { ata: usdt, symbol: 'USDT', decimals: 6 },
+}
+
+/** Whether routes carry the wallet's fee. */
+export function feesArmed(): boolean {
+  return FEE_RECIPIENT_SOLANA !== ''
+}
+
+/** The fee on an amount in base units, rounded down. */
+export function feeOf(amount: bigint, bps: number = FEE_BPS): bigint {
+  return amount > 0n ? (amount * BigInt(bps)) / 10_000n : 0n
+}

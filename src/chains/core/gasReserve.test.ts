@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+
+import { spendableAfterReserve, spendableRaw } from './gasReserve.ts'
+
+test.each([
+  ['monad', 'native', 1, 0.95],
+  ['monad', 'native', 0.04, 0.04],
+  ['monad', '0x754704Bc059F8C67012fEd69BC8A327a5aafb603', 3, 3],
+  ['base', 'native', 1, 0.9996],
+  ['solana', 'So11111111111111111111111111111111111111112', 2, 1.995],
+  ['near', 'native', 0, 0],
+])('on %s %s, %d leaves %d to spend', (chainId, token, balance, spendable) => {
+  expect(spendableAfterReserve(chainId, token, balance)).toBe(spendable)
+  const raw = spendableRaw(chainId, token, BigInt(Math.round(balance * 1e9)), 9)
+  expect(raw).toBe(BigInt(Math.round(spendable * 1e9)))
+})

@@ -1,0 +1,23 @@
+import { spendableAfterReserve } from './gasReserve.ts'
+
+interface Holding {
+  readonly chainId: string
+  readonly token: { readonly address: string }
+  /** In whole tokens. */
+  readonly ui: number
+  /** Null when no price is known. */
+  readonly usd: number | null
+}
+
+/** The holding that a form starts with: the one worth most after the reserve for fees, else the first that can be spent. */
+export function pickSpendRow<Row extends Holding>(rows: readonly Row[]): Row | undefined {
+  const spendable = rows
+    .map((row) => ({ row, amount: spendableAfterReserve(row.chainId, row.token.address, row.ui) }))
+    .filter(({ amount }) => amount > 0)
+    .map(({ row, amount }) => ({
+      row,
+      worth: row.ui > 0 ? amount * Math.max(0, (row.usd ?? 0) / row.ui) : 0,
+    }))
+  const [best] = spendable.toSorted((a, b) => b.worth - a.worth)
+  return best?.row ?? rows[0]
+}

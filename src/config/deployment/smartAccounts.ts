@@ -1,0 +1,12 @@
+/**
+ * The only contracts whose code an account ever takes on. While an address is empty, accounts are not delegated to that
+ * contract.
+ */
+export const smartAccounts = {
+  /** Checks the user operations that the gas sponsor pays for. */
+  gaslessDelegator: '',
+  /** The wallet's own account contract with passkeys and session keys. */
+  passkeyAccountV1: '',
+  /** Accounts still on the first version are moved here. */
+  passkeyAccountV2: '',
+}
