@@ -1,18 +1,18 @@
-import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { keccak_256 } from '@noble/hashes/sha3.js'
 
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
-import { bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
+import { hexToBytes } from '#lib/encoding/hex.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { borrowEvmKey } from '#keyring/worker/borrowEvmKey.ts'
 import type { Signer } from '#keyring/worker/context.ts'
+
+import { joinSignature, signDigest } from './signDigest.ts'
 
 export const signPersonalMessage: Signer<'signPersonalMessage'> = (context, accountId, message) =>
   borrowEvmKey(context, accountId, (privateKey) => {
     const body = messageBytes(message)
     const digest = keccak_256(concatBytes(utf8ToBytes(`\x19Ethereum Signed Message:\n${body.length}`), body))
-    const [recovery = 0, ...rs] = secp256k1.sign(digest, privateKey, { prehash: false, format: 'recovered' })
-    return bytesTo0x(Uint8Array.of(...rs, 27 + recovery))
+    return joinSignature(signDigest(digest, privateKey))
   })
 
 /** `message` comes from a website, so it may be anything. */

@@ -7,12 +7,12 @@ import type { AccountSecret, SignerContext } from './context.ts'
 export function borrowEvmKey<Result>(
   context: SignerContext,
   accountId: string,
-  use: (privateKey: Uint8Array) => Result | Promise<Result>,
+  work: (privateKey: Uint8Array) => Result | Promise<Result>,
 ): Promise<Result> {
   return context.borrow(accountId, async (secret) => {
     const privateKey = evmKeyOf(secret)
     try {
-      return await use(privateKey)
+      return await work(privateKey)
     } finally {
       wipe(privateKey)
     }

@@ -20,10 +20,13 @@ export interface SignerContext {
   /** Every account in list order. */
   accounts(): readonly WalletAccount[]
   /**
-   * Lends an account's secret for the length of one call: `use` gets copies, and they are wiped as soon as it returns
+   * Lends an account's secret for the length of one call: `work` gets copies, and they are wiped as soon as it returns
    * or its promise settles. Keys derived from them are the signer's own to wipe. Fails with "Unknown account".
    */
-  borrow<Result>(accountId: string, use: (secret: AccountSecret) => Result | Promise<Result>): Promise<Result>
+  borrow<Result>(
+    accountId: string,
+    work: (secret: AccountSecret) => Result | Promise<Result>,
+  ): Promise<Result>
   /**
    * Remembers what is costly to derive until the wallet locks or the account is removed; then `wipe` gets it.
    * `name` is the signer's own, such as "near-pq".

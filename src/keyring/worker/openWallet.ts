@@ -1,0 +1,139 @@
+import { mnemonicToSeed, mnemonicToSeedWebcrypto } from '@scure/bip39'
+
+import { wipe } from '#lib/bytes/wipe.ts'
+import type { AccountAddresses } from '#keyring/core/hdAddresses.ts'
+import { importedKeyBytes } from '#keyring/core/importedKey.ts'
+import { listAccounts } from '#keyring/core/listAccounts.ts'
+import type { VaultPayload } from '#keyring/core/vaultRecord.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
+import type { AccountSecret, SignerContext } from './context.ts'
+
+interface Kept {
+  value: unknown
+  wipe(): void
+}
+
+/**
+ * The opened vault with what was derived from it. `close` zero-fills every seed and lets each signer wipe what it had
+ * kept; strings such as the phrases can only be let go.
+ */
+export class OpenWallet implements Omit<SignerContext, 'confirmPassword'> {
+  #payload: VaultPayload
+  #accounts: WalletAccount[] | undefined
+  /** By wallet id. */
+  readonly #seeds = new Map<string, Uint8Array>()
+  /** By account id, then by the signer's own name. */
+  readonly #kept = new Map<string, Map<string, Kept>>()
+  readonly #addresses = new Map<string, AccountAddresses>()
+  readonly #quantusAddresses = new Map<string, string>()
+
+  private constructor(payload: VaultPayload) {
+    this.#payload = payload
+  }
+
+  static async open(payload: VaultPayload): Promise<OpenWallet> {
+    const wallet = new OpenWallet(payload)
+    await wallet.#makeSeeds(payload)
+    return wallet
+  }
+
+  get payload(): VaultPayload {
+    return this.#payload
+  }
+
+  /** Takes over a changed vault; what was derived for accounts that stay is not derived again. */
+  async replace(payload: VaultPayload): Promise<void> {
+    await this.#makeSeeds(payload)
+    this.#payload = payload
+    this.#accounts = undefined
+    const accounts = new Set(this.accounts().map((account) => account.id))
+    const wallets = new Set(payload.seeds.map((seed) => seed.id))
+    for (const id of this.#kept.keys()) if (!accounts.has(id)) this.#forget(id)
+    for (const [id, seed] of this.#seeds) {
+      if (wallets.has(id)) continue
+      wipe(seed)
+      this.#seeds.delete(id)
+    }
+  }
+
+  close(): void {
+    for (const id of this.#kept.keys()) this.#forget(id)
+    wipe(...this.#seeds.values())
+    this.#seeds.clear()
+  }
+
+  accounts(): readonly WalletAccount[] {
+    this.#accounts ??= listAccounts(this.#payload, {
+      addresses: this.#addresses,
+      seedOf: ({ id }) => this.#seedOf(id),
+      quantusAddressOf: (id) => this.#quantusAddresses.get(id) ?? '',
+    })
+    return this.#accounts
+  }
+
+  hasQuantusAddress(accountId: string): boolean {
+    return this.#quantusAddresses.has(accountId)
+  }
+
+  setQuantusAddress(accountId: string, address: string): void {
+    this.#quantusAddresses.set(accountId, address)
+    this.#accounts = undefined
+  }
+
+  async borrow<Result>(
+    accountId: string,
+    work: (secret: AccountSecret) => Result | Promise<Result>,
+  ): Promise<Result> {
+    const secret = this.#secretOf(accountId)
+    try {
+      return await work(secret)
+    } finally {
+      wipe(secret.kind === 'imported-evm' ? secret.key : secret.seed)
+    }
+  }
+
+  keep<Value>(accountId: string, name: string, make: () => Value, wipeValue: (value: Value) => void): Value {
+    const ofAccount = this.#kept.get(accountId) ?? new Map<string, Kept>()
+    this.#kept.set(accountId, ofAccount)
+    const known = ofAccount.get(name)
+    if (known) return known.value as Value
+    const value = make()
+    ofAccount.set(name, { value, wipe: () => wipeValue(value) })
+    return value
+  }
+
+  #forget(accountId: string): void {
+    for (const kept of this.#kept.get(accountId)?.values() ?? []) kept.wipe()
+    this.#kept.delete(accountId)
+  }
+
+  #secretOf(accountId: string): AccountSecret {
+    for (const { id, mnemonic, accountIndices } of this.#payload.seeds) {
+      const derivation = accountIndices.find((index) => `hd:${id}:${index}` === accountId)
+      if (derivation === undefined) continue
+      return { kind: 'hd', walletId: id, derivation, seed: this.#seedOf(id).slice(), phrase: mnemonic }
+    }
+    const key = this.#payload.importedKeys.find(({ id }) => `imp:${id}` === accountId)
+    if (!key) throw new Error('Unknown account')
+    const bytes = importedKeyBytes(key)
+    return key.kind === 'evm'
+      ? { kind: 'imported-evm', key: bytes }
+      : { kind: 'imported-solana', seed: bytes }
+  }
+
+  #seedOf(walletId: string): Uint8Array {
+    const seed = this.#seeds.get(walletId)
+    // A closed wallet must not sign with zeros.
+    if (!seed) throw new Error('Wallet is locked')
+    return seed
+  }
+
+  /** The platform stretches a phrase many times faster than we can, but only on secure pages. */
+  async #makeSeeds(payload: VaultPayload): Promise<void> {
+    const stretch = crypto.subtle ? mnemonicToSeedWebcrypto : mnemonicToSeed
+    for (const { id, mnemonic } of payload.seeds) {
+      if (!this.#seeds.has(id)) this.#seeds.set(id, await stretch(mnemonic))
+    }
+  }
+}
