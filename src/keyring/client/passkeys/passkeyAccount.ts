@@ -1,0 +1,76 @@
+// A wallet whose phrase and password come from a passkey, so the passkey alone brings it back on another device.
+
+import { sha256 } from '@noble/hashes/sha2.js'
+
+import { storageKeys } from '#config/storageKeys.ts'
+import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
+import { utf8ToBytes } from '#lib/encoding/utf8.ts'
+import { kvStore } from '#lib/kvStore.ts'
+
+import {
+  createPasskeySecret,
+  isPrfUnavailable,
+  type PasskeySecret,
+  readPasskeySecret,
+  walletFromPasskeySecret,
+} from './passkeySecret.ts'
+
+/** Wallets come out of this label: another one gives other wallets. */
+export const PASSKEY_ACCOUNT_SALT = sha256(utf8ToBytes('zelvar-passkey-account-v1'))
+
+export const PASSKEY_SETUP_HINT =
+  'This device\'s built-in passkeys can\'t hold a wallet. At the prompt pick Google Password Manager or "Use a phone" — or use Pair a device.'
+
+export interface PasskeyAccountRecord {
+  credentialId: string
+  /** 64 lower-case hex digits. */
+  prfSalt: string
+}
+
+/** Makes the passkey and remembers which one it was. The phrase and password still have to become the wallet. */
+export async function createPasskeyAccount(): Promise<
+  { mnemonic: string; password: string } & Pick<PasskeySecret, 'secret' | 'credentialId'>
+> {
+  try {
+    const { credentialId, secret } = await createPasskeySecret({
+      rpId: location.hostname,
+      salt: PASSKEY_ACCOUNT_SALT,
+    })
+    const record: PasskeyAccountRecord = { credentialId, prfSalt: bytesToHex(PASSKEY_ACCOUNT_SALT) }
+    await kvStore.set(storageKeys.security.passkeyAccount, record)
+    return { ...walletFromPasskeySecret(secret), secret, credentialId }
+  } catch (error) {
+    throw isPrfUnavailable(error) ? new Error(PASSKEY_SETUP_HINT, { cause: error }) : error
+  }
+}
+
+export async function hasPasskeyAccount(): Promise<boolean> {
+  return ((await kvStore.get(storageKeys.security.passkeyAccount)) ?? null) !== null
+}
+
+/** The wallet's password, after one user check. */
+export async function passkeyAccountPassword(): Promise<string> {
+  const record = (await kvStore.get(storageKeys.security.passkeyAccount)) as
+    | Partial<PasskeyAccountRecord>
+    | null
+    | undefined
+  if (!record) throw new Error('No passkey account on this device.')
+  const salt = saltOf(record)
+  if (salt?.length !== 32 || typeof record.credentialId !== 'string') {
+    throw new Error("This device's passkey record is unusable. Sign in with your recovery phrase instead.")
+  }
+  const { secret } = await readPasskeySecret({
+    rpId: location.hostname,
+    salt,
+    credentialId: record.credentialId,
+  })
+  return walletFromPasskeySecret(secret).password
+}
+
+function saltOf({ prfSalt }: Partial<PasskeyAccountRecord>): Uint8Array | undefined {
+  try {
+    return typeof prfSalt === 'string' ? hexToBytes(prfSalt) : undefined
+  } catch {
+    return undefined
+  }
+}
