@@ -1,0 +1,42 @@
+import type { ReactNode } from 'react'
+
+export interface Choice<Id extends string> {
+  id: Id
+  text: string
+  mark?: ReactNode
+}
+
+/**
+ * A few ways to answer one question, all in sight. `fill` spreads them over the line, `scroll` lets a long
+ * row run off the edge, `quiet` is for what only sorts or filters.
+ */
+export function Choices<Id extends string>({
+  label,
+  choices,
+  chosen,
+  onChoose,
+  look = 'plain',
+}: {
+  label: string
+  choices: readonly Choice<Id>[]
+  chosen: Id | undefined
+  onChoose: (id: Id) => void
+  look?: 'plain' | 'fill' | 'scroll' | 'quiet'
+}) {
+  return (
+    <div className={`z-chips ${look === 'plain' ? '' : `z-chips--${look}`}`} role="group" aria-label={label}>
+      {choices.map(({ id, text, mark }) => (
+        <button
+          key={id}
+          className="z-chip"
+          type="button"
+          aria-pressed={id === chosen}
+          onClick={() => onChoose(id)}
+        >
+          {mark}
+          {text}
+        </button>
+      ))}
+    </div>
+  )
+}

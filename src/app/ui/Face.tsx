@@ -1,0 +1,33 @@
+/** A person or an account without a picture: initials on a colour that stays theirs. */
+export function Face({ name, seed = name, size }: { name: string; seed?: string; size?: number }) {
+  return (
+    <span
+      className={`z-mark z-face z-face--${tone(seed)}`}
+      style={size ? { width: size, height: size, fontSize: size * 0.36 } : undefined}
+      aria-hidden="true"
+    >
+      {initials(name)}
+    </span>
+  )
+}
+
+const TONES = 8
+
+function tone(seed: string): number {
+  let sum = 0
+  for (const letter of seed) sum = (sum * 31 + (letter.codePointAt(0) ?? 0)) >>> 0
+  return sum % TONES
+}
+
+/** "Mara’s wallet" gives MW, "Mira" gives MI, 佐藤 美咲 gives 佐. */
+function initials(name: string): string {
+  const words = name
+    .replace(/[^\p{L}\p{N}\s]/gu, '')
+    .trim()
+    .split(/\s+/)
+  const first = [...(words[0] ?? '')]
+  if (/[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/u.test(first[0] ?? ''))
+    return first[0] ?? ''
+  const second = words.length > 1 ? [...(words.at(-1) ?? '')][0] : first[1]
+  return `${first[0] ?? '?'}${second ?? ''}`.toUpperCase()
+}

@@ -1,0 +1,34 @@
+import { Icon } from './Icon.tsx'
+import type { IconName } from './icons.ts'
+
+/** A round button with a drawing only. `label` is its name for screen readers and on hover. */
+export function IconButton({
+  icon,
+  label,
+  onClick,
+  raised = false,
+  disabled = false,
+  pressed,
+}: {
+  icon: IconName
+  label: string
+  onClick: () => void
+  /** On a surface of its own, for places above a picture or a moon. */
+  raised?: boolean
+  disabled?: boolean
+  pressed?: boolean
+}) {
+  return (
+    <button
+      className={`z-round ${raised ? 'z-round--key' : ''}`}
+      type="button"
+      aria-label={label}
+      title={label}
+      aria-pressed={pressed}
+      disabled={disabled}
+      onClick={onClick}
+    >
+      <Icon name={icon} small={!raised} />
+    </button>
+  )
+}

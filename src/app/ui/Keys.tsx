@@ -1,0 +1,25 @@
+import { Icon } from './Icon.tsx'
+import type { IconName } from './icons.ts'
+
+export interface Key {
+  id: string
+  icon: IconName
+  text: string
+  onClick: () => void
+  /** The one that this person most likely wants. */
+  lit?: boolean
+}
+
+/** The verbs of a home screen: up to six, in one strip. */
+export function Keys({ label, keys }: { label: string; keys: readonly Key[] }) {
+  return (
+    <div className="z-keys" role="group" aria-label={label}>
+      {keys.map(({ id, icon, text, onClick, lit }) => (
+        <button key={id} className={lit ? 'is-lit' : undefined} type="button" onClick={onClick}>
+          <Icon name={icon} />
+          {text}
+        </button>
+      ))}
+    </div>
+  )
+}

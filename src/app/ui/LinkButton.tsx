@@ -1,0 +1,10 @@
+import type { ReactNode } from 'react'
+
+/** A word in a sentence that does something: the way out of an error, the rest of a text. */
+export function LinkButton({ children, onClick }: { children: ReactNode; onClick: () => void }) {
+  return (
+    <button className="z-link" type="button" onClick={onClick}>
+      {children}
+    </button>
+  )
+}

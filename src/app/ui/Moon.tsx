@@ -1,0 +1,52 @@
+import { useId } from 'react'
+
+import { dotGrid } from './moonDots.ts'
+
+/** How sure we are: full is done, half may have landed, new is surely not. */
+export type MoonPhase = 'full' | 'half' | 'new'
+
+/** The sign above an outcome or an empty screen. The title under it says the same in words. */
+export function Moon({ phase, size = 128 }: { phase: MoonPhase; size?: number }) {
+  const lit = useId()
+  return (
+    <svg
+      className={`z-moon z-moon--${phase}`}
+      width={size}
+      height={size}
+      viewBox="0 0 128 128"
+      aria-hidden="true"
+    >
+      {phase === 'new' ? (
+        <>
+          <circle cx="64" cy="64" r="61" strokeWidth="2" />
+          <path strokeWidth="1.4" d={dotGrid(128, 60, 8, () => true)} />
+        </>
+      ) : (
+        <>
+          <linearGradient id={lit} x1=".74" y1=".1" x2=".25" y2=".95">
+            <stop stopColor="var(--z-moonlight)" />
+            <stop offset=".5" stopColor="var(--z-light)" />
+            <stop offset="1" stopColor="var(--color-zelvar-accent)" />
+          </linearGradient>
+          {phase === 'full' ? (
+            <>
+              <circle cx="64" cy="64" r="62" fill={`url(#${lit})`} stroke="none" />
+              <path
+                className="z-moon__check"
+                d="m43 66 14 13.5 28.5-30"
+                stroke="var(--z-ground)"
+                strokeWidth="8"
+                strokeLinejoin="round"
+              />
+            </>
+          ) : (
+            <>
+              <path d="M64 2a62 62 0 0 1 0 124z" fill={`url(#${lit})`} stroke="none" />
+              <path strokeWidth="2.2" d={dotGrid(128, 61, 6, (x) => x < -4)} />
+            </>
+          )}
+        </>
+      )}
+    </svg>
+  )
+}

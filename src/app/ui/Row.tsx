@@ -1,0 +1,88 @@
+import type { ReactNode } from 'react'
+
+import { Icon } from './Icon.tsx'
+import type { IconName } from './icons.ts'
+
+export interface RowProps {
+  /** A coin, a face or a drawing; a name of an icon gives the drawing on its tile. */
+  mark?: ReactNode
+  icon?: IconName
+  /** The icon without its tile: for long lists of settings. */
+  bare?: boolean
+  name: ReactNode
+  note?: ReactNode
+  /** A note that may take a second line instead of being cut. */
+  wholeNote?: boolean
+  /** Money or a figure: never cut, the name gives way. */
+  value?: ReactNode
+  under?: ReactNode
+  /** What a tap does, in one word; `true` shows only the arrow. */
+  go?: string | true
+  /** The present choice of the row, before its arrow. */
+  chosen?: string
+  onClick?: (() => void) | undefined
+  current?: boolean
+  pinned?: boolean
+  /** The value is old: it stays, on a dotted line. Say its age in `under`. */
+  stale?: boolean
+  running?: boolean
+}
+
+/** A thing that a person owns or can open. Rows stand in `Rows`. */
+export function Row(row: RowProps) {
+  const look = ['z-row', row.pinned && 'z-pinned', row.stale && 'z-stale', row.running && 'z-run'].filter(
+    Boolean,
+  )
+  const inside = (
+    <>
+      <RowMark {...row} />
+      <span className="z-row__a">
+        <span className="z-name">{row.name}</span>
+        {row.note !== undefined && <span className={row.wholeNote ? 'z-note' : 'z-sub'}>{row.note}</span>}
+      </span>
+      <RowEnd {...row} />
+    </>
+  )
+  if (!row.onClick) return <div className={look.join(' ')}>{inside}</div>
+  return (
+    <button
+      className={look.join(' ')}
+      type="button"
+      aria-current={row.current || undefined}
+      onClick={row.onClick}
+    >
+      {inside}
+    </button>
+  )
+}
+
+function RowMark({ mark, icon, bare }: RowProps) {
+  if (icon) {
+    return (
+      <span className={`z-mark ${bare ? 'z-mark--bare' : 'z-mark--icon'}`}>
+        <Icon name={icon} />
+      </span>
+    )
+  }
+  return mark ?? <span />
+}
+
+function RowEnd({ value, under, go, chosen }: RowProps) {
+  if (go !== undefined || chosen !== undefined) {
+    return (
+      <span className={`z-go ${chosen === undefined ? '' : 'z-go--quiet'}`}>
+        {chosen ?? (go === true ? '' : go)}
+        <Icon name="go" small />
+      </span>
+    )
+  }
+  if (value === undefined && under === undefined) return <span />
+  return (
+    <span className="z-row__b">
+      <span className="z-value z-money">
+        <span>{value}</span>
+      </span>
+      {under !== undefined && <span className="z-sub z-money">{under}</span>}
+    </span>
+  )
+}

@@ -1,0 +1,35 @@
+import { IconButton } from './IconButton.tsx'
+import { useUiT } from './texts.ts'
+import { TextField } from './TextField.tsx'
+
+/** What to look for. `label` names it for screen readers and stands in the empty field. */
+export function SearchField({
+  label,
+  value,
+  onChange,
+  onEnter,
+  autoFocus,
+}: {
+  label: string
+  value: string
+  onChange: (text: string) => void
+  onEnter?: () => void
+  autoFocus?: boolean
+}) {
+  const t = useUiT()
+  return (
+    <TextField
+      label={label}
+      hideLabel
+      placeholder={label}
+      icon="search"
+      type="text"
+      inputMode="search"
+      value={value}
+      onChange={onChange}
+      onEnter={onEnter}
+      {...(autoFocus && { autoFocus })}
+      after={value && <IconButton icon="close" label={t('ui.clear')} onClick={() => onChange('')} />}
+    />
+  )
+}

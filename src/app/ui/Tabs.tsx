@@ -1,0 +1,63 @@
+import { useId, useRef, type KeyboardEvent, type ReactNode } from 'react'
+
+import type { Choice } from './Choices.tsx'
+
+const steps: Record<string, number> = { ArrowRight: 1, ArrowLeft: -1 }
+
+/** Several views of one thing, one at a time. Arrow keys, Home and End move between them. */
+export function Tabs<Id extends string>({
+  label,
+  tabs,
+  open,
+  onOpen,
+  children,
+}: {
+  label: string
+  tabs: readonly Choice<Id>[]
+  open: Id
+  onOpen: (id: Id) => void
+  children: ReactNode
+}) {
+  const id = useId()
+  const list = useRef<HTMLDivElement>(null)
+  const move = (event: KeyboardEvent) => {
+    const at = tabs.findIndex((tab) => tab.id === open)
+    const step = steps[event.key]
+    const to =
+      event.key === 'Home'
+        ? 0
+        : event.key === 'End'
+          ? tabs.length - 1
+          : step && (at + step + tabs.length) % tabs.length
+    const tab = to === undefined ? undefined : tabs[to]
+    if (!tab || to === undefined) return
+    event.preventDefault()
+    onOpen(tab.id)
+    list.current?.querySelectorAll<HTMLElement>('[role=tab]')[to]?.focus()
+  }
+  return (
+    <>
+      <div ref={list} className="z-chips z-chips--scroll" role="tablist" aria-label={label} onKeyDown={move}>
+        {tabs.map((tab) => (
+          <button
+            key={tab.id}
+            id={`${id}-${tab.id}`}
+            className="z-chip"
+            type="button"
+            role="tab"
+            aria-selected={tab.id === open}
+            aria-controls={`${id}-view`}
+            tabIndex={tab.id === open ? 0 : -1}
+            onClick={() => onOpen(tab.id)}
+          >
+            {tab.mark}
+            {tab.text}
+          </button>
+        ))}
+      </div>
+      <div id={`${id}-view`} className="z-group" role="tabpanel" aria-labelledby={`${id}-${open}`}>
+        {children}
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,38 @@
+import { Field, type FieldProps } from './Field.tsx'
+
+/** A field for several lines: a message, a list of addresses. It grows with its text. */
+export function TextArea({
+  value,
+  onChange,
+  placeholder,
+  rows = 3,
+  maxLength,
+  code = false,
+  ...field
+}: FieldProps & {
+  value: string
+  onChange: (text: string) => void
+  placeholder?: string
+  rows?: number
+  maxLength?: number
+  code?: boolean
+}) {
+  return (
+    <Field {...field}>
+      {(link) => (
+        <div className="z-input">
+          <textarea
+            {...link}
+            className={code ? 'z-mono' : undefined}
+            {...(code && { autoCapitalize: 'none', autoCorrect: 'off', spellCheck: false })}
+            rows={rows}
+            maxLength={maxLength}
+            value={value}
+            placeholder={placeholder}
+            onChange={(event) => onChange(event.target.value)}
+          />
+        </div>
+      )}
+    </Field>
+  )
+}

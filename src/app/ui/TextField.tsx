@@ -1,0 +1,70 @@
+import type { HTMLInputAutoCompleteAttribute, ReactNode } from 'react'
+
+import { Field, type FieldProps } from './Field.tsx'
+import { Icon } from './Icon.tsx'
+import type { IconName } from './icons.ts'
+import { onEnterKey } from './onEnterKey.ts'
+
+export interface TextFieldProps extends FieldProps {
+  value: string
+  onChange: (text: string) => void
+  placeholder?: string
+  onEnter?: (() => void) | undefined
+  icon?: IconName
+  /** Stands at the end of the field: a coin, a paste button, a unit. */
+  after?: ReactNode
+  /** Addresses, keys and codes: even letters, no corrections, no capitals. */
+  code?: boolean
+  /** Amounts in a form: large figures. */
+  big?: boolean
+  type?: 'text' | 'email' | 'url' | 'search' | 'tel'
+  inputMode?: 'text' | 'decimal' | 'numeric' | 'search' | 'email' | 'url'
+  autoComplete?: HTMLInputAutoCompleteAttribute
+  autoFocus?: boolean
+  disabled?: boolean
+  readOnly?: boolean
+  maxLength?: number
+}
+
+export function TextField({
+  label,
+  hideLabel,
+  error,
+  note,
+  value,
+  onChange,
+  placeholder,
+  onEnter,
+  icon,
+  after,
+  code = false,
+  big = false,
+  type = 'text',
+  inputMode,
+  autoComplete = 'off',
+  ...rest
+}: TextFieldProps) {
+  return (
+    <Field label={label} hideLabel={hideLabel ?? false} error={error} note={note}>
+      {(link) => (
+        <div className={`z-input ${big ? 'z-input--big' : ''}`}>
+          {icon && <Icon name={icon} />}
+          <input
+            {...link}
+            {...rest}
+            className={code ? 'z-mono' : big ? 'z-money' : undefined}
+            type={type}
+            inputMode={inputMode}
+            autoComplete={autoComplete}
+            {...(code && { autoCapitalize: 'none', autoCorrect: 'off', spellCheck: false })}
+            value={value}
+            placeholder={placeholder}
+            onChange={(event) => onChange(event.target.value)}
+            onKeyDown={onEnterKey(onEnter)}
+          />
+          {after}
+        </div>
+      )}
+    </Field>
+  )
+}

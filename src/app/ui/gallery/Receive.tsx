@@ -1,0 +1,52 @@
+import { AddressTicket } from '#app/ui/AddressTicket.tsx'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { copyText } from '#app/ui/copyText.ts'
+import { End } from '#app/ui/End.tsx'
+import { PageShell } from '#app/ui/PageShell.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Tabs } from '#app/ui/Tabs.tsx'
+
+const nothing = () => undefined
+const address = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
+
+export function Receive() {
+  return (
+    <PageShell narrow>
+      <PanelBar title="Receive" onClose={nothing} />
+      <Rows>
+        <Row
+          icon="ghost"
+          name="Receive privately"
+          note="A fresh address for each payment."
+          go
+          onClick={nothing}
+        />
+      </Rows>
+      <Tabs
+        label="Network"
+        open="evm"
+        onOpen={nothing}
+        tabs={[
+          { id: 'evm', text: 'EVM' },
+          { id: 'solana', text: 'Solana' },
+          { id: 'bitcoin', text: 'Bitcoin' },
+          { id: 'zcash', text: 'Zcash' },
+        ]}
+      >
+        <div>
+          <h2 className="z-head">Your EVM address</h2>
+          <p className="z-note">For Monad, Ethereum, Base and 14 more.</p>
+        </div>
+        <AddressTicket address={address} />
+      </Tabs>
+      <End note="Send only coins of these networks here.">
+        <BigButton icon="copy" onClick={() => void copyText(address)}>
+          Copy address
+        </BigButton>
+        <BigButton variant="plain">Show all 25 addresses</BigButton>
+      </End>
+    </PageShell>
+  )
+}

@@ -1,0 +1,39 @@
+// The one channel for short feedback: what is now true and needs no answer.
+
+import type { IconName } from './icons.ts'
+
+export type ToastKind = 'info' | 'positive' | 'alert'
+
+export interface ToastItem {
+  id: number
+  text: string
+  kind: ToastKind
+}
+
+export const TOAST_MARKS: Readonly<Record<ToastKind, IconName | undefined>> = {
+  info: undefined,
+  positive: 'check',
+  alert: 'warn',
+}
+
+let nextId = 1
+let toasts: readonly ToastItem[] = []
+
+/** Each gets the list after every change, oldest first, never more than three. */
+export const toastListeners = new Set<(list: readonly ToastItem[]) => void>()
+
+export const currentToasts = (): readonly ToastItem[] => toasts
+
+/** Shows `text` for `ms` milliseconds. A fourth toast sends the oldest away at once. */
+export function toast(text: string, kind: ToastKind = 'info', ms = 2600): void {
+  const id = nextId++
+  show([...toasts, { id, text, kind }].slice(-3))
+  setTimeout(() => {
+    if (toasts.some((item) => item.id === id)) show(toasts.filter((item) => item.id !== id))
+  }, ms)
+}
+
+function show(list: readonly ToastItem[]): void {
+  toasts = list
+  for (const listener of toastListeners) listener(list)
+}

@@ -1,0 +1,52 @@
+import { useEffect, useState } from 'react'
+
+import { useLatestCallback } from './useLatestCallback.ts'
+
+interface Surface {
+  depth: number
+  close: (() => void) | undefined
+}
+
+const surfaces = new Set<Surface>()
+let deepest = 0
+let overflowBefore = ''
+
+/**
+ * While the calling view is shown the page behind it doesn't scroll. With `onClose`, Escape closes it,
+ * but only when no other surface lies above it.
+ */
+export function useModalLock(onClose?: () => void): void {
+  // Counted while drawing: what lies inside another surface is drawn after it.
+  const [depth] = useState(() => ++deepest)
+  const close = useLatestCallback(() => onClose?.())
+  const closable = onClose !== undefined
+  useEffect(() => {
+    const surface = { depth, close: closable ? close : undefined }
+    add(surface)
+    return () => remove(surface)
+  }, [depth, close, closable])
+}
+
+function add(surface: Surface): void {
+  if (surfaces.size === 0) {
+    overflowBefore = document.body.style.overflow
+    document.body.style.overflow = 'hidden'
+    window.addEventListener('keydown', escape)
+  }
+  surfaces.add(surface)
+}
+
+function remove(surface: Surface): void {
+  surfaces.delete(surface)
+  if (surfaces.size > 0) return
+  document.body.style.overflow = overflowBefore
+  window.removeEventListener('keydown', escape)
+}
+
+function escape(event: KeyboardEvent): void {
+  // While a word of Chinese, Japanese or Korean is being written, Escape belongs to the keyboard.
+  if (event.key !== 'Escape' || event.isComposing || event.defaultPrevented) return
+  let top: Surface | undefined
+  for (const surface of surfaces) if (!top || surface.depth > top.depth) top = surface
+  top?.close?.()
+}
