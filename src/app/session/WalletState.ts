@@ -1,0 +1,64 @@
+import type { VaultBlob } from '#keyring/core/vaultRecord.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
+/** No vault on this device; a vault that is closed; a vault that is open in the signing worker. */
+export type WalletStatus = 'uninitialized' | 'locked' | 'unlocked'
+
+/** What every screen may know of the wallet. No key, phrase or password is ever in it. */
+export interface WalletState {
+  /** False until the first boot has ended. */
+  booted: boolean
+  /** The browser promised not to evict what this origin stores. */
+  durableStorage: boolean
+  status: WalletStatus
+  /** Empty unless unlocked. */
+  accounts: readonly WalletAccount[]
+  /** Position of the selected account in `accounts`. */
+  activeIndex: number
+  /** What went wrong last, for the welcome and the lock screen. */
+  error: string | null
+  /** Wrong passwords in a row, reloads and other tabs included. */
+  failedUnlocks: number
+}
+
+/** Actions reject with what went wrong. Those marked "told" also leave its sentence in `error`. */
+export interface WalletActions {
+  /** Finds the vault and opens it when this tab kept it open. `extendSession: false` leaves that time as it was. */
+  boot: (options?: { extendSession?: boolean }) => Promise<void>
+  refreshAccounts: () => Promise<void>
+  /** Adds the next account of a wallet, the first wallet when none is named, and selects it. */
+  addAccount: (walletId?: string) => Promise<void>
+  /** Told. */
+  addWallet: (phrase: string) => Promise<void>
+  /** Told. */
+  importPrivateKey: (key: string) => Promise<void>
+  /** Takes the account's id. The selected account stays selected. */
+  removeAccount: (id: string) => Promise<void>
+  /** Takes a position in `accounts`. */
+  setActiveAccount: (index: number) => Promise<void>
+  /** Makes a phrase of 12 or 24 words, which `finishCreate` turns into the wallet. */
+  startCreate: (words?: number) => Promise<readonly string[]>
+  /** Told. Checks a phrase, which `finishCreate` turns into the wallet. */
+  stageImport: (phrase: string) => Promise<void>
+  /** Told. */
+  finishCreate: (password: string) => Promise<void>
+  /** Told. The sealed backup, its key and its associated data as hex, and the new password. */
+  restorePasskeyBackup: (
+    backup: string,
+    key: string,
+    associatedData: string,
+    password: string,
+  ) => Promise<void>
+  /** Told. Resolves also when the last allowed failure removed the wallet: then `error` says so. */
+  unlock: (password: string) => Promise<void>
+  lock: () => Promise<void>
+  clearError: () => void
+  exportVaultBlob: () => Promise<VaultBlob | null>
+  /** Puts a vault from a backup file on this device. The user then unlocks it with the backup's password. */
+  restoreVault: (vault: unknown) => Promise<void>
+  revealMnemonic: (password: string, walletId?: string) => Promise<readonly string[]>
+  /** Removes the wallet and everything it kept on this device. */
+  wipe: () => Promise<void>
+}
+
+export type WalletStore = WalletState & WalletActions

@@ -1,0 +1,30 @@
+// Background work (polling, updates of the app, the mail loop) waits while a modal sheet holds the page.
+
+let holds = 0
+let waiting: (() => void)[] = []
+
+/** Holds background work until the returned function is called; calling it again does nothing. */
+export function holdModal(): () => void {
+  holds++
+  let held = true
+  return () => {
+    if (!held) return
+    held = false
+    holds--
+    if (holds > 0) return
+    const ready = waiting
+    waiting = []
+    for (const go of ready) go()
+  }
+}
+
+export const isModalOpen = (): boolean => holds > 0
+
+/** Completes at once when nothing holds the page, else when the last hold ends. */
+export function whenNoModal(): Promise<void> {
+  if (holds === 0) return Promise.resolve()
+  return new Promise((resolve) => waiting.push(resolve))
+}
+
+/** A refetch interval for the query cache that rests while something holds the page. */
+export const pollUnlessModal = (ms: number) => (): number | false => (isModalOpen() ? false : ms)

@@ -1,0 +1,117 @@
+import { create } from 'zustand'
+
+import type { ChainDescriptor } from '#chains/core/chains.ts'
+import { storageKeys } from '#config/storageKeys.ts'
+import { kvStore } from '#lib/kvStore.ts'
+import { withLock } from '#lib/withLock.ts'
+
+import { layoutForShell, layoutSpecOf, normalizeLayoutChoice } from './core/layoutChoice.ts'
+import { DEFAULT_SETTINGS, type Settings } from './defaultSettings.ts'
+import { readSettings, writeSettings } from './settingsRecord.ts'
+
+export type { Settings } from './defaultSettings.ts'
+
+export type SettingsPatch = Partial<Settings>
+
+export interface SettingsState extends Settings {
+  /** False until the stored settings have been read: until then every field has its default. */
+  loaded: boolean
+  /** Rejects when the settings can't be read; the state then stays as it was. */
+  load: () => Promise<void>
+  /**
+   * Resolves when the change is stored. A function gets the settings as they are stored now, which another tab may have
+   * changed; use one to change a part of a list or a nested record.
+   */
+  update: (change: SettingsPatch | ((current: Settings) => SettingsPatch)) => Promise<void>
+  /** Replaces a user's network that has the same id or chain id. */
+  addNetwork: (network: ChainDescriptor) => Promise<void>
+  removeNetwork: (id: string) => Promise<void>
+  /** A blank address removes the override. */
+  setRpcOverride: (id: string, url: string) => Promise<void>
+  setChainEnabled: (id: string, enabled: boolean) => Promise<void>
+  setChainIdOverride: (id: string, chainId: number) => Promise<void>
+  /** Back to the defaults, after the wallet was removed. Resolves when no earlier change can reach the storage any more. */
+  forget: () => Promise<void>
+}
+
+const RECORD = storageKeys.app.settings
+
+export function createSettingsStore() {
+  /** Raised by `forget`: what was read or asked before it is out of date. */
+  let life = 0
+  // One tab at a time reads, changes and writes: no change is built on a record that another one is replacing.
+  const alone = <T>(work: () => Promise<T>) => withLock(RECORD, work)
+
+  return create<SettingsState>()((set, get) => ({
+    ...DEFAULT_SETTINGS,
+    loaded: false,
+
+    load: () =>
+      alone(async () => {
+        const born = life
+        const settings = await readSettings(await kvStore.get(RECORD))
+        if (born === life) set({ ...settings, loaded: true })
+      }),
+
+    update: (change) => {
+      const born = life
+      return alone(async () => {
+        if (born !== life) return
+        const stored = await kvStore.get(RECORD)
+        const current = await readSettings(stored)
+        const patch = followShell(typeof change === 'function' ? change(current) : change, current)
+        // Privacy mode that another tab turned on holds here too, until somebody turns it off by name.
+        if (patch.privacyMode === undefined && current.privacyMode) patch.privacyMode = true
+        const record = await writeSettings({ ...current, ...patch }, stored)
+        if (born !== life) return
+        await kvStore.set(RECORD, record)
+        if (born === life) set(patch)
+      })
+    },
+
+    addNetwork: (network) =>
+      get().update(({ userNetworks }) => ({
+        userNetworks: [
+          ...userNetworks.filter(({ id, chainId }) => id !== network.id && chainId !== network.chainId),
+          { ...network, userAdded: true, defaultEnabled: true },
+        ],
+      })),
+
+    removeNetwork: (id) =>
+      get().update(({ userNetworks }) => ({
+        userNetworks: userNetworks.filter((network) => network.id !== id),
+      })),
+
+    setRpcOverride: (id, url) =>
+      get().update(({ rpcOverrides: { [id]: _, ...others } }) => ({
+        rpcOverrides: url.trim() === '' ? others : { ...others, [id]: url.trim() },
+      })),
+
+    setChainEnabled: (id, enabled) =>
+      get().update(({ chainEnabled }) => ({ chainEnabled: { ...chainEnabled, [id]: enabled } })),
+
+    setChainIdOverride: (id, chainId) =>
+      get().update(({ chainIdOverrides }) => ({ chainIdOverrides: { ...chainIdOverrides, [id]: chainId } })),
+
+    forget: () => {
+      life += 1
+      set({ ...DEFAULT_SETTINGS, loaded: true })
+      return alone(async () => undefined)
+    },
+  }))
+}
+
+export const useSettingsStore = createSettingsStore()
+
+/** The layout and the mode say the same thing twice: whichever one is changed, the other follows. */
+function followShell(change: SettingsPatch, current: Settings): SettingsPatch {
+  const patch = { ...change }
+  if (patch.layout) {
+    patch.layout = normalizeLayoutChoice(patch.layout, current.layout)
+    patch.uiMode = layoutSpecOf(patch.layout).shell
+  } else if (patch.uiMode) {
+    patch.uiMode = patch.uiMode === 'power' ? 'power' : 'simple'
+    patch.layout = layoutForShell(current.layout, patch.uiMode)
+  }
+  return patch
+}
