@@ -1,0 +1,18 @@
+import { defineDictionary } from '#app/i18n/defineDictionary.ts'
+
+import { spendableAfterReserve } from './core/gasReserve.ts'
+
+const texts = defineDictionary({
+  en: { 'amounts.reserve': '{amount} {symbol} stays for network fees.' },
+  zh: { 'amounts.reserve': '保留 {amount} {symbol} 用于支付网络费。' },
+  ja: { 'amounts.reserve': 'ネットワーク手数料のために {amount} {symbol} を残します。' },
+  ko: { 'amounts.reserve': '네트워크 수수료로 {amount} {symbol}을(를) 남겨 둡니다.' },
+})
+
+const number = new Intl.NumberFormat('en-US', { maximumFractionDigits: 6 })
+
+/** Says how much "max" holds back. Empty when that is nothing. */
+export function gasReserveNote(chainId: string, token: string, balance: number, symbol: string): string {
+  const held = balance - spendableAfterReserve(chainId, token, balance)
+  return held > 0 ? texts.t('amounts.reserve', { amount: number.format(held), symbol }) : ''
+}
