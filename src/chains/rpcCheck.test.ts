@@ -11,7 +11,7 @@ function nodes(byHost: Record<string, string | number>, code: unknown = '0x60') 
     asked.push(host)
     const answer = byHost[host]
     if (typeof answer === 'number') return new Response('', { status: answer })
-    const result = (init?.body as string).includes('eth_getCode') ? code : answer
+    const result = JSON.stringify(init?.body).includes('eth_getCode') ? code : answer
     return Response.json({
       jsonrpc: '2.0',
       id: 1,
