@@ -1,3 +1,5 @@
+import '#app/ui/look.css'
+
 import { createRoot } from 'react-dom/client'
 
 import { App } from './App.tsx'
