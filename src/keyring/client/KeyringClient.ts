@@ -1,0 +1,137 @@
+import type { KeyringReply, KeyringRequest } from '#keyring/protocol.ts'
+
+/** Starts what answers, and returns the way to post to it. */
+export type ConnectKeyring = (heard: {
+  reply: (reply: KeyringReply) => void
+  /** Something escaped the worker, or it could not be started. */
+  failed: (message?: string) => void
+}) => (request: KeyringRequest) => void
+
+/** They sign, reveal or export, though their names don't begin with "sign". */
+const GATED_KEYRING_METHODS: ReadonlySet<string> = new Set([
+  'sendMonero',
+  'sealPortable',
+  'exportVault',
+  'revealMnemonic',
+  'revealAccountKeys',
+  'revealMoneroKeys',
+])
+
+/** Signatures that take long enough to be taken for a hang. */
+const TIME_LIMITS_MS: ReadonlyMap<string, number> = new Map([
+  ['signPqUserOp', 120_000],
+  ['signPqSolanaExec', 120_000],
+  ['signPqSolanaRotate', 120_000],
+])
+
+/** The worker is gone, and nobody knows how far it had come. */
+export class KeyringStoppedError extends Error {
+  readonly code = 'keyring-stopped'
+  /** True for a call that broadcasts by itself: look before paying again. */
+  readonly maySent: boolean
+
+  constructor(reason: string | undefined, maySent: boolean) {
+    const stopped = `The signing worker stopped${reason ? ` (${reason})` : ''}.`
+    super(
+      maySent
+        ? `${stopped} The payment may have been sent. Reload the app and look before you try again.`
+        : `${stopped} Nothing was sent. Reload the app and try again.`,
+    )
+    this.maySent = maySent
+  }
+}
+
+interface Waiting {
+  method: string
+  resolve: (result: unknown) => void
+  reject: (error: Error) => void
+}
+
+/** Posts each call to the worker and hands its answer to whoever waits for it. */
+export class KeyringClient {
+  readonly #connect: ConnectKeyring
+  #post: ((request: KeyringRequest) => void) | undefined
+  /** A worker that failed before its first answer could not start and will never answer. */
+  #answered = false
+  #neverStarted: { reason: string | undefined } | undefined
+  #gate: () => Promise<void> = async () => undefined
+  #lastId = 0
+  readonly #waiting = new Map<number, Waiting>()
+  #signing = 0
+  #lastSignedAt = 0
+
+  constructor(connect: ConnectKeyring) {
+    this.#connect = connect
+  }
+
+  /** `gate` is asked before each call that signs, reveals or exports. When it rejects, nothing reaches the worker. */
+  guardSigning(gate: () => Promise<void>): void {
+    this.#gate = gate
+  }
+
+  /** Whether a transaction is being signed, or one ended less than `windowMs` ago. */
+  signingRecently(windowMs = 30_000): boolean {
+    return this.#signing > 0 || Date.now() - this.#lastSignedAt < windowMs
+  }
+
+  async call(method: string, args: readonly unknown[]): Promise<unknown> {
+    if (method.startsWith('sign') || GATED_KEYRING_METHODS.has(method)) await this.#gate()
+    const release = /Transaction|Authorization|sendMonero/.test(method) ? this.#countSigning() : undefined
+    const id = ++this.#lastId
+    let timer: ReturnType<typeof setTimeout> | undefined
+    try {
+      return await new Promise((resolve, reject) => {
+        this.#waiting.set(id, { method, resolve, reject })
+        const limit = TIME_LIMITS_MS.get(method)
+        if (limit !== undefined) {
+          // The worker goes on, but its answer finds nobody: the signature is never used.
+          timer = setTimeout(
+            () => reject(new Error('Signing took too long and was stopped. Nothing was sent. Try again.')),
+            limit,
+          )
+        }
+        this.#send({ id, method, args })
+      })
+    } finally {
+      clearTimeout(timer)
+      this.#waiting.delete(id)
+      release?.()
+    }
+  }
+
+  #send(request: KeyringRequest): void {
+    if (this.#neverStarted) throw new KeyringStoppedError(this.#neverStarted.reason, false)
+    try {
+      this.#post ??= this.#connect({
+        reply: (reply) => this.#heard(reply),
+        failed: (reason) => this.#failed(reason),
+      })
+    } catch (error) {
+      return this.#failed(error instanceof Error ? error.message : undefined)
+    }
+    this.#post(request)
+  }
+
+  #heard(reply: KeyringReply): void {
+    this.#answered = true
+    const waiting = this.#waiting.get(reply.id)
+    if (reply.ok) waiting?.resolve(reply.result)
+    else waiting?.reject(new Error(reply.error || 'keyring error'))
+  }
+
+  #failed(reason: string | undefined): void {
+    if (!this.#answered) this.#neverStarted = { reason }
+    for (const { method, reject } of this.#waiting.values()) {
+      reject(new KeyringStoppedError(reason, method === 'sendMonero' && this.#answered))
+    }
+  }
+
+  #countSigning(): () => void {
+    this.#signing += 1
+    this.#lastSignedAt = Date.now()
+    return () => {
+      this.#signing -= 1
+      this.#lastSignedAt = Date.now()
+    }
+  }
+}
