@@ -1,0 +1,28 @@
+/** What an amount field keeps of its text after each keystroke: digits and one point. */
+export function sanitizeAmountInput(text: string): string {
+  const kept = withPoint(halfWidth(text)).replace(/[^\d.]/g, '')
+  const last = kept.lastIndexOf('.')
+  return kept.indexOf('.') === last ? kept : kept.slice(0, last) + kept.slice(last + 1)
+}
+
+/** An amount that a link, a proposal or another screen brought along. Empty unless it is a plain number above zero. */
+export function normalizeAmountText(text: string | null | undefined): string {
+  const plain = withPoint(text ?? '')
+    .replaceAll(',', '')
+    .trim()
+  return /^\d*\.?\d+$/.test(plain) && /[1-9]/.test(plain) ? plain : ''
+}
+
+/**
+ * Commas group thousands. A single one that can't, as in "1,5" or "0,125", is the point of people who write it so:
+ * taking it out would make the amount many times as large.
+ */
+function withPoint(text: string): string {
+  const single = /^[^.,]*,[^.,]*$/.test(text)
+  return single && !/(?<!\d)[1-9]\d{0,2},\d{3}(?!\d)/.test(text) ? text.replace(',', '.') : text
+}
+
+/** Chinese, Japanese and Korean keyboards can write １２．５ for 12.5. */
+function halfWidth(text: string): string {
+  return text.replace(/[０-９．，]/g, (wide) => String.fromCharCode(wide.charCodeAt(0) - 0xfee0))
+}
