@@ -21,7 +21,7 @@ export const signers: SignerTable = {
   signTypedData: [2, () => import('#keyring/evm/signTypedData.ts')],
   signAccountOperation: [2, () => import('#keyring/evm/signAccountOperation.ts')],
   signAuthorization: [4, () => import('#keyring/evm/signAuthorization.ts')],
-  signSolanaMessage: [2, notBuilt],
+  signSolanaMessage: [2, () => import('#keyring/chains/solana/signSolanaMessage.ts')],
   signUtxoTx: [5, notBuilt],
   signZcashTx: [6, notBuilt],
   signCosmosTx: [3, notBuilt],
