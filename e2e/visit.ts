@@ -1,44 +1,99 @@
-import { chromium, type Browser, type Page } from 'playwright-core'
+import { existsSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+
+import { chromium, type BrowserContext, type Page } from 'playwright-core'
+import { onTestFinished } from 'vitest'
 
 import { findBrowser } from '#tools/browser.ts'
-import { createWorld } from '#world/world.ts'
+import { createWorld, type World, type WorldOptions } from '#world/world.ts'
 
-/** A world and a browser of its own for one test file. */
-export async function visit() {
-  const [world, found] = await Promise.all([createWorld(), findBrowser()])
-  const [{ origin, close }, browser] = await Promise.all([world.listen(), chromium.launch(found)])
+export interface VisitOptions extends WorldOptions {
+  /** Where in the app the visit begins. */
+  path?: string
+  /** Gives the first tab an authenticator that agrees to everything. A passkey made in it is known to no other tab. */
+  passkey?: boolean
+  width?: number
+  height?: number
+  /** The browser's language. */
+  locale?: string
+}
+
+export interface Visit {
+  world: World
+  origin: string
+  page: Page
+  /** The fresh profile that the page lives in. */
+  context: BrowserContext
+  /** Another tab of the same profile. */
+  tab: (path?: string) => Promise<Page>
+}
+
+/**
+ * Opens the built app (the folder named by APP_FOLDER) for one test: a browser, a profile and a world that nobody used
+ * before. When the test ends it also fails on an uncaught error of a page, on what the content policy refused, on a
+ * request to any other host and on a path that the world does not know.
+ */
+export async function visit(options: VisitOptions = {}): Promise<Visit> {
+  const { path = '/', passkey = false, width = 390, height = 844, locale = 'en-US' } = options
+  const dist = resolve(process.env['APP_FOLDER'] ?? 'dist/local')
+  if (!existsSync(join(dist, 'index.html')))
+    throw new Error(`There is no built app in ${dist}: npm run build -- ${dist} local`)
+
   const problems: string[] = []
-  const open = async (context?: Awaited<ReturnType<Browser['newContext']>>): Promise<Page> => {
-    context ??= await browser.newContext({ viewport: { width: 390, height: 844 } })
-    const page = await context.newPage()
-    page.setDefaultTimeout(5_000) // below the test's own limit, so that a failure names its step
-    page.on('pageerror', (error) => problems.push(`error ${error.message}`))
-    page.on(
-      'console',
-      (message) => void (message.type() === 'error' && problems.push(`console ${message.text()}`)),
-    )
-    page.on(
-      'request',
-      (request) =>
-        void (
-          !/^(blob:|data:)/.test(request.url()) &&
-          !request.url().startsWith(origin) &&
-          problems.push(`outside ${request.url()}`)
-        ),
-    )
-    await page.goto(origin)
-    return page
-  }
+  const [world, found] = await Promise.all([createWorld(options), findBrowser()])
+  const [{ origin }, browser] = await Promise.all([world.listen({ dist }), chromium.launch(found)])
+  onTestFinished(async () => {
+    await browser.close()
+    try {
+      world.close()
+    } catch (error) {
+      problems.push((error as Error).message)
+    }
+    if (problems.length > 0) throw new Error(problems.join('\n'))
+  })
+
+  const context = await browser.newContext({
+    viewport: { width, height },
+    locale,
+    // All but our own address, whichever worker asks for it, comes to the world as to a proxy, which notes and refuses it.
+    proxy: { server: origin, bypass: new URL(origin).host },
+  })
+  context.setDefaultTimeout(5_000) // below the test's own limit, so that a failure names its step
+  context.on('weberror', (error) => problems.push(`Uncaught in the page: ${error.error().message}`))
+  context.on('console', (message) => {
+    if (message.type() === 'error' && message.text().includes('Content Security Policy'))
+      problems.push(message.text())
+  })
+  const page = await context.newPage()
+  if (passkey) await addPasskeyDevice(context, page)
+  await page.goto(origin + path)
   return {
     world,
     origin,
-    browser,
-    open,
-    problems,
-    stop: async () => {
-      await browser.close()
-      close()
-      if (problems.length > 0) throw new Error(problems.join('\n'))
+    page,
+    context,
+    tab: async (where = '/') => {
+      const other = await context.newPage()
+      await other.goto(origin + where)
+      return other
     },
   }
+}
+
+async function addPasskeyDevice(context: BrowserContext, page: Page): Promise<void> {
+  const devtools = await context.newCDPSession(page)
+  await devtools.send('WebAuthn.enable')
+  await devtools.send('WebAuthn.addVirtualAuthenticator', {
+    options: {
+      protocol: 'ctap2',
+      ctap2Version: 'ctap2_1',
+      transport: 'internal',
+      hasResidentKey: true,
+      hasUserVerification: true,
+      isUserVerified: true,
+      hasPrf: true,
+      hasLargeBlob: true,
+      automaticPresenceSimulation: true,
+    },
+  })
 }

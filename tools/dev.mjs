@@ -9,7 +9,7 @@ const { createServer } = await import('vite')
 const world = await createWorld()
 const { origin } = await world.listen()
 const server = await createServer({
-  server: { proxy: { '^/(rpc|x|world|chains)(/|$)': { target: origin, ws: true } } },
+  server: { proxy: { [`^/(${world.paths.join('|')})([/?]|$)`]: { target: origin, ws: true } } },
 })
 await server.listen()
 server.printUrls()

@@ -1,6 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import type { Duplex } from 'node:stream'
 
 import type { Reply } from './faults.ts'
 import { openSite } from './site.ts'
@@ -28,15 +29,21 @@ export interface Incoming {
 export async function listen(
   answer: (incoming: Incoming) => Promise<Reply | undefined>,
   notHere: (incoming: Incoming) => Response,
+  outside: (host: string) => void,
   {
     port = Number(process.env['WORLD_PORT'] ?? 0),
-    dist = process.env['WORLD_DIST'] ?? join(import.meta.dirname, '../dist/local'),
+    dist = join(import.meta.dirname, '../dist/local'),
   }: ListenOptions = {},
 ): Promise<Listening> {
   const site = openSite(dist)
   const serve = async (request: IncomingMessage, response: ServerResponse) => {
     const { method = 'GET', headers } = request
-    const url = new URL(request.url ?? '/', origin)
+    // The address that the browser sees, which may be a proxy in front of us.
+    const url = new URL(request.url ?? '/', `http://${headers.host ?? 'localhost'}`)
+    if (request.url?.startsWith('http')) {
+      outside(url.host)
+      return void response.writeHead(502).end()
+    }
     const parts: Buffer[] = []
     for await (const part of request) parts.push(part as Buffer)
     const incoming = {
@@ -64,6 +71,11 @@ export async function listen(
       if (!response.headersSent) response.writeHead(500)
       response.end()
     })
+  })
+  // A browser that takes us for its proxy shows every host that a page wanted to reach.
+  server.on('connect', ({ url = '' }: IncomingMessage, socket: Duplex) => {
+    outside(url)
+    socket.end('HTTP/1.1 502 Bad Gateway\r\n\r\n')
   })
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject)

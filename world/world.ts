@@ -36,6 +36,8 @@ export interface World {
   mine: (network: string, blocks?: number) => Promise<void>
   /** Requests that nothing here answers. A test that made one fails when it closes its world. */
   unknown: string[]
+  /** The first parts of the paths that the world answers; all others belong to the app's own files. */
+  paths: readonly string[]
   listen: (options?: ListenOptions) => Promise<Listening>
   close: () => void
 }
@@ -154,8 +156,14 @@ export async function createWorld({
       await (await chain(network).engine()).ask('anvil_mine', [`0x${blocks.toString(16)}`])
     },
     unknown,
+    paths: ['x', 'rpc', ...Object.keys(backend)],
     listen: async (options) => {
-      const listening = await listen(answer, notHere, options)
+      const listening = await listen(
+        answer,
+        notHere,
+        (host) => unknown.push(`another host: ${host}`),
+        options,
+      )
       closing.push(listening.close)
       return { origin: listening.origin, close }
     },
