@@ -1,0 +1,27 @@
+import { englishNumber, isKnown, UNKNOWN, type Figure } from './englishNumber.ts'
+
+/** An amount in whole tokens with at most so many decimals: 1,234.5679. */
+export function formatAmount(amount: Figure, maxDecimals = 4): string {
+  return isKnown(amount) ? englishNumber(amount, { maximumFractionDigits: maxDecimals }) : UNKNOWN
+}
+
+/** The amount of a holding in a list, shorter the larger it is: 0.012345, 12.3457, 1,234.57, <0.0001. */
+export function formatGroupAmount(amount: Figure): string {
+  if (isKnown(amount) && amount !== 0 && amount < 0.0001) return '<0.0001'
+  return formatAmount(amount, sizeOf(amount) < 1 ? 6 : sizeOf(amount) < 1000 ? 4 : 2)
+}
+
+/** The amount of one coin on its card: six decimals below one, else four. */
+export function formatCoinAmount(amount: Figure): string {
+  return formatAmount(amount, sizeOf(amount) < 1 ? 6 : 4)
+}
+
+/** Amounts of trades and loans, where little counts: at most `maxDecimals`, two from a thousand on, <0.000001. */
+export function formatFineAmount(amount: Figure, maxDecimals = 6): string {
+  if (isKnown(amount) && amount !== 0 && amount < 0.000001) return '<0.000001'
+  return formatAmount(amount, sizeOf(amount) < 1000 ? maxDecimals : 2)
+}
+
+function sizeOf(amount: Figure): number {
+  return Math.abs(amount ?? 0)
+}
