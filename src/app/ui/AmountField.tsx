@@ -41,6 +41,7 @@ export function AmountField({
             aria-label={unit ? `${label}, ${unit}` : label}
             aria-invalid={error ? true : undefined}
             aria-describedby={error || note ? id : undefined}
+            size={1}
             inputMode="decimal"
             autoComplete="off"
             placeholder="0"

@@ -18,7 +18,10 @@ export function QrCode({ text, label, paper = false }: { text: string; label: st
 }
 
 function draw(text: string): { size: number; path: string } {
-  const rows = encodeQR(text, 'raw', { ecc: 'medium', border: 0 })
+  // The encoder always draws a margin; the paper around the code is ours.
+  const rows = encodeQR(text, 'raw', { ecc: 'medium', border: 1 })
+    .slice(1, -1)
+    .map((row) => row.slice(1, -1))
   let path = ''
   rows.forEach((row, y) => {
     for (let x = 0; x < row.length; x++) {

@@ -3,11 +3,13 @@ import type { ComponentType } from 'react'
 import { Controls } from './Controls.tsx'
 import { Home } from './Home.tsx'
 import { Receive } from './Receive.tsx'
+import { Secrets } from './Secrets.tsx'
 import { Welcome } from './Welcome.tsx'
 
 export const boards: readonly { id: string; Board: ComponentType }[] = [
   { id: 'welcome', Board: Welcome },
   { id: 'home', Board: Home },
   { id: 'receive', Board: Receive },
+  { id: 'secrets', Board: Secrets },
   { id: 'controls', Board: Controls },
 ]
