@@ -1,13 +1,13 @@
 import { xchacha20poly1305 } from '@noble/ciphers/chacha.js'
-import { hkdf } from '@noble/hashes/hkdf.js'
-import { sha256 } from '@noble/hashes/sha2.js'
-import { argon2id } from 'hash-wasm'
 
 import { wipe } from '#lib/bytes/wipe.ts'
+import { argon2id } from '#lib/crypto/argon2id.ts'
+import { hkdfSha256 } from '#lib/crypto/hkdfSha256.ts'
 import { base64ToBytes, bytesToBase64 } from '#lib/encoding/base64.ts'
 import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
 
-import type { VaultBlob, VaultKdf, VaultPayload } from './vaultRecord.ts'
+import { checkVaultKdf } from './checkVaultBackup.ts'
+import { VAULT_AUTH_MESSAGE, type VaultBlob, type VaultKdf, type VaultPayload } from './vaultRecord.ts'
 
 // The vault protects the phrases and keys of a wallet at rest, as well as its password is hard to guess. It does not
 // protect them from whoever can run code in the worker while the wallet is open.
@@ -17,11 +17,10 @@ export type VaultStrength = Pick<VaultKdf, 'mMiB' | 't' | 'p'>
 
 export const VAULT_STRENGTH: VaultStrength = { mMiB: 64, t: 3, p: 1 }
 
-/** A wrong password and a damaged vault cannot be told apart. */
 export class VaultAuthError extends Error {
   readonly code = 'vault-auth'
   constructor() {
-    super('Invalid password or corrupted vault')
+    super(VAULT_AUTH_MESSAGE)
   }
 }
 
@@ -49,6 +48,8 @@ export async function sealVault(
 /** `blob` comes from storage or a file, so nothing about it is taken for granted. */
 export async function openVault(password: string, blob: VaultBlob): Promise<VaultPayload> {
   if (blob.v !== 1) throw new Error(`Unsupported vault version ${String(blob.v)}`)
+  // Nothing was ever sealed without a password, and argon2id refuses to run without one.
+  if (password === '') throw new VaultAuthError()
   const key = await deriveVaultKey(password, blob.kdf)
   let plaintext: Uint8Array | undefined
   try {
@@ -76,44 +77,13 @@ function decrypt(key: Uint8Array, nonce: Uint8Array, ct: Uint8Array, bound: Uint
 export async function deriveVaultKey(password: string, kdf: VaultKdf): Promise<Uint8Array> {
   checkVaultKdf(kdf)
   const secret = utf8ToBytes(password)
-  const salt = base64ToBytes(kdf.salt)
-  const stretched = await argon2id({
-    password: secret,
-    salt,
-    memorySize: kdf.mMiB * 1024,
-    iterations: kdf.t,
-    parallelism: kdf.p,
-    hashLength: 32,
-    outputType: 'binary',
-  })
+  let stretched: Uint8Array | undefined
   try {
-    return hkdf(sha256, stretched, undefined, utf8ToBytes('zelvar-vault-v1'), 32)
+    const cost = { memoryKiB: kdf.mMiB * 1024, passes: kdf.t, lanes: kdf.p }
+    stretched = await argon2id(secret, base64ToBytes(kdf.salt), cost)
+    return hkdfSha256(stretched, { info: 'zelvar-vault-v1' })
   } finally {
     wipe(secret, stretched)
-  }
-}
-
-const BOUNDS = { mMiB: [8, 1024], t: [1, 64], p: [1, 16] } as const
-
-/** A file from outside names its own settings, and may not ask for more than a device has. */
-export function checkVaultKdf(kdf: VaultKdf): void {
-  const within = (['mMiB', 't', 'p'] as const).every((name) => {
-    const [least, most] = BOUNDS[name]
-    return Number.isInteger(kdf?.[name]) && kdf[name] >= least && kdf[name] <= most
-  })
-  const saltLength = decodedLength(kdf?.salt)
-  if (kdf?.algo !== 'argon2id' || !within || saltLength < 16 || saltLength > 64) {
-    throw new Error(
-      'This vault asks for key-derivation settings outside what ZELVAR allows — it was not made by ZELVAR, or it is damaged.',
-    )
-  }
-}
-
-function decodedLength(base64: unknown): number {
-  try {
-    return typeof base64 === 'string' ? base64ToBytes(base64).length : 0
-  } catch {
-    return 0
   }
 }
 

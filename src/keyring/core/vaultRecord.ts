@@ -46,3 +46,12 @@ export interface VaultPayload {
   /** Milliseconds. */
   createdAt: number
 }
+
+/**
+ * Whoever writes the stored vault holds this lock (`withLock`), so that two tabs never overwrite each other. The worker
+ * writes every change of an open vault; the page writes it only where no wallet is open.
+ */
+export const VAULT_LOCK = 'zelvar-vault'
+
+/** A wrong password and a damaged vault cannot be told apart. Only this sentence reaches the page. */
+export const VAULT_AUTH_MESSAGE = 'Invalid password or corrupted vault'

@@ -1,5 +1,5 @@
 import { wipe } from '#lib/bytes/wipe.ts'
-import { bip32Derive, bip32Master } from '#keyring/core/bip32.ts'
+import { SECP_BRANCHES, secpKey } from '#keyring/core/chainKeys.ts'
 
 import type { AccountSecret, SignerContext } from './context.ts'
 
@@ -22,17 +22,10 @@ export function borrowEvmKey<Result>(
 function evmKeyOf(secret: AccountSecret): Uint8Array {
   switch (secret.kind) {
     case 'hd':
-      return evmKeyOfSeed(secret.seed, secret.derivation)
+      return secpKey(secret.seed, SECP_BRANCHES.evm, secret.derivation)
     case 'imported-evm':
       return secret.key
     case 'imported-solana':
       throw new Error("This is a Solana-only account — it can't sign EVM transactions")
   }
-}
-
-function evmKeyOfSeed(seed: Uint8Array, derivation: number): Uint8Array {
-  const master = bip32Master(seed)
-  const node = bip32Derive(master, `44'/60'/0'/0/${derivation}`)
-  wipe(master.key, master.chainCode, node.chainCode)
-  return node.key
 }

@@ -33,7 +33,7 @@ export interface SignerContext {
    */
   keep<Value>(accountId: string, name: string, make: () => Value, wipe: (value: Value) => void): Value
   /** Opens the stored vault with the password, and fails as that does when it is wrong. */
-  confirmPassword(password: string): Promise<void>
+  confirmPassword(password: string): Promise<unknown>
 }
 
 export type AccountSecret = HdSecret | ImportedEvmSecret | ImportedSolanaSecret

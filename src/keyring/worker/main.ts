@@ -1,6 +1,11 @@
-import type { KeyringReply, KeyringRequest } from '#keyring/protocol.ts'
+import type { KeyringRequest } from '#keyring/protocol.ts'
+import { kvStore } from '#lib/kvStore.ts'
+
+import { handleKeyringMessage } from './handleKeyringMessage.ts'
+import { Keyring } from './Keyring.ts'
+
+const keyring = new Keyring(kvStore)
 
 self.addEventListener('message', ({ data }: MessageEvent<KeyringRequest>) => {
-  const reply: KeyringReply = { id: data.id, ok: false, error: `Unknown keyring method: ${data.method}` }
-  self.postMessage(reply)
+  void handleKeyringMessage(keyring, data, (reply) => self.postMessage(reply))
 })

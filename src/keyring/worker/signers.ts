@@ -8,9 +8,9 @@ import type { Signer } from './context.ts'
  */
 export const signers: SignerTable = {
   revealAccountKeys: [2, notBuilt],
-  cacheId: [1, notBuilt],
-  cacheSeal: [3, notBuilt],
-  cacheOpen: [3, notBuilt],
+  cacheId: [1, () => import('./sealedCache.ts')],
+  cacheSeal: [3, () => import('./sealedCache.ts')],
+  cacheOpen: [3, () => import('./sealedCache.ts')],
   kovraWalletRef: [1, notBuilt],
   kovraSealDevice: [3, notBuilt],
   kovraOpenDevice: [3, notBuilt],

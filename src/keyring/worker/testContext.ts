@@ -1,7 +1,8 @@
+import { VaultAuthError } from '#keyring/core/vault.ts'
 import type { ImportedKey, VaultPayload } from '#keyring/core/vaultRecord.ts'
 
 import type { SignerContext } from './context.ts'
-import { OpenWallet } from './openWallet.ts'
+import { OpenWallet } from './OpenWallet.ts'
 
 export const TEST_PHRASE = 'test test test test test test test test test test test junk'
 
@@ -15,7 +16,7 @@ export async function testContext(importedKeys: ImportedKey[] = []): Promise<Sig
     borrow: (accountId, use) => wallet.borrow(accountId, use),
     keep: (accountId, name, make, wipe) => wallet.keep(accountId, name, make, wipe),
     confirmPassword: async (password) => {
-      if (password !== 'test password') throw new Error('Invalid password or corrupted vault')
+      if (password !== 'test password') throw new VaultAuthError()
     },
   }
 }

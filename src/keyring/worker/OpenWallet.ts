@@ -1,5 +1,3 @@
-import { mnemonicToSeed, mnemonicToSeedWebcrypto } from '@scure/bip39'
-
 import { wipe } from '#lib/bytes/wipe.ts'
 import type { AccountAddresses } from '#keyring/core/hdAddresses.ts'
 import { importedKeyBytes } from '#keyring/core/importedKey.ts'
@@ -8,6 +6,7 @@ import type { VaultPayload } from '#keyring/core/vaultRecord.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import type { AccountSecret, SignerContext } from './context.ts'
+import { phraseSeed } from './phraseSeed.ts'
 
 interface Kept {
   value: unknown
@@ -27,6 +26,7 @@ export class OpenWallet implements Omit<SignerContext, 'confirmPassword'> {
   readonly #kept = new Map<string, Map<string, Kept>>()
   readonly #addresses = new Map<string, AccountAddresses>()
   readonly #quantusAddresses = new Map<string, string>()
+  #closed = false
 
   private constructor(payload: VaultPayload) {
     this.#payload = payload
@@ -45,6 +45,7 @@ export class OpenWallet implements Omit<SignerContext, 'confirmPassword'> {
   /** Takes over a changed vault; what was derived for accounts that stay is not derived again. */
   async replace(payload: VaultPayload): Promise<void> {
     await this.#makeSeeds(payload)
+    if (this.#closed) return
     this.#payload = payload
     this.#accounts = undefined
     const accounts = new Set(this.accounts().map((account) => account.id))
@@ -58,6 +59,7 @@ export class OpenWallet implements Omit<SignerContext, 'confirmPassword'> {
   }
 
   close(): void {
+    this.#closed = true
     for (const id of this.#kept.keys()) this.#forget(id)
     wipe(...this.#seeds.values())
     this.#seeds.clear()
@@ -129,11 +131,13 @@ export class OpenWallet implements Omit<SignerContext, 'confirmPassword'> {
     return seed
   }
 
-  /** The platform stretches a phrase many times faster than we can, but only on secure pages. */
   async #makeSeeds(payload: VaultPayload): Promise<void> {
-    const stretch = crypto.subtle ? mnemonicToSeedWebcrypto : mnemonicToSeed
     for (const { id, mnemonic } of payload.seeds) {
-      if (!this.#seeds.has(id)) this.#seeds.set(id, await stretch(mnemonic))
+      if (this.#seeds.has(id)) continue
+      const seed = await phraseSeed(mnemonic)
+      // The wallet may have been closed meanwhile, and nobody would wipe this seed later.
+      if (this.#closed) wipe(seed)
+      else this.#seeds.set(id, seed)
     }
   }
 }
