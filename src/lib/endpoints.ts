@@ -1,0 +1,71 @@
+// Several servers that give the same answer. Which one is asked when, and when the rest are spared.
+
+export interface EndpointRule {
+  /** True for a refusal that every server would repeat: no other one is asked. */
+  isFinal?: (error: unknown) => boolean
+}
+
+/** Asks one server after another until one answers. Throws the last failure, or the first final one. */
+export async function askInTurn<Endpoint, Answer>(
+  endpoints: readonly Endpoint[],
+  ask: (endpoint: Endpoint) => Promise<Answer>,
+  { isFinal = () => false }: EndpointRule = {},
+): Promise<Answer> {
+  let failure: unknown = new Error(NONE)
+  for (const endpoint of endpoints) {
+    try {
+      return await ask(endpoint)
+    } catch (error) {
+      if (isFinal(error)) throw error
+      failure = error
+    }
+  }
+  throw failure
+}
+
+/**
+ * Asks the first server, and one more whenever `hedgeMs` pass without an answer or one fails. The first answer wins and
+ * `signal` ends the others. For reading only: what is sent this way may arrive several times.
+ */
+export function askHedged<Endpoint, Answer>(
+  endpoints: readonly Endpoint[],
+  ask: (endpoint: Endpoint, signal: AbortSignal) => Promise<Answer>,
+  { hedgeMs = 1200, isFinal = () => false }: EndpointRule & { hedgeMs?: number } = {},
+): Promise<Answer> {
+  return new Promise((resolve, reject) => {
+    const race = new AbortController()
+    let started = 0
+    let running = 0
+    let timer: ReturnType<typeof setTimeout> | undefined
+
+    const end = () => {
+      clearTimeout(timer)
+      race.abort()
+    }
+    const startNext = () => {
+      clearTimeout(timer)
+      const endpoint = endpoints[started++]
+      if (started > endpoints.length) return
+      if (started < endpoints.length) timer = setTimeout(startNext, hedgeMs)
+      void run(endpoint as Endpoint)
+    }
+    const run = async (endpoint: Endpoint) => {
+      running += 1
+      try {
+        resolve(await ask(endpoint, race.signal))
+        end()
+      } catch (error) {
+        running -= 1
+        if (race.signal.aborted) return
+        const last = running === 0 && started >= endpoints.length
+        if (!last && !isFinal(error)) return startNext()
+        reject(error)
+        end()
+      }
+    }
+    if (endpoints.length === 0) reject(new Error(NONE))
+    startNext()
+  })
+}
+
+const NONE = 'No server is set for this.'

@@ -1,0 +1,46 @@
+/**
+ * Who is asked: the nodes of a network, the app's own backend, a provider of a trade that the person is making, and
+ * those that only add something to the picture: prices, histories and images.
+ */
+export type Service = 'node' | 'backend' | 'route' | 'market' | 'explorer' | 'image'
+
+export type Fetch = typeof fetch
+
+let silent: ReadonlySet<Service> = new Set()
+
+/** From now on these services, and only these, are asked nothing. Privacy mode is switched here. */
+export function silenceServices(...services: readonly Service[]): void {
+  silent = new Set(services)
+}
+
+/** For what the page loads by address, as an image. */
+export function isSilent(service: Service): boolean {
+  return silent.has(service)
+}
+
+/** Nothing left the device. */
+export class SilentServiceError extends Error {
+  override readonly name = 'SilentServiceError'
+
+  constructor(service: Service) {
+    super(`Privacy mode asks no ${service} service.`)
+  }
+}
+
+/** The way to every outside service: `serviceFetch.node`. A client takes it as an argument, so that tests hand in theirs. */
+export const serviceFetch: Readonly<Record<Service, Fetch>> = {
+  node: fetchOf('node'),
+  backend: fetchOf('backend'),
+  route: fetchOf('route'),
+  market: fetchOf('market'),
+  explorer: fetchOf('explorer'),
+  image: fetchOf('image'),
+}
+
+function fetchOf(service: Service): Fetch {
+  return async (input, init) => {
+    if (isSilent(service)) throw new SilentServiceError(service)
+    // Addresses and balances don't belong in the browser's cache, where they would lie in clear text.
+    return fetch(input, service === 'image' ? init : { cache: 'no-store', ...init })
+  }
+}
