@@ -4,14 +4,14 @@ import { DirectSecp256k1HdWallet } from '@cosmjs/proto-signing'
 import { Ed25519Keypair as SuiKeypair } from '@mysten/sui/keypairs/ed25519'
 import { KeyPairEd25519 as NearKeyPair } from '@near-js/crypto'
 import { schnorr } from '@noble/curves/secp256k1.js'
-import { bech32m } from '@scure/base'
+import { bech32, bech32m } from '@scure/base'
 import { HDKey } from '@scure/bip32'
 import { mnemonicToSeedSync } from '@scure/bip39'
 import { createKeyPairSignerFromPrivateKeyBytes } from '@solana/kit'
 import { Keypair as StellarKeypair } from '@stellar/stellar-base'
-import { deriveEd25519Path } from '@ton/crypto'
+import { deriveEd25519Path, keyPairFromSeed } from '@ton/crypto'
 import { WalletContractV4 } from '@ton/ton'
-import { mnemonicFromSeed, mnemonicToSecretKey } from 'algosdk'
+import { encodeAddress, mnemonicFromSeed, mnemonicToSecretKey } from 'algosdk'
 import { type Network, payments } from 'bitcoinjs-lib'
 import { createHash } from 'node:crypto'
 import { addAddressPadding, ec, hash } from 'starknet'
@@ -20,13 +20,12 @@ import { mnemonicToAccount } from 'viem/accounts'
 import { Wallet as XrpWallet } from 'xrpl'
 import { expect, test } from 'vitest'
 
-import { base58ToBytes, bytesToBase58 } from '#lib/encoding/base58.ts'
-import { bytesToHex } from '#lib/encoding/hex.ts'
+import { bytesToBase58 } from '#lib/encoding/base58.ts'
+import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
 
 import { type AccountAddresses, hdAddresses } from './hdAddresses.ts'
 
-const PHRASE =
-  'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about'
+const PHRASE = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about'
 const seed = mnemonicToSeedSync(PHRASE)
 const ours = hdAddresses(seed, [0, 1])
 
@@ -37,7 +36,16 @@ const secp = (path: string) => {
 }
 const ed = (...levels: number[]) => deriveEd25519Path(Buffer.from(seed), levels)
 const bitcoinLike = (bech32: string, pubKeyHash: number) =>
-  ({ bech32, pubKeyHash, scriptHash: 0, wif: 0, messagePrefix: '', bip32: { public: 0, private: 0 } }) as Network
+  ({
+    bech32,
+    pubKeyHash,
+    scriptHash: 0,
+    wif: 0,
+    messagePrefix: '',
+    bip32: { public: 0, private: 0 },
+  }) as Network
+
+const evmAddress = (account: number) => mnemonicToAccount(PHRASE, { addressIndex: account }).address
 
 async function cosmosAddress(prefix: string, account: number): Promise<string | undefined> {
   const hdPaths = [makeCosmoshubPath(account)]
@@ -48,7 +56,7 @@ async function cosmosAddress(prefix: string, account: number): Promise<string | 
 type Judge = (account: number) => unknown
 /** How each chain's own library, or failing that its published wallets, names the account. */
 const judges: Record<keyof AccountAddresses, Judge> = {
-  evmAddress: (account) => mnemonicToAccount(PHRASE, { addressIndex: account }).address,
+  evmAddress,
   solanaAddress: async (account) =>
     (await createKeyPairSignerFromPrivateKeyBytes(new Uint8Array(await ed(44, 501, account, 0)))).address,
   // What hardware wallets show for this phrase.
@@ -60,12 +68,13 @@ const judges: Record<keyof AccountAddresses, Judge> = {
       '4ABS77Pdzd635A2DYgvyugKXThL2X3oHN1hfHR969TcSYADZ7kk8TzrSoj7wwvVqTUf4X9bsUpbV5XERcc8WykeFS45pz5W',
       '44PBDepQtgQQqyiGFXrUy8LYKdND2BqnPAKpn7PH8HT8fGptfKZ73pkXAT6apE4BtV2HQ31F3wg7CCK9Y7sWBPCNBa85Rwi',
     ][account],
-  bitcoinAddress: (account) =>
-    payments.p2wpkh({ pubkey: secp(`84'/0'/0'/0/${account}`).publicKey }).address,
+  bitcoinAddress: (account) => payments.p2wpkh({ pubkey: secp(`84'/0'/0'/0/${account}`).publicKey }).address,
   dogecoinAddress: (account) =>
-    payments.p2pkh({ pubkey: secp(`44'/3'/0'/0/${account}`).publicKey, network: bitcoinLike('', 30) }).address,
+    payments.p2pkh({ pubkey: secp(`44'/3'/0'/0/${account}`).publicKey, network: bitcoinLike('', 30) })
+      .address,
   litecoinAddress: (account) =>
-    payments.p2wpkh({ pubkey: secp(`84'/2'/0'/0/${account}`).publicKey, network: bitcoinLike('ltc', 48) }).address,
+    payments.p2wpkh({ pubkey: secp(`84'/2'/0'/0/${account}`).publicKey, network: bitcoinLike('ltc', 48) })
+      .address,
   bitcoinCashAddress: (account) =>
     [
       'bitcoincash:qqyx49mu0kkn9ftfj6hje6g2wfer34yfnq5tahq3q6',
@@ -82,10 +91,8 @@ const judges: Record<keyof AccountAddresses, Judge> = {
     osmosis: await cosmosAddress('osmo', account),
     celestia: await cosmosAddress('celestia', account),
     dydx: await cosmosAddress('dydx', account),
-    injective: [
-      'inj1npvwllfr9dqr8erajqqr6s0vxnk2ak55re90dz',
-      'inj1d7ky6xxfzg6rh7r05uzfxexafepy4wwqp4z8h8',
-    ][account],
+    // Its accounts are EVM accounts in other letters.
+    injective: bech32.encode('inj', bech32.toWords(hexToBytes(evmAddress(account)))),
   }),
   xrpAddress: (account) =>
     XrpWallet.fromMnemonic(PHRASE, {
@@ -96,7 +103,7 @@ const judges: Record<keyof AccountAddresses, Judge> = {
     StellarKeypair.fromRawEd25519Seed(await ed(44, 148, account)).publicKey(),
   tronAddress: (account) => TronWeb.fromMnemonic(PHRASE, `m/44'/195'/0'/0/${account}`).address,
   tonAddress: async (account) => {
-    const { publicKey } = SuiKeypairOf(await ed(44, 607, account))
+    const { publicKey } = keyPairFromSeed(await ed(44, 607, account))
     return WalletContractV4.create({ workchain: 0, publicKey }).address.toString({ bounceable: false })
   },
   midnightAddress: (account) => {
@@ -116,12 +123,12 @@ const judges: Record<keyof AccountAddresses, Judge> = {
       hash.calculateContractAddressFromHash(publicKey, classHash, [0, publicKey, 1], 0),
     )
   },
-  // The answers of the Algorand Foundation's xhd-wallet-api.
+  // The public keys are the answers of the Algorand Foundation's own derivation, xhd-wallet-api.
   algorandAddress: (account) =>
     [
       '009234d99f3598a4962ecbf5595b217f4ab9498c616ebeb1ebcc22f81411a295',
       '8f1f842f3ccdfc08f740ca58f836ed77df4da91bd54de6dd1e8d323dd94258a5',
-    ][account],
+    ].map((publicKey) => encodeAddress(hexToBytes(publicKey)))[account],
   algorandClassicAddress: async (account) =>
     mnemonicToSecretKey(mnemonicFromSeed(await ed(44, 283, account, 0, 0))).addr.toString(),
 }
