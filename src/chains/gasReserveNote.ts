@@ -1,4 +1,5 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
+import { formatAmount } from '#lib/format/amount.ts'
 
 import { spendableAfterReserve } from './core/gasReserve.ts'
 
@@ -9,10 +10,8 @@ const texts = defineDictionary({
   ko: { 'amounts.reserve': '네트워크 수수료로 {amount} {symbol}을(를) 남겨 둡니다.' },
 })
 
-const number = new Intl.NumberFormat('en-US', { maximumFractionDigits: 6 })
-
 /** Says how much "max" holds back. Empty when that is nothing. */
 export function gasReserveNote(chainId: string, token: string, balance: number, symbol: string): string {
   const held = balance - spendableAfterReserve(chainId, token, balance)
-  return held > 0 ? texts.t('amounts.reserve', { amount: number.format(held), symbol }) : ''
+  return held > 0 ? texts.t('amounts.reserve', { amount: formatAmount(held, 6), symbol }) : ''
 }

@@ -1,8 +1,10 @@
+import { serviceFetch } from '#lib/http/serviceFetch.ts'
+
 import { TransientRouteError } from './errors.ts'
 
 export type ProviderFetch = (url: string, init?: RequestInit) => Promise<Response>
 
-export const defaultProviderFetch: ProviderFetch = (url, init) => fetch(url, init)
+export const defaultProviderFetch: ProviderFetch = serviceFetch.route
 
 /** Turns what may pass by itself into a `TransientRouteError`. Any other answer is the caller's to judge. */
 export async function guardedProviderFetch(

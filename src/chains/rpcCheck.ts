@@ -1,3 +1,6 @@
+import { jsonRpc } from '#lib/http/jsonRpc.ts'
+import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+
 import type { ChainSearchResult } from './chainDirectory.ts'
 import { MULTICALL3 } from './core/multicall3.ts'
 import { isSecureUrl } from './core/secureUrl.ts'
@@ -16,7 +19,7 @@ export interface RpcCheck {
 export async function verifyRpc(
   url: string,
   chainId: number,
-  fetchFn: typeof fetch = fetch,
+  fetchFn: Fetch = serviceFetch.node,
   timeoutMs = 8000,
 ): Promise<RpcCheck> {
   const failed = (error: string) => ({ url, ok: false, multicall3: false, error })
@@ -37,7 +40,7 @@ export async function verifyRpc(
 /** The first endpoint that serves the network; only the first four are tried. */
 export async function pickWorkingRpc(
   { rpcs, chainId }: Pick<ChainSearchResult, 'rpcs' | 'chainId'>,
-  fetchFn: typeof fetch = fetch,
+  fetchFn: Fetch = serviceFetch.node,
 ): Promise<RpcCheck | null> {
   for (const url of rpcs.slice(0, 4)) {
     const check = await verifyRpc(url, chainId, fetchFn)
@@ -50,18 +53,10 @@ async function ask(
   url: string,
   method: string,
   params: readonly string[],
-  fetchFn: typeof fetch,
+  fetchFn: Fetch,
   timeoutMs: number,
 ): Promise<string> {
-  const response = await fetchFn(url, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json' },
-    body: JSON.stringify({ jsonrpc: '2.0', id: 1, method, params }),
-    signal: AbortSignal.timeout(timeoutMs),
-  })
-  if (!response.ok) throw new Error(`HTTP ${response.status}`)
-  const { error, result } = (await response.json()) as { error?: { message?: unknown }; result?: unknown }
-  if (error) throw new Error(typeof error.message === 'string' && error.message ? error.message : 'rpc error')
+  const result = await jsonRpc(url, method, params, { fetch: fetchFn, timeoutMs })
   if (typeof result !== 'string') throw new Error('bad response')
   return result
 }

@@ -1,3 +1,5 @@
+import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
+
 import { isChainNative } from './nativeToken.ts'
 
 /** What "max" leaves of a network's own coin so that fees can still be paid, in whole coins. */
@@ -24,8 +26,7 @@ export function spendableAfterReserve(chainId: string, token: string, balance: n
 
 /** The same in base units, exact: what "all" and "max" use. */
 export function spendableRaw(chainId: string, token: string, raw: bigint, decimals: number): bigint {
-  // The table has four places at most.
-  const reserve = (BigInt(Math.round(reserveOf(chainId, token) * 10_000)) * 10n ** BigInt(decimals)) / 10_000n
+  const reserve = uiToBaseUnits(reserveOf(chainId, token), decimals)
   return raw > reserve ? raw - reserve : raw
 }
 

@@ -52,8 +52,8 @@ describe('jsonRpc', () => {
 
   test('an empty result is a result, a missing one is not', async () => {
     expect(await call('{"result":null}')).toBeNull()
-    await expect(call('{}')).rejects.toThrow('no result')
-    await expect(call('[]')).rejects.toThrow('no result')
+    await expect(call('{}')).rejects.toThrow('bad response')
+    await expect(call('[]')).rejects.toThrow('bad response')
   })
 
   test('a refusal keeps everything that the node said', async () => {

@@ -11,7 +11,7 @@ export class JsonRpcError extends Error {
 
   constructor(details: Readonly<Record<string, unknown>>) {
     const { message, code } = details
-    super(typeof message === 'string' && message ? message : 'The node refused and gave no reason.')
+    super(typeof message === 'string' && message ? message : 'rpc error')
     this.code = typeof code === 'number' ? code : undefined
     this.details = details
   }
@@ -26,6 +26,6 @@ export async function jsonRpc(
 ): Promise<unknown> {
   const answer = await fetchJson(url, { ...options, body: { jsonrpc: '2.0', id: 1, method, params } })
   if (isRecord(answer) && isRecord(answer['error'])) throw new JsonRpcError(answer['error'])
-  if (!isRecord(answer) || !('result' in answer)) throw new TypeError('The node gave no result.')
+  if (!isRecord(answer) || !('result' in answer)) throw new TypeError('bad response')
   return answer['result']
 }
