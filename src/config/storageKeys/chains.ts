@@ -2,4 +2,5 @@ export const chains = {
   // Key-value store
   sentEvm: 'zelvar-sent-evm',
   pendingDismissed: 'zelvar-pending-dismissed',
+  lastSentEvm: 'zelvar-last-sent-evm',
 }

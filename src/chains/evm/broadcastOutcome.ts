@@ -1,0 +1,111 @@
+import { TransactionNotFoundError, TransactionReceiptNotFoundError } from 'viem'
+import { getTransaction, getTransactionCount, getTransactionReceipt } from 'viem/actions'
+
+import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { pause } from '#lib/pause.ts'
+
+import { causesOf } from './errorTexts.ts'
+import { evmClient } from './evmClient.ts'
+
+/** What became of a transaction whose broadcast failed: it is on its way, it surely isn't, or nobody can tell. */
+export type BroadcastVerdict = 'sent' | 'absent' | 'unsure'
+
+export interface TxLookup {
+  /** "missing": the node doesn't know it. "unknown": the node didn't answer. */
+  readonly status: 'success' | 'reverted' | 'pending' | 'missing' | 'unknown'
+  readonly feeWei?: bigint
+}
+
+const KNOWN_ALREADY = /already ?known|already imported|known transaction/i
+const REFUSED =
+  /nonce too low|nonce too high|insufficient funds|replacement transaction underpriced|transaction underpriced|intrinsic gas too low|exceeds block gas limit|gas limit reached|invalid sender|invalid chain ?id|max fee per gas less than block base fee|fee cap less than block base fee|execution reverted|tx fee.* exceeds/i
+
+/** Whether a node's words say that it didn't take the transaction. */
+export function isBroadcastRejection(text: string): boolean {
+  return !isKnownAlready(text) && REFUSED.test(text)
+}
+
+/** Whether a node's words say that it has had the transaction before. */
+export function isKnownAlready(text: string): boolean {
+  return KNOWN_ALREADY.test(text)
+}
+
+export async function lookupTxStatus(chain: ChainDescriptor, hash: Hex): Promise<TxLookup> {
+  let noReceipt = false
+  try {
+    const client = evmClient(chain)
+    try {
+      const { status, gasUsed, effectiveGasPrice } = await getTransactionReceipt(client, { hash })
+      return { status, ...(effectiveGasPrice && { feeWei: gasUsed * effectiveGasPrice }) }
+    } catch (error) {
+      noReceipt = isCausedBy(error, TransactionReceiptNotFoundError)
+    }
+    await getTransaction(client, { hash })
+    return { status: 'pending' }
+  } catch (error) {
+    return { status: noReceipt && isCausedBy(error, TransactionNotFoundError) ? 'missing' : 'unknown' }
+  }
+}
+
+/** How many transactions of the account are in blocks, or null when the network doesn't answer. */
+export async function latestNonceOf(chain: ChainDescriptor, address: Hex): Promise<number | null> {
+  try {
+    return await getTransactionCount(evmClient(chain), { address, blockTag: 'latest' })
+  } catch {
+    return null
+  }
+}
+
+export function broadcastVerdict(seen: {
+  readonly message: string
+  readonly rejection: boolean
+  readonly lookup: TxLookup['status']
+  readonly latestNonce: number | null
+  readonly nonce: number
+}): BroadcastVerdict {
+  const { message, rejection, lookup, latestNonce, nonce } = seen
+  if (isKnownAlready(message) || ['pending', 'success', 'reverted'].includes(lookup)) return 'sent'
+  return rejection && lookup === 'missing' && latestNonce !== null && latestNonce <= nonce
+    ? 'absent'
+    : 'unsure'
+}
+
+const LOOKS = 4
+const LOOK_PAUSE_MS = 1000
+
+/** Looks the transaction up before it believes what a failed broadcast says. */
+export async function classifyBroadcastFailure(
+  chain: ChainDescriptor,
+  hash: Hex,
+  nonce: number,
+  from: Hex,
+  error: unknown,
+): Promise<BroadcastVerdict> {
+  const message = wordsOf(error)
+  const rejection = isBroadcastRejection(message)
+  // A browser repeats a request whose connection broke. Then "nonce too low" is the answer to the repetition, and the
+  // first one may have landed. While the count says otherwise the node contradicts itself: it is a moment behind.
+  const contradicts = /nonce too low/i.test(message)
+  for (let looks = 1; ; looks++) {
+    const [{ status }, latestNonce] = await Promise.all([
+      lookupTxStatus(chain, hash),
+      latestNonceOf(chain, from),
+    ])
+    const verdict = broadcastVerdict({ message, rejection, lookup: status, latestNonce, nonce })
+    if (verdict !== 'absent' || !contradicts) return verdict
+    if (looks === LOOKS) return 'unsure'
+    await pause(LOOK_PAUSE_MS)
+  }
+}
+
+/** All that an error says, for looking up a node's own words in it. */
+export function wordsOf(error: unknown): string {
+  if (typeof error !== 'object' || error === null) return String(error)
+  const { message, shortMessage, details } = error as Record<string, unknown>
+  return [message, shortMessage, details].filter((text) => typeof text === 'string' && text).join(' ')
+}
+
+function isCausedBy(error: unknown, kind: new (...args: never[]) => Error): boolean {
+  return causesOf(error, 5).some((cause) => cause instanceof kind)
+}

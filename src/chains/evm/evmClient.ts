@@ -1,0 +1,54 @@
+import {
+  type Chain,
+  type Client,
+  type FallbackTransport,
+  createClient,
+  defineChain,
+  fallback,
+  http,
+} from 'viem'
+
+import type { ChainDescriptor } from '#chains/core/chains.ts'
+
+/** Reads and sends through the functions of `viem/actions`: `getBalance(evmClient(chain), { address })`. */
+export type EvmClient = Client<FallbackTransport, Chain>
+
+const TIMEOUT_MS = 8000
+/** Contract reads that are asked for within this time travel as one. */
+const BUNDLE_MS = 16
+
+/** By network and endpoint list, so that a changed list gets a client of its own. */
+export const evmClientCache = new Map<string, EvmClient>()
+
+export function evmClientKey(chain: ChainDescriptor, extraRpcs: readonly string[] = []): string {
+  return `${chain.id}:${extraRpcs.join(',')}:${chain.rpcs.join(',')}`
+}
+
+/** Tries the endpoints in their order, the extra ones first. */
+export function evmClient(chain: ChainDescriptor, extraRpcs: readonly string[] = []): EvmClient {
+  const key = evmClientKey(chain, extraRpcs)
+  const client = evmClientCache.get(key) ?? newClient(chain, [...extraRpcs, ...chain.rpcs])
+  evmClientCache.set(key, client)
+  return client
+}
+
+function newClient(chain: ChainDescriptor, urls: readonly string[]): EvmClient {
+  if (chain.kind !== 'evm' || !chain.chainId) throw new Error(`${chain.id} is not an EVM chain`)
+  if (urls.length === 0) throw new Error(`${chain.name} has no RPC address`)
+  return createClient({
+    chain: defineChain({
+      id: chain.chainId,
+      name: chain.name,
+      nativeCurrency: { ...chain.gasToken, name: chain.gasToken.symbol },
+      rpcUrls: { default: { http: urls } },
+      ...(chain.multicall3 && { contracts: { multicall3: { address: chain.multicall3 as `0x${string}` } } }),
+    }),
+    transport: fallback(
+      urls.map((url) => http(url, { timeout: TIMEOUT_MS, retryCount: 1 })),
+      { retryCount: 0 },
+    ),
+    ...(chain.multicall3 && { batch: { multicall: { wait: BUNDLE_MS } } }),
+    // Contracts could otherwise make the wallet call any address on the internet.
+    ccipRead: false,
+  })
+}

@@ -1,0 +1,51 @@
+import { type Abi, type Hex, decodeErrorResult, isHex, parseAbi } from 'viem'
+
+import { causesOf } from './errorTexts.ts'
+
+/** How the usual token contracts say no. */
+const COMMON_ERRORS = parseAbi([
+  'error ERC20InsufficientBalance(address sender, uint256 balance, uint256 needed)',
+  'error ERC20InsufficientAllowance(address spender, uint256 allowance, uint256 needed)',
+  'error ERC20InvalidReceiver(address receiver)',
+  'error ERC721InsufficientApproval(address operator, uint256 tokenId)',
+  'error ERC721NonexistentToken(uint256 tokenId)',
+  'error ERC2612ExpiredSignature(uint256 deadline)',
+  'error EnforcedPause()',
+  'error InsufficientBalance()',
+  'error AccessControlUnauthorizedAccount(address account, bytes32 neededRole)',
+  'error OwnableUnauthorizedAccount(address account)',
+  'error SafeERC20FailedOperation(address token)',
+])
+
+/**
+ * Why a contract refused a call, in its own words; "" when it gave none. Nothing when the call failed for another
+ * reason, such as a node that doesn't answer. `abi` names the errors of the contract at hand.
+ */
+export function revertReason(error: unknown, abi: Abi = []): string | undefined {
+  const causes = causesOf(error)
+  const data = causes.map(revertData).find((found) => found !== undefined)
+  const decoded = data && decode(data, abi)
+  if (decoded) return decoded
+  const said = causes
+    .flatMap(({ details, message }) => [details, message])
+    .find((text): text is string => typeof text === 'string' && /\brevert/i.test(text))
+  if (said === undefined) return data && ''
+  const [, reason = ''] =
+    /\brevert(?:ed)?(?: with (?:the following )?reason(?: string)?)?:?[ \n]+['"]?([^'"\n]+)/i.exec(said) ?? []
+  return reason.trim()
+}
+
+function decode(data: Hex, abi: Abi): string | undefined {
+  try {
+    const { errorName, args } = decodeErrorResult({ abi: [...abi, ...COMMON_ERRORS], data })
+    return errorName === 'Error' || errorName === 'Panic' ? String(args?.[0]) : errorName
+  } catch {
+    return undefined
+  }
+}
+
+/** Nodes put what the contract returned into the error itself or one level deeper. */
+function revertData({ data }: Record<string, unknown>): Hex | undefined {
+  const found = typeof data === 'object' && data !== null ? (data as { data?: unknown }).data : data
+  return isHex(found) && found.length >= 10 ? found : undefined
+}

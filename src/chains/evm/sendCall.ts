@@ -1,0 +1,193 @@
+import { type TransactionReceipt, formatUnits, keccak256 } from 'viem'
+
+import type { ChainDescriptor } from '#chains/core/chains.ts'
+import { EvmTxRevertedError, UnconfirmedBroadcastError } from '#chains/errors.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { KeyringCalls } from '#keyring/protocol.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { withLock } from '#lib/withLock.ts'
+
+import { type BroadcastVerdict, classifyBroadcastFailure } from './broadcastOutcome.ts'
+import { broadcastRawTx } from './broadcastRawTx.ts'
+import { errorFirstLine } from './errorTexts.ts'
+import { type EvmCall, type EvmTransaction, examineCall } from './examineCall.ts'
+import { rememberSent } from './nextNonce.ts'
+import { boundedWrite, forgetSent, recordSent, setOutcome } from './sentLedger.ts'
+import { type NewSentTx, newPendingRecord } from './sentTransaction.ts'
+import { receiptWithin } from './waitForReceipt.ts'
+
+export interface SendCall {
+  readonly chain: ChainDescriptor
+  readonly account: Pick<WalletAccount, 'id' | 'evmAddress' | 'kind'>
+  readonly call: EvmCall
+  readonly keyring: Pick<KeyringCalls, 'signEvmTransaction'>
+  /**
+   * What the user confirmed, such as the plan on screen. However often it is sent, it is paid once: later calls get the
+   * outcome of the first, unless that one moved nothing.
+   */
+  readonly intent?: object
+  /** Puts the transaction where the pending strip and the history find it. */
+  readonly record?: Pick<NewSentTx, 'symbol' | 'amountUi' | 'recipient' | 'usdAtSend' | 'passkeyAccount'>
+  /** Takes the place of an earlier transaction: at most one of them gets into a block. */
+  readonly nonce?: number
+  /** Native coin that must be there beyond the fee's highest estimate, in percent of it. */
+  readonly feeMarginPercent?: number
+  /** Says in the feature's words that the contract would refuse; `reason` is in the contract's, or "". */
+  readonly wouldRevert?: (reason: string) => string
+  /** From "broadcasting" on with the hash. */
+  readonly onStep?: (step: SendStep, hash?: Hex) => void
+}
+
+export type SendStep = 'preparing' | 'signing' | 'broadcasting' | 'waiting'
+
+export type SendOutcome =
+  /** It is in a block and did what it should. */
+  | { readonly is: 'done'; readonly hash: Hex; readonly receipt: TransactionReceipt }
+  /** No money moved and none will. With a receipt it is in a block without effect, and its fee is spent. */
+  | { readonly is: 'failed'; readonly error: unknown; readonly receipt?: TransactionReceipt }
+  /** It may have landed or may still land. Whoever gets this sends nothing again. */
+  | { readonly is: 'unsure'; readonly hash: Hex; readonly nonce: number; readonly error: Error }
+
+const underway = new WeakMap<object, Promise<SendOutcome>>()
+
+/** The one road of a transaction: checked, signed, written down, broadcast once and followed. Never throws. */
+export function sendCall(request: SendCall): Promise<SendOutcome> {
+  const { intent } = request
+  const earlier = intent && underway.get(intent)
+  if (earlier) return earlier
+  const outcome = run(request)
+  if (intent) {
+    underway.set(intent, outcome)
+    void outcome.then(({ is }) => is === 'failed' && underway.delete(intent))
+  }
+  return outcome
+}
+
+interface Broadcast {
+  readonly hash: Hex
+  readonly nonce: number
+  readonly recordId: string | undefined
+  readonly verdict: BroadcastVerdict
+  readonly error?: unknown
+}
+
+async function run(request: SendCall): Promise<SendOutcome> {
+  const { chain, account } = request
+  let broadcast: Broadcast
+  try {
+    // Two tabs would take the same nonce, and one payment would replace the other.
+    const lock = `zelvar-evm-send:${chain.chainId}:${account.evmAddress.toLowerCase()}`
+    broadcast = await withLock(lock, () => signAndBroadcast(request))
+  } catch (error) {
+    return { is: 'failed', error }
+  }
+  return broadcast.verdict === 'absent'
+    ? { is: 'failed', error: broadcast.error }
+    : follow(request, broadcast)
+}
+
+/** Throws only while nothing has left the device. */
+async function signAndBroadcast(request: SendCall): Promise<Broadcast> {
+  const { chain, account, keyring } = request
+  const from = account.evmAddress as Hex
+  report(request, 'preparing')
+  const transaction = await prepare(request, from)
+  const { nonce } = transaction
+  report(request, 'signing')
+  const signed = await keyring.signEvmTransaction(account.id, transaction)
+  const hash = keccak256(signed)
+  const recordId = await writeDown(request, from, transaction, hash)
+  report(request, 'broadcasting', hash)
+  try {
+    await broadcastRawTx(chain, signed)
+  } catch (error) {
+    const verdict = await classifyBroadcastFailure(chain, hash, nonce, from, error).catch(
+      () => 'unsure' as const,
+    )
+    if (verdict === 'absent' && recordId) await boundedWrite(forgetSent(recordId))
+    if (verdict !== 'sent') return { hash, nonce, recordId, verdict, error }
+  }
+  await boundedWrite(rememberSent(chain, from, nonce))
+  return { hash, nonce, recordId, verdict: 'sent' }
+}
+
+async function prepare(request: SendCall, from: Hex): Promise<EvmTransaction> {
+  const { chain, call, nonce, feeMarginPercent = 0, wouldRevert = defaultRefusal } = request
+  const { transaction, fault, revert, balance, need } = await examineCall(chain, from, call, { nonce })
+  const fee = need - (call.value ?? 0n)
+  const wanted = need + (fee * BigInt(feeMarginPercent)) / 100n
+  if (balance !== undefined && balance < wanted) throw new Error(notEnough(chain, wanted, balance))
+  if (revert !== undefined) throw new Error(wouldRevert(revert))
+  if (!transaction) throw fault
+  return transaction
+}
+
+function defaultRefusal(reason: string): string {
+  return `Transaction simulation failed${reason && `: ${reason}`}`
+}
+
+function notEnough({ gasToken: { symbol, decimals } }: ChainDescriptor, need: bigint, have: bigint): string {
+  const text = (amount: bigint) => Number(formatUnits(amount, decimals)).toFixed(5)
+  return `Not enough ${symbol} for gas. Need ~${text(need)} ${symbol}, have ${text(have)}.`
+}
+
+async function writeDown(
+  { chain, account, record }: SendCall,
+  from: Hex,
+  tx: EvmTransaction,
+  hash: Hex,
+): Promise<string | undefined> {
+  const written =
+    record &&
+    newPendingRecord({
+      ...record,
+      chainId: chain.id,
+      evmChainId: tx.chainId,
+      accountId: account.id,
+      accountKind: account.kind,
+      from,
+      tx,
+      hash,
+      at: Date.now(),
+    })
+  if (written) await boundedWrite(recordSent(written))
+  return written?.id
+}
+
+/** After a broadcast that nobody confirmed, a landed transaction shows itself soon or not at all. */
+const UNCONFIRMED_WAIT_MS = 30_000
+
+async function follow(request: SendCall, broadcast: Broadcast): Promise<SendOutcome> {
+  const { chain } = request
+  const { hash, nonce, recordId, verdict, error } = broadcast
+  report(request, 'waiting', hash)
+  const receipt = await receiptWithin(chain, hash, verdict === 'sent' ? undefined : UNCONFIRMED_WAIT_MS)
+  if (!receipt) {
+    const detail = error === undefined ? undefined : errorFirstLine(error, 120)
+    return { is: 'unsure', hash, nonce, error: new UnconfirmedBroadcastError(hash, detail) }
+  }
+  const { status, gasUsed, effectiveGasPrice } = receipt
+  if (recordId) {
+    const settled = setOutcome(recordId, {
+      state: status === 'success' ? 'confirmed' : 'failed',
+      hash,
+      kind: 'original',
+      at: Date.now(),
+      ...(effectiveGasPrice && { feeWei: String(gasUsed * effectiveGasPrice) }),
+    })
+    // The pending strip finds the outcome by itself when this write is lost.
+    settled.catch(() => undefined)
+  }
+  return status === 'success'
+    ? { is: 'done', hash, receipt }
+    : { is: 'failed', error: new EvmTxRevertedError(hash), receipt }
+}
+
+/** A screen that breaks must not turn a payment on its way into a failed one. */
+function report({ onStep }: SendCall, step: SendStep, hash?: Hex): void {
+  try {
+    onStep?.(step, hash)
+  } catch (error) {
+    console.error(error)
+  }
+}
