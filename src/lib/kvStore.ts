@@ -1,40 +1,45 @@
-/** The one durable store of the application. Tabs and the signing worker open the same database. */
 const DATABASE = 'zelvar'
-const STORE = 'kv'
 
-export const kvStore = {
-  /** Nothing when the key is absent. What comes back was written by some version of this application: check it. */
-  get: (key: string): Promise<unknown> => run('readonly', (store) => store.get(key)),
+/** The one durable store of the application. Tabs and the signing worker open the same database. */
+export const kvStore = createKvStore(DATABASE, 'kv')
 
-  set: (key: string, value: unknown): Promise<IDBValidKey> =>
-    run('readwrite', (store) => store.put(value, key)),
+/** Keys and values in a database of their own. It is made on first use. */
+export function createKvStore(database: string, name: string) {
+  const { run, inTransaction } = transactionsOn(database, name)
+  return {
+    /** Nothing when the key is absent. What comes back was written by some version of this application: check it. */
+    get: (key: string): Promise<unknown> => run('readonly', (store) => store.get(key)),
 
-  /** Fails when the key exists. */
-  add: (key: string, value: unknown): Promise<IDBValidKey> =>
-    run('readwrite', (store) => store.add(value, key)),
+    set: (key: string, value: unknown): Promise<IDBValidKey> =>
+      run('readwrite', (store) => store.put(value, key)),
 
-  del: (key: string): Promise<undefined> => run('readwrite', (store) => store.delete(key)),
+    /** Fails when the key exists. */
+    add: (key: string, value: unknown): Promise<IDBValidKey> =>
+      run('readwrite', (store) => store.add(value, key)),
 
-  clear: (): Promise<undefined> => run('readwrite', (store) => store.clear()),
+    del: (key: string): Promise<undefined> => run('readwrite', (store) => store.delete(key)),
 
-  /**
-   * Reads, changes and writes in one transaction, so no other tab can write in between.
-   * `change` is synchronous; when it throws, nothing is written and its error comes back.
-   */
-  update: <T>(key: string, change: (current: unknown) => T): Promise<T> =>
-    inTransaction('readwrite', (store, keep, fail) => {
-      const read = store.get(key)
-      read.onsuccess = () => {
-        try {
-          const next = change(read.result)
-          store.put(next, key)
-          keep(next)
-        } catch (error) {
-          fail(error)
-          store.transaction.abort()
+    clear: (): Promise<undefined> => run('readwrite', (store) => store.clear()),
+
+    /**
+     * Reads, changes and writes in one transaction, so no other tab can write in between.
+     * `change` is synchronous; when it throws, nothing is written and its error comes back.
+     */
+    update: <T>(key: string, change: (current: unknown) => T): Promise<T> =>
+      inTransaction('readwrite', (store, keep, fail) => {
+        const read = store.get(key)
+        read.onsuccess = () => {
+          try {
+            const next = change(read.result)
+            store.put(next, key)
+            keep(next)
+          } catch (error) {
+            fail(error)
+            store.transaction.abort()
+          }
         }
-      }
-    }),
+      }),
+  }
 }
 
 /** Deletes the whole database. Always completes: another tab that holds it open delays it by `timeoutMs` at most. */
@@ -84,42 +89,46 @@ function extensionPermissions(): ExtensionPermissions | undefined {
   return (globalThis as { chrome?: { permissions?: ExtensionPermissions } }).chrome?.permissions
 }
 
-function run<T>(mode: IDBTransactionMode, ask: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
-  return inTransaction(mode, (store, keep) => {
-    const request = ask(store)
-    request.onsuccess = () => keep(request.result)
-  })
-}
-
 type Work<T> = (store: IDBObjectStore, keep: (result: T) => void, fail: (error: unknown) => void) => void
 
-/** Completes with the kept result only when the transaction is committed, and holds no connection afterwards. */
-async function inTransaction<T>(mode: IDBTransactionMode, work: Work<T>): Promise<T> {
-  const database = await open()
-  try {
-    return await new Promise<T>((resolve, reject) => {
-      const transaction = database.transaction(STORE, mode)
-      let finish = () => reject(new Error('The store gave no answer.'))
-      transaction.oncomplete = () => finish()
-      // A failed request aborts its transaction and leaves its own error there.
-      transaction.onabort = () => reject(transaction.error ?? new Error('IndexedDB transaction aborted'))
-      work(
-        transaction.objectStore(STORE),
-        (result) => {
-          finish = () => resolve(result)
-        },
-        reject,
-      )
-    })
-  } finally {
-    database.close()
+function transactionsOn(databaseName: string, storeName: string) {
+  /** Completes with the kept result only when the transaction is committed, and holds no connection afterwards. */
+  async function inTransaction<T>(mode: IDBTransactionMode, work: Work<T>): Promise<T> {
+    const database = await open(databaseName, storeName)
+    try {
+      return await new Promise<T>((resolve, reject) => {
+        const transaction = database.transaction(storeName, mode)
+        let finish = () => reject(new Error('The store gave no answer.'))
+        transaction.oncomplete = () => finish()
+        // A failed request aborts its transaction and leaves its own error there.
+        transaction.onabort = () => reject(transaction.error ?? new Error('IndexedDB transaction aborted'))
+        work(
+          transaction.objectStore(storeName),
+          (result) => {
+            finish = () => resolve(result)
+          },
+          reject,
+        )
+      })
+    } finally {
+      database.close()
+    }
   }
+
+  function run<T>(mode: IDBTransactionMode, ask: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
+    return inTransaction(mode, (store, keep) => {
+      const request = ask(store)
+      request.onsuccess = () => keep(request.result)
+    })
+  }
+
+  return { run, inTransaction }
 }
 
-function open(): Promise<IDBDatabase> {
+function open(databaseName: string, storeName: string): Promise<IDBDatabase> {
   return new Promise((resolve, reject) => {
-    const request = indexedDB.open(DATABASE, 1)
-    request.onupgradeneeded = () => request.result.createObjectStore(STORE)
+    const request = indexedDB.open(databaseName, 1)
+    request.onupgradeneeded = () => request.result.createObjectStore(storeName)
     request.onsuccess = () => resolve(request.result)
     request.onerror = () => reject(request.error ?? new Error('The database cannot be opened.'))
   })

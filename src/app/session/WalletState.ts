@@ -13,7 +13,9 @@ export interface WalletState {
   status: WalletStatus
   /** Empty unless unlocked. */
   accounts: readonly WalletAccount[]
-  /** Position of the selected account in `accounts`. */
+  /** The selected account; null unless unlocked. */
+  account: WalletAccount | null
+  /** Its position in `accounts`, to show, never to name it. */
   activeIndex: number
   /** What went wrong last, for the welcome and the lock screen. */
   error: string | null
@@ -21,21 +23,27 @@ export interface WalletState {
   failedUnlocks: number
 }
 
-/** Actions reject with what went wrong. Those marked "told" also leave its sentence in `error`. */
+/**
+ * Actions run one after the other and reject with what went wrong. Those marked "told" also leave its sentence in
+ * `error`. When the wallet is locked or removed meanwhile, they end without showing anything.
+ */
 export interface WalletActions {
-  /** Finds the vault and opens it when this tab kept it open. `extendSession: false` leaves that time as it was. */
+  /**
+   * Told. Finds the vault and opens it when this tab kept it open. `extendSession: false` leaves that time as it was.
+   * While `booted` is false, `error` says why the wallet can't be read.
+   */
   boot: (options?: { extendSession?: boolean }) => Promise<void>
   refreshAccounts: () => Promise<void>
   /** Adds the next account of a wallet, the first wallet when none is named, and selects it. */
   addAccount: (walletId?: string) => Promise<void>
-  /** Told. */
+  /** Told. Selects the wallet's first account. */
   addWallet: (phrase: string) => Promise<void>
-  /** Told. */
+  /** Told. Selects the imported account. */
   importPrivateKey: (key: string) => Promise<void>
   /** Takes the account's id. The selected account stays selected. */
   removeAccount: (id: string) => Promise<void>
-  /** Takes a position in `accounts`. */
-  setActiveAccount: (index: number) => Promise<void>
+  /** Takes the account's id. */
+  setActiveAccount: (id: string) => Promise<void>
   /** Makes a phrase of 12 or 24 words, which `finishCreate` turns into the wallet. */
   startCreate: (words?: number) => Promise<readonly string[]>
   /** Told. Checks a phrase, which `finishCreate` turns into the wallet. */
@@ -51,13 +59,14 @@ export interface WalletActions {
   ) => Promise<void>
   /** Told. Resolves also when the last allowed failure removed the wallet: then `error` says so. */
   unlock: (password: string) => Promise<void>
+  /** No screen shows the wallet from the moment of the call on. */
   lock: () => Promise<void>
   clearError: () => void
   exportVaultBlob: () => Promise<VaultBlob | null>
   /** Puts a vault from a backup file on this device. The user then unlocks it with the backup's password. */
   restoreVault: (vault: unknown) => Promise<void>
   revealMnemonic: (password: string, walletId?: string) => Promise<readonly string[]>
-  /** Removes the wallet and everything it kept on this device. */
+  /** Told. Removes the wallet and everything it kept on this device; rejects when something stayed. */
   wipe: () => Promise<void>
 }
 

@@ -30,8 +30,11 @@ export interface SettingsState extends Settings {
   setRpcOverride: (id: string, url: string) => Promise<void>
   setChainEnabled: (id: string, enabled: boolean) => Promise<void>
   setChainIdOverride: (id: string, chainId: number) => Promise<void>
-  /** Back to the defaults, after the wallet was removed. Resolves when no earlier change can reach the storage any more. */
-  forget: () => Promise<void>
+  /**
+   * Back to the defaults, as the wallet was removed. No earlier change reaches the storage any more, and no tab writes
+   * while `erase` runs.
+   */
+  forget: (erase?: () => Promise<unknown>) => Promise<void>
 }
 
 const RECORD = storageKeys.app.settings
@@ -93,10 +96,10 @@ export function createSettingsStore() {
     setChainIdOverride: (id, chainId) =>
       get().update(({ chainIdOverrides }) => ({ chainIdOverrides: { ...chainIdOverrides, [id]: chainId } })),
 
-    forget: () => {
+    forget: (erase) => {
       life += 1
       set({ ...DEFAULT_SETTINGS, loaded: true })
-      return alone(async () => undefined)
+      return alone(async () => void (await erase?.()))
     },
   }))
 }

@@ -1,12 +1,11 @@
 // A wallet whose phrase and password come from a passkey, so the passkey alone brings it back on another device.
 
-import { sha256 } from '@noble/hashes/sha2.js'
-
 import { storageKeys } from '#config/storageKeys.ts'
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
-import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { kvStore } from '#lib/kvStore.ts'
 
+import { PASSKEY_ACCOUNT_SALT } from './passkeyAccountSalt.ts'
+import { type PasskeyAccountRecord, storeNewPasskeyAccount } from './passkeyRecords.ts'
 import {
   createPasskeySecret,
   isPrfUnavailable,
@@ -15,17 +14,8 @@ import {
   walletFromPasskeySecret,
 } from './passkeySecret.ts'
 
-/** Wallets come out of this label: another one gives other wallets. */
-export const PASSKEY_ACCOUNT_SALT = sha256(utf8ToBytes('zelvar-passkey-account-v1'))
-
 export const PASSKEY_SETUP_HINT =
   'This device\'s built-in passkeys can\'t hold a wallet. At the prompt pick Google Password Manager or "Use a phone" — or use Pair a device.'
-
-export interface PasskeyAccountRecord {
-  credentialId: string
-  /** 64 lower-case hex digits. */
-  prfSalt: string
-}
 
 /** Makes the passkey and remembers which one it was. The phrase and password still have to become the wallet. */
 export async function createPasskeyAccount(): Promise<
@@ -36,16 +26,12 @@ export async function createPasskeyAccount(): Promise<
       rpId: location.hostname,
       salt: PASSKEY_ACCOUNT_SALT,
     })
-    const record: PasskeyAccountRecord = { credentialId, prfSalt: bytesToHex(PASSKEY_ACCOUNT_SALT) }
-    await kvStore.set(storageKeys.security.passkeyAccount, record)
-    return { ...walletFromPasskeySecret(secret), secret, credentialId }
+    const wallet = walletFromPasskeySecret(secret)
+    await storeNewPasskeyAccount({ credentialId, prfSalt: bytesToHex(PASSKEY_ACCOUNT_SALT) }, wallet.password)
+    return { ...wallet, secret, credentialId }
   } catch (error) {
     throw isPrfUnavailable(error) ? new Error(PASSKEY_SETUP_HINT, { cause: error }) : error
   }
-}
-
-export async function hasPasskeyAccount(): Promise<boolean> {
-  return ((await kvStore.get(storageKeys.security.passkeyAccount)) ?? null) !== null
 }
 
 /** The wallet's password, after one user check. */

@@ -39,11 +39,6 @@ export function isPrfUnavailable(error: unknown): boolean {
   return typeof message === 'string' && /did not enable PRF|PRF_UNAVAILABLE/i.test(message)
 }
 
-export function passkeySupported(): boolean {
-  const page = globalThis as { PublicKeyCredential?: unknown; isSecureContext?: boolean }
-  return page.PublicKeyCredential !== undefined && page.isSecureContext === true
-}
-
 export interface NewPasskey {
   rpId: string
   /** 32 bytes. */

@@ -1,0 +1,57 @@
+import { storageKeys } from '#config/storageKeys.ts'
+import { VAULT_LOCK } from '#keyring/core/vaultRecord.ts'
+import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
+import { withLock } from '#lib/withLock.ts'
+
+const VAULT = storageKeys.app.vault
+
+/**
+ * Deletes everything that the app keeps on this device, the vault first, and goes on where something fails. Answers with
+ * the worst of what stayed.
+ */
+export async function eraseDevice(tell: {
+  vaultIsGone: () => void
+  /** Keeps other tabs from writing old settings back while `erase` runs. */
+  forgetSettings: (erase: () => Promise<unknown>) => Promise<void>
+}): Promise<'vault' | 'records' | undefined> {
+  // Under the lock of the vault, so that a wallet which another tab makes now is stored after all of this.
+  const { vault, records } = await withLock(VAULT_LOCK, async () => {
+    const vaultFirst = await works(() => kvStore.del(VAULT))
+    if (vaultFirst) tell.vaultIsGone()
+    let records = await works(() => tell.forgetSettings(kvStore.clear))
+    await deleteKvDatabase()
+    // A deletion doesn't say how it ended. What can be cleared afterwards is gone.
+    records ||= await works(kvStore.clear)
+    if (records && !vaultFirst) tell.vaultIsGone()
+    return { vault: vaultFirst || records, records }
+  })
+  const flags = [() => localStorage, () => sessionStorage].map(eraseFlags).every(Boolean)
+  if (!vault) return 'vault'
+  return records && flags ? undefined : 'records'
+}
+
+async function works(work: () => Promise<unknown>): Promise<boolean> {
+  try {
+    await work()
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Keys of others on this origin stay. */
+function eraseFlags(open: () => Storage): boolean {
+  let flags: Storage
+  try {
+    flags = open()
+  } catch {
+    // A browser that doesn't give it has kept nothing there.
+    return true
+  }
+  try {
+    for (const key of Object.keys(flags)) if (key.startsWith('zelvar')) flags.removeItem(key)
+    return true
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,142 @@
+// Lets an open wallet survive a reload of its tab. The password lies in storage that ends with the tab (in the
+// extension: with the browser), sealed under a key that can't be taken out of this browser. Locking deletes the key, and
+// with it every tab's record. It does not protect the password from code that runs in the page.
+
+import { storageKeys } from '#config/storageKeys.ts'
+import { base64ToBytes, bytesToBase64 } from '#lib/encoding/base64.ts'
+import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
+import { createKvStore } from '#lib/kvStore.ts'
+
+import { extensionSessionStore, hasExtensionSessionStore } from './platform/extensionSessionStore.ts'
+import { isIosExposed } from './platform/iosExposure.ts'
+
+export interface UnlockSession {
+  /** Base64, the tag at the end. */
+  ct: string
+  iv: string
+  /** Milliseconds. */
+  expiresAt: number
+}
+
+const RECORD = storageKeys.app.unlockSession
+const SETTING = storageKeys.app.sessionPersist
+const KEY = 'zelvar-session-key'
+const keys = createKvStore('zelvar-session', 'keys')
+
+/** Keeps the password for `lifetimeMs`, where keeping it is wanted. Like all of these, it never fails. */
+export async function saveKeptUnlock(password: string, lifetimeMs: number): Promise<void> {
+  if (lifetimeMs <= 0) return
+  if (!keptUnlockAvailable()) return clearKeptUnlock()
+  const key = await sealingKey().catch(() => undefined)
+  if (!key) return
+  try {
+    const iv = crypto.getRandomValues(new Uint8Array(12))
+    const ct = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, utf8ToBytes(password))
+    await writeRecord({
+      ct: bytesToBase64(new Uint8Array(ct)),
+      iv: bytesToBase64(iv),
+      expiresAt: Date.now() + lifetimeMs,
+    })
+  } catch {
+    await clearKeptUnlock()
+  }
+}
+
+export async function readKeptUnlock(): Promise<{ password: string; expiresAt: number } | null> {
+  const record = await validRecord()
+  const key = record && (await keys.get(KEY).catch(() => undefined))
+  if (record && key) {
+    try {
+      const algorithm = { name: 'AES-GCM', iv: base64ToBytes(record.iv) }
+      const opened = await crypto.subtle.decrypt(algorithm, key as CryptoKey, base64ToBytes(record.ct))
+      return { password: bytesToUtf8(new Uint8Array(opened)), expiresAt: record.expiresAt }
+    } catch {
+      // Another tab locked the wallet, and the key is a new one.
+    }
+  }
+  await clearKeptUnlock()
+  return null
+}
+
+/** Null when nothing is kept. */
+export async function keptUnlockExpiry(): Promise<number | null> {
+  return (await validRecord())?.expiresAt ?? null
+}
+
+export async function extendKeptUnlock(lifetimeMs: number): Promise<void> {
+  const record = await validRecord()
+  if (record) await writeRecord({ ...record, expiresAt: Date.now() + lifetimeMs })
+}
+
+export async function clearKeptUnlock(): Promise<void> {
+  try {
+    sessionStorage.removeItem(RECORD)
+  } catch {
+    // No storage, no record.
+  }
+  await Promise.allSettled([extensionSessionStore()?.remove(RECORD), keys.del(KEY)])
+}
+
+/** What the user asked for. On a device that can't keep a secret the answer is no. */
+export function isSessionPersistWanted(): boolean {
+  try {
+    return localStorage.getItem(SETTING) === '1' && !isIosExposed()
+  } catch {
+    return false
+  }
+}
+
+export async function setSessionPersist(wanted: boolean): Promise<void> {
+  const on = wanted && !isIosExposed()
+  try {
+    if (on) localStorage.setItem(SETTING, '1')
+    else localStorage.removeItem(SETTING)
+  } catch {
+    // Where nothing can be stored, nothing is kept.
+  }
+  if (!on && !hasExtensionSessionStore()) await clearKeptUnlock()
+}
+
+const keptUnlockAvailable = (): boolean => hasExtensionSessionStore() || isSessionPersistWanted()
+
+async function validRecord(): Promise<UnlockSession | undefined> {
+  if (!keptUnlockAvailable()) return undefined
+  const { ct, iv, expiresAt } = ((await readRecord()) ?? {}) as Partial<UnlockSession>
+  const valid =
+    typeof ct === 'string' &&
+    typeof iv === 'string' &&
+    typeof expiresAt === 'number' &&
+    Date.now() <= expiresAt
+  return valid ? { ct, iv, expiresAt } : undefined
+}
+
+async function readRecord(): Promise<unknown> {
+  try {
+    const shared = extensionSessionStore()
+    return shared ? (await shared.get(RECORD))[RECORD] : JSON.parse(sessionStorage.getItem(RECORD) ?? 'null')
+  } catch {
+    return undefined
+  }
+}
+
+async function writeRecord(record: UnlockSession): Promise<void> {
+  try {
+    const shared = extensionSessionStore()
+    if (shared) await shared.set({ [RECORD]: record })
+    else sessionStorage.setItem(RECORD, JSON.stringify(record))
+  } catch {
+    // Then the next visit asks for the password.
+  }
+}
+
+/** Shared by all tabs. `add` keeps two that make it together on one key. */
+async function sealingKey(): Promise<CryptoKey | undefined> {
+  const stored = await keys.get(KEY)
+  if (stored) return stored as CryptoKey
+  const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+    'encrypt',
+    'decrypt',
+  ])
+  await keys.add(KEY, made).catch(() => undefined)
+  return (await keys.get(KEY)) as CryptoKey | undefined
+}

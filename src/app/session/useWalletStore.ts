@@ -1,0 +1,19 @@
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+
+import { createWalletStore } from './createWalletStore.ts'
+import * as kept from './keptUnlock.ts'
+import { sessionHooks } from './sessionHooks.ts'
+import { biometricSigningGate, clearBiometricSignoff } from './signingGate.ts'
+
+keyring.guardSigning(biometricSigningGate)
+
+/** The wallet of this page, for screens and for code beside them. */
+export const { useWalletStore, noteActivity } = createWalletStore({
+  keyring,
+  settings: useSettingsStore,
+  hooks: sessionHooks,
+  kept,
+  clearSignoff: clearBiometricSignoff,
+  isWatching: () => false,
+})

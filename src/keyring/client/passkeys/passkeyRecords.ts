@@ -1,0 +1,48 @@
+// What this device remembers of the wallet's passkeys: which one the wallet was made from, the one that unlocks it, and
+// the backups that passkeys open.
+
+import { storageKeys } from '#config/storageKeys.ts'
+import { kvStore } from '#lib/kvStore.ts'
+
+const keys = storageKeys.security
+
+export interface PasskeyAccountRecord {
+  /** base64url without padding. */
+  credentialId: string
+  /** 64 lower-case hex digits. */
+  prfSalt: string
+}
+
+/** The passkey of a wallet that is being made, until that wallet stands. */
+let unfinished: { record: PasskeyAccountRecord; password: string } | undefined
+
+export async function storeNewPasskeyAccount(record: PasskeyAccountRecord, password: string): Promise<void> {
+  unfinished = { record, password }
+  // Another tab may have made a wallet meanwhile, and its record is the only way to that wallet's password.
+  if (!(await kvStore.get(storageKeys.app.vault))) await kvStore.set(keys.passkeyAccount, record)
+}
+
+/**
+ * To be called when a new wallet stands, with its password. A passkey that was made for a wallet which was never
+ * finished, here or in another tab, would otherwise speak for this one.
+ */
+export async function keepPasskeyRecordsOf(password: string): Promise<void> {
+  const record = unfinished?.password === password ? unfinished.record : null
+  await clearPasskeyData()
+  if (record) await kvStore.set(keys.passkeyAccount, record)
+}
+
+export const hasPasskeyAccount = async (): Promise<boolean> => Boolean(await kvStore.get(keys.passkeyAccount))
+
+export const hasPasskeyUnlock = async (): Promise<boolean> => Boolean(await kvStore.get(keys.passkeyVault))
+
+export async function disablePasskeyUnlock(): Promise<void> {
+  await kvStore.set(keys.passkeyVault, null)
+}
+
+/** Forgets every passkey record of the wallet. The passkeys themselves stay in the passkey manager. */
+export async function clearPasskeyData(): Promise<void> {
+  unfinished = undefined
+  for (const key of [keys.passkeyVault, keys.passkeyAccount, keys.passkeyBackups])
+    await kvStore.set(key, null)
+}

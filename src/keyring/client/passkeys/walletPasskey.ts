@@ -1,0 +1,36 @@
+import { storageKeys } from '#config/storageKeys.ts'
+import { wipe } from '#lib/bytes/wipe.ts'
+import { kvStore } from '#lib/kvStore.ts'
+
+import { PASSKEY_ACCOUNT_SALT } from './passkeyAccountSalt.ts'
+import { getPasskeyPrfOutput } from './passkeyPrf.ts'
+import type { PasskeyAccountRecord } from './passkeyRecords.ts'
+import { parseSecretVault } from './secretVault.ts'
+
+/** The passkey that unlocks the wallet on this device. */
+export async function localUnlockCredentialId(): Promise<string | null> {
+  const vault = await kvStore.get(storageKeys.security.passkeyVault)
+  return vault ? parseSecretVault(vault).credential.credentialId : null
+}
+
+/** The passkey that speaks for this wallet: the one that unlocks it, else the one that it was made from. */
+export async function walletPasskeyCredential(): Promise<string | null> {
+  const unlocks = await localUnlockCredentialId().catch(() => null)
+  if (unlocks) return unlocks
+  const account = (await kvStore.get(
+    storageKeys.security.passkeyAccount,
+  )) as Partial<PasskeyAccountRecord> | null
+  return typeof account?.credentialId === 'string' && account.credentialId !== ''
+    ? account.credentialId
+    : null
+}
+
+/** Resolves when the device checked its user. What the passkey computes meanwhile is thrown away. */
+export async function biometricSignoff(credentialId?: string): Promise<void> {
+  const { prfOutput } = await getPasskeyPrfOutput({
+    rpId: location.hostname,
+    prfSalt: PASSKEY_ACCOUNT_SALT,
+    ...(credentialId === undefined ? {} : { credential: { credentialId } }),
+  })
+  wipe(prfOutput)
+}
