@@ -11,7 +11,7 @@ export function PanelBar({
   onBack,
   children,
 }: {
-  title: string
+  title?: string | undefined
   onClose?: (() => void) | undefined
   onBack?: (() => void) | undefined
   /** Further round buttons, before "Close". */
@@ -22,7 +22,7 @@ export function PanelBar({
     <header className="z-bar">
       <div className="z-bar__name">
         {onBack && <IconButton icon="back" label={t('act.back')} onClick={onBack} />}
-        <h1 className="z-title">{title}</h1>
+        {title && <h1 className="z-title">{title}</h1>}
       </div>
       <div className="z-bar__do">
         {children}

@@ -97,13 +97,7 @@ export function Controls() {
           <ToggleRow label="Lock by itself" on={!on} onChange={() => setOn(!on)} />
         </Rows>
         <Say icon="eye">Check that nobody can see your screen. A screenshot may end up in a cloud.</Say>
-        <Facts
-          pane
-          facts={[
-            ['Paid in', 'USDC on Monad'],
-            ['Fee', 'Less than a cent'],
-          ]}
-        />
+        <Facts pane facts={{ 'Paid in': 'USDC on Monad', Fee: 'Less than a cent' }} />
         <GhostRows count={2} />
       </Cell>
       <Cell name="Amount">

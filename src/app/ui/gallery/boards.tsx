@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react'
 
 import { Controls } from './Controls.tsx'
+import { Flow } from './Flow.tsx'
 import { Home } from './Home.tsx'
 import { Receive } from './Receive.tsx'
 import { Secrets } from './Secrets.tsx'
@@ -11,5 +12,6 @@ export const boards: readonly { id: string; Board: ComponentType }[] = [
   { id: 'home', Board: Home },
   { id: 'receive', Board: Receive },
   { id: 'secrets', Board: Secrets },
+  { id: 'flow', Board: Flow },
   { id: 'controls', Board: Controls },
 ]

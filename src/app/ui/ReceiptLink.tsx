@@ -1,0 +1,16 @@
+/** The hash of a transaction, short, leading to where anybody can look it up. */
+export function ReceiptLink({ hash, href }: { hash: string; href?: string | undefined }) {
+  const short = `${hash.slice(0, 6)}…${hash.slice(-4)}`
+  if (!href) {
+    return (
+      <span className="z-mono" title={hash}>
+        {short}
+      </span>
+    )
+  }
+  return (
+    <a className="z-mono" href={href} target="_blank" rel="noopener noreferrer" title={hash}>
+      {short}
+    </a>
+  )
+}

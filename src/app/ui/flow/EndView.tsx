@@ -1,0 +1,109 @@
+import type { ReactNode } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { End } from '#app/ui/End.tsx'
+import { Facts, type FactList } from '#app/ui/Facts.tsx'
+import type { MoonPhase } from '#app/ui/Moon.tsx'
+import { Outcome } from '#app/ui/Outcome.tsx'
+import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
+
+import type { Ending, Flow } from './flow.ts'
+import { useFlowT } from './texts.ts'
+import type { RunningFlow } from './useFlow.ts'
+
+export interface EndPage {
+  /** What is true now: "Mira has $50.00". */
+  title: string
+  text?: ReactNode
+  facts?: FactList
+  /** Quiet ways on, under the button. */
+  others?: ReactNode
+}
+
+/** Only `done` must be written. The others say by themselves what happened; a feature may name things better. */
+export interface EndPages<Plan, Result> {
+  done: (result: Result, plan: Plan) => EndPage
+  unsent?: (plan: Plan) => Partial<EndPage>
+  refused?: (plan: Plan) => Partial<EndPage>
+  unsure?: (plan: Plan) => Partial<EndPage>
+  /** Where anybody can look a transaction up. */
+  receiptUrl?: (hash: string, plan: Plan) => string | undefined
+}
+
+const phases: Record<Ending<unknown>['is'], MoonPhase> = {
+  done: 'full',
+  unsure: 'half',
+  refused: 'new',
+  unsent: 'new',
+}
+
+export function EndView<Plan, Result>({
+  flow,
+  now,
+  onClose,
+  ...pages
+}: EndPages<Plan, Result> & {
+  flow: RunningFlow<Plan, Result>
+  now: Extract<Flow<Plan, Result>, { at: 'ended' }>
+  onClose: () => void
+}) {
+  const common = useCommonT()
+  const t = useFlowT()
+  const { ending, plan } = now
+  const page = usePage(pages, now, flow.looking)
+  const hash = 'hash' in ending ? ending.hash : undefined
+  const facts: FactList = {
+    ...page.facts,
+    [t('since')]: ending.is === 'unsure' && timeOf(ending.sinceMs),
+    [t('receipt')]: hash !== undefined && <ReceiptLink hash={hash} href={pages.receiptUrl?.(hash, plan)} />,
+  }
+  return (
+    <div className="z-flow__page">
+      <Outcome phase={phases[ending.is]} title={page.title} text={page.text} />
+      <Facts pane facts={facts} />
+      <End>
+        {ending.is === 'done' && <BigButton onClick={onClose}>{common('act.done')}</BigButton>}
+        {ending.is === 'unsure' && flow.looking && (
+          <BigButton variant="ghost" busy>
+            {t('looking')}
+          </BigButton>
+        )}
+        {(ending.is === 'unsent' || ending.is === 'refused') && (
+          <BigButton onClick={flow.ask}>{common('act.tryAgain')}</BigButton>
+        )}
+        {page.others}
+        {ending.is !== 'done' && (
+          <BigButton variant="plain" onClick={onClose}>
+            {common('act.close')}
+          </BigButton>
+        )}
+      </End>
+    </div>
+  )
+}
+
+function usePage<Plan, Result>(
+  pages: EndPages<Plan, Result>,
+  { ending, plan }: Extract<Flow<Plan, Result>, { at: 'ended' }>,
+  looking: boolean,
+): EndPage {
+  const t = useFlowT()
+  switch (ending.is) {
+    case 'done':
+      return pages.done(ending.result, plan)
+    case 'unsent':
+      return { title: t('unsent'), text: ending.why, ...pages.unsent?.(plan) }
+    case 'refused':
+      return { title: t('refused'), text: ending.why ?? t('onlyFee'), ...pages.refused?.(plan) }
+    case 'unsure':
+      return {
+        title: t('unsure'),
+        text: t(looking ? 'dontRepeat' : 'lookYourself'),
+        ...pages.unsure?.(plan),
+      }
+  }
+}
+
+/** "14:02:31", in the time of the device. */
+const timeOf = (ms: number) => new Date(ms).toTimeString().slice(0, 8)

@@ -1,0 +1,66 @@
+import type { ReactNode } from 'react'
+
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { End } from '#app/ui/End.tsx'
+import { Say } from '#app/ui/Say.tsx'
+import { Steps } from '#app/ui/Steps.tsx'
+import { Title } from '#app/ui/Title.tsx'
+
+import type { Flow } from './flow.ts'
+import type { RunningFlow } from './useFlow.ts'
+
+export interface FormPage {
+  title: string
+  text?: ReactNode
+  /** The fields. They need no `onEnter`: Enter goes on by itself. */
+  children?: ReactNode
+  /** Where this page stands when the feature has further steps around it. */
+  steps?: readonly [at: number, of: number]
+  button: string
+  /** What is still missing, in words: the button rests and says so. */
+  missing?: string | undefined
+  note?: ReactNode
+  /** Quiet ways on, under the button. */
+  others?: ReactNode
+}
+
+export function FormView({
+  page,
+  now,
+  flow,
+  titled,
+}: {
+  page: FormPage
+  now: Extract<Flow<unknown, unknown>, { at: 'writing' | 'quoting' }>
+  flow: Pick<RunningFlow<never, never>, 'ask' | 'back'>
+  titled: boolean
+}) {
+  const quoting = now.at === 'quoting'
+  // Whoever changes something while the quote is on its way takes the question back.
+  const change = quoting ? flow.back : undefined
+  return (
+    <form
+      className="z-flow__page"
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault()
+        if (!page.missing) flow.ask()
+      }}
+    >
+      {page.steps && <Steps at={page.steps[0]} of={page.steps[1]} />}
+      {titled && <Title text={page.text}>{page.title}</Title>}
+      {page.children && (
+        <div className="z-group" onInput={change} onClick={change}>
+          {page.children}
+        </div>
+      )}
+      {now.at === 'writing' && now.problem && <Say tone="bad">{now.problem}</Say>}
+      <End note={page.missing ?? page.note}>
+        <BigButton type="submit" busy={quoting} disabled={page.missing !== undefined}>
+          {page.button}
+        </BigButton>
+        {page.others}
+      </End>
+    </form>
+  )
+}

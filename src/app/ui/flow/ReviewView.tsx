@@ -1,0 +1,70 @@
+import type { ReactNode } from 'react'
+
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { End } from '#app/ui/End.tsx'
+import { Facts, type FactList } from '#app/ui/Facts.tsx'
+import { Say } from '#app/ui/Say.tsx'
+import { Steps } from '#app/ui/Steps.tsx'
+import { Title } from '#app/ui/Title.tsx'
+
+import type { Flow } from './flow.ts'
+import { useFlowT } from './texts.ts'
+import type { RunningFlow } from './useFlow.ts'
+
+export interface ReviewPage {
+  /** What will be true: "Send $50.00 to Mira". */
+  title: string
+  text?: ReactNode
+  /** Who gets it, in rows; warnings, in `Say`. */
+  children?: ReactNode
+  /** What a person weighs before a yes, most important first. */
+  facts: FactList
+  steps?: readonly [at: number, of: number]
+  /** "Send $50.00", and "Sending…" while it works. */
+  button: string
+  doing: string
+  note?: ReactNode
+  /** The way back to the form: "Change the amount". */
+  back?: string
+  /** It can't be undone: the button is red. */
+  grave?: boolean
+}
+
+export function ReviewView({
+  page,
+  now,
+  flow,
+}: {
+  page: ReviewPage
+  now: Extract<Flow<unknown, unknown>, { at: 'reviewing' | 'working' }>
+  flow: Pick<RunningFlow<never, never>, 'ask' | 'confirm' | 'back'>
+}) {
+  const t = useFlowT()
+  const working = now.at === 'working'
+  const old = now.at === 'reviewing' && now.old === true
+  const problem = now.at === 'reviewing' ? now.problem : undefined
+  return (
+    <div className="z-flow__page">
+      {page.steps && <Steps at={page.steps[0]} of={page.steps[1]} />}
+      <Title text={page.text}>{page.title}</Title>
+      {page.children}
+      <Facts facts={page.facts} />
+      {problem && <Say tone="bad">{problem}</Say>}
+      <End note={old ? t('old') : page.note}>
+        {/* One button in one place, so that it keeps the focus while its words change. */}
+        <BigButton
+          variant={old ? 'ghost' : page.grave ? 'bad' : 'primary'}
+          busy={working}
+          onClick={old ? flow.ask : flow.confirm}
+        >
+          {working ? (now.doing ?? page.doing) : old ? t('again') : page.button}
+        </BigButton>
+        {page.back && (
+          <BigButton variant="plain" disabled={working} onClick={flow.back}>
+            {page.back}
+          </BigButton>
+        )}
+      </End>
+    </div>
+  )
+}

@@ -1,0 +1,99 @@
+import { useState } from 'react'
+
+import { AmountField } from '#app/ui/AmountField.tsx'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Choices } from '#app/ui/Choices.tsx'
+import { Face } from '#app/ui/Face.tsx'
+import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import { No } from '#app/ui/flow/flow.ts'
+import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+
+const wait = (ms: number) => new Promise((go) => setTimeout(go, ms))
+const hash = '0x9f31a0cbb9d0a1f7a2d3f1b6d6a1a1c07ea9f31a0cbb9d0a1f7a2d3f1b6dc07e'
+
+/** How a payment goes: type 50 for a good end, 7 for silence, 8 for a refusal, 9 for too much. */
+export function Flow() {
+  const [open, setOpen] = useState(true)
+  return (
+    <main className="gallery">
+      <BigButton onClick={() => setOpen(true)}>Send</BigButton>
+      {open && <Pay onClose={() => setOpen(false)} />}
+    </main>
+  )
+}
+
+function Pay({ onClose }: { onClose: () => void }) {
+  const [amount, setAmount] = useState('50')
+  const sum = `$${Number(amount || 0).toFixed(2)}`
+  const flow = useFlow({
+    plan: async () => {
+      await wait(300)
+      return amount === '9' ? new No('You’re 3 MON short. You have 12 MON.') : { sum }
+    },
+    act: async (_plan, tell) => {
+      await wait(600)
+      if (amount === '8') throw new Error('Base doesn’t answer.')
+      tell({ hash })
+      if (amount === '7') throw new Error('No answer')
+      return { seconds: 0.8 }
+    },
+    look: async () => {
+      await wait(100)
+      return undefined
+    },
+  })
+  return (
+    <ActionSheet
+      flow={flow}
+      onClose={onClose}
+      form={{
+        title: 'How much for Mira?',
+        steps: [2, 3],
+        button: 'Next',
+        missing: amount ? undefined : 'Enter an amount.',
+        others: <BigButton variant="plain">Send to someone else</BigButton>,
+        children: (
+          <>
+            <AmountField
+              label="Amount"
+              sign="$"
+              value={amount}
+              onChange={setAmount}
+              note="$4,310.20 available, in USDC on Monad"
+            />
+            <Choices
+              label="Amounts"
+              look="fill"
+              choices={['5', '20', '50', '100'].map((id) => ({ id, text: `$${id}` }))}
+              chosen={amount}
+              onChoose={setAmount}
+            />
+          </>
+        ),
+      }}
+      review={(plan) => ({
+        title: `Send ${plan.sum} to Mira`,
+        steps: [3, 3],
+        button: `Send ${plan.sum}`,
+        doing: 'Sending…',
+        back: 'Change the amount',
+        facts: { 'Paid in': 'USDC on Monad', Fee: 'Less than a cent', Arrives: 'In a second or two' },
+        children: (
+          <Rows>
+            <Row mark={<Face name="Mira" />} name="Mira" note="0x71C7656E…d8976F" value={plan.sum} />
+          </Rows>
+        ),
+      })}
+      done={({ seconds }, plan) => ({
+        title: `Mira has ${plan.sum}`,
+        text: `It arrived in ${seconds} seconds.`,
+        facts: { 'Paid in': 'USDC on Monad', Fee: '$0.0004' },
+        others: <BigButton variant="plain">Save Mira as a friend</BigButton>,
+      })}
+      unsure={() => ({ title: 'It may have arrived' })}
+      receiptUrl={(sent) => `https://example.org/tx/${sent}`}
+    />
+  )
+}
