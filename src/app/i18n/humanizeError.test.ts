@@ -1,0 +1,126 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+import { LOCALES, useLocaleStore } from './defineDictionary.ts'
+import { ERROR_TEXTS, errorT, type PlainErrorKey } from './errorDictionary.ts'
+import { humanizeError } from './humanizeError.ts'
+
+let warn: ReturnType<typeof vi.spyOn>
+beforeEach(() => {
+  warn = vi.spyOn(console, 'warn').mockImplementation(() => undefined)
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+  useLocaleStore.setState({ locale: 'en' })
+})
+
+// Each holds a word that a rule or the noise check would take for a node's.
+test.each([
+  'Refusing to sign: the swap calldata doesn’t match the quote.',
+  'Refusing to sign: unexpected access-key nonce lower than the last one',
+  'Refusing to sign: transaction calls a program hidden behind a lookup table.',
+  'Refusing to sign: this message would give whoever asked control of your account. ZELVAR never needs a website to sign this.',
+  'Refusing to sign: the simulation failed, and this account has insufficient funds',
+  'Refusing calldata addressed to 0x1234…abcd — not the Pendle Router.',
+  'Refusing to send: the network fee this transaction would pay (0.4 ETH) exceeds the maximum of 0.1 ETH.',
+  'Refused: WalletConnect’s Verify service lists this site as a scam.',
+  'Step 2 of 3 reverted; the earlier steps went through. Check your wallet before trying again.',
+  'Your last operation landed but reverted, so it moved nothing. Gas was paid. Check your balance before trying again.',
+  'That wallet is already imported',
+  'Invalid password or corrupted vault',
+  'Nothing to claim yet.',
+  'Slippage is set to 1 %',
+])('the app’s own sentence stays: %s', (sentence) => {
+  expect(humanizeError(new Error(sentence))).toBe(sentence)
+  expect(warn).not.toHaveBeenCalled()
+})
+
+test.each<[string, unknown, PlainErrorKey]>([
+  ['a bare refusal', 'user rejected the request', 'cancelled'],
+  ['a refusal by code', { message: '{"code": 4001}', code: 4001 }, 'cancelled'],
+  [
+    'a passkey that timed out',
+    new DOMException('The operation timed out', 'NotAllowedError'),
+    'passkeyCancelled',
+  ],
+  ['a known transaction', new Error('already known'), 'alreadyOnWay'],
+  ['a reverted receipt', new Error('Transaction reverted on-chain (0x12345678…)'), 'failedOnChain'],
+  ['a code in a cause', new Error('{"x":1}', { cause: new Error('insufficient liquidity') }), 'noLiquidity'],
+  ['a launchpad’s number', new Error('{"InstructionError":[3,{"Custom":6001}]}'), 'slippage'],
+  ['a spent token account', new Error('{"InstructionError":[3,{"Custom":1}]}'), 'tokenShort'],
+  ['another program’s number', new Error('{"InstructionError":[3,{"Custom":12}]}'), 'wouldFail'],
+  ['a loose word in a dump', new Error('{"message":"slippage"}'), 'slippage'],
+  ['a limit', new Error('HTTP 429'), 'busy'],
+  ['a broken service', new Error('Request failed with status 503'), 'serviceTrouble'],
+  ['a broken circle', circle(), 'generic'],
+  ['nothing', null, 'generic'],
+])('%s gets its sentence', (_, error, key) => {
+  expect(humanizeError(error)).toBe(errorT(key))
+})
+
+test('a plain sentence is not judged by its cause', () => {
+  const error = new Error('This pool is closed.', { cause: new Error('insufficient liquidity') })
+  expect(humanizeError(error)).toBe('This pool is closed.')
+})
+
+test.each([
+  ['Not enough MON for gas. Need ~0.0123 MON, have 0.01', 'The fee needs 0.0023 MON more.'],
+  ['Not enough MON for gas. Need ~12,345.5 MON, have 1,000.25', 'The fee needs 11,345.25 MON more.'],
+  ['Not enough MON for gas. Need ~1 MON, have 2', errorT('feeShort', { gas: 'MON' })],
+  ['Amount + gas exceeds balance (need ~1.2 ETH)', errorT('amountPlusFee', { gas: 'ETH' })],
+])('%s', (message, sentence) => {
+  expect(humanizeError(new Error(message))).toBe(sentence)
+})
+
+test('a fee that the balance doesn’t cover names the coin where it is known', () => {
+  const dump =
+    'Missing or invalid.\n\nRequest Arguments:\n  from: 0x1\n\nDetails: insufficient funds for gas * price + value'
+  expect(humanizeError(new Error(dump), { gas: 'ETH' })).toBe(errorT('feeShort', { gas: 'ETH' }))
+  expect(humanizeError(new Error(dump))).toBe(errorT('feeShortAny'))
+})
+
+test('silence is told from being offline', () => {
+  const silence = new TypeError('Failed to fetch')
+  expect(humanizeError(silence)).toBe(errorT('cantReach'))
+  vi.stubGlobal('navigator', { onLine: false })
+  expect(humanizeError(silence)).toBe(errorT('youreOffline'))
+})
+
+test('what may still land says so, once', () => {
+  const note = errorT('mayLand')
+  const unconfirmed = `${errorT('sentUnconfirmed')} ${note}`
+  const sent =
+    'Sent (0x12345678…) but not confirmed. It may still land: check the explorer before trying again.'
+  expect(humanizeError(new Error(sent))).toBe(unconfirmed)
+  expect(humanizeError(new Error('Timed out while waiting for transaction with hash "0x12"'))).toBe(
+    unconfirmed,
+  )
+  expect(humanizeError(new Error('HTTP 503. It may still land.'))).toBe(`${errorT('serviceTrouble')} ${note}`)
+})
+
+test('without a rule, the words before the technical part are kept', () => {
+  const error = new Error('Could not open the position: {"why":"gremlins"}')
+  expect(humanizeError(error)).toBe('Could not open the position. Try again in a moment.')
+  expect(humanizeError(error, 'It stayed closed.')).toBe('It stayed closed.')
+  expect(humanizeError(new Error('Oh no: {"why":"gremlins"}'))).toBe(errorT('generic'))
+  expect(humanizeError('', 'Nothing came.')).toBe('Nothing came.')
+})
+
+test('the console hears of each rewritten error once', () => {
+  const odd = new Error('Odd thing: {"a":1}')
+  humanizeError(odd)
+  humanizeError(odd)
+  expect(warn).toHaveBeenCalledOnce()
+})
+
+test.each(LOCALES)('a sentence in $label survives a second pass', ({ code }) => {
+  useLocaleStore.setState({ locale: code })
+  const sentences = Object.values(ERROR_TEXTS[code]).filter((text) => !text.includes('{'))
+  expect(sentences.map((text) => humanizeError(new Error(text)))).toEqual(sentences)
+})
+
+function circle(): unknown {
+  const error: { cause?: unknown } = {}
+  error.cause = error
+  return error
+}

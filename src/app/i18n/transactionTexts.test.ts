@@ -1,0 +1,86 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+import { LOCALES, useLocaleStore } from './defineDictionary.ts'
+import { errorT } from './errorDictionary.ts'
+import {
+  localizeLegError,
+  localizeLegLabel,
+  localizeLegNote,
+  localizePendingNote,
+  localizeSendWarning,
+} from './localizeTransactionText.ts'
+import { mightHaveLanded } from './mightHaveLanded.ts'
+import { routeFailureText } from './routeFailureText.ts'
+import { transactionT } from './transactionTexts.ts'
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockImplementation(() => undefined)
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  useLocaleStore.setState({ locale: 'en' })
+})
+
+test.each([
+  ['Swap / bridge', '兑换 / 跨链'],
+  ['Approve USDC (exact)', '授权 USDC（仅限这笔金额）'],
+  ['Approve USDC (exact) via lifi', '授权 USDC（仅限这笔金额），通过 lifi'],
+  ['ZELVAR fee (0.4%)', 'ZELVAR 服务费（0.4%）'],
+  ['ZELVAR fee (0.4 %)', 'ZELVAR fee (0.4 %)'],
+  ['Bridge via lifi', 'Bridge via lifi'],
+  ['Route refused via a via b', '已拒绝这条路径，通过 a via b'],
+])('the route step “%s” reads “%s”', (label, shown) => {
+  useLocaleStore.setState({ locale: 'zh' })
+  expect(localizeLegLabel(label)).toBe(shown)
+})
+
+// The English texts stand in stored records and in the code beneath the screens.
+test('known English texts are translated, others stay', () => {
+  useLocaleStore.setState({ locale: 'ja' })
+  expect(localizeLegNote('Not simulated — simple transfer, read in full by ZELVAR.')).toBe(
+    transactionT('leg.note.simpleTransfer'),
+  )
+  expect(
+    localizeLegError(
+      'Refusing to sign: the route asks to approve a different token than the one being swapped.',
+    ),
+  ).toBe(transactionT('leg.err.approvalOtherToken'))
+  expect(localizePendingNote("Speed up and cancel aren't offered on this network.")).toBe(
+    transactionT('pending.no.network'),
+  )
+  expect(localizeLegError('Refusing to sign: odd.')).toBe('Refusing to sign: odd.')
+  expect(localizeSendWarning('self-send', 'Recipient is your own address.')).toBe(
+    transactionT('send.warn.self'),
+  )
+  expect(localizeSendWarning('new-recipient', 'Recipient is your own address.')).toBe(
+    'Recipient is your own address.',
+  )
+})
+
+test.each(LOCALES)('what may have landed is recognised in $label', ({ code }) => {
+  useLocaleStore.setState({ locale: code })
+  const maybe = [
+    errorT('needMore', { amount: '0.2 (or so)', gas: 'MON' }),
+    errorT('cantReach'),
+    errorT('withMayLand', { message: 'Hm.', mayLand: errorT('mayLand') }),
+    transactionT('broadcast.unsure'),
+    'Broadcast refused',
+  ]
+  const surelyNot = [errorT('cancelled'), errorT('slippage'), errorT('wouldFail'), errorT('youreOffline')]
+  expect(maybe.filter((text) => !mightHaveLanded(text))).toEqual([])
+  expect(surelyNot.filter((text) => mightHaveLanded(text))).toEqual([])
+  expect(mightHaveLanded(errorT('youreOffline'), true)).toBe(true)
+  expect([mightHaveLanded('Could not fetch it'), mightHaveLanded('Could not fetch it', true)]).toEqual([
+    false,
+    true,
+  ])
+})
+
+test.each([
+  ['The route reverted in simulation.', 'There’s no working route for MON → USDC right now. Hint.'],
+  ['HTTP 429', errorT('busy')],
+  ['{"odd":1}', 'There’s no working route for MON → USDC right now. Hint.'],
+  ['The pool sleeps.', 'There’s no route for MON → USDC: The pool sleeps. Hint.'],
+])('the route failure “%s”', (reason, sentence) => {
+  expect(routeFailureText(reason, 'MON → USDC', 'Hint.')).toBe(sentence)
+})
