@@ -19,7 +19,7 @@ export interface WalletState {
   activeIndex: number
   /** What went wrong last, for the welcome and the lock screen. */
   error: string | null
-  /** Wrong passwords in a row, reloads and other tabs included. */
+  /** Wrong passwords in a row, once one was typed on this page. Earlier visits and other tabs count too. */
   failedUnlocks: number
 }
 

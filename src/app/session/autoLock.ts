@@ -1,46 +1,76 @@
-/** Locks the wallet when nobody has used it for a while. Times are in milliseconds. */
+const EXTEND_EVERY_MS = 30_000
+
+/** Times are in milliseconds. */
 export interface AutoLockParts {
   timeout: () => number
   lock: () => void
-  /** When the unlock that this tab keeps ends; null when nothing is kept. */
+  /** When the unlock that this tab keeps for a reload ends; null when nothing is kept. */
   keptUntil: () => Promise<number | null>
+  extendKept: (lifetime: number) => Promise<void>
   /** While the phone's background service watches orders for the user, an idle page stays open. */
   isWatching: () => boolean
 }
 
-export function createAutoLock({ timeout, lock, keptUntil, isWatching }: AutoLockParts) {
+/** Locks the wallet when nobody has used it for a while. Runs from an unlock to the next `stop`. */
+export function createAutoLock({ timeout, lock, keptUntil, extendKept, isWatching }: AutoLockParts) {
   let timer: ReturnType<typeof setTimeout> | undefined
+  let extendedAt = 0
+  let hiddenAt = 0
 
-  const start = (ms: number, then: () => void) => {
+  const wait = (ms: number, then: () => void) => {
     clearTimeout(timer)
     timer = setTimeout(then, Math.max(0, ms))
   }
 
-  const arm = () =>
-    start(timeout(), () => {
-      if (isWatching()) arm()
+  const start = () =>
+    wait(timeout(), () => {
+      if (isWatching()) start()
       else lock()
     })
 
   /** Ends with the kept unlock instead, which another tab may have extended meanwhile. */
-  const armUntil = (expiry: number) =>
-    start(Math.min(timeout(), expiry - Date.now()), () => {
+  const startUntil = (expiry: number) =>
+    wait(Math.min(timeout(), expiry - Date.now()), () => {
       const fired = timer
       const decide = (now: number | null) => {
         if (fired !== timer) return
-        if (now !== null && now > expiry + 1000) armUntil(now)
-        else if (isWatching()) arm()
+        if (now !== null && now > expiry + 1000) startUntil(now)
+        else if (isWatching()) start()
         else lock()
       }
       keptUntil().then(decide, () => decide(null))
     })
 
   return {
-    arm,
-    armUntil,
-    cancel: () => {
+    start,
+    startUntil,
+
+    stop: (): void => {
       clearTimeout(timer)
       timer = undefined
+    },
+
+    /** Somebody is there. */
+    restart: (): void => {
+      start()
+      if (Date.now() - extendedAt <= EXTEND_EVERY_MS) return
+      extendedAt = Date.now()
+      void extendKept(timeout())
+    },
+
+    /** Timers rest while a page is hidden, so one that comes back after a long time locks at once. */
+    watchPage: (): (() => void) => {
+      const look = () => {
+        if (document.visibilityState === 'hidden') {
+          hiddenAt = Date.now()
+          return
+        }
+        const away = hiddenAt > 0 ? Date.now() - hiddenAt : 0
+        hiddenAt = 0
+        if (away >= timeout()) lock()
+      }
+      document.addEventListener('visibilitychange', look)
+      return () => document.removeEventListener('visibilitychange', look)
     },
   }
 }

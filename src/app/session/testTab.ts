@@ -15,7 +15,7 @@ export const testTabMemory = () => ({ kept: undefined as { password: string; key
 
 /**
  * A tab with a real key ring in this very process, whose passwords are cheap to try. Reload it by making another one over
- * the same memory after `close`.
+ * the same memory after `stop`.
  */
 export function openTestTab(browser = testBrowser(), memory = testTabMemory()) {
   const keyring = inProcess(new Keyring(kvStore, { mMiB: 8, t: 1, p: 1 }))

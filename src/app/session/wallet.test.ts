@@ -12,7 +12,7 @@ const PASSWORD = 'a long password'
 beforeEach(() => deleteKvDatabase())
 
 test('a wallet is made, locked, opened again and removed', async () => {
-  const { wallet, close } = openTestTab()
+  const { wallet, stop } = openTestTab()
   await wallet().boot()
   expect(wallet()).toMatchObject({ booted: true, status: 'uninitialized', account: null })
 
@@ -34,5 +34,5 @@ test('a wallet is made, locked, opened again and removed', async () => {
   await wallet().wipe()
   expect(wallet()).toMatchObject({ status: 'uninitialized', account: null })
   expect(await kvStore.get(storageKeys.app.vault)).toBeUndefined()
-  close()
+  stop()
 })

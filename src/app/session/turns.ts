@@ -1,0 +1,25 @@
+import { withTimeout } from '#lib/withTimeout.ts'
+
+/** True until the wallet was closed after the work was asked for. To be asked after every wait. */
+export type IsCurrent = () => boolean
+
+/** Lets one thing at a time open, change or close the wallet. */
+export function createTurns() {
+  let generation = 0
+  let last: Promise<unknown> = Promise.resolve()
+  return {
+    /** From now on, whatever was asked for earlier is out of date: a late answer must not show a closed wallet. */
+    outdate: (): void => {
+      generation += 1
+    },
+
+    /** Waits for what was asked for earlier, `patienceMs` at most when given. */
+    take: <T>(work: (isCurrent: IsCurrent) => Promise<T>, patienceMs?: number): Promise<T> => {
+      const born = generation
+      const before = patienceMs === undefined ? last : withTimeout(last, patienceMs)
+      const mine = before.then(() => work(() => born === generation))
+      last = mine.catch(() => undefined)
+      return mine
+    },
+  }
+}
