@@ -1,3 +1,14 @@
+/**
+ * What a failure means for the money. "unsent": it is where it was. "refused": the transaction is in a block without
+ * effect, and only its fee is gone. "unsure": it may have landed, so nothing is sent again.
+ */
+export type Fate = 'unsent' | 'refused' | 'unsure'
+
+/** Any error, with its fate on it for the screen that shows it. */
+export function withFate(error: unknown, fate: Fate): Error & { fate: Fate } {
+  return Object.assign(error instanceof Error ? error : new Error(String(error)), { fate })
+}
+
 /** A route provider that is down for the moment; it says nothing about the trade. */
 export class TransientRouteError extends Error {
   override readonly name = 'TransientRouteError'
@@ -15,6 +26,7 @@ export class TransientRouteError extends Error {
 /** The transaction is in a block and did nothing. Only its fee is spent. */
 export class EvmTxRevertedError extends Error {
   override readonly name = 'EvmTxRevertedError'
+  readonly fate = 'refused'
   readonly hash: string
 
   constructor(hash: string) {
@@ -26,6 +38,7 @@ export class EvmTxRevertedError extends Error {
 /** The transaction may have landed or may still land. Whoever catches this keeps the hash and sends nothing again. */
 export class UnconfirmedBroadcastError extends Error {
   override readonly name = 'UnconfirmedBroadcastError'
+  readonly fate = 'unsure'
   readonly hash: string
 
   constructor(hash: string, detail?: string) {
@@ -40,4 +53,5 @@ export class UnconfirmedBroadcastError extends Error {
 /** Every node refused the transaction before taking it: nothing was sent. */
 export class SolBroadcastRejected extends Error {
   override readonly name = 'SolBroadcastRejected'
+  readonly fate = 'unsent'
 }

@@ -23,7 +23,7 @@ test('a reviewed payment arrives', async () => {
   const to = someone()
   const token = { address: 'native', symbol: 'ETH', decimals: 18 }
   const plan = await prepareEvmTransfer({ chain, token, from: address, to, amountRaw: parseEther('1') })
-  if (!plan.tx.to) throw new Error('blocked')
+  if (!plan.tx.to) throw new Error(JSON.stringify(plan.warnings))
   const steps: string[] = []
   const outcome = await sendCall({
     chain,

@@ -1,7 +1,7 @@
 import { type TransactionReceipt, formatUnits, keccak256 } from 'viem'
 
 import type { ChainDescriptor } from '#chains/core/chains.ts'
-import { EvmTxRevertedError, UnconfirmedBroadcastError } from '#chains/errors.ts'
+import { EvmTxRevertedError, UnconfirmedBroadcastError, withFate } from '#chains/errors.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -40,11 +40,19 @@ export interface SendCall {
 
 export type SendStep = 'preparing' | 'signing' | 'broadcasting' | 'waiting'
 
+/** What is not "done" has an error to throw to the screen: its `fate` is the same word. */
 export type SendOutcome =
   /** It is in a block and did what it should. */
   | { readonly is: 'done'; readonly hash: Hex; readonly receipt: TransactionReceipt }
-  /** No money moved and none will. With a receipt it is in a block without effect, and its fee is spent. */
-  | { readonly is: 'failed'; readonly error: unknown; readonly receipt?: TransactionReceipt }
+  /** Surely not sent: the money is where it was. */
+  | { readonly is: 'unsent'; readonly error: Error }
+  /** In a block without effect: only the fee is gone. */
+  | {
+      readonly is: 'refused'
+      readonly hash: Hex
+      readonly receipt: TransactionReceipt
+      readonly error: Error
+    }
   /** It may have landed or may still land. Whoever gets this sends nothing again. */
   | { readonly is: 'unsure'; readonly hash: Hex; readonly nonce: number; readonly error: Error }
 
@@ -58,7 +66,7 @@ export function sendCall(request: SendCall): Promise<SendOutcome> {
   const outcome = run(request)
   if (intent) {
     underway.set(intent, outcome)
-    void outcome.then(({ is }) => is === 'failed' && underway.delete(intent))
+    void outcome.then(({ is }) => (is === 'unsent' || is === 'refused') && underway.delete(intent))
   }
   return outcome
 }
@@ -79,10 +87,10 @@ async function run(request: SendCall): Promise<SendOutcome> {
     const lock = `zelvar-evm-send:${chain.chainId}:${account.evmAddress.toLowerCase()}`
     broadcast = await withLock(lock, () => signAndBroadcast(request))
   } catch (error) {
-    return { is: 'failed', error }
+    return { is: 'unsent', error: withFate(error, 'unsent') }
   }
   return broadcast.verdict === 'absent'
-    ? { is: 'failed', error: broadcast.error }
+    ? { is: 'unsent', error: withFate(broadcast.error, 'unsent') }
     : follow(request, broadcast)
 }
 
@@ -180,7 +188,7 @@ async function follow(request: SendCall, broadcast: Broadcast): Promise<SendOutc
   }
   return status === 'success'
     ? { is: 'done', hash, receipt }
-    : { is: 'failed', error: new EvmTxRevertedError(hash), receipt }
+    : { is: 'refused', hash, receipt, error: new EvmTxRevertedError(hash) }
 }
 
 /** A screen that breaks must not turn a payment on its way into a failed one. */

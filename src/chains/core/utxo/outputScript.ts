@@ -29,14 +29,19 @@ export function bitcoinCashOutputScript(address: string): Uint8Array {
   return kind === 0 ? payToKeyHash(hash) : payToScriptHash(hash)
 }
 
+const UNSUPPORTED_ZCASH = "Unsupported Zcash address (shielded addresses can't receive transparent sends)"
+
 /** Transparent addresses only. */
 export function zcashOutputScript(address: string): Uint8Array {
-  const payload = check.decode(address.trim())
+  const text = address.trim()
+  // Sprout, Sapling and unified addresses: people do paste them here, and should read why they don't work.
+  if (/^(?:zc|zs1|u1)/i.test(text)) throw new Error(UNSUPPORTED_ZCASH)
+  const payload = check.decode(text)
   if (payload.length !== 22) throw new Error('Invalid Zcash address')
   const hash = payload.subarray(2)
   if (payload[0] === 0x1c && payload[1] === 0xb8) return payToKeyHash(hash)
   if (payload[0] === 0x1c && payload[1] === 0xbd) return payToScriptHash(hash)
-  throw new Error("Unsupported Zcash address (shielded addresses can't receive transparent sends)")
+  throw new Error(UNSUPPORTED_ZCASH)
 }
 
 /** 76 A9 14 … 88 AC */
