@@ -1,3 +1,6 @@
+import { formatAmount } from '#lib/format/amount.ts'
+import { englishNumber } from '#lib/format/englishNumber.ts'
+
 import { errorT } from './errorDictionary.ts'
 
 /** The fee can't be paid. Names the coin that pays fees where it is known. */
@@ -15,10 +18,7 @@ export function parseNumberText(text: string): number {
   return Number(text.replaceAll(',', ''))
 }
 
-const grouped = new Intl.NumberFormat('en-US', { maximumFractionDigits: 4 })
-const twoDigits = new Intl.NumberFormat('en-US', { maximumSignificantDigits: 2, useGrouping: false })
-
 /** From 1 up with at most four decimals, below with two significant digits. */
 export function formatAmountShort(amount: number): string {
-  return amount >= 1 ? grouped.format(amount) : twoDigits.format(amount)
+  return amount >= 1 ? formatAmount(amount) : englishNumber(amount, { maximumSignificantDigits: 2 })
 }
