@@ -1,4 +1,5 @@
 import { accepts } from '#chains/core/accepts.ts'
+import { toBigEndian } from '#lib/bytes/bigEndian.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { equalBytes } from '#lib/bytes/equalBytes.ts'
 import { base58ToBytes } from '#lib/encoding/base58.ts'
@@ -34,5 +35,7 @@ export function isValidTronAddress(text: string): boolean {
 
 /** The arguments of transfer(address,uint256) in hex, without the function's selector. */
 export function trc20TransferParams(to: string, amount: bigint): string {
-  return tronAddressToHex(to).slice(2).padStart(64, '0') + amount.toString(16).padStart(64, '0')
+  return bytesToHex(
+    concatBytes(new Uint8Array(12), tronAddressBytes(to).subarray(1), toBigEndian(amount, 32)),
+  )
 }

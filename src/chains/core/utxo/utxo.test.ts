@@ -65,11 +65,7 @@ describe('the script that pays an address', () => {
       'bc1qcr8te4kr609gcawutmrza0j4xv80jy8Z306fyu',
       'Invalid Bitcoin address (mixed case)',
     ],
-    [
-      bitcoinOutputScript,
-      'bc1qqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqzmcn54',
-      'Unsupported Bitcoin address',
-    ],
+    [bitcoinOutputScript, witnessAddress(0, 25), 'Unsupported Bitcoin address'],
     [bitcoinOutputScript, witnessAddress(17, 20), 'Unsupported Bitcoin address'],
     [bitcoinOutputScript, 'mrLC19Je2BuWQDkWSTriGYPyQJXKkkBmCx', 'Unsupported Bitcoin address'],
     [bitcoinOutputScript, 't1UgqiRdoBVFrDkKnfKhTaSHZny7heNpLci', 'Invalid Bitcoin address'],

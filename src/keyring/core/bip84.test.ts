@@ -1,0 +1,27 @@
+import { secp256k1 } from '@noble/curves/secp256k1.js'
+import { mnemonicToSeedSync } from '@scure/bip39'
+import { expect, test } from 'vitest'
+
+import { toSegwitAddress } from '#lib/encoding/bech32.ts'
+import { hash160 } from '#lib/encoding/hash160.ts'
+
+import { SECP_BRANCHES, secpKey } from './chainKeys.ts'
+
+// The standard's own vectors for receiving.
+test.each([
+  [
+    0,
+    '0330d54fd0dd420a6e5f8d3624f5f3482cae350f79d5f0753bf5beef9c2d91af3c',
+    'bc1qcr8te4kr609gcawutmrza0j4xv80jy8z306fyu',
+  ],
+  [
+    1,
+    '03e775fd51f0dfb8cd865d9ff1cca2a158cf651fe997fdc9fee9c1d3b5e995ea77',
+    'bc1qnjg0jd8228aq7egyzacy8cys3knf9xvrerkf9g',
+  ],
+])('address %i', (account, publicKey, address) => {
+  const seed = mnemonicToSeedSync(`${'abandon '.repeat(11)}about`)
+  const ours = secp256k1.getPublicKey(secpKey(seed, SECP_BRANCHES.bitcoin, account), true)
+  expect(Buffer.from(ours).toString('hex')).toBe(publicKey)
+  expect(toSegwitAddress('bc', 0, hash160(ours))).toBe(address)
+})
