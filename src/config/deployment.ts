@@ -4,6 +4,7 @@ import { cosmos } from './deployment/cosmos.ts'
 import { fees } from './deployment/fees.ts'
 import { networks } from './deployment/networks.ts'
 import { nodeProviders } from './deployment/nodeProviders.ts'
+import { pictures } from './deployment/pictures.ts'
 import { smartAccounts } from './deployment/smartAccounts.ts'
 
 /**
@@ -17,5 +18,6 @@ export const deployment = {
   fees,
   networks,
   nodeProviders,
+  pictures,
   smartAccounts,
 }

@@ -1,3 +1,5 @@
+import { shortAddress } from '#lib/format/address.ts'
+
 /**
  * An address with the parts brighter that people compare: the first six and the last four characters.
  * `short` leaves out the middle; screen readers and copying still get all of it from `AddressTicket`.
@@ -7,7 +9,7 @@ export function AddressText({ address, short = false }: { address: string; short
   if (short) {
     return (
       <span className="z-mono" title={address}>
-        {address.slice(0, 6)}…{address.slice(-4)}
+        {shortAddress(address)}
       </span>
     )
   }

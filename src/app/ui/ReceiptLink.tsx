@@ -1,6 +1,8 @@
+import { shortAddress } from '#lib/format/address.ts'
+
 /** The hash of a transaction, short, leading to where anybody can look it up. */
 export function ReceiptLink({ hash, href }: { hash: string; href?: string | undefined }) {
-  const short = `${hash.slice(0, 6)}…${hash.slice(-4)}`
+  const short = shortAddress(hash)
   if (!href) {
     return (
       <span className="z-mono" title={hash}>

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react'
 
+import { Coins } from './Coins.tsx'
 import { Controls } from './Controls.tsx'
 import { Flow } from './Flow.tsx'
 import { Home } from './Home.tsx'
@@ -13,5 +14,6 @@ export const boards: readonly { id: string; Board: ComponentType }[] = [
   { id: 'receive', Board: Receive },
   { id: 'secrets', Board: Secrets },
   { id: 'flow', Board: Flow },
+  { id: 'coins', Board: Coins },
   { id: 'controls', Board: Controls },
 ]

@@ -1,0 +1,73 @@
+import { useMemo, useState, type CSSProperties } from 'react'
+
+import { chainById } from '#chains/core/chains.ts'
+import { isSilent } from '#lib/http/serviceFetch.ts'
+
+import { chainColor } from './chainColors.ts'
+import { coinArt, type CoinArt } from './coinArt.tsx'
+import { CoinDisc, sizeStyle } from './CoinDisc.tsx'
+import { isCoin, tokenImageCandidates, type TokenPicture } from './tokenImageCandidates.ts'
+
+/**
+ * The round mark of a coin or token. Well-known coins are drawn; for others the picture stores are asked one after
+ * the other, and the first letters stand there meanwhile. In a row it takes the size of the row's marks.
+ */
+export function TokenIcon({ size, ...token }: TokenPicture & { size?: number }) {
+  const art = artOf(token)
+  if (art) return <CoinDisc art={art} size={size} />
+  const { symbol, chainId, address, imageUrl } = token
+  // A new key starts again at the first picture.
+  return <Pictured key={[symbol, chainId, address, imageUrl].join()} {...token} size={size} />
+}
+
+/** Only a network's own coin is drawn: any token can call itself ETH. */
+function artOf({ symbol, chainId, address, imageUrl }: TokenPicture): CoinArt | undefined {
+  const coin = symbol.toUpperCase()
+  if (imageUrl || !isCoin(address) || !Object.hasOwn(coinArt, coin)) return undefined
+  const own = !chainId || HOMES[coin] === chainId || chainById(chainId)?.gasToken.symbol === coin
+  return own ? coinArt[coin as keyof typeof coinArt] : undefined
+}
+
+/** Networks outside the registry that such a coin belongs to. */
+const HOMES: Readonly<Record<string, string>> = {
+  ZEC: 'zcash',
+  XMR: 'monero',
+  BTC: 'bitcoin',
+  NEAR: 'near',
+  QTC: 'quantus',
+  STRK: 'starknet',
+  ALGO: 'algorand',
+}
+
+function Pictured({ size, ...token }: TokenPicture & { size: number | undefined }) {
+  const { symbol, chainId, address, imageUrl } = token
+  const pictures = useMemo(() => {
+    const all = tokenImageCandidates({ symbol, chainId, address, imageUrl })
+    // In privacy mode only what the app itself carries is loaded.
+    return isSilent('image') ? all.filter((url) => url.startsWith('/')) : all
+  }, [symbol, chainId, address, imageUrl])
+  const [at, setAt] = useState(0)
+  const [loaded, setLoaded] = useState(false)
+  const picture = pictures[at]
+  return (
+    <span
+      className={`z-mark z-coin z-coin--text ${picture ? '' : 'z-coin--alone'}`}
+      style={{ ...sizeStyle(size), '--coin': chainColor(chainId) } as CSSProperties}
+    >
+      <span aria-hidden="true">{[...symbol].slice(0, 3).join('')}</span>
+      {picture && (
+        <img
+          key={picture}
+          src={picture}
+          alt={symbol}
+          loading="lazy"
+          decoding="async"
+          referrerPolicy="no-referrer"
+          className={loaded ? 'is-there' : undefined}
+          onLoad={() => setLoaded(true)}
+          onError={() => setAt(at + 1)}
+        />
+      )}
+    </span>
+  )
+}

@@ -1,0 +1,152 @@
+import { evmAddress } from '#chains/core/evm/evmAddress.ts'
+import { deployment } from '#config/deployment.ts'
+import { hexToBytes, isHex } from '#lib/encoding/hex.ts'
+
+export interface TokenPicture {
+  symbol: string
+  chainId?: string | undefined
+  /** "native" or nothing means the network's own coin. */
+  address?: string | undefined
+  /** The picture that the source of the token named. */
+  imageUrl?: string | undefined
+}
+
+/** The addresses at which a picture of this coin may be, best first. */
+export function tokenImageCandidates({ symbol, chainId, address, imageUrl }: TokenPicture): string[] {
+  const own = OWN_PICTURES[symbol.toUpperCase()]
+  return [
+    imageUrl,
+    own && `/icons/${own}.png`,
+    ...(isCoin(address) ? [coinPicture(chainId)] : tokenPictures(chainId, address)),
+    symbolPicture(symbol),
+  ].filter((url): url is string => !!url)
+}
+
+export function isCoin(address: string | undefined): address is undefined | '' | 'native' {
+  return !address || address === 'native'
+}
+
+const { trustWallet, dexScreener, coinCap } = deployment.pictures
+
+const OWN_PICTURES: Readonly<Record<string, string>> = { QTC: 'quantus', ALGO: 'algorand', STRK: 'starknet' }
+const OWN_CHAINS: ReadonlySet<string> = new Set(Object.values(OWN_PICTURES))
+
+/** Where Trust Wallet's store keeps the picture of a network's coin. */
+const COIN_PATHS: Readonly<Record<string, string>> = {
+  ...Object.fromEntries(
+    [
+      'ethereum',
+      'base',
+      'arbitrum',
+      'optimism',
+      'robinhood',
+      'unichain',
+      'linea',
+      'scroll',
+      'blast',
+      'mode',
+      'worldchain',
+    ].map((id) => [id, 'ethereum/info']),
+  ),
+  solana: 'solana/info',
+  bnb: 'smartchain/info',
+  opbnb: 'smartchain/info',
+  polygon: 'polygon/info',
+  avalanche: 'avalanchec/info',
+  stable: 'ethereum/assets/0xdAC17F958D2ee523a2206206994597C13D831ec7',
+  near: 'near/info',
+  gnosis: 'xdai/info',
+  mantle: 'mantle/info',
+  celo: 'celo/info',
+  cronos: 'cronos/info',
+}
+
+function coinPicture(chainId: string | undefined): string | undefined {
+  if (!chainId) return undefined
+  if (OWN_CHAINS.has(chainId)) return `/icons/${chainId}.png`
+  if (chainId === 'monad') return dexScreenerPicture('monad', '0x3bd359c1119da7da1d913d1c4d2b7c461115433a')
+  const path = COIN_PATHS[chainId]
+  return path && trustWalletPicture(path)
+}
+
+const TRUST_WALLET_FOLDERS: Readonly<Record<string, string>> = {
+  ethereum: 'ethereum',
+  base: 'base',
+  arbitrum: 'arbitrum',
+  optimism: 'optimism',
+  bnb: 'smartchain',
+  polygon: 'polygon',
+  avalanche: 'avalanchec',
+}
+
+const DEX_SCREENER_NAMES: Readonly<Record<string, string>> = {
+  ...Object.fromEntries(
+    [
+      'monad',
+      'ethereum',
+      'base',
+      'arbitrum',
+      'optimism',
+      'polygon',
+      'avalanche',
+      'berachain',
+      'sonic',
+      'hyperevm',
+      'unichain',
+      'linea',
+      'scroll',
+      'blast',
+      'mantle',
+      'celo',
+      'cronos',
+      'worldchain',
+    ].map((id) => [id, id]),
+  ),
+  bnb: 'bsc',
+  sei: 'seiv2',
+}
+
+function tokenPictures(chainId: string | undefined, address: string): (string | undefined)[] {
+  if (!chainId) return []
+  if (chainId === 'solana') {
+    return [dexScreenerPicture('solana', address), trustWalletPicture(`solana/assets/${address}`)]
+  }
+  if (!isHex(address, 20)) return []
+  const folder = TRUST_WALLET_FOLDERS[chainId]
+  const name = DEX_SCREENER_NAMES[chainId]
+  return [
+    folder && trustWalletPicture(`${folder}/assets/${evmAddress(hexToBytes(address))}`),
+    name && dexScreenerPicture(name, address.toLowerCase()),
+  ]
+}
+
+/** Coins whose picture is kept under another name than their own. */
+const COIN_CAP_NAMES: Readonly<Record<string, string>> = {
+  WETH: 'eth',
+  WBTC: 'wbtc',
+  USDT0: 'usdt',
+  WMON: 'mon',
+  MON: 'mon',
+  WBNB: 'bnb',
+  WAVAX: 'avax',
+  WPOL: 'pol',
+  POL: 'pol',
+  WBERA: 'bera',
+  WS: 's',
+  WHYPE: 'hype',
+  WMNT: 'mnt',
+  WCRO: 'cro',
+  WSEI: 'sei',
+  WPLUME: 'plume',
+  WXDAI: 'xdai',
+  XDAI: 'xdai',
+}
+
+function symbolPicture(symbol: string): string | undefined {
+  const name = (COIN_CAP_NAMES[symbol.toUpperCase()] ?? symbol).toLowerCase().replace(/[^a-z0-9]/g, '')
+  return name && coinCap && `${coinCap}/assets/icons/${name}@2x.png`
+}
+
+const trustWalletPicture = (path: string) => trustWallet && `${trustWallet}/${path}/logo.png`
+const dexScreenerPicture = (chain: string, address: string) =>
+  dexScreener && `${dexScreener}/ds-data/tokens/${chain}/${address}.png`
