@@ -5,17 +5,17 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { pause } from '#lib/pause.ts'
 
 import { evmClient } from './evmClient.ts'
-import { type GasPrice, networkFees, priceCap } from './networkFees.ts'
+import { type TransactionFees, feeCap, networkFees, transactionFees } from './networkFees.ts'
 import { lastSent, nextNonce } from './nextNonce.ts'
 import { revertReason } from './revertReason.ts'
 
-/** What an account wants to have done. Gas and its price are filled in unless they are given. */
+/** What an account wants to have done. Gas and fees are filled in unless they are given. */
 export type EvmCall = {
   readonly to: Hex
   readonly value?: bigint
   readonly data?: Hex
   readonly gas?: bigint
-} & (GasPrice | { readonly type?: undefined; readonly gasPrice?: undefined })
+} & (TransactionFees | { readonly type?: undefined; readonly gasPrice?: undefined })
 
 /** A call with everything that a signature covers. */
 export type EvmTransaction = {
@@ -25,7 +25,7 @@ export type EvmTransaction = {
   readonly data?: Hex
   readonly nonce: number
   readonly gas: bigint
-} & GasPrice
+} & TransactionFees
 
 export interface ExaminedCall {
   /** Missing when the network couldn't say what the call takes; `fault` is why. */
@@ -73,16 +73,16 @@ async function ask(
   const client = evmClient(chain)
   const { to, value = 0n, data } = call
   const request = { account: from, to, value, ...(data && { data }) }
-  const [serves, tried, gas, price, number, balance] = await Promise.allSettled([
+  const [serves, tried, gas, fees, number, balance] = await Promise.allSettled([
     getChainId(client),
     dryRun(client, request),
     call.gas ?? estimateGas(client, { ...request, prepare: false }).then(withMargin),
-    priceOf(call) ?? networkFees(client),
+    feesOf(call) ?? networkFees(client).then(transactionFees),
     nonce ?? nextNonce(chain, from),
     getBalance(client, { address: from }),
   ])
   const limit = gas.status === 'fulfilled' ? gas.value : PLAIN_TRANSFER_GAS
-  const cap = price.status === 'fulfilled' ? priceCap(price.value) : 0n
+  const cap = fees.status === 'fulfilled' ? feeCap(fees.value) : 0n
   const known = {
     need: value + limit * cap,
     ...(balance.status === 'fulfilled' && { balance: balance.value }),
@@ -97,7 +97,7 @@ async function ask(
   if (typeof refused === 'string') return { ...known, revert: refused }
   if (tried.status === 'rejected') return { ...known, fault: tried.reason }
   if (gas.status === 'rejected') return { ...known, fault: gas.reason }
-  if (price.status === 'rejected') return { ...known, fault: price.reason }
+  if (fees.status === 'rejected') return { ...known, fault: fees.reason }
   if (number.status === 'rejected') return { ...known, fault: number.reason }
   return {
     ...known,
@@ -108,7 +108,7 @@ async function ask(
       ...(data && { data }),
       nonce: number.value,
       gas: gas.value,
-      ...price.value,
+      ...fees.value,
     },
   }
 }
@@ -118,7 +118,7 @@ function withMargin(estimate: bigint): bigint {
   return estimate <= PLAIN_TRANSFER_GAS ? PLAIN_TRANSFER_GAS : (estimate * 12n) / 10n
 }
 
-function priceOf(call: EvmCall): GasPrice | undefined {
+function feesOf(call: EvmCall): TransactionFees | undefined {
   if (call.type === 'eip1559') {
     const { type, maxFeePerGas, maxPriorityFeePerGas } = call
     return { type, maxFeePerGas, maxPriorityFeePerGas }

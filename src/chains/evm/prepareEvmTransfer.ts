@@ -9,7 +9,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { errorFirstLine } from './errorTexts.ts'
 import { evmClient } from './evmClient.ts'
 import { type EvmCall, type EvmTransaction, examineCall } from './examineCall.ts'
-import { priceCap } from './networkFees.ts'
+import { feeCap } from './networkFees.ts'
 
 export interface EvmTransferRequest {
   readonly chain: ChainDescriptor
@@ -88,7 +88,7 @@ export async function prepareEvmTransfer(request: EvmTransferRequest): Promise<E
 
   return {
     tx: transaction,
-    gasCostUi: displayNumber(transaction.gas * priceCap(transaction), decimals),
+    gasCostUi: displayNumber(transaction.gas * feeCap(transaction), decimals),
     gasSymbol: symbol,
     warnings,
     human: `Send ${amountText(amountRaw, token.decimals)} ${token.symbol} on ${chain.name} to ${to}`,

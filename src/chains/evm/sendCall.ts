@@ -5,16 +5,14 @@ import { EvmTxRevertedError, UnconfirmedBroadcastError, withFate } from '#chains
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { withLock } from '#lib/withLock.ts'
 
-import { type BroadcastVerdict, classifyBroadcastFailure } from './broadcastOutcome.ts'
-import { broadcastRawTx } from './broadcastRawTx.ts'
+import { type Broadcast, broadcastOnce } from './broadcastOnce.ts'
 import { errorFirstLine } from './errorTexts.ts'
 import { type EvmCall, type EvmTransaction, examineCall } from './examineCall.ts'
-import { rememberSent } from './nextNonce.ts'
 import { boundedWrite, forgetSent, recordSent, setOutcome } from './sentLedger.ts'
 import { type NewSentTx, newPendingRecord } from './sentTransaction.ts'
 import { receiptWithin } from './waitForReceipt.ts'
+import { withAccountLock } from './withAccountLock.ts'
 
 export interface SendCall {
   readonly chain: ChainDescriptor
@@ -71,52 +69,37 @@ export function sendCall(request: SendCall): Promise<SendOutcome> {
   return outcome
 }
 
-interface Broadcast {
-  readonly hash: Hex
-  readonly nonce: number
+interface Sent extends Broadcast {
   readonly recordId: string | undefined
-  readonly verdict: BroadcastVerdict
-  readonly error?: unknown
 }
 
 async function run(request: SendCall): Promise<SendOutcome> {
   const { chain, account } = request
-  let broadcast: Broadcast
+  let sent: Sent
   try {
-    // Two tabs would take the same nonce, and one payment would replace the other.
-    const lock = `zelvar-evm-send:${chain.chainId}:${account.evmAddress.toLowerCase()}`
-    broadcast = await withLock(lock, () => signAndBroadcast(request))
+    sent = await withAccountLock(chain, account.evmAddress, () => signAndBroadcast(request))
   } catch (error) {
     return { is: 'unsent', error: withFate(error, 'unsent') }
   }
-  return broadcast.verdict === 'absent'
-    ? { is: 'unsent', error: withFate(broadcast.error, 'unsent') }
-    : follow(request, broadcast)
+  return sent.verdict === 'absent'
+    ? { is: 'unsent', error: withFate(sent.error, 'unsent') }
+    : follow(request, sent)
 }
 
 /** Throws only while nothing has left the device. */
-async function signAndBroadcast(request: SendCall): Promise<Broadcast> {
+async function signAndBroadcast(request: SendCall): Promise<Sent> {
   const { chain, account, keyring } = request
   const from = account.evmAddress as Hex
   report(request, 'preparing')
   const transaction = await prepare(request, from)
-  const { nonce } = transaction
   report(request, 'signing')
   const signed = await keyring.signEvmTransaction(account.id, transaction)
   const hash = keccak256(signed)
   const recordId = await writeDown(request, from, transaction, hash)
   report(request, 'broadcasting', hash)
-  try {
-    await broadcastRawTx(chain, signed)
-  } catch (error) {
-    const verdict = await classifyBroadcastFailure(chain, hash, nonce, from, error).catch(
-      () => 'unsure' as const,
-    )
-    if (verdict === 'absent' && recordId) await boundedWrite(forgetSent(recordId))
-    if (verdict !== 'sent') return { hash, nonce, recordId, verdict, error }
-  }
-  await boundedWrite(rememberSent(chain, from, nonce))
-  return { hash, nonce, recordId, verdict: 'sent' }
+  const broadcast = await broadcastOnce(chain, signed, { from, nonce: transaction.nonce })
+  if (broadcast.verdict === 'absent' && recordId) await boundedWrite(forgetSent(recordId))
+  return { ...broadcast, recordId }
 }
 
 async function prepare(request: SendCall, from: Hex): Promise<EvmTransaction> {
@@ -165,9 +148,9 @@ async function writeDown(
 /** After a broadcast that nobody confirmed, a landed transaction shows itself soon or not at all. */
 const UNCONFIRMED_WAIT_MS = 30_000
 
-async function follow(request: SendCall, broadcast: Broadcast): Promise<SendOutcome> {
+async function follow(request: SendCall, sent: Sent): Promise<SendOutcome> {
   const { chain } = request
-  const { hash, nonce, recordId, verdict, error } = broadcast
+  const { hash, nonce, recordId, verdict, error } = sent
   report(request, 'waiting', hash)
   const receipt = await receiptWithin(chain, hash, verdict === 'sent' ? undefined : UNCONFIRMED_WAIT_MS)
   if (!receipt) {

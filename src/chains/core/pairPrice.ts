@@ -1,0 +1,24 @@
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+
+export interface PairReserves {
+  readonly reserve0: bigint
+  readonly reserve1: bigint
+  readonly token0: string
+  readonly quote: string
+  readonly quoteDecimals: number
+  readonly tokenDecimals: number
+  /** In whole quote tokens. The price of a pool with less is easily moved. */
+  readonly minQuoteReserve: number
+}
+
+/** What a pool of two tokens makes of one whole token, in whole quote tokens; null where that says nothing. */
+export function pairPrice(pair: PairReserves): number | null {
+  const { reserve0, reserve1, token0, quote } = pair
+  const quoteFirst = token0.toLowerCase() === quote.toLowerCase()
+  const [quoteRaw, tokenRaw] = quoteFirst ? [reserve0, reserve1] : [reserve1, reserve0]
+  const quoteAmount = displayNumber(quoteRaw, pair.quoteDecimals)
+  const tokenHeld = displayNumber(tokenRaw, pair.tokenDecimals)
+  if (quoteRaw === 0n || tokenRaw === 0n || quoteAmount < pair.minQuoteReserve || tokenHeld <= 0) return null
+  const price = quoteAmount / tokenHeld
+  return Number.isFinite(price) && price > 0 ? price : null
+}

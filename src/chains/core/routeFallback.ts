@@ -1,0 +1,50 @@
+// What may happen after a route of a swap has failed: nothing that could spend the user's money twice or give clearly
+// less than what was confirmed.
+
+/** How far a failed step had come: nothing sent, in a block without effect, or sent and not seen again. */
+export type BroadcastState = 'none' | 'reverted' | 'unknown'
+
+interface Quote {
+  readonly provider: string
+  readonly outAmountRaw: bigint
+  readonly execution: { readonly kind: string }
+}
+
+/** The least output that the user's slippage accepts, in base units. */
+export function quoteMinOut({ outAmountRaw }: Pick<Quote, 'outAmountRaw'>, slippageBps: number): bigint {
+  const bps = Math.min(10_000, Math.max(0, Math.round(slippageBps)))
+  return (outAmountRaw * BigInt(10_000 - bps)) / 10_000n
+}
+
+const OWN_CONDITION =
+  /not enough.*for gas|insufficient funds for gas|user (?:rejected|denied|cancel)|cancell?ed|locked|unlock/is
+
+/** False when the user or the state of the wallet is the reason: another route would fail in the same way. */
+export function isRetryableFailure(message: string): boolean {
+  return !OWN_CONDITION.test(message)
+}
+
+export function shouldFallBack(broadcast: BroadcastState, message: string): boolean {
+  return broadcast !== 'unknown' && isRetryableFailure(message)
+}
+
+/** The best quote of a provider that wasn't tried, of the same kind and not below the least output. */
+export function pickFallbackQuote<Candidate extends Quote>(
+  candidates: readonly Candidate[],
+  tried: ReadonlySet<string>,
+  minOut: bigint,
+  kind: string,
+): Candidate | undefined {
+  return candidates
+    .filter(({ provider, execution }) => !tried.has(provider) && execution.kind === kind)
+    .filter(({ outAmountRaw }) => outAmountRaw >= minOut)
+    .toSorted((a, b) => Number(b.outAmountRaw > a.outAmountRaw) - Number(b.outAmountRaw < a.outAmountRaw))[0]
+}
+
+/** One quote a provider: a fresh one stands where the earlier one stood. */
+export function mergeQuotes<Candidate extends Pick<Quote, 'provider'>>(
+  earlier: readonly Candidate[],
+  fresh: readonly Candidate[],
+): Candidate[] {
+  return [...new Map([...earlier, ...fresh].map((quote) => [quote.provider, quote])).values()]
+}

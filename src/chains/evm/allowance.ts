@@ -1,0 +1,76 @@
+import { encodeFunctionData, erc20Abi, getAddress, maxUint256 } from 'viem'
+import { call as dryRun, readContract } from 'viem/actions'
+
+import type { ChainDescriptor } from '#chains/core/chains.ts'
+import { withFate } from '#chains/errors.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+
+import { evmClient } from './evmClient.ts'
+import type { EvmCall } from './examineCall.ts'
+import { revertReason } from './revertReason.ts'
+import { type SendCall, type SendOutcome, sendCall } from './sendCall.ts'
+
+export interface Approval {
+  readonly token: string
+  readonly spender: string
+  readonly amount: bigint
+}
+
+/** "unlimited" lets the spender take whatever the account ever holds of the token. */
+export interface ApprovalOptions {
+  readonly unlimited?: boolean
+}
+
+/**
+ * The calls after which the spender may take the amount: none when it may already, two for tokens that only change an
+ * allowance of zero.
+ */
+export async function approvalCalls(
+  chain: ChainDescriptor,
+  owner: string,
+  { token, spender, amount }: Approval,
+  { unlimited = false }: ApprovalOptions = {},
+): Promise<EvmCall[]> {
+  const client = evmClient(chain)
+  const address = getAddress(token)
+  const account = getAddress(owner)
+  const allowed = await readContract(client, {
+    abi: erc20Abi,
+    address,
+    functionName: 'allowance',
+    args: [account, getAddress(spender)],
+  })
+  if (allowed >= amount) return []
+  const approve = approveCall(address, spender, unlimited ? maxUint256 : amount)
+  if (allowed === 0n) return [approve]
+  const refused = await dryRun(client, { account, ...approve }).then(
+    () => false,
+    (error: unknown) => {
+      if (revertReason(error) === undefined) throw error
+      return true
+    },
+  )
+  return refused ? [approveCall(address, spender, 0n), approve] : [approve]
+}
+
+/** Sends what `approvalCalls` finds missing. Answers with the first outcome that isn't "done", else with nothing. */
+export async function ensureAllowance(
+  request: Omit<SendCall, 'call' | 'intent' | 'record' | 'nonce'>,
+  approval: Approval,
+  options?: ApprovalOptions,
+): Promise<Exclude<SendOutcome, { is: 'done' }> | undefined> {
+  try {
+    for (const call of await approvalCalls(request.chain, request.account.evmAddress, approval, options)) {
+      const outcome = await sendCall({ ...request, call })
+      if (outcome.is !== 'done') return outcome
+    }
+    return undefined
+  } catch (error) {
+    return { is: 'unsent', error: withFate(error, 'unsent') }
+  }
+}
+
+function approveCall(token: Hex, spender: string, amount: bigint): EvmCall & { data: Hex } {
+  const args = [getAddress(spender), amount] as const
+  return { to: token, data: encodeFunctionData({ abi: erc20Abi, functionName: 'approve', args }) }
+}

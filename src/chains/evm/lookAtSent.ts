@@ -1,0 +1,32 @@
+import type { ChainDescriptor } from '#chains/core/chains.ts'
+
+import { type TxLookup, latestNonceOf, lookupTxStatus } from './broadcastOutcome.ts'
+import { type SentTxOutcome, isSettledOutcome, resolvePendingOutcome } from './pendingOutcome.ts'
+import { setOutcome } from './sentLedger.ts'
+import type { SentTxRecord } from './sentTransaction.ts'
+
+/** Finds out what became of a sent transaction and writes it down once that is settled. */
+export async function lookAtSent(
+  chain: ChainDescriptor,
+  record: Pick<SentTxRecord, 'id' | 'from' | 'nonce' | 'attempts' | 'createdAt'>,
+): Promise<SentTxOutcome> {
+  // The count comes first: a transaction that lands between the two looks must not seem to have lost its place.
+  const latestNonce = await latestNonceOf(chain, record.from)
+  const lookups = new Map<string, TxLookup>()
+  for (const { hash } of record.attempts) lookups.set(hash, await lookupTxStatus(chain, hash))
+  const statuses = new Map([...lookups].map(([hash, { status }]) => [hash, status]))
+  const outcome = resolvePendingOutcome(statuses, record, latestNonce, Date.now())
+  if (isSettledOutcome(outcome.state) && 'minedHash' in outcome) {
+    const feeWei = lookups.get(outcome.minedHash)?.feeWei
+    const settled = setOutcome(record.id, {
+      state: outcome.state === 'failed' ? 'failed' : 'confirmed',
+      hash: outcome.minedHash,
+      kind: outcome.minedKind,
+      at: Date.now(),
+      ...(feeWei !== undefined && { feeWei: String(feeWei) }),
+    })
+    // The next look finds the same again.
+    await settled.catch(() => undefined)
+  }
+  return outcome
+}

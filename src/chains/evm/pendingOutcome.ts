@@ -1,0 +1,86 @@
+import type { Hex } from '#lib/encoding/hex.ts'
+
+import type { TxLookup } from './broadcastOutcome.ts'
+import type { AttemptKind, SentTxRecord } from './sentTransaction.ts'
+
+/** What a look at the network says of a sent transaction. */
+export type SentTxOutcome =
+  /** One of its attempts is in a block. */
+  | { readonly state: SettledState; readonly minedHash: Hex; readonly minedKind: AttemptKind }
+  /**
+   * "replaced": another transaction took its nonce. "dropped": the network has forgotten it. Either can still turn out
+   * otherwise, so neither is written down.
+   */
+  | { readonly state: 'pending' | 'unknown' | 'replaced' | 'dropped' }
+
+type SettledState = 'confirmed' | 'cancelled' | 'failed'
+
+const DROPPED_AFTER_MS = 5 * 60_000
+
+export function resolvePendingOutcome(
+  statuses: ReadonlyMap<string, TxLookup['status']>,
+  { attempts, nonce, createdAt }: Pick<SentTxRecord, 'attempts' | 'nonce' | 'createdAt'>,
+  latestNonce: number | null,
+  now: number,
+): SentTxOutcome {
+  for (const { hash, kind } of attempts) {
+    const status = statuses.get(hash)
+    const mined = { minedHash: hash, minedKind: kind }
+    if (status === 'success') return { state: kind === 'cancel' ? 'cancelled' : 'confirmed', ...mined }
+    if (status === 'reverted') return { state: 'failed', ...mined }
+  }
+  const seen = attempts.map(({ hash }) => statuses.get(hash))
+  if (seen.includes('pending')) return { state: 'pending' }
+  if (seen.length === 0 || seen.some((status) => status !== 'missing') || latestNonce === null)
+    return { state: 'unknown' }
+  if (latestNonce > nonce) return { state: 'replaced' }
+  return { state: now - (attempts.at(-1)?.at ?? createdAt) > DROPPED_AFTER_MS ? 'dropped' : 'unknown' }
+}
+
+export function isSettledOutcome(state: SentTxOutcome['state']): state is SettledState {
+  return state === 'confirmed' || state === 'cancelled' || state === 'failed'
+}
+
+/** Probably lost, and looked after at long intervals only. */
+export function isGoneOutcome(state: SentTxOutcome['state']): boolean {
+  return state === 'replaced' || state === 'dropped'
+}
+
+export const GONE_POLL_MS = 5 * 60_000
+
+/** How long to wait for the next look after so many looks that brought nothing new. */
+export function pendingPollDelayMs(unchanged: number): number {
+  return Math.min(60_000, 8000 * 2 ** Math.min(Math.max(unchanged, 0), 3))
+}
+
+/** One step of a route over several transactions, as the route's record has it. */
+export interface SentLeg {
+  readonly status: string
+  readonly hash?: string | undefined
+  readonly unconfirmed?: boolean | undefined
+}
+
+export type LegState = 'skipped' | 'confirmed' | 'failed' | 'pending' | 'unknown' | 'maybe-sent' | 'not-sent'
+
+export function legOutcome(leg: SentLeg, lookup: TxLookup['status'] | undefined): LegState {
+  if (leg.status === 'skipped') return 'skipped'
+  if (!leg.hash) {
+    if (leg.status === 'error') return 'failed'
+    return leg.status === 'broadcasting' || leg.status === 'confirming' ? 'maybe-sent' : 'not-sent'
+  }
+  if (lookup === 'success') return 'confirmed'
+  if (lookup === 'reverted') return 'failed'
+  if (lookup === 'pending') return 'pending'
+  return leg.status === 'done' && !leg.unconfirmed ? 'confirmed' : 'unknown'
+}
+
+/** The worst of its legs. */
+export function routeOutcome(
+  legs: readonly LegState[],
+): 'failed' | 'pending' | 'unknown' | 'dropped' | 'confirmed' {
+  const has = (...states: LegState[]) => legs.some((leg) => states.includes(leg))
+  if (has('failed')) return 'failed'
+  if (has('pending')) return 'pending'
+  if (has('unknown', 'maybe-sent')) return 'unknown'
+  return has('not-sent') ? 'dropped' : 'confirmed'
+}
