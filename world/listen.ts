@@ -21,8 +21,8 @@ export interface Listening {
 export interface Incoming {
   method: string
   url: URL
+  headers: Headers
   body: string
-  type: string
 }
 
 /** Puts the world and the built app on one address of this machine. */
@@ -49,8 +49,8 @@ export async function listen(
     const incoming = {
       method,
       url,
+      headers: new Headers(Object.entries(headers).map(([name, value]) => [name, String(value)])),
       body: Buffer.concat(parts).toString(),
-      type: headers['content-type'] ?? '',
     }
     const reply =
       (await answer(incoming)) ??

@@ -3,9 +3,8 @@ export interface Asked {
   method: string
   path: string
   query: URLSearchParams
+  headers: Headers
   body: string
-  /** The body's content type; empty when none was named. */
-  type: string
   /** Where this world is reached. */
   origin: string
 }

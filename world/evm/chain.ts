@@ -1,23 +1,19 @@
-import { namehash, parseUnits, type Address, type Hex } from 'viem'
+import { formatUnits, namehash, parseUnits, type Address } from 'viem'
 
+import type { Chain } from '#world/chain.ts'
 import type { Clock } from '#world/clock.ts'
 import { answerCalls, readCalls, Refusal } from '#world/jsonRpc.ts'
 import type { Network } from '#world/networks.ts'
 import { emptyChain } from './emptyChain.ts'
 import { startEngine, type Engine } from './engine.ts'
+import { createHistory, type EvmHistory, type EvmTransaction } from './history.ts'
 import { ENS_RESOLVER } from './places.ts'
 import { TOKENS } from './tokens.ts'
 
-export interface EvmChain {
+export interface EvmChain extends Chain {
   network: Network
-  /** Answers a wallet's request as a public node would. */
-  answer: (body: string) => Promise<Response>
-  /** The real EVM behind this network; starts it when it was still an empty chain. */
-  engine: () => Promise<Engine>
-  running: () => Promise<Engine> | undefined
-  fund: (address: Address, amount: string, token?: string) => Promise<Hex>
-  name: (name: string, owner: Address) => Promise<Hex>
-  stop: () => void
+  /** What explorers know; nothing while nobody has done anything on this network. */
+  history: () => Promise<EvmHistory | undefined>
 }
 
 /** Public nodes serve these families of methods and no others: a wallet that needs more would fail outside. */
@@ -33,62 +29,98 @@ const WORDING: readonly (readonly [RegExp, string])[] = [
   [/^intrinsic gas too low/i, 'intrinsic gas too low'],
 ]
 
+/** How often an idle network makes a block. */
+const BLOCK_MS = 2_000
+
 export function evmChain(network: Network, clock: Clock, real: boolean): EvmChain {
   const empty = emptyChain(network, clock)
-  let started: Promise<Engine> | undefined
+  let started: Promise<{ engine: Engine; history: EvmHistory }> | undefined
   let stopped = false
-  const engine = () => {
+  let paused = false
+  let beat: ReturnType<typeof setInterval> | undefined
+  const start = async () => {
+    const engine = await startEngine(network, clock)
+    if (stopped) engine.stop()
+    // A block that can't be made now is made at the next beat.
+    else beat = setInterval(() => void (paused || engine.ask('evm_mine').catch(() => {})), BLOCK_MS).unref()
+    return { engine, history: createHistory(engine) }
+  }
+  const running = () => {
     if (stopped) throw new Error('this world has ended')
-    return (started ??= startEngine(network, clock).then((ready) => {
-      if (stopped) ready.stop()
-      return ready
-    }))
-  }
-
-  const answer = async (body: string): Promise<Response> => {
-    if (!real && !started) return answerCalls(body, empty)
-    let calls
-    try {
-      ;({ calls } = readCalls(body))
-    } catch {
-      return answerCalls(body, () => undefined)
-    }
-    const unserved = calls.find(({ method }) => !PUBLIC.test(method) || PRIVATE.test(method))
-    if (unserved) {
-      return answerCalls(body, ({ method }) => {
-        throw new Refusal(-32601, `the method ${method} does not exist/is not available`)
-      })
-    }
-    const text = await (await engine()).pass(body)
-    return new Response(text.includes('"error"') ? reworded(text) : text, {
-      headers: { 'content-type': 'application/json' },
-    })
-  }
-
-  const fund = async (address: Address, amount: string, symbol = network.symbol): Promise<Hex> => {
-    const { send, call } = await engine()
-    if (symbol === network.symbol) return send(address, parseUnits(amount, 18))
-    const token = (TOKENS[network.id] ?? []).find(
-      (one) => one.symbol === symbol || one.address.toLowerCase() === symbol.toLowerCase(),
-    )
-    if (!token) throw new Error(`${network.name} has no ${symbol}`)
-    return send(token.address, 0n, await call('Token', 'mint', [address, parseUnits(amount, token.decimals)]))
+    return (started ??= start())
   }
 
   return {
     network,
-    answer,
-    engine,
-    running: () => started,
-    fund,
+    title: network.name,
+    history: async () => (await started)?.history,
+    transaction: async (id) => {
+      const found = await (await started)?.history.find(id)
+      return found && { failed: found.failed, facts: tell(found, network) }
+    },
+    transactionsOf: async (address) =>
+      ((await (await started)?.history.transactions(address)) ?? []).map(({ hash }) => hash),
+    answer: async ({ body }) => {
+      if (!real && !started) return answerCalls(body, empty)
+      let calls
+      try {
+        ;({ calls } = readCalls(body))
+      } catch {
+        return answerCalls(body, () => undefined)
+      }
+      const unserved = calls.find(({ method }) => !PUBLIC.test(method) || PRIVATE.test(method))
+      if (unserved) {
+        return answerCalls(body, ({ method }) => {
+          throw new Refusal(-32601, `the method ${method} does not exist/is not available`)
+        })
+      }
+      const text = await (await running()).engine.pass(body)
+      return new Response(text.includes('"error"') ? reworded(text) : text, {
+        headers: { 'content-type': 'application/json' },
+      })
+    },
+    fund: async (address, amount, symbol = network.symbol) => {
+      const { send, call } = (await running()).engine
+      if (symbol === network.symbol) return send(address as Address, parseUnits(amount, 18))
+      const token = (TOKENS[network.id] ?? []).find(
+        (one) => one.symbol === symbol || one.address.toLowerCase() === symbol.toLowerCase(),
+      )
+      if (!token) throw new Error(`${network.name} has no ${symbol}`)
+      const mint = await call('Token', 'mint', [address, parseUnits(amount, token.decimals)])
+      return send(token.address, 0n, mint)
+    },
     name: async (name, owner) => {
-      const { send, call } = await engine()
-      return send(ENS_RESOLVER, 0n, await call('Names', 'setAddr', [namehash(name), owner]))
+      const { send, call } = (await running()).engine
+      await send(ENS_RESOLVER, 0n, await call('Names', 'setAddr', [namehash(name), owner]))
+    },
+    mining: async (on) => {
+      paused = !on
+      await (await running()).engine.ask('evm_setAutomine', [on])
+      if (on) await (await running()).engine.ask('evm_mine')
+    },
+    mine: async (blocks) => (await running()).engine.ask('anvil_mine', [`0x${blocks.toString(16)}`]),
+    advance: async (ms) => {
+      const engine = (await started)?.engine
+      await engine?.ask('evm_increaseTime', [Math.floor(ms / 1_000)])
+      if (!paused) await engine?.ask('evm_mine')
     },
     stop: () => {
       stopped = true
-      void started?.then((ready) => ready.stop()).catch(() => {})
+      clearInterval(beat)
+      void started?.then(({ engine }) => engine.stop()).catch(() => {})
     },
+  }
+}
+
+function tell(one: EvmTransaction, { symbol }: Network): Record<string, string> {
+  return {
+    Transaction: one.hash,
+    From: one.from,
+    To: one.to,
+    Amount: `${formatUnits(one.value, 18)} ${symbol}`,
+    Fee: `${formatUnits(one.feeWei, 18)} ${symbol}`,
+    Block: String(one.block),
+    Time: new Date(one.atMs).toUTCString(),
   }
 }
 

@@ -20,6 +20,7 @@ export interface Engine {
   /** Passes a request's body on and answers with the node's. */
   pass: (body: string) => Promise<string>
   ask: <T = unknown>(method: string, params?: readonly unknown[]) => Promise<T>
+  many: (calls: readonly (readonly [string, readonly unknown[]])[]) => Promise<unknown[]>
   read: <T = unknown>(
     contract: string,
     address: Address,
@@ -42,7 +43,7 @@ export async function startEngine(network: Network, clock: Clock): Promise<Engin
   }
   const pass = async (body: string) =>
     (await fetch(url, { method: 'POST', headers: { 'content-type': 'application/json' }, body })).text()
-  const batch = async (calls: readonly (readonly [string, readonly unknown[]])[]): Promise<unknown[]> => {
+  const many: Engine['many'] = async (calls) => {
     const body = calls.map(([method, params], id) => ({ jsonrpc: '2.0', id, method, params }))
     const replies = JSON.parse(await pass(JSON.stringify(body))) as {
       result?: unknown
@@ -54,11 +55,12 @@ export async function startEngine(network: Network, clock: Clock): Promise<Engin
     })
   }
   const ask = async <T>(method: string, params: readonly unknown[] = []) =>
-    (await batch([[method, params]]))[0] as T
+    (await many([[method, params]]))[0] as T
 
   const engine: Engine = {
     pass,
     ask,
+    many,
     stop,
     read: async (contract, address, functionName, args = []) => {
       const { abi } = named(contract)
@@ -91,8 +93,8 @@ export async function startEngine(network: Network, clock: Clock): Promise<Engin
     ...(network.id === 'ethereum' ? [{ address: ENS_RESOLVER, data: named('Names').creation }] : []),
   ]
   // Creation code that is called instead of sent answers with the finished code.
-  const codes = await batch(places.map(({ data }) => ['eth_call', [{ data }, 'latest']]))
-  await batch([
+  const codes = await many(places.map(({ data }) => ['eth_call', [{ data }, 'latest']]))
+  await many([
     ...places.map(({ address }, index) => ['anvil_setCode', [address, codes[index]]] as const),
     ['anvil_setBalance', [FAUCET, toHex(10n ** 30n)]],
     ['anvil_impersonateAccount', [FAUCET]],

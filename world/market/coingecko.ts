@@ -13,7 +13,12 @@ export function coinGecko(market: Market): Service {
     if (path === '/api/v3/simple/price') {
       const prices = wanted(query.get('ids')).map((asset) => [
         asset.coin,
-        { usd: market.usd(asset.symbol), usd_24h_change: market.change(asset.symbol, DAY) },
+        {
+          usd: market.usd(asset.symbol),
+          ...(query.get('include_24hr_change') === 'true'
+            ? { usd_24h_change: market.change(asset.symbol, DAY) }
+            : {}),
+        },
       ])
       return Response.json(Object.fromEntries(prices))
     }

@@ -1,59 +1,69 @@
 import type { Service } from '#world/service.ts'
-import { DEXSCREENER, LISTINGS, listing, type Listing } from './places.ts'
+import { DAY, HOUR, poolFacts } from './facts.ts'
+import { DEXSCREENER, POOLS, type Listing, type Pool } from './places.ts'
 import type { Market } from './table.ts'
 
-const HOUR = 3_600_000
 const slugs = new Map(Object.entries(DEXSCREENER).map(([slug, network]) => [network, slug]))
 
 export function dexScreener(market: Market): Service {
-  const pairsOf = (found: readonly (Listing | undefined)[]) => found.flatMap((one) => pair(market, one) ?? [])
-  return ({ path, query }) => {
-    const [, first, second, third, fourth] = path.split('/')
+  const pairs = (wanted: (pool: Pool) => boolean, origin: string) =>
+    POOLS.filter(wanted).flatMap((pool) => pair(market, pool, origin) ?? [])
+  return ({ path, query, origin }) => {
+    const [, first, second, third, fourth = ''] = path.split('/')
     if (first === 'tokens' && second === 'v1' && third) {
-      const network = DEXSCREENER[third] ?? ''
-      return Response.json(pairsOf((fourth ?? '').split(',').map((address) => listing(network, address))))
+      const network = DEXSCREENER[third]
+      const wanted = fourth.toLowerCase().split(',')
+      const trades = (token: Listing | undefined) =>
+        token !== undefined && wanted.includes(token.address.toLowerCase())
+      return Response.json(
+        pairs(({ base, quote }) => base.network === network && (trades(base) || trades(quote)), origin),
+      )
     }
     if (first === 'latest' && third === 'tokens') {
-      const wanted = (fourth ?? '').toLowerCase()
-      return Response.json({
-        pairs: pairsOf(LISTINGS.filter(({ address }) => address.toLowerCase() === wanted)),
-      })
+      const wanted = fourth.toLowerCase()
+      return Response.json({ pairs: pairs(({ base }) => base.address.toLowerCase() === wanted, origin) })
     }
     if (first === 'latest' && third === 'search') {
       const wanted = (query.get('q') ?? '').trim().toLowerCase()
-      const found = LISTINGS.filter((one) =>
-        [one.symbol, one.name, one.address].some((text) => text.toLowerCase().includes(wanted)),
-      )
-      return Response.json({ pairs: pairsOf(found) })
+      const found = ({ base }: Pool) =>
+        [base.symbol, base.name, base.address].some((text) => text.toLowerCase().includes(wanted))
+      return Response.json({ pairs: pairs(found, origin) })
     }
     return undefined
   }
 }
 
-/** Every token trades in one pool against dollars. */
-function pair(market: Market, token: Listing | undefined): object | undefined {
-  const slug = token && slugs.get(token.network)
-  const asset = token && market.asset(token.symbol)
-  const usd = token && market.usd(token.symbol)
-  if (!token || !slug || !asset || !usd) return undefined
-  const volume = Math.round(asset.usd * asset.supply * 0.002)
-  const change = (hours: number) => Math.round(market.change(token.symbol, hours * HOUR) * 100) / 100
+function pair(market: Market, pool: Pool, origin: string): object | undefined {
+  const { base, quote } = pool
+  const slug = slugs.get(base.network)
+  const facts = poolFacts(market, pool)
+  if (!slug || !facts) return undefined
+  const token = ({ address, name, symbol }: Listing) => ({ address, name, symbol })
   return {
     chainId: slug,
-    dexId: token.network === 'solana' ? 'raydium' : 'uniswap',
-    url: '',
-    pairAddress: `pool-${token.address}`,
-    baseToken: { address: token.address, name: token.name, symbol: token.symbol },
-    quoteToken: { address: '', name: 'US Dollar', symbol: 'USD' },
-    priceNative: String(usd),
-    priceUsd: String(usd),
-    txns: { h24: { buys: 1_240, sells: 1_118 } },
-    volume: { h24: volume },
-    priceChange: { m5: change(1 / 12), h1: change(1), h6: change(6), h24: change(24) },
-    liquidity: { usd: Math.round(volume / 2) },
-    fdv: Math.round(usd * asset.supply),
-    marketCap: Math.round(usd * asset.supply * 0.8),
-    pairCreatedAt: market.now() - 400 * 24 * HOUR,
-    info: { socials: [{ type: 'twitter' }], websites: [{ label: 'Website' }] },
+    dexId: facts.venue,
+    url: `${origin}/x/dexscreener/${slug}/${pool.address}`,
+    pairAddress: pool.address,
+    baseToken: token(base),
+    quoteToken: quote ? token(quote) : { name: 'US Dollar', symbol: 'USD' },
+    priceNative: String(facts.price),
+    priceUsd: String(facts.usd),
+    txns: { h24: { buys: facts.buys, sells: facts.sells } },
+    volume: { h24: facts.volume24h },
+    priceChange: {
+      m5: facts.change(HOUR / 12),
+      h1: facts.change(HOUR),
+      h6: facts.change(6 * HOUR),
+      h24: facts.change(DAY),
+    },
+    liquidity: { usd: facts.liquidityUsd },
+    fdv: facts.valueUsd,
+    marketCap: facts.marketCap,
+    pairCreatedAt: facts.createdAt,
+    info: {
+      imageUrl: `${origin}/x/dexscreener-images/ds-data/tokens/${slug}/${base.address}.png`,
+      socials: [{ type: 'twitter' }],
+      websites: [{ label: 'Website' }],
+    },
   }
 }

@@ -1,3 +1,7 @@
+import { createHash } from 'node:crypto'
+
+import { getBase58Decoder } from '@solana/kit'
+
 import { NETWORKS } from '#world/networks.ts'
 import { TOKENS } from '#world/evm/tokens.ts'
 import { MINTS } from '#world/solana/mints.ts'
@@ -66,6 +70,31 @@ export function listing(network: string, address: string): Listing | undefined {
   return LISTINGS.find(
     (one) => one.network === network && one.address.toLowerCase() === address.toLowerCase(),
   )
+}
+
+/** Every token trades in one pool: against the network's dollar coin, which itself trades against the wrapped coin. */
+export interface Pool {
+  address: string
+  base: Listing
+  /** Nothing where the network has no second token. */
+  quote: Listing | undefined
+}
+
+export const POOLS: readonly Pool[] = LISTINGS.map((base) => {
+  const rivals = LISTINGS.filter((one) => one.network === base.network && one !== base)
+  const quote =
+    rivals.find(({ symbol }) => symbol === 'USDC') ?? rivals.find(({ name }) => name.startsWith('Wrapped'))
+  return { address: poolAddress(base), base, quote }
+})
+
+export function poolAt(network: string, address: string): Pool | undefined {
+  return POOLS.find((one) => one.base.network === network && one.address === address)
+}
+
+/** Written as addresses are on that network. */
+function poolAddress({ network, address }: Listing): string {
+  const hash = createHash('sha256').update(`pool ${network} ${address}`).digest()
+  return network === 'solana' ? getBase58Decoder().decode(hash) : `0x${hash.toString('hex', 0, 20)}`
 }
 
 /** The names that market services give to networks; a network without one is unknown to them. */

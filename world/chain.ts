@@ -1,0 +1,26 @@
+import type { Service } from './service.ts'
+
+/** A ledger of the local world: what its nodes answer, and what only the world itself can do with it. */
+export interface Chain {
+  title: string
+  answer: Service
+  /** Pays an address out of nothing; answers with the transaction. Without a token it pays the chain's own coin. */
+  fund: (address: string, amount: string, token?: string) => Promise<string>
+  /** What the pages of an explorer tell of a transaction. */
+  transaction: (id: string) => Promise<Told | undefined>
+  /** The newest first. */
+  transactionsOf: (address: string) => Promise<readonly string[]>
+  /** Lets a name of this chain's name service lead to an address. */
+  name?: (name: string, owner: string) => Promise<unknown>
+  /** While it is off, transactions are taken and wait. */
+  mining: (on: boolean) => Promise<unknown>
+  mine: (blocks: number) => Promise<unknown>
+  /** The world's clock was pushed forward by this much. */
+  advance?: (ms: number) => Promise<unknown>
+  stop?: () => void
+}
+
+export interface Told {
+  failed: boolean
+  facts: Readonly<Record<string, string>>
+}

@@ -1,0 +1,133 @@
+import { faultNames, FAULTS, type FaultName, type Faults } from './faults.ts'
+import { gift } from './faucet.ts'
+import { escape, page, STYLE } from './page.ts'
+import type { Service } from './service.ts'
+import type { World } from './world.ts'
+
+interface Controlled {
+  world: World
+  faults: Faults
+  /** What can be funded and paused, with its name. */
+  chains: ReadonlyMap<string, { title: string }>
+  services: readonly string[]
+}
+
+type Form = Partial<Record<string, string>>
+
+/** /world: test money for a person, and the switches of this world for whoever builds it. */
+export function controls(controlled: Controlled): Service {
+  return async ({ method, path, body, headers }) => {
+    if (path === '/page.css') return new Response(STYLE, { headers: { 'content-type': 'text/css' } })
+    if (path === '' || path === '/') return show(controlled, '')
+    const act = ACTIONS[path.slice(1)]
+    if (!act || method !== 'POST') return undefined
+    const json = headers.get('content-type')?.includes('json') ?? false
+    try {
+      const told = await act(read(body, json), controlled)
+      return json ? Response.json({ told }) : show(controlled, told)
+    } catch (error) {
+      const told = error instanceof Error ? error.message : String(error)
+      return json ? Response.json({ error: told }, { status: 400 }) : show(controlled, told)
+    }
+  }
+}
+
+const read = (body: string, json: boolean): Form =>
+  json ? (JSON.parse(body) as Form) : Object.fromEntries(new URLSearchParams(body))
+
+/** What a form or a command can do. Each answers with what is now true. */
+const ACTIONS: Readonly<Record<string, (form: Form, controlled: Controlled) => Promise<string> | string>> = {
+  fund: async ({ address = '', network, amount, token }, { world, chains }) => {
+    const to = address.trim()
+    const name = (id: string) => chains.get(id)?.title ?? id
+    if (network && amount) {
+      await world.fund(network, to, amount, token || undefined)
+      return `Paid ${amount} ${token || 'coins'} on ${name(network)}.`
+    }
+    const gifts = await gift(world, to)
+    if (gifts.length === 0) return 'This is no address of an EVM network or of Solana.'
+    return `Paid:\n${gifts.map(([where, much, what]) => `${much} ${what ?? 'coins'} on ${name(where)}`).join('\n')}`
+  },
+  fault: ({ service = '', fault = '', times }, { world }) => {
+    if (!(fault in FAULTS)) throw new Error(`There is no fault “${fault}”.`)
+    world.fault(service, { ...FAULTS[fault as FaultName], times: times ? Number(times) : 1 })
+    return `${service} will go wrong: ${fault}.`
+  },
+  heal: (_form, { faults }) => {
+    for (const { end } of faults.active()) end()
+    return 'Everything works.'
+  },
+  mining: async ({ network = '', on }, { world, chains }) => {
+    await world.mining(network, on === 'true')
+    return `${chains.get(network)?.title ?? network} ${on === 'true' ? 'makes blocks again' : 'makes no blocks: what is sent now waits'}.`
+  },
+  mine: async ({ network = '', blocks = '1' }, { world }) => {
+    await world.mine(network, Number(blocks))
+    return `Made ${blocks} block on ${network}.`
+  },
+  advance: async ({ minutes = '60' }, { world }) => {
+    await world.advance(Number(minutes) * 60_000)
+    return `It is ${minutes} minutes later.`
+  },
+}
+
+function show({ faults, chains, services, world }: Controlled, told: string): Response {
+  const options = (names: Iterable<readonly [string, string]>) =>
+    [...names].map(([value, name]) => `<option value="${escape(value)}">${escape(name)}</option>`).join('')
+  const networks = options([...chains].map(([id, { title }]) => [id, title]))
+  const broken = faults
+    .active()
+    .map(
+      ({ service, fault, left }) =>
+        `<li>${escape(service)}: ${escape(JSON.stringify(fault))}, ${left} left</li>`,
+    )
+  const latest = world.requests
+    .slice(-30)
+    .toReversed()
+    .map(
+      ({ service, method, url, calls, ended }) =>
+        `<li><span>${escape(calls.join(', ') || `${method} ${url.slice(0, 60)}`)}</span><span>${escape(service)} ${ended ?? '…'}</span></li>`,
+    )
+  return page(
+    'Test money',
+    `<p>For any address on this local world. It is worth nothing anywhere else.</p>
+<form method="post" action="/world/fund">
+  <label for="address">Address</label>
+  <input id="address" name="address" required autofocus autocomplete="off" spellcheck="false" placeholder="0x… or a Solana address">
+  <button class="main">Send test money</button>
+</form>
+<p role="status">${escape(told)}</p>
+<p><a href="/">Open the wallet</a></p>
+<details${broken.length > 0 ? ' open' : ''}>
+<summary>Make something go wrong</summary>
+<form method="post" action="/world/fault">
+  <label for="service">Who</label>
+  <select id="service" name="service">${options([...chains].map(([id, { title }]) => [id, `${title}, all nodes`]))}${options(services.map((name) => [name, name]))}</select>
+  <label for="fault">What</label>
+  <select id="fault" name="fault">${options(faultNames())}</select>
+  <div class="pair"><div><label for="times">How often</label>
+  <input id="times" name="times" type="number" min="1" value="1"></div><button>Break it</button></div>
+</form>
+${broken.length > 0 ? `<ul>${broken.join('')}</ul><form method="post" action="/world/heal"><button>Mend everything</button></form>` : ''}
+</details>
+<details>
+<summary>Blocks and time</summary>
+<form method="post" action="/world/mining">
+  <label for="network">Network</label>
+  <select id="network" name="network">${networks}</select>
+  <p></p>
+  <button name="on" value="false">Stop blocks</button>
+  <button name="on" value="true">Go on</button>
+  <button formaction="/world/mine">Make one block</button>
+</form>
+<form method="post" action="/world/advance">
+  <div class="pair"><div><label for="minutes">Minutes</label>
+  <input id="minutes" name="minutes" type="number" min="1" value="60"></div><button>Move time on</button></div>
+</form>
+</details>
+<details>
+<summary>Latest requests</summary>
+<ul>${latest.join('')}</ul>
+</details>`,
+  )
+}

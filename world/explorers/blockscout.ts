@@ -1,0 +1,53 @@
+import type { EvmChain } from '#world/evm/chain.ts'
+import type { EvmHistory, EvmTransaction } from '#world/evm/history.ts'
+import type { Service } from '#world/service.ts'
+import { explorerPages } from './pages.ts'
+
+/** /x/blockscout/<network>: the explorer that many networks run, with its API and its pages. */
+export function blockscout(networks: ReadonlyMap<string, EvmChain>): Service {
+  const pages = explorerPages(networks)
+  return async (asked) => {
+    const [, name = '', api, version, kind, address = '', what] = asked.path.split('/')
+    const network = networks.get(name)
+    if (!network) return undefined
+    if (api !== 'api') return pages(asked)
+    if (version !== 'v2' || kind !== 'addresses') return undefined
+    const history = await network.history()
+    if (what === 'transactions') return items((await history?.transactions(address))?.map(row) ?? [])
+    if (what === 'token-balances') return Response.json(history ? await balances(history, address) : [])
+    // Nobody has made a collectible here.
+    if (what === 'nft') return items([])
+    return undefined
+  }
+}
+
+const items = (list: readonly object[]) => Response.json({ items: list.slice(0, 50), next_page_params: null })
+
+function row({ hash, from, to, value, atMs, failed, feeWei, block }: EvmTransaction): object {
+  return {
+    hash,
+    from: { hash: from },
+    to: { hash: to },
+    value: value.toString(),
+    timestamp: new Date(atMs).toISOString(),
+    status: failed ? 'error' : 'ok',
+    result: failed ? 'execution reverted' : 'success',
+    fee: { type: 'actual', value: feeWei.toString() },
+    block_number: block,
+  }
+}
+
+async function balances(history: EvmHistory, address: string): Promise<object[]> {
+  return (await history.holdings(address)).map(({ token, raw }) => ({
+    token: {
+      address_hash: token.address,
+      name: token.name,
+      symbol: token.symbol,
+      decimals: String(token.decimals),
+      type: 'ERC-20',
+      icon_url: null,
+    },
+    token_id: null,
+    value: raw.toString(),
+  }))
+}

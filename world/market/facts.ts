@@ -1,0 +1,44 @@
+import type { Pool } from './places.ts'
+import type { Market } from './table.ts'
+
+const HOUR = 3_600_000
+const DAY = 24 * HOUR
+
+/** What is true of a pool, whoever tells it. */
+export interface PoolFacts {
+  usd: number
+  /** Units of the other token for one of this. */
+  price: number
+  liquidityUsd: number
+  volume24h: number
+  change: (ms: number) => number
+  buys: number
+  sells: number
+  valueUsd: number
+  marketCap: number
+  createdAt: number
+  venue: string
+}
+
+export function poolFacts(market: Market, { base, quote }: Pool): PoolFacts | undefined {
+  const asset = market.asset(base.symbol)
+  const usd = market.usd(base.symbol)
+  if (!asset || usd === undefined) return undefined
+  const valueUsd = usd * asset.supply
+  const volume24h = Math.round(asset.usd * asset.supply * 0.002)
+  return {
+    usd,
+    price: usd / ((quote && market.usd(quote.symbol)) ?? 1),
+    liquidityUsd: Math.round(volume24h / 2),
+    volume24h,
+    change: (ms) => Math.round(market.change(base.symbol, ms) * 100) / 100,
+    buys: 1_240,
+    sells: 1_118,
+    valueUsd: Math.round(valueUsd),
+    marketCap: Math.round(valueUsd * 0.8),
+    createdAt: market.now() - 400 * DAY,
+    venue: base.network === 'solana' ? 'raydium' : 'uniswap',
+  }
+}
+
+export { DAY, HOUR }

@@ -1,0 +1,43 @@
+import type { Chain } from './chain.ts'
+import { directory } from './directory.ts'
+import type { EvmChain } from './evm/chain.ts'
+import { blockscout } from './explorers/blockscout.ts'
+import { etherscan } from './explorers/etherscan.ts'
+import { explorerPages } from './explorers/pages.ts'
+import { routescan } from './explorers/routescan.ts'
+import { coinGecko } from './market/coingecko.ts'
+import { dexScreener } from './market/dexscreener.ts'
+import { geckoTerminal } from './market/geckoterminal.ts'
+import { tokenImages } from './images/tokenImages.ts'
+import { marketPools } from './market/pools.ts'
+import type { Market } from './market/table.ts'
+import type { Service } from './service.ts'
+
+/** What services stand on: the same ledgers and prices for all of them, so that they agree. */
+export interface Ground {
+  market: Market
+  evm: ReadonlyMap<string, EvmChain>
+  chains: ReadonlyMap<string, Chain>
+}
+
+/** Services outside the app, each under /x/<name>. A new one is a file and a line here. */
+export function outsideServices({ market, evm, chains }: Ground): Record<string, Service> {
+  return {
+    blockscout: blockscout(evm),
+    coincap: tokenImages,
+    coingecko: coinGecko(market),
+    dexscreener: dexScreener(market),
+    'dexscreener-images': tokenImages,
+    etherscan: etherscan(evm),
+    explorer: explorerPages(chains),
+    geckoterminal: geckoTerminal(market),
+    pools: marketPools(market),
+    routescan: routescan(evm),
+    trustwallet: tokenImages,
+  }
+}
+
+/** The app's backend by the first part of its paths. */
+export const backendServices: Record<string, Service> = {
+  chains: directory,
+}
