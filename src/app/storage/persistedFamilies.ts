@@ -1,0 +1,25 @@
+import type { QueryKey } from '@tanstack/react-query'
+
+/**
+ * The first word of the query keys whose data is there again after a reload. When room runs out, the earlier ones keep
+ * it.
+ */
+export const PERSISTED_FAMILIES: readonly string[] = [
+  'portfolio',
+  'external-balances',
+  'zcash-shielded',
+  'intents-tokens',
+  'near-intents-catalog',
+  'stock-holdings',
+  'lb-positions',
+  'monad-lst-yields',
+  'near-metapool',
+  'native-prices',
+  'lfj-lb-pools',
+  'activity',
+  'nfts',
+]
+
+export function isPersistedQuery([family]: QueryKey): boolean {
+  return typeof family === 'string' && PERSISTED_FAMILIES.includes(family)
+}
