@@ -1,0 +1,56 @@
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
+
+import { PanelErrorBoundary } from './PanelErrorBoundary.tsx'
+
+let fault: Error | undefined
+function Screen() {
+  if (fault) throw fault
+  return <p>the screen</p>
+}
+
+beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => undefined))
+afterEach(() => {
+  cleanup()
+  vi.restoreAllMocks()
+  useLocaleStore.setState({ locale: 'en' })
+})
+
+test('a broken screen says so, and “Back” tries it again', () => {
+  fault = new TypeError(`${'x'.repeat(199)}yz`)
+  render(
+    <PanelErrorBoundary label="Send">
+      <Screen />
+    </PanelErrorBoundary>,
+  )
+  expect(screen.getByRole('heading').textContent).toBe('This didn’t open')
+  expect(screen.getByText(/^Send ran into a fault/)).toBeTruthy()
+  expect(screen.getByText(`${'x'.repeat(199)}y`)).toBeTruthy()
+  fault = undefined
+  fireEvent.click(screen.getByRole('button', { name: 'Back' }))
+  expect(screen.getByText('the screen')).toBeTruthy()
+})
+
+test('a screen whose code is gone means a newer version', () => {
+  fault = new TypeError('Failed to fetch dynamically imported module: /send.js')
+  render(
+    <PanelErrorBoundary label="Send" inline>
+      <Screen />
+    </PanelErrorBoundary>,
+  )
+  expect(screen.getByRole('heading').textContent).toBe('ZELVAR has been updated')
+})
+
+test('an English label stays out of a Chinese sentence', () => {
+  fault = new Error('no')
+  render(
+    <PanelErrorBoundary label="Send" inline>
+      <Screen />
+    </PanelErrorBoundary>,
+  )
+  expect(screen.getByRole('heading').textContent).toBe('Send didn’t load')
+  act(() => useLocaleStore.setState({ locale: 'zh' }))
+  expect(screen.getByRole('heading').textContent).toBe('这个部分没有加载出来')
+})

@@ -1,0 +1,88 @@
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { useState } from 'react'
+import { afterEach, expect, test } from 'vitest'
+
+import { BottomSheet } from './BottomSheet.tsx'
+import { Panel } from './Panel.tsx'
+
+afterEach(cleanup)
+
+const focused = () => document.activeElement?.textContent
+const press = (key: string, shiftKey = false) =>
+  fireEvent.keyDown(document.activeElement ?? document.body, { key, shiftKey })
+
+function Page() {
+  const [panel, setPanel] = useState(false)
+  const [sheet, setSheet] = useState(false)
+  return (
+    <>
+      <button onClick={() => setPanel(true)}>open panel</button>
+      {panel && (
+        <Panel label="panel" onClose={() => setPanel(false)}>
+          <button onClick={() => setSheet(true)}>open sheet</button>
+          <button>last of panel</button>
+          {sheet && (
+            <BottomSheet label="sheet" onClose={() => setSheet(false)}>
+              <button>first of sheet</button>
+              <button disabled>resting</button>
+              <button>last of sheet</button>
+            </BottomSheet>
+          )}
+        </Panel>
+      )}
+    </>
+  )
+}
+
+function open(name: string) {
+  const button = screen.getByText(name)
+  button.focus()
+  fireEvent.click(button)
+}
+
+test('the keyboard stays in the topmost surface and goes back to where it came from', () => {
+  render(<Page />)
+  open('open panel')
+  expect(focused()).toBe('open sheet')
+  press('Tab', true)
+  expect(focused()).toBe('last of panel')
+  press('Tab')
+  expect(focused()).toBe('open sheet')
+
+  open('open sheet')
+  expect(focused()).toBe('first of sheet')
+  press('Tab', true)
+  expect(focused()).toBe('last of sheet')
+  press('Tab')
+  expect(focused()).toBe('first of sheet')
+
+  press('Escape')
+  expect(screen.queryByRole('dialog', { name: 'sheet' })).toBeNull()
+  expect(focused()).toBe('open sheet')
+  press('Escape')
+  expect(screen.queryByRole('dialog')).toBeNull()
+  expect(focused()).toBe('open panel')
+})
+
+test('the page behind rests until the last surface is gone', () => {
+  document.body.style.overflow = 'scroll'
+  render(<Page />)
+  open('open panel')
+  open('open sheet')
+  press('Escape')
+  expect(document.body.style.overflow).toBe('hidden')
+  press('Escape')
+  expect(document.body.style.overflow).toBe('scroll')
+  document.body.style.overflow = ''
+})
+
+test('a press beside a sheet closes it at once, one on it does not', () => {
+  render(<Page />)
+  open('open panel')
+  open('open sheet')
+  const sheet = screen.getByRole('dialog', { name: 'sheet' })
+  fireEvent.pointerDown(screen.getByText('first of sheet'))
+  expect(sheet.isConnected).toBe(true)
+  fireEvent.pointerDown(sheet.parentElement as HTMLElement)
+  expect(sheet.isConnected).toBe(false)
+})

@@ -1,0 +1,32 @@
+import { act, cleanup, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+import { toast } from './toast.ts'
+import { Toaster } from './Toaster.tsx'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  act(() => void vi.runAllTimers())
+  vi.useRealTimers()
+  cleanup()
+})
+
+const shown = () => [...screen.getByRole('status').children].map((row) => row.textContent)
+const after = (ms: number) => act(() => void vi.advanceTimersByTime(ms))
+
+test('three toasts at most, each for its own time', () => {
+  render(<Toaster />)
+  act(() => {
+    toast('oldest', 'info', 1000)
+    toast('long', 'alert', 8000)
+    toast('same')
+    toast('same', 'positive')
+  })
+  expect(shown()).toEqual(['long', 'same', 'same'])
+  after(1000)
+  expect(shown()).toEqual(['long', 'same', 'same'])
+  after(1600)
+  expect(shown()).toEqual(['long'])
+  after(5400)
+  expect(shown()).toEqual([])
+})
