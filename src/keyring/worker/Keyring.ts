@@ -84,11 +84,11 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
   }
 
   finishCreate(password: string, walletName = 'Wallet 1'): Promise<VaultChange> {
-    return this.#inTurn(async () => {
+    return this.#inTurn(async (locks) => {
       const mnemonic = this.#stagedPhrase
       if (!mnemonic) throw new Error('No staged wallet')
       const seed = { id: crypto.randomUUID(), name: walletName, mnemonic, accountIndices: [0] }
-      return this.#create(password, () => newVault(seed, Date.now()))
+      return this.#create(password, locks, () => newVault(seed, Date.now()))
     })
   }
 
@@ -98,14 +98,13 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
     associatedDataHex: string,
     newPassword: string,
   ): Promise<VaultChange> {
-    return this.#inTurn(() =>
-      this.#create(newPassword, () => openBackup(backupHex, keyHex, associatedDataHex)),
+    return this.#inTurn((locks) =>
+      this.#create(newPassword, locks, () => openBackup(backupHex, keyHex, associatedDataHex)),
     )
   }
 
   unlock(password: string): Promise<KeyringState> {
-    return this.#inTurn(async () => {
-      const locks = this.#locks
+    return this.#inTurn(async (locks) => {
       const vault = await this.#storedVault()
       if (!vault) throw new Error('No vault')
       const wallet = await OpenWallet.open(await openVault(password, vault))
@@ -194,8 +193,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
   }
 
   /** Never over a vault that is there, not even one that another tab made a moment ago. */
-  async #create(password: string, makePayload: () => VaultPayload): Promise<VaultChange> {
-    const locks = this.#locks
+  async #create(password: string, locks: number, makePayload: () => VaultPayload): Promise<VaultChange> {
     if (await this.#storedVault()) throw new Error(EXISTS)
     if (password.length < 10) throw new Error('Password must be at least 10 characters')
     const payload = makePayload()
@@ -213,7 +211,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
     return { blob: vault, state: this.state() }
   }
 
-  /** Unless the wallet was locked, or removed by another tab, since `locks` was read. */
+  /** Unless the wallet was locked since `locks` was read, or removed by another tab. */
   async #begin(session: Session, locks: number): Promise<void> {
     const stored = await this.#storedVault()
     if (!stored || locks !== this.#locks) {
@@ -283,9 +281,13 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
     return sealVault(password, payload, randomBytes, this.#strength)
   }
 
-  /** What opens or changes the vault runs one after the other, each on what the one before left. */
-  #inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-    const result = this.#turn.then(work)
+  /**
+   * What opens or changes the vault runs one after the other, each on what the one before left. `work` gets the count of
+   * locks from when it was asked for.
+   */
+  #inTurn<Result>(work: (locks: number) => Promise<Result>): Promise<Result> {
+    const locks = this.#locks
+    const result = this.#turn.then(() => work(locks))
     this.#turn = result.catch(() => undefined)
     return result
   }
