@@ -1,0 +1,18 @@
+/**
+ * How many times as long `mine` takes as `theirs`. Both run by turns, and each one's fastest turn counts, so what else the
+ * machine does matters little.
+ */
+export async function ratio(mine: () => unknown, theirs: () => unknown, turns = 15): Promise<number> {
+  const best = [Infinity, Infinity] as [number, number]
+  for (let turn = 0; turn < turns; turn++) {
+    best[0] = Math.min(best[0], await time(mine))
+    best[1] = Math.min(best[1], await time(theirs))
+  }
+  return best[0] / best[1]
+}
+
+async function time(work: () => unknown): Promise<number> {
+  const start = performance.now()
+  await work()
+  return performance.now() - start
+}
