@@ -1,0 +1,16 @@
+import { defineDictionary } from './defineDictionary.ts'
+
+const { t } = defineDictionary({
+  en: { 'age.minutes': '{n} min', 'age.hours': '{n} h', 'age.days': '{n} days' },
+  zh: { 'age.minutes': '{n} 分钟', 'age.hours': '{n} 小时', 'age.days': '{n} 天' },
+  ja: { 'age.minutes': '{n}分', 'age.hours': '{n}時間', 'age.days': '{n}日' },
+  ko: { 'age.minutes': '{n}분', 'age.hours': '{n}시간', 'age.days': '{n}일' },
+})
+
+/** How old something is, for a sentence; a minute at least. */
+export function ageText(ms: number): string {
+  const minutes = Math.max(1, Math.round(ms / 60_000))
+  if (minutes < 90) return t('age.minutes', { n: minutes })
+  const hours = Math.round(minutes / 60)
+  return hours < 48 ? t('age.hours', { n: hours }) : t('age.days', { n: Math.round(hours / 24) })
+}
