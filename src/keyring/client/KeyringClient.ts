@@ -28,16 +28,16 @@ const TIME_LIMITS_MS: ReadonlyMap<string, number> = new Map([
 export class KeyringStoppedError extends Error {
   readonly code = 'keyring-stopped'
   /** True for a call that broadcasts by itself: look before paying again. */
-  readonly maySent: boolean
+  readonly mayHaveSent: boolean
 
-  constructor(reason: string | undefined, maySent: boolean) {
+  constructor(reason: string | undefined, mayHaveSent: boolean) {
     const stopped = `The signing worker stopped${reason ? ` (${reason})` : ''}.`
     super(
-      maySent
+      mayHaveSent
         ? `${stopped} The payment may have been sent. Reload the app and look before you try again.`
         : `${stopped} Nothing was sent. Reload the app and try again.`,
     )
-    this.maySent = maySent
+    this.mayHaveSent = mayHaveSent
   }
 }
 
