@@ -9,6 +9,7 @@ import {
 } from 'viem'
 
 import type { ChainDescriptor } from '#chains/core/chains.ts'
+import { serviceFetch } from '#lib/http/serviceFetch.ts'
 
 /** Reads and sends through the functions of `viem/actions`: `getBalance(evmClient(chain), { address })`. */
 export type EvmClient = Client<FallbackTransport, Chain>
@@ -44,7 +45,7 @@ function newClient(chain: ChainDescriptor, urls: readonly string[]): EvmClient {
       ...(chain.multicall3 && { contracts: { multicall3: { address: chain.multicall3 as `0x${string}` } } }),
     }),
     transport: fallback(
-      urls.map((url) => http(url, { timeout: TIMEOUT_MS, retryCount: 1 })),
+      urls.map((url) => http(url, { timeout: TIMEOUT_MS, retryCount: 1, fetchFn: serviceFetch.node })),
       { retryCount: 0 },
     ),
     ...(chain.multicall3 && { batch: { multicall: { wait: BUNDLE_MS } } }),

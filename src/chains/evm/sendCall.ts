@@ -2,6 +2,7 @@ import { type TransactionReceipt, formatUnits, keccak256 } from 'viem'
 
 import type { ChainDescriptor } from '#chains/core/chains.ts'
 import { EvmTxRevertedError, UnconfirmedBroadcastError, withFate } from '#chains/errors.ts'
+import { payOnce } from '#chains/payOnce.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -19,10 +20,7 @@ export interface SendCall {
   readonly account: Pick<WalletAccount, 'id' | 'evmAddress' | 'kind'>
   readonly call: EvmCall
   readonly keyring: Pick<KeyringCalls, 'signEvmTransaction'>
-  /**
-   * What the user confirmed, such as the plan on screen. However often it is sent, it is paid once: later calls get the
-   * outcome of the first, unless that one moved nothing.
-   */
+  /** What the user confirmed, such as the plan on screen: it is paid once, however often it is sent. */
   readonly intent?: object
   /** Puts the transaction where the pending strip and the history find it. */
   readonly record?: Pick<NewSentTx, 'symbol' | 'amountUi' | 'recipient' | 'usdAtSend' | 'passkeyAccount'>
@@ -54,19 +52,9 @@ export type SendOutcome =
   /** It may have landed or may still land. Whoever gets this sends nothing again. */
   | { readonly is: 'unsure'; readonly hash: Hex; readonly nonce: number; readonly error: Error }
 
-const underway = new WeakMap<object, Promise<SendOutcome>>()
-
 /** The one road of a transaction: checked, signed, written down, broadcast once and followed. Never throws. */
 export function sendCall(request: SendCall): Promise<SendOutcome> {
-  const { intent } = request
-  const earlier = intent && underway.get(intent)
-  if (earlier) return earlier
-  const outcome = run(request)
-  if (intent) {
-    underway.set(intent, outcome)
-    void outcome.then(({ is }) => (is === 'unsent' || is === 'refused') && underway.delete(intent))
-  }
-  return outcome
+  return payOnce(request.intent, () => run(request))
 }
 
 interface Sent extends Broadcast {

@@ -1,0 +1,130 @@
+import type { ChainDescriptor } from '#chains/core/chains.ts'
+import { serializeSignedSolanaTx } from '#chains/core/solana/serializeSignedSolanaTx.ts'
+import { SolBroadcastRejected, UnconfirmedBroadcastError, withFate } from '#chains/errors.ts'
+import { payOnce } from '#chains/payOnce.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { KeyringCalls } from '#keyring/protocol.ts'
+import { bytesToBase58 } from '#lib/encoding/base58.ts'
+import { pause } from '#lib/pause.ts'
+
+import { broadcastSolanaTx } from './broadcastSolanaTx.ts'
+import { solanaRpc } from './solanaRpc.ts'
+import { FAILED_ON_CHAIN, POLL_MS, type SignatureState, readSignature } from './solanaSignature.ts'
+import type { SolanaTxDraft } from './solanaTransfer.ts'
+
+export interface SendSolana {
+  readonly chain: ChainDescriptor
+  readonly account: Pick<WalletAccount, 'id'>
+  /** Makes the transaction at the last moment, since it stays valid for about a minute only. */
+  readonly build: () => Promise<Pick<SolanaTxDraft, 'messageBytes' | 'lastValidBlockHeight'>>
+  readonly keyring: Pick<KeyringCalls, 'signSolanaMessage'>
+  /** What the user confirmed, such as the plan on screen: it is paid once, however often it is sent. */
+  readonly intent?: object
+  /** From "broadcasting" on with the signature, which names the transaction. */
+  readonly onStep?: (step: SolanaStep, signature?: string) => void
+}
+
+export type SolanaStep = 'preparing' | 'signing' | 'broadcasting' | 'waiting'
+
+/** As on EVM networks: what is not "done" has an error to throw to the screen. */
+export type SolanaOutcome =
+  | { readonly is: 'done'; readonly hash: string }
+  /** Surely not sent, or expired before any block took it. */
+  | { readonly is: 'unsent'; readonly error: Error }
+  /** In a block without effect: only the fee is gone. */
+  | { readonly is: 'refused'; readonly hash: string; readonly error: Error }
+  /** It may have landed. Whoever gets this sends nothing again. */
+  | { readonly is: 'unsure'; readonly hash: string; readonly error: Error }
+
+/** The one road of a Solana transaction: built, signed, broadcast once and followed. Never throws. */
+export function sendSolana(request: SendSolana): Promise<SolanaOutcome> {
+  return payOnce(request.intent, () => run(request))
+}
+
+async function run(request: SendSolana): Promise<SolanaOutcome> {
+  const { chain, account, keyring, build } = request
+  let signed: { transaction: string; hash: string; lastValidBlockHeight: number }
+  try {
+    report(request, 'preparing')
+    const { messageBytes, lastValidBlockHeight } = await build()
+    report(request, 'signing')
+    const signature = await keyring.signSolanaMessage(account.id, messageBytes)
+    const transaction = serializeSignedSolanaTx(messageBytes, signature)
+    signed = { transaction, hash: bytesToBase58(signature), lastValidBlockHeight }
+  } catch (error) {
+    return { is: 'unsent', error: withFate(error, 'unsent') }
+  }
+  const { hash } = signed
+  report(request, 'broadcasting', hash)
+  const failure = await broadcastSolanaTx(chain, signed.transaction).then(
+    () => undefined,
+    (error: unknown) => error,
+  )
+  if (failure instanceof SolBroadcastRejected && !(await isKnown(chain, hash)))
+    return { is: 'unsent', error: failure }
+  report(request, 'waiting', hash)
+  return follow(chain, hash, signed.lastValidBlockHeight, failure)
+}
+
+/** A browser repeats a request whose connection broke, and the refusal may be the answer to the repetition. */
+async function isKnown(chain: ChainDescriptor, hash: string): Promise<boolean> {
+  const state = await readSignature(chain, hash).catch(() => undefined)
+  return state?.is !== 'open' || state.unknownAtSlot === undefined
+}
+
+/** Blocks stop taking a transaction after a minute or so. By then the network knows, unless it doesn't answer. */
+const GIVE_UP_MS = 150_000
+
+async function follow(
+  chain: ChainDescriptor,
+  hash: string,
+  lastValidBlockHeight: number,
+  failure: unknown,
+): Promise<SolanaOutcome> {
+  const end = Date.now() + GIVE_UP_MS
+  let lastSaid = failure
+  while (Date.now() < end) {
+    try {
+      const state = await finalState(chain, hash, lastValidBlockHeight)
+      if (state === 'expired') {
+        const why = lastSaid instanceof Error ? ` (${lastSaid.message})` : ''
+        return { is: 'unsent', error: withFate(new Error(`TransactionExpired${why}`), 'unsent') }
+      }
+      if (state.is === 'confirmed') return { is: 'done', hash }
+      if (state.is === 'failed')
+        return { is: 'refused', hash, error: withFate(new Error(FAILED_ON_CHAIN + state.error), 'refused') }
+    } catch (error) {
+      lastSaid = error
+    }
+    await pause(POLL_MS)
+  }
+  const detail = lastSaid instanceof Error ? lastSaid.message.slice(0, 120) : undefined
+  return { is: 'unsure', hash, error: new UnconfirmedBroadcastError(hash, detail) }
+}
+
+/** "expired" is said only by a node that is past the last block that could take the transaction, and doesn't know it. */
+async function finalState(
+  chain: ChainDescriptor,
+  hash: string,
+  lastValidBlockHeight: number,
+): Promise<SignatureState | 'expired'> {
+  const state = await readSignature(chain, hash)
+  if (state.is !== 'open' || state.unknownAtSlot === undefined) return state
+  const epoch = await solanaRpc(chain.rpcs, 'getEpochInfo', [{ commitment: 'finalized' }])
+  const { blockHeight = 0, absoluteSlot = Infinity } = epoch as {
+    blockHeight?: number
+    absoluteSlot?: number
+  }
+  if (blockHeight <= lastValidBlockHeight) return state
+  const last = await readSignature(chain, hash, { searchTransactionHistory: true })
+  return last.is === 'open' && (last.unknownAtSlot ?? 0) >= absoluteSlot ? 'expired' : last
+}
+
+/** A screen that breaks must not turn a payment on its way into a failed one. */
+function report({ onStep }: SendSolana, step: SolanaStep, signature?: string): void {
+  try {
+    onStep?.(step, signature)
+  } catch (error) {
+    console.error(error)
+  }
+}

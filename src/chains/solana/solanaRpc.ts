@@ -1,0 +1,35 @@
+import { askInTurn } from '#lib/endpoints.ts'
+import { fetchJson } from '#lib/http/fetchJson.ts'
+import { serviceFetch } from '#lib/http/serviceFetch.ts'
+import { isRecord } from '#lib/isRecord.ts'
+
+export const SOLANA_READ_TIMEOUT_MS = 12_000
+export const SOLANA_SEND_TIMEOUT_MS = 20_000
+
+export const ALL_FAILED = 'all Solana RPCs failed'
+
+/** Posts a call to a node. Throws "HTTP " and the status, or says that time ran out. */
+export async function solanaPost(url: string, body: unknown, timeoutMs: number): Promise<unknown> {
+  try {
+    return await fetchJson(url, { body, timeoutMs, fetch: serviceFetch.node })
+  } catch (error) {
+    if (error instanceof Error && error.name === 'TimeoutError') throw new Error('Solana RPC timed out')
+    throw error
+  }
+}
+
+/** The result of the first node that answers without an error; check it before use. */
+export async function solanaRpc(urls: readonly string[], method: string, params: unknown): Promise<unknown> {
+  if (urls.length === 0) throw new Error(ALL_FAILED)
+  // No other node would take parameters that one can't read.
+  const isFinal = (error: unknown) => error instanceof Error && /^invalid param/i.test(error.message)
+  return askInTurn(urls, (url) => call(url, method, params), { isFinal })
+}
+
+async function call(url: string, method: string, params: unknown): Promise<unknown> {
+  const answer = await solanaPost(url, { jsonrpc: '2.0', id: 1, method, params }, SOLANA_READ_TIMEOUT_MS)
+  if (!isRecord(answer)) throw new Error('Solana RPC error')
+  const { error, result } = answer as { error?: { message?: unknown }; result?: unknown }
+  if (error) throw new Error(typeof error.message === 'string' ? error.message : 'Solana RPC error')
+  return result
+}

@@ -1,0 +1,103 @@
+import type { ChainDescriptor } from '#chains/core/chains.ts'
+import { type SolanaInstruction, compileSolanaMessage } from '#chains/core/solana/compileSolanaMessage.ts'
+import { associatedTokenAddress } from '#chains/core/solana/programAddress.ts'
+import { TOKEN_2022_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#chains/core/solana/programIds.ts'
+import { isSolanaAddress } from '#chains/core/solana/solanaAddress.ts'
+import {
+  createAtaIdempotentIx,
+  splTransferCheckedIx,
+  systemTransferIx,
+} from '#chains/core/solana/transferInstructions.ts'
+import { isRecord } from '#lib/isRecord.ts'
+
+import { solanaRpc } from './solanaRpc.ts'
+
+export interface SolanaTxDraft extends LatestBlockhash {
+  /** What the sender signs. */
+  readonly messageBytes: Uint8Array
+  /** What the user should know before confirming. */
+  readonly notes: readonly string[]
+}
+
+/** A transaction names a recent block, and no block above `lastValidBlockHeight` takes it any more. */
+export interface LatestBlockhash {
+  readonly blockhash: string
+  readonly lastValidBlockHeight: number
+}
+
+export async function latestSolanaBlockhash(chain: ChainDescriptor): Promise<LatestBlockhash> {
+  const answer = await solanaRpc(chain.rpcs, 'getLatestBlockhash', [{ commitment: 'confirmed' }])
+  const { value } = answer as { value?: Partial<LatestBlockhash> }
+  const { blockhash, lastValidBlockHeight } = value ?? {}
+  if (typeof blockhash !== 'string' || typeof lastValidBlockHeight !== 'number')
+    throw new Error('Solana RPC gave no blockhash')
+  return { blockhash, lastValidBlockHeight }
+}
+
+export async function buildSolTransfer(
+  chain: ChainDescriptor,
+  from: string,
+  to: string,
+  lamports: bigint,
+): Promise<SolanaTxDraft> {
+  refuseBadAddress(from, to)
+  return draft(chain, from, [systemTransferIx(from, to, lamports)])
+}
+
+export interface SplTransferRequest {
+  readonly chain: ChainDescriptor
+  /** Both are wallets, not token accounts. */
+  readonly from: string
+  readonly to: string
+  readonly mint: string
+  readonly amountRaw: bigint
+  readonly decimals: number
+}
+
+const RENT_NOTE =
+  'Recipient has no token account yet — one is created for them (~0.002 SOL rent, paid by you).'
+
+/** Pays from the token account that every wallet derives for the sender. */
+export async function buildSplTransfer(request: SplTransferRequest): Promise<SolanaTxDraft> {
+  const { chain, from, to, mint, amountRaw, decimals } = request
+  refuseBadAddress(from, to, mint)
+  const tokenProgram = await accountOwner(chain, mint)
+  if (!tokenProgram) throw new Error('Mint account not found')
+  if (tokenProgram !== TOKEN_PROGRAM_ID && tokenProgram !== TOKEN_2022_PROGRAM_ID)
+    throw new Error('Not a token mint')
+  const source = associatedTokenAddress(from, mint, tokenProgram)
+  const destination = associatedTokenAddress(to, mint, tokenProgram)
+  const transfer = splTransferCheckedIx({
+    source,
+    mint,
+    destination,
+    owner: from,
+    amount: amountRaw,
+    decimals,
+    tokenProgram,
+  })
+  if (await accountOwner(chain, destination)) return draft(chain, from, [transfer])
+  const creation = createAtaIdempotentIx({ payer: from, ata: destination, owner: to, mint, tokenProgram })
+  return draft(chain, from, [creation, transfer], [RENT_NOTE])
+}
+
+/** The program that an account belongs to; nothing when there is no such account. */
+async function accountOwner(chain: ChainDescriptor, address: string): Promise<string | undefined> {
+  const answer = await solanaRpc(chain.rpcs, 'getAccountInfo', [address, { encoding: 'base64' }])
+  if (!isRecord(answer) || answer['value'] === undefined) throw new Error('Solana RPC gave no account')
+  return (answer['value'] as { owner?: string } | null)?.owner
+}
+
+async function draft(
+  chain: ChainDescriptor,
+  from: string,
+  instructions: readonly SolanaInstruction[],
+  notes: readonly string[] = [],
+): Promise<SolanaTxDraft> {
+  const latest = await latestSolanaBlockhash(chain)
+  return { ...latest, messageBytes: compileSolanaMessage(from, latest.blockhash, instructions), notes }
+}
+
+function refuseBadAddress(...addresses: readonly string[]): void {
+  if (!addresses.every(isSolanaAddress)) throw new Error('Invalid Solana address')
+}
