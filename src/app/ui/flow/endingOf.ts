@@ -13,15 +13,16 @@ type Failure = Exclude<Ending<never>, { is: 'done' }>
 export function endingOf(error: unknown, sentHash: string | undefined, sinceMs: number): Failure {
   const { fate, hash = sentHash } = markOf(error)
   const why = humanizeError(error)
+  const found = hash === undefined ? {} : { hash }
   if (fate === 'unsent') return { is: 'unsent', why }
-  if (fate === 'refused' && hash) {
-    // The general sentence only repeats what the screen says anyway.
-    return { is: 'refused', hash, ...(why !== errorT('failedOnChain') && { why }) }
-  }
-  if (fate === 'unsure' || hash || mentionsMayLand(why))
-    return { is: 'unsure', sinceMs, ...(hash && { hash }) }
-  return { is: 'unsent', why }
+  // The general sentence only repeats what the screen says anyway.
+  if (fate === 'refused') return { is: 'refused', ...found, ...(why !== errorT('failedOnChain') && { why }) }
+  const unsure =
+    fate === 'unsure' || hash !== undefined || mentionsMayLand(why) || MAY_LAND.test(String(error))
+  return unsure ? { is: 'unsure', sinceMs, ...found } : { is: 'unsent', why }
 }
+
+const MAY_LAND = /may still land/i
 
 function markOf(error: unknown): { fate?: unknown; hash?: string } {
   if (typeof error !== 'object' || error === null) return {}

@@ -22,7 +22,7 @@ export type Ending<Result> =
   /** Surely not sent: the money is where it was. */
   | { is: 'unsent'; why: string }
   /** On chain, but refused there: only the fee is gone. */
-  | { is: 'refused'; why?: string; hash: string }
+  | { is: 'refused'; why?: string; hash?: string }
   /** May have landed. It is never done again, only looked for. */
   | { is: 'unsure'; hash?: string; sinceMs: number }
 

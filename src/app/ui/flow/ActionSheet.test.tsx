@@ -1,0 +1,196 @@
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { useState } from 'react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+import { isSheetBusy } from '#app/session/useBusyClose.ts'
+import { TextField } from '#app/ui/TextField.tsx'
+
+import { ActionSheet } from './ActionSheet.tsx'
+import { No, type Ending } from './flow.ts'
+import { useFlow, type FlowWork } from './useFlow.ts'
+
+type Work = FlowWork<{ sum: string }, string>
+
+const closed = vi.fn<() => void>()
+const plan = vi.fn<Work['plan']>()
+const action = vi.fn<Work['act']>()
+const look = vi.fn<NonNullable<Work['look']>>()
+const hash = '0x9f31a0cbb9d0a1f7a2d3f1b6d6a1a1c0'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  plan.mockResolvedValue({ sum: '$50.00' })
+  action.mockResolvedValue('0.8 s')
+  look.mockResolvedValue(undefined)
+})
+afterEach(() => {
+  cleanup()
+  vi.useRealTimers()
+  vi.resetAllMocks()
+})
+
+function Send({ goodForMs }: { goodForMs?: number }) {
+  const [to, setTo] = useState('')
+  const [start] = useState(() => Date.now())
+  const flow = useFlow<{ sum: string }, string>({
+    plan,
+    act: action,
+    look,
+    ...(goodForMs && { goodUntilMs: () => start + goodForMs }),
+  })
+  return (
+    <ActionSheet
+      flow={flow}
+      onClose={closed}
+      form={{
+        title: 'Who gets it?',
+        button: 'Next',
+        missing: to ? undefined : 'Name someone.',
+        children: <TextField label="To" value={to} onChange={setTo} />,
+      }}
+      review={({ sum }) => ({
+        title: `Send ${sum}`,
+        facts: { Fee: '$0.01' },
+        button: `Send ${sum}`,
+        doing: 'Sending…',
+        back: 'Change it',
+      })}
+      done={(time, { sum }) => ({ title: `Mira has ${sum}`, text: time })}
+    />
+  )
+}
+
+const title = () => screen.getByRole('heading').textContent
+const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name })
+const press = (name: string) => act(async () => void fireEvent.click(button(name)))
+const write = (text: string) =>
+  act(async () => void fireEvent.input(screen.getByLabelText('To'), { target: { value: text } }))
+const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
+
+async function review() {
+  render(<Send />)
+  await write('mira')
+  await press('Next')
+}
+
+test('form, review, work and a good end, with the keyboard at each new title', async () => {
+  render(<Send />)
+  expect(button('Next').disabled).toBe(true)
+  expect(screen.getByText('Name someone.')).toBeTruthy()
+  await write('mira')
+  await press('Next')
+  expect(title()).toBe('Send $50.00')
+  expect(document.activeElement?.textContent).toBe('Send $50.00')
+  await press('Send $50.00')
+  expect(title()).toBe('Mira has $50.00')
+  await press('Done')
+  expect(closed).toHaveBeenCalledOnce()
+})
+
+test('while it works it can neither be closed nor started twice', async () => {
+  let finish = (_result: string) => {}
+  action.mockReturnValue(new Promise((done) => (finish = done)))
+  await review()
+  await act(async () => {
+    const send = button('Send $50.00')
+    send.click()
+    send.click()
+  })
+  expect(action).toHaveBeenCalledOnce()
+  expect(isSheetBusy()).toBe(true)
+  fireEvent.keyDown(window, { key: 'Escape' })
+  await press('Sending…')
+  expect(action).toHaveBeenCalledOnce()
+  expect(closed).not.toHaveBeenCalled()
+  await act(async () => finish('late'))
+  expect(isSheetBusy()).toBe(false)
+  fireEvent.keyDown(window, { key: 'Escape' })
+  expect(closed).toHaveBeenCalledOnce()
+})
+
+test('what may have landed is looked for, never repeated', async () => {
+  action.mockImplementation(async (_plan, tell) => {
+    tell({ hash })
+    throw new Error('The connection dropped')
+  })
+  await review()
+  await press('Send $50.00')
+  expect(title()).toBe('It may have gone through')
+  expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull()
+  expect(look).toHaveBeenCalledWith(hash, { sum: '$50.00' }, expect.anything())
+  look.mockRejectedValueOnce(new Error('offline'))
+  await pass(4000)
+  expect(title()).toBe('It may have gone through')
+  look.mockResolvedValueOnce({ is: 'done', result: 'after all' })
+  await pass(4000)
+  expect(title()).toBe('Mira has $50.00')
+  await pass(20_000)
+  expect(look).toHaveBeenCalledTimes(3)
+})
+
+const fated = (fate: string, more = {}) => Object.assign(new Error('The node said no.'), { fate, ...more })
+
+test.each<[string, Error, string | undefined, Ending<string>['is']]>([
+  ['fails before there is a hash', new Error('The node said no.'), undefined, 'unsent'],
+  ['surely never left, although there was a hash', fated('unsent'), hash, 'unsent'],
+  ['is in a block without effect', fated('refused', { hash }), hash, 'refused'],
+  ['got no answer', fated('unsure', { hash }), undefined, 'unsure'],
+  ['says itself that it may still land', new Error('Sent. It may still land.'), undefined, 'unsure'],
+])('a payment that %s', async (_how, error, told, ending) => {
+  action.mockImplementation(async (_plan, tell) => {
+    if (told) tell({ hash: told })
+    throw error
+  })
+  await review()
+  await press('Send $50.00')
+  const titles = {
+    unsent: 'Nothing was sent',
+    refused: 'It didn’t go through',
+    unsure: 'It may have gone through',
+  }
+  expect(title()).toBe(titles[ending as keyof typeof titles])
+  expect(screen.queryByRole('button', { name: 'Try again' }) !== null).toBe(ending !== 'unsure')
+})
+
+test('“Try again” asks for a fresh plan before anything is sent', async () => {
+  action.mockRejectedValueOnce(new Error('The node said no.'))
+  await review()
+  await press('Send $50.00')
+  plan.mockResolvedValue({ sum: '$49.00' })
+  await press('Try again')
+  expect(title()).toBe('Send $49.00')
+  expect(action).toHaveBeenCalledOnce()
+})
+
+test('a “no” stands where the person can do something about it', async () => {
+  plan.mockResolvedValueOnce(new No('You’re 3 MON short.'))
+  await review()
+  expect(title()).toBe('Who gets it?')
+  expect(screen.getByRole('alert').textContent).toBe('You’re 3 MON short.')
+  await press('Next')
+  action.mockRejectedValueOnce(new DOMException('', 'NotAllowedError'))
+  await press('Send $50.00')
+  expect(title()).toBe('Send $50.00')
+  expect(screen.getByRole('alert').textContent).toBeTruthy()
+})
+
+test('whoever changes the form takes the question back', async () => {
+  let answer = (_plan: { sum: string }) => {}
+  plan.mockReturnValue(new Promise((done) => (answer = done)))
+  await review()
+  expect(button('Next').getAttribute('aria-busy')).toBe('true')
+  await write('mirabel')
+  await act(async () => answer({ sum: '$50.00' }))
+  expect(title()).toBe('Who gets it?')
+  expect(plan.mock.calls[0]?.[0].aborted).toBe(true)
+})
+
+test('a plan that ran out is asked for anew, not confirmed', async () => {
+  render(<Send goodForMs={30_000} />)
+  await write('mira')
+  await press('Next')
+  await pass(30_000)
+  await press('Get a new quote')
+  expect(action).not.toHaveBeenCalled()
+  expect(plan).toHaveBeenCalledTimes(2)
+})
