@@ -62,10 +62,12 @@ test.each([
 ])('%s is held back by the gate: %s', async (method, held) => {
   const { keyring, call, sent, settle } = open()
   keyring.guardSigning(() => Promise.reject(new Error('Not confirmed')))
-  const answer = call(method)
+  let told = 'nothing yet'
+  call(method).catch((error: unknown) => {
+    told = String(error)
+  })
   await settle()
   expect(sent.map(({ id }) => id)).toEqual(held ? [] : [1])
-  const told = await Promise.race([answer.catch(String), 'nothing yet'])
   expect(told).toBe(held ? 'Error: Not confirmed' : 'nothing yet')
   expect(keyring.signingRecently()).toBe(false)
 })
