@@ -3,6 +3,8 @@ import type { Service } from './service.ts'
 /** A ledger of the local world: what its nodes answer, and what only the world itself can do with it. */
 export interface Chain {
   title: string
+  /** Its own coin. */
+  symbol: string
   answer: Service
   /** Pays an address out of nothing; answers with the transaction. Without a token it pays the chain's own coin. */
   fund: (address: string, amount: string, token?: string) => Promise<string>

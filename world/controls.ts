@@ -1,4 +1,4 @@
-import { faultNames, FAULTS, type FaultName, type Faults } from './faults.ts'
+import { faultNames, FAULTS, type Fault, type FaultName, type Faults } from './faults.ts'
 import { gift } from './faucet.ts'
 import { escape, page, STYLE } from './page.ts'
 import type { Service } from './service.ts'
@@ -8,7 +8,7 @@ interface Controlled {
   world: World
   faults: Faults
   /** What can be funded and paused, with its name. */
-  chains: ReadonlyMap<string, { title: string }>
+  chains: ReadonlyMap<string, { title: string; symbol: string }>
   services: readonly string[]
 }
 
@@ -39,14 +39,15 @@ const read = (body: string, json: boolean): Form =>
 const ACTIONS: Readonly<Record<string, (form: Form, controlled: Controlled) => Promise<string> | string>> = {
   fund: async ({ address = '', network, amount, token }, { world, chains }) => {
     const to = address.trim()
-    const name = (id: string) => chains.get(id)?.title ?? id
+    const tell = (where: string, much: string, what = chains.get(where)?.symbol) =>
+      `${much} ${what} on ${chains.get(where)?.title}`
     if (network && amount) {
       await world.fund(network, to, amount, token || undefined)
-      return `Paid ${amount} ${token || 'coins'} on ${name(network)}.`
+      return `Paid ${tell(network, amount, token || undefined)}.`
     }
     const gifts = await gift(world, to)
     if (gifts.length === 0) return 'This is no address of an EVM network or of Solana.'
-    return `Paid:\n${gifts.map(([where, much, what]) => `${much} ${what ?? 'coins'} on ${name(where)}`).join('\n')}`
+    return `Paid:\n${gifts.map((one) => tell(...one)).join('\n')}`
   },
   fault: ({ service = '', fault = '', times }, { world }) => {
     if (!(fault in FAULTS)) throw new Error(`There is no fault “${fault}”.`)
@@ -71,16 +72,18 @@ const ACTIONS: Readonly<Record<string, (form: Form, controlled: Controlled) => P
   },
 }
 
+const kinds = (fault: Fault) =>
+  Object.keys(fault)
+    .filter((key) => key !== 'on' && key !== 'times')
+    .join(', ')
+
 function show({ faults, chains, services, world }: Controlled, told: string): Response {
   const options = (names: Iterable<readonly [string, string]>) =>
     [...names].map(([value, name]) => `<option value="${escape(value)}">${escape(name)}</option>`).join('')
   const networks = options([...chains].map(([id, { title }]) => [id, title]))
   const broken = faults
     .active()
-    .map(
-      ({ service, fault, left }) =>
-        `<li>${escape(service)}: ${escape(JSON.stringify(fault))}, ${left} left</li>`,
-    )
+    .map(({ service, fault, left }) => `<li>${escape(service)}: ${escape(kinds(fault))}, ${left} more</li>`)
   const latest = world.requests
     .slice(-30)
     .toReversed()

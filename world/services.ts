@@ -24,16 +24,14 @@ export interface Ground {
 export function outsideServices({ market, evm, chains }: Ground): Record<string, Service> {
   return {
     blockscout: blockscout(evm),
-    coincap: tokenImages,
     coingecko: coinGecko(market),
     dexscreener: dexScreener(market),
-    'dexscreener-images': tokenImages,
     etherscan: etherscan(evm),
     explorer: explorerPages(chains),
     geckoterminal: geckoTerminal(market),
+    images: tokenImages,
     pools: marketPools(market),
     routescan: routescan(evm),
-    trustwallet: tokenImages,
   }
 }
 

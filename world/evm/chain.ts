@@ -6,7 +6,7 @@ import { answerCalls, readCalls, Refusal } from '#world/jsonRpc.ts'
 import type { Network } from '#world/networks.ts'
 import { emptyChain } from './emptyChain.ts'
 import { startEngine, type Engine } from './engine.ts'
-import { createHistory, type EvmHistory, type EvmTransaction } from './history.ts'
+import { createHistory, type EvmHistory, type EvmTransaction, type TokenTransfer } from './history.ts'
 import { ENS_RESOLVER } from './places.ts'
 import { TOKENS } from './tokens.ts'
 
@@ -53,10 +53,12 @@ export function evmChain(network: Network, clock: Clock, real: boolean): EvmChai
   return {
     network,
     title: network.name,
+    symbol: network.symbol,
     history: async () => (await started)?.history,
     transaction: async (id) => {
-      const found = await (await started)?.history.find(id)
-      return found && { failed: found.failed, facts: tell(found, network) }
+      const history = (await started)?.history
+      const found = await history?.find(id)
+      return found && { failed: found.failed, facts: tell(found, (await history?.moved(id)) ?? [], network) }
     },
     transactionsOf: async (address) =>
       ((await (await started)?.history.transactions(address)) ?? []).map(({ hash }) => hash),
@@ -112,12 +114,22 @@ export function evmChain(network: Network, clock: Clock, real: boolean): EvmChai
   }
 }
 
-function tell(one: EvmTransaction, { symbol }: Network): Record<string, string> {
+function tell(
+  one: EvmTransaction,
+  moved: readonly TokenTransfer[],
+  { symbol }: Network,
+): Record<string, string> {
   return {
     Transaction: one.hash,
     From: one.from,
     To: one.to,
     Amount: `${formatUnits(one.value, 18)} ${symbol}`,
+    ...Object.fromEntries(
+      moved.map(({ token, amount, to }) => [
+        `${formatUnits(amount, token.decimals)} ${token.symbol} moved to`,
+        to,
+      ]),
+    ),
     Fee: `${formatUnits(one.feeWei, 18)} ${symbol}`,
     Block: String(one.block),
     Time: new Date(one.atMs).toUTCString(),

@@ -36,6 +36,8 @@ export interface TokenFacts {
 /** What an explorer knows of a chain. Lists are newest first; addresses are compared without regard to case. */
 export interface EvmHistory {
   find: (hash: string) => Promise<EvmTransaction | undefined>
+  /** The tokens that a transaction moved. */
+  moved: (hash: string) => Promise<readonly TokenTransfer[]>
   transactions: (address: string) => Promise<readonly EvmTransaction[]>
   transfers: (address: string) => Promise<readonly TokenTransfer[]>
   holdings: (address: string) => Promise<readonly { token: TokenFacts; raw: bigint }[]>
@@ -128,6 +130,8 @@ export function createHistory({ ask, many, read }: Engine): EvmHistory {
     await upToDate()
     return moved.filter(({ from, to }) => same(from, address) || same(to, address))
   }
+  const named = (list: readonly Moved[]): Promise<TokenTransfer[]> =>
+    Promise.all(list.map(async ({ contract, ...rest }) => ({ ...rest, token: await facts(contract) })))
 
   return {
     find: async (hash) => {
@@ -138,13 +142,11 @@ export function createHistory({ ask, many, read }: Engine): EvmHistory {
       await upToDate()
       return transactions.filter(({ from, to }) => same(from, address) || same(to, address))
     },
-    transfers: async (address) =>
-      Promise.all(
-        (await movedBy(address)).map(async ({ contract, ...rest }) => ({
-          ...rest,
-          token: await facts(contract),
-        })),
-      ),
+    moved: async (hash) => {
+      await upToDate()
+      return named(moved.filter((one) => one.hash === hash.toLowerCase()))
+    },
+    transfers: async (address) => named(await movedBy(address)),
     holdings: async (address) => {
       const contracts = [...new Set((await movedBy(address)).map(({ contract }) => contract))]
       const held = await Promise.all(

@@ -61,7 +61,7 @@ function pair(market: Market, pool: Pool, origin: string): object | undefined {
     marketCap: facts.marketCap,
     pairCreatedAt: facts.createdAt,
     info: {
-      imageUrl: `${origin}/x/dexscreener-images/ds-data/tokens/${slug}/${base.address}.png`,
+      imageUrl: `${origin}/x/images/ds-data/tokens/${slug}/${base.address}.png`,
       socials: [{ type: 'twitter' }],
       websites: [{ label: 'Website' }],
     },

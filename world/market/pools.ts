@@ -42,7 +42,7 @@ export function poolResource(market: Market, pool: Pool): object | undefined {
 
 export function tokenResource({ base }: Pool, origin: string): object {
   const { address, symbol, name, decimals, network } = base
-  const store = `${origin}/x/dexscreener-images/ds-data/tokens/${network}`
+  const store = `${origin}/x/images/ds-data/tokens/${network}`
   return {
     id: `${names.get(network) ?? ''}_${address}`,
     type: 'token',

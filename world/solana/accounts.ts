@@ -1,7 +1,6 @@
 import type { Address, EncodedAccount } from '@solana/kit'
 import { getBase58Decoder } from '@solana/kit'
 import {
-  ASSOCIATED_TOKEN_PROGRAM_ADDRESS,
   getMintDecoder,
   getMintSize,
   getTokenDecoder,
@@ -12,7 +11,6 @@ import type { LiteSVM } from 'litesvm'
 
 export const TOKEN_2022 = 'TokenzQdBNbLqP5VEhdkAS6EPFLC1PHnBqCXEpPxuEb' as Address
 export const TOKEN_PROGRAMS: readonly Address[] = [TOKEN_PROGRAM_ADDRESS, TOKEN_2022]
-export { ASSOCIATED_TOKEN_PROGRAM_ADDRESS }
 
 export interface TokenAmount {
   amount: string

@@ -41,6 +41,7 @@ export function solanaChain(clock: Clock): Chain {
   const engine = () => (started ??= start(clock))
   return {
     title: 'Solana',
+    symbol: 'SOL',
     transaction: async (id) => {
       const found = (await started)?.ledger.landed.find(({ signature }) => signature === id)
       return (

@@ -98,15 +98,20 @@ const known = {
 
 export type NetworkId = keyof typeof known
 
-/** Locally every network is served by the app's own origin, its explorer under `/x/explorer/<id>`. */
+/** Locally every network is served by the app's own origin, from two nodes, so that one can fail. */
 export const networks: Readonly<Record<NetworkId, NetworkAddresses>> =
   profile === 'local'
-    ? (Object.fromEntries(Object.keys(known).map((id) => [id, local(id)])) as Record<
+    ? (Object.fromEntries(Object.entries(known).map(([id, network]) => [id, local(id, network)])) as Record<
         NetworkId,
         NetworkAddresses
       >)
     : known
 
-function local(id: string): NetworkAddresses {
-  return { rpcs: [`${appOrigin}/rpc/${id}`], explorer: `${appOrigin}/x/explorer/${id}` }
+/** The kind of an explorer is read from its address, so it stays in it. */
+function local(id: string, { explorer }: NetworkAddresses): NetworkAddresses {
+  const kind = explorer.includes('blockscout') ? 'blockscout' : 'explorer'
+  return {
+    rpcs: [`${appOrigin}/x/${id}-1`, `${appOrigin}/x/${id}-2`],
+    explorer: `${appOrigin}/x/${kind}/${id}`,
+  }
 }

@@ -1,0 +1,28 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+
+import { expect, test } from 'vitest'
+
+test.skipIf(process.platform === 'win32')('an engine ends with its parent, even a killed one', async () => {
+  const script = `
+    const { startEngine } = await import('./world/child.ts')
+    startEngine('/bin/sh', ['-c', 'echo $$; exec sleep 60']).stdout.pipe(process.stdout)`
+  const parent = spawn(
+    process.execPath,
+    ['--import', './tools/typescript.mjs', '--input-type=module', '--eval', script],
+    { stdio: ['ignore', 'pipe', 'inherit'] },
+  )
+  const [said] = (await once(parent.stdout, 'data')) as [Buffer]
+  const engine = Number(said.toString())
+  expect(isRunning(engine)).toBe(true)
+  parent.kill('SIGKILL')
+  await expect.poll(() => isRunning(engine)).toBe(false)
+})
+
+function isRunning(pid: number): boolean {
+  try {
+    return process.kill(pid, 0)
+  } catch {
+    return false
+  }
+}
