@@ -27,8 +27,8 @@ export interface UtxoInput {
   vout: number
   value: bigint
   /**
-   * The whole transaction that made this coin, in hex. Dogecoin signatures do not cover the amounts, so there the
-   * worker reads them from here instead of believing an explorer.
+   * The whole transaction that made this coin, in hex. Dogecoin and Bitcoin Cash need it: there the worker reads the
+   * coin's value from it instead of believing an explorer.
    */
   previousTxHex?: string
 }

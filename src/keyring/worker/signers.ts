@@ -22,7 +22,7 @@ export const signers: SignerTable = {
   signAccountOperation: [2, () => import('#keyring/evm/signAccountOperation.ts')],
   signAuthorization: [4, () => import('#keyring/evm/signAuthorization.ts')],
   signSolanaMessage: [2, () => import('#keyring/chains/solana/signSolanaMessage.ts')],
-  signUtxoTx: [5, notBuilt],
+  signUtxoTx: [5, () => import('#keyring/chains/utxo/signUtxoTx.ts')],
   signZcashTx: [6, notBuilt],
   signCosmosTx: [3, notBuilt],
   signCosmosExecute: [3, notBuilt],

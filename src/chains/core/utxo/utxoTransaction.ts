@@ -1,0 +1,113 @@
+import { sha256 } from '@noble/hashes/sha2.js'
+
+import { ByteReader } from '#lib/bytes/ByteReader.ts'
+import { ByteWriter } from '#lib/bytes/ByteWriter.ts'
+import { concatBytes } from '#lib/bytes/concatBytes.ts'
+import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
+
+import {
+  type Outpoint,
+  type UtxoTxOutput,
+  encodeLength,
+  encodeOutpoint,
+  encodeOutput,
+  encodeSized,
+  readLength,
+  readOutput,
+} from './transactionCodec.ts'
+
+export interface UtxoTransaction {
+  version: number
+  inputs: readonly UtxoTxInput[]
+  outputs: readonly UtxoTxOutput[]
+  lockTime: number
+}
+
+export interface UtxoTxInput extends Outpoint {
+  value: bigint
+  sequence: number
+}
+
+/** `scripts` and `witnesses` unlock the inputs in their order; an input without a script gets an empty one. */
+export function encodeUtxoTransaction(
+  { version, inputs, outputs, lockTime }: UtxoTransaction,
+  scripts: readonly Uint8Array[],
+  witnesses: readonly (readonly Uint8Array[])[] = [],
+): Uint8Array {
+  const writer = new ByteWriter('little').u32(version)
+  if (witnesses.length > 0) writer.u8(0).u8(1)
+  writer.bytes(encodeLength(inputs.length))
+  for (const [place, input] of inputs.entries()) {
+    writer
+      .bytes(encodeOutpoint(input))
+      .bytes(encodeSized(scripts[place] ?? new Uint8Array()))
+      .u32(input.sequence)
+  }
+  writer.bytes(encodeLength(outputs.length)).bytes(concatBytes(...outputs.map(encodeOutput)))
+  for (const items of witnesses)
+    writer.bytes(encodeLength(items.length)).bytes(concatBytes(...items.map(encodeSized)))
+  return writer.u32(lockTime).done()
+}
+
+/** What a key signs for one input in the first kind of transaction. The amounts are not part of it. */
+export function legacySignatureHash(
+  transaction: UtxoTransaction,
+  place: number,
+  lockingScript: Uint8Array,
+  hashType: number,
+): Uint8Array {
+  const scripts = transaction.inputs.map((_, at) => (at === place ? lockingScript : new Uint8Array()))
+  return doubleSha256(
+    concatBytes(encodeUtxoTransaction(transaction, scripts), new ByteWriter('little').u32(hashType).done()),
+  )
+}
+
+/** What a key signs for one input of a witness program (BIP-143), and on Bitcoin Cash for any. */
+export function witnessSignatureHash(
+  { version, inputs, outputs, lockTime }: UtxoTransaction,
+  place: number,
+  lockingScript: Uint8Array,
+  hashType: number,
+): Uint8Array {
+  const input = inputs[place]
+  if (!input) throw new RangeError('No such input')
+  const sequences = inputs.map(({ sequence }) => new ByteWriter('little').u32(sequence).done())
+  return doubleSha256(
+    new ByteWriter('little')
+      .u32(version)
+      .bytes(doubleSha256(concatBytes(...inputs.map(encodeOutpoint))))
+      .bytes(doubleSha256(concatBytes(...sequences)))
+      .bytes(encodeOutpoint(input))
+      .bytes(encodeSized(lockingScript))
+      .u64(input.value)
+      .u32(input.sequence)
+      .bytes(doubleSha256(concatBytes(...outputs.map(encodeOutput))))
+      .u32(lockTime)
+      .u32(hashType)
+      .done(),
+  )
+}
+
+export interface PastTransaction {
+  txid: string
+  outputs: UtxoTxOutput[]
+}
+
+/** Reads a transaction without witnesses, from a node or an explorer, and works out its id. */
+export function readPastTransaction(hex: string): PastTransaction {
+  const bytes = hexToBytes(hex)
+  const reader = new ByteReader(bytes, 'little')
+  reader.u32()
+  for (let left = readLength(reader); left > 0; left--) {
+    reader.bytes(36)
+    reader.bytes(readLength(reader) + 4)
+  }
+  const outputs = Array.from({ length: readLength(reader) }, () => readOutput(reader))
+  reader.u32()
+  reader.end()
+  return { txid: bytesToHex(doubleSha256(bytes).reverse()), outputs }
+}
+
+function doubleSha256(data: Uint8Array): Uint8Array {
+  return sha256(sha256(data))
+}
