@@ -1,0 +1,75 @@
+import { lazy, Suspense, useEffect, useState } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
+import { termsAccepted } from '#app/i18n/terms.ts'
+import { noteActivity, useWalletStore } from '#app/session/useWalletStore.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { PageShell } from '#app/ui/PageShell.tsx'
+import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
+import { Toaster } from '#app/ui/Toaster.tsx'
+
+const TermsScreen = lazy(() =>
+  import('./terms/TermsScreen.tsx').then((file) => ({ default: file.TermsScreen })),
+)
+const WelcomeScreen = lazy(() =>
+  import('./welcome/WelcomeScreen.tsx').then((file) => ({ default: file.WelcomeScreen })),
+)
+const LockScreen = lazy(() => import('./lock/LockScreen.tsx').then((file) => ({ default: file.LockScreen })))
+const MainView = lazy(() => import('#app/shell/MainView.tsx').then((file) => ({ default: file.MainView })))
+
+/** The screen that the state of the wallet asks for. The session boots behind the terms. */
+export function AppGate() {
+  const { booted, status } = useWalletStore()
+  const [accepted, setAccepted] = useState(termsAccepted)
+  useEffect(start, [])
+  return (
+    <>
+      <PanelErrorBoundary label="ZELVAR">
+        <Suspense fallback={<Loading />}>
+          {!accepted ? (
+            <TermsScreen onAccept={() => setAccepted(true)} />
+          ) : !booted ? (
+            <Loading />
+          ) : status === 'uninitialized' ? (
+            <WelcomeScreen />
+          ) : status === 'locked' ? (
+            <LockScreen />
+          ) : (
+            <MainView />
+          )}
+        </Suspense>
+      </PanelErrorBoundary>
+      <Toaster />
+    </>
+  )
+}
+
+function start(): () => void {
+  // A failed boot leaves its sentence in the store.
+  useWalletStore
+    .getState()
+    .boot()
+    .catch(() => undefined)
+  void useLocaleStore.getState().init()
+  // Without them the defaults hold.
+  useSettingsStore
+    .getState()
+    .load()
+    .catch(() => undefined)
+  window.addEventListener('pointerdown', noteActivity)
+  window.addEventListener('keydown', noteActivity)
+  return () => {
+    window.removeEventListener('pointerdown', noteActivity)
+    window.removeEventListener('keydown', noteActivity)
+  }
+}
+
+function Loading() {
+  const common = useCommonT()
+  return (
+    <PageShell centered>
+      <p className="z-note">{common('common.loading')}</p>
+    </PageShell>
+  )
+}

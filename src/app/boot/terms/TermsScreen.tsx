@@ -1,0 +1,52 @@
+import { useState } from 'react'
+
+import { renderRichText } from '#app/i18n/renderRichText.tsx'
+import { acceptTerms } from '#app/i18n/terms.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { End } from '#app/ui/End.tsx'
+import { Logo } from '#app/ui/Logo.tsx'
+import { PageShell } from '#app/ui/PageShell.tsx'
+import { Title } from '#app/ui/Title.tsx'
+
+import { useTermsT } from './texts.ts'
+
+const POINTS = ['p1', 'p2', 'p3', 'p4', 'p5', 'p6'] as const
+
+export function TermsScreen({ onAccept }: { onAccept: () => void }) {
+  const t = useTermsT()
+  const [agreed, setAgreed] = useState(false)
+  const page = (address: string) => (text: string) => (
+    <a className="z-link" href={address} target="_blank" rel="noreferrer">
+      {text}
+    </a>
+  )
+  return (
+    <PageShell narrow>
+      <Logo size={56} />
+      <Title text={t('lead')}>{t('title')}</Title>
+      <ul className="z-points">
+        {POINTS.map((point) => (
+          <li key={point}>
+            <h2 className="z-name">{t(`${point}.title`)}</h2>
+            <p className="z-note">{t(`${point}.body`)}</p>
+          </li>
+        ))}
+      </ul>
+      <End note={t('decline')}>
+        <label className="z-check">
+          <input type="checkbox" checked={agreed} onChange={(event) => setAgreed(event.target.checked)} />
+          <span>{renderRichText(t('agree'), { terms: page('/terms'), privacy: page('/privacy') })}</span>
+        </label>
+        <BigButton
+          disabled={!agreed}
+          onClick={() => {
+            acceptTerms()
+            onAccept()
+          }}
+        >
+          {t('continue')}
+        </BigButton>
+      </End>
+    </PageShell>
+  )
+}

@@ -1,0 +1,65 @@
+import { useState } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { End } from '#app/ui/End.tsx'
+import { PageShell } from '#app/ui/PageShell.tsx'
+import { Say } from '#app/ui/Say.tsx'
+import { SecretText } from '#app/ui/SecretText.tsx'
+import { Title } from '#app/ui/Title.tsx'
+
+import { phraseQuiz, quizState } from './phraseQuiz.ts'
+import { useWelcomeT } from './texts.ts'
+
+/** Asks for three of the words. The choices are drawn, so that no other app can read them from the page. */
+export function ConfirmPhraseStep({
+  words,
+  onDone,
+  onBack,
+}: {
+  words: readonly string[]
+  onDone: () => void
+  onBack: () => void
+}) {
+  const t = useWelcomeT()
+  const common = useCommonT()
+  const [quiz] = useState(() => phraseQuiz(words))
+  const [answers, setAnswers] = useState<ReadonlyMap<number, string>>(new Map())
+  const state = quizState(words, quiz, answers)
+  return (
+    <PageShell narrow>
+      <Title text={t('confirm.body')}>{t('confirm.title')}</Title>
+      {quiz.map(({ position, choices }) => (
+        <fieldset key={position} className="z-field">
+          <legend>{t('confirm.wordN', { n: position + 1 })}</legend>
+          <div className="z-chips z-chips--fill">
+            {choices.map((word, at) => (
+              <button
+                key={word}
+                className="z-chip"
+                type="button"
+                aria-pressed={answers.get(position) === word}
+                onClick={() => setAnswers(new Map(answers).set(position, word))}
+              >
+                <SecretText
+                  text={word}
+                  label={t('confirm.choiceHidden', { n: at + 1, word: position + 1 })}
+                  align="center"
+                />
+              </button>
+            ))}
+          </div>
+        </fieldset>
+      ))}
+      {state === 'wrong' && <Say tone="bad">{t('confirm.wrong')}</Say>}
+      <End>
+        <BigButton disabled={state !== 'right'} onClick={onDone}>
+          {common('act.continue')}
+        </BigButton>
+        <BigButton variant="plain" onClick={onBack}>
+          {t('confirm.showAgain')}
+        </BigButton>
+      </End>
+    </PageShell>
+  )
+}

@@ -1,0 +1,59 @@
+import { useState } from 'react'
+
+import { passwordAcceptable, passwordStrength, MIN_PASSWORD_LENGTH } from '#app/settings/passwordStrength.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { End } from '#app/ui/End.tsx'
+import { PageShell } from '#app/ui/PageShell.tsx'
+import { PasswordField } from '#app/ui/PasswordField.tsx'
+import { Say } from '#app/ui/Say.tsx'
+import { Title } from '#app/ui/Title.tsx'
+
+import { StrengthMeter } from './StrengthMeter.tsx'
+import { useWelcomeT } from './texts.ts'
+
+export function CreatePasswordStep() {
+  const t = useWelcomeT()
+  const { error, finishCreate } = useWalletStore()
+  const [password, setPassword] = useState('')
+  const [repeat, setRepeat] = useState('')
+  const [submitting, setSubmitting] = useState(false)
+  const acceptable = passwordAcceptable(password)
+  const ready = acceptable && repeat === password && !submitting
+  const submit = async () => {
+    if (!ready) return
+    setSubmitting(true)
+    // On success another screen takes over; a failure stands in the store.
+    await finishCreate(password).catch(() => setSubmitting(false))
+  }
+  return (
+    <PageShell narrow>
+      <Title text={t('pw.body')}>{t('pw.title')}</Title>
+      <PasswordField
+        autoFocus
+        value={password}
+        onChange={setPassword}
+        placeholder={t('pw.placeholder', { min: MIN_PASSWORD_LENGTH })}
+        note={password !== '' && <StrengthMeter strength={passwordStrength(password)} />}
+        error={password.length >= MIN_PASSWORD_LENGTH && !acceptable && t('pw.hint')}
+      />
+      <PasswordField
+        value={repeat}
+        onChange={setRepeat}
+        placeholder={t('pw.repeat')}
+        onEnter={() => void submit()}
+        note={repeat !== '' && repeat !== password && t('pw.mismatch')}
+      />
+      <details className="z-more">
+        <summary>{t('pw.howTitle')}</summary>
+        <p className="z-note">{t('pw.howBody')}</p>
+      </details>
+      {error !== null && <Say tone="bad">{error}</Say>}
+      <End>
+        <BigButton busy={submitting} disabled={!ready && !submitting} onClick={() => void submit()}>
+          {submitting ? t('pw.encrypting') : t('pw.create')}
+        </BigButton>
+      </End>
+    </PageShell>
+  )
+}

@@ -1,0 +1,50 @@
+import { useState } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { End } from '#app/ui/End.tsx'
+import { PageShell } from '#app/ui/PageShell.tsx'
+import { Say } from '#app/ui/Say.tsx'
+import { SecretInput } from '#app/ui/SecretInput.tsx'
+import { Title } from '#app/ui/Title.tsx'
+
+import { useWelcomeT } from './texts.ts'
+
+export function ImportPhraseStep({ onStaged, onBack }: { onStaged: () => void; onBack: () => void }) {
+  const t = useWelcomeT()
+  const common = useCommonT()
+  const { error, clearError, stageImport } = useWalletStore()
+  const [phrase, setPhrase] = useState('')
+  const [checking, setChecking] = useState(false)
+  const enough = phrase.trim().split(/\s+/).length >= 12
+  const submit = async () => {
+    if (!enough || checking) return
+    setChecking(true)
+    // A refusal stands in the store.
+    await stageImport(phrase).then(onStaged, () => setChecking(false))
+  }
+  return (
+    <PageShell narrow>
+      <Title text={t('import.body')}>{t('import.title')}</Title>
+      <SecretInput
+        value={phrase}
+        onChange={(text) => {
+          clearError()
+          setPhrase(text)
+        }}
+        placeholder={t('import.placeholder')}
+        onEnter={() => void submit()}
+      />
+      {error !== null && <Say tone="bad">{error}</Say>}
+      <End>
+        <BigButton disabled={!enough} busy={checking} onClick={() => void submit()}>
+          {t('import.submit')}
+        </BigButton>
+        <BigButton variant="plain" onClick={onBack}>
+          {common('act.back')}
+        </BigButton>
+      </End>
+    </PageShell>
+  )
+}

@@ -1,0 +1,23 @@
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { End } from '#app/ui/End.tsx'
+import { PageShell } from '#app/ui/PageShell.tsx'
+import { RecoveryPhraseGrid } from '#app/ui/RecoveryPhraseGrid.tsx'
+import { Say } from '#app/ui/Say.tsx'
+import { Title } from '#app/ui/Title.tsx'
+
+import { useWelcomeT } from './texts.ts'
+
+export function PhraseStep({ words, onWritten }: { words: readonly string[]; onWritten: () => void }) {
+  const t = useWelcomeT()
+  return (
+    <PageShell narrow>
+      <p className="z-note">{t('phrase.eyebrow')}</p>
+      <Title text={t('phrase.body')}>{t('phrase.title', { count: words.length })}</Title>
+      <RecoveryPhraseGrid words={words} />
+      <Say icon="eye">{t('phrase.look')}</Say>
+      <End>
+        <BigButton onClick={onWritten}>{t('phrase.wrote')}</BigButton>
+      </End>
+    </PageShell>
+  )
+}

@@ -1,0 +1,37 @@
+import type { WalletStore } from '#app/session/WalletState.ts'
+import type { SettingsState } from '#app/settings/settings.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { PortfolioQuery } from '#portfolio/usePortfolio.ts'
+import type { SimpleBridge } from '#simple/bridge.ts'
+import { chainById } from '#chains/core/chains.ts'
+
+import { hasPanel } from './panels.tsx'
+import type { MainView } from './useMainView.ts'
+
+/** The one object through which the simple shell reads the wallet and opens panels. */
+export function simpleBridge(
+  account: WalletAccount,
+  main: MainView,
+  wallet: WalletStore,
+  portfolio: PortfolioQuery,
+  settings: SettingsState,
+): SimpleBridge {
+  return {
+    account,
+    accounts: wallet.accounts,
+    portfolio: portfolio.data,
+    refresh: async () => {
+      await portfolio.refetch()
+    },
+    cooling: false,
+    homeBase: chainById(settings.settlementChain)?.gasToken.symbol ?? 'MON',
+    homeChainId: settings.settlementChain,
+    has: hasPanel,
+    open: main.open,
+    openWithRow: (view, row) => main.open(view, { row }),
+    openSendRow: (row, to, amount) => main.open('send', { row, prefill: { to, amount } }),
+    lock: () => void wallet.lock(),
+    exportVaultBlob: wallet.exportVaultBlob,
+    switchToPower: () => void settings.update({ uiMode: 'power' }),
+  }
+}

@@ -1,0 +1,34 @@
+import { useEffect, useState } from 'react'
+
+import { AddressTicket } from '#app/ui/AddressTicket.tsx'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { copyText } from '#app/ui/copyText.ts'
+
+import { useReceiveT } from './texts.ts'
+
+/** One address on paper, with what may be sent to it. Nothing is drawn for an empty address. */
+export function AddressBlock({ label, address, note }: { label: string; address: string; note: string }) {
+  const t = useReceiveT()
+  const [copied, setCopied] = useState(false)
+  useEffect(() => {
+    if (!copied) return
+    const timer = setTimeout(() => setCopied(false), 1200)
+    return () => clearTimeout(timer)
+  }, [copied])
+  if (address === '') return null
+  return (
+    <section className="z-address">
+      <header>
+        <h2 className="z-head">{label}</h2>
+        <p className="z-note">{note}</p>
+      </header>
+      <AddressTicket address={address} name={label} />
+      <BigButton
+        icon={copied ? 'check' : 'copy'}
+        onClick={() => void copyText(address, t('block.copiedToast')).then(setCopied)}
+      >
+        {copied ? t('block.copied') : t('block.copy')}
+      </BigButton>
+    </section>
+  )
+}

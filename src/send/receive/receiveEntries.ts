@@ -1,0 +1,133 @@
+import { COSMOS_CHAINS } from '#chains/core/cosmos/cosmosChains.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
+import type { useReceiveT } from './texts.ts'
+
+export interface ReceiveEntry {
+  /** Also names the icon. */
+  id: string
+  label: string
+  /** The tab's text. */
+  short: string
+  note: string
+  address: string
+}
+
+/** Every address that an account can be paid at, in the order of the tabs. */
+export function receiveEntries(
+  account: WalletAccount,
+  quantusAddress: string,
+  algorandType: 'pera' | 'classic',
+  t: ReturnType<typeof useReceiveT>,
+): ReceiveEntry[] {
+  const of = (name: string) => t('label.address', { name })
+  const classic = algorandType === 'classic'
+  const entries: ReceiveEntry[] = [
+    { id: 'monad', label: of('EVM'), short: 'EVM', note: t('note.evm'), address: account.evmAddress },
+    {
+      id: 'solana',
+      label: of('Solana'),
+      short: 'Solana',
+      note: t('note.solana'),
+      address: account.solanaAddress,
+    },
+    {
+      id: 'quantus',
+      label: of('Quantus'),
+      short: 'Quantus',
+      note: t('note.quantus'),
+      address: quantusAddress,
+    },
+    {
+      id: 'bitcoin',
+      label: of('Bitcoin'),
+      short: 'Bitcoin',
+      note: t('note.bitcoin'),
+      address: account.bitcoinAddress,
+    },
+    {
+      id: 'dogecoin',
+      label: of('Dogecoin'),
+      short: 'Doge',
+      note: t('note.dogecoin'),
+      address: account.dogecoinAddress,
+    },
+    {
+      id: 'litecoin',
+      label: of('Litecoin'),
+      short: 'Litecoin',
+      note: t('note.litecoin'),
+      address: account.litecoinAddress,
+    },
+    {
+      id: 'bitcoincash',
+      label: of('Bitcoin Cash'),
+      short: 'BCH',
+      note: t('note.bitcoincash'),
+      address: account.bitcoinCashAddress,
+    },
+    { id: 'zcash', label: of('Zcash'), short: 'Zcash', note: t('note.zcash'), address: account.zcashAddress },
+    {
+      id: 'monero',
+      label: of('Monero'),
+      short: 'Monero',
+      note: t('note.monero'),
+      address: account.moneroAddress,
+    },
+    { id: 'xrp', label: of('XRP Ledger'), short: 'XRP', note: t('note.xrp'), address: account.xrpAddress },
+    {
+      id: 'stellar',
+      label: of('Stellar'),
+      short: 'Stellar',
+      note: t('note.stellar'),
+      address: account.stellarAddress,
+    },
+    { id: 'tron', label: of('Tron'), short: 'Tron', note: t('note.tron'), address: account.tronAddress },
+    { id: 'ton', label: of('TON'), short: 'TON', note: t('note.ton'), address: account.tonAddress },
+    { id: 'sui', label: of('Sui'), short: 'Sui', note: t('note.sui'), address: account.suiAddress },
+    { id: 'aptos', label: of('Aptos'), short: 'Aptos', note: t('note.aptos'), address: account.aptosAddress },
+    {
+      id: 'near',
+      label: t('label.nearAccount'),
+      short: 'NEAR',
+      note: t('note.near'),
+      address: account.nearAddress,
+    },
+    {
+      id: 'algorand',
+      label: of(classic ? 'Algorand Classic' : 'Algorand'),
+      short: 'Algorand',
+      note: `${t('note.algorand')} · ${t(classic ? 'note.classic' : 'note.pera')}`,
+      address: classic ? account.algorandClassicAddress : account.algorandAddress,
+    },
+    {
+      id: 'starknet',
+      label: of('Starknet'),
+      short: 'Starknet',
+      note: t('note.starknet'),
+      address: account.starknetAddress,
+    },
+    ...COSMOS_CHAINS.map(({ id, name, symbol, hrp }) => ({
+      id,
+      label: of(name),
+      short: name,
+      note: t('note.cosmos', { symbol, name, hrp }),
+      address: account.cosmosAddresses[id] ?? '',
+    })),
+    {
+      id: 'midnight',
+      label: of('Midnight'),
+      short: 'Midnight',
+      note: t('note.midnight'),
+      address: account.midnightAddress,
+    },
+    {
+      id: 'hedera',
+      label: 'Hedera (EVM)',
+      short: 'Hedera',
+      note: t('note.hedera'),
+      address: account.evmAddress,
+    },
+  ]
+  return entries.filter(({ address }) => address !== '')
+}

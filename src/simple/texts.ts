@@ -1,0 +1,48 @@
+import { defineDictionary } from '#app/i18n/defineDictionary.ts'
+
+export const { useT: useSimpleT } = defineDictionary({
+  en: {
+    'home.tagline': 'Yours alone, on this device.',
+    'home.verbs': 'What to do',
+    'nav.you': 'You',
+    'verb.add': 'Add',
+    'verb.send': 'Send',
+    'empty.title': 'Nothing here yet',
+    'empty.body': 'Have a friend send you some. It takes about a minute.',
+    'empty.cta': 'Add money',
+    'sec.money': 'Money',
+  },
+  zh: {
+    'home.tagline': '只属于你，只在这台设备上。',
+    'home.verbs': '操作',
+    'nav.you': '你',
+    'verb.add': '充值',
+    'verb.send': '转账',
+    'empty.title': '这里还是空的',
+    'empty.body': '让朋友转一点给你，大约一分钟就到。',
+    'empty.cta': '充值',
+    'sec.money': '资金',
+  },
+  ja: {
+    'home.tagline': '持ち主だけのもの。この端末の中に。',
+    'home.verbs': '操作',
+    'nav.you': '自分',
+    'verb.add': '入金',
+    'verb.send': '送る',
+    'empty.title': 'まだ何もありません',
+    'empty.body': '友だちから送ってもらえます。1分ほどで届きます。',
+    'empty.cta': '入金',
+    'sec.money': 'お金',
+  },
+  ko: {
+    'home.tagline': '나만의 돈, 이 기기 안에 있어요.',
+    'home.verbs': '할 일',
+    'nav.you': '나',
+    'verb.add': '충전',
+    'verb.send': '보내기',
+    'empty.title': '아직 아무것도 없어요',
+    'empty.body': '친구에게 보내 달라고 하세요. 1분쯤 걸려요.',
+    'empty.cta': '충전하기',
+    'sec.money': '돈',
+  },
+})
