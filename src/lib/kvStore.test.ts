@@ -1,11 +1,10 @@
 import 'fake-indexeddb/auto'
 
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 
-import { deleteKvDatabase, hasDurableStorage, kvStore, requestDurableStorage } from './kvStore.ts'
+import { deleteKvDatabase, kvStore } from './kvStore.ts'
 
 beforeEach(() => deleteKvDatabase())
-afterEach(() => vi.unstubAllGlobals())
 
 describe('kvStore', () => {
   test('gives back what was stored, and nothing for an absent key', async () => {
@@ -62,28 +61,5 @@ describe('kvStore', () => {
     await deleteKvDatabase(20)
     other.close()
     expect(await kvStore.get('key')).toBeUndefined()
-  })
-})
-
-describe('durable storage', () => {
-  const refuse = () => Promise.reject(new Error('no'))
-  test.each([
-    ['granted', { persist: async () => true, persisted: async () => true }, true],
-    ['refused', { persist: async () => false, persisted: async () => false }, false],
-    ['failing', { persist: refuse, persisted: refuse }, false],
-    ['missing', undefined, false],
-  ])('%s', async (_, storage, expected) => {
-    vi.stubGlobal('navigator', { storage })
-    expect(await requestDurableStorage()).toBe(expected)
-    expect(await hasDurableStorage()).toBe(expected)
-  })
-
-  test('an extension page asks for its permission instead', async () => {
-    const contains = vi.fn<(wanted: object) => Promise<boolean>>(async () => true)
-    vi.stubGlobal('navigator', {})
-    vi.stubGlobal('location', { protocol: 'chrome-extension:' })
-    vi.stubGlobal('chrome', { permissions: { contains } })
-    expect(await hasDurableStorage()).toBe(true)
-    expect(contains).toHaveBeenCalledWith({ permissions: ['unlimitedStorage'] })
   })
 })

@@ -6,8 +6,9 @@ import { clearPasskeyData, keepPasskeyRecordsOf } from '#keyring/client/passkeys
 import { VAULT_AUTH_MESSAGE, VAULT_LOCK, type VaultBlob } from '#keyring/core/vaultRecord.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls, KeyringState, VaultChange } from '#keyring/protocol.ts'
+import { hasDurableStorage, requestDurableStorage } from '#lib/durableStorage.ts'
 import { isRecord } from '#lib/isRecord.ts'
-import { hasDurableStorage, kvStore, requestDurableStorage } from '#lib/kvStore.ts'
+import { kvStore } from '#lib/kvStore.ts'
 import { withLock } from '#lib/withLock.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
