@@ -5,12 +5,12 @@ import type { Locator, Page } from 'playwright-core'
 export async function watchDrawnText(page: Page): Promise<void> {
   await page.evaluate(() => {
     const pen = CanvasRenderingContext2D.prototype
-    pen.fillText = new Proxy(pen.fillText, {
-      apply(fillText, drawing: CanvasRenderingContext2D, place: Parameters<typeof fillText>) {
-        drawing.canvas.dataset['drawn'] = place[0]
-        fillText.apply(drawing, place)
-      },
-    })
+    // oxlint-disable-next-line typescript/unbound-method -- it is called with its drawing below
+    const draw = pen.fillText
+    pen.fillText = function (text, ...place) {
+      this.canvas.dataset['drawn'] = text
+      draw.call(this, text, ...place)
+    }
   })
 }
 
