@@ -1,4 +1,4 @@
-import workerUrl from '#keyring/worker/main.ts?worker&url'
+import workerUrl from '#keyring/worker/keyringWorker.ts?worker&url'
 
 import type { ConnectKeyring } from './KeyringClient.ts'
 

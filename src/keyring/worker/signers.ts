@@ -23,7 +23,7 @@ export const signers: SignerTable = {
   signAuthorization: [4, () => import('#keyring/evm/signAuthorization.ts')],
   signSolanaMessage: [2, () => import('#keyring/chains/solana/signSolanaMessage.ts')],
   signUtxoTx: [5, () => import('#keyring/chains/utxo/signUtxoTx.ts')],
-  signZcashTx: [6, notBuilt],
+  signZcashTx: [6, () => import('#keyring/chains/zcash/signZcashTx.ts')],
   signCosmosTx: [3, notBuilt],
   signCosmosExecute: [3, notBuilt],
   signXrpPayment: [2, notBuilt],
