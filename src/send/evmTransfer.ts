@@ -2,7 +2,7 @@ import { localizeSendWarning } from '#app/i18n/localizeTransactionText.ts'
 import type { News } from '#app/ui/flow/useFlow.ts'
 import { No } from '#app/ui/flow/flow.ts'
 import type { ChainDescriptor } from '#chains/core/chains.ts'
-import { type EvmTransferPlan, prepareEvmTransfer, tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
+import { type EvmTransferPlan, prepareEvmTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -37,14 +37,15 @@ export async function planTransfer(wanted: Omit<Transfer, 'plan'>): Promise<Tran
 
 /** Signs, sends and follows it. What it throws says what became of the money. */
 export async function makeTransfer(transfer: Transfer, tell: (news: News) => void): Promise<Hex> {
-  const { account, chain, row, to, raw } = transfer
-  const { symbol, decimals, address } = row.token
+  const { account, chain, row, to, raw, plan } = transfer
+  const { symbol, decimals } = row.token
+  if (!plan.tx.to) throw new Error('There is nothing to sign')
   const outcome = await sendCall({
     chain,
     account,
     keyring,
-    call: address === 'native' ? { to, value: raw } : tokenTransfer(address, to, raw),
-    intent: transfer,
+    call: plan.tx,
+    intent: plan,
     record: {
       symbol,
       amountUi: displayNumber(raw, decimals),
