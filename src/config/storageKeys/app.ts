@@ -10,6 +10,8 @@ export const app = {
   queryCacheIndex: 'zelvar-qcache-index',
   queryCacheSalt: 'zelvar-qcache-salt',
   skinImage: 'zelvar-skin-image',
+  /** Followed by the account's id, a colon and the name of the store. */
+  accountStore: 'zelvar-mail:',
   // Local storage
   sessionPersist: 'zelvar-session-persist',
   termsAccepted: 'zelvar-terms-accepted',

@@ -1,0 +1,96 @@
+import 'fake-indexeddb/auto'
+
+import { beforeEach, expect, test } from 'vitest'
+
+import { storageKeys } from '#config/storageKeys.ts'
+import { openBytes, sealBytes } from '#lib/crypto/sealBytes.ts'
+import { bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
+import { utf8ToBytes } from '#lib/encoding/utf8.ts'
+import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
+
+import { type AccountRecords, createAccountStores } from './accountStores.ts'
+import type { AccountSealer } from './sealedAccountStore.ts'
+
+const KEY = new Uint8Array(32).fill(7)
+const bound = (account: string, label: string) => utf8ToBytes(`${account}/${label}`)
+const sealer: AccountSealer = {
+  mailSealStore: async (account, label, data) =>
+    bytesTo0x(sealBytes(KEY, hexToBytes(data), bound(account, label))),
+  mailOpenStore: async (account, label, sealed) =>
+    bytesTo0x(openBytes(KEY, hexToBytes(sealed), bound(account, label))),
+}
+
+interface Records extends AccountRecords {
+  message: { id: string; timestamp: number; body?: string }
+  request: { sessionId: string; block: bigint }
+}
+const stores = createAccountStores<Records>(sealer)
+const SESSION = `0x${'aB'.repeat(32)}`
+
+beforeEach(() => deleteKvDatabase())
+
+test('a thread finds its messages however its id is written, each once and in order', async () => {
+  await stores.mergeMailMessages('hd:w1:0', SESSION, [
+    { id: 'b', timestamp: 2, body: 'first seen' },
+    { id: 'c', timestamp: 3 },
+  ])
+  await stores.mergeMailMessages('hd:w1:0', SESSION.toLowerCase(), [
+    { id: 'b', timestamp: 2, body: 'seen again' },
+    { id: 'a', timestamp: 1 },
+  ])
+  await stores.patchMailMessage('hd:w1:0', SESSION, 'c', { body: 'sent' })
+  expect(await stores.loadMailMessages('hd:w1:0', SESSION)).toEqual([
+    { id: 'a', timestamp: 1 },
+    { id: 'b', timestamp: 2, body: 'first seen' },
+    { id: 'c', timestamp: 3, body: 'sent' },
+  ])
+})
+
+test('what comes again moves to the front, and requests stay as they came', async () => {
+  const account = 'hd:w1:0'
+  for (const key of ['0xa', '0xb', '0xa']) await stores.saveMailContact(account, { key })
+  expect(await stores.loadMailContacts(account)).toEqual([{ key: '0xa' }, { key: '0xb' }])
+  expect(await stores.findMailContact(account, '0xB')).toEqual({ key: '0xb' })
+
+  await stores.addMailRequest(account, { sessionId: '0xAA', block: 2n ** 70n })
+  await stores.addMailRequest(account, { sessionId: '0xaa', block: 1n })
+  expect(await stores.loadMailRequests(account)).toEqual([{ sessionId: '0xAA', block: 2n ** 70n }])
+  await stores.removeMailRequest(account, '0xaa')
+  expect(await stores.loadMailRequests(account)).toEqual([])
+})
+
+test('two writers at once lose nothing', async () => {
+  const senders = ['a', 'b', 'c', 'd']
+  await Promise.all(senders.map((sender) => stores.ignoreMailSender('hd:w1:0', sender)))
+  expect(await stores.loadIgnoredMailSenders('hd:w1:0')).toEqual(senders)
+})
+
+test('another account reads nothing, and nothing is written over what does not open', async () => {
+  await stores.saveMailContact('hd:w1:0', { key: '0xa' })
+  const record = await kvStore.get(`${storageKeys.app.accountStore}hd:w1:0:contacts`)
+  const moved = `${storageKeys.app.accountStore}hd:w1:1:contacts`
+  await kvStore.set(moved, record)
+  expect(await stores.loadMailContacts('hd:w1:1')).toEqual([])
+  await expect(stores.saveMailContact('hd:w1:1', { key: '0xb' })).rejects.toThrow(Error)
+  expect(await kvStore.get(moved)).toBe(record)
+})
+
+test('a removed account leaves nothing behind, and the others keep theirs', async () => {
+  for (const account of ['hd:w1:0', 'hd:w1:1']) {
+    await stores.saveMailThread(account, { sessionId: SESSION, lastMessageAt: 1 })
+    await stores.mergeMailMessages(account, SESSION, [{ id: 'a', timestamp: 1 }])
+    await stores.saveStealthScanState(account, { cursor: 5, found: [] })
+  }
+  await stores.deleteAccountStores('hd:w1:0')
+  const left = async (account: string) => [
+    await stores.loadMailThreads(account),
+    await stores.loadMailMessages(account, SESSION),
+    (await stores.loadStealthScanState(account)).cursor,
+  ]
+  expect(await left('hd:w1:0')).toEqual([[], [], 0])
+  expect(await left('hd:w1:1')).toEqual([
+    [{ sessionId: SESSION, lastMessageAt: 1 }],
+    [{ id: 'a', timestamp: 1 }],
+    5,
+  ])
+})

@@ -1,0 +1,94 @@
+import { type AccountSealer, sealedAccountStore } from './sealedAccountStore.ts'
+
+/** What the stores need to know of the records; each feature hands in its own, fuller types. */
+export interface AccountRecords {
+  /** `key` is in lower case. */
+  contact: { key: string }
+  thread: { sessionId: string; lastMessageAt: number }
+  message: { id: string; timestamp: number }
+  request: { sessionId: string }
+  /** How far a scan for private payments has come, and what it found. */
+  stealth: { cursor: number; found: readonly unknown[] }
+}
+
+export type MailCursors = Readonly<Record<string, number>>
+
+const FIXED = ['contacts', 'threads', 'requests', 'ignored', 'cursors', 'stealth']
+
+/** What the messenger and the scan for private payments keep of an account. Lists have their newest first. */
+export function createAccountStores<Records extends AccountRecords>(sealer: AccountSealer) {
+  type Of<Name extends keyof AccountRecords> = Records[Name]
+  const list = <Item>(account: string, name: string) =>
+    sealedAccountStore<readonly Item[]>(sealer, account, name, [])
+  const contacts = (account: string) => list<Of<'contact'>>(account, 'contacts')
+  const threads = (account: string) => list<Of<'thread'>>(account, 'threads')
+  const requests = (account: string) => list<Of<'request'>>(account, 'requests')
+  const ignored = (account: string) => list<string>(account, 'ignored')
+  const messages = (account: string, sessionId: string) =>
+    list<Of<'message'>>(account, `m-${sessionId.slice(2, 26).toLowerCase()}`)
+  const cursors = (account: string) => sealedAccountStore<MailCursors>(sealer, account, 'cursors', {})
+  const stealth = (account: string) =>
+    sealedAccountStore<Of<'stealth'>>(sealer, account, 'stealth', { cursor: 0, found: [] })
+
+  return {
+    loadMailContacts: (account: string) => contacts(account).read(),
+    saveMailContact: (account: string, contact: Of<'contact'>) =>
+      contacts(account).change((all) => [contact, ...all.filter(({ key }) => key !== contact.key)]),
+    findMailContact: async (account: string, text: string) =>
+      (await contacts(account).read()).find(({ key }) => key === text.toLowerCase()) ?? null,
+
+    loadMailThreads: (account: string) => threads(account).read(),
+    findMailThread: async (account: string, sessionId: string) =>
+      (await threads(account).read()).find((thread) => isSame(thread.sessionId, sessionId)) ?? null,
+    saveMailThread: (account: string, thread: Of<'thread'>) =>
+      threads(account).change((all) => [
+        thread,
+        ...all.filter(({ sessionId }) => !isSame(sessionId, thread.sessionId)),
+      ]),
+
+    /** Oldest first. */
+    loadMailMessages: (account: string, sessionId: string) => messages(account, sessionId).read(),
+    /** Adds those that are not there yet. */
+    mergeMailMessages: (account: string, sessionId: string, more: readonly Of<'message'>[]) =>
+      messages(account, sessionId).change((all) => {
+        const byId = new Map([...more, ...all].map((message) => [message.id, message]))
+        return [...byId.values()].toSorted((a, b) => a.timestamp - b.timestamp)
+      }),
+    patchMailMessage: (account: string, sessionId: string, id: string, fields: Partial<Of<'message'>>) =>
+      messages(account, sessionId).change((all) =>
+        all.map((message) => (message.id === id ? { ...message, ...fields } : message)),
+      ),
+
+    loadMailRequests: (account: string) => requests(account).read(),
+    /** Keeps the one that is there. */
+    addMailRequest: (account: string, request: Of<'request'>) =>
+      requests(account).change((all) =>
+        all.some(({ sessionId }) => isSame(sessionId, request.sessionId)) ? all : [request, ...all],
+      ),
+    removeMailRequest: (account: string, sessionId: string) =>
+      requests(account).change((all) => all.filter((request) => !isSame(request.sessionId, sessionId))),
+
+    loadIgnoredMailSenders: (account: string) => ignored(account).read(),
+    ignoreMailSender: (account: string, sender: string) =>
+      ignored(account).change((all) => (all.some((one) => isSame(one, sender)) ? all : [...all, sender])),
+
+    loadMailCursors: (account: string) => cursors(account).read(),
+    saveMailCursors: (account: string, next: MailCursors) => cursors(account).replace(next),
+
+    loadStealthScanState: (account: string) => stealth(account).read(),
+    saveStealthScanState: (account: string, next: Of<'stealth'>) => stealth(account).replace(next),
+
+    /** For an account that is removed. Goes on where a deletion fails. */
+    deleteAccountStores: async (account: string) => {
+      const all = await threads(account).read()
+      await Promise.allSettled([
+        ...all.map(({ sessionId }) => messages(account, sessionId).remove()),
+        ...FIXED.map((name) => sealedAccountStore(sealer, account, name, null).remove()),
+      ])
+    },
+  }
+}
+
+function isSame(a: string, b: string): boolean {
+  return a.toLowerCase() === b.toLowerCase()
+}
