@@ -7,11 +7,16 @@ import { IconButton } from './IconButton.tsx'
 /** The head of a panel: its title, a way back inside it, and the way out. */
 export function PanelBar({
   title,
+  mark,
+  note,
   onClose,
   onBack,
   children,
 }: {
   title?: string | undefined
+  /** A coin or a face: the panel is about one thing, and its name is smaller. */
+  mark?: ReactNode
+  note?: ReactNode
   onClose?: (() => void) | undefined
   onBack?: (() => void) | undefined
   /** Further round buttons, before "Close". */
@@ -22,7 +27,11 @@ export function PanelBar({
     <header className="z-bar">
       <div className="z-bar__name">
         {onBack && <IconButton icon="back" label={t('act.back')} onClick={onBack} />}
-        {title && <h1 className="z-title">{title}</h1>}
+        {mark}
+        <div className="z-row__a">
+          {title && <h1 className={mark ? 'z-name' : 'z-title'}>{title}</h1>}
+          {note && <p className="z-sub">{note}</p>}
+        </div>
       </div>
       <div className="z-bar__do">
         {children}

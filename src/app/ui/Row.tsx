@@ -26,6 +26,8 @@ export interface RowProps {
   /** The value is old: it stays, on a dotted line. Say its age in `under`. */
   stale?: boolean
   running?: boolean
+  /** The person covers sums: they blur, and screen readers skip them. */
+  hidden?: boolean
 }
 
 /** A thing that a person owns or can open. Rows stand in `Rows`. */
@@ -67,7 +69,7 @@ function RowMark({ mark, icon, bare }: RowProps) {
   return mark ?? <span />
 }
 
-function RowEnd({ value, under, go, chosen }: RowProps) {
+function RowEnd({ value, under, go, chosen, hidden }: RowProps) {
   if (go !== undefined || chosen !== undefined) {
     return (
       <span className={`z-go ${chosen === undefined ? '' : 'z-go--quiet'}`}>
@@ -78,7 +80,7 @@ function RowEnd({ value, under, go, chosen }: RowProps) {
   }
   if (value === undefined && under === undefined) return <span />
   return (
-    <span className="z-row__b">
+    <span className={`z-row__b ${hidden ? 'z-hidden' : ''}`} aria-hidden={hidden || undefined}>
       <span className="z-value z-money">
         <span>{value}</span>
       </span>

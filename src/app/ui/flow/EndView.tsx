@@ -52,7 +52,8 @@ export function EndView<Plan, Result>({
   const t = useFlowT()
   const { ending, plan } = now
   const page = usePage(pages, now, flow.looking)
-  const hash = 'hash' in ending ? ending.hash : undefined
+  // Of what never left there is nothing to look up.
+  const hash = ending.is === 'unsent' ? undefined : ('hash' in ending && ending.hash) || now.hash
   const facts: FactList = {
     ...page.facts,
     [t('since')]: ending.is === 'unsure' && timeOf(ending.sinceMs),

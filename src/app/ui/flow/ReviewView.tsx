@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 
+import { useCommonT } from '#app/i18n/common.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { End } from '#app/ui/End.tsx'
 import { Facts, type FactList } from '#app/ui/Facts.tsx'
@@ -36,13 +37,19 @@ export function ReviewView({
   flow,
 }: {
   page: ReviewPage
-  now: Extract<Flow<unknown, unknown>, { at: 'reviewing' | 'working' }>
+  now: Extract<Flow<unknown, unknown>, { at: 'requoting' | 'reviewing' | 'working' }>
   flow: Pick<RunningFlow<never, never>, 'ask' | 'confirm' | 'back'>
 }) {
   const t = useFlowT()
-  const working = now.at === 'working'
+  const common = useCommonT()
+  const busy = now.at !== 'reviewing'
   const old = now.at === 'reviewing' && now.old === true
   const problem = now.at === 'reviewing' ? now.problem : undefined
+  const words = {
+    requoting: common('common.checking'),
+    reviewing: old ? t('again') : page.button,
+    working: now.at === 'working' && now.doing ? now.doing : page.doing,
+  }
   return (
     <div className="z-flow__page">
       {page.steps && <Steps at={page.steps[0]} of={page.steps[1]} />}
@@ -54,13 +61,13 @@ export function ReviewView({
         {/* One button in one place, so that it keeps the focus while its words change. */}
         <BigButton
           variant={old ? 'ghost' : page.grave ? 'bad' : 'primary'}
-          busy={working}
+          busy={busy}
           onClick={old ? flow.ask : flow.confirm}
         >
-          {working ? (now.doing ?? page.doing) : old ? t('again') : page.button}
+          {words[now.at]}
         </BigButton>
         {page.back && (
-          <BigButton variant="plain" disabled={working} onClick={flow.back}>
+          <BigButton variant="plain" disabled={now.at === 'working'} onClick={flow.back}>
             {page.back}
           </BigButton>
         )}

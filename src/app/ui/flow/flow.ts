@@ -13,9 +13,11 @@ export class No {
 export type Flow<Plan, Result> =
   | { at: 'writing'; problem?: string }
   | { at: 'quoting' }
+  /** The earlier plan stays in sight while a fresh one is on its way. */
+  | { at: 'requoting'; plan: Plan }
   | { at: 'reviewing'; plan: Plan; problem?: string; old?: true }
   | { at: 'working'; plan: Plan; doing?: string; hash?: string }
-  | { at: 'ended'; plan: Plan; ending: Ending<Result> }
+  | { at: 'ended'; plan: Plan; ending: Ending<Result>; hash?: string }
 
 export type Ending<Result> =
   | { is: 'done'; result: Result }
@@ -43,11 +45,12 @@ export function step<Plan, Result>(
 ): Flow<Plan, Result> {
   switch (event.is) {
     case 'asked':
-      return mayAsk(flow) ? { at: 'quoting' } : flow
+      if (flow.at === 'writing') return { at: 'quoting' }
+      return flow.at === 'reviewing' || mayRepeat(flow) ? { at: 'requoting', plan: flow.plan } : flow
     case 'planned':
-      return flow.at === 'quoting' ? { at: 'reviewing', plan: event.plan } : flow
+      return isAsking(flow) ? { at: 'reviewing', plan: event.plan } : flow
     case 'declined':
-      if (flow.at === 'quoting') return { at: 'writing', problem: event.why }
+      if (isAsking(flow)) return { at: 'writing', problem: event.why }
       return flow.at === 'working' ? { at: 'reviewing', plan: flow.plan, problem: event.why } : flow
     case 'aged':
       return flow.at === 'reviewing' ? { ...flow, old: true } : flow
@@ -56,29 +59,31 @@ export function step<Plan, Result>(
     case 'told':
       return flow.at === 'working' ? { ...flow, ...told(event) } : flow
     case 'ended':
-      return flow.at === 'working' || isUnsure(flow)
-        ? { at: 'ended', plan: flow.plan, ending: event.ending }
-        : flow
+      return flow.at === 'working' || isUnsure(flow) ? { ...ended(flow), ending: event.ending } : flow
     case 'left':
-      return flow.at === 'quoting' || flow.at === 'reviewing' || mayRepeat(flow) ? { at: 'writing' } : flow
+      return isAsking(flow) || flow.at === 'reviewing' || mayRepeat(flow) ? { at: 'writing' } : flow
   }
+}
+
+function ended<Plan>({ plan, hash }: { plan: Plan; hash?: string }) {
+  return { at: 'ended', plan, ...(hash !== undefined && { hash }) } as const
 }
 
 function told({ doing, hash }: { doing?: string; hash?: string }) {
   return { ...(doing !== undefined && { doing }), ...(hash !== undefined && { hash }) }
 }
 
-function mayAsk(flow: Flow<unknown, unknown>): boolean {
-  return flow.at === 'writing' || flow.at === 'reviewing' || mayRepeat(flow)
-}
+const isAsking = ({ at }: Flow<unknown, unknown>) => at === 'quoting' || at === 'requoting'
 
 /** Only what surely had no effect may be done again. */
-function mayRepeat(flow: Flow<unknown, unknown>): boolean {
+function mayRepeat<Plan, Result>(
+  flow: Flow<Plan, Result>,
+): flow is Extract<Flow<Plan, Result>, { at: 'ended' }> {
   return flow.at === 'ended' && (flow.ending.is === 'unsent' || flow.ending.is === 'refused')
 }
 
 export function isUnsure<Plan, Result>(
   flow: Flow<Plan, Result>,
-): flow is Flow<Plan, Result> & { at: 'ended'; ending: { is: 'unsure' } } {
+): flow is Extract<Flow<Plan, Result>, { at: 'ended' }> & { ending: { is: 'unsure' } } {
   return flow.at === 'ended' && flow.ending.is === 'unsure'
 }

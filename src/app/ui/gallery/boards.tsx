@@ -1,19 +1,33 @@
 import type { ComponentType } from 'react'
 
+import { Coin } from './Coin.tsx'
 import { Coins } from './Coins.tsx'
 import { Controls } from './Controls.tsx'
 import { Flow } from './Flow.tsx'
+import { Form } from './Form.tsx'
+import { Holdings } from './Holdings.tsx'
 import { Home } from './Home.tsx'
+import { Hub } from './Hub.tsx'
+import { Journey } from './Journey.tsx'
+import { Lock } from './Lock.tsx'
 import { Receive } from './Receive.tsx'
 import { Secrets } from './Secrets.tsx'
+import { Settings } from './Settings.tsx'
 import { Welcome } from './Welcome.tsx'
 
-export const boards: readonly { id: string; Board: ComponentType }[] = [
-  { id: 'welcome', Board: Welcome },
-  { id: 'home', Board: Home },
-  { id: 'receive', Board: Receive },
-  { id: 'secrets', Board: Secrets },
-  { id: 'flow', Board: Flow },
-  { id: 'coins', Board: Coins },
-  { id: 'controls', Board: Controls },
-]
+export const boards: Readonly<Record<string, ComponentType>> = {
+  controls: Controls,
+  holdings: Holdings,
+  coins: Coins,
+  flow: Flow,
+  welcome: Welcome,
+  lock: Lock,
+  secrets: Secrets,
+  home: Home,
+  hub: Hub,
+  coin: Coin,
+  receive: Receive,
+  form: Form,
+  journey: Journey,
+  settings: Settings,
+}

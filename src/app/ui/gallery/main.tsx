@@ -1,30 +1,43 @@
 // Every part in every state, for looking. `npm run dev`, then /src/app/ui/gallery/index.html; never shipped.
-// ?show=send shows one board; without it they all stand under each other. ?skin=outrun dresses the page.
+// ?show=flow is one board, &lang=ja another language, &scale=1.3 larger text.
 
 import '#app/ui/look.css'
 import './gallery.css'
 
 import { createRoot } from 'react-dom/client'
 
-import { normalizeSkinChoice } from '#app/settings/core/skinChoice.ts'
-import { useSettingsStore } from '#app/settings/settings.ts'
-import { PageLook } from '#app/ui/skins/PageLook.tsx'
+import { useLocaleStore, type Locale } from '#app/i18n/defineDictionary.ts'
 import { Toaster } from '#app/ui/Toaster.tsx'
 
 import { boards } from './boards.tsx'
 
 const place = document.getElementById('root')
-const asked = new URLSearchParams(location.search)
-const show = asked.get('show')
-useSettingsStore.setState({ skin: normalizeSkinChoice({ id: asked.get('skin') }) })
-const shown = boards.filter(({ id }) => !show || id === show)
+const wish = new URLSearchParams(location.search)
+const show = wish.get('show')
+const Board = show ? boards[show] : undefined
+const page = document.documentElement
+
+const locale = wish.get('lang')
+if (locale) void useLocaleStore.getState().setLocale(locale as Locale)
+const scale = wish.get('scale')
+if (scale) {
+  page.dataset['textScale'] = scale
+  page.style.setProperty('--text-scale', scale)
+}
 if (place) {
   createRoot(place).render(
     <>
-      <PageLook />
-      {shown.map(({ id, Board }) => (
-        <Board key={id} />
-      ))}
+      {Board ? (
+        <Board />
+      ) : (
+        <nav className="gallery">
+          {Object.keys(boards).map((id) => (
+            <a key={id} href={`?show=${id}`}>
+              {id}
+            </a>
+          ))}
+        </nav>
+      )}
       <Toaster />
     </>,
   )

@@ -1,0 +1,9 @@
+import { formatChange } from '#lib/format/percent.ts'
+
+import { Money } from './Money.tsx'
+
+/** How a price moved, in percent: ▲ 2.4%. Nothing as long as that isn't known. */
+export function Change({ percent, decimals }: { percent: number | null | undefined; decimals?: number }) {
+  const text = formatChange(percent, decimals)
+  return text && <Money tone={text.startsWith('▼') ? 'bad' : 'good'}>{text}</Money>
+}

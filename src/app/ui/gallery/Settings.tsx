@@ -1,0 +1,38 @@
+import { PageShell } from '#app/ui/PageShell.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { ToggleRow } from '#app/ui/ToggleRow.tsx'
+
+const nothing = () => undefined
+
+export function Settings() {
+  return (
+    <PageShell narrow>
+      <PanelBar title="Settings" onClose={nothing} />
+      <Section title="Safety">
+        <Rows>
+          <ToggleRow bare icon="touch" label="Unlock with Face ID" on onChange={nothing} />
+          <Row bare icon="clock" name="Lock by itself" chosen="5 minutes" onClick={nothing} />
+          <Row bare icon="key" name="Recovery phrase" note="Last looked at in March" go onClick={nothing} />
+          <ToggleRow
+            bare
+            icon="shield"
+            label="Ask before large payments"
+            note="Above $500, with Face ID"
+            on
+            onChange={nothing}
+          />
+        </Rows>
+      </Section>
+      <Section title="Look">
+        <Rows>
+          <Row bare icon="explore" name="Skin" chosen="Monad" onClick={nothing} />
+          <Row bare icon="nfts" name="Layout" chosen="Simple" onClick={nothing} />
+          <Row bare icon="eye" name="Text size" chosen="Normal" onClick={nothing} />
+        </Rows>
+      </Section>
+    </PageShell>
+  )
+}
