@@ -6,6 +6,7 @@ import { networks } from './deployment/networks.ts'
 import { nodeProviders } from './deployment/nodeProviders.ts'
 import { pictures } from './deployment/pictures.ts'
 import { smartAccounts } from './deployment/smartAccounts.ts'
+import { zcash } from './deployment/zcash.ts'
 
 /**
  * Every host, key, contract address and fee recipient of this build, one file a room. An empty value means that the
@@ -20,4 +21,5 @@ export const deployment = {
   nodeProviders,
   pictures,
   smartAccounts,
+  zcash,
 }

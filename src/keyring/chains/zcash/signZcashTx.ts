@@ -1,0 +1,54 @@
+import { secp256k1 } from '@noble/curves/secp256k1.js'
+
+import { payToKeyHash } from '#chains/core/utxo/outputScript.ts'
+import { encodeSized } from '#chains/core/utxo/transactionCodec.ts'
+import {
+  type ZcashTransaction,
+  encodeZcashTransaction,
+  zcashSignatureHash,
+} from '#chains/core/zcash/zcashTransaction.ts'
+import { zcashValidity } from '#chains/core/zcash/zcashValidity.ts'
+import { concatBytes } from '#lib/bytes/concatBytes.ts'
+import { wipe } from '#lib/bytes/wipe.ts'
+import { hash160 } from '#lib/encoding/hash160.ts'
+import { bytesToHex } from '#lib/encoding/hex.ts'
+import { assertPlausibleUtxoFee } from '#keyring/chains/utxo/assertPlausibleUtxoFee.ts'
+import { ownOrRecipientOutputs, sumOf } from '#keyring/chains/utxo/spendRequest.ts'
+import { SECP_BRANCHES, secpKey } from '#keyring/core/chainKeys.ts'
+import { borrowSeed } from '#keyring/worker/borrowSeed.ts'
+import type { Signer } from '#keyring/worker/context.ts'
+
+/** Spends coins of the account's transparent address, to one recipient and back to the account. */
+export const signZcashTx: Signer<'signZcashTx'> = (
+  context,
+  accountId,
+  inputs,
+  outputs,
+  recipientScriptHex,
+  chainHeight,
+  nextBranchId,
+) => {
+  const validity = zcashValidity(chainHeight, nextBranchId)
+  return borrowSeed(context, accountId, "Imported-key accounts can't hold Zcash", (seed, derivation) => {
+    const key = secpKey(seed, SECP_BRANCHES.zcash, derivation)
+    try {
+      const publicKey = secp256k1.getPublicKey(key, true)
+      const lockingScript = payToKeyHash(hash160(publicKey))
+      const transaction: ZcashTransaction = {
+        ...validity,
+        inputs,
+        lockingScript,
+        outputs: ownOrRecipientOutputs(outputs, recipientScriptHex, lockingScript),
+      }
+      assertPlausibleUtxoFee('zcash', sumOf(inputs), sumOf(outputs))
+      const scripts = inputs.map((_, place) => {
+        const hash = zcashSignatureHash(transaction, place)
+        const signature = secp256k1.sign(hash, key, { prehash: false, format: 'der' })
+        return concatBytes(encodeSized(concatBytes(signature, Uint8Array.of(1))), encodeSized(publicKey))
+      })
+      return bytesToHex(encodeZcashTransaction(transaction, scripts))
+    } finally {
+      wipe(key)
+    }
+  })
+}
