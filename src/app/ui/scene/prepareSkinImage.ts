@@ -1,0 +1,53 @@
+import { dominantColours } from '#app/settings/core/dominantColours.ts'
+import type { ThemeColours } from '#app/settings/core/paletteFromColours.ts'
+
+import { sceneT } from './texts.ts'
+
+const MOST_BYTES = 30 * 1024 * 1024
+const LONGEST_SIDE = 1600
+const QUALITY = 0.82
+/** Small enough to count every pixel, large enough to find the picture's colours. */
+const SAMPLE_SIDE = 48
+
+/** Makes a picked file small enough to keep, and finds two colours that suit it. Its refusals are for people to read. */
+export async function prepareSkinImage(file: File): Promise<{ dataUrl: string; colors: ThemeColours }> {
+  if (!file.type.startsWith('image/') || file.type === 'image/svg+xml')
+    throw new Error(sceneT('picture.kind'))
+  if (file.size > MOST_BYTES) throw new Error(sceneT('picture.tooLarge'))
+  const bitmap = await createImageBitmap(file).catch(() => {
+    throw new Error(sceneT('picture.unreadable'))
+  })
+  try {
+    const { width, height } = fittedSize(bitmap.width, bitmap.height)
+    const picture = draw(bitmap, width, height)
+    const sample = draw(bitmap, SAMPLE_SIDE, SAMPLE_SIDE)
+    return {
+      dataUrl: encode(picture.canvas),
+      colors: dominantColours(sample.getImageData(0, 0, SAMPLE_SIDE, SAMPLE_SIDE).data),
+    }
+  } finally {
+    bitmap.close()
+  }
+}
+
+/** Shrinks to the longest side that is kept; never enlarges. */
+export function fittedSize(width: number, height: number): { width: number; height: number } {
+  const factor = Math.min(1, LONGEST_SIDE / Math.max(width, height))
+  const fit = (side: number) => Math.max(1, Math.round(side * factor))
+  return { width: fit(width), height: fit(height) }
+}
+
+function draw(bitmap: ImageBitmap, width: number, height: number): CanvasRenderingContext2D {
+  const canvas = document.createElement('canvas')
+  canvas.width = width
+  canvas.height = height
+  const context = canvas.getContext('2d')
+  if (!context) throw new Error(sceneT('picture.noCanvas'))
+  context.drawImage(bitmap, 0, 0, width, height)
+  return context
+}
+
+function encode(canvas: HTMLCanvasElement): string {
+  const webp = canvas.toDataURL('image/webp', QUALITY)
+  return webp.startsWith('data:image/webp') ? webp : canvas.toDataURL('image/jpeg', QUALITY)
+}

@@ -1,0 +1,23 @@
+import { create } from 'zustand'
+
+import { storageKeys } from '#config/storageKeys.ts'
+import { kvStore } from '#lib/kvStore.ts'
+
+/** The picture behind a theme of the person's own, as a data URL. */
+export const useSkinImageStore = create<{ url: string | null; set: (url: string | null) => void }>()(
+  (set) => ({ url: null, set: (url) => set({ url }) }),
+)
+
+/** Nothing when there is no picture, or none that can be read. */
+export async function loadSkinImage(): Promise<string | undefined> {
+  const stored = await kvStore.get(storageKeys.app.skinImage).catch(() => undefined)
+  return typeof stored === 'string' && stored.startsWith('data:image/') ? stored : undefined
+}
+
+export async function saveSkinImage(dataUrl: string): Promise<void> {
+  await kvStore.set(storageKeys.app.skinImage, dataUrl)
+}
+
+export async function clearSkinImage(): Promise<void> {
+  await kvStore.del(storageKeys.app.skinImage)
+}
