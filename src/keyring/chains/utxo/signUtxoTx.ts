@@ -20,6 +20,7 @@ import type { Signer } from '#keyring/worker/context.ts'
 
 import { assertPlausibleUtxoFee } from './assertPlausibleUtxoFee.ts'
 import { ownOrRecipientOutputs, sumOf } from './spendRequest.ts'
+import { unlockingItems } from './unlockingItems.ts'
 
 interface Rules {
   version: number
@@ -76,20 +77,22 @@ export const signUtxoTx: Signer<'signUtxoTx'> = (
       }
       if (!rules.witness) inputs.forEach(assertTrueValue)
       assertPlausibleUtxoFee(chain, sumOf(inputs), sumOf(outputs))
-      return bytesToHex(signed(transaction, rules, key))
+      return bytesToHex(signed(transaction, rules, key, keyHash))
     } finally {
       wipe(key)
     }
   })
 
-function signed(transaction: UtxoTransaction, rules: Rules, key: Uint8Array): Uint8Array {
-  const publicKey = secp256k1.getPublicKey(key, true)
-  const lockingScript = payToKeyHash(hash160(publicKey))
-  const unlocking = transaction.inputs.map((_, place) => {
-    const hash = rules.hash(transaction, place, lockingScript, rules.hashType)
-    const signature = secp256k1.sign(hash, key, { prehash: false, format: 'der' })
-    return [concatBytes(signature, Uint8Array.of(rules.hashType)), publicKey]
-  })
+function signed(
+  transaction: UtxoTransaction,
+  rules: Rules,
+  key: Uint8Array,
+  keyHash: Uint8Array,
+): Uint8Array {
+  const lockingScript = payToKeyHash(keyHash)
+  const unlocking = transaction.inputs.map((_, place) =>
+    unlockingItems(rules.hash(transaction, place, lockingScript, rules.hashType), key, rules.hashType),
+  )
   if (rules.witness) return encodeUtxoTransaction(transaction, [], unlocking)
   // Their lengths serve as the operations that push them.
   const scripts = unlocking.map((items) => concatBytes(...items.map(encodeSized)))

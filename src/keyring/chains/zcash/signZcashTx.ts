@@ -14,6 +14,7 @@ import { hash160 } from '#lib/encoding/hash160.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import { assertPlausibleUtxoFee } from '#keyring/chains/utxo/assertPlausibleUtxoFee.ts'
 import { ownOrRecipientOutputs, sumOf } from '#keyring/chains/utxo/spendRequest.ts'
+import { unlockingItems } from '#keyring/chains/utxo/unlockingItems.ts'
 import { SECP_BRANCHES, secpKey } from '#keyring/core/chainKeys.ts'
 import { borrowSeed } from '#keyring/worker/borrowSeed.ts'
 import type { Signer } from '#keyring/worker/context.ts'
@@ -32,8 +33,7 @@ export const signZcashTx: Signer<'signZcashTx'> = (
   return borrowSeed(context, accountId, "Imported-key accounts can't hold Zcash", (seed, derivation) => {
     const key = secpKey(seed, SECP_BRANCHES.zcash, derivation)
     try {
-      const publicKey = secp256k1.getPublicKey(key, true)
-      const lockingScript = payToKeyHash(hash160(publicKey))
+      const lockingScript = payToKeyHash(hash160(secp256k1.getPublicKey(key, true)))
       const transaction: ZcashTransaction = {
         ...validity,
         inputs,
@@ -41,11 +41,9 @@ export const signZcashTx: Signer<'signZcashTx'> = (
         outputs: ownOrRecipientOutputs(outputs, recipientScriptHex, lockingScript),
       }
       assertPlausibleUtxoFee('zcash', sumOf(inputs), sumOf(outputs))
-      const scripts = inputs.map((_, place) => {
-        const hash = zcashSignatureHash(transaction, place)
-        const signature = secp256k1.sign(hash, key, { prehash: false, format: 'der' })
-        return concatBytes(encodeSized(concatBytes(signature, Uint8Array.of(1))), encodeSized(publicKey))
-      })
+      const scripts = inputs.map((_, place) =>
+        concatBytes(...unlockingItems(zcashSignatureHash(transaction, place), key, 1).map(encodeSized)),
+      )
       return bytesToHex(encodeZcashTransaction(transaction, scripts))
     } finally {
       wipe(key)
