@@ -17,7 +17,7 @@ export class Refusal extends Error {
 }
 
 /** The calls of a request's body: one, or a list that wants its answers as a list. */
-export function readCalls(body: string): { calls: Call[]; many: boolean } {
+function readCalls(body: string): { calls: Call[]; many: boolean } {
   let parsed: unknown
   try {
     parsed = JSON.parse(body)

@@ -11,4 +11,5 @@ const port = values.port ?? process.env['WORLD_PORT']
 const { origin } = port
   ? await world.listen({ ...dist, port: Number(port) })
   : await world.listen({ ...dist, port: 4400 }).catch(() => world.listen(dist))
-console.log(`ZELVAR opens at ${origin}\nTest money for any address: ${origin}/world`)
+const seconds = (performance.now() / 1_000).toFixed(1)
+console.log(`ZELVAR opens at ${origin} (after ${seconds} s)\nTest money for any address: ${origin}/world`)

@@ -9,6 +9,7 @@ import { coinGecko } from './market/coingecko.ts'
 import { dexScreener } from './market/dexscreener.ts'
 import { geckoTerminal } from './market/geckoterminal.ts'
 import { tokenImages } from './images/tokenImages.ts'
+import { alchemy, helius } from './keyedNodes.ts'
 import { marketPools } from './market/pools.ts'
 import type { Market } from './market/table.ts'
 import type { Service } from './service.ts'
@@ -23,12 +24,14 @@ export interface Ground {
 /** Services outside the app, each under /x/<name>. A new one is a file and a line here. */
 export function outsideServices({ market, evm, chains }: Ground): Record<string, Service> {
   return {
+    alchemy: alchemy(chains),
     blockscout: blockscout(evm),
     coingecko: coinGecko(market),
     dexscreener: dexScreener(market),
     etherscan: etherscan(evm),
     explorer: explorerPages(chains),
     geckoterminal: geckoTerminal(market),
+    helius: helius(chains),
     images: tokenImages,
     pools: marketPools(market),
     routescan: routescan(evm),

@@ -14,15 +14,15 @@ afterAll(() => world.close())
 const node = (path: string) => http(`http://world.local${path}`, { fetchFn: world.fetch, retryCount: 0 })
 const someone = () => privateKeyToAccount(generatePrivateKey())
 
-/** A signed payment of one coin on Monad, by somebody who has three. */
-async function payment(): Promise<{ signed: Hex; to: Hex }> {
+/** A signed payment of one coin on Monad, by somebody who has three, and the same with other fees. */
+async function payment() {
   const [payer, to] = [someone(), someone().address]
   await world.fund('monad', payer.address, '3')
-  const fees = { gas: 21_000n, maxFeePerGas: 10n ** 11n, maxPriorityFeePerGas: 0n }
-  return {
-    to,
-    signed: await payer.signTransaction({ chainId: 143, to, value: parseEther('1'), nonce: 0, ...fees }),
+  const payFor = (maxFeePerGas: bigint, maxPriorityFeePerGas: bigint) => {
+    const fees = { gas: 21_000n, maxFeePerGas, maxPriorityFeePerGas }
+    return payer.signTransaction({ chainId: 143, to, value: parseEther('1'), nonce: 0, ...fees })
   }
+  return { to, signed: await payFor(10n ** 11n, 10n ** 9n), payFor }
 }
 
 async function send(path: string, signed: Hex): Promise<{ result?: string; error?: { message: string } }> {
@@ -49,10 +49,13 @@ test('a payment can land although the connection broke', async () => {
 
 test('while no blocks are made a payment waits, and the node knows it', async () => {
   const client = createPublicClient({ transport: node('/rpc/monad') })
-  const { signed, to } = await payment()
+  const { signed, to, payFor } = await payment()
   await world.mining('monad', false)
   await send('/rpc/monad', signed)
   expect((await send('/rpc/monad', signed)).error?.message).toBe('already known')
+  const tooLittleMore = await send('/rpc/monad', await payFor(109n * 10n ** 9n, 2n * 10n ** 9n))
+  expect(tooLittleMore.error?.message).toBe('replacement transaction underpriced')
+  expect((await send('/rpc/monad', await payFor(110n * 10n ** 9n, 2n * 10n ** 9n))).result).toMatch(/^0x/)
   expect(await client.getBalance({ address: to })).toBe(0n)
   await world.mining('monad', true)
   await world.mine('monad')

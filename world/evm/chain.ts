@@ -2,11 +2,12 @@ import { formatUnits, namehash, parseUnits, type Address } from 'viem'
 
 import type { Chain } from '#world/chain.ts'
 import type { Clock } from '#world/clock.ts'
-import { answerCalls, readCalls, Refusal } from '#world/jsonRpc.ts'
+import { answerCalls } from '#world/jsonRpc.ts'
 import type { Network } from '#world/networks.ts'
 import { emptyChain } from './emptyChain.ts'
 import { startEngine, type Engine } from './engine.ts'
 import { createHistory, type EvmHistory, type EvmTransaction, type TokenTransfer } from './history.ts'
+import { askNode } from './node.ts'
 import { ENS_RESOLVER } from './places.ts'
 import { TOKENS } from './tokens.ts'
 
@@ -15,19 +16,6 @@ export interface EvmChain extends Chain {
   /** What explorers know; nothing while nobody has done anything on this network. */
   history: () => Promise<EvmHistory | undefined>
 }
-
-/** Public nodes serve these families of methods and no others: a wallet that needs more would fail outside. */
-const PUBLIC = /^(eth|net|web3|debug|trace)_/
-const PRIVATE =
-  /^eth_(accounts|sendTransaction|sendUnsignedTransaction|sign|signTransaction|signTypedData\w*|coinbase|mining|hashrate)$/
-
-/** What the engine says, and how the nodes that serve the public say it: wallets decide by the text. */
-const WORDING: readonly (readonly [RegExp, string])[] = [
-  [/transaction already imported/i, 'already known'],
-  [/^Insufficient funds for gas \* price \+ value/i, 'insufficient funds for gas * price + value'],
-  [/max fee per gas less than block base fee/i, 'max fee per gas less than block base fee'],
-  [/^intrinsic gas too low/i, 'intrinsic gas too low'],
-]
 
 /** How often an idle network makes a block. */
 const BLOCK_MS = 2_000
@@ -62,25 +50,10 @@ export function evmChain(network: Network, clock: Clock, real: boolean): EvmChai
     },
     transactionsOf: async (address) =>
       ((await (await started)?.history.transactions(address)) ?? []).map(({ hash }) => hash),
-    answer: async ({ body }) => {
-      if (!real && !started) return answerCalls(body, empty)
-      let calls
-      try {
-        ;({ calls } = readCalls(body))
-      } catch {
-        return answerCalls(body, () => undefined)
-      }
-      const unserved = calls.find(({ method }) => !PUBLIC.test(method) || PRIVATE.test(method))
-      if (unserved) {
-        return answerCalls(body, ({ method }) => {
-          throw new Refusal(-32601, `the method ${method} does not exist/is not available`)
-        })
-      }
-      const text = await (await running()).engine.pass(body)
-      return new Response(text.includes('"error"') ? reworded(text) : text, {
-        headers: { 'content-type': 'application/json' },
-      })
-    },
+    answer: ({ body }) =>
+      answerCalls(body, async (call) =>
+        real || started ? askNode((await running()).engine, call) : empty(call),
+      ),
     fund: async (address, amount, symbol = network.symbol) => {
       const { send, call } = (await running()).engine
       if (symbol === network.symbol) return send(address as Address, parseUnits(amount, 18))
@@ -134,18 +107,4 @@ function tell(
     Block: String(one.block),
     Time: new Date(one.atMs).toUTCString(),
   }
-}
-
-function reworded(text: string): string {
-  const parsed = JSON.parse(text) as Reply | Reply[]
-  for (const reply of Array.isArray(parsed) ? parsed : [parsed]) {
-    const said = reply.error?.message
-    const found = said === undefined ? undefined : WORDING.find(([engine]) => engine.test(said))
-    if (reply.error && found) reply.error.message = found[1]
-  }
-  return JSON.stringify(parsed)
-}
-
-interface Reply {
-  error?: { message: string }
 }

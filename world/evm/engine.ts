@@ -17,8 +17,6 @@ import { ENS_RESOLVER, FAUCET, MULTICALL3 } from './places.ts'
 import { TOKENS, type TokenPlace } from './tokens.ts'
 
 export interface Engine {
-  /** Passes a request's body on and answers with the node's. */
-  pass: (body: string) => Promise<string>
   ask: <T = unknown>(method: string, params?: readonly unknown[]) => Promise<T>
   many: (calls: readonly (readonly [string, readonly unknown[]])[]) => Promise<unknown[]>
   read: <T = unknown>(
@@ -58,7 +56,6 @@ export async function startEngine(network: Network, clock: Clock): Promise<Engin
     (await many([[method, params]]))[0] as T
 
   const engine: Engine = {
-    pass,
     ask,
     many,
     stop,

@@ -1,0 +1,78 @@
+import {
+  keccak256,
+  parseTransaction,
+  recoverTransactionAddress,
+  type Hex,
+  type TransactionSerialized,
+} from 'viem'
+
+import { Refusal, type Call } from '#world/jsonRpc.ts'
+import type { Engine } from './engine.ts'
+
+/** Public nodes serve these families of methods and no others: a wallet that needs more would fail outside. */
+const PUBLIC = /^(eth|net|web3|debug|trace)_/
+const PRIVATE =
+  /^eth_(accounts|sendTransaction|sendUnsignedTransaction|sign|signTransaction|signTypedData\w*|coinbase|mining|hashrate)$/
+
+/** What the engine says, and how the nodes that serve the public say it: wallets decide by the text. */
+const WORDING: readonly (readonly [RegExp, string])[] = [
+  [/transaction already imported/i, 'already known'],
+  [/^Insufficient funds for gas \* price \+ value/i, 'insufficient funds for gas * price + value'],
+  [/max fee per gas less than block base fee/i, 'max fee per gas less than block base fee'],
+  [/^intrinsic gas too low/i, 'intrinsic gas too low'],
+  [/^intrinsic gas too high/i, 'exceeds block gas limit'],
+]
+
+/** Answers a call as a public node does. The engine is milder in places where the difference costs money. */
+export async function askNode(engine: Engine, { method, params }: Call): Promise<unknown> {
+  if (!PUBLIC.test(method) || PRIVATE.test(method))
+    throw new Refusal(-32601, `the method ${method} does not exist/is not available`)
+  if (method === 'eth_estimateGas') await refusePoorSender(engine, params[0])
+  if (method === 'eth_sendRawTransaction') await refuseCheapReplacement(engine, params[0])
+  try {
+    return await engine.ask(method, params)
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    const { code, message, data } = error
+    const told = WORDING.find(([said]) => said.test(message))?.[1] ?? message
+    throw new Refusal(code === -32003 ? -32000 : code, told, data)
+  }
+}
+
+async function refusePoorSender(engine: Engine, call: unknown): Promise<void> {
+  const { from, value } = (call ?? {}) as { from?: Hex; value?: Hex }
+  if (!from || !value) return
+  if (BigInt(value) > BigInt(await engine.ask<Hex>('eth_getBalance', [from, 'latest'])))
+    throw new Refusal(-32000, `insufficient funds for transfer: address ${from}`)
+}
+
+interface Waiting {
+  hash: Hex
+  gasPrice?: Hex
+  maxFeePerGas?: Hex
+  maxPriorityFeePerGas?: Hex
+}
+
+/** A replacement has to offer a tenth more than what waits, in its fee and in its tip. */
+async function refuseCheapReplacement(engine: Engine, raw: unknown): Promise<void> {
+  const pool = await engine.ask<{ pending: Record<Hex, Record<string, Waiting>> }>('txpool_content')
+  if (Object.keys(pool.pending).length === 0) return
+  const sent = await readSent(raw as TransactionSerialized).catch(() => undefined)
+  const sender = Object.entries(pool.pending).find(([address]) => address.toLowerCase() === sent?.from)
+  const old = sent && sender?.[1][String(sent.nonce ?? 0)]
+  if (!old || old.hash === sent.hash) return
+  const enough = (offered: bigint | undefined, before: Hex | undefined) =>
+    (offered ?? 0n) * 10n >= BigInt(before ?? 0) * 11n
+  const fee = enough(sent.maxFeePerGas ?? sent.gasPrice, old.maxFeePerGas ?? old.gasPrice)
+  const tip = enough(sent.maxPriorityFeePerGas ?? sent.gasPrice, old.maxPriorityFeePerGas ?? old.gasPrice)
+  if (!fee || !tip) throw new Refusal(-32000, 'replacement transaction underpriced')
+}
+
+async function readSent(serializedTransaction: TransactionSerialized) {
+  const from = await recoverTransactionAddress({ serializedTransaction })
+  return {
+    ...parseTransaction(serializedTransaction),
+    hash: keccak256(serializedTransaction),
+    from: from.toLowerCase(),
+  }
+}
