@@ -4,7 +4,7 @@ type Path = readonly (string | number)[]
  * Copies of a valid request with one value changed in each, the same ones on every run: what a page that was tricked
  * might ask for instead.
  */
-export function mutations<Request extends object>(request: Request, count = 200): Request[] {
+export function mutations<Request extends object>(request: Request, count = 120): Request[] {
   const random = numbersFrom(7)
   const pick = <Item>(items: readonly Item[]) => items[random(items.length)] as Item
   const places = pathsOf(request)

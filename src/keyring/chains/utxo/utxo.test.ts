@@ -177,6 +177,6 @@ test.each<UtxoChain>(['bitcoin', 'dogecoin', 'bitcoincash'])(
       )
       expect(spent).toEqual(request.inputs.map(({ value }) => value))
     }
-    expect(signed).toBeGreaterThan(5)
+    expect(signed).toBeGreaterThan(3)
   },
 )

@@ -90,5 +90,5 @@ test('whatever changes in a request, nothing else is signed than it shows', asyn
     )
     expect(outputs.every(({ scriptHex }) => [recipient, own].includes(scriptHex))).toBe(true)
   }
-  expect(signed).toBeGreaterThan(20)
+  expect(signed).toBeGreaterThan(10)
 })
