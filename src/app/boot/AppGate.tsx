@@ -5,8 +5,10 @@ import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { termsAccepted } from '#app/i18n/terms.ts'
 import { noteActivity, useWalletStore } from '#app/session/useWalletStore.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { preloadMotion } from '#app/ui/motion/loadMotion.ts'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
+import { PageLook } from '#app/ui/skins/PageLook.tsx'
 import { Toaster } from '#app/ui/Toaster.tsx'
 
 const TermsScreen = lazy(() =>
@@ -25,6 +27,7 @@ export function AppGate() {
   useEffect(start, [])
   return (
     <>
+      <PageLook />
       <PanelErrorBoundary label="ZELVAR">
         <Suspense fallback={<Loading />}>
           {!accepted ? (
@@ -57,6 +60,7 @@ function start(): () => void {
     .getState()
     .load()
     .catch(() => undefined)
+  preloadMotion()
   window.addEventListener('pointerdown', noteActivity)
   window.addEventListener('keydown', noteActivity)
   return () => {

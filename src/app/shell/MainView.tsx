@@ -4,6 +4,7 @@ import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
+import { useLayoutAttributes } from '#app/ui/skins/layoutAttributes.ts'
 import { usePortfolio } from '#portfolio/usePortfolio.ts'
 
 import { PANELS } from './panels.tsx'
@@ -14,6 +15,7 @@ const SimpleApp = lazy(() => import('#simple/SimpleApp.tsx').then((file) => ({ d
 
 /** The unlocked wallet: a shell, and at most one panel over it. */
 export function MainView() {
+  useLayoutAttributes()
   const main = useMainView()
   const wallet = useWalletStore()
   const settings = useSettingsStore()
