@@ -2,11 +2,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 import { MIN_PASSWORD_LENGTH, passwordScore } from './core/passwordScore.ts'
 
-export {
-  isStrongPassword,
-  isStrongPassword as passwordAcceptable,
-  MIN_PASSWORD_LENGTH,
-} from './core/passwordScore.ts'
+export { isStrongPassword, MIN_PASSWORD_LENGTH } from './core/passwordScore.ts'
 
 const { t } = defineDictionary({
   en: {

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 
-import { passwordAcceptable, passwordStrength, MIN_PASSWORD_LENGTH } from '#app/settings/passwordStrength.ts'
+import { isStrongPassword, passwordStrength, MIN_PASSWORD_LENGTH } from '#app/settings/passwordStrength.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { End } from '#app/ui/End.tsx'
@@ -18,7 +18,7 @@ export function CreatePasswordStep() {
   const [password, setPassword] = useState('')
   const [repeat, setRepeat] = useState('')
   const [submitting, setSubmitting] = useState(false)
-  const acceptable = passwordAcceptable(password)
+  const acceptable = isStrongPassword(password)
   const ready = acceptable && repeat === password && !submitting
   const submit = async () => {
     if (!ready) return

@@ -1,4 +1,4 @@
-import { lazy, Suspense, useLayoutEffect, useMemo } from 'react'
+import { type ComponentType, lazy, Suspense, useLayoutEffect, useMemo } from 'react'
 
 import { resolveSkin, type SkinLook } from '#app/settings/core/skinChoice.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
@@ -8,7 +8,7 @@ import { useTextScale } from './layoutAttributes.ts'
 import { setOrRemove } from './setOrRemove.ts'
 
 // Most people have no scene, and a missing one is no reason to stop: the colours are there without it.
-const SkinScene = lazy(() =>
+const SkinScene = lazy<ComponentType<{ look: SkinLook }>>(() =>
   import('#app/ui/scene/SkinScene.tsx').then(
     (file) => ({ default: file.SkinScene }),
     () => ({ default: () => null }),

@@ -1,10 +1,11 @@
-import { lazy, Suspense } from 'react'
+import { type ComponentType, lazy, Suspense } from 'react'
 
 import { resolveSkin } from '#app/settings/core/skinChoice.ts'
+import type { BuddyId } from '#app/settings/core/skins.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { useLandscape } from '#app/ui/scene/useLandscape.ts'
 
-const BuddyStage = lazy(() =>
+const BuddyStage = lazy<ComponentType<{ buddy: BuddyId; onCard: boolean }>>(() =>
   import('#app/ui/scene/BuddyStage.tsx').then(
     (file) => ({ default: file.BuddyStage }),
     () => ({ default: () => null }),
