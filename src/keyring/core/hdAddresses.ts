@@ -4,7 +4,7 @@ import { sha256 } from '@noble/hashes/sha2.js'
 
 import { algorandAddressFromPublicKey } from '#chains/core/algorand/algorandAddress.ts'
 import { aptosAddress } from '#chains/core/aptos/aptosAddress.ts'
-import { COSMOS_CHAINS } from '#chains/core/cosmos/cosmosChains.ts'
+import { COSMOS_CHAINS, cosmosAddress } from '#chains/core/cosmos/cosmosChains.ts'
 import { evmAccountId, evmAddress } from '#chains/core/evm/evmAddress.ts'
 import { starknetAddress } from '#chains/core/starknet/starknetAddress.ts'
 import { stellarAddress } from '#chains/core/stellar/stellarAddress.ts'
@@ -90,10 +90,10 @@ function addressesAt({ seed, secpKeys, starknetKeys }: WalletKeys, derivation: n
   const starknet = starknetKeys.at(derivation)
   wipe(monero.privateSpendKey, monero.privateViewKey, algorand.extendedSecret, starknet.privateKey)
 
-  const evmAccount = evmAccountId(secp(SECP_BRANCHES.evm))
-  const cosmosAccount = hash160(secp(cosmosBranch({ name: 'Cosmos', coinType: 118 })))
+  const evmKey = secp(SECP_BRANCHES.evm)
+  const cosmosKey = secp(cosmosBranch({ name: 'Cosmos', coinType: 118 }))
   return {
-    evmAddress: evmAddress(evmAccount),
+    evmAddress: evmAddress(evmAccountId(evmKey)),
     solanaAddress: bytesToBase58(ed('solana')),
     zcashAddress: check.encode(concatBytes(Uint8Array.of(0x1c, 0xb8), hash160(secp(SECP_BRANCHES.zcash)))),
     moneroAddress: monero.address,
@@ -104,9 +104,10 @@ function addressesAt({ seed, secpKeys, starknetKeys }: WalletKeys, derivation: n
     suiAddress: suiAddress(ed('sui')),
     aptosAddress: aptosAddress(ed('aptos')),
     cosmosAddresses: Object.fromEntries(
-      COSMOS_CHAINS.map(({ id, hrp, curve }) => [
-        id,
-        toBech32(hrp, curve === 'eth_secp256k1' ? evmAccount : cosmosAccount),
+      // Those that don't share the Cosmos key have the EVM one.
+      COSMOS_CHAINS.map((chain) => [
+        chain.id,
+        cosmosAddress(chain, chain.coinType === 60 ? evmKey : cosmosKey),
       ]),
     ),
     xrpAddress: xrpAddress(hash160(secp(SECP_BRANCHES.xrp))),

@@ -1,5 +1,7 @@
 import { deployment } from '#config/deployment.ts'
-import { fromBech32 } from '#lib/encoding/bech32.ts'
+import { evmAccountId } from '#chains/core/evm/evmAddress.ts'
+import { fromBech32, toBech32 } from '#lib/encoding/bech32.ts'
+import { hash160 } from '#lib/encoding/hash160.ts'
 
 export interface CosmosChain {
   id: string
@@ -92,6 +94,14 @@ export function cosmosChain(id: string): CosmosChain {
   const chain = COSMOS_CHAINS.find((one) => one.id === id)
   if (!chain) throw new Error(`Unknown Cosmos chain: ${id}`)
   return chain
+}
+
+/** The address of a compressed public key. */
+export function cosmosAddress(
+  { hrp, curve }: Pick<CosmosChain, 'hrp' | 'curve'>,
+  publicKey: Uint8Array,
+): string {
+  return toBech32(hrp, curve === 'eth_secp256k1' ? evmAccountId(publicKey) : hash160(publicKey))
 }
 
 export function isCosmosAddress(chain: Pick<CosmosChain, 'hrp'>, text: string): boolean {
