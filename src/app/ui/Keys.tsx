@@ -14,12 +14,14 @@ export interface Key {
 export function Keys({ label, keys }: { label: string; keys: readonly Key[] }) {
   return (
     <div className="z-keys" role="group" aria-label={label}>
-      {keys.map(({ id, icon, text, onClick, lit }) => (
-        <button key={id} className={lit ? 'is-lit' : undefined} type="button" onClick={onClick}>
-          <Icon name={icon} />
-          {text}
-        </button>
-      ))}
+      <div>
+        {keys.map(({ id, icon, text, onClick, lit }) => (
+          <button key={id} className={lit ? 'is-lit' : undefined} type="button" onClick={onClick}>
+            <Icon name={icon} />
+            {text}
+          </button>
+        ))}
+      </div>
     </div>
   )
 }

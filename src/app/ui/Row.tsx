@@ -11,7 +11,7 @@ export interface RowProps {
   bare?: boolean
   name: ReactNode
   note?: ReactNode
-  /** A note that may take a second line instead of being cut. */
+  /** The note takes a second line instead of being cut. So it does by itself in rows that lead somewhere. */
   wholeNote?: boolean
   /** Money or a figure: never cut, the name gives way. */
   value?: ReactNode
@@ -40,7 +40,9 @@ export function Row(row: RowProps) {
       <RowMark {...row} />
       <span className="z-row__a">
         <span className="z-name">{row.name}</span>
-        {row.note !== undefined && <span className={row.wholeNote ? 'z-note' : 'z-sub'}>{row.note}</span>}
+        {row.note !== undefined && (
+          <span className={(row.wholeNote ?? row.go) ? 'z-note' : 'z-sub'}>{row.note}</span>
+        )}
       </span>
       <RowEnd {...row} />
     </>
