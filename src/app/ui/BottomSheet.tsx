@@ -43,6 +43,10 @@ export function BottomSheet({
       >
         <i className="z-grab" aria-hidden="true" />
         {children}
+        {/* Nobody sees it, but a screen reader on a phone has neither Escape nor a swipe. */}
+        <button className="z-chip z-unseen" type="button" onClick={onClose}>
+          {t('ui.dismiss')}
+        </button>
       </div>
     </div>,
     document.body,

@@ -25,7 +25,6 @@ function Page() {
             <BottomSheet label="sheet" onClose={() => setSheet(false)}>
               <button>first of sheet</button>
               <button disabled>resting</button>
-              <button>last of sheet</button>
             </BottomSheet>
           )}
         </Panel>
@@ -52,7 +51,7 @@ test('the keyboard stays in the topmost surface and goes back to where it came f
   open('open sheet')
   expect(focused()).toBe('first of sheet')
   press('Tab', true)
-  expect(focused()).toBe('last of sheet')
+  expect(focused()).toBe('Dismiss')
   press('Tab')
   expect(focused()).toBe('first of sheet')
 

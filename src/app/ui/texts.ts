@@ -6,6 +6,7 @@ export const { t: uiT, useT: useUiT } = defineDictionary({
   en: {
     'ui.panelLabel': 'Panel',
     'ui.sheetLabel': 'Sheet',
+    'ui.dismiss': 'Dismiss',
     'ui.step': 'Step {at} of {of}',
     'ui.copyFailed': 'Nothing was copied. Your browser doesn’t allow it.',
     'ui.copiedClears': 'Copied. The clipboard clears itself in a minute.',
@@ -27,6 +28,7 @@ export const { t: uiT, useT: useUiT } = defineDictionary({
   zh: {
     'ui.panelLabel': '面板',
     'ui.sheetLabel': '弹出面板',
+    'ui.dismiss': '收起',
     'ui.step': '第 {at} 步，共 {of} 步',
     'ui.copyFailed': '没有复制，浏览器不允许。',
     'ui.copiedClears': '已复制，一分钟后自动清除。',
@@ -48,6 +50,7 @@ export const { t: uiT, useT: useUiT } = defineDictionary({
   ja: {
     'ui.panelLabel': 'パネル',
     'ui.sheetLabel': 'シート',
+    'ui.dismiss': 'シートを下げる',
     'ui.step': 'ステップ{at}/{of}',
     'ui.copyFailed': 'コピーできませんでした。ブラウザが許可していません。',
     'ui.copiedClears': 'コピーしました。1分後に自動で消えます。',
@@ -69,6 +72,7 @@ export const { t: uiT, useT: useUiT } = defineDictionary({
   ko: {
     'ui.panelLabel': '패널',
     'ui.sheetLabel': '시트',
+    'ui.dismiss': '시트 내리기',
     'ui.step': '{of}단계 중 {at}단계',
     'ui.copyFailed': '복사하지 못했어요. 브라우저에서 허용하지 않아요.',
     'ui.copiedClears': '복사했어요. 1분 뒤에 클립보드에서 지워져요.',

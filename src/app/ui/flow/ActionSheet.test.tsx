@@ -19,6 +19,7 @@ const hash = '0x9f31a0cbb9d0a1f7a2d3f1b6d6a1a1c0'
 
 beforeEach(() => {
   vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockImplementation(() => undefined) // where raw errors go
   plan.mockResolvedValue({ sum: '$50.00' })
   action.mockResolvedValue('0.8 s')
   look.mockResolvedValue(undefined)
@@ -27,6 +28,7 @@ afterEach(() => {
   cleanup()
   vi.useRealTimers()
   vi.resetAllMocks()
+  vi.restoreAllMocks()
 })
 
 function Send({ goodForMs }: { goodForMs?: number }) {
