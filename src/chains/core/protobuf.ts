@@ -1,3 +1,4 @@
+import { ByteReader } from '#lib/bytes/ByteReader.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 
@@ -23,4 +24,41 @@ function varint(value: bigint | number): Uint8Array {
     rest >>= 7n
   }
   return Uint8Array.from([...bytes, Number(rest)])
+}
+
+export interface ProtoField {
+  field: number
+  value: bigint | Uint8Array
+}
+
+/** The fields of a message in their order. Only numbers and bytes are read; no other kind is needed here. */
+export function readProto(message: Uint8Array): ProtoField[] {
+  const reader = new ByteReader(message, 'little')
+  const fields: ProtoField[] = []
+  try {
+    while (reader.left > 0) fields.push(readField(reader))
+  } catch (error) {
+    if (error instanceof RangeError) throw new Error('protobuf overrun')
+    throw error
+  }
+  return fields
+}
+
+function readField(reader: ByteReader): ProtoField {
+  const key = readVarint(reader)
+  const field = Number(key >> 3n)
+  const kind = key & 7n
+  if (kind === 0n) return { field, value: readVarint(reader) }
+  if (kind === 2n) return { field, value: reader.bytes(Number(readVarint(reader))) }
+  throw new Error('unsupported wire type')
+}
+
+function readVarint(reader: ByteReader): bigint {
+  let value = 0n
+  for (let shift = 0n; shift < 70n; shift += 7n) {
+    const byte = reader.u8()
+    value |= BigInt(byte & 0x7f) << shift
+    if (byte < 0x80) return value
+  }
+  throw new RangeError('The number does not fit in 64 bits.')
 }
