@@ -1,5 +1,6 @@
 import type { Chain } from './chain.ts'
 import { createClock } from './clock.ts'
+import { coins } from './coins/coins.ts'
 import { controls } from './controls.ts'
 import { evmChain } from './evm/chain.ts'
 import { createFaults, type Fault, type Reply } from './faults.ts'
@@ -58,7 +59,7 @@ export async function createWorld({
   const evm = new Map(
     NETWORKS.map((network) => [network.id, evmChain(network, clock, real.includes(network.id))]),
   )
-  const chains = new Map<string, Chain>([...evm, ['solana', solanaChain(clock)]])
+  const chains = new Map<string, Chain>([...evm, ['solana', solanaChain(clock)], ...coins(clock)])
   const chain = (network: string): Chain => {
     const found = chains.get(network)
     if (!found) throw new Error(`There is no network ${network} here.`)

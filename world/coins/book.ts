@@ -1,0 +1,162 @@
+import { formatUnits, parseUnits } from 'viem'
+
+import type { Chain } from '#world/chain.ts'
+import type { Clock } from '#world/clock.ts'
+import type { Service } from '#world/service.ts'
+
+export interface Payment {
+  id: string
+  /** Another name that explorers know it by. */
+  alias?: string
+  from: string
+  to: string
+  amount: bigint
+  /** The token that moved; the chain's own coin when left out. */
+  asset?: string
+  /** Paid by the sender in the chain's own coin. */
+  fee?: bigint
+  memo?: string
+  /** Why it moved nothing. The fee is gone all the same. */
+  failed?: string
+}
+
+export interface Landed extends Payment {
+  atMs: number
+  height: number
+}
+
+/** Who has what on a chain of accounts, and how it got there. */
+export interface Book {
+  now: () => number
+  height: () => number
+  /** Whether anything ever reached it. */
+  exists: (owner: string) => boolean
+  balance: (owner: string, asset?: string) => bigint
+  held: (owner: string) => readonly (readonly [asset: string, amount: bigint])[]
+  /** The newest first. */
+  landed: readonly Landed[]
+  of: (owner: string) => readonly Landed[]
+  find: (id: string) => Landed | undefined
+  land: (payment: Payment) => void
+  /** Does it now or, while no blocks are made, with the next one. */
+  take: (work: () => void) => void
+  mining: (on: boolean) => void
+  mine: (blocks: number) => void
+}
+
+/** The chain's own coin among the assets. */
+const COIN = ''
+/** Pays without having anything. */
+export const FAUCET = 'faucet'
+
+export function createBook(clock: Clock, blockMs: number, firstBlock: number): Book {
+  const accounts = new Map<string, Map<string, bigint>>()
+  const landed: Landed[] = []
+  const waiting: (() => void)[] = []
+  const started = clock.now()
+  let paused = false
+  let mined = 0
+
+  const height = () => firstBlock + Math.floor((clock.now() - started) / blockMs) + landed.length + mined
+  const balance = (owner: string, asset = COIN) => accounts.get(owner)?.get(asset) ?? 0n
+  const change = (owner: string, asset: string, by: bigint) => {
+    const account = accounts.get(owner) ?? new Map<string, bigint>()
+    accounts.set(owner, account.set(asset, balance(owner, asset) + by))
+  }
+  const landWaiting = () => {
+    for (const work of waiting.splice(0)) work()
+  }
+
+  return {
+    now: clock.now,
+    height,
+    exists: (owner) => accounts.has(owner),
+    balance,
+    held: (owner) =>
+      [...(accounts.get(owner) ?? [])].filter(([asset, amount]) => asset !== COIN && amount > 0n),
+    landed,
+    of: (owner) => landed.filter(({ from, to }) => from === owner || to === owner),
+    find: (id) => landed.find((one) => one.id === id || one.alias === id),
+    land: (payment) => {
+      const { from, to, amount, asset = COIN, fee = 0n, failed } = payment
+      if (from !== FAUCET) change(from, COIN, -fee)
+      if (failed === undefined) {
+        if (from !== FAUCET) change(from, asset, -amount)
+        change(to, asset, amount)
+      }
+      landed.unshift({ ...payment, atMs: clock.now(), height: height() + 1 })
+    },
+    take: (work) => {
+      if (paused) waiting.push(work)
+      else work()
+    },
+    mining: (on) => {
+      paused = !on
+      if (on) landWaiting()
+    },
+    mine: (blocks) => {
+      landWaiting()
+      mined += blocks
+    },
+  }
+}
+
+export interface CoinFacts {
+  title: string
+  symbol: string
+  decimals: number
+  /** Tokens that can be given away here, by symbol. */
+  tokens?: Readonly<Record<string, { asset: string; decimals: number }>>
+  /** A new id for a payment of the world itself, written as this chain writes them. */
+  newId: () => string
+  answer: Service
+}
+
+/** A chain whose truth is a book. */
+export function bookChain(book: Book, facts: CoinFacts): Chain {
+  const { title, symbol, decimals, tokens = {}, newId, answer } = facts
+  const amountOf = ({ amount, asset }: Payment) => {
+    const [name, token] = Object.entries(tokens).find(([, one]) => one.asset === asset) ?? []
+    return `${formatUnits(amount, token?.decimals ?? decimals)} ${name ?? asset ?? symbol}`
+  }
+  return {
+    title,
+    symbol,
+    answer,
+    fund: async (to, amount, wanted = symbol) => {
+      const token = wanted === symbol ? undefined : tokens[wanted]
+      if (wanted !== symbol && !token) throw new Error(`${title} has no ${wanted} here.`)
+      const id = newId()
+      book.land({
+        id,
+        from: FAUCET,
+        to,
+        amount: parseUnits(amount, token?.decimals ?? decimals),
+        ...(token ? { asset: token.asset } : {}),
+      })
+      return id
+    },
+    transaction: async (id) => {
+      const found = book.find(id)
+      if (!found) return undefined
+      const { from, to, fee = 0n, memo, failed, atMs, height } = found
+      return {
+        failed: failed !== undefined,
+        facts: {
+          Transaction: id,
+          ...(failed === undefined ? {} : { Error: failed }),
+          From: from,
+          To: to,
+          Amount: amountOf(found),
+          Fee: `${formatUnits(fee, decimals)} ${symbol}`,
+          ...(memo === undefined ? {} : { Memo: memo }),
+          Block: String(height),
+          Time: new Date(atMs).toUTCString(),
+        },
+      }
+    },
+    transactionsOf: async (address) => book.of(address).map(({ id }) => id),
+    mining: async (on) => book.mining(on),
+    mine: async (blocks) => book.mine(blocks),
+  }
+}

@@ -1,0 +1,214 @@
+import { randomBytes } from 'node:crypto'
+
+import type { Chain } from '#world/chain.ts'
+import type { Clock } from '#world/clock.ts'
+import { bookChain, createBook, FAUCET, type Book, type Landed, type Payment } from './book.ts'
+
+const TOKENS = {
+  USDT: { asset: 'TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t', decimals: 6 },
+  USDC: { asset: 'TEkxiTehnzSmSe2XqrBj4w32RUN966rdz8', decimals: 6 },
+}
+/** An account that doesn't exist yet is paid for by whoever sends to it first. */
+const NEW_ACCOUNT_FEE = 1_100_000n
+/** What a token payment burns for its computation. */
+const TOKEN_FEE = 6_433_000n
+const TRANSFER = 'a9059cbb'
+const EXPIRES_MS = 60_000
+const FOUNDATION = 'TUEZSdKsoDHQMeZwihtdoBiN46zxhGWYdH'
+
+interface RawData {
+  contract: { type: string; parameter: { value: Record<string, unknown>; type_url: string } }[]
+  expiration: number
+  fee_limit?: number
+}
+interface Sent {
+  txID: string
+  raw_data: RawData
+  raw_data_hex: string
+  signature?: string[]
+}
+
+const tools = async () => (await import('tronweb')).utils
+
+/** TronGrid: the node builds transactions, the wallet signs their ids. */
+export function tronChain(clock: Clock): Chain {
+  const book = createBook(clock, 3_000, 78_000_000)
+  const taken = new Set<string>()
+
+  const build = async (type: string, value: Record<string, unknown>, fee_limit?: number): Promise<Sent> => {
+    const { transaction } = await tools()
+    const hash = randomBytes(8).toString('hex')
+    const raw_data = {
+      contract: [{ parameter: { value, type_url: `type.googleapis.com/protocol.${type}` }, type }],
+      ref_block_bytes: (book.height() & 0xffff).toString(16).padStart(4, '0'),
+      ref_block_hash: hash,
+      expiration: book.now() + EXPIRES_MS,
+      timestamp: book.now(),
+      ...(fee_limit === undefined ? {} : { fee_limit }),
+    }
+    const built = transaction.txJsonToPb({ raw_data } as never)
+    return {
+      txID: transaction.txPbToTxID(built).replace(/^0x/, ''),
+      raw_data,
+      raw_data_hex: transaction.txPbToRawDataHex(built).toLowerCase(),
+    }
+  }
+
+  const broadcast = async (sent: Sent): Promise<object | undefined> => {
+    const { address, crypto, deserializeTx } = await tools()
+    const refused = (code: string, message: string) => ({
+      code,
+      txid: sent.txID,
+      message: Buffer.from(message).toString('hex'),
+    })
+    const type = sent.raw_data.contract[0]?.type ?? ''
+    if (type !== 'TransferContract' && type !== 'TriggerSmartContract') return undefined
+    // The signed bytes count, not the object that came with them.
+    const raw = deserializeTx.deserializeTransaction(type, sent.raw_data_hex) as unknown as RawData
+    const id = crypto.SHA256([...Buffer.from(sent.raw_data_hex, 'hex')])
+    const txID = Buffer.from(id).toString('hex')
+    const value = raw.contract[0]?.parameter.value ?? {}
+    const own = address.fromHex(String(value['owner_address']))
+    const [signature] = sent.signature ?? []
+    const signer = signature ? address.fromHex(crypto.ecRecover(txID, signature)) : undefined
+    if (signer !== own)
+      return refused('SIGERROR', 'Validate signature error: signature does not match the address')
+    if (taken.has(txID)) return refused('DUP_TRANSACTION_ERROR', 'Dup transaction.')
+    if (raw.expiration < book.now()) return refused('TRANSACTION_EXPIRATION_ERROR', 'Transaction expired')
+    const payment = read(txID, own, value, address.fromHex)
+    if (!payment) return undefined
+    const failed = judge(book, payment)
+    if (failed && !payment.asset)
+      return refused(
+        'CONTRACT_VALIDATE_ERROR',
+        `Contract validate error : Validate TransferContract error, ${failed}.`,
+      )
+    taken.add(txID)
+    const fee = payment.asset ? TOKEN_FEE : book.exists(payment.to) ? 0n : NEW_ACCOUNT_FEE
+    book.take(() => book.land({ ...payment, fee, ...(failed ? { failed } : {}) }))
+    return { result: true, txid: txID }
+  }
+
+  const calls: Record<string, (body: Record<string, unknown>) => Promise<object | undefined> | object> = {
+    getaccount: ({ address }) => {
+      const owner = String(address)
+      return book.exists(owner) ? { address: owner, balance: Number(book.balance(owner)) } : {}
+    },
+    createtransaction: async ({ owner_address, to_address, amount }) => {
+      const { address } = await tools()
+      const payment = {
+        id: '',
+        from: String(owner_address),
+        to: String(to_address),
+        amount: BigInt(String(amount)),
+      }
+      const failed = judge(book, payment)
+      if (failed)
+        return {
+          Error: `class org.tron.core.exception.ContractValidateException : Validate TransferContract error, ${failed}.`,
+        }
+      return build('TransferContract', {
+        amount,
+        owner_address: address.toHex(payment.from),
+        to_address: address.toHex(payment.to),
+      })
+    },
+    triggersmartcontract: async (body) => {
+      const { address } = await tools()
+      const data = body['data'] ?? `${TRANSFER}${String(body['parameter'])}`
+      const value = {
+        data,
+        owner_address: address.toHex(String(body['owner_address'])),
+        contract_address: address.toHex(String(body['contract_address'])),
+      }
+      const transaction = await build('TriggerSmartContract', value, Number(body['fee_limit']))
+      return { result: { result: true }, transaction }
+    },
+    broadcasttransaction: (body) => broadcast(body as unknown as Sent),
+    gettransactioninfobyid: ({ value }) => {
+      const found = book.find(String(value))
+      if (!found) return {}
+      const { id, fee = 0n, height, atMs, asset, failed } = found
+      return {
+        id,
+        fee: Number(fee),
+        blockNumber: height,
+        blockTimeStamp: atMs,
+        contractResult: [''],
+        receipt: asset ? { result: failed ? 'REVERT' : 'SUCCESS' } : { net_usage: 268 },
+        ...(failed ? { result: 'FAILED', resMessage: Buffer.from(failed).toString('hex') } : {}),
+      }
+    },
+  }
+
+  return bookChain(book, {
+    title: 'Tron',
+    symbol: 'TRX',
+    decimals: 6,
+    tokens: TOKENS,
+    newId: () => randomBytes(32).toString('hex'),
+    answer: async ({ method, path, query, body }) => {
+      const [, first, second = '', owner = '', what] = path.split('/')
+      if (first === 'wallet' && method === 'POST') {
+        const said = await calls[second]?.(JSON.parse(body) as Record<string, unknown>)
+        return said && Response.json(said)
+      }
+      if (first !== 'v1' || second !== 'accounts') return undefined
+      if (what === 'transactions') {
+        const { address } = await tools()
+        const sent = book.of(owner).slice(0, Number(query.get('limit') ?? 20))
+        return Response.json({ data: sent.map((one) => historyEntry(one, address.toHex)), success: true })
+      }
+      const trc20 = book.held(owner).map(([contract, amount]) => ({ [contract]: amount.toString() }))
+      const account = { balance: Number(book.balance(owner)), trc20 }
+      return Response.json({ data: book.exists(owner) ? [account] : [], success: true })
+    },
+  })
+}
+
+function judge(book: Book, { from, to, amount, asset }: Payment): string | undefined {
+  if (!book.exists(from)) return 'no OwnerAccount'
+  if (asset) return amount > book.balance(from, asset) ? 'REVERT opcode executed' : undefined
+  if (from === to) return 'cannot transfer TRX to yourself'
+  if (amount <= 0n) return 'Amount must be greater than 0'
+  const fee = book.exists(to) ? 0n : NEW_ACCOUNT_FEE
+  return amount + fee > book.balance(from) ? 'balance is not sufficient' : undefined
+}
+
+/** A payment of coins, or of one of the tokens that are known here. */
+function read(
+  id: string,
+  from: string,
+  value: Record<string, unknown>,
+  fromHex: (hex: string) => string,
+): Payment | undefined {
+  if ('amount' in value)
+    return { id, from, to: fromHex(String(value['to_address'])), amount: BigInt(String(value['amount'])) }
+  const data = String(value['data']).toLowerCase()
+  const asset = fromHex(String(value['contract_address']))
+  const known = Object.values(TOKENS).some((token) => token.asset === asset)
+  if (!known || !data.startsWith(TRANSFER) || data.length !== 136) return undefined
+  return { id, from, to: fromHex(`41${data.slice(32, 72)}`), amount: BigInt(`0x${data.slice(72)}`), asset }
+}
+
+function historyEntry(
+  { id, from, to, amount, asset, failed, atMs }: Landed,
+  toHex: (text: string) => string,
+) {
+  const owner_address = toHex(from === FAUCET ? FOUNDATION : from).toLowerCase()
+  const contract = asset
+    ? {
+        type: 'TriggerSmartContract',
+        parameter: { value: { owner_address, contract_address: toHex(asset) } },
+      }
+    : {
+        type: 'TransferContract',
+        parameter: { value: { amount: Number(amount), owner_address, to_address: toHex(to).toLowerCase() } },
+      }
+  return {
+    txID: id,
+    raw_data: { contract: [contract] },
+    block_timestamp: atMs,
+    ret: [{ contractRet: failed ? 'REVERT' : 'SUCCESS' }],
+  }
+}
