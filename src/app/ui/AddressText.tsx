@@ -14,7 +14,7 @@ export function AddressText({ address, short = false }: { address: string; short
     )
   }
   return (
-    <span className="z-mono z-address">
+    <span className="z-mono">
       <b>{address.slice(0, 6)}</b>
       {address.slice(6, -4)}
       <b>{address.slice(-4)}</b>

@@ -32,7 +32,6 @@ export function Moon({ phase, size = 128 }: { phase: MoonPhase; size?: number })
             <>
               <circle cx="64" cy="64" r="62" fill={`url(#${lit})`} stroke="none" />
               <path
-                className="z-moon__check"
                 d="m43 66 14 13.5 28.5-30"
                 stroke="var(--z-ground)"
                 strokeWidth="8"
