@@ -9,10 +9,13 @@ export class Refusal extends Error {
   override name = 'Refusal'
   readonly code: number
   readonly data: unknown
-  constructor(code: number, message: string, data?: unknown) {
+  /** What some chains add beside these three. */
+  readonly more: object
+  constructor(code: number, message: string, data?: unknown, more: object = {}) {
     super(message)
     this.code = code
     this.data = data
+    this.more = more
   }
 }
 
@@ -28,7 +31,8 @@ function readCalls(body: string): { calls: Call[]; many: boolean } {
   const calls = (many ? (parsed as unknown[]) : [parsed]).map((entry) => {
     const { id, method, params } = (entry ?? {}) as Partial<Call>
     if (typeof method !== 'string') throw new Refusal(-32600, 'Invalid Request')
-    return { id: id ?? null, method, params: Array.isArray(params) ? params : [] }
+    // Some chains name their parameters: those come as the first and only one.
+    return { id: id ?? null, method, params: [params ?? []].flat() }
   })
   return { calls, many }
 }
@@ -51,7 +55,11 @@ async function replyTo(call: Call, answer: (call: Call) => unknown): Promise<obj
     return { jsonrpc: '2.0', id: call.id, result: (await answer(call)) ?? null }
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
-    const { code, message, data } = error
-    return { jsonrpc: '2.0', id: call.id, error: { code, message, ...(data === undefined ? {} : { data }) } }
+    const { code, message, data, more } = error
+    return {
+      jsonrpc: '2.0',
+      id: call.id,
+      error: { ...more, code, message, ...(data === undefined ? {} : { data }) },
+    }
   }
 }

@@ -22,7 +22,7 @@ export interface Incoming {
   method: string
   url: URL
   headers: Headers
-  body: string
+  bytes: Buffer
 }
 
 /** Puts the world and the built app on one address of this machine. */
@@ -50,7 +50,7 @@ export async function listen(
       method,
       url,
       headers: new Headers(Object.entries(headers).map(([name, value]) => [name, String(value)])),
-      body: Buffer.concat(parts).toString(),
+      bytes: Buffer.concat(parts),
     }
     const reply =
       (await answer(incoming)) ??

@@ -5,6 +5,8 @@ export interface Asked {
   query: URLSearchParams
   headers: Headers
   body: string
+  /** The same, for services that don't take texts. */
+  bytes: Buffer
   /** Where this world is reached. */
   origin: string
 }

@@ -23,6 +23,10 @@ export interface Ground {
 
 /** Services outside the app, each under /x/<name>. A new one is a file and a line here. */
 export function outsideServices({ market, evm, chains }: Ground): Record<string, Service> {
+  const node =
+    (chain: string): Service =>
+    (asked) =>
+      chains.get(chain)?.answer(asked)
   return {
     alchemy: alchemy(chains),
     blockscout: blockscout(evm),
@@ -30,9 +34,11 @@ export function outsideServices({ market, evm, chains }: Ground): Record<string,
     dexscreener: dexScreener(market),
     etherscan: etherscan(evm),
     explorer: explorerPages(chains),
+    fastnear: node('near'),
     geckoterminal: geckoTerminal(market),
     helius: helius(chains),
     images: tokenImages,
+    nearblocks: node('near'),
     pools: marketPools(market),
     routescan: routescan(evm),
   }

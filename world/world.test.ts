@@ -44,7 +44,7 @@ test('a payment can land although the connection broke', async () => {
   const { signed, to } = await payment()
   world.fault('monad', { on: 'eth_sendRawTransaction', acceptThenDrop: true })
   await expect(send('/rpc/monad', signed)).rejects.toThrow('fetch failed')
-  expect(await client.getBalance({ address: to })).toBe(parseEther('1'))
+  await expect.poll(() => client.getBalance({ address: to })).toBe(parseEther('1'))
 })
 
 test('while no blocks are made a payment waits, and the node knows it', async () => {
@@ -59,7 +59,7 @@ test('while no blocks are made a payment waits, and the node knows it', async ()
   expect(await client.getBalance({ address: to })).toBe(0n)
   await world.mining('monad', true)
   await world.mine('monad')
-  expect(await client.getBalance({ address: to })).toBe(parseEther('1'))
+  await expect.poll(() => client.getBalance({ address: to })).toBe(parseEther('1'))
 })
 
 test('tokens stand at their real addresses and can be read many at once', async () => {

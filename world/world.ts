@@ -79,7 +79,12 @@ export async function createWorld({
         init,
       )
       const { method, headers, signal } = request
-      const incoming = { method, headers, url: new URL(request.url), body: await request.text() }
+      const incoming = {
+        method,
+        headers,
+        url: new URL(request.url),
+        bytes: Buffer.from(await request.arrayBuffer()),
+      }
       const reply = (await untilAborted(answer(incoming), signal)) ?? notHere(incoming)
       if (reply === 'dropped') throw new TypeError('fetch failed')
       return reply === 'silence' ? untilAborted(new Promise<never>(() => {}), signal) : reply
@@ -134,7 +139,8 @@ export async function createWorld({
     return service && { name: first, rest: path.slice(first.length + 1), service }
   }
 
-  async function answer({ method, url, headers, body }: Incoming): Promise<Reply | undefined> {
+  async function answer({ method, url, headers, bytes }: Incoming): Promise<Reply | undefined> {
+    const body = bytes.toString()
     const found = find(url.pathname)
     if (!found) return undefined
     const { name, rest, service } = found
@@ -149,7 +155,7 @@ export async function createWorld({
     if (name !== 'world') requests.push(request)
     if (requests.length > REQUESTS_KEPT) requests.shift()
     const reply = await faults.through(name, url.pathname, body, async () => {
-      const asked = { method, path: rest, query: url.searchParams, headers, body, origin: url.origin }
+      const asked = { method, path: rest, query: url.searchParams, headers, body, bytes, origin: url.origin }
       return (await service(asked)) ?? notHere({ method, url })
     })
     request.ended = reply instanceof Response ? reply.status : reply

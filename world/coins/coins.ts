@@ -1,6 +1,9 @@
 import type { Chain } from '#world/chain.ts'
 import type { Clock } from '#world/clock.ts'
+import { algorandChain } from './algorand.ts'
+import { aptosChain } from './aptos.ts'
 import { cosmosChain, type CosmosNetwork } from './cosmos.ts'
+import { nearChain } from './near.ts'
 import { stellarChain } from './stellar.ts'
 import { tonChain } from './ton.ts'
 import { tronChain } from './tron.ts'
@@ -61,7 +64,10 @@ const COSMOS: Readonly<Record<string, CosmosNetwork>> = {
 /** The chains that are neither EVM networks nor Solana, each a ledger of our own. */
 export function coins(clock: Clock): readonly (readonly [string, Chain])[] {
   return [
+    ['algorand', algorandChain(clock)],
+    ['aptos', aptosChain(clock)],
     ...Object.entries(COSMOS).map(([id, network]) => [id, cosmosChain(clock, network)] as const),
+    ['near', nearChain(clock)],
     ['stellar', stellarChain(clock)],
     ['ton', tonChain(clock)],
     ['tron', tronChain(clock)],

@@ -7,7 +7,7 @@ import {
 } from '@cosmjs/proto-signing'
 import { TxRaw } from 'cosmjs-types/cosmos/tx/v1beta1/tx'
 
-import { moneyMovesOnce } from './moneyMovesOnce.ts'
+import { explored, moneyMovesOnce } from './moneyMovesOnce.ts'
 
 const SEND = '/cosmos.bank.v1beta1.MsgSend'
 const coins = (amount: string | number) => [{ denom: 'uatom', amount: String(Math.floor(Number(amount))) }]
@@ -31,10 +31,7 @@ moneyMovesOnce(
         const path = `cosmoshub/cosmos/bank/v1beta1/balances/${address}`
         return Number((await ask<{ balances: { amount: string }[] }>(path)).balances[0]?.amount) / 1e6
       },
-      history: async () => {
-        const page = await ask<string>(`explorer/cosmoshub/address/${address}`)
-        return [...page.matchAll(/tx\/(\w+)/g)].map(([, id = '']) => id)
-      },
+      history: () => explored(ask, 'cosmoshub', address),
       pay: async (from, to, amount) => {
         type Known = { account: { account_number: string; sequence: string } }
         const known = await ask<Known>(`cosmoshub/cosmos/auth/v1beta1/accounts/${from}`)

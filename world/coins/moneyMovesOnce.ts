@@ -15,7 +15,7 @@ export interface Person {
   pay: (from: string, to: string, amount: string) => Promise<() => Promise<string>>
 }
 
-/** Asks a service of the world. With a body it posts: fields as a form, anything else as JSON. */
+/** Asks a service of the world. With a body it posts: fields as a form, texts and bytes as they are, the rest as JSON. */
 export type Ask = <T>(path: string, body?: unknown) => Promise<T>
 
 interface Refusals {
@@ -39,8 +39,9 @@ export function moneyMovesOnce(
   test(`${chain}: a signed payment moves money once, and both sides see it`, async () => {
     const world = await opening
     const ask: Ask = async (path, body) => {
-      const text = body instanceof URLSearchParams || typeof body === 'string' ? body : JSON.stringify(body)
-      const reply = await world.fetch(`/x/${path}`, body === undefined ? {} : { method: 'POST', body: text })
+      const ready = body instanceof URLSearchParams || body instanceof Uint8Array || typeof body === 'string'
+      const sent = { method: 'POST', body: ready ? (body as BodyInit) : JSON.stringify(body) }
+      const reply = await world.fetch(`/x/${path}`, body === undefined ? {} : sent)
       const said = await reply.text()
       return /^[[{"]/.test(said) ? JSON.parse(said) : said
     }
@@ -61,4 +62,10 @@ export function moneyMovesOnce(
     expect(await (await friend.pay(payer.address, friend.address, '5'))()).toMatch(forged)
     expect(await friend.balance()).toBe(32.5)
   })
+}
+
+/** What the pages of an explorer list of an address, for chains whose nodes don't tell. */
+export async function explored(ask: Ask, chain: string, address: string): Promise<string[]> {
+  const page = await ask<string>(`explorer/${chain}/address/${address}`)
+  return [...page.matchAll(/tx\/(\w+)/g)].map(([, id = '']) => id)
 }

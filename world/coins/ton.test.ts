@@ -1,5 +1,7 @@
+import { randomBytes } from 'node:crypto'
+
 import { beginCell, external, internal, SendMode, storeMessage } from '@ton/core'
-import { mnemonicNew, mnemonicToPrivateKey } from '@ton/crypto'
+import { keyPairFromSeed } from '@ton/crypto'
 import { WalletContractV4 } from '@ton/ton'
 
 import { moneyMovesOnce } from './moneyMovesOnce.ts'
@@ -12,7 +14,7 @@ interface Entry {
 moneyMovesOnce(
   'ton',
   async (ask) => {
-    const pair = await mnemonicToPrivateKey(await mnemonicNew())
+    const pair = keyPairFromSeed(randomBytes(32))
     const wallet = WalletContractV4.create({ workchain: 0, publicKey: pair.publicKey })
     const address = wallet.address.toString({ bounceable: false })
     const get = async <T>(what: string, of = address) =>

@@ -40,13 +40,15 @@ async function busyPerson() {
 test('what was just done shows in the history and holdings of every explorer', async () => {
   const { address, friend, paid, failed } = await busyPerson()
   const blockscout = `/x/blockscout/avalanche/api/v2/addresses/${address}`
-  expect(await read(`${blockscout}/transactions`)).toMatchObject({
-    items: [
-      { hash: failed, status: 'error', to: { hash: USDC } },
-      { hash: paid, status: 'ok', value: '1000000000000000000', to: { hash: friend } },
-      { value: '5000000000000000000', to: { hash: address } },
-    ],
-  })
+  await expect
+    .poll(() => read(`${blockscout}/transactions`))
+    .toMatchObject({
+      items: [
+        { hash: failed, status: 'error', to: { hash: USDC } },
+        { hash: paid, status: 'ok', value: '1000000000000000000', to: { hash: friend } },
+        { value: '5000000000000000000', to: { hash: address } },
+      ],
+    })
   expect(await read(`${blockscout}/token-balances`)).toMatchObject([
     { value: '7500000', token: { symbol: 'USDC', decimals: '6', address_hash: USDC } },
   ])

@@ -1,0 +1,170 @@
+import { randomBytes } from 'node:crypto'
+
+import type { Chain } from '#world/chain.ts'
+import type { Clock } from '#world/clock.ts'
+import { bookChain, createBook, type Book, type Landed, type Payment } from './book.ts'
+
+const GAS_PRICE = 100
+const GAS_USED = 9n
+const TRANSFER = '0x1::aptos_account::transfer'
+const USDC = {
+  asset: '0xbae207659db88bea0cbead6da0ed00aac12edcdda169e591cd41c94180b46f3b',
+  decimals: 6,
+}
+
+interface Draft {
+  sender: string
+  sequence_number: string
+  max_gas_amount: string
+  gas_unit_price: string
+  expiration_timestamp_secs: string
+  payload: { function: string; arguments: [string, string] }
+  signature?: { public_key: string; signature: string }
+}
+
+const aptos = () => import('@aptos-labs/ts-sdk')
+
+/** A full node's REST API. It writes the bytes of transactions itself, from their JSON. */
+export function aptosChain(clock: Clock): Chain {
+  const book = createBook(clock, 200, 480_000_000)
+  const sequences = new Map<string, bigint>()
+  const sequence = (owner: string) => sequences.get(owner) ?? 0n
+
+  const encode = async (draft: Draft) => {
+    const sdk = await aptos()
+    const [to, amount] = draft.payload.arguments
+    const payload = sdk.EntryFunction.build(
+      '0x1::aptos_account',
+      'transfer',
+      [],
+      [sdk.AccountAddress.from(to, { maxMissingChars: 63 }), new sdk.U64(BigInt(amount))],
+    )
+    const raw = new sdk.RawTransaction(
+      sdk.AccountAddress.from(draft.sender, { maxMissingChars: 63 }),
+      BigInt(draft.sequence_number),
+      new sdk.TransactionPayloadEntryFunction(payload),
+      BigInt(draft.max_gas_amount),
+      BigInt(draft.gas_unit_price),
+      BigInt(draft.expiration_timestamp_secs),
+      new sdk.ChainId(1),
+    )
+    const transaction = new sdk.SimpleTransaction(raw)
+    return { transaction, message: sdk.generateSigningMessageForTransaction(transaction) }
+  }
+
+  const submit = async (draft: Draft): Promise<Response> => {
+    const sdk = await aptos()
+    const { transaction, message } = await encode(draft)
+    const key = new sdk.Ed25519PublicKey(draft.signature?.public_key ?? '')
+    const signature = new sdk.Ed25519Signature(draft.signature?.signature ?? '')
+    const from = await full(draft.sender)
+    const refused = (status: string) =>
+      problem(400, `Invalid transaction: Type: Validation Code: ${status}`, 'vm_error')
+    if (key.authKey().derivedAddress().toString() !== from) return refused('INVALID_AUTH_KEY')
+    if (!key.verifySignature({ message, signature })) return refused('INVALID_SIGNATURE')
+    if (BigInt(draft.sequence_number) < sequence(from)) return refused('SEQUENCE_NUMBER_TOO_OLD')
+    if (BigInt(draft.sequence_number) > sequence(from)) return refused('SEQUENCE_NUMBER_TOO_NEW')
+    if (Number(draft.expiration_timestamp_secs) * 1_000 < book.now()) return refused('TRANSACTION_EXPIRED')
+    const most = BigInt(draft.max_gas_amount) * BigInt(draft.gas_unit_price)
+    if (most > book.balance(from)) return refused('INSUFFICIENT_BALANCE_FOR_TRANSACTION_FEE')
+    const senderAuthenticator = new sdk.AccountAuthenticatorEd25519(key, signature)
+    const id = sdk.generateUserTransactionHash({ transaction, senderAuthenticator })
+    sequences.set(from, sequence(from) + 1n)
+    const payment = await paymentOf(id, draft)
+    book.take(() => book.land(judged(book, payment)))
+    return Response.json({ ...draft, hash: id }, { status: 202 })
+  }
+
+  const chain = bookChain(book, {
+    title: 'Aptos',
+    symbol: 'APT',
+    decimals: 8,
+    tokens: { USDC },
+    newId: () => `0x${randomBytes(32).toString('hex')}`,
+    answer: async ({ method, path: whole, query, body }) => {
+      const path = whole.replace(/^\/v1/, '')
+      if (method === 'POST') {
+        const posted = JSON.parse(body) as Draft & View
+        if (path === '/view') return view(book, posted)
+        // Payments of coins are the only calls that are known here.
+        if (posted.payload.function !== TRANSFER) return undefined
+        if (path === '/transactions') return submit(posted)
+        if (path === '/transactions/encode_submission')
+          return Response.json(`0x${Buffer.from((await encode(posted)).message).toString('hex')}`)
+        if (path !== '/transactions/simulate') return undefined
+        const { failed } = judged(book, await paymentOf('', posted))
+        return Response.json([{ success: !failed, vm_status: failed ?? 'Executed successfully' }])
+      }
+      const [, kind, id = '', what] = path.split('/')
+      if (!kind)
+        return Response.json({
+          chain_id: 1,
+          ledger_version: String(book.height()),
+          ledger_timestamp: String(book.now() * 1_000),
+        })
+      if (kind === 'estimate_gas_price')
+        return Response.json({ gas_estimate: GAS_PRICE, deprioritized_gas_estimate: GAS_PRICE })
+      if (kind === 'transactions') {
+        const found = book.find(what ?? '')
+        return found
+          ? Response.json(told(found))
+          : problem(404, 'Transaction not found', 'transaction_not_found')
+      }
+      if (kind !== 'accounts') return undefined
+      const owner = await full(id)
+      if (!book.exists(owner)) return problem(404, 'Account not found', 'account_not_found')
+      if (what === undefined)
+        return Response.json({ sequence_number: sequence(owner).toString(), authentication_key: owner })
+      // A node lists what an account sent, never what it got.
+      const sent = book.of(owner).filter(({ from }) => from === owner)
+      return what === 'transactions'
+        ? Response.json(sent.slice(0, Number(query.get('limit') ?? 25)).map(told))
+        : undefined
+    },
+  })
+  return { ...chain, fund: async (to, ...rest) => chain.fund(await full(to), ...rest) }
+}
+
+const problem = (status: number, message: string, error_code: string) =>
+  Response.json({ message, error_code, vm_error_code: null }, { status })
+
+/** Addresses may leave out their leading zeros. */
+async function full(address: string): Promise<string> {
+  return (await aptos()).AccountAddress.from(address, { maxMissingChars: 63 }).toStringLong()
+}
+
+interface View {
+  function: string
+  arguments: string[]
+}
+
+async function view(book: Book, { function: name, arguments: [owner = '', asset = ''] }: View) {
+  if (name === '0x1::coin::balance') return Response.json([book.balance(await full(owner)).toString()])
+  if (name === '0x1::primary_fungible_store::balance')
+    return Response.json([book.balance(await full(owner), asset).toString()])
+  return undefined
+}
+
+async function paymentOf(id: string, { sender, gas_unit_price, payload }: Draft): Promise<Payment> {
+  const [to, amount] = payload.arguments
+  const fee = GAS_USED * BigInt(gas_unit_price)
+  return { id, from: await full(sender), to: await full(to), amount: BigInt(amount), fee }
+}
+
+function judged(book: Book, payment: Payment): Payment {
+  const { amount, fee = 0n, from } = payment
+  const failed =
+    'Move abort in 0x1::coin: EINSUFFICIENT_BALANCE(0x10006): Not enough coins to complete transaction'
+  return amount + fee > book.balance(from) ? { ...payment, failed } : payment
+}
+
+const told = ({ id, from, to, amount, failed, atMs, height }: Landed) => ({
+  type: 'user_transaction',
+  hash: id,
+  version: String(height),
+  sender: from,
+  payload: { type: 'entry_function_payload', function: TRANSFER, arguments: [to, amount.toString()] },
+  success: failed === undefined,
+  vm_status: failed ?? 'Executed successfully',
+  timestamp: String(atMs * 1_000),
+})
