@@ -3,6 +3,7 @@ import { directory } from './directory.ts'
 import type { EvmChain } from './evm/chain.ts'
 import { blockscout } from './explorers/blockscout.ts'
 import { etherscan } from './explorers/etherscan.ts'
+import { blockchair } from './explorers/blockchair.ts'
 import { explorerPages } from './explorers/pages.ts'
 import { routescan } from './explorers/routescan.ts'
 import { coinGecko } from './market/coingecko.ts'
@@ -29,6 +30,7 @@ export function outsideServices({ market, evm, chains }: Ground): Record<string,
       chains.get(chain)?.answer(asked)
   return {
     alchemy: alchemy(chains),
+    blockchair: blockchair(chains),
     blockscout: blockscout(evm),
     coingecko: coinGecko(market),
     dexscreener: dexScreener(market),
@@ -41,10 +43,14 @@ export function outsideServices({ market, evm, chains }: Ground): Record<string,
     nearblocks: node('near'),
     pools: marketPools(market),
     routescan: routescan(evm),
+    'zcash-explorer': node('zcash'),
   }
 }
 
 /** The app's backend by the first part of its paths. */
-export const backendServices: Record<string, Service> = {
-  chains: directory,
+export function backendServices({ chains }: Ground): Record<string, Service> {
+  return {
+    chains: directory,
+    zec: (asked) => chains.get('zcash')?.answer(asked),
+  }
 }

@@ -119,9 +119,10 @@ export async function createWorld({
     close,
   }
 
-  const outside = outsideServices({ market, evm, chains })
+  const ground = { market, evm, chains }
+  const outside = outsideServices(ground)
   const backend: Record<string, Service> = {
-    ...backendServices,
+    ...backendServices(ground),
     world: controls({ world, faults, chains, services: Object.keys(outside) }),
   }
   world.paths = ['x', 'rpc', ...Object.keys(backend)]

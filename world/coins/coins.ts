@@ -7,6 +7,7 @@ import { nearChain } from './near.ts'
 import { stellarChain } from './stellar.ts'
 import { tonChain } from './ton.ts'
 import { tronChain } from './tron.ts'
+import { utxoChains } from './utxo/chain.ts'
 import { xrpChain } from './xrp.ts'
 
 const COSMOS: Readonly<Record<string, CosmosNetwork>> = {
@@ -71,6 +72,7 @@ export function coins(clock: Clock): readonly (readonly [string, Chain])[] {
     ['stellar', stellarChain(clock)],
     ['ton', tonChain(clock)],
     ['tron', tronChain(clock)],
+    ...utxoChains(clock),
     ['xrp', xrpChain(clock)],
   ]
 }

@@ -1,0 +1,51 @@
+import type { Service } from '#world/service.ts'
+import { scriptOf } from './coin.ts'
+import { Rejected, type UtxoLedger } from './ledger.ts'
+
+/** The rules that the next Zcash block follows. */
+const BRANCH = '37a5165b'
+
+/** What the app's backend has in front of Zcash, below /api. */
+export function blockbook(ledger: UtxoLedger): Service {
+  return ({ path }) => {
+    const height = ledger.height()
+    if (path === '/api/' || path === '/api/v2' || path === '/api')
+      return Response.json({
+        blockbook: { coin: 'Zcash', bestHeight: height, inSync: true },
+        backend: { chain: 'main', blocks: height, consensus: { chaintip: BRANCH, nextblock: BRANCH } },
+      })
+    const [, , , kind, id = ''] = path.split('/')
+    if (kind === 'sendtx') {
+      try {
+        const txid = ledger.send(id)
+        return txid === undefined ? undefined : Response.json({ result: txid })
+      } catch (error) {
+        if (!(error instanceof Rejected)) throw error
+        return Response.json({ error: `${error.code}: ${error.message}` }, { status: 400 })
+      }
+    }
+    if (kind !== 'address' && kind !== 'utxo') return undefined
+    const script = scriptOf(ledger.coin, id)
+    if (script === undefined)
+      return Response.json({ error: `Invalid address '${id}', checksum mismatch` }, { status: 400 })
+    const confirmations = (at: number | undefined) => (at === undefined ? 0 : Math.max(1, height - at + 1))
+    const unspent = ledger.unspent(script)
+    if (kind === 'utxo')
+      return Response.json(
+        unspent.map((one) => ({
+          txid: one.txid,
+          vout: one.vout,
+          value: one.value.toString(),
+          height: one.height ?? -1,
+          confirmations: confirmations(one.height),
+        })),
+      )
+    const sum = (list: typeof unspent) => list.reduce((total, { value }) => total + value, 0n).toString()
+    return Response.json({
+      address: id,
+      balance: sum(unspent.filter((one) => one.height !== undefined)),
+      unconfirmedBalance: sum(unspent.filter((one) => one.height === undefined)),
+      txs: ledger.of(script).length,
+    })
+  }
+}
