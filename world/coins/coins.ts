@@ -5,6 +5,7 @@ import { aptosChain } from './aptos.ts'
 import { cosmosChain, type CosmosNetwork } from './cosmos.ts'
 import { nearChain } from './near.ts'
 import { stellarChain } from './stellar.ts'
+import { suiChain } from './sui/chain.ts'
 import { tonChain } from './ton.ts'
 import { tronChain } from './tron.ts'
 import { utxoChains } from './utxo/chain.ts'
@@ -70,6 +71,7 @@ export function coins(clock: Clock): readonly (readonly [string, Chain])[] {
     ...Object.entries(COSMOS).map(([id, network]) => [id, cosmosChain(clock, network)] as const),
     ['near', nearChain(clock)],
     ['stellar', stellarChain(clock)],
+    ['sui', suiChain(clock)],
     ['ton', tonChain(clock)],
     ['tron', tronChain(clock)],
     ...utxoChains(clock),
