@@ -4,8 +4,11 @@ import type { ReactNode } from 'react'
 export function Title({ children, text }: { children: ReactNode; text?: ReactNode }) {
   return (
     <header className="z-say-title">
-      <h1 className="z-title">{children}</h1>
+      <h1 className="z-title">{typeof children === 'string' ? keepSums(children) : children}</h1>
       {text && <p className="z-text">{text}</p>}
     </header>
   )
 }
+
+/** A line never ends between a sum and its coin. */
+const keepSums = (text: string) => text.replace(/(\d) (?=\p{Lu})/gu, '$1\u00a0')
