@@ -4,6 +4,7 @@ import { algorandChain } from './algorand.ts'
 import { aptosChain } from './aptos.ts'
 import { cosmosChain, type CosmosNetwork } from './cosmos.ts'
 import { nearChain } from './near.ts'
+import { starknetChain } from './starknet.ts'
 import { stellarChain } from './stellar.ts'
 import { suiChain } from './sui/chain.ts'
 import { tonChain } from './ton.ts'
@@ -70,6 +71,7 @@ export function coins(clock: Clock): readonly (readonly [string, Chain])[] {
     ['aptos', aptosChain(clock)],
     ...Object.entries(COSMOS).map(([id, network]) => [id, cosmosChain(clock, network)] as const),
     ['near', nearChain(clock)],
+    ['starknet', starknetChain(clock)],
     ['stellar', stellarChain(clock)],
     ['sui', suiChain(clock)],
     ['ton', tonChain(clock)],
