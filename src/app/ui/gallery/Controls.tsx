@@ -4,18 +4,22 @@ import { AmountField } from '#app/ui/AmountField.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { Button } from '#app/ui/Button.tsx'
+import { Check } from '#app/ui/Check.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
 import { Empty } from '#app/ui/Empty.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
+import { IosInstallHelp } from '#app/ui/IosInstallHelp.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { More } from '#app/ui/More.tsx'
 import { Outcome } from '#app/ui/Outcome.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Say } from '#app/ui/Say.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
 import { Steps } from '#app/ui/Steps.tsx'
+import { Tabs } from '#app/ui/Tabs.tsx'
 import { TextArea } from '#app/ui/TextArea.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { toast } from '#app/ui/toast.ts'
@@ -28,6 +32,7 @@ export function Controls() {
   const [amount, setAmount] = useState('50')
   const [on, setOn] = useState(true)
   const [span, setSpan] = useState('24h')
+  const [tab, setTab] = useState<'open' | 'past'>('open')
   const [sheet, setSheet] = useState(false)
   return (
     <main className="gallery">
@@ -99,6 +104,24 @@ export function Controls() {
         <Say icon="eye">Check that nobody can see your screen. A screenshot may end up in a cloud.</Say>
         <Facts pane facts={{ 'Paid in': 'USDC on Monad', Fee: 'Less than a cent' }} />
         <GhostRows count={2} />
+        <Check checked={on} onChange={setOn}>
+          I have read the terms, and I agree.
+        </Check>
+        <More title="What the password does">
+          <p className="z-note">It locks your keys on this device.</p>
+        </More>
+        <Tabs
+          label="Views"
+          tabs={[
+            { id: 'open', text: 'Open' },
+            { id: 'past', text: 'Past' },
+          ]}
+          open={tab}
+          onOpen={setTab}
+        >
+          <p className="z-text">Orders that are {tab}.</p>
+        </Tabs>
+        <IosInstallHelp />
       </Cell>
       <Cell name="Amount">
         <Steps at={2} of={3} />
