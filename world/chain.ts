@@ -1,4 +1,4 @@
-import type { Service } from './service.ts'
+import type { Service, Socket } from './service.ts'
 
 /** A ledger of the local world: what its nodes answer, and what only the world itself can do with it. */
 export interface Chain {
@@ -6,6 +6,7 @@ export interface Chain {
   /** Its own coin. */
   symbol: string
   answer: Service
+  socket?: Socket
   /** Pays an address out of nothing; answers with the transaction. Without a token it pays the chain's own coin. */
   fund: (address: string, amount: string, token?: string) => Promise<string>
   /** What the pages of an explorer tell of a transaction. */

@@ -46,7 +46,7 @@ const ACTIONS: Readonly<Record<string, (form: Form, controlled: Controlled) => P
       return `Paid ${tell(network, amount, token || undefined)}.`
     }
     const gifts = await gift(world, to)
-    if (gifts.length === 0) return 'This is no address of an EVM network or of Solana.'
+    if (gifts.length === 0) return 'No chain here has addresses like this.'
     return `Paid:\n${gifts.map((one) => tell(...one)).join('\n')}`
   },
   fault: ({ service = '', fault = '', times }, { world }) => {
@@ -96,7 +96,7 @@ function show({ faults, chains, services, world }: Controlled, told: string): Re
     `<p>For any address on this local world. It is worth nothing anywhere else.</p>
 <form method="post" action="/world/fund">
   <label for="address">Address</label>
-  <input id="address" name="address" required autofocus autocomplete="off" spellcheck="false" placeholder="0x… or a Solana address">
+  <input id="address" name="address" required autofocus autocomplete="off" spellcheck="false" placeholder="0x…">
   <button class="main">Send test money</button>
 </form>
 <p role="status">${escape(told)}</p>

@@ -3,7 +3,10 @@ import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import type { Duplex } from 'node:stream'
 
+import { WebSocketServer } from 'ws'
+
 import type { Reply } from './faults.ts'
+import type { Socket } from './service.ts'
 import { openSite } from './site.ts'
 
 export interface ListenOptions {
@@ -25,11 +28,19 @@ export interface Incoming {
   bytes: Buffer
 }
 
+/** What answers at an address. */
+export interface Host {
+  answer: (incoming: Incoming) => Promise<Reply | undefined>
+  socket: (url: URL) => Socket | undefined
+  /** Notes that nothing answers a request, and says so. */
+  notHere: (incoming: Pick<Incoming, 'method' | 'url'>) => Response
+  /** A page wanted to reach another host. */
+  outside: (host: string) => void
+}
+
 /** Puts the world and the built app on one address of this machine. */
 export async function listen(
-  answer: (incoming: Incoming) => Promise<Reply | undefined>,
-  notHere: (incoming: Incoming) => Response,
-  outside: (host: string) => void,
+  { answer, socket, notHere, outside }: Host,
   {
     port = Number(process.env['WORLD_PORT'] ?? 0),
     dist = join(import.meta.dirname, '../dist/local'),
@@ -77,6 +88,19 @@ export async function listen(
     outside(url)
     socket.end('HTTP/1.1 502 Bad Gateway\r\n\r\n')
   })
+  const sockets = new WebSocketServer({ noServer: true })
+  server.on('upgrade', (request, wire, head) => {
+    const url = new URL(request.url ?? '/', 'http://localhost')
+    const service = socket(url)
+    if (!service) {
+      notHere({ method: 'WebSocket', url })
+      return void wire.destroy()
+    }
+    sockets.handleUpgrade(request, wire, head, (open) => {
+      const take = service({ send: (text) => open.send(text), close: () => open.close() })
+      open.on('message', (data) => take((data as Buffer).toString()))
+    })
+  })
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject)
     server.listen(port, '127.0.0.1', resolve)
@@ -85,6 +109,7 @@ export async function listen(
   return {
     origin,
     close: () => {
+      for (const one of sockets.clients) one.terminate()
       server.close()
       server.closeAllConnections()
     },

@@ -11,5 +11,8 @@ export interface Asked {
   origin: string
 }
 
+/** A socket that somebody opened. It gives what to do with each message that comes. */
+export type Socket = (wire: { send: (text: string) => void; close: () => void }) => (text: string) => void
+
 /** Answers, or gives nothing for a path that it does not know. */
 export type Service = (asked: Asked) => Promise<Response | undefined> | Response | undefined

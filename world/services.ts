@@ -1,11 +1,14 @@
 import type { Chain } from './chain.ts'
-import { directory } from './directory.ts'
+import { directory } from './backend/directory.ts'
+import { intents } from './backend/intents.ts'
+import { sponsor } from './backend/sponsor.ts'
 import type { EvmChain } from './evm/chain.ts'
 import { blockscout } from './explorers/blockscout.ts'
 import { etherscan } from './explorers/etherscan.ts'
 import { blockchair } from './explorers/blockchair.ts'
 import { explorerPages } from './explorers/pages.ts'
 import { routescan } from './explorers/routescan.ts'
+import { avnu } from './market/avnu.ts'
 import { coinGecko } from './market/coingecko.ts'
 import { dexScreener } from './market/dexscreener.ts'
 import { geckoTerminal } from './market/geckoterminal.ts'
@@ -30,6 +33,7 @@ export function outsideServices({ market, evm, chains }: Ground): Record<string,
       chains.get(chain)?.answer(asked)
   return {
     alchemy: alchemy(chains),
+    avnu: avnu(market),
     blockchair: blockchair(chains),
     blockscout: blockscout(evm),
     coingecko: coinGecko(market),
@@ -40,6 +44,7 @@ export function outsideServices({ market, evm, chains }: Ground): Record<string,
     geckoterminal: geckoTerminal(market),
     helius: helius(chains),
     images: tokenImages,
+    'monero-node': node('monero'),
     nearblocks: node('near'),
     pools: marketPools(market),
     routescan: routescan(evm),
@@ -48,9 +53,12 @@ export function outsideServices({ market, evm, chains }: Ground): Record<string,
 }
 
 /** The app's backend by the first part of its paths. */
-export function backendServices({ chains }: Ground): Record<string, Service> {
+export function backendServices({ chains, market }: Ground): Record<string, Service> {
   return {
     chains: directory,
+    intents: intents(market),
+    mlws: (asked) => chains.get('monero')?.answer(asked),
+    'monad-sponsor': sponsor,
     zec: (asked) => chains.get('zcash')?.answer(asked),
   }
 }

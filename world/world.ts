@@ -112,7 +112,8 @@ export async function createWorld({
     paths: [],
     listen: async (options) => {
       const outside = (host: string) => unknown.push(`another host: ${host}`)
-      const listening = await listen(answer, notHere, outside, options)
+      const socket = ({ pathname }: URL) => chains.get(chainAt(pathname.split('/')[2]))?.socket
+      const listening = await listen({ answer, socket, notHere, outside }, options)
       closing.push(listening.close)
       return { origin: listening.origin, close }
     },
@@ -131,7 +132,7 @@ export async function createWorld({
   const find = (path: string): { name: string; rest: string; service: Service } | undefined => {
     const [, first = '', second = ''] = path.split('/')
     if (first === 'x' || first === 'rpc') {
-      const node = chains.get(first === 'x' ? second.replace(/-\d$/, '') : second)
+      const node = chains.get(first === 'x' ? chainAt(second) : second)
       const service = node?.answer ?? (first === 'x' ? outside[second] : undefined)
       const name = first === 'x' ? second : `rpc/${second}`
       return service && { name, rest: path.slice(first.length + second.length + 2), service }
@@ -170,6 +171,9 @@ export async function createWorld({
 
   return world
 }
+
+/** A chain has several nodes, told apart by a number: "monad-2". */
+const chainAt = (node = '') => node.replace(/-\d$/, '')
 
 /** A fetch that was given up rejects, whatever the service is doing. */
 function untilAborted<T>(work: Promise<T>, signal: AbortSignal): Promise<T> {

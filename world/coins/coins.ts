@@ -3,6 +3,8 @@ import type { Clock } from '#world/clock.ts'
 import { algorandChain } from './algorand.ts'
 import { aptosChain } from './aptos.ts'
 import { cosmosChain, type CosmosNetwork } from './cosmos.ts'
+import { midnightChain } from './midnight.ts'
+import { moneroChain } from './monero.ts'
 import { nearChain } from './near.ts'
 import { starknetChain } from './starknet.ts'
 import { stellarChain } from './stellar.ts'
@@ -70,6 +72,8 @@ export function coins(clock: Clock): readonly (readonly [string, Chain])[] {
     ['algorand', algorandChain(clock)],
     ['aptos', aptosChain(clock)],
     ...Object.entries(COSMOS).map(([id, network]) => [id, cosmosChain(clock, network)] as const),
+    ['midnight', midnightChain(clock)],
+    ['monero', moneroChain(clock)],
     ['near', nearChain(clock)],
     ['starknet', starknetChain(clock)],
     ['stellar', stellarChain(clock)],

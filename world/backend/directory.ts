@@ -1,5 +1,5 @@
-import { NETWORKS } from './networks.ts'
-import type { Service } from './service.ts'
+import { NETWORKS } from '#world/networks.ts'
+import type { Service } from '#world/service.ts'
 
 /** The backend's list of networks that a person can add by name, coin or number. */
 export const directory: Service = ({ query, origin }) => {
