@@ -2,6 +2,7 @@ import { backend } from './deployment/backend.ts'
 import { coinNodes } from './deployment/coinNodes.ts'
 import { cosmos } from './deployment/cosmos.ts'
 import { fees } from './deployment/fees.ts'
+import { names } from './deployment/names.ts'
 import { networks } from './deployment/networks.ts'
 import { nodeProviders } from './deployment/nodeProviders.ts'
 import { pictures } from './deployment/pictures.ts'
@@ -17,6 +18,7 @@ export const deployment = {
   coinNodes,
   cosmos,
   fees,
+  names,
   networks,
   nodeProviders,
   pictures,

@@ -1,15 +1,23 @@
 import 'fake-indexeddb/auto'
 
-import { parseEther } from 'viem'
+import { parseEther, parseUnits } from 'viem'
 import { getBalance } from 'viem/actions'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 
 import { type World, createWorld } from '#world/world.ts'
 
 import { evmClient } from './evmClient.ts'
-import { prepareEvmTransfer } from './prepareEvmTransfer.ts'
-import { sendCall } from './sendCall.ts'
+import { lookAtSent } from './lookAtSent.ts'
+import { prepareEvmTransfer, tokenTransfer } from './prepareEvmTransfer.ts'
+import { planReplacement, replaceSent } from './replaceSent.ts'
+import { type SendCall, sendCall } from './sendCall.ts'
+import { getSent, sentRecords } from './sentLedger.ts'
 import { someone, testWallet } from './testWallet.ts'
+import { readTokenBalance } from './tokenReads.ts'
+
+const USDC = '0x833589fCD6eDb6E08f4c7C32D4f71b54bdA02913'
+const ONE = parseEther('1')
+const record = { symbol: 'ETH', amountUi: 1, recipient: '', usdAtSend: null, passkeyAccount: false }
 
 let net: { world: World; origin: string }
 beforeAll(async () => {
@@ -18,21 +26,219 @@ beforeAll(async () => {
 })
 afterAll(() => net.world.close())
 
-test('a reviewed payment arrives', async () => {
-  const { chain, account, keyring, address } = await testWallet(net)
+/** Somebody with ten ETH on Base who pays one to somebody else. */
+async function payer({ endpoints = 1 } = {}) {
+  const wallet = await testWallet(net, { endpoints })
   const to = someone()
-  const token = { address: 'native', symbol: 'ETH', decimals: 18 }
-  const plan = await prepareEvmTransfer({ chain, token, from: address, to, amountRaw: parseEther('1') })
-  if (!plan.tx.to) throw new Error(JSON.stringify(plan.warnings))
-  const steps: string[] = []
-  const outcome = await sendCall({
-    chain,
-    account,
-    keyring,
-    call: plan.tx,
-    onStep: (step) => steps.push(step),
+  const { chain, account, keyring, address } = wallet
+  return {
+    ...wallet,
+    to,
+    pay: (more: Partial<SendCall> = {}) =>
+      sendCall({ chain, account, keyring, call: { to, value: ONE }, patienceMs: 3000, ...more }),
+    arrived: () => getBalance(evmClient(chain), { address: to }),
+    myRecord: async () => (await sentRecords()).find(({ from }) => from === address),
+  }
+}
+
+/** Nobody makes blocks until `work` asks for one; afterwards they are made again. */
+async function withoutBlocks<T>(work: (mine: () => Promise<void>) => Promise<T>): Promise<T> {
+  await net.world.mining('base', false)
+  try {
+    return await work(() => net.world.mine('base'))
+  } finally {
+    await net.world.mining('base', true)
+    await net.world.mine('base')
+  }
+}
+
+const soon = (ms = 300) => new Promise((resolve) => setTimeout(resolve, ms))
+
+describe('a payment', () => {
+  test('that was reviewed arrives as it was shown, and only once however often it is confirmed', async () => {
+    const { chain, address, to, pay, arrived, myRecord } = await payer()
+    const token = { address: 'native', symbol: 'ETH', decimals: 18 }
+    const plan = await prepareEvmTransfer({ chain, token, from: address, to, amountRaw: ONE })
+    if (!plan.tx.to) throw new Error('blocked')
+    const steps: string[] = []
+    const send = { call: plan.tx, intent: plan, record, onStep: (step: string) => steps.push(step) }
+    const [first, second] = await Promise.all([pay(send), pay(send)])
+    expect(first.is).toBe('done')
+    expect(second).toBe(first)
+    expect(await pay(send)).toBe(first)
+    expect(await arrived()).toBe(ONE)
+    expect(steps).toEqual(['preparing', 'signing', 'broadcasting', 'waiting'])
+    expect(await myRecord()).toMatchObject({ nonce: 0, outcome: { state: 'confirmed', kind: 'original' } })
   })
-  expect(steps).toEqual(['preparing', 'signing', 'broadcasting', 'waiting'])
-  expect(outcome.is).toBe('done')
-  expect(await getBalance(evmClient(chain), { address: to })).toBe(parseEther('1'))
+
+  test('that was accepted before the connection broke is done, not failed', async () => {
+    const { pay, arrived } = await payer()
+    net.world.fault('base', { on: 'eth_sendRawTransaction', acceptThenDrop: true })
+    expect((await pay()).is).toBe('done')
+    expect(await arrived()).toBe(ONE)
+  })
+
+  test('that a second endpoint knows already is on its way', async () => {
+    const { pay, arrived } = await payer({ endpoints: 2 })
+    await withoutBlocks(async (mine) => {
+      net.world.fault('base-1', { on: 'eth_sendRawTransaction', acceptThenDrop: true })
+      const paid = pay()
+      await soon()
+      await mine()
+      expect((await paid).is).toBe('done')
+    })
+    expect(await arrived()).toBe(ONE)
+  })
+
+  test('whose broadcast no endpoint answers and no block has is unsure, and stays in the ledger', async () => {
+    const { pay, myRecord } = await payer()
+    net.world.fault('base', { on: 'eth_sendRawTransaction', drop: true })
+    const outcome = await pay({ record, patienceMs: 500 })
+    expect(outcome).toMatchObject({ is: 'unsure', nonce: 0, error: { fate: 'unsure' } })
+    expect(await myRecord()).toBeDefined()
+  })
+
+  test('that every endpoint refuses is unsent, and leaves the ledger', async () => {
+    const { pay, arrived, myRecord } = await payer({ endpoints: 2 })
+    const refuse = { code: -32000, message: 'max fee per gas less than block base fee' }
+    for (const node of ['base-1', 'base-2']) net.world.fault(node, { on: 'eth_sendRawTransaction', refuse })
+    const outcome = await pay({ record })
+    expect(outcome).toMatchObject({ is: 'unsent', error: { fate: 'unsent', details: refuse.message } })
+    expect(await arrived()).toBe(0n)
+    expect(await myRecord()).toBeUndefined()
+  })
+
+  test('whose place another one has taken is never called unsent', async () => {
+    const { pay, arrived } = await payer()
+    await pay()
+    const outcome = await pay({ nonce: 0, patienceMs: 300 })
+    expect(outcome).toMatchObject({
+      is: 'unsure',
+      error: { message: expect.stringContaining('not confirmed') },
+    })
+    expect(await arrived()).toBe(ONE)
+  })
+
+  test('that offers no more than the waiting one in its place is unsent', async () => {
+    const { pay, arrived } = await payer()
+    await withoutBlocks(async (mine) => {
+      const waiting = pay()
+      await soon()
+      expect(await pay({ nonce: 0, call: { to: someone(), value: ONE } })).toMatchObject({
+        is: 'unsent',
+        error: { details: expect.stringContaining('underpriced') },
+      })
+      await mine()
+      expect((await waiting).is).toBe('done')
+    })
+    expect(await arrived()).toBe(ONE)
+  })
+
+  test('that runs out of gas is refused, and only its fee is gone', async () => {
+    const { chain, address, to, pay } = await payer()
+    await net.world.fund('base', address, '5', 'USDC')
+    const outcome = await pay({ call: { ...tokenTransfer(USDC, to, 5n), gas: 25_000n }, record })
+    expect(outcome).toMatchObject({
+      is: 'refused',
+      receipt: { status: 'reverted' },
+      error: { fate: 'refused' },
+    })
+    expect(await readTokenBalance(chain, address, USDC)).toBe(parseUnits('5', 6))
+  })
+
+  test('that another one makes impossible before its block is refused', async () => {
+    const { chain, address, to, pay, myRecord } = await payer()
+    await net.world.fund('base', address, '5', 'USDC')
+    const all = { ...tokenTransfer(USDC, to, parseUnits('5', 6)), gas: 80_000n }
+    const outcomes = await withoutBlocks(async (mine) => {
+      const both = Promise.all([pay({ call: all }), pay({ call: all, record })])
+      await soon(600)
+      await mine()
+      return both
+    })
+    expect(outcomes.map(({ is }) => is)).toEqual(['done', 'refused'])
+    expect(await readTokenBalance(chain, to, USDC)).toBe(parseUnits('5', 6))
+    expect((await myRecord())?.outcome?.state).toBe('failed')
+  })
+
+  test.each<[string, Partial<SendCall>, string]>([
+    [
+      'more than there is',
+      { call: { to: someone(), value: parseEther('10') } },
+      'Not enough ETH for gas. Need ~10.0',
+    ],
+    [
+      'what the contract refuses',
+      { call: tokenTransfer(USDC, someone(), 1n) },
+      'Transaction simulation failed',
+    ],
+  ])('of %s is not even signed', async (_, wanted, why) => {
+    const { pay } = await payer()
+    const keyring = { signEvmTransaction: () => Promise.reject(new Error('signed')) }
+    expect(await pay({ ...wanted, keyring })).toMatchObject({
+      is: 'unsent',
+      error: { message: expect.stringContaining(why) },
+    })
+  })
+
+  test('through an endpoint of another network is not signed', async () => {
+    const { pay } = await payer()
+    net.world.fault('base', { on: 'eth_chainId', result: '0x1' })
+    expect(await pay()).toMatchObject({
+      is: 'unsent',
+      error: { message: 'The RPC address serves chain 1, not Base.' },
+    })
+  })
+})
+
+test('two tabs that pay at once pay both, also where the node does not count what waits', async () => {
+  const { pay, arrived } = await payer()
+  const end = net.world.fault('base', { on: 'eth_getTransactionCount', result: '0x0', times: 99 })
+  const outcomes = await withoutBlocks(async (mine) => {
+    const both = Promise.all([pay(), pay()])
+    await soon(600)
+    await mine()
+    return both
+  })
+  end()
+  expect(outcomes.map(({ is }) => is)).toEqual(['done', 'done'])
+  expect(await arrived()).toBe(2n * ONE)
+})
+
+test('after a reload the ledger knows what became of a payment', async () => {
+  const { chain, pay, myRecord } = await payer()
+  await withoutBlocks(async (mine) => {
+    // The page that asked is gone; nobody waits for this promise.
+    void pay({ record, patienceMs: 1 })
+    await soon()
+    const waiting = await myRecord()
+    if (!waiting) throw new Error('not written down')
+    expect(await lookAtSent(chain, waiting)).toEqual({ state: 'pending' })
+    await mine()
+    expect(await lookAtSent(chain, waiting)).toMatchObject({ state: 'confirmed', minedKind: 'original' })
+    expect((await getSent(waiting.id))?.outcome).toMatchObject({ state: 'confirmed' })
+  })
+})
+
+describe('a waiting payment', () => {
+  test.each([
+    ['speedup', 'confirmed', ONE],
+    ['cancel', 'cancelled', 0n],
+  ] as const)('can be changed by a %s, and one of the two gets into a block', async (kind, state, paid) => {
+    const { chain, keyring, pay, arrived, myRecord } = await payer()
+    await withoutBlocks(async (mine) => {
+      const original = pay({ record, patienceMs: 1000 })
+      await soon()
+      const waiting = await myRecord()
+      const plan = waiting && (await planReplacement(chain, waiting, kind))
+      if (!plan?.ok) throw new Error('refused')
+      expect(plan.check).toEqual({ level: 'ok' })
+      expect((await replaceSent(chain, keyring, plan)).is).toBe('sent')
+      expect((await replaceSent(chain, keyring, plan)).is).toBe('changed')
+      await mine()
+      expect((await original).is).toBe('unsure')
+      expect((await lookAtSent(chain, (await getSent(plan.record.id)) ?? plan.record)).state).toBe(state)
+    })
+    expect(await arrived()).toBe(paid)
+  })
 })

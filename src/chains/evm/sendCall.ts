@@ -12,7 +12,7 @@ import { errorFirstLine } from './errorTexts.ts'
 import { type EvmCall, type EvmTransaction, examineCall } from './examineCall.ts'
 import { boundedWrite, forgetSent, recordSent, setOutcome } from './sentLedger.ts'
 import { type NewSentTx, newPendingRecord } from './sentTransaction.ts'
-import { receiptWithin } from './waitForReceipt.ts'
+import { RECEIPT_TIMEOUT_MS, receiptWithin } from './waitForReceipt.ts'
 import { withAccountLock } from './withAccountLock.ts'
 
 export interface SendCall {
@@ -30,6 +30,8 @@ export interface SendCall {
   readonly feeMarginPercent?: number
   /** Says in the feature's words that the contract would refuse; `reason` is in the contract's, or "". */
   readonly wouldRevert?: (reason: string) => string
+  /** How long a broadcast transaction is waited for before it counts as unsure; two minutes by default. */
+  readonly patienceMs?: number
   /** From "broadcasting" on with the hash. */
   readonly onStep?: (step: SendStep, hash?: Hex) => void
 }
@@ -133,14 +135,15 @@ async function writeDown(
   return written?.id
 }
 
-/** After a broadcast that nobody confirmed, a landed transaction shows itself soon or not at all. */
+/** After a broadcast that nobody took, a landed transaction shows itself soon or not at all. */
 const UNCONFIRMED_WAIT_MS = 30_000
 
 async function follow(request: SendCall, sent: Sent): Promise<SendOutcome> {
-  const { chain } = request
+  const { chain, patienceMs = RECEIPT_TIMEOUT_MS } = request
   const { hash, nonce, recordId, verdict, error } = sent
   report(request, 'waiting', hash)
-  const receipt = await receiptWithin(chain, hash, verdict === 'sent' ? undefined : UNCONFIRMED_WAIT_MS)
+  const wait = verdict === 'sent' ? patienceMs : Math.min(patienceMs, UNCONFIRMED_WAIT_MS)
+  const receipt = await receiptWithin(chain, hash, wait)
   if (!receipt) {
     const detail = error === undefined ? undefined : errorFirstLine(error, 120)
     return { is: 'unsure', hash, nonce, error: new UnconfirmedBroadcastError(hash, detail) }

@@ -9,7 +9,7 @@ import { pause } from '#lib/pause.ts'
 import { lookupTxStatus } from './broadcastOutcome.ts'
 import { evmClient } from './evmClient.ts'
 
-const RECEIPT_TIMEOUT_MS = 120_000
+export const RECEIPT_TIMEOUT_MS = 120_000
 
 /** Throws `EvmTxRevertedError` for a transaction that did nothing, and the toolkit's own error when time runs out. */
 export async function waitForReceipt(chain: ChainDescriptor, hash: Hex): Promise<TransactionReceipt> {
@@ -26,7 +26,7 @@ export async function waitForReceipt(chain: ChainDescriptor, hash: Hex): Promise
 export async function receiptWithin(
   chain: ChainDescriptor,
   hash: Hex,
-  timeoutMs = RECEIPT_TIMEOUT_MS,
+  timeoutMs: number,
 ): Promise<TransactionReceipt | undefined> {
   const client = evmClient(chain)
   const end = Date.now() + timeoutMs

@@ -30,7 +30,8 @@ export function associatedTokenAddress(owner: string, mint: string, tokenProgram
   return findProgramAddress(seeds, ASSOCIATED_TOKEN_PROGRAM_ID).address
 }
 
-function isOnCurve(bytes: Uint8Array): boolean {
+/** Whether a key can exist for the address. Programs own those for which none can. */
+export function isOnCurve(bytes: Uint8Array): boolean {
   try {
     // The chain takes encodings that RFC 8032 refuses, as ZIP 215 does.
     ed25519.Point.fromBytes(bytes, true)

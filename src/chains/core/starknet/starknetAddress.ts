@@ -1,4 +1,4 @@
-import { pedersen } from '@scure/starknet'
+import { pedersen } from './pedersen.ts'
 
 /** The account contract whose address a key has, deployed or not. */
 export const STARKNET_ACCOUNT_CLASS = '0x036078334509b514626504edc9fb252328d1a240e4e948bef8d0c08dff45927f'
@@ -10,18 +10,15 @@ export function starknetConstructorCalldata(publicKey: bigint): bigint[] {
   return [0n, publicKey, 1n]
 }
 
+// An address hashes the text "STARKNET_CONTRACT_ADDRESS", the deployer 0, the key, the class and the hash of the calldata.
+// What comes before the key is the same for all, and listing accounts is quicker without hashing it each time.
+const BEFORE_KEY = 0x2fded809d413d52f262acd526c5c64d42a20f8295e87773f781c6febdbbdb84n
+const CALLDATA_BEFORE_KEY = 0x49ee3eba8c1600700ee1b87eb599f16716b0b1022947733551fde4050ca6804n
+
 /** Where the account contract of a Stark public key is deployed. */
 export function starknetAddress(publicKey: bigint): string {
-  const deployer = 0n
-  const contract = hashOnElements([
-    BigInt(
-      `0x${Array.from('STARKNET_CONTRACT_ADDRESS', (letter) => letter.charCodeAt(0).toString(16)).join('')}`,
-    ),
-    deployer,
-    publicKey,
-    BigInt(STARKNET_ACCOUNT_CLASS),
-    hashOnElements(starknetConstructorCalldata(publicKey)),
-  ])
+  const calldata = hashedOn(CALLDATA_BEFORE_KEY, publicKey, 1n, 3n)
+  const contract = hashedOn(BEFORE_KEY, publicKey, BigInt(STARKNET_ACCOUNT_CLASS), calldata, 5n)
   return normaliseStarknetAddress(contract % ADDRESS_BOUND)
 }
 
@@ -32,8 +29,7 @@ export function normaliseStarknetAddress(address: string | bigint): string {
   return `0x${value.toString(16).padStart(64, '0')}`
 }
 
-function hashOnElements(elements: readonly bigint[]): bigint {
-  let hash = 0n
-  for (const element of [...elements, BigInt(elements.length)]) hash = BigInt(pedersen(hash, element))
-  return hash
+/** A list's hash ends with the length of the list. */
+function hashedOn(start: bigint, ...elements: readonly bigint[]): bigint {
+  return elements.reduce(pedersen, start)
 }

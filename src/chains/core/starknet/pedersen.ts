@@ -1,0 +1,68 @@
+import { Point } from '@scure/starknet'
+
+// Starknet's hash, which is most of what an address costs: tables of multiples make it three times faster than adding
+// up bit by bit.
+
+type CurvePoint = typeof Point.BASE
+type Table = readonly (readonly CurvePoint[])[]
+
+const SHIFT = Point.fromAffine({
+  x: 2089986280348253421170679821480865132823066470938446095505822317253594081284n,
+  y: 1713931329540660377023406109199410414810705867260802078187082345529207694986n,
+})
+/** For each of the two numbers, the points that its low 248 bits and its high 4 bits count. */
+const BASES = [
+  [
+    {
+      x: 996781205833008774514500082376783249102396023663454813447423147977397232763n,
+      y: 1668503676786377725805489344771023921079126552019160156920634619255970485781n,
+    },
+    {
+      x: 2251563274489750535117886426533222435294046428347329203627021249169616184184n,
+      y: 1798716007562728905295480679789526322175868328062420237419143593021674992973n,
+    },
+  ],
+  [
+    {
+      x: 2138414695194151160943305727036575959195309218611738193261179310511854807447n,
+      y: 113410276730064486255102093846540133784865286929052426931474106396135072156n,
+    },
+    {
+      x: 2379962749567351885752724891227938183011949129833673362440656643086021394946n,
+      y: 776496453633298175483985398648758586525933812536653089401905292063708816422n,
+    },
+  ],
+] as const
+
+let tables: readonly Table[] | undefined
+
+/** The Pedersen hash of two numbers below the field's order. */
+export function pedersen(first: bigint, second: bigint): bigint {
+  tables ??= BASES.map(([low, high]) => [...multiples(low, 62), ...multiples(high, 1)])
+  let sum = SHIFT
+  for (const [place, table] of tables.entries()) {
+    let rest = place === 0 ? first : second
+    if (rest < 0n || rest >= Point.Fp.ORDER) throw new RangeError('No element of the field')
+    for (const row of table) {
+      const point = row[Number(rest & 15n)]
+      if (point) sum = sum.add(point)
+      rest >>= 4n
+    }
+  }
+  return sum.toAffine().x
+}
+
+/** One row for each four bits: what they add for every value from 1 to 15. Nothing stands at 0. */
+function multiples(base: { x: bigint; y: bigint }, rows: number): CurvePoint[][] {
+  let one = Point.fromAffine(base)
+  return Array.from({ length: rows }, () => {
+    const row: CurvePoint[] = []
+    let point = one
+    for (let times = 1; times < 16; times++) {
+      row[times] = point
+      point = point.add(one)
+    }
+    one = point
+    return row
+  })
+}

@@ -1,0 +1,59 @@
+import { type FeeContext, type FeeTransfer, checkFeeTransfer } from '#chains/core/feeTransfer.ts'
+import { FEE_BPS, FEE_RECIPIENT_EVM, feeOf } from '#chains/core/fees.ts'
+import { withFate } from '#chains/errors.ts'
+import { type FeeResult, feeStatusText, notTaken, takeFee } from '#chains/serviceFee.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+
+import { evmClient } from './evmClient.ts'
+import { tokenTransfer } from './prepareEvmTransfer.ts'
+import { type SendCall, type SendOutcome, sendCall } from './sendCall.ts'
+import { txStatus } from './waitForReceipt.ts'
+
+type Payer = Pick<SendCall, 'chain' | 'account' | 'keyring'>
+
+/** Sends a service fee that passes its check; one that doesn't is "unsent". */
+export async function sendEvmFeeTransfer(
+  request: Payer & Pick<SendCall, 'onStep'>,
+  fee: FeeTransfer,
+  context: FeeContext = {},
+): Promise<SendOutcome> {
+  const refusal = checkFeeTransfer(fee, context)
+  if (refusal !== undefined) return { is: 'unsent', error: withFate(refusal, 'unsent') }
+  const to = fee.recipient as Hex
+  const call = fee.token === 'native' ? { to, value: fee.amount } : tokenTransfer(fee.token, to, fee.amount)
+  return sendCall({ ...request, call })
+}
+
+export interface EvmFee extends Payer {
+  /** "native" or the token's address. */
+  readonly token: string
+  readonly basisRaw: bigint
+  readonly side: FeeTransfer['side']
+  readonly bps?: number
+  readonly onStatus?: (text: string) => void
+}
+
+/** Takes the wallet's fee on an amount. Never throws, and takes it at most once. */
+export async function takeEvmFee(fee: EvmFee): Promise<FeeResult> {
+  const { chain, account, keyring, token, basisRaw, side, bps = FEE_BPS, onStatus } = fee
+  const amount = feeOf(basisRaw, bps)
+  if (amount === 0n) return { ok: true }
+  try {
+    evmClient(chain)
+    onStatus?.(feeStatusText(bps))
+  } catch (error) {
+    return notTaken(error)
+  }
+  const transfer = { token, amount, recipient: FEE_RECIPIENT_EVM, side, basisRaw, bps }
+  let last: SendOutcome | undefined
+  return takeFee(
+    async () => {
+      last = await sendEvmFeeTransfer({ chain, account, keyring }, transfer)
+      if (last.is !== 'done') throw last.error
+    },
+    async () => {
+      if (last?.is !== 'unsure') return 'failed'
+      return (await txStatus(chain, last.hash)) === 'success' ? 'landed' : 'unknown'
+    },
+  )
+}

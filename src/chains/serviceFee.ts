@@ -1,0 +1,50 @@
+import { defineDictionary } from '#app/i18n/defineDictionary.ts'
+import { pause } from '#lib/pause.ts'
+
+// Features whose route can't carry the wallet's service fee take it afterwards, as a transfer of its own. It never stands
+// in the way: when it fails, the feature goes on.
+
+export type FeeResult = { readonly ok: true } | { readonly ok: false; readonly error: string }
+
+const texts = defineDictionary({
+  en: { zelvarFee: 'Paying the service fee ({pct}%)…' },
+  zh: { zelvarFee: '正在支付服务费（{pct}%）…' },
+  ja: { zelvarFee: 'サービス手数料（{pct}%）を支払い中…' },
+  ko: { zelvarFee: '서비스 수수료({pct}%) 내는 중…' },
+})
+
+/** What a feature shows while the fee is taken. */
+export function feeStatusText(bps: number): string {
+  return texts.t('zelvarFee', { pct: bps / 100 })
+}
+
+/** What became of a failed attempt: the fee went through, nothing of it will, or nobody knows. */
+export type FeeFate = 'landed' | 'failed' | 'unknown'
+
+const ATTEMPTS = 2
+const PAUSE_MS = 2000
+
+/** Takes a fee, with one more attempt when the first surely came to nothing; `fateOf` knows. Never throws. */
+export async function takeFee(
+  attempt: () => Promise<unknown>,
+  fateOf: (error: unknown) => FeeFate | Promise<FeeFate>,
+): Promise<FeeResult> {
+  let error: unknown
+  for (let tries = 1; tries <= ATTEMPTS; tries++) {
+    try {
+      await attempt()
+      return { ok: true }
+    } catch (failure) {
+      error = failure
+    }
+    const fate = await fateOf(error)
+    if (fate === 'landed') return { ok: true }
+    if (fate === 'unknown') break
+    if (tries < ATTEMPTS) await pause(PAUSE_MS)
+  }
+  return notTaken(error)
+}
+
+export function notTaken(error: unknown): FeeResult {
+  return { ok: false, error: error instanceof Error ? error.message : String(error) }
+}

@@ -1,0 +1,58 @@
+import type { ChainDescriptor } from '#chains/core/chains.ts'
+import { FEE_BPS, FEE_RECIPIENT_SOLANA, JUP_FEE_ATAS, feeOf } from '#chains/core/fees.ts'
+import { isChainNative } from '#chains/core/nativeToken.ts'
+import { type FeeResult, feeStatusText, notTaken, takeFee } from '#chains/serviceFee.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
+import { type SendSolana, type SolanaOutcome, sendSolana } from './sendSolana.ts'
+import { buildSolTransfer, buildSplTransfer } from './solanaTransfer.ts'
+
+export interface SolanaFee {
+  readonly chain: ChainDescriptor | undefined
+  readonly account: Pick<WalletAccount, 'id' | 'solanaAddress'>
+  readonly keyring: SendSolana['keyring']
+  /** "native" or a mint. */
+  readonly token: string
+  readonly basisRaw: bigint
+  readonly bps?: number
+  readonly onStatus?: (text: string) => void
+}
+
+/** Whether the fee wallet can receive the token. */
+export function feeWalletHasAccount(token: string): boolean {
+  return isSol(token) || Object.hasOwn(JUP_FEE_ATAS, token)
+}
+
+/** Takes the wallet's fee on an amount. Never throws, and takes it at most once. */
+export async function takeSolanaFee(fee: SolanaFee): Promise<FeeResult> {
+  const { chain, account, keyring, token, basisRaw, bps = FEE_BPS, onStatus } = fee
+  const amount = feeOf(basisRaw, bps)
+  if (amount === 0n) return { ok: true }
+  if (chain?.kind !== 'solana') return notTaken('Solana is not configured')
+  if (!feeWalletHasAccount(token)) return notTaken('the fee wallet holds no account for this token')
+  try {
+    onStatus?.(feeStatusText(bps))
+  } catch (error) {
+    return notTaken(error)
+  }
+  const { solanaAddress: from } = account
+  const to = FEE_RECIPIENT_SOLANA
+  const decimals = JUP_FEE_ATAS[token]?.decimals ?? 0
+  const build = () =>
+    isSol(token)
+      ? buildSolTransfer(chain, from, to, amount)
+      : buildSplTransfer({ chain, from, to, mint: token, amountRaw: amount, decimals })
+  let last: SolanaOutcome | undefined
+  return takeFee(
+    async () => {
+      last = await sendSolana({ chain, account, keyring, build })
+      if (last.is !== 'done') throw last.error
+    },
+    () => (last?.is === 'unsure' ? 'unknown' : 'failed'),
+  )
+}
+
+/** Wrapped SOL is paid as SOL. */
+function isSol(token: string): boolean {
+  return isChainNative({ chainId: 'solana', token })
+}
