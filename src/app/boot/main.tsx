@@ -1,13 +1,14 @@
 import '#app/ui/look.css'
 
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { QueryClientProvider } from '@tanstack/react-query'
 import { createRoot } from 'react-dom/client'
 
-import { AppGate } from './AppGate.tsx'
+import { queryClient } from '#app/storage/queryClient.ts'
 
-const queryClient = new QueryClient({
-  defaultOptions: { queries: { retry: 1, refetchOnWindowFocus: false } },
-})
+import { AppGate } from './AppGate.tsx'
+import { startOutsideData } from './startOutsideData.ts'
+
+startOutsideData()
 
 const place = document.getElementById('root')
 if (place)
