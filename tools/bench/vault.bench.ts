@@ -1,0 +1,41 @@
+import { randomBytes } from '@noble/hashes/utils.js'
+
+import { storageKeys } from '#config/storageKeys.ts'
+import { VAULT_STRENGTH, sealVault } from '#keyring/core/vault.ts'
+import { Keyring } from '#keyring/worker/Keyring.ts'
+import { memoryStore } from '#keyring/worker/memoryStore.ts'
+import { TEST_PASSWORD, testVault } from '#keyring/worker/testContext.ts'
+import { argon2id } from '#lib/crypto/argon2id.ts'
+import { utf8ToBytes } from '#lib/encoding/utf8.ts'
+
+import { ratio } from './ratio.ts'
+
+/** A key ring over a stored vault with so many accounts, as strong as a real one. */
+async function lockedWith(accounts: number): Promise<Keyring> {
+  const vault = testVault()
+  const seeds = vault.seeds.map((seed) => ({ ...seed, accountIndices: [...new Array(accounts).keys()] }))
+  const store = memoryStore()
+  await store.set(storageKeys.app.vault, await sealVault(TEST_PASSWORD, { ...vault, seeds }, randomBytes))
+  return new Keyring(store)
+}
+
+const [three, ten] = [await lockedWith(3), await lockedWith(10)]
+const { mMiB, t, p } = VAULT_STRENGTH
+const bareHash = () =>
+  argon2id(utf8ToBytes(TEST_PASSWORD), new Uint8Array(16), { memoryKiB: mMiB * 1024, passes: t, lanes: p })
+
+/** What a person waits for on the lock screen, against what the password's protection costs by itself. */
+export const bench = async () => ({
+  'unlock three accounts against the bare password hash (at most 1.3)': await ratio(
+    () => three.unlock(TEST_PASSWORD),
+    bareHash,
+  ),
+  'unlock ten accounts against the bare password hash (at most 1.7)': await ratio(
+    () => ten.unlock(TEST_PASSWORD),
+    bareHash,
+  ),
+  'list ten accounts again against the bare password hash (nothing is derived)': await ratio(
+    () => ten.state(),
+    bareHash,
+  ),
+})
