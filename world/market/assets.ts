@@ -75,4 +75,14 @@ export const ASSETS: readonly Asset[] = [
 ]
 
 /** A wrapped coin is worth its coin. */
-export const WRAPS: Readonly<Record<string, string>> = { WMON: 'MON', WETH: 'ETH', WBTC: 'BTC', WSOL: 'SOL' }
+export const WRAPS: Readonly<Record<string, string>> = {
+  WMON: 'MON',
+  WETH: 'ETH',
+  WBTC: 'BTC',
+  WSOL: 'SOL',
+  WBNB: 'BNB',
+  WPOL: 'POL',
+  WAVAX: 'AVAX',
+  wNEAR: 'NEAR',
+  'USDC.e': 'USDC',
+}

@@ -54,7 +54,10 @@ export const LISTINGS: readonly Listing[] = [
   ),
   ...NETWORKS.flatMap(({ id, symbol }) => {
     const address = WRAPPED[id]
-    return address ? [{ network: id, address, symbol, name: `Wrapped ${symbol}`, decimals: 18 }] : []
+    const isToken = TOKENS[id]?.some((one) => one.address.toLowerCase() === address?.toLowerCase())
+    return address && !isToken
+      ? [{ network: id, address, symbol, name: `Wrapped ${symbol}`, decimals: 18 }]
+      : []
   }),
   WRAPPED_SOL,
   ...MINTS.map(({ address, symbol, name, decimals }) => ({
