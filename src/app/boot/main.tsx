@@ -8,7 +8,8 @@ import { queryClient } from '#app/storage/queryClient.ts'
 import { AppGate } from './AppGate.tsx'
 import { startOutsideData } from './startOutsideData.ts'
 
-startOutsideData()
+// The name of the built file holds a hash over everything that it loads.
+startOutsideData(import.meta.url)
 
 const place = document.getElementById('root')
 if (place)

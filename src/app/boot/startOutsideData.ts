@@ -5,8 +5,11 @@ import { queryClient } from '#app/storage/queryClient.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { silenceServices } from '#lib/http/serviceFetch.ts'
 
-/** What is fetched from outside rests sealed between visits, and in privacy mode only what must be asked is asked. */
-export function startOutsideData(): () => void {
+/**
+ * What is fetched from outside rests sealed between visits, and in privacy mode only what must be asked is asked. `build`
+ * changes with every change of the app.
+ */
+export function startOutsideData(build: string): () => void {
   // Until the settings are read, nobody knows whether privacy mode is on.
   const followPrivacy = ({ privacyMode, loaded }: SettingsState) =>
     privacyMode || !loaded ? silenceServices('market', 'explorer', 'image') : silenceServices()
@@ -16,6 +19,7 @@ export function startOutsideData(): () => void {
     client: queryClient,
     keyring,
     session,
+    build,
     isPrivate: () => useSettingsStore.getState().privacyMode,
   })
   return () => {

@@ -30,6 +30,7 @@ function openPage(ring: Pick<typeof keyring, 'cacheId' | 'cacheSeal' | 'cacheOpe
     keepQueryCache({
       client,
       keyring: ring,
+      build: 'index-CLpPf15j.js',
       isPrivate,
       session: {
         onUnlock: at('unlock'),

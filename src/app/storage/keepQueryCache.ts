@@ -43,12 +43,14 @@ export interface QueryCacheParts {
   client: QueryClient
   keyring: Pick<KeyringCalls, 'cacheId' | 'cacheSeal' | 'cacheOpen'>
   session: SessionMoments
+  /** Changes with every change of the app. */
+  build: string
   /** Privacy mode as this tab knows it; another one may have turned it on in the store meanwhile. */
   isPrivate: () => boolean
 }
 
 /** To be called before the first unlock. */
-export function keepQueryCache({ client, keyring, session, isPrivate }: QueryCacheParts): Stop {
+export function keepQueryCache({ client, keyring, session, build, isPrivate }: QueryCacheParts): Stop {
   /** Set while the wallet is open and its data may be kept. */
   let salt: Uint8Array | undefined
   /** Raised by whatever opens or closes the cache: work that began before ends without an effect. */
@@ -89,7 +91,7 @@ export function keepQueryCache({ client, keyring, session, isPrivate }: QueryCac
     try {
       if (sealed.length > MOST_STORED_BYTES) throw new RangeError('The snapshot is too large.')
       plaintext = await keyring.cacheOpen(LABEL, sealed, ownSalt)
-      return readQuerySnapshot(plaintext)
+      return readQuerySnapshot(plaintext, build)
     } catch {
       if (isCurrent()) await kvStore.del(record)
       return []
@@ -127,7 +129,7 @@ export function keepQueryCache({ client, keyring, session, isPrivate }: QueryCac
   }
 
   async function seal(ownSalt: Uint8Array): Promise<Uint8Array | undefined> {
-    const plaintext = snapshotQueryCache(client, Date.now())
+    const plaintext = snapshotQueryCache(client, build, Date.now())
     try {
       return plaintext && (await keyring.cacheSeal(LABEL, plaintext, ownSalt))
     } finally {

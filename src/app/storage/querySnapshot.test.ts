@@ -5,6 +5,7 @@ import { mergeQueryCacheSnapshot, readQuerySnapshot, snapshotQueryCache } from '
 
 const NOW = 1_800_000_000_000
 const DAY = 86_400_000
+const BUILD = 'index-CLpPf15j.js'
 
 function cache(...entries: [family: string, data: unknown, fetchedAt?: number][]): QueryClient {
   const client = new QueryClient({ defaultOptions: { queries: { gcTime: Infinity } } })
@@ -14,7 +15,7 @@ function cache(...entries: [family: string, data: unknown, fetchedAt?: number][]
 }
 
 const familiesIn = (plaintext: Uint8Array | undefined) =>
-  readQuerySnapshot(plaintext ?? new Uint8Array()).map((entry) => (entry as { k: string[] }).k[0])
+  readQuerySnapshot(plaintext ?? new Uint8Array(), BUILD).map((entry) => (entry as { k: string[] }).k[0])
 
 test('what matters more comes first, and what is old, foreign or can’t be kept stays out', () => {
   const client = cache(
@@ -24,19 +25,21 @@ test('what matters more comes first, and what is old, foreign or can’t be kept
     ['native-prices', { MON: 2 }, NOW - 8 * DAY],
     ['portfolio', { raw: 5n }, NOW - 6 * DAY],
   )
-  expect(familiesIn(snapshotQueryCache(client, NOW))).toEqual(['portfolio', 'nfts'])
-  expect(snapshotQueryCache(cache(['swap-quote', 1]), NOW)).toBeUndefined()
+  expect(familiesIn(snapshotQueryCache(client, BUILD, NOW))).toEqual(['portfolio', 'nfts'])
+  expect(snapshotQueryCache(cache(['swap-quote', 1]), BUILD, NOW)).toBeUndefined()
 })
 
 test('what finds no room is left out, and something smaller may still fit', () => {
   const client = cache(['portfolio', 'x'.repeat(500)], ['stock-holdings', 'x'.repeat(500)], ['nfts', 'small'])
-  expect(familiesIn(snapshotQueryCache(client, NOW, 800))).toEqual(['portfolio', 'nfts'])
+  expect(familiesIn(snapshotQueryCache(client, BUILD, NOW, 800))).toEqual(['portfolio', 'nfts'])
 })
 
 test('the length says only how many blocks of 16 KiB there are', () => {
   const length = (characters: number) =>
-    snapshotQueryCache(cache(['portfolio', 'x'.repeat(characters)]), NOW)?.length
-  const rest = 16_384 - `{"v":1,"at":${NOW},"entries":[{"k":["portfolio","mine"],"d":"","t":${NOW}}]}`.length
+    snapshotQueryCache(cache(['portfolio', 'x'.repeat(characters)]), BUILD, NOW)?.length
+  const rest =
+    16_384 -
+    `{"v":1,"build":"${BUILD}","at":${NOW},"entries":[{"k":["portfolio","mine"],"d":"","t":${NOW}}]}`.length
   expect([length(1), length(rest), length(rest + 1)]).toEqual([16_384, 16_384, 32_768])
 })
 
@@ -47,11 +50,12 @@ test('data comes back with its time, unless it is too old, from the future or ol
       ['activity', 'older', NOW - 1000],
       ['nfts', 'ahead', NOW + 30_000],
     ),
+    BUILD,
     NOW,
   )
   const restoredAt = (now: number) => {
     const client = cache(['activity', 'newer'])
-    mergeQueryCacheSnapshot(client, readQuerySnapshot(snapshot ?? new Uint8Array()), now)
+    mergeQueryCacheSnapshot(client, readQuerySnapshot(snapshot ?? new Uint8Array(), BUILD), now)
     return client
   }
   const client = restoredAt(NOW)
@@ -76,5 +80,12 @@ test('entries of any other form are passed over', () => {
     NOW,
   )
   expect(client.getQueryCache().getAll()).toEqual([])
-  expect(() => readQuerySnapshot(new TextEncoder().encode('{"v":2,"entries":[]}'))).toThrow('no snapshot')
+})
+
+test('a snapshot of another build or version is none', () => {
+  const snapshot = snapshotQueryCache(cache(['portfolio', 1]), BUILD, NOW) ?? new Uint8Array()
+  expect(readQuerySnapshot(snapshot, BUILD)).toHaveLength(1)
+  expect(() => readQuerySnapshot(snapshot, 'index-other.js')).toThrow('no snapshot')
+  const later = new TextEncoder().encode(`{"v":2,"build":"${BUILD}","entries":[]}`)
+  expect(() => readQuerySnapshot(later, BUILD)).toThrow('no snapshot')
 })

@@ -30,10 +30,11 @@ export interface SnapshotEntry {
  */
 export function snapshotQueryCache(
   client: QueryClient,
+  build: string,
   now: number,
   most = MOST_SNAPSHOT_BYTES,
 ): Uint8Array | undefined {
-  const parts = [utf8ToBytes(`{"v":${VERSION},"at":${now},"entries":[`)]
+  const parts = [utf8ToBytes(`{"v":${VERSION},"build":${JSON.stringify(build)},"at":${now},"entries":[`)]
   let length = (parts[0]?.length ?? 0) + 2
   for (const query of byPriority(client.getQueryCache().getAll())) {
     const entry = isFresh(query.state.dataUpdatedAt, now) ? encodeEntry(query) : undefined
@@ -50,10 +51,18 @@ export function snapshotQueryCache(
   return padded
 }
 
-/** Throws when the bytes are no snapshot of this version. Entries are still to be judged one by one. */
-export function readQuerySnapshot(plaintext: Uint8Array): readonly unknown[] {
+/**
+ * Throws when the bytes are no snapshot of this very build: screens trust the shape of their data, and another build may
+ * have given it another one. Entries are still to be judged one by one.
+ */
+export function readQuerySnapshot(plaintext: Uint8Array, build: string): readonly unknown[] {
   const snapshot = decodeParsed(JSON.parse(bytesToUtf8(plaintext)))
-  if (!isRecord(snapshot) || snapshot['v'] !== VERSION || !Array.isArray(snapshot['entries']))
+  if (
+    !isRecord(snapshot) ||
+    snapshot['v'] !== VERSION ||
+    snapshot['build'] !== build ||
+    !Array.isArray(snapshot['entries'])
+  )
     throw new TypeError('This is no snapshot of the query cache.')
   return snapshot['entries']
 }

@@ -4,7 +4,7 @@ import { englishNumber, isKnown, UNKNOWN, type Figure } from './englishNumber.ts
 export function formatUsd(usd: Figure): string {
   if (!isKnown(usd)) return UNKNOWN
   if (usd > 0 && usd < 0.01) return '<$0.01'
-  return englishNumber(usd, { style: 'currency', currency: 'USD', signDisplay: 'negative' })
+  return englishNumber(usd, { style: 'currency', currency: 'USD' })
 }
 
 /** The price of one token: $1,234.50, $0.1235, $0.0₆1234. With `plain` small prices keep all their zeros. */
