@@ -5,6 +5,7 @@ import { Keys } from '#app/ui/Keys.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
+import { SkinBuddy } from '#app/ui/skins/SkinBuddy.tsx'
 import { Total } from '#app/ui/Total.tsx'
 import { formatUsd } from '#lib/format/usd.ts'
 
@@ -21,6 +22,7 @@ export function SimpleHome({ bridge: { portfolio, open, openWithRow } }: { bridg
         <Total>{portfolio ? formatUsd(portfolio.totalUsd) : '—'}</Total>
         <p className="z-total-line">{t('home.tagline')}</p>
       </section>
+      <SkinBuddy />
       <Keys
         label={t('home.verbs')}
         keys={[

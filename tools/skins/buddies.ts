@@ -12,6 +12,7 @@ import {
   INK,
   line,
   lit,
+  mirrored,
   type Path,
   smile,
   turned,
@@ -183,7 +184,7 @@ export const BUDDIES: Readonly<Record<BuddyId, () => string>> = {
     return (
       ground() +
       gills +
-      `<g transform="matrix(-1 0 0 1 400 0)">${gills}</g>` +
+      mirrored(gills) +
       feet('#f08ab2', 52) +
       lit('M128 292C112 340 130 384 200 384C270 384 288 340 272 292Z', '#ff9ec4') +
       lit(blob(200, 220, 136, 100, 0.66), '#ffaecf') +
