@@ -9,7 +9,7 @@ import {
   encodeSized,
 } from '#chains/core/utxo/transactionCodec.ts'
 
-import { type ZcashValidity } from './zcashValidity.ts'
+import type { ZcashValidity } from './zcashValidity.ts'
 import { type ZcashHeader, encodeZcashHeader, zcashDigest, zcashRootDigest } from './zip244.ts'
 
 /** A version 5 transaction without shielded parts, all of whose coins are locked to one script. */

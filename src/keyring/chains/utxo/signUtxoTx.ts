@@ -18,8 +18,7 @@ import type { UtxoChain, UtxoInput } from '#keyring/core/signRequests.ts'
 import { borrowSeed } from '#keyring/worker/borrowSeed.ts'
 import type { Signer } from '#keyring/worker/context.ts'
 
-import { assertPlausibleUtxoFee } from './assertPlausibleUtxoFee.ts'
-import { ownOrRecipientOutputs, sumOf } from './spendRequest.ts'
+import { checkedOutputs } from './checkedOutputs.ts'
 import { unlockingItems } from './unlockingItems.ts'
 
 interface Rules {
@@ -72,11 +71,10 @@ export const signUtxoTx: Signer<'signUtxoTx'> = (
       const transaction: UtxoTransaction = {
         version: rules.version,
         inputs: inputs.map(({ txid, vout, value }) => ({ txid, vout, value, sequence: rules.sequence })),
-        outputs: ownOrRecipientOutputs(outputs, recipientScriptHex, changeScript),
+        outputs: checkedOutputs(chain, { inputs, outputs, recipientScriptHex }, changeScript),
         lockTime: 0,
       }
       if (!rules.witness) inputs.forEach(assertTrueValue)
-      assertPlausibleUtxoFee(chain, sumOf(inputs), sumOf(outputs))
       return bytesToHex(signed(transaction, rules, key, keyHash))
     } finally {
       wipe(key)

@@ -117,14 +117,19 @@ describe('a spend is refused', () => {
     inputs: request.inputs.map((one, place) => (place === 0 ? { ...one, ...input } : one)),
   })
   const doge = requestOn('dogecoin')
+  const bitcoin = requestOn('bitcoin')
+  const payingTo = (place: number, scriptHex: string): Request => ({
+    ...bitcoin,
+    outputs: bitcoin.outputs.map((one, at) => (at === place ? { ...one, scriptHex } : one)),
+  })
   test.each<[string, UtxoChain, Request, string]>([
+    ['when an output goes to a third party', 'bitcoin', payingTo(0, recipient.replace('ab', 'ac')), third],
     [
-      'when an output goes to a third party',
+      'when its change goes to another form of the address',
       'bitcoin',
-      { ...doge, outputs: [{ scriptHex: recipient.replace('ab', 'ac'), value: 6_990_000n }] },
+      payingTo(1, `76a914${ownScripts.bitcoin.slice(4)}88ac`),
       third,
     ],
-    ['when its change goes to another form of the address', 'bitcoin', doge, third],
     [
       'when a coin comes without the transaction that made it',
       'dogecoin',
@@ -145,6 +150,8 @@ describe('a spend is refused', () => {
     ],
   ])('%s', async (_, chain, request, refusal) => {
     await expect(sign(chain, request)).rejects.toThrow(refusal)
+    // Nothing else was wrong with it.
+    expect((await sign(chain, requestOn(chain))).outs).toHaveLength(2)
   })
 
   test('for an imported key', async () => {

@@ -12,8 +12,7 @@ import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { hash160 } from '#lib/encoding/hash160.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
-import { assertPlausibleUtxoFee } from '#keyring/chains/utxo/assertPlausibleUtxoFee.ts'
-import { ownOrRecipientOutputs, sumOf } from '#keyring/chains/utxo/spendRequest.ts'
+import { checkedOutputs } from '#keyring/chains/utxo/checkedOutputs.ts'
 import { unlockingItems } from '#keyring/chains/utxo/unlockingItems.ts'
 import { SECP_BRANCHES, secpKey } from '#keyring/core/chainKeys.ts'
 import { borrowSeed } from '#keyring/worker/borrowSeed.ts'
@@ -38,9 +37,8 @@ export const signZcashTx: Signer<'signZcashTx'> = (
         ...validity,
         inputs,
         lockingScript,
-        outputs: ownOrRecipientOutputs(outputs, recipientScriptHex, lockingScript),
+        outputs: checkedOutputs('zcash', { inputs, outputs, recipientScriptHex }, lockingScript),
       }
-      assertPlausibleUtxoFee('zcash', sumOf(inputs), sumOf(outputs))
       const scripts = inputs.map((_, place) =>
         concatBytes(...unlockingItems(zcashSignatureHash(transaction, place), key, 1).map(encodeSized)),
       )
