@@ -69,7 +69,7 @@ export function faultNames(): [string, string][] {
 
 export type Reply = Response | 'silence' | 'dropped'
 
-/** A browser repeats a request by itself, at once and unchanged, when a kept connection breaks. */
+/** When a kept connection breaks, a browser repeats the request by itself, at once, unchanged and more than once. */
 const REPETITION_MS = 100
 
 interface Active {
@@ -91,9 +91,7 @@ export function createFaults(): Faults {
   const active = new Set<Active>()
   const broken = new Map<string, { at: number; fault: Fault }>()
 
-  const next = (service: string, asked: string, key: string): Fault | undefined => {
-    const last = broken.get(key)
-    if (last && Date.now() - last.at < REPETITION_MS) return last.fault
+  const next = (service: string, asked: string): Fault | undefined => {
     for (const one of active) {
       const named =
         service === one.service || service.startsWith(`${one.service}-`) || service === `rpc/${one.service}`
@@ -115,13 +113,16 @@ export function createFaults(): Faults {
     active: () => [...active],
     through: async (service, path, body, answer) => {
       const key = `${service} ${path} ${body}`
-      const fault = next(service, `${path} ${callsIn(body).join(' ')}`, key)
+      const last = broken.get(key)
+      const repeated = last && Date.now() - last.at < REPETITION_MS ? last.fault : undefined
+      const fault = repeated ?? next(service, `${path} ${callsIn(body).join(' ')}`)
       if (!fault) return answer()
       if (fault.delayMs !== undefined) await new Promise((resolve) => setTimeout(resolve, fault.delayMs))
       if (fault.silent) return 'silence'
       if (fault.drop || fault.acceptThenDrop) {
         if (fault.acceptThenDrop) await answer()
-        broken.set(key, { at: Date.now(), fault })
+        // Counted from the first break, so that a wallet that tries again and again gets through.
+        if (!repeated) broken.set(key, { at: Date.now(), fault })
         return 'dropped'
       }
       if (fault.garbage)
