@@ -63,6 +63,23 @@ test('the keyboard stays in the topmost surface and goes back to where it came f
   expect(focused()).toBe('open panel')
 })
 
+test('a panel inside a panel keeps its own keyboard', () => {
+  render(
+    <Panel label="outer">
+      <Panel label="inner">
+        <button>first</button>
+        <button>last</button>
+      </Panel>
+      <button>behind</button>
+    </Panel>,
+  )
+  screen.getByText('last').focus()
+  press('Tab')
+  expect(focused()).toBe('first')
+  press('Tab', true)
+  expect(focused()).toBe('last')
+})
+
 test('the page behind rests until the last surface is gone', () => {
   document.body.style.overflow = 'scroll'
   render(<Page />)

@@ -182,7 +182,10 @@ test('whoever changes the form takes the question back', async () => {
   await review()
   expect(button('Next').getAttribute('aria-busy')).toBe('true')
   await write('mirabel')
-  await act(async () => answer({ sum: '$50.00' }))
+  expect(button('Next').getAttribute('aria-busy')).toBeNull()
+  plan.mockReturnValue(new Promise(() => {}))
+  await press('Next')
+  await act(async () => answer({ sum: '$50.00' })) // the late answer to the first question
   expect(title()).toBe('Who gets it?')
   expect(plan.mock.calls[0]?.[0].aborted).toBe(true)
 })
