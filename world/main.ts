@@ -12,4 +12,6 @@ const { origin } = port
   ? await world.listen({ ...dist, port: Number(port) })
   : await world.listen({ ...dist, port: 4400 }).catch(() => world.listen(dist))
 const seconds = (performance.now() / 1_000).toFixed(1)
-console.log(`ZELVAR opens at ${origin} (after ${seconds} s)\nTest money for any address: ${origin}/world`)
+console.log(
+  `ZELVAR opens at ${origin} (after ${seconds} s)\nChains begin anew with every start. Test money for any address: ${origin}/world`,
+)

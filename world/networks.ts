@@ -3,20 +3,23 @@ export interface Network {
   chainId: number
   name: string
   symbol: string
+  /** What a quiet block asks for one unit of gas, in wei. */
+  baseFee: bigint
 }
 
 const ETH = 'ETH'
-const row = (id: string, chainId: number, name: string, symbol: string): Network => ({
+const row = (id: string, chainId: number, name: string, symbol: string, baseFee = 50_000_000n): Network => ({
   id,
   chainId,
   name,
   symbol,
+  baseFee,
 })
 
 /** The EVM networks that the world can be asked for. Each has a coin with 18 decimals. */
 export const NETWORKS: readonly Network[] = [
-  row('monad', 143, 'Monad', 'MON'),
-  row('ethereum', 1, 'Ethereum', ETH),
+  row('monad', 143, 'Monad', 'MON', 100_000_000_000n),
+  row('ethereum', 1, 'Ethereum', ETH, 1_000_000_000n),
   row('robinhood', 4663, 'Robinhood Chain', ETH),
   row('stable', 988, 'Stable', 'USDT0'),
   row('base', 8453, 'Base', ETH),

@@ -1,4 +1,4 @@
-import { formatUnits, namehash, parseUnits, type Address } from 'viem'
+import { formatUnits, namehash, parseUnits, toHex, type Address } from 'viem'
 
 import type { Chain } from '#world/chain.ts'
 import type { Clock } from '#world/clock.ts'
@@ -29,10 +29,15 @@ export function evmChain(network: Network, clock: Clock, real: boolean): EvmChai
   const start = async () => {
     const engine = await startEngine(network, clock)
     if (stopped) engine.stop()
-    // A block that can't be made now is made at the next beat.
-    else beat = setInterval(() => void (paused || engine.ask('evm_mine').catch(() => {})), BLOCK_MS).unref()
+    else beat = setInterval(() => void (paused || makeQuietBlock(engine)), BLOCK_MS).unref()
     return { engine, history: createHistory(engine) }
   }
+  /** Without a fee of its own, each empty block would be cheaper than the last, down to nothing. */
+  const makeQuietBlock = ({ many }: Engine) =>
+    many([
+      ['anvil_setNextBlockBaseFeePerGas', [toHex(network.baseFee)]],
+      ['evm_mine', []],
+    ]).catch(() => {}) // what can't be made now is made at the next beat
   const running = () => {
     if (stopped) throw new Error('this world has ended')
     return (started ??= start())

@@ -9,7 +9,6 @@ import { MULTICALL3 } from './places.ts'
 const ZERO_WORD: Hex = `0x${'0'.repeat(64)}`
 const BALANCE_OF = '0x70a08231'
 const BLOCK_MS = 2_000
-const GAS_PRICE = 1_000_000_000n
 
 /** A network on which nobody has anything yet: true chain id, growing blocks, zero balances, a Multicall3 that answers. */
 export function emptyChain(network: Network, clock: Clock): (call: Call) => Promise<unknown> {
@@ -19,7 +18,7 @@ export function emptyChain(network: Network, clock: Clock): (call: Call) => Prom
     hash: toHex(BigInt(number), { size: 32 }),
     parentHash: toHex(BigInt(number - 1), { size: 32 }),
     timestamp: toHex(Math.floor((number * BLOCK_MS) / 1_000)),
-    baseFeePerGas: toHex(GAS_PRICE),
+    baseFeePerGas: toHex(network.baseFee),
     gasLimit: toHex(30_000_000),
     gasUsed: '0x0',
     transactions: [],
@@ -69,7 +68,7 @@ export function emptyChain(network: Network, clock: Clock): (call: Call) => Prom
         return call(to, data ?? input ?? '0x')
       }
       case 'eth_gasPrice':
-        return toHex(GAS_PRICE)
+        return toHex(network.baseFee)
       case 'eth_maxPriorityFeePerGas':
         return '0x0'
       case 'eth_feeHistory': {
@@ -77,7 +76,7 @@ export function emptyChain(network: Network, clock: Clock): (call: Call) => Prom
         const each = <T>(value: T): T[] => Array.from({ length: count }, () => value)
         return {
           oldestBlock: toHex(height() - count + 1),
-          baseFeePerGas: [...each(toHex(GAS_PRICE)), toHex(GAS_PRICE)],
+          baseFeePerGas: [...each(toHex(network.baseFee)), toHex(network.baseFee)],
           gasUsedRatio: each(0),
           reward: each(Array.isArray(params[2]) ? params[2].map(() => '0x0') : []),
         }

@@ -33,7 +33,10 @@ export interface Engine {
 
 /** A real EVM with the contracts that every wallet expects already in their places. */
 export async function startEngine(network: Network, clock: Clock): Promise<Engine> {
-  const [{ url, stop }, compiled] = await Promise.all([startAnvil(network.chainId), contracts()])
+  const [{ url, stop }, compiled] = await Promise.all([
+    startAnvil(network.chainId, network.baseFee),
+    contracts(),
+  ])
   const named = (name: string): Compiled => {
     const found = compiled[name]
     if (!found) throw new Error(`there is no contract ${name}`)
