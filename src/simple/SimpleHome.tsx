@@ -2,6 +2,7 @@ import { Empty } from '#app/ui/Empty.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Halo } from '#app/ui/Halo.tsx'
 import { Keys } from '#app/ui/Keys.tsx'
+import { useCountedFigure } from '#app/ui/motion/useCountedFigure.ts'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
@@ -14,12 +15,13 @@ import { useSimpleT } from './texts.ts'
 
 export function SimpleHome({ bridge: { portfolio, open, openWithRow } }: { bridge: SimpleBridge }) {
   const t = useSimpleT()
+  const total = useCountedFigure<HTMLSpanElement>(portfolio?.totalUsd, formatUsd)
   const rows = portfolio?.rows.filter(({ raw }) => raw > 0n) ?? []
   return (
     <>
       <section className="z-over-halo">
         <Halo size={300} behind className="z-halo--corner" />
-        <Total>{portfolio ? formatUsd(portfolio.totalUsd) : '—'}</Total>
+        <Total figure={total}>{portfolio ? formatUsd(portfolio.totalUsd) : '—'}</Total>
         <p className="z-total-line">{t('home.tagline')}</p>
       </section>
       <SkinBuddy />

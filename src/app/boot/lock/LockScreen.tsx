@@ -6,6 +6,7 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { End } from '#app/ui/End.tsx'
 import { Halo } from '#app/ui/Halo.tsx'
 import { Logo } from '#app/ui/Logo.tsx'
+import { haptic } from '#app/ui/motion/haptic.ts'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
 
@@ -23,7 +24,10 @@ export function LockScreen() {
   const submit = async () => {
     if (password === '' || unlocking) return
     setUnlocking(true)
-    await unlock(password).catch(() => setShakes((count) => count + 1))
+    await unlock(password).catch(() => {
+      haptic('error')
+      setShakes((count) => count + 1)
+    })
     setUnlocking(false)
   }
   return (

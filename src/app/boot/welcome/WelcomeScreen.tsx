@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
@@ -6,6 +6,7 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { End } from '#app/ui/End.tsx'
 import { Halo } from '#app/ui/Halo.tsx'
 import { Logo } from '#app/ui/Logo.tsx'
+import { scrambleTo } from '#app/ui/motion/scrambleText.ts'
 import { PageShell } from '#app/ui/PageShell.tsx'
 
 import { ConfirmPhraseStep } from './ConfirmPhraseStep.tsx'
@@ -54,12 +55,16 @@ export function WelcomeScreen() {
 
 function Welcome({ onCreate, onImport }: { onCreate: () => void; onImport: () => void }) {
   const common = useCommonT()
+  const brand = useRef<HTMLHeadingElement>(null)
+  useEffect(() => void scrambleTo(brand.current, 'ZELVAR', { duration: 1.1, chars: '░▒▓█ZELVAR' }), [])
   return (
     <PageShell centered>
       <Halo size={520} className="z-halo--welcome" />
       <header className="z-brand">
         <Logo />
-        <h1>{common('app.brand')}</h1>
+        <h1 ref={brand} aria-label={common('app.brand')}>
+          {common('app.brand')}
+        </h1>
         <p className="z-head">{common('app.tagline1')}</p>
         <p className="z-text">{common('app.tagline2')}</p>
       </header>
