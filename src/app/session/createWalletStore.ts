@@ -33,6 +33,8 @@ export interface WalletParts {
   clearSignoff: () => void
   /** The phone's background service is at work. */
   isWatching: () => boolean
+  /** Where the tabs of one browser hear each other. */
+  channelName: string
 }
 
 const VAULT = storageKeys.app.vault
@@ -46,7 +48,8 @@ const WIPE_PATIENCE_MS = 10_000
 const LOCKED: KeyringState = { status: 'locked', accounts: [] }
 const NO_WALLET: KeyringState = { status: 'uninitialized', accounts: [] }
 
-export function createWalletStore({ keyring, settings, hooks, kept, clearSignoff, isWatching }: WalletParts) {
+export function createWalletStore(parts: WalletParts) {
+  const { keyring, settings, hooks, kept, clearSignoff, isWatching, channelName } = parts
   const turns = createTurns()
   let otherTabs: Lifecycle | undefined
   let stopListening: (() => void) | undefined
@@ -97,7 +100,7 @@ export function createWalletStore({ keyring, settings, hooks, kept, clearSignoff
             set({ failedUnlocks: count })
             throw error
           }
-          close()
+          closeEverywhere()
           set({ error: (await erase()) ?? sessionT('wallet.wiped') })
         }
       }),
@@ -113,7 +116,7 @@ export function createWalletStore({ keyring, settings, hooks, kept, clearSignoff
     },
 
     wipe: async () => {
-      close()
+      closeEverywhere()
       const left = await turns.take(erase, WIPE_PATIENCE_MS)
       if (left === undefined) return
       set({ error: left })
@@ -249,6 +252,12 @@ export function createWalletStore({ keyring, settings, hooks, kept, clearSignoff
     if (useWalletStore.getState().status === 'unlocked') show(LOCKED)
   }
 
+  /** Before a wipe. The other tabs hear of it once more when none can find the vault any longer. */
+  function closeEverywhere(): void {
+    close()
+    otherTabs?.post('wipe')
+  }
+
   /** After `close`, when nothing else is at work. */
   async function sayFarewell(): Promise<void> {
     await hooks.lock.run(FAREWELL_MS)
@@ -352,15 +361,16 @@ export function createWalletStore({ keyring, settings, hooks, kept, clearSignoff
       await hooks.wipe.run(FAREWELL_MS)
       await sayFarewell()
       await keyring.lock().catch(() => undefined)
-      // Somebody may have made a new wallet by now.
+      // The vault may still be there, or a new one already.
       const state = await keyring.init(await storedVault())
+      if (state.status === 'locked') await loadSettings(true)
       if (isCurrent()) show(state)
     })
   }
 
   function listen(): void {
     if (otherTabs) return
-    const channel = openLifecycle((t) => {
+    const channel = openLifecycle(channelName, (t) => {
       if (t === 'wipe') followWipe().catch(() => undefined)
       if (t === 'privacy') void loadSettings(true)
     })

@@ -10,8 +10,8 @@ export interface Lifecycle {
 }
 
 /** Hears the other tabs, never this one. */
-export function openLifecycle(hear: (t: LifecycleMessage['t']) => void): Lifecycle {
-  const channel = openChannel()
+export function openLifecycle(name: string, hear: (t: LifecycleMessage['t']) => void): Lifecycle {
+  const channel = openChannel(name)
   if (channel) {
     channel.onmessage = ({ data }: MessageEvent<Partial<LifecycleMessage> | null>) => {
       if (data?.t) hear(data.t)
@@ -29,9 +29,9 @@ export function openLifecycle(hear: (t: LifecycleMessage['t']) => void): Lifecyc
   }
 }
 
-function openChannel(): BroadcastChannel | undefined {
+function openChannel(name: string): BroadcastChannel | undefined {
   try {
-    return new BroadcastChannel('zelvar-lifecycle')
+    return new BroadcastChannel(name)
   } catch {
     return undefined
   }

@@ -7,6 +7,9 @@ import { kvStore } from '#lib/kvStore.ts'
 import { createWalletStore } from './createWalletStore.ts'
 import { createSessionHooks } from './sessionHooks.ts'
 
+/** Tests run in threads of one process, which would hear each other. */
+const CHANNEL = `zelvar-lifecycle-${Math.random()}`
+
 /** What all tabs of one browser share, beside the database. */
 export const testBrowser = () => ({ keptKey: 0 })
 
@@ -27,6 +30,8 @@ export function openTestTab(browser = testBrowser(), memory = testTabMemory()) {
     hooks,
     kept: {
       saveKeptUnlock: async (password) => {
+        // Sealing and storing take their time, and a lock may come meanwhile.
+        await new Promise((resolve) => setTimeout(resolve, 5))
         browser.keptKey ||= Math.random()
         memory.kept = { password, key: browser.keptKey }
       },
@@ -43,6 +48,7 @@ export function openTestTab(browser = testBrowser(), memory = testTabMemory()) {
     },
     clearSignoff: () => undefined,
     isWatching: () => false,
+    channelName: CHANNEL,
   })
   return { ...session, wallet: session.useWalletStore.getState, keyring, hooks, settings }
 }

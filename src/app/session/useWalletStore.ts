@@ -16,4 +16,5 @@ export const { useWalletStore, noteActivity } = createWalletStore({
   kept,
   clearSignoff: clearBiometricSignoff,
   isWatching: () => false,
+  channelName: 'zelvar-lifecycle',
 })

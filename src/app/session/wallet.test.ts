@@ -1,15 +1,28 @@
 import 'fake-indexeddb/auto'
 
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 
 import { storageKeys } from '#config/storageKeys.ts'
 import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
 
-import { openTestTab } from './testTab.ts'
+import { openTestTab, testBrowser, testTabMemory } from './testTab.ts'
 
 const PASSWORD = 'a long password'
+/** The first account of the phrase that ends in "about", and a key of nobody. */
+const PHRASE = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about'
+const KEY = '0x' + '4c'.repeat(32)
 
 beforeEach(() => deleteKvDatabase())
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+async function openWallet(...place: Parameters<typeof openTestTab>) {
+  const tab = openTestTab(...place)
+  await tab.wallet().boot()
+  await tab.wallet().startCreate()
+  await tab.wallet().finishCreate(PASSWORD)
+  return tab
+}
 
 test('a wallet is made, locked, opened again and removed', async () => {
   const { wallet, stop } = openTestTab()
@@ -25,14 +38,169 @@ test('a wallet is made, locked, opened again and removed', async () => {
   const locking = wallet().lock()
   expect(wallet()).toMatchObject({ status: 'locked', account: null, accounts: [] })
   await locking
-  await expect(wallet().unlock('a wrong password')).rejects.toThrow('Invalid password')
-  expect(wallet()).toMatchObject({ status: 'locked', failedUnlocks: 1 })
   await wallet().unlock(PASSWORD)
-  expect(wallet()).toMatchObject({ status: 'unlocked', failedUnlocks: 0, error: null })
   expect(wallet().account?.evmAddress).toBe(address)
 
   await wallet().wipe()
   expect(wallet()).toMatchObject({ status: 'uninitialized', account: null })
   expect(await kvStore.get(storageKeys.app.vault)).toBeUndefined()
   stop()
+})
+
+test('a reload keeps the wallet open, but never one that was locked, at whatever moment', async () => {
+  const browser = testBrowser()
+  const memory = testTabMemory()
+  const first = await openWallet(browser, memory)
+  const second = openTestTab(browser, memory)
+  await second.wallet().boot()
+  expect(second.wallet().status).toBe('unlocked')
+
+  for (let ms = 0; ms < 40; ms += 2) {
+    const unlocking = first.wallet().unlock(PASSWORD)
+    await pause(ms)
+    await first.wallet().lock()
+    await unlocking
+    expect(memory.kept, `locked after ${ms} ms`).toBeUndefined()
+  }
+  first.stop()
+  second.stop()
+})
+
+describe('the selected account', () => {
+  test('stays selected when others come, go and move', async () => {
+    const { wallet, settings, stop } = await openWallet()
+    const first = wallet().account
+    await wallet().importPrivateKey(KEY)
+    const imported = wallet().account
+    expect(imported?.kind).toBe('imported-evm')
+
+    // The new account of the first wallet stands before the imported one.
+    await wallet().addAccount()
+    expect(wallet().account).toMatchObject({ kind: 'hd', index: 1, walletId: first?.walletId })
+
+    await wallet().setActiveAccount(imported?.id ?? '')
+    await wallet().removeAccount(first?.id ?? '')
+    expect(wallet()).toMatchObject({ account: { id: imported?.id }, activeIndex: 1 })
+    expect(settings.getState()).toMatchObject({ activeAccountId: imported?.id, activeAccountIndex: 1 })
+
+    await wallet().lock()
+    await wallet().unlock(PASSWORD)
+    expect(wallet().account?.id).toBe(imported?.id)
+    stop()
+  })
+
+  test('is the nearest one when it was removed itself', async () => {
+    const { wallet, hooks, stop } = await openWallet()
+    const gone: string[] = []
+    hooks.accountRemoved.add(({ id }) => gone.push(id))
+    const [first] = wallet().accounts
+    await wallet().addWallet(PHRASE)
+    const added = wallet().account
+    expect(added?.evmAddress).toBe('0x9858EfFD232B4033E47d90003D41EC34EcaEda94')
+    await wallet().removeAccount(added?.id ?? '')
+    expect(wallet().account?.id).toBe(first?.id)
+    expect(gone).toEqual([added?.id])
+    await expect(wallet().removeAccount(first?.id ?? '')).rejects.toThrow("Can't remove your only account")
+    expect(wallet().accounts).toHaveLength(1)
+    stop()
+  })
+})
+
+describe('failed unlocks', () => {
+  test('are counted across reloads, and the last allowed one removes the wallet', async () => {
+    const { wallet, settings, stop } = await openWallet()
+    await settings.getState().update({ panicAfterFails: 3 })
+    await wallet().lock()
+    await expect(wallet().unlock('wrong password')).rejects.toThrow('Invalid password')
+    stop()
+
+    const later = openTestTab()
+    await later.wallet().boot()
+    await expect(later.wallet().unlock('wrong password')).rejects.toThrow('Invalid password')
+    expect(later.wallet()).toMatchObject({ status: 'locked', failedUnlocks: 2 })
+    await later.wallet().unlock('wrong password')
+    expect(later.wallet()).toMatchObject({ status: 'uninitialized', failedUnlocks: 0 })
+    expect(later.wallet().error).toMatch('Too many wrong passwords')
+    expect(await kvStore.get(storageKeys.app.vault)).toBeUndefined()
+    later.stop()
+  })
+
+  test('don’t include a worker that failed', async () => {
+    const { wallet, settings, keyring, stop } = await openWallet()
+    await settings.getState().update({ panicAfterFails: 1 })
+    await wallet().lock()
+    const vault = await kvStore.get(storageKeys.app.vault)
+    await kvStore.set(storageKeys.app.vault, { ...(vault as object), v: 2 })
+    await expect(wallet().unlock(PASSWORD)).rejects.toThrow('Unsupported vault version')
+    expect(wallet()).toMatchObject({ status: 'locked', failedUnlocks: 0 })
+    expect((await keyring.state()).status).toBe('locked')
+    stop()
+  })
+})
+
+describe('two tabs', () => {
+  test('that both make a wallet end with one, which the slower one asks to open', async () => {
+    const [one, other] = [openTestTab(), openTestTab()]
+    for (const { wallet } of [one, other]) {
+      await wallet().boot()
+      await wallet().startCreate()
+    }
+    const made = await Promise.allSettled([one, other].map(({ wallet }) => wallet().finishCreate(PASSWORD)))
+    expect(made.map(({ status }) => status).toSorted()).toEqual(['fulfilled', 'rejected'])
+    const [slower, faster] = made[0]?.status === 'rejected' ? [one, other] : [other, one]
+    expect(slower.wallet()).toMatchObject({
+      status: 'locked',
+      error: 'A wallet already exists on this device',
+    })
+    await slower.wallet().unlock(PASSWORD)
+    expect(slower.wallet().account?.id).toBe(faster.wallet().account?.id)
+    one.stop()
+    other.stop()
+  })
+
+  test('keep what each of them added', async () => {
+    const one = await openWallet()
+    const other = openTestTab()
+    await other.wallet().boot()
+    await other.wallet().unlock(PASSWORD)
+    await Promise.all([one.wallet().importPrivateKey(KEY), other.wallet().addAccount()])
+    await one.wallet().addAccount()
+    expect(one.wallet().accounts.map(({ kind }) => kind)).toEqual(['hd', 'hd', 'hd', 'imported-evm'])
+    one.stop()
+    other.stop()
+  })
+
+  test('forget old service keys together when one removes the wallet', async () => {
+    const one = await openWallet()
+    const other = openTestTab()
+    await other.wallet().boot()
+    await one.settings.getState().update({ alchemyKey: 'old key' })
+    await other.settings.getState().load()
+    await one.wallet().wipe()
+    await pause(20)
+    expect(other.wallet().status).toBe('uninitialized')
+    await other.settings.getState().update({ hideSpam: false })
+    expect(other.settings.getState().alchemyKey).toBe('')
+    await one.settings.getState().load()
+    expect(one.settings.getState()).toMatchObject({ alchemyKey: '', hideSpam: false })
+    one.stop()
+    other.stop()
+  })
+})
+
+test('a vault file opens with its own password, and never replaces a wallet', async () => {
+  const maker = await openWallet()
+  const vault = await maker.wallet().exportVaultBlob()
+  const address = maker.wallet().account?.evmAddress
+  await expect(maker.wallet().restoreVault(vault)).rejects.toThrow('already exists')
+  await maker.wallet().wipe()
+
+  await expect(maker.wallet().restoreVault({ ...vault, nonce: undefined })).rejects.toThrow(
+    'Not a ZELVAR vault backup',
+  )
+  await maker.wallet().restoreVault(vault)
+  expect(maker.wallet().status).toBe('locked')
+  await maker.wallet().unlock(PASSWORD)
+  expect(maker.wallet().account?.evmAddress).toBe(address)
+  maker.stop()
 })

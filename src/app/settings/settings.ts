@@ -99,7 +99,9 @@ export function createSettingsStore() {
     forget: (erase) => {
       life += 1
       set({ ...DEFAULT_SETTINGS, loaded: true })
-      return alone(async () => void (await erase?.()))
+      return alone(async () => {
+        await erase?.()
+      })
     },
   }))
 }
