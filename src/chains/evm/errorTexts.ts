@@ -9,8 +9,10 @@ export function causesOf(error: unknown, levels = 8): Record<string, unknown>[] 
   return causes
 }
 
-/** The first line of an error's message, for a sentence that quotes it. */
+/** The first line of what an error says, for a sentence that quotes it. */
 export function errorFirstLine(error: unknown, longest = 160): string {
-  const message = error instanceof Error ? error.message : String(error)
-  return (message.split('\n')[0] ?? '').slice(0, longest)
+  // The toolkit's own message is the same for many reasons; the node's words are its details.
+  const { details, message } = (error ?? {}) as { details?: unknown; message?: unknown }
+  const said = [details, message, error].find((text) => text !== undefined && text !== '')
+  return (String(said).split('\n')[0] ?? '').slice(0, longest)
 }

@@ -1,0 +1,109 @@
+import 'fake-indexeddb/auto'
+
+import { type TransactionSerializableEIP1559, serializeTransaction, toHex } from 'viem'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+import { FakeNetwork, randomOf } from './fakeNetwork.ts'
+import { lookAtSent } from './lookAtSent.ts'
+import { type SendCall, type SendOutcome, sendCall } from './sendCall.ts'
+import { sentRecords } from './sentLedger.ts'
+
+/** `RUNS=50000 npx vitest run sendCall.random` looks further. */
+const RUNS = Number(process.env['RUNS'] ?? 1000)
+const AT_ONCE = 40
+const AMOUNT = 1000n
+
+beforeEach(() => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] }))
+afterEach(() => vi.useRealTimers())
+
+/** The fake network knows its one sender and checks no signature. */
+const keyring: SendCall['keyring'] = {
+  signEvmTransaction: async (_, transaction) =>
+    serializeTransaction(transaction as TransactionSerializableEIP1559, {
+      r: toHex(1, { size: 32 }),
+      s: toHex(1, { size: 32 }),
+      yParity: 0,
+    }),
+}
+
+/** People who want to pay one friend each, some at the same time, and who try again only when told that nothing was sent. */
+async function run(seed: number): Promise<string[]> {
+  const said: string[] = []
+  const random = randomOf(seed)
+  const network = new FakeNetwork(random)
+  const chain = network.connect(`fake-${seed}`)
+  const from = toHex(seed + 1, { size: 20 })
+  const account = { id: `hd:${seed}`, evmAddress: from, kind: 'hd' } as const
+  // The store is the slowest part of all this.
+  const record = seed % 5 === 0 && {
+    symbol: 'ETH',
+    amountUi: 1,
+    recipient: '',
+    usdAtSend: null,
+    passkeyAccount: false,
+  }
+
+  const intend = async (to: `0x${string}`) => {
+    await new Promise((resolve) => setTimeout(resolve, random() * 3000))
+    const intent = {}
+    let outcome: SendOutcome
+    let tries = 0
+    do {
+      const pay = () =>
+        sendCall({
+          chain,
+          account,
+          keyring,
+          call: { to, value: AMOUNT },
+          intent,
+          patienceMs: 20_000,
+          ...(record && { record }),
+        })
+      // Some press the button twice.
+      outcome = random() < 0.2 ? (await Promise.all([pay(), pay()]))[1] : await pay()
+      said.push(outcome.is)
+    } while ((outcome.is === 'unsent' || outcome.is === 'refused') && ++tries < 3)
+    return { to, outcome }
+  }
+  const friends = Array.from({ length: 1 + Math.floor(random() * 3) }, (_, at) =>
+    toHex(1000 + at, { size: 20 }),
+  )
+  if (random() < 0.2) setTimeout(() => network.payElsewhere(), random() * 4000)
+  const ended = await Promise.all(friends.map(intend))
+
+  for (const { to, outcome } of ended) {
+    const received = network.received(to)
+    const expected = { done: [AMOUNT], unsent: [0n], refused: [0n], unsure: [0n, AMOUNT] }[outcome.is]
+    if (!expected.includes(received)) throw new Error(`seed ${seed}: ${outcome.is}, and ${received} arrived`)
+  }
+  // The pending strip comes to the same end.
+  network.behave()
+  for (const sent of (await sentRecords()).filter((one) => one.from === from)) {
+    const { state } = await lookAtSent(chain, sent)
+    const fate = network.fateOf(sent.attempts[0]?.hash ?? '')
+    const settled = { confirmed: 'paid', failed: 'reverted' }[state as string] ?? 'nothing'
+    if (settled !== fate) throw new Error(`seed ${seed}: the strip says ${state}, but it was ${fate}`)
+  }
+  return said
+}
+
+test(
+  'one intent never pays twice, and no payment that landed is shown as failed',
+  { timeout: 120_000 },
+  async () => {
+    const said: Record<string, number> = {}
+    for (let first = 0; first < RUNS; first += AT_ONCE) {
+      let left = true
+      const batch = Promise.all(Array.from({ length: AT_ONCE }, (_, at) => run(first + at)))
+      void batch.catch(() => undefined).finally(() => (left = false))
+      while (left) {
+        await vi.advanceTimersByTimeAsync(250)
+        await new Promise((resolve) => setImmediate(resolve))
+      }
+      for (const one of (await batch).flat()) said[one] = (said[one] ?? 0) + 1
+    }
+    // Otherwise the network is too kind, or too cruel, to prove anything.
+    expect(said['done']).toBeGreaterThan(RUNS)
+    for (const kind of ['unsent', 'refused', 'unsure']) expect(said[kind]).toBeGreaterThan(RUNS / 100)
+  },
+)
