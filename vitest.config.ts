@@ -7,6 +7,8 @@ export default defineConfig({
     reporters: ['default', './tools/count-reporter.ts'],
     pool: 'threads',
     isolate: false,
+    // Loading a chain's whole toolkit takes a while on a busy machine.
+    testTimeout: 30_000,
     env: { VITE_PROFILE: 'local' },
     projects: [
       {

@@ -4,7 +4,7 @@ import { install } from './prepare.mjs'
 install()
 process.env.VITE_PROFILE = 'local'
 await import('./typescript.mjs')
-const { createWorld } = await import('../world/world.ts')
+const { createWorld } = await import('#world/world.ts')
 const { createServer } = await import('vite')
 const world = await createWorld()
 const { origin } = await world.listen()

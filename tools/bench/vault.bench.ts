@@ -13,7 +13,10 @@ import { ratio } from './ratio.ts'
 /** A key ring over a stored vault with so many accounts, as strong as a real one. */
 async function lockedWith(accounts: number): Promise<Keyring> {
   const vault = testVault()
-  const seeds = vault.seeds.map((seed) => ({ ...seed, accountIndices: [...new Array(accounts).keys()] }))
+  const seeds = vault.seeds.map((seed) => ({
+    ...seed,
+    accountIndices: Array.from({ length: accounts }, (_, index) => index),
+  }))
   const store = memoryStore()
   await store.set(storageKeys.app.vault, await sealVault(TEST_PASSWORD, { ...vault, seeds }, randomBytes))
   return new Keyring(store)

@@ -82,15 +82,16 @@ interface WalletKeys {
 }
 
 function addressesAt({ seed, secpKeys, starknetKeys }: WalletKeys, derivation: number): AccountAddresses {
-  const secp = (branch: SecpBranch) =>
-    publicOf(secpKeys.at(branch, derivation), (key) => secp256k1.getPublicKey(key, true))
+  const secp = (branch: SecpBranch, isCompressed = true) =>
+    publicOf(secpKeys.at(branch, derivation), (key) => secp256k1.getPublicKey(key, isCompressed))
   const ed = (chain: EdChain) => publicOf(edKey(seed, chain, derivation), ed25519.getPublicKey)
   const monero = moneroKeys(seed, derivation)
   const algorand = algorandKey(seed, 'pera', derivation)
   const starknet = starknetKeys.at(derivation)
   wipe(monero.privateSpendKey, monero.privateViewKey, algorand.extendedSecret, starknet.privateKey)
 
-  const evmKey = secp(SECP_BRANCHES.evm)
+  // Accounts of the EVM kind are hashes of the whole key, and unpacking a compressed one takes a while.
+  const evmKey = secp(SECP_BRANCHES.evm, false)
   const cosmosKey = secp(cosmosBranch({ name: 'Cosmos', coinType: 118 }))
   return {
     evmAddress: evmAddress(evmAccountId(evmKey)),
@@ -112,7 +113,7 @@ function addressesAt({ seed, secpKeys, starknetKeys }: WalletKeys, derivation: n
     ),
     xrpAddress: xrpAddress(hash160(secp(SECP_BRANCHES.xrp))),
     stellarAddress: stellarAddress(ed('stellar')),
-    tronAddress: tronAddress(evmAccountId(secp(SECP_BRANCHES.tron))),
+    tronAddress: tronAddress(evmAccountId(secp(SECP_BRANCHES.tron, false))),
     tonAddress: tonAddress(tonWalletAccountId(ed('ton'))),
     // The key's x coordinate alone is hashed.
     midnightAddress: toBech32('mn_addr', sha256(secp(SECP_BRANCHES.midnight).subarray(1)), 'bech32m'),

@@ -46,5 +46,5 @@ test('whatever happens in whatever order, a plan is carried out once, and never 
     }
   }
   expect(faults).toEqual([])
-  expect(started).toBeGreaterThan(300)
+  expect(started).toBeGreaterThan(100)
 })

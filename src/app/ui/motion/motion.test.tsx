@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 import { animateCollapse } from './animateCollapse.ts'
 import { animateNumber } from './animateNumber.ts'
@@ -9,6 +9,7 @@ import { loadMotion, motionNow } from './loadMotion.ts'
 import { playShatterBurst } from './playShatterBurst.ts'
 import { scrambleReveal } from './scrambleText.ts'
 
+beforeEach(() => document.body.replaceChildren())
 afterEach(() => {
   vi.unstubAllGlobals()
   vi.restoreAllMocks()
