@@ -1,0 +1,44 @@
+import { copyText } from '#app/ui/copyText.ts'
+import { Icon } from '#app/ui/Icon.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { shortAddress } from '#lib/format/address.ts'
+
+import { useAccountsT } from './texts.ts'
+import { useCopied } from './useCopied.ts'
+
+/** One account with the two addresses that people ask for most. */
+export function AccountCard({ account }: { account: WalletAccount }) {
+  const t = useAccountsT()
+  return (
+    <Section title={account.name} aside={<span className="z-note">HD #{account.index}</span>}>
+      <Rows label={account.name}>
+        {account.evmAddress && <CopyRow label={t('account.evmLabel')} value={account.evmAddress} />}
+        {account.solanaAddress && <CopyRow label="Solana" value={account.solanaAddress} />}
+      </Rows>
+    </Section>
+  )
+}
+
+/** Shows the ends of a long value; a press copies all of it. */
+export function CopyRow({ label, value }: { label: string; value: string }) {
+  const t = useAccountsT()
+  const { copied, press } = useCopied(() => copyText(value))
+  return (
+    <Row
+      name={label}
+      value={
+        copied ? (
+          t('copyRow.copied')
+        ) : (
+          <>
+            <span className="z-mono">{shortAddress(value)}</span> <Icon name="copy" small />
+          </>
+        )
+      }
+      onClick={press}
+    />
+  )
+}

@@ -1,0 +1,115 @@
+import { useState } from 'react'
+
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { BottomSheet } from '#app/ui/BottomSheet.tsx'
+import { End } from '#app/ui/End.tsx'
+import { Face } from '#app/ui/Face.tsx'
+import { Icon } from '#app/ui/Icon.tsx'
+import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { useRun } from '#app/ui/useRun.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { shortAddress4 } from '#lib/format/address.ts'
+
+import { AccountBadge } from './AccountBadge.tsx'
+import { accountGroups, type AccountGroup } from './accountGroups.ts'
+import { ImportAccountForm } from './ImportAccountForm.tsx'
+import { useAccountsT } from './texts.ts'
+
+type View = 'list' | 'wallet' | 'key'
+
+export function AccountSheet({ hasPasskey, onClose }: { hasPasskey: boolean; onClose: () => void }) {
+  const t = useAccountsT()
+  const { addWallet, importPrivateKey } = useWalletStore()
+  const [view, setView] = useState<View>('list')
+  return (
+    <BottomSheet label={t('accounts.title')} onClose={onClose}>
+      {view === 'list' ? (
+        <AccountList hasPasskey={hasPasskey} onClose={onClose} onImport={setView} />
+      ) : (
+        <ImportAccountForm
+          kind={view}
+          action={view === 'wallet' ? addWallet : importPrivateKey}
+          onBack={() => setView('list')}
+          onDone={onClose}
+        />
+      )}
+    </BottomSheet>
+  )
+}
+
+function AccountList({
+  hasPasskey,
+  onClose,
+  onImport,
+}: {
+  hasPasskey: boolean
+  onClose: () => void
+  onImport: (kind: 'wallet' | 'key') => void
+}) {
+  const t = useAccountsT()
+  const accounts = useWalletStore((wallet) => wallet.accounts)
+  return (
+    <>
+      <PanelBar title={t('accounts.title')} onClose={onClose} />
+      <div className="z-accounts">
+        {accountGroups(accounts, hasPasskey).map((group) => (
+          <Wallet key={group.walletId} group={group} onChosen={onClose} />
+        ))}
+      </div>
+      <End note={t('accounts.encrypted')}>
+        <div className="z-pair">
+          <BigButton variant="ghost" onClick={() => onImport('wallet')}>
+            {t('accounts.importWallet')}
+          </BigButton>
+          <BigButton variant="ghost" onClick={() => onImport('key')}>
+            {t('accounts.importKey')}
+          </BigButton>
+        </div>
+      </End>
+    </>
+  )
+}
+
+function Wallet({ group, onChosen }: { group: AccountGroup; onChosen: () => void }) {
+  const t = useAccountsT()
+  const { account: current, setActiveAccount, addAccount } = useWalletStore()
+  // A failure leaves the list as it is.
+  const { run } = useRun({ onError: () => undefined })
+  return (
+    <section>
+      <div className="z-section">
+        <h2 className="z-head">
+          {group.name} <AccountBadge kind={group.kind} isPasskey={group.isPasskey} />
+        </h2>
+        {group.kind === 'hd' && (
+          <LinkButton onClick={() => void run(() => addAccount(group.walletId))}>
+            {t('accounts.addAccount')}
+          </LinkButton>
+        )}
+      </div>
+      <Rows label={group.name}>
+        {group.accounts.map((account) => (
+          <Row
+            key={account.id}
+            mark={<Face name={String(account.index + 1)} seed={account.id} />}
+            name={account.name}
+            note={addressesOf(account)}
+            current={account.id === current?.id}
+            value={account.id === current?.id && <Icon name="check" small />}
+            onClick={() => {
+              void setActiveAccount(account.id)
+              onChosen()
+            }}
+          />
+        ))}
+      </Rows>
+    </section>
+  )
+}
+
+const addressesOf = ({ evmAddress, solanaAddress }: WalletAccount) =>
+  [evmAddress, solanaAddress].filter(Boolean).map(shortAddress4).join(' · ')

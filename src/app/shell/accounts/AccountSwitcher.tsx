@@ -1,0 +1,42 @@
+import { useEffect, useState } from 'react'
+
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { Chevron } from '#app/ui/Chevron.tsx'
+import { Face } from '#app/ui/Face.tsx'
+import { hasPasskeyAccount } from '#keyring/client/passkeys/passkeyRecords.ts'
+
+import { AccountSheet } from './AccountSheet.tsx'
+import { useAccountsT } from './texts.ts'
+
+/** The account in use, and the way to every other one. For the head of a home screen. */
+export function AccountSwitcher() {
+  const t = useAccountsT()
+  const account = useWalletStore(({ account, accounts }) => account ?? accounts[0])
+  const [open, setOpen] = useState(false)
+  const hasPasskey = useHasPasskeyAccount()
+  if (!account) return null
+  return (
+    <>
+      <button
+        className="z-account"
+        type="button"
+        aria-label={t('accounts.switch', { name: account.name })}
+        aria-haspopup="dialog"
+        onClick={() => setOpen(true)}
+      >
+        <Face name={String(account.index + 1)} seed={account.id} size={32} />
+        <span className="z-name">{account.name}</span>
+        <Chevron open={open} />
+      </button>
+      {open && <AccountSheet hasPasskey={hasPasskey} onClose={() => setOpen(false)} />}
+    </>
+  )
+}
+
+function useHasPasskeyAccount(): boolean {
+  const [has, setHas] = useState(false)
+  useEffect(() => {
+    hasPasskeyAccount().then(setHas, () => undefined)
+  }, [])
+  return has
+}
