@@ -2,6 +2,8 @@ import { backend } from './deployment/backend.ts'
 import { coinNodes } from './deployment/coinNodes.ts'
 import { cosmos } from './deployment/cosmos.ts'
 import { fees } from './deployment/fees.ts'
+import { launchpads } from './deployment/launchpads.ts'
+import { market } from './deployment/market.ts'
 import { names } from './deployment/names.ts'
 import { networks } from './deployment/networks.ts'
 import { nodeProviders } from './deployment/nodeProviders.ts'
@@ -18,6 +20,8 @@ export const deployment = {
   coinNodes,
   cosmos,
   fees,
+  launchpads,
+  market,
   names,
   networks,
   nodeProviders,
