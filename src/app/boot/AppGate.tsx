@@ -9,6 +9,7 @@ import { preloadMotion } from '#app/ui/motion/loadMotion.ts'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { PageLook } from '#app/ui/skins/PageLook.tsx'
+import { installSwipeToClose } from '#app/ui/swipeToClose.ts'
 import { Toaster } from '#app/ui/Toaster.tsx'
 
 const TermsScreen = lazy(() =>
@@ -61,9 +62,11 @@ function start(): () => void {
     .load()
     .catch(() => undefined)
   preloadMotion()
+  const removeSwipe = installSwipeToClose()
   window.addEventListener('pointerdown', noteActivity)
   window.addEventListener('keydown', noteActivity)
   return () => {
+    removeSwipe()
     window.removeEventListener('pointerdown', noteActivity)
     window.removeEventListener('keydown', noteActivity)
   }
