@@ -77,3 +77,20 @@ test.each([
   vi.advanceTimersByTime(1_000)
   expect(released).toHaveBeenCalledWith('blob:1')
 })
+
+test.each([
+  [{ saved: true }, 'saved'],
+  [{ saved: false }, 'cancelled'],
+])('the phone app saves it by itself and answers %j', async (answer, outcome) => {
+  const asked: unknown[] = []
+  vi.stubGlobal('Capacitor', {
+    isNativePlatform: () => true,
+    getPlatform: () => 'android',
+    nativePromise: async (...call: unknown[]) => {
+      asked.push(call)
+      return answer
+    },
+  })
+  expect(await saveTextFile('a.json', '{}', 'application/json')).toBe(outcome)
+  expect(asked).toEqual([['SaveFile', 'save', { name: 'a.json', text: '{}', mime: 'application/json' }]])
+})

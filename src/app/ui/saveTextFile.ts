@@ -1,4 +1,6 @@
 import { hasExtensionSessionStore } from '#app/session/platform/extensionSessionStore.ts'
+import { callPlugin, isAndroidApp } from '#app/session/platform/nativeShell.ts'
+import { isRecord } from '#lib/isRecord.ts'
 
 /** "saved" where the person chose, "downloaded" where the browser keeps downloads, or nothing was written. */
 export type FileOutcome = 'saved' | 'downloaded' | 'cancelled'
@@ -15,6 +17,10 @@ const LINK_LIFE_MS = 60_000
 
 /** Gives a person a file to keep. The one way in which the app writes a text file. */
 export async function saveTextFile(name: string, text: string, type = 'text/plain'): Promise<FileOutcome> {
+  if (isAndroidApp()) {
+    const answer = await callPlugin('SaveFile', 'save', { name, text, mime: type })
+    return isRecord(answer) && answer['saved'] === true ? 'saved' : 'cancelled'
+  }
   const { showSaveFilePicker: askForPlace } = globalThis as { showSaveFilePicker?: AskForPlace }
   // The popup of an extension closes when a dialog opens.
   if (askForPlace && !hasExtensionSessionStore()) {

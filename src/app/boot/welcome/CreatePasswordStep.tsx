@@ -7,9 +7,9 @@ import { End } from '#app/ui/End.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { Say } from '#app/ui/Say.tsx'
+import { StrengthMeter } from '#app/ui/StrengthMeter.tsx'
 import { Title } from '#app/ui/Title.tsx'
 
-import { StrengthMeter } from './StrengthMeter.tsx'
 import { useWelcomeT } from './texts.ts'
 
 export function CreatePasswordStep() {
