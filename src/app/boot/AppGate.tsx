@@ -1,5 +1,6 @@
 import { lazy, Suspense, useEffect, useState } from 'react'
 
+import { followAddressBook } from '#app/contacts/useAddressBookStore.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { termsAccepted } from '#app/i18n/terms.ts'

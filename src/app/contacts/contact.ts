@@ -1,4 +1,5 @@
-export type ContactKind = 'evm' | 'solana' | 'bitcoin' | 'dogecoin' | 'zcash' | 'monero'
+export const CONTACT_KIND_IDS = ['evm', 'solana', 'bitcoin', 'dogecoin', 'zcash', 'monero'] as const
+export type ContactKind = (typeof CONTACT_KIND_IDS)[number]
 
 /** A person or place that money is sent to, with one address. */
 export interface Contact {
@@ -6,6 +7,11 @@ export interface Contact {
   label: string
   address: string
   kind: ContactKind
-  note?: string
+  note?: string | undefined
   createdAt: number
+}
+
+/** For lists of contacts: 0x71C765…d8976F. */
+export function shortContactAddress(address: string): string {
+  return address.length > 16 ? `${address.slice(0, 8)}…${address.slice(-6)}` : address
 }
