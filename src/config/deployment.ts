@@ -1,6 +1,7 @@
 import { backend } from './deployment/backend.ts'
 import { coinNodes } from './deployment/coinNodes.ts'
 import { cosmos } from './deployment/cosmos.ts'
+import { explorers } from './deployment/explorers.ts'
 import { fees } from './deployment/fees.ts'
 import { launchpads } from './deployment/launchpads.ts'
 import { market } from './deployment/market.ts'
@@ -19,6 +20,7 @@ export const deployment = {
   backend,
   coinNodes,
   cosmos,
+  explorers,
   fees,
   launchpads,
   market,

@@ -1,0 +1,50 @@
+import { asNumber } from '#lib/asValue.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+
+/** One transaction as an explorer tells it. */
+export interface ExplorerTx {
+  chainId: string
+  chainName: string
+  hash: string
+  /** Milliseconds; 0 when the source gives no time. */
+  timestamp: number
+  /** Its page. */
+  explorer: string
+  /** "tx": the account took part, and nobody says who got what. */
+  direction: 'in' | 'out' | 'self' | 'tx'
+  /** Whole coins; null when the source doesn't tell. */
+  valueUi: number | null
+  symbol: string
+  failed: boolean
+  /** Seen, and not in a block yet. */
+  waiting?: true
+}
+
+/** How many transactions of one chain are read. */
+export const ROWS_A_CHAIN = 15
+
+export function directionOf(from: unknown, to: unknown, own: string): ExplorerTx['direction'] {
+  if (from === own) return to === own ? 'self' : 'out'
+  return to === own ? 'in' : 'tx'
+}
+
+/** Base units, as a number or a decimal text, in whole coins. */
+export function wholeCoins(raw: unknown, decimals: number): number | null {
+  const text = typeof raw === 'number' || typeof raw === 'string' ? String(raw) : ''
+  return /^\d+$/.test(text) ? displayNumber(BigInt(text), decimals) : null
+}
+
+/** A time in other units than milliseconds, as a number or a decimal text. */
+export function millisecondsOf(time: unknown, unitMs: number, sinceMs = 0): number {
+  const number = asNumber(time)
+  return number === null ? 0 : Math.trunc(number * unitMs) + sinceMs
+}
+
+/** From an ISO text. */
+export function momentOf(text: unknown): number {
+  const moment = typeof text === 'string' ? Date.parse(text) : NaN
+  return Number.isNaN(moment) ? 0 : moment
+}
+
+export const pageOf = (template: string, id: string): string =>
+  template.replace('{id}', () => encodeURIComponent(id))

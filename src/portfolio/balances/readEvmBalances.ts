@@ -1,0 +1,114 @@
+import { decodeFunctionResult, encodeFunctionData, erc20Abi, getAddress, multicall3Abi, type Hex } from 'viem'
+
+import type { ChainDescriptor } from '#chains/core/chains.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { askHedged } from '#lib/endpoints.ts'
+import { jsonRpc, JsonRpcError } from '#lib/http/jsonRpc.ts'
+import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
+import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+
+import type { BalanceReading } from './balanceReading.ts'
+
+const TIMEOUT_MS = 8000
+/** Nodes cap the gas of one call, and a token that runs out of it would look empty. */
+const MOST_IN_ONE_CALL = 200
+
+type Ask = (method: string, params: unknown) => Promise<Hex>
+
+/**
+ * The coin first, if it is asked for, then the tokens in their order. Throws when the coin can't be read. A token whose
+ * contract refuses or isn't there counts as zero; silence and nonsense leave its balance unknown.
+ */
+export async function readEvmBalances<Token extends PortfolioToken>(
+  chain: ChainDescriptor,
+  owner: string,
+  tokens: readonly Token[],
+  fetch: Fetch = serviceFetch.node,
+): Promise<BalanceReading<Token>[]> {
+  // The next node joins after a moment, so that a silent one holds up nothing.
+  const ask: Ask = (method, params) =>
+    askHedged(
+      chain.rpcs,
+      async (url, signal) =>
+        hexAnswer(await jsonRpc(url, method, params, { fetch, signal, timeoutMs: TIMEOUT_MS })),
+      { isFinal: isRevert },
+    )
+  const holder = getAddress(owner)
+  const coin = tokens.find(({ address }) => address === 'native')
+  const others = tokens.filter(({ address }) => address !== 'native')
+  const [coinRaw, raws] = await Promise.all([
+    coin ? ask('eth_getBalance', [holder, 'latest']).then(BigInt) : null,
+    readTokens(ask, chain.multicall3, holder, others),
+  ])
+  return [
+    ...(coin ? [reading(coin, coinRaw)] : []),
+    ...others.map((token, index) => reading(token, raws[index] ?? null)),
+  ]
+}
+
+function reading<Token extends PortfolioToken>(token: Token, raw: bigint | null): BalanceReading<Token> {
+  return raw === null ? { token, raw, ui: null } : { token, raw, ui: displayNumber(raw, token.decimals) }
+}
+
+async function readTokens(
+  ask: Ask,
+  multicall3: string | undefined,
+  owner: Hex,
+  tokens: readonly PortfolioToken[],
+): Promise<(bigint | null)[]> {
+  const calls = tokens.map(({ address }) => ({
+    target: getAddress(address),
+    allowFailure: true,
+    callData: encodeFunctionData({ abi: erc20Abi, functionName: 'balanceOf', args: [owner] }),
+  }))
+  if (!multicall3) return Promise.all(calls.map((call) => readAlone(ask, call)))
+  const batches = Array.from({ length: Math.ceil(calls.length / MOST_IN_ONE_CALL) }, (_, index) =>
+    calls.slice(index * MOST_IN_ONE_CALL, (index + 1) * MOST_IN_ONE_CALL),
+  )
+  return (await Promise.all(batches.map((batch) => readTogether(ask, multicall3, batch)))).flat()
+}
+
+interface Call {
+  target: Hex
+  allowFailure: boolean
+  callData: Hex
+}
+
+async function readTogether(
+  ask: Ask,
+  multicall3: string,
+  calls: readonly Call[],
+): Promise<(bigint | null)[]> {
+  const data = encodeFunctionData({ abi: multicall3Abi, functionName: 'aggregate3', args: [calls] })
+  try {
+    const answer = await ask('eth_call', [{ to: multicall3, data }, 'latest'])
+    const results = decodeFunctionResult({ abi: multicall3Abi, functionName: 'aggregate3', data: answer })
+    if (results.length !== calls.length) return calls.map(() => null)
+    return results.map(({ success, returnData }) => (success ? amountIn(returnData) : 0n))
+  } catch {
+    return calls.map(() => null)
+  }
+}
+
+async function readAlone(ask: Ask, { target, callData }: Call): Promise<bigint | null> {
+  try {
+    return amountIn(await ask('eth_call', [{ to: target, data: callData }, 'latest']))
+  } catch (error) {
+    return isRevert(error) ? 0n : null
+  }
+}
+
+/** An address without a contract answers with nothing. */
+function amountIn(answer: Hex): bigint | null {
+  if (answer === '0x') return 0n
+  return answer.length >= 66 ? BigInt(answer.slice(0, 66)) : null
+}
+
+function hexAnswer(answer: unknown): Hex {
+  if (typeof answer === 'string' && /^0x[0-9a-f]*$/i.test(answer)) return answer as Hex
+  throw new TypeError('The node gave no number.')
+}
+
+function isRevert(error: unknown): boolean {
+  return error instanceof JsonRpcError && (error.code === 3 || /revert/i.test(error.message))
+}

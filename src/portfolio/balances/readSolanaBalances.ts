@@ -1,0 +1,96 @@
+import type { ChainDescriptor } from '#chains/core/chains.ts'
+import { TOKEN_2022_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#chains/core/solana/programIds.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { askInTurn } from '#lib/endpoints.ts'
+import { jsonRpc } from '#lib/http/jsonRpc.ts'
+import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
+import { isRecord } from '#lib/isRecord.ts'
+import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+
+import type { BalanceReading } from './balanceReading.ts'
+
+/** The result of the first node that answers. */
+export function solanaReadRpc(
+  urls: readonly string[],
+  method: string,
+  params: readonly unknown[],
+  fetch: Fetch = serviceFetch.node,
+): Promise<unknown> {
+  if (urls.length === 0) throw new Error('all Solana RPCs failed')
+  return askInTurn(urls, (url) => jsonRpc(url, method, params, { fetch }))
+}
+
+/** SOL first, if it is asked for, then every token that the owner has. Throws when SOL can't be read. */
+export async function readSolanaBalances(
+  chain: ChainDescriptor,
+  owner: string,
+  tokens: readonly PortfolioToken[],
+  fetch: Fetch = serviceFetch.node,
+): Promise<BalanceReading[]> {
+  const ask = (method: string, params: readonly unknown[]) => solanaReadRpc(chain.rpcs, method, params, fetch)
+  const accountsOf = (programId: string) =>
+    ask('getTokenAccountsByOwner', [owner, { programId }, { encoding: 'jsonParsed' }]).catch(() => undefined)
+  const [sol, ...programs] = await Promise.all([
+    ask('getBalance', [owner]),
+    accountsOf(TOKEN_PROGRAM_ID),
+    accountsOf(TOKEN_2022_PROGRAM_ID),
+  ])
+  const coin = tokens.find(({ address }) => address === 'native')
+  const listed = new Map(tokens.filter((token) => token !== coin).map((token) => [token.address, token]))
+
+  const held = new Map<string, { token: PortfolioToken; raw: bigint; decimals: number }>()
+  for (const { mint, raw, decimals } of programs.flatMap(tokenAccounts)) {
+    const known = held.get(mint)
+    const token = listed.get(mint) ?? {
+      chainId: chain.id,
+      address: mint,
+      symbol: placeholder(mint),
+      decimals,
+    }
+    held.set(mint, known ? { ...known, raw: known.raw + raw } : { token, raw, decimals })
+  }
+  const readings = [...held.values()].map(({ token, raw, decimals }) => ({
+    token,
+    raw,
+    ui: displayNumber(raw, decimals),
+  }))
+  if (!coin) return readings
+  const raw = lamports(sol)
+  return [{ token: coin, raw, ui: displayNumber(raw, 9) }, ...readings]
+}
+
+/** What a mint is called until somebody knows its symbol. */
+function placeholder(mint: string): string {
+  return `${mint.slice(0, 4)}…${mint.slice(-4)}`
+}
+
+function lamports(answer: unknown): bigint {
+  const value = isRecord(answer) ? answer['value'] : undefined
+  if (typeof value !== 'number' || !Number.isInteger(value) || value < 0)
+    throw new TypeError('The node gave no balance.')
+  return BigInt(value)
+}
+
+interface TokenAccount {
+  mint: string
+  raw: bigint
+  decimals: number
+}
+
+function tokenAccounts(answer: unknown): TokenAccount[] {
+  const list = isRecord(answer) ? answer['value'] : undefined
+  return Array.isArray(list) ? list.flatMap((entry) => tokenAccount(entry) ?? []) : []
+}
+
+function tokenAccount(entry: unknown): TokenAccount | undefined {
+  const info = ['account', 'data', 'parsed', 'info'].reduce<unknown>(
+    (value, field) => (isRecord(value) ? value[field] : undefined),
+    entry,
+  )
+  if (!isRecord(info) || !isRecord(info['tokenAmount'])) return undefined
+  const { mint, tokenAmount } = info
+  const { amount, decimals } = tokenAmount as Record<string, unknown>
+  if (typeof mint !== 'string' || typeof amount !== 'string' || !/^\d+$/.test(amount)) return undefined
+  if (typeof decimals !== 'number' || !Number.isInteger(decimals) || /^0+$/.test(amount)) return undefined
+  return { mint, raw: BigInt(amount), decimals }
+}

@@ -1,0 +1,17 @@
+const MOST_ADDRESSES = 30
+
+/** Asks for the addresses in portions that market services take. A portion that fails is left out. */
+export async function inBatches<Answer>(
+  addresses: readonly string[],
+  ask: (batch: readonly string[]) => Promise<Answer>,
+): Promise<Answer[]> {
+  const answers: Answer[] = []
+  for (let from = 0; from < addresses.length; from += MOST_ADDRESSES) {
+    try {
+      answers.push(await ask(addresses.slice(from, from + MOST_ADDRESSES)))
+    } catch {
+      // The next portion may get through.
+    }
+  }
+  return answers
+}

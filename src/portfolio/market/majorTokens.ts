@@ -1,0 +1,98 @@
+import { deployment } from '#config/deployment.ts'
+import { fetchJson } from '#lib/http/fetchJson.ts'
+import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
+import { isRecord } from '#lib/isRecord.ts'
+
+export interface MajorTokenData {
+  /** In dollars. */
+  price: number
+  /** In percent. */
+  change24h: number | null
+  change7d: number | null
+  change30d: number | null
+  /** The price over the last seven days, oldest first. */
+  spark: readonly number[]
+}
+
+/** CoinGecko's ids of the large coins, by upper-case symbol. A wrapped coin is worth its coin. */
+export const MAJOR_COINGECKO_IDS: Readonly<Record<string, string>> = {
+  ETH: 'ethereum',
+  WETH: 'ethereum',
+  SOL: 'solana',
+  MON: 'monad',
+  WMON: 'monad',
+  BNB: 'binancecoin',
+  WBNB: 'binancecoin',
+  POL: 'matic-network',
+  WPOL: 'matic-network',
+  AVAX: 'avalanche-2',
+  WAVAX: 'avalanche-2',
+  S: 'sonic-3',
+  WS: 'sonic-3',
+  BERA: 'berachain-bera',
+  WBERA: 'berachain-bera',
+  HYPE: 'hyperliquid',
+  WHYPE: 'hyperliquid',
+  MNT: 'mantle',
+  WMNT: 'mantle',
+  CRO: 'crypto-com-chain',
+  WCRO: 'crypto-com-chain',
+  CELO: 'celo',
+  SEI: 'sei-network',
+  WSEI: 'sei-network',
+  PLUME: 'plume',
+  WPLUME: 'plume',
+  HBAR: 'hedera-hashgraph',
+  BTC: 'bitcoin',
+  WBTC: 'bitcoin',
+}
+
+export type MajorTokens = ReadonlyMap<string, MajorTokenData>
+
+const FRESH_MS = 60_000
+
+let last: { at: number; data: MajorTokens } | undefined
+
+/** By upper-case symbol. Never rejects: while the service is silent it gives what it last said, or nothing. */
+export async function getMajorTokenData(fetch: Fetch = serviceFetch.market): Promise<MajorTokens> {
+  const now = Date.now()
+  if (last && now - last.at < FRESH_MS) return last.data
+  const data = await askCoinGecko(fetch).catch((): MajorTokens => new Map())
+  if (data.size > 0) last = { at: now, data }
+  return last?.data ?? data
+}
+
+export async function getMajorTokenPrices(fetch?: Fetch): Promise<Map<string, number>> {
+  return new Map(Array.from(await getMajorTokenData(fetch), ([symbol, { price }]) => [symbol, price]))
+}
+
+async function askCoinGecko(fetch: Fetch): Promise<MajorTokens> {
+  const ids = [...new Set(Object.values(MAJOR_COINGECKO_IDS))].join(',')
+  const query = `vs_currency=usd&ids=${ids}&sparkline=true&price_change_percentage=24h,7d,30d`
+  const answer = await fetchJson(`${deployment.market.coinGecko}/api/v3/coins/markets?${query}`, { fetch })
+  const coins = new Map(
+    (Array.isArray(answer) ? answer : []).filter(isRecord).map((coin) => [coin['id'], readCoin(coin)]),
+  )
+  return new Map(
+    Object.entries(MAJOR_COINGECKO_IDS).flatMap(([symbol, id]) => {
+      const data = coins.get(id)
+      return data ? [[symbol, data] as const] : []
+    }),
+  )
+}
+
+function readCoin(coin: Record<string, unknown>): MajorTokenData | undefined {
+  const price = finite(coin['current_price'])
+  if (price === null || price <= 0) return undefined
+  const week = isRecord(coin['sparkline_in_7d']) ? coin['sparkline_in_7d']['price'] : undefined
+  return {
+    price,
+    change24h: finite(coin['price_change_percentage_24h']),
+    change7d: finite(coin['price_change_percentage_7d_in_currency']),
+    change30d: finite(coin['price_change_percentage_30d_in_currency']),
+    spark: Array.isArray(week) ? week.filter((one): one is number => finite(one) !== null) : [],
+  }
+}
+
+const finite = (value: unknown): number | null =>
+  typeof value === 'number' && Number.isFinite(value) ? value : null

@@ -1,0 +1,21 @@
+import { deployment } from '#config/deployment.ts'
+import { fetchJson } from '#lib/http/fetchJson.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+
+import { inBatches } from './inBatches.ts'
+import { readPairs, type MarketPair } from './marketPair.ts'
+import { DEXSCREENER_SLUGS } from './serviceNetworks.ts'
+
+/** The pools of these tokens on their network, one list for each portion that was asked for. */
+export async function tokenPairs(
+  chainId: string,
+  addresses: readonly string[],
+  fetch: Fetch,
+): Promise<MarketPair[][]> {
+  const slug = DEXSCREENER_SLUGS[chainId]
+  if (!slug) return []
+  return inBatches(addresses, async (batch) => {
+    const url = `${deployment.market.dexScreener}/tokens/v1/${slug}/${batch.join(',')}`
+    return readPairs(await fetchJson(url, { fetch })).filter((pair) => pair.chainId === slug)
+  })
+}
