@@ -1,0 +1,39 @@
+import { ml_dsa65 } from '@noble/post-quantum/ml-dsa.js'
+import { sha3_256 } from '@noble/hashes/sha3.js'
+
+import { concatBytes } from '#lib/bytes/concatBytes.ts'
+import { wipe } from '#lib/bytes/wipe.ts'
+import { hkdfSha256 } from '#lib/crypto/hkdfSha256.ts'
+import { utf8ToBytes } from '#lib/encoding/utf8.ts'
+
+/** The key that guards a NEAR account against quantum computers, beside its Ed25519 key (ML-DSA-65, FIPS 204). */
+export interface NearPqKey {
+  /** 32 bytes. */
+  seed: Uint8Array
+  secretKey: Uint8Array
+  /** 1952 bytes. */
+  publicKey: Uint8Array
+  /** The short name under which nodes list the key. */
+  handle: Uint8Array
+}
+
+/** Keeps secrets until `wipeNearPqKey`. */
+export function nearPqKey(walletSeed: Uint8Array, derivation: number): NearPqKey {
+  const info = `zelvar/pq/v1/ml-dsa-65/near/${derivation}/0`
+  const seed = hkdfSha256(walletSeed, { salt: 'ZELVAR-QN-k8', info })
+  const { secretKey, publicKey } = ml_dsa65.keygen(seed)
+  return { seed, secretKey, publicKey, handle: nearPqHandle(publicKey) }
+}
+
+export function wipeNearPqKey({ seed, secretKey }: NearPqKey): void {
+  wipe(seed, secretKey)
+}
+
+/** Hedged: two signatures of one hash differ, and both hold. */
+export function signWithNearPqKey(hash: Uint8Array, { secretKey }: NearPqKey): Uint8Array {
+  return ml_dsa65.sign(hash, secretKey)
+}
+
+function nearPqHandle(publicKey: Uint8Array): Uint8Array {
+  return sha3_256(concatBytes(utf8ToBytes('near:ml-dsa-65-pubkey-hash:v1'), publicKey))
+}
