@@ -1,0 +1,257 @@
+import { useMemo, useState } from 'react'
+
+import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
+import { AmountField } from '#app/ui/AmountField.tsx'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Choices } from '#app/ui/Choices.tsx'
+import { End } from '#app/ui/End.tsx'
+import { Face } from '#app/ui/Face.tsx'
+import { Facts } from '#app/ui/Facts.tsx'
+import { haptic } from '#app/ui/motion/haptic.ts'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Steps } from '#app/ui/Steps.tsx'
+import { TextField } from '#app/ui/TextField.tsx'
+import { Title } from '#app/ui/Title.tsx'
+import { sanitizeAmountInput } from '#lib/amounts/amountInput.ts'
+import { plainAmountText } from '#lib/amounts/displayNumber.ts'
+import { formatUsd } from '#lib/format/usd.ts'
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { readRecents } from '#send/recipient/recents.ts'
+
+import { useStepsT } from './texts.ts'
+import {
+  covers,
+  isDirectRecipient,
+  isNearAccount,
+  knownRecipients,
+  payingRow,
+  type SendRecipient,
+  shortRecipient,
+} from './threeStepSend.ts'
+
+export interface SendFlowProps {
+  /** The holdings in dollar coins. */
+  cash: readonly PortfolioRow[]
+  /** What all dollar coins are worth, also those on networks that can't pay from here. */
+  cashUsd: number
+  homeChainId: string
+  /** With a recipient the flow begins at the amount. */
+  initialWho?: string | undefined
+  initialLabel?: string | undefined
+  initialAmount?: string | undefined
+  /** Opens the send screen, which shows the payment once more and signs it. Without a holding the person chooses one there. */
+  onReview: (payment: { to: string; amount: string; row: PortfolioRow | undefined }) => void
+  /** Opens the send screen for any coin. */
+  onOther: () => void
+  /** Makes a pay link instead. */
+  onMakeLink?: ((amount: string | undefined) => void) | undefined
+}
+
+/** Who, how much, and a look at both. It signs nothing itself. Stands on a sheet, which its caller closes first. */
+export function SendFlow({ initialWho, initialLabel, initialAmount = '', ...props }: SendFlowProps) {
+  const payable = initialWho !== undefined && !isNearAccount(initialWho)
+  const [who, setWho] = useState<SendRecipient | undefined>(
+    payable ? { label: initialLabel ?? shortRecipient(initialWho), to: initialWho } : undefined,
+  )
+  const [typed, setTyped] = useState(payable ? '' : (initialWho ?? ''))
+  const [amountText, setAmountText] = useState(initialAmount)
+  const [step, setStep] = useState(payable ? 2 : 1)
+  const amount = Number(amountText) || 0
+  const row = who && payingRow(props.cash, who.to, amount, props.homeChainId)
+  const go = (next: number) => {
+    haptic()
+    setStep(next)
+  }
+  const shared = { ...props, amount, row }
+  return (
+    <>
+      <Steps at={step} of={3} />
+      {step === 1 || !who ? (
+        <WhoStep
+          {...shared}
+          typed={typed}
+          onType={setTyped}
+          onChoose={(chosen) => {
+            setWho(chosen)
+            go(2)
+          }}
+        />
+      ) : step === 2 ? (
+        <AmountStep {...shared} who={who} text={amountText} onType={setAmountText} go={go} />
+      ) : (
+        <CheckStep {...shared} who={who} go={go} />
+      )}
+    </>
+  )
+}
+
+type StepProps = Omit<SendFlowProps, 'initialWho' | 'initialLabel' | 'initialAmount'> & {
+  amount: number
+  row: PortfolioRow | undefined
+}
+
+function WhoStep({
+  typed,
+  onType,
+  onChoose,
+  amount,
+  onOther,
+  onMakeLink,
+}: StepProps & { typed: string; onType: (text: string) => void; onChoose: (who: SendRecipient) => void }) {
+  const t = useStepsT()
+  const contacts = useAddressBookStore((book) => book.contacts)
+  const known = useMemo(() => knownRecipients(contacts, readRecents()), [contacts])
+  const text = typed.trim()
+  const use = isDirectRecipient(text) ? () => onChoose({ label: shortRecipient(text), to: text }) : undefined
+  return (
+    <>
+      <Title text={t('send.whoHint')}>{t('send.who')}</Title>
+      <TextField
+        label={t('send.placeholder')}
+        hideLabel
+        icon="search"
+        code
+        placeholder={t('send.placeholder')}
+        value={typed}
+        onChange={onType}
+        onEnter={use}
+        error={isNearAccount(text) && t('send.noNear')}
+      />
+      {known.length > 0 ? (
+        <Choices
+          label={t('send.known')}
+          choices={known.map(({ label, to }) => ({
+            id: to,
+            text: label,
+            mark: <Face name={label} seed={to} size={24} />,
+          }))}
+          chosen={undefined}
+          onChoose={(to) => {
+            const chosen = known.find((one) => one.to === to)
+            if (chosen) onChoose(chosen)
+          }}
+        />
+      ) : (
+        <p className="z-note">{t('send.noFriends')}</p>
+      )}
+      <End>
+        <BigButton disabled={!use} onClick={use}>
+          {t('send.use')}
+        </BigButton>
+        {onMakeLink && (
+          <BigButton
+            variant="ghost"
+            onClick={() => onMakeLink(amount > 0 ? plainAmountText(amount, 18) : undefined)}
+          >
+            {t('send.makeLink')}
+          </BigButton>
+        )}
+        <BigButton variant="plain" onClick={onOther}>
+          {t('send.other')}
+        </BigButton>
+      </End>
+    </>
+  )
+}
+
+const QUICK = ['5', '20', '50', '100'] as const
+
+function AmountStep({
+  who,
+  text,
+  onType,
+  amount,
+  row,
+  cashUsd,
+  go,
+}: StepProps & {
+  who: SendRecipient
+  text: string
+  onType: (text: string) => void
+  go: (step: number) => void
+}) {
+  const t = useStepsT()
+  const place = row && { amount: formatUsd(row.ui), symbol: row.token.symbol, chain: row.chainName }
+  const over = row !== undefined && !covers(row, amount)
+  const next = amount > 0 && !over ? () => go(3) : undefined
+  return (
+    <>
+      <Title>{t('send.howMuch', { name: who.label })}</Title>
+      <AmountField
+        label={t('send.amount')}
+        sign="$"
+        autoFocus
+        value={text}
+        onChange={(typed) => onType(sanitizeAmountInput(typed))}
+        onEnter={next}
+        note={place ? t('send.available', place) : t(cashUsd > 0 ? 'send.noStablesHere' : 'send.noStables')}
+        error={over && place && t('send.tooMuch', place)}
+      />
+      <Choices
+        look="fill"
+        label={t('send.amount')}
+        choices={QUICK.map((dollars) => ({ id: dollars, text: `$${dollars}` }))}
+        chosen={QUICK.find((dollars) => Number(dollars) === amount)}
+        onChoose={(dollars) => {
+          haptic()
+          onType(dollars)
+        }}
+      />
+      <End note={amount > 0 ? undefined : t('send.missing')}>
+        <BigButton disabled={!next} onClick={next}>
+          {t('send.next')}
+        </BigButton>
+        <BigButton variant="plain" onClick={() => go(1)}>
+          {t('send.someoneElse')}
+        </BigButton>
+      </End>
+    </>
+  )
+}
+
+function CheckStep({
+  who: { label, to },
+  amount,
+  row,
+  onReview,
+  go,
+}: StepProps & { who: SendRecipient; go: (step: number) => void }) {
+  const t = useStepsT()
+  const sum = formatUsd(amount)
+  const address = to.length > 24 ? `${to.slice(0, 10)}…${to.slice(-6)}` : to
+  return (
+    <>
+      <Title>{t('send.title', { amount: sum, name: label })}</Title>
+      <Rows>
+        <Row
+          mark={<Face name={label} seed={to} size={44} />}
+          name={label}
+          note={<span className="z-mono">{address}</span>}
+          value={sum}
+        />
+      </Rows>
+      <Facts
+        facts={{
+          [t('send.paidIn')]:
+            row && t('send.paidInValue', { symbol: row.token.symbol, chain: row.chainName }),
+          [t('send.fee')]: t('send.feeValue'),
+          [t('send.arrives')]: t('send.arrivesValue'),
+        }}
+      />
+      <End note={t('send.nextCheck')}>
+        <BigButton
+          onClick={() => {
+            haptic('tick')
+            onReview({ to, amount: plainAmountText(amount, 18), row })
+          }}
+        >
+          {t('send.review')}
+        </BigButton>
+        <BigButton variant="plain" onClick={() => go(2)}>
+          {t('send.changeAmount')}
+        </BigButton>
+      </End>
+    </>
+  )
+}

@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+
+import type { Contact } from '#app/contacts/contact.ts'
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+
+import { isDirectRecipient, isNearAccount, knownRecipients, payingRow } from './threeStepSend.ts'
+
+const EVM = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
+const SOL = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV'
+
+const row = (chainId: string, symbol: string, ui: number) =>
+  ({ chainId, token: { symbol }, ui }) as PortfolioRow
+const CASH = [
+  row('monad', 'USDC', 80),
+  row('base', 'USDC', 30),
+  row('ethereum', 'DAI', 500),
+  row('solana', 'USDC', 60),
+]
+
+test.each([
+  ['pays at home where it is enough', 'base', EVM, 20, 'base USDC'],
+  ['pays in USDC on Monad where home is not enough', 'base', EVM, 50, 'monad USDC'],
+  ['pays from wherever there is enough', 'base', EVM, 300, 'ethereum DAI'],
+  ['names the largest where nothing is enough', 'base', 'Mira.ETH', 900, 'ethereum DAI'],
+  ['pays a Solana address on Solana only', 'monad', SOL, 70, 'solana USDC'],
+  ['pays a .sol name on Solana only', 'monad', 'mira.sol', 5, 'solana USDC'],
+])('%s', (_, home, to, amount, expected) => {
+  const paying = payingRow(CASH, to, amount, home)
+  expect(`${paying?.chainId} ${paying?.token.symbol}`).toBe(expected)
+})
+
+test('nothing pays where no coin is on the right network', () => {
+  expect(payingRow(CASH.slice(0, 3), SOL, 1, 'monad')).toBeUndefined()
+})
+
+test.each([
+  [EVM, true],
+  [SOL, true],
+  ['Mira.ETH', true],
+  ['pay.mira_1.sol', true],
+  ['mira.near', false],
+  ['0x71C7', false],
+  ['', false],
+])('%s can be paid: %s', (text, payable) => {
+  expect(isDirectRecipient(text)).toBe(payable)
+})
+
+test('a NEAR account is told from a name', () => {
+  expect(['mira.near', 'Mira.near', 'near'].map(isNearAccount)).toEqual([true, false, false])
+})
+
+test('contacts come first, then who was paid lately and has no place yet', () => {
+  const contact = (label: string, address: string, kind: Contact['kind'] = 'evm') =>
+    ({ label, address, kind }) as Contact
+  const friends = Array.from({ length: 9 }, (_, at) => contact(`Friend ${at}`, `0x${at}`))
+  const known = knownRecipients(
+    [contact('Miner', 'bc1q', 'bitcoin'), ...friends],
+    [EVM, '0X0', '0x8', SOL, 'the fifth'],
+  )
+  expect(known.slice(0, 8).map(({ label }) => label)).toEqual(friends.slice(0, 8).map(({ label }) => label))
+  expect(known.slice(8).map(({ label }) => label)).toEqual(['0x71C7…976F', 'Friend 8', '7EcDhS…FLtV'])
+})

@@ -1,0 +1,73 @@
+// What the three-step send asks and decides. It pays in dollar coins: one of them counts as one dollar.
+
+import type { Contact } from '#app/contacts/contact.ts'
+import { chainById } from '#chains/core/chains.ts'
+import { shortAddress } from '#lib/format/address.ts'
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+
+export interface SendRecipient {
+  /** What the person reads. */
+  label: string
+  to: string
+}
+
+const EVM_ADDRESS = /^0x[0-9a-f]{40}$/i
+const BASE58 = /^[1-9A-HJ-NP-Za-km-z]{32,44}$/
+
+export function isDirectRecipient(text: string): boolean {
+  return EVM_ADDRESS.test(text) || BASE58.test(text) || /^[a-z0-9._-]+\.(?:eth|sol)$/i.test(text)
+}
+
+/** NEAR accounts read like names, but no network here pays them. */
+export const isNearAccount = (text: string): boolean => /^[a-z0-9_.-]+\.near$/.test(text)
+
+/** Addresses get short, names stay. */
+export function shortRecipient(to: string): string {
+  return EVM_ADDRESS.test(to) || BASE58.test(to) ? shortAddress(to) : to
+}
+
+/** Whom the first step offers: contacts, then who was paid lately. */
+export function knownRecipients(contacts: readonly Contact[], recents: readonly string[]): SendRecipient[] {
+  const same = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
+  const known = contacts
+    .filter(({ kind }) => kind === 'evm' || kind === 'solana')
+    .slice(0, 8)
+    .map(({ label, address }): SendRecipient => ({ label, to: address }))
+  for (const recent of recents.slice(0, 4)) {
+    if (!recent || known.some(({ to }) => same(to, recent))) continue
+    const contact = contacts.find(({ address }) => same(address, recent))
+    known.push({ label: contact?.label ?? shortRecipient(recent), to: recent })
+  }
+  return known
+}
+
+/** The kind of network that can pay this recipient. */
+export function familyOf(to: string): 'evm' | 'solana' | undefined {
+  if (EVM_ADDRESS.test(to) || /\.eth$/i.test(to)) return 'evm'
+  return BASE58.test(to) || /\.sol$/i.test(to) ? 'solana' : undefined
+}
+
+/** The holding that pays: at home if it can, else in USDC on Monad, else where there is enough, else the largest. */
+export function payingRow(
+  cash: readonly PortfolioRow[],
+  to: string,
+  amount: number,
+  homeChainId: string,
+): PortfolioRow | undefined {
+  const family = familyOf(to)
+  const rows = cash
+    .filter(({ ui, chainId }) => ui > 0 && (!family || chainById(chainId)?.kind === family))
+    .toSorted((a, b) => b.ui - a.ui)
+  const enough = rows.filter((row) => covers(row, amount))
+  return (
+    enough.find(({ chainId }) => chainId === homeChainId) ??
+    enough.find(({ chainId, token }) => chainId === 'monad' && token.symbol.toUpperCase() === 'USDC') ??
+    enough[0] ??
+    rows[0]
+  )
+}
+
+/** Whole tokens are inexact in their last digits. */
+export function covers({ ui }: PortfolioRow, amount: number): boolean {
+  return ui + 1e-9 >= amount
+}
