@@ -5,6 +5,7 @@ import { near } from './storageKeys/near.ts'
 import { portfolio } from './storageKeys/portfolio.ts'
 import { security } from './storageKeys/security.ts'
 import { send } from './storageKeys/send.ts'
+import { simple } from './storageKeys/simple.ts'
 import { swap } from './storageKeys/swap.ts'
 
 /**
@@ -19,5 +20,6 @@ export const storageKeys = {
   portfolio,
   security,
   send,
+  simple,
   swap,
 }

@@ -18,3 +18,9 @@ export function formatUnixTime(seconds: number): string {
     hourCycle: 'h23',
   })
 }
+
+/** When something was last known: 14:02, and with its day when that isn't today. */
+export function formatClock(ms: number, now = Date.now()): string {
+  if (new Date(ms).toDateString() !== new Date(now).toDateString()) return formatUnixTime(ms / 1000)
+  return new Date(ms).toLocaleTimeString(undefined, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })
+}

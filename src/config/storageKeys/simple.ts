@@ -1,0 +1,7 @@
+export const simple = {
+  // Local storage
+  /** "1" while the sums on the home screen are covered. */
+  hide: 'zelvar-simple-hide',
+  /** "1" once a backup file was saved from the simple shell. */
+  backupDownloaded: 'zelvar-simple-backup-downloaded',
+}

@@ -1,0 +1,194 @@
+import { BUNDLED_TOKENS } from './bundledTokens.ts'
+import type { ExternalHolding } from './externalHolding.ts'
+import type { Portfolio, PortfolioRow } from './portfolio.ts'
+import { HARD_PEGGED } from './stablecoins.ts'
+
+/** One coin on all its networks together, or one holding of a chain outside the portfolio. */
+export interface HoldingGroup {
+  id: string
+  symbol: string
+  name: string
+  /** What has no price counts as nothing. */
+  usd: number
+  amount: number
+  /** Of what has a price, weighted by it. */
+  change24h: number | null
+  /** The most valuable first; empty for an external holding. */
+  rows: readonly PortfolioRow[]
+  chains: readonly string[]
+  holding?: ExternalHolding
+  /** The coin that a staked one earns on. */
+  earningOn?: string
+}
+
+export interface GroupedPortfolio {
+  cash: readonly HoldingGroup[]
+  earning: readonly HoldingGroup[]
+  crypto: readonly HoldingGroup[]
+  /** Tokens that nobody vouches for, if they were bought here or are worth something. */
+  memes: readonly HoldingGroup[]
+  cashUsd: number
+  /** Together with what is earning. */
+  cryptoUsd: number
+  memesUsd: number
+}
+
+export const STABLECOIN_SYMBOLS: ReadonlySet<string> = new Set([...HARD_PEGGED, 'HONEY'])
+
+const STAKED_VARIANTS: Readonly<Record<string, string>> = {
+  JITOSOL: 'SOL',
+  MSOL: 'SOL',
+  INF: 'SOL',
+  BSOL: 'SOL',
+  JUPSOL: 'SOL',
+  APRMON: 'MON',
+  GMON: 'MON',
+  SHMON: 'MON',
+  SMON: 'MON',
+  WSTETH: 'ETH',
+  STETH: 'ETH',
+  RETH: 'ETH',
+  CBETH: 'ETH',
+  WEETH: 'ETH',
+  STNEAR: 'NEAR',
+}
+
+const MEME_FROM_USD = 0.5
+
+const TRUSTED: ReadonlySet<string> = new Set(BUNDLED_TOKENS.map(tokenKey))
+
+/** Anybody can call a token USDC: only coins and the tokens that the wallet knows by address are what they say. */
+export function isTrustedRow({ token }: PortfolioRow): boolean {
+  return token.address === 'native' || TRUSTED.has(tokenKey(token))
+}
+
+/** Sorts what an account holds into dollars, what is earning, coins and the rest. `excluded` is shown elsewhere. */
+export function groupPortfolio(
+  portfolio: Portfolio | undefined,
+  holdings: readonly ExternalHolding[] = [],
+  excluded: readonly { token: TokenId }[] = [],
+): GroupedPortfolio {
+  const elsewhere = new Set(excluded.map(({ token }) => tokenKey(token)))
+  const kinds: Record<Kind, PortfolioRow[]> = { cash: [], earning: [], crypto: [], memes: [] }
+  for (const row of portfolio?.rows ?? []) {
+    const kind = row.ui > 0 && !elsewhere.has(tokenKey(row.token)) && kindOf(row)
+    if (kind) kinds[kind].push(row)
+  }
+  const external = holdings.filter(isGrouped).map(groupOfHolding)
+  const dollars = external.filter(({ holding }) => holding && isDollar(holding))
+  const cash = byValue([...groupRows(kinds.cash, symbolOf), ...dollars])
+  const crypto = byValue([
+    ...groupRows(kinds.crypto, symbolOf),
+    ...external.filter((group) => !dollars.includes(group)),
+  ])
+  const earning = byValue(
+    groupRows(kinds.earning, symbolOf).map((group) => ({
+      ...group,
+      earningOn: STAKED_VARIANTS[group.symbol.toUpperCase()] ?? group.symbol,
+    })),
+  )
+  const memes = byValue(groupRows(kinds.memes, ({ token }) => tokenKey(token)))
+  return {
+    cash,
+    earning,
+    crypto,
+    memes,
+    cashUsd: sumGroupUsd(cash),
+    cryptoUsd: sumGroupUsd(crypto) + sumGroupUsd(earning),
+    memesUsd: sumGroupUsd(memes),
+  }
+}
+
+export function sumGroupUsd(groups: readonly HoldingGroup[]): number {
+  return groups.reduce((sum, { usd }) => sum + usd, 0)
+}
+
+/** What the icon of a group is drawn from. A token that somebody else named keeps only its picture. */
+export function groupIcon({ symbol, holding }: HoldingGroup): { symbol: string; imageUrl?: string } {
+  if (holding?.src !== 'near-extra') return { symbol }
+  return { symbol: '?', ...(holding.iconUrl && { imageUrl: holding.iconUrl }) }
+}
+
+type Kind = 'cash' | 'earning' | 'crypto' | 'memes'
+type TokenId = { chainId: string; address: string }
+
+function kindOf(row: PortfolioRow): Kind | undefined {
+  const symbol = symbolOf(row)
+  if (!isTrustedRow(row)) return row.acquired || (row.usd ?? 0) >= MEME_FROM_USD ? 'memes' : undefined
+  if (STABLECOIN_SYMBOLS.has(symbol)) return 'cash'
+  return Object.hasOwn(STAKED_VARIANTS, symbol) ? 'earning' : 'crypto'
+}
+
+function groupRows(rows: readonly PortfolioRow[], keyOf: (row: PortfolioRow) => string): HoldingGroup[] {
+  const groups = new Map<string, PortfolioRow[]>()
+  for (const row of rows) groups.set(keyOf(row), [...(groups.get(keyOf(row)) ?? []), row])
+  return [...groups].map(([id, group]) => {
+    const sorted = group.toSorted((a, b) => (b.usd ?? 0) - (a.usd ?? 0))
+    const symbol = sorted[0]?.token.symbol ?? id
+    return {
+      id,
+      symbol,
+      name: symbol,
+      usd: sorted.reduce((sum, row) => sum + (row.usd ?? 0), 0),
+      amount: sorted.reduce((sum, row) => sum + row.ui, 0),
+      change24h: weightedChange(sorted),
+      rows: sorted,
+      chains: [...new Set(sorted.map(({ chainId }) => chainId))],
+    }
+  })
+}
+
+function weightedChange(rows: readonly PortfolioRow[]): number | null {
+  let usd = 0
+  let change = 0
+  for (const row of rows) {
+    if (row.change24h === null || !row.usd) continue
+    usd += row.usd
+    change += row.usd * row.change24h
+  }
+  return usd === 0 ? null : change / usd
+}
+
+/** Private coins and Quantus have places of their own; a NEAR token that nobody added may be a trap. */
+function isGrouped(holding: ExternalHolding): boolean {
+  if (!holding.amount || holding.amount < 0 || holding.nearUnverified) return false
+  return !isPrivateCoinHolding(holding) && (holding.symbol !== 'QTC' || holding.nearToken !== undefined)
+}
+
+/** XMR and ZEC themselves, not tokens of that name elsewhere. */
+export function isPrivateCoinHolding(holding: ExternalHolding): boolean {
+  const { symbol, tronToken, nearToken, cosmosChainId, swapToken } = holding
+  return (symbol === 'XMR' || symbol === 'ZEC') && !(tronToken ?? nearToken ?? cosmosChainId ?? swapToken)
+}
+
+function groupOfHolding(holding: ExternalHolding): HoldingGroup {
+  const { symbol, name, usd, amount, nearToken, starknetToken } = holding
+  const id = starknetToken
+    ? `sn:${starknetToken.address}`
+    : nearToken
+      ? `near:${nearToken.contractId}`
+      : symbol
+  return {
+    id: `ext:${id}`,
+    symbol,
+    name,
+    usd: usd ?? 0,
+    amount: amount ?? 0,
+    change24h: null,
+    rows: [],
+    chains: [],
+    holding,
+  }
+}
+
+/** On Starknet and among tokens that were only found, a name alone makes no dollar. */
+function isDollar({ symbol, src, starknetToken }: ExternalHolding): boolean {
+  return STABLECOIN_SYMBOLS.has(symbol.toUpperCase()) && src !== 'near-extra' && !starknetToken
+}
+
+const byValue = (groups: HoldingGroup[]) => groups.toSorted((a, b) => b.usd - a.usd)
+const symbolOf = ({ token }: PortfolioRow) => token.symbol.toUpperCase()
+
+function tokenKey({ chainId, address }: TokenId): string {
+  return `${chainId}:${address.toLowerCase()}`
+}
