@@ -28,7 +28,7 @@ export const signers: SignerTable = {
   signCosmosExecute: [3, () => import('#keyring/chains/cosmos/signCosmos.ts')],
   signXrpPayment: [2, () => import('#keyring/chains/xrp/signXrpPayment.ts')],
   signStellarPayment: [2, () => import('#keyring/chains/stellar/signStellarPayment.ts')],
-  signSuiTx: [2, notBuilt],
+  signSuiTx: [2, () => import('#keyring/chains/sui/signSuiTx.ts')],
   signAptosTx: [3, notBuilt],
   getMoneroViewCredentials: [1, notBuilt],
   revealMoneroKeys: [2, notBuilt],
