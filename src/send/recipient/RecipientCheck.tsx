@@ -1,0 +1,15 @@
+import { Say } from '#app/ui/Say.tsx'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
+import { useRecipientWarnings } from './useRecipientWarnings.ts'
+
+/** What is known about a recipient, one line each. */
+export function RecipientCheck({ account, to }: { account: WalletAccount; to: string }) {
+  return useRecipientWarnings(account, to).map((warning) => <Warning key={warning.code} {...warning} />)
+}
+
+/** One thing to know before paying. */
+export function Warning({ level, code, message }: { level: string; code: string; message: string }) {
+  if (level === 'warn') return <Say tone="bad">{message}</Say>
+  return <Say icon={code === 'known-contact' ? 'check' : 'eye'}>{message}</Say>
+}
