@@ -4,6 +4,8 @@ import { Icon } from './Icon.tsx'
 import type { IconName } from './icons.ts'
 
 export interface RowProps {
+  /** For a screen that comes back to this row. */
+  id?: string
   /** A coin, a face or a drawing; a name of an icon gives the drawing on its tile. */
   mark?: ReactNode
   icon?: IconName
@@ -50,6 +52,7 @@ export function Row(row: RowProps) {
   if (!row.onClick) return <div className={look.join(' ')}>{inside}</div>
   return (
     <button
+      id={row.id}
       className={look.join(' ')}
       type="button"
       aria-current={row.current || undefined}

@@ -10,6 +10,8 @@ export interface TextFieldProps extends FieldProps {
   onChange: (text: string) => void
   placeholder?: string
   onEnter?: (() => void) | undefined
+  /** The person went on to something else: the moment to keep what stands in a setting. */
+  onLeave?: (() => void) | undefined
   icon?: IconName
   /** Stands at the end of the field: a coin, a paste button, a unit. */
   after?: ReactNode
@@ -35,6 +37,7 @@ export function TextField({
   onChange,
   placeholder,
   onEnter,
+  onLeave,
   icon,
   after,
   code = false,
@@ -61,6 +64,7 @@ export function TextField({
             placeholder={placeholder}
             onChange={(event) => onChange(event.target.value)}
             onKeyDown={onEnterKey(onEnter)}
+            onBlur={onLeave}
           />
           {after}
         </div>

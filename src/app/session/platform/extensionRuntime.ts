@@ -2,6 +2,7 @@
 export interface ExtensionRuntime {
   id: string
   sendMessage: (message: object) => Promise<unknown>
+  getManifest: () => { version: string }
 }
 
 /** Nothing on a page of the web, even where an extension has left its runtime. */
@@ -10,6 +11,15 @@ export function extensionRuntime(): ExtensionRuntime | undefined {
     if (location.protocol !== 'chrome-extension:') return undefined
     const runtime = (globalThis as { chrome?: { runtime?: Partial<ExtensionRuntime> } }).chrome?.runtime
     return runtime?.id ? (runtime as ExtensionRuntime) : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** Nothing outside the extension, and where its manifest can't be read. */
+export function extensionVersion(): string | undefined {
+  try {
+    return extensionRuntime()?.getManifest().version
   } catch {
     return undefined
   }

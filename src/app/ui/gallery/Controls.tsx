@@ -18,6 +18,7 @@ import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Say } from '#app/ui/Say.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
+import { Slider } from '#app/ui/Slider.tsx'
 import { Steps } from '#app/ui/Steps.tsx'
 import { Tabs } from '#app/ui/Tabs.tsx'
 import { TextArea } from '#app/ui/TextArea.tsx'
@@ -101,6 +102,7 @@ export function Controls() {
           />
           <ToggleRow label="Lock by itself" on={!on} onChange={() => setOn(!on)} />
         </Rows>
+        <Slider label="Darken: 45%" value={45} most={90} onChange={nothing} />
         <Say icon="eye">Check that nobody can see your screen. A screenshot may end up in a cloud.</Say>
         <Facts pane facts={{ 'Paid in': 'USDC on Monad', Fee: 'Less than a cent' }} />
         <GhostRows count={2} />

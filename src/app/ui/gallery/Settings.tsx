@@ -3,6 +3,7 @@ import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
+import { SelectRow } from '#app/ui/SelectRow.tsx'
 import { ToggleRow } from '#app/ui/ToggleRow.tsx'
 
 const nothing = () => undefined
@@ -14,7 +15,14 @@ export function Settings() {
       <Section title="Safety">
         <Rows>
           <ToggleRow bare icon="touch" label="Unlock with Face ID" on onChange={nothing} />
-          <Row bare icon="clock" name="Lock by itself" chosen="5 minutes" onClick={nothing} />
+          <SelectRow
+            bare
+            icon="clock"
+            label="Lock by itself"
+            options={[1, 5, 15].map((id) => ({ id, text: `${id} minutes` }))}
+            chosen={5}
+            onChoose={nothing}
+          />
           <Row bare icon="key" name="Recovery phrase" note="Last looked at in March" go onClick={nothing} />
           <ToggleRow
             bare
