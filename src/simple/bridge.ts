@@ -1,3 +1,4 @@
+import type { AgentAction } from '#agent/core/agentAction.ts'
 import type { PanelId, ViewId } from '#app/ui/viewId.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
@@ -21,6 +22,8 @@ export interface SimpleBridge {
   open: (view: ViewId) => void
   openWithRow: (view: ViewId, row: PortfolioRow) => void
   openSendRow: (row: PortfolioRow, to: string, amount: string) => void
+  /** Opens the panel that carries the action out, filled in. The person decides there. */
+  propose: (action: AgentAction) => void
   lock: () => void
   exportVaultBlob: () => Promise<unknown>
   switchToPower: () => void

@@ -1,10 +1,13 @@
 // What the unlocked wallet shows, as data: links, buttons, the agent and the back key are events on it.
 
+import type { PanelId } from '#app/ui/viewId.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
-import type { PanelId, ViewId } from '#app/ui/viewId.ts'
 
 export const TABS = ['wallet', 'trade', 'messages', 'agent', 'nfts', 'settings'] as const
 export type TabId = (typeof TABS)[number]
+
+/** What can cover the shell, one at a time: the panels, and the page of one holding. */
+export type ScreenId = PanelId | 'token'
 
 /** Plain values for the panels that take them; each reads only the fields it knows. */
 export interface PanelPrefill {
@@ -15,43 +18,47 @@ export interface PanelPrefill {
   asset?: string
 }
 
-/** What is handed from one screen to the next. A feature whose panel takes something of its own adds a field. */
+/** What a screen is opened with. A feature whose panel takes something of its own adds a field. */
 export interface Handed {
-  /** The holding that the next panel is about. */
+  /** The holding that the screen is about. */
   row?: PortfolioRow
   prefill?: PanelPrefill
 }
 
 export interface MainState {
   tab: TabId
-  view: ViewId
+  /** What is open. */
+  view: ScreenId | 'none'
+  /** What is drawn: a screen that was closed stays until it has left. */
+  shown: ScreenId | 'none'
+  /** Belongs to the screen that is drawn, and goes with it. */
   handed: Handed
+  /** Counts what was opened: each time begins afresh. */
+  opening: number
 }
 
-export type MainEvent =
-  /** Without `handed` the panel starts with nothing chosen. */
-  { is: 'opened'; view: ViewId; handed?: Handed } | { is: 'closed' } | { is: 'went'; tab: TabId }
+/** `tab` is where the person is after closing it. */
+export interface Opened {
+  is: 'opened'
+  view: ScreenId
+  handed?: Handed
+  tab?: TabId
+}
 
-export const MAIN_START: MainState = { tab: 'wallet', view: 'none', handed: {} }
+export type MainEvent = Opened | { is: 'closed' } | { is: 'left' } | { is: 'went'; tab: TabId }
 
-/** `clearedBy`: what is forgotten when a panel closes, from the panel table. */
-export function mainStep(
-  state: MainState,
-  event: MainEvent,
-  clearedBy: (panel: PanelId) => readonly (keyof Handed)[],
-): MainState {
+export const MAIN_START: MainState = { tab: 'wallet', view: 'none', shown: 'none', handed: {}, opening: 0 }
+
+export function mainStep(state: MainState, event: MainEvent): MainState {
   switch (event.is) {
     case 'opened': {
-      if (event.view === 'none') return mainStep(state, { is: 'closed' }, clearedBy)
-      const { row: _, ...others } = state.handed
-      return { ...state, view: event.view, handed: { ...others, ...event.handed } }
+      const { view, handed = {}, tab = state.tab } = event
+      return { tab, view, shown: view, handed, opening: state.opening + 1 }
     }
-    case 'closed': {
-      if (state.view === 'none') return state
-      const handed = { ...state.handed }
-      for (const field of ['prefill', ...clearedBy(state.view)] as const) delete handed[field]
-      return { ...state, view: 'none', handed }
-    }
+    case 'closed':
+      return state.view === 'none' ? state : { ...state, view: 'none' }
+    case 'left':
+      return state.view === 'none' ? { ...state, shown: 'none', handed: {} } : state
     case 'went':
       return { ...state, tab: event.tab }
   }

@@ -1,39 +1,42 @@
-// Every panel that exists, in the order in which they stack. A feature adds its line; a tile, tab or link whose panel
-// isn't here is not shown.
+// Every screen that covers the shell. A feature adds its line; a tile, tab or link whose screen isn't here is not shown.
 
 import { lazy, type ComponentType, type ReactNode } from 'react'
 
-import type { PanelId } from '#app/ui/viewId.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
-import type { Handed } from './mainState.ts'
+import type { Handed, ScreenId } from './mainState.ts'
 
 /** What the main view can give to a panel. */
 export interface PanelContext {
   account: WalletAccount
   portfolio: Portfolio | undefined
   handed: Handed
-  open: (view: PanelId, handed?: Handed) => void
+  open: (view: ScreenId, handed?: Handed) => void
   close: () => void
 }
 
 export interface PanelLine {
-  id: PanelId
+  id: ScreenId
   draw: (context: PanelContext) => ReactNode
-  /** The panel is made afresh when this changes. */
-  key?: (context: PanelContext) => string
-  /** What is forgotten when it closes, besides the prefill. */
-  clears?: readonly (keyof Handed)[]
 }
 
-/** A screen that is loaded when it is first drawn. */
-function screen<Props extends object>(load: () => Promise<ComponentType<Props>>): ComponentType<Props> {
+const early: (() => Promise<unknown>)[] = []
+
+/** A screen that is loaded when it is first drawn, or, `soon`, when the browser has nothing better to do. */
+function screen<Props extends object>(
+  load: () => Promise<ComponentType<Props>>,
+  when?: 'soon',
+): ComponentType<Props> {
+  if (when === 'soon') early.push(load)
   return lazy(async () => ({ default: await load() })) as unknown as ComponentType<Props>
 }
 
-const SendPanel = screen(() => import('#send/SendPanel.tsx').then((file) => file.SendPanel))
-const ReceivePanel = screen(() => import('#send/receive/ReceivePanel.tsx').then((file) => file.ReceivePanel))
+const SendPanel = screen(() => import('#send/SendPanel.tsx').then((file) => file.SendPanel), 'soon')
+const ReceivePanel = screen(
+  () => import('#send/receive/ReceivePanel.tsx').then((file) => file.ReceivePanel),
+  'soon',
+)
 
 export const PANELS: readonly PanelLine[] = [
   {
@@ -48,12 +51,13 @@ export const PANELS: readonly PanelLine[] = [
         onClose={close}
       />
     ),
-    clears: ['row'],
   },
   { id: 'receive', draw: ({ account, close }) => <ReceivePanel account={account} onClose={close} /> },
 ]
 
-export const hasPanel = (id: PanelId): boolean => PANELS.some((line) => line.id === id)
+export const hasPanel = (id: ScreenId): boolean => PANELS.some((line) => line.id === id)
 
-export const clearedBy = (id: PanelId): readonly (keyof Handed)[] =>
-  PANELS.find((line) => line.id === id)?.clears ?? []
+/** Fetches what most people open first, so that it opens without a wait. */
+export function loadEarlyPanels(): void {
+  for (const load of early) load().catch(() => undefined)
+}

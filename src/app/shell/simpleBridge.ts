@@ -6,6 +6,7 @@ import type { SimpleBridge } from '#simple/bridge.ts'
 import { chainById } from '#chains/core/chains.ts'
 
 import { hasPanel } from './panels.tsx'
+import { openProposal } from './proposals.ts'
 import type { MainView } from './useMainView.ts'
 
 /** The one object through which the simple shell reads the wallet and opens panels. */
@@ -30,6 +31,10 @@ export function simpleBridge(
     open: main.open,
     openWithRow: (view, row) => main.open(view, { row }),
     openSendRow: (row, to, amount) => main.open('send', { row, prefill: { to, amount } }),
+    propose: (action) => {
+      const opened = openProposal(action, portfolio.data)
+      if (opened) main.tell(opened)
+    },
     lock: () => void wallet.lock(),
     exportVaultBlob: wallet.exportVaultBlob,
     switchToPower: () => void settings.update({ uiMode: 'power' }),

@@ -1,53 +1,61 @@
-import { useCallback, useEffect, useReducer } from 'react'
+import { useEffect, useLayoutEffect, useMemo, useReducer, useRef } from 'react'
 
 import { isSheetBusy } from '#app/session/useBusyClose.ts'
-import type { ViewId } from '#app/ui/viewId.ts'
+import { pushOpenPanel } from '#app/ui/openPanels.ts'
 
-import { MAIN_START, mainStep, type Handed, type MainEvent, type MainState, type TabId } from './mainState.ts'
-import { clearedBy } from './panels.tsx'
+import { leavePanel } from './leavePanel.ts'
+import {
+  MAIN_START,
+  mainStep,
+  type Handed,
+  type MainEvent,
+  type MainState,
+  type ScreenId,
+  type TabId,
+} from './mainState.ts'
+import { keepPanelHistory, type PanelHistory } from './panelHistory.ts'
+import { hasPanel } from './panels.tsx'
 
 export interface MainView extends MainState {
-  open: (view: ViewId, handed?: Handed) => void
+  /** Everything that is asked of the main view. What has no screen opens nothing. */
+  tell: (event: MainEvent) => void
+  open: (view: ScreenId | 'none', handed?: Handed) => void
   close: () => void
   go: (tab: TabId) => void
 }
 
 export function useMainView(): MainView {
-  const [state, send] = useReducer(
-    (state: MainState, event: MainEvent) => mainStep(state, event, clearedBy),
-    MAIN_START,
-  )
-  const open = useCallback(
-    (view: ViewId, handed?: Handed) => send({ is: 'opened', view, ...(handed && { handed }) }),
-    [],
-  )
-  const close = useCallback(() => send({ is: 'closed' }), [])
-  const go = useCallback((tab: TabId) => send({ is: 'went', tab }), [])
-  usePanelHistory(state.view, close)
-  return { ...state, open, close, go }
+  const [state, send] = useReducer(mainStep, MAIN_START)
+  const does = useMemo(() => {
+    const tell = (event: MainEvent) => {
+      if (event.is !== 'opened' || hasPanel(event.view)) send(event)
+    }
+    const close = () => send({ is: 'closed' })
+    const open = (view: ScreenId | 'none', handed?: Handed) =>
+      view === 'none' ? close() : tell({ is: 'opened', view, ...(handed && { handed }) })
+    return { tell, open, close, go: (tab: TabId) => send({ is: 'went', tab }) }
+  }, [])
+  usePanelHistory(state.view, does.close)
+  usePanelLeave(state, does.tell)
+  return { ...state, ...does }
 }
 
-/** A chain of panels takes one entry of the browser's history, so one step back leads to the screen under them. */
-function usePanelHistory(view: ViewId, close: () => void): void {
+function usePanelHistory(view: MainState['view'], close: () => void): void {
+  const history = useRef<PanelHistory>(undefined)
   useEffect(() => {
-    if (view === 'none') return
-    const entry = { zelvarPanel: view }
-    if (hasEntry()) history.replaceState(entry, '')
-    else history.pushState(entry, '')
-    const back = () => {
-      // A panel in the middle of a payment stays.
-      if (isSheetBusy()) history.pushState(entry, '')
-      else close()
-    }
-    window.addEventListener('popstate', back)
-    return () => window.removeEventListener('popstate', back)
-  }, [view, close])
+    const keeper = keepPanelHistory({ mayClose: () => !isSheetBusy(), onBack: close })
+    history.current = keeper
+    return keeper.stop
+  }, [close])
   useEffect(() => {
-    if (view === 'none' && hasEntry()) history.back()
+    history.current?.follow(view === 'none' ? undefined : view)
   }, [view])
 }
 
-function hasEntry(): boolean {
-  const state: unknown = history.state
-  return typeof state === 'object' && state !== null && 'zelvarPanel' in state
+function usePanelLeave({ view, shown }: MainState, tell: (event: MainEvent) => void): void {
+  useLayoutEffect(() => (view === 'none' ? undefined : pushOpenPanel(view)), [view])
+  useLayoutEffect(
+    () => (view === 'none' && shown !== 'none' ? leavePanel(() => tell({ is: 'left' })) : undefined),
+    [view, shown, tell],
+  )
 }

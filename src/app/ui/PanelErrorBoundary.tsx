@@ -19,6 +19,8 @@ interface Props {
   label?: string
   /** For a part of a screen: the rest keeps working around it. */
   inline?: boolean
+  /** Where "Back" leads. Without it the screen is tried again. */
+  onBack?: () => void
   children: ReactNode
 }
 
@@ -39,8 +41,8 @@ export class PanelErrorBoundary extends Component<Props, { failed: boolean; erro
     const { label, inline = false } = this.props
     const { error } = this.state
     if (inline) return <FailedSection label={label} stale={isChunkLoadError(error)} />
-    const back = () => this.setState({ failed: false, error: undefined })
-    return <FailedScreen label={label} error={error} onBack={back} />
+    const again = () => this.setState({ failed: false, error: undefined })
+    return <FailedScreen label={label} error={error} onBack={this.props.onBack ?? again} />
   }
 }
 

@@ -1,0 +1,48 @@
+import { Suspense, useEffect } from 'react'
+
+import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { Panel } from '#app/ui/Panel.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
+
+import { PANELS, type PanelContext } from './panels.tsx'
+import type { MainView } from './useMainView.ts'
+
+const FIELDS = 'textarea, input:not([type=checkbox], [type=radio])'
+
+/** Whatever covers the shell now. It begins afresh each time it is opened, and for each account. */
+export function OpenScreen({ main, context }: { main: MainView; context: PanelContext }) {
+  useEffect(keepWhatIsWritten, [])
+  const line = PANELS.find(({ id }) => id === main.shown)
+  if (!line) return null
+  return (
+    <PanelErrorBoundary
+      key={`${main.opening} ${context.account.id}`}
+      label="This panel"
+      onBack={context.close}
+    >
+      <Suspense fallback={<ComingPanel onClose={context.close} />}>{line.draw(context)}</Suspense>
+    </PanelErrorBoundary>
+  )
+}
+
+function ComingPanel({ onClose }: { onClose: () => void }) {
+  return (
+    <Panel className="z-coming" onClose={onClose}>
+      <PanelBar onClose={onClose} />
+      <GhostRows />
+    </Panel>
+  )
+}
+
+/** Escape closes a panel, but not from a field with something in it: half a form would be lost to a slip. */
+function keepWhatIsWritten(): () => void {
+  const press = (event: KeyboardEvent) => {
+    const field = event.target
+    if (event.key !== 'Escape' || !(field instanceof Element) || !field.matches(FIELDS)) return
+    const written = (field as HTMLInputElement).value !== ''
+    if (written && field.closest('.panel, .modal-scrim')?.matches('.panel')) event.preventDefault()
+  }
+  window.addEventListener('keydown', press, { capture: true })
+  return () => window.removeEventListener('keydown', press, { capture: true })
+}
