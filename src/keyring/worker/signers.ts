@@ -29,7 +29,7 @@ export const signers: SignerTable = {
   signXrpPayment: [2, () => import('#keyring/chains/xrp/signXrpPayment.ts')],
   signStellarPayment: [2, () => import('#keyring/chains/stellar/signStellarPayment.ts')],
   signSuiTx: [2, () => import('#keyring/chains/sui/signSuiTx.ts')],
-  signAptosTx: [3, notBuilt],
+  signAptosTx: [3, () => import('#keyring/chains/aptos/signAptosTx.ts')],
   getMoneroViewCredentials: [1, notBuilt],
   revealMoneroKeys: [2, notBuilt],
   sendMonero: [2, notBuilt],

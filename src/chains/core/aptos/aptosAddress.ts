@@ -8,3 +8,13 @@ export function aptosAddress(publicKey: Uint8Array): string {
   // 0 stands for the signature scheme.
   return bytesTo0x(sha3_256(concatBytes(publicKey, Uint8Array.of(0))))
 }
+
+export function isValidAptosAddress(text: string): boolean {
+  return /^0x[0-9a-f]{1,64}$/i.test(text.trim())
+}
+
+/** The address as a number, since leading zeros may be left out of its text. */
+export function aptosAddressValue(text: string): bigint {
+  if (!isValidAptosAddress(text)) throw new Error('Not a valid Aptos address.')
+  return BigInt(text.trim())
+}
