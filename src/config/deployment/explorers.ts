@@ -1,0 +1,39 @@
+import { appOrigin, profile, service } from './profile.ts'
+
+/** The page of a transaction; its id takes the place of `{id}`. */
+function page(chain: string, publicAddress: string): string {
+  return profile === 'local' ? `${appOrigin}/x/explorer/${chain}/tx/{id}` : publicAddress
+}
+
+/** Who tells what happened to an address, where that isn't the explorer of an EVM network itself. */
+export const explorers = {
+  routescan: service('routescan', 'https://api.routescan.io'),
+  bitcoin: {
+    api: service('bitcoin', 'https://blockstream.info'),
+    page: page('bitcoin', 'https://blockstream.info/tx/{id}'),
+  },
+  xrp: {
+    api: service('xrp', 'https://xrplcluster.com'),
+    page: page('xrp', 'https://livenet.xrpl.org/transactions/{id}'),
+  },
+  stellar: {
+    api: service('stellar', 'https://horizon.stellar.org'),
+    page: page('stellar', 'https://stellar.expert/explorer/public/tx/{id}'),
+  },
+  tron: {
+    api: service('tron', 'https://api.trongrid.io'),
+    page: page('tron', 'https://tronscan.org/#/transaction/{id}'),
+  },
+  ton: {
+    api: service('ton', 'https://toncenter.com'),
+    page: page('ton', 'https://tonviewer.com/transaction/{id}'),
+  },
+  aptos: {
+    api: service('aptos', 'https://fullnode.mainnet.aptoslabs.com'),
+    page: page('aptos', 'https://explorer.aptoslabs.com/txn/{id}?network=mainnet'),
+  },
+  near: {
+    api: service('nearblocks', 'https://api.nearblocks.io'),
+    page: page('near', 'https://nearblocks.io/txns/{id}'),
+  },
+}
