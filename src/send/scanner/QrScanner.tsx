@@ -1,0 +1,70 @@
+import { useEffect, useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { End } from '#app/ui/End.tsx'
+import { Panel } from '#app/ui/Panel.tsx'
+import { Say } from '#app/ui/Say.tsx'
+import { Title } from '#app/ui/Title.tsx'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+
+import { createDetector } from './detectCodes.ts'
+import { scanCamera } from './scanCamera.ts'
+import { useScannerT } from './texts.ts'
+
+const isPairing = (text: string) => text.startsWith('wc:')
+
+/**
+ * Reads QR codes over the whole screen and gives back the first text that `accept` takes, by itself a site's pairing code.
+ * The caller then takes the scanner away. `fallback` says what to do without a camera.
+ */
+export function QrScanner({
+  onResult,
+  onClose,
+  accept = isPairing,
+  title,
+  fallback,
+}: {
+  onResult: (text: string) => void
+  onClose: () => void
+  accept?: (text: string) => boolean
+  title?: string
+  fallback?: string
+}) {
+  const t = useScannerT()
+  const common = useCommonT()
+  const video = useRef<HTMLVideoElement>(null)
+  const [refused, setRefused] = useState(false)
+  const found = useLatestCallback((text: string) => {
+    if (!accept(text)) return false
+    onResult(text)
+    return true
+  })
+  useEffect(
+    () =>
+      video.current
+        ? scanCamera(video.current, createDetector(), { found, refused: () => setRefused(true) })
+        : undefined,
+    [found],
+  )
+  const heading = title ?? t('qr.title')
+  return createPortal(
+    <Panel label={heading} onClose={onClose} z={55}>
+      <Title>{heading}</Title>
+      {refused ? (
+        <Say tone="bad">{t('qr.denied', { fallback: fallback ?? t('qr.fallback') })}</Say>
+      ) : (
+        <div className="z-finder">
+          <video ref={video} muted playsInline disablePictureInPicture />
+        </div>
+      )}
+      <End>
+        <BigButton variant="ghost" onClick={onClose}>
+          {common('act.cancel')}
+        </BigButton>
+      </End>
+    </Panel>,
+    document.body,
+  )
+}
