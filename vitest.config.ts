@@ -1,6 +1,9 @@
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vitest/config'
 
+// Code that names a service then means the local world. Vite reads it from here, before any test runs.
+process.env['VITE_PROFILE'] = 'local'
+
 export default defineConfig({
   plugins: [react()],
   test: {
@@ -9,7 +12,6 @@ export default defineConfig({
     isolate: false,
     // Loading a chain's whole toolkit takes a while on a busy machine.
     testTimeout: 30_000,
-    env: { VITE_PROFILE: 'local' },
     projects: [
       {
         extends: true,

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 
+import { deployment } from '#config/deployment.ts'
 import { CHAINS, type ChainDescriptor, chainById } from '#chains/core/chains.ts'
 
 import { effectiveNetworks, enabledNetworks, isNetworkEnabled, type NetworkSettings } from './networks.ts'
@@ -35,8 +36,8 @@ test('the user’s own endpoint comes first, then the backend, then keyed provid
   expect(rpcs('solana', keys)).toEqual([
     'https://mine.example',
     'http://localhost/rpc/solana',
-    'https://mainnet.helius-rpc.com/?api-key=hk',
-    'https://solana-mainnet.g.alchemy.com/v2/ak',
+    `${deployment.nodeProviders.helius}/?api-key=hk`,
+    `${deployment.nodeProviders.alchemy('solana-mainnet')}/v2/ak`,
     ...(chainById('solana')?.rpcs ?? []),
   ])
 })
