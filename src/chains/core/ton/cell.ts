@@ -57,7 +57,7 @@ export class CellBuilder {
   }
 
   /** All that the other cell holds, in place. */
-  inline({ bits, refs }: Cell): this {
+  inline({ bits, refs }: Pick<Cell, 'bits' | 'refs'>): this {
     for (const ref of refs) this.ref(ref)
     return this.#append(bits)
   }
