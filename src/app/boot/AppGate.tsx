@@ -1,16 +1,13 @@
 import { lazy, Suspense, useEffect, useState } from 'react'
 
-import { followAddressBook } from '#app/contacts/useAddressBookStore.ts'
 import { useCommonT } from '#app/i18n/common.ts'
-import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { termsAccepted } from '#app/i18n/terms.ts'
 import { noteActivity, useWalletStore } from '#app/session/useWalletStore.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
-import { preloadMotion } from '#app/ui/motion/loadMotion.ts'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { PageLook } from '#app/ui/skins/PageLook.tsx'
-import { installSwipeToClose } from '#app/ui/swipeToClose.ts'
+import { Say } from '#app/ui/Say.tsx'
 import { Toaster } from '#app/ui/Toaster.tsx'
 
 const TermsScreen = lazy(() =>
@@ -50,24 +47,21 @@ export function AppGate() {
   )
 }
 
+/** The wallet, its settings, and the notice that somebody is there. */
 function start(): () => void {
   // A failed boot leaves its sentence in the store.
   useWalletStore
     .getState()
     .boot()
     .catch(() => undefined)
-  void useLocaleStore.getState().init()
   // Without them the defaults hold.
   useSettingsStore
     .getState()
     .load()
     .catch(() => undefined)
-  preloadMotion()
-  const removeSwipe = installSwipeToClose()
   window.addEventListener('pointerdown', noteActivity)
   window.addEventListener('keydown', noteActivity)
   return () => {
-    removeSwipe()
     window.removeEventListener('pointerdown', noteActivity)
     window.removeEventListener('keydown', noteActivity)
   }
@@ -75,9 +69,10 @@ function start(): () => void {
 
 function Loading() {
   const common = useCommonT()
+  const error = useWalletStore((wallet) => wallet.error)
   return (
     <PageShell centered>
-      <p className="z-note">{common('common.loading')}</p>
+      {error === null ? <p className="z-note">{common('common.loading')}</p> : <Say tone="bad">{error}</Say>}
     </PageShell>
   )
 }

@@ -12,6 +12,8 @@ export const app = {
   skinImage: 'zelvar-skin-image',
   /** Followed by the account's id, a colon and the name of the store. */
   accountStore: 'zelvar-mail:',
+  /** The device key of the password manager, sealed to one of the wallets. */
+  kovraDeviceKey: 'kovra-device-key',
   // Local storage
   sessionPersist: 'zelvar-session-persist',
   termsAccepted: 'zelvar-terms-accepted',

@@ -1,0 +1,63 @@
+import { isModalOpen, whenNoModal } from '#app/session/modalHolds.ts'
+import { isNativeApp } from '#app/session/platform/nativeShell.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+
+const CHECK_MS = 60_000
+/** Late enough to leave the first screens alone. */
+const FILL_MS = 15_000
+
+/** Keeps the app usable without a network, and new. */
+export function keepAppFresh(): void {
+  // The world of a visitor without it is complete, only never offline.
+  const workers = (navigator as Partial<Navigator>).serviceWorker
+  if (!workers) return
+  if (isNativeApp()) {
+    // The phone app brings its files itself. A worker from an earlier visit would go on serving old ones.
+    void forget(workers).catch(() => undefined)
+    return
+  }
+  if (!import.meta.env.PROD || location.protocol.endsWith('-extension:')) return
+
+  const wasControlled = workers.controller !== null
+  let reloading = false
+  workers.addEventListener('controllerchange', () => {
+    // The first worker ever brings nothing new.
+    if (!wasControlled || reloading) return
+    reloading = true
+    void whenNothingIsLost().then(() => location.reload())
+  })
+  workers.register('/sw.js').catch(() => undefined)
+  workers.ready.then(watch, () => undefined)
+}
+
+function watch(registration: ServiceWorkerRegistration): void {
+  const check = () => {
+    if (!isModalOpen()) registration.update().catch(() => undefined)
+  }
+  check()
+  setInterval(check, CHECK_MS)
+  const { connection } = navigator as Navigator & { connection?: { saveData?: boolean } }
+  if (!connection?.saveData) setTimeout(() => registration.active?.postMessage('keep everything'), FILL_MS)
+}
+
+async function forget(workers: ServiceWorkerContainer): Promise<void> {
+  for (const registration of await workers.getRegistrations()) await registration.unregister()
+}
+
+/**
+ * A new version waits until the person has finished what they are doing, and until the wallet is closed: a page that
+ * loads anew asks for the password. The files of the old version stay until then.
+ */
+async function whenNothingIsLost(): Promise<void> {
+  for (;;) {
+    await whenNoModal()
+    if (useWalletStore.getState().status !== 'unlocked') return
+    await new Promise<void>((resolve) => {
+      const stop = useWalletStore.subscribe(({ status }) => {
+        if (status === 'unlocked') return
+        stop()
+        resolve()
+      })
+    })
+  }
+}

@@ -1,0 +1,21 @@
+// Pages beside the wallet, each at an address of its own. They open without the terms and without a wallet.
+
+import type { ComponentType } from 'react'
+
+export interface SpecialPage {
+  isAt: (address: URL) => boolean
+  /** Loaded when it is first drawn. */
+  Page: ComponentType
+}
+
+/** A slash at the end changes nothing; a longer path is another page. */
+export const atPath =
+  (path: string) =>
+  ({ pathname }: URL): boolean =>
+    pathname.replace(/\/+$/, '') === path
+
+/** The first that fits is shown instead of the wallet. A feature adds its page as a line. */
+const SPECIAL_PAGES: readonly SpecialPage[] = []
+
+export const specialPageAt = (address: URL, pages = SPECIAL_PAGES): SpecialPage | undefined =>
+  pages.find(({ isAt }) => isAt(address))

@@ -1,0 +1,30 @@
+import { followAddressBook } from '#app/contacts/useAddressBookStore.ts'
+import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
+import { extensionRuntime } from '#app/session/platform/extensionRuntime.ts'
+import { isAndroidApp } from '#app/session/platform/nativeShell.ts'
+import { keepInstallPrompt } from '#app/shell/install/installPrompt.ts'
+import { preloadMotion } from '#app/ui/motion/loadMotion.ts'
+import { installButtonRipples } from '#app/ui/ripple.ts'
+import { installSwipeToClose } from '#app/ui/swipeToClose.ts'
+
+import { keepAppFresh } from './keepAppFresh.ts'
+import { startOutsideData } from './startOutsideData.ts'
+
+/**
+ * Everything that lives beside the screens for as long as the page does, in the order in which it begins. Nothing waits
+ * for another, and what fails fails alone. `build` changes with every change of the app.
+ */
+export function startUp(build: string, isWallet: boolean): void {
+  preloadMotion()
+  installButtonRipples()
+  installSwipeToClose()
+  if (isAndroidApp()) void import('./nativePasskeys.ts').then((file) => file.installNativePasskeys())
+  if (extensionRuntime())
+    void import('#app/session/platform/popupSession.ts').then((file) => file.watchPopupSession())
+  keepInstallPrompt()
+  keepAppFresh()
+  followAddressBook()
+  // A page beside the wallet keeps nothing of what it fetched.
+  if (isWallet) startOutsideData(build)
+  void useLocaleStore.getState().init()
+}

@@ -1,0 +1,77 @@
+// The popup of the browser extension opens the person's passwords while the wallet is open: it gets the device key of the
+// password manager, and loses it when the wallet closes.
+
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { storageKeys } from '#config/storageKeys.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import { wipe } from '#lib/bytes/wipe.ts'
+import { bytesToHex } from '#lib/encoding/hex.ts'
+import { kvStore } from '#lib/kvStore.ts'
+import { isRecord } from '#lib/isRecord.ts'
+import { pause } from '#lib/pause.ts'
+
+import { extensionRuntime } from './extensionRuntime.ts'
+import { parseKovraDeviceKey } from './kovraDeviceKey.ts'
+
+/** The popup's background may still be waking up. */
+const WAITS_MS = [0, 250, 750, 2000]
+
+/** Never fails: without a popup there is nobody to tell. */
+export function sendPopupMessage(t: 'popup.session.forget' | 'popup.lock' | 'popup.uiChanged'): void {
+  void send({ t })
+}
+
+let running: Promise<void> | undefined
+
+/** Hands the device key over, when there is one and the wallet is open. One run at a time. */
+export function startPopupSession(): Promise<void> {
+  running ??= handOver().finally(() => {
+    running = undefined
+  })
+  return running
+}
+
+/** Called once at start-up in the extension. */
+export function watchPopupSession(): void {
+  useWalletStore.subscribe((now, before) => {
+    if (now.status === 'unlocked' && before.status !== 'unlocked') void startPopupSession()
+    if (now.status !== 'unlocked' && before.status === 'unlocked') sendPopupMessage('popup.lock')
+    const hasNone = now.booted && now.status === 'uninitialized'
+    if (hasNone && !(before.booted && before.status === 'uninitialized'))
+      sendPopupMessage('popup.session.forget')
+  })
+  if (isWalletOpen()) void startPopupSession()
+}
+
+async function handOver(): Promise<void> {
+  const seed = await openDeviceKey().catch(() => undefined)
+  if (seed === undefined) return
+  for (const wait of WAITS_MS) {
+    await pause(wait)
+    if (!isWalletOpen()) return
+    const answer = await send({ t: 'popup.session.start', seed })
+    if (isRecord(answer) && answer['ok'] === true) return
+  }
+}
+
+async function openDeviceKey(): Promise<string | undefined> {
+  if (!extensionRuntime() || !isWalletOpen()) return undefined
+  const record = parseKovraDeviceKey(await kvStore.get(storageKeys.app.kovraDeviceKey))
+  if (!record) return undefined
+  const key = await keyring.kovraOpenDevice(record.anchor, record.blob, record.salt)
+  try {
+    return bytesToHex(key)
+  } finally {
+    wipe(key)
+  }
+}
+
+const isWalletOpen = () => useWalletStore.getState().status === 'unlocked'
+
+async function send(message: object): Promise<unknown> {
+  try {
+    return await extensionRuntime()?.sendMessage(message)
+  } catch {
+    return undefined
+  }
+}
