@@ -10,7 +10,9 @@ export async function getAptosActivity(
   fetch: Fetch = serviceFetch.explorer,
 ): Promise<ExplorerTx[]> {
   const { api, page } = deployment.explorers.aptos
-  const answer = await fetchJson(`${api}/v1/accounts/${address}/transactions?limit=${ROWS_A_CHAIN}`, { fetch })
+  const answer = await fetchJson(`${api}/v1/accounts/${address}/transactions?limit=${ROWS_A_CHAIN}`, {
+    fetch,
+  })
   return asList(answer)
     .map(asRecord)
     .filter(({ hash }) => asText(hash) !== '')

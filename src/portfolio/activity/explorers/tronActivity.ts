@@ -19,7 +19,9 @@ export async function getTronActivity(
 ): Promise<ExplorerTx[]> {
   const { api, page } = deployment.explorers.tron
   const own = tronAddressToHex(address)
-  const answer = await fetchJson(`${api}/v1/accounts/${address}/transactions?limit=${ROWS_A_CHAIN}`, { fetch })
+  const answer = await fetchJson(`${api}/v1/accounts/${address}/transactions?limit=${ROWS_A_CHAIN}`, {
+    fetch,
+  })
   return asList(asRecord(answer)['data'])
     .slice(0, ROWS_A_CHAIN)
     .map(asRecord)

@@ -1,0 +1,172 @@
+import { useMemo, useState } from 'react'
+
+import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Button } from '#app/ui/Button.tsx'
+import { Choices } from '#app/ui/Choices.tsx'
+import { Empty } from '#app/ui/Empty.tsx'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { More } from '#app/ui/More.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { SearchField } from '#app/ui/SearchField.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { SelectRow } from '#app/ui/SelectRow.tsx'
+import { toast } from '#app/ui/toast.ts'
+import { useRun } from '#app/ui/useRun.ts'
+import { chainById } from '#chains/core/chains.ts'
+
+import { activityCsv } from './activityCsv.ts'
+import { filterActivity, groupActivityByDay, type ActivityFilter } from './activityList.ts'
+import { ActivityListRow } from './ActivityListRow.tsx'
+import type { ActivityRow } from './activityRow.ts'
+import { networksWithoutHistory } from './loadActivity.ts'
+import { useActivityT } from './texts.ts'
+import type { NameOf } from './useContactNames.ts'
+
+export interface ActivityListProps {
+  /** Absent while loading. */
+  rows: readonly ActivityRow[] | undefined
+  nameOf: NameOf
+  onOpen: (row: ActivityRow) => void
+}
+
+/** How many rows come at a time. */
+const ACTIVITY_PAGE = 25
+const EVERYTHING: ActivityFilter = { kind: 'all', chainId: 'all', q: '' }
+
+/** The whole history, by day, with filters and its export. */
+export function ActivityHistory({ rows, nameOf, onOpen }: ActivityListProps) {
+  const t = useActivityT()
+  const locale = useLocaleStore((state) => state.locale)
+  const [filter, setFilter] = useState(EVERYTHING)
+  const [shown, setShown] = useState(ACTIVITY_PAGE)
+  const found = useMemo(() => filterActivity(rows ?? [], filter, nameOf), [rows, filter, nameOf])
+  if (!rows) return <GhostRows />
+  if (rows.length === 0) {
+    return (
+      <>
+        <Empty title={t('activity.noneFound')} text={t('activity.noneFoundText')} />
+        <About />
+      </>
+    )
+  }
+  const days = groupActivityByDay(found.slice(0, shown), locale, {
+    today: t('activity.today'),
+    yesterday: t('activity.yesterday'),
+    unknown: t('activity.dateUnknown'),
+  })
+  return (
+    <>
+      <Filters
+        rows={rows}
+        filter={filter}
+        onChange={(changed) => {
+          setFilter({ ...filter, ...changed })
+          setShown(ACTIVITY_PAGE)
+        }}
+      />
+      <div className="z-total-line">
+        <About count={found.length} />
+        <ExportButton rows={found} nameOf={nameOf} />
+      </div>
+      {found.length === 0 && <p className="z-note">{t('activity.noMatch')}</p>}
+      {days.map((day) => (
+        <Section key={day.label} title={day.label}>
+          <Rows>
+            {day.rows.map((row) => (
+              <ActivityListRow key={row.key} row={row} name={nameOf(row)} onOpen={() => onOpen(row)} />
+            ))}
+          </Rows>
+        </Section>
+      ))}
+      {found.length > shown && (
+        <BigButton variant="ghost" onClick={() => setShown(shown + ACTIVITY_PAGE)}>
+          {t('activity.showMore', { count: found.length - shown })}
+        </BigButton>
+      )}
+    </>
+  )
+}
+
+function Filters({
+  rows,
+  filter,
+  onChange,
+}: {
+  rows: readonly ActivityRow[]
+  filter: ActivityFilter
+  onChange: (changed: Partial<ActivityFilter>) => void
+}) {
+  const t = useActivityT()
+  const networks = useMemo(() => {
+    const names = new Map(
+      rows.map(({ chainId, chainName }) => [chainId, chainById(chainId)?.name ?? chainName]),
+    )
+    return [...names].map(([id, text]) => ({ id, text }))
+  }, [rows])
+  return (
+    <div className="z-group">
+      <SearchField label={t('activity.search.label')} value={filter.q} onChange={(q) => onChange({ q })} />
+      <Choices
+        label={t('activity.filter.type')}
+        look="scroll"
+        choices={[
+          { id: 'all', text: t('activity.filter.all') },
+          { id: 'sent', text: t('activity.kind.sent') },
+          { id: 'received', text: t('activity.kind.received') },
+          { id: 'swap', text: t('activity.filter.swaps') },
+          { id: 'other', text: t('activity.filter.other') },
+        ]}
+        chosen={filter.kind}
+        onChoose={(kind) => onChange({ kind })}
+      />
+      <Rows>
+        <SelectRow
+          label={t('activity.filter.network')}
+          options={[{ id: 'all', text: t('activity.filter.allNetworks') }, ...networks]}
+          chosen={filter.chainId}
+          onChoose={(chainId) => onChange({ chainId })}
+        />
+      </Rows>
+    </div>
+  )
+}
+
+/** Chains of which no explorer is asked, beside the EVM networks that have none. */
+const SILENT_COINS = ['Sui', 'Cosmos', 'Dogecoin', 'Litecoin', 'Bitcoin Cash', 'Zcash', 'Monero']
+
+function About({ count }: { count?: number }) {
+  const t = useActivityT()
+  const settings = useSettingsStore()
+  const networks = [...networksWithoutHistory(settings).map(({ name }) => name), ...SILENT_COINS]
+  const title =
+    count === undefined
+      ? t('activity.about.recent')
+      : t(count === 1 ? 'activity.about.one' : 'activity.about.other', { count })
+  return (
+    <More title={title}>
+      <p className="z-note">{t('activity.about.body', { networks: networks.join(t('activity.listSep')) })}</p>
+    </More>
+  )
+}
+
+function ExportButton({ rows, nameOf }: { rows: readonly ActivityRow[]; nameOf: NameOf }) {
+  const t = useActivityT()
+  const { busy, run } = useRun()
+  const save = async () => {
+    try {
+      const { saveTextFile } = await import('#app/ui/saveTextFile.ts')
+      const name = `zelvar-activity-${new Date().toISOString().slice(0, 10)}.csv`
+      if ((await saveTextFile(name, activityCsv(rows, nameOf), 'text/csv')) === 'saved')
+        toast(t('activity.exported'), 'positive')
+    } catch {
+      toast(t('activity.saveFailed'), 'alert')
+    }
+  }
+  return (
+    <Button intent="ghost" icon="file" busy={busy} onClick={() => void run(save)}>
+      {t('activity.exportCsv')}
+    </Button>
+  )
+}

@@ -1,0 +1,90 @@
+import { renderRichText } from '#app/i18n/renderRichText.tsx'
+import { Money } from '#app/ui/Money.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Tag } from '#app/ui/Tag.tsx'
+import type { IconName } from '#app/ui/icons.ts'
+import { shortAddress } from '#lib/format/address.ts'
+import { englishNumber } from '#lib/format/englishNumber.ts'
+import { formatFineAmount } from '#lib/format/amount.ts'
+import { formatUsd } from '#lib/format/usd.ts'
+
+import type { ActivityKind, ActivityRow, ActivityStatus } from './activityRow.ts'
+import { activityT, useActivityT } from './texts.ts'
+
+const ICONS: Readonly<Record<ActivityKind, IconName>> = {
+  sent: 'send',
+  received: 'request',
+  swap: 'trade',
+  other: 'file',
+}
+const SIGNS: Readonly<Record<ActivityKind, string>> = { sent: '−', received: '+', swap: '', other: '' }
+const TONES: Partial<Record<ActivityStatus, 'bad' | 'wait'>> = {
+  failed: 'bad',
+  cancelled: 'bad',
+  pending: 'wait',
+  replaced: 'wait',
+}
+
+/** One line of the history. `name` is the contact on the other side. */
+export function ActivityListRow({
+  row,
+  name,
+  onOpen,
+}: {
+  row: ActivityRow
+  name: string | undefined
+  onOpen: () => void
+}) {
+  const t = useActivityT()
+  const { kind, status, chainName, timestamp, usdAtTime } = row
+  const tone = TONES[status]
+  return (
+    <Row
+      icon={ICONS[kind]}
+      name={<Headline row={row} name={name} />}
+      note={
+        <>
+          {tone && <Tag tone={tone}>{t(`activity.status.${status}`)}</Tag>} {chainName} ·{' '}
+          {timestamp === 0 ? t('activity.timeUnknown') : activityAgo(timestamp)}
+        </>
+      }
+      value={<Amount row={row} />}
+      under={usdAtTime === null ? undefined : formatUsd(usdAtTime)}
+      running={status === 'pending'}
+      onClick={onOpen}
+    />
+  )
+}
+
+function Headline({ row, name }: { row: ActivityRow; name: string | undefined }) {
+  const t = useActivityT()
+  const { kind, title, counterparty } = row
+  const what = title || t(`activity.kind.${kind}`)
+  const who = name ?? shortAddress(counterparty)
+  if (!who) return what
+  const text = t(kind === 'received' ? 'activity.row.from' : 'activity.row.to', { what, name: who })
+  return renderRichText(text, {
+    who: (inner) => (name ? inner : <span className="z-mono">{inner}</span>),
+  })
+}
+
+function Amount({ row: { amountUi, symbol, kind, status } }: { row: ActivityRow }) {
+  if (amountUi === null) return null
+  const text = `${SIGNS[kind]}${formatActivityAmount(amountUi)} ${[...symbol].slice(0, 10).join('')}`
+  if (status === 'failed' || status === 'cancelled') return <s>{text}</s>
+  return kind === 'received' ? <Money tone="good">{text}</Money> : text
+}
+
+export function formatActivityAmount(amount: number): string {
+  return amount >= 1e9
+    ? englishNumber(amount, { notation: 'compact', maximumFractionDigits: 2 })
+    : formatFineAmount(amount)
+}
+
+function activityAgo(timestamp: number): string {
+  const seconds = Math.max(0, Math.floor((Date.now() - timestamp) / 1000))
+  if (seconds < 60) return activityT('activity.ago.now')
+  if (seconds < 3600) return activityT('activity.ago.m', { n: Math.floor(seconds / 60) })
+  if (seconds < 86_400) return activityT('activity.ago.h', { n: Math.floor(seconds / 3600) })
+  return activityT('activity.ago.d', { n: Math.floor(seconds / 86_400) })
+}

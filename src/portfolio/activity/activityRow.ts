@@ -1,0 +1,124 @@
+import { chainById } from '#chains/core/chains.ts'
+import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+
+import type { ExplorerTx } from './explorers/explorerTx.ts'
+import type { SwapRecord } from './swapRecords.ts'
+
+export type ActivityKind = 'sent' | 'received' | 'swap' | 'other'
+
+/** "replaced": another transaction took its place, or seemed to; that settles nothing. */
+export type ActivityStatus = 'confirmed' | 'failed' | 'pending' | 'cancelled' | 'replaced'
+
+/** One line of an account's history. Amounts are whole tokens; null is what nobody told. */
+export interface ActivityRow {
+  /** Unique in a list. */
+  key: string
+  /** For a swap the network on which it began. */
+  chainId: string
+  chainName: string
+  hash: string
+  /** Milliseconds; 0 when the source gave no time. */
+  timestamp: number
+  /** The page of the transaction, or "". */
+  explorer: string
+  kind: ActivityKind
+  status: ActivityStatus
+  /** What went into a swap and what came out; "" for anything else. */
+  title: string
+  amountUi: number | null
+  symbol: string
+  /** Who got it. Only the wallet's own payments say so. */
+  counterparty: string | null
+  feeUi: number | null
+  feeSymbol: string | null
+  /** What it was worth when it happened. */
+  usdAtTime: number | null
+  source: 'this wallet' | 'explorer'
+}
+
+const UNTOLD = { counterparty: null, feeUi: null, feeSymbol: null, usdAtTime: null }
+
+export function sentActivityRow(record: SentTxRecord): ActivityRow {
+  const { chainId, createdAt, outcome, attempts, amountUi, symbol, recipient, usdAtSend } = record
+  const chain = chainById(chainId)
+  const settled = outcome?.state === 'replaced' ? undefined : outcome
+  const hash = settled?.hash ?? attempts.at(-1)?.hash ?? ''
+  const feeUi = chain && settled?.feeWei ? feeOf(settled.feeWei, chain.gasToken.decimals) : null
+  return {
+    key: `${chainId}:${hash}`,
+    chainId,
+    chainName: chain?.name ?? chainId,
+    hash,
+    timestamp: createdAt,
+    explorer: transactionPage(chainId, hash),
+    kind: 'sent',
+    status: statusOf(outcome),
+    title: '',
+    amountUi,
+    symbol,
+    counterparty: recipient,
+    feeUi,
+    feeSymbol: feeUi === null ? null : (chain?.gasToken.symbol ?? null),
+    usdAtTime: usdAtSend,
+    source: 'this wallet',
+  }
+}
+
+function statusOf(outcome: SentTxRecord['outcome']): ActivityStatus {
+  if (!outcome) return 'pending'
+  if (outcome.state !== 'confirmed') return outcome.state
+  return outcome.kind === 'cancel' ? 'cancelled' : 'confirmed'
+}
+
+function feeOf(wei: string, decimals: number): number | null {
+  return /^\d+$/.test(wei) ? displayNumber(BigInt(wei), decimals) : null
+}
+
+export function swapActivityRow(swap: SwapRecord): ActivityRow {
+  const { fromChainId, toChainId, hash, ts, inSymbol, outSymbol } = swap
+  const nameOf = (id: string) => chainById(id)?.name ?? id
+  const crosses = toChainId !== undefined && toChainId !== '' && toChainId !== fromChainId
+  return {
+    ...UNTOLD,
+    key: `${fromChainId}:${hash}`,
+    chainId: fromChainId,
+    chainName: crosses ? `${nameOf(fromChainId)} → ${nameOf(toChainId)}` : nameOf(fromChainId),
+    hash,
+    timestamp: ts,
+    explorer: swap.explorer || transactionPage(fromChainId, hash),
+    kind: 'swap',
+    status: swap.failed ? 'failed' : 'confirmed',
+    title: `${inSymbol} → ${outSymbol}`,
+    amountUi: swap.inAmount ?? null,
+    symbol: inSymbol,
+    usdAtTime: swap.usdValue ?? null,
+    source: 'this wallet',
+  }
+}
+
+const KINDS = { out: 'sent', in: 'received', self: 'other', tx: 'other' } as const
+
+export function explorerActivityRow(tx: ExplorerTx): ActivityRow {
+  const { chainId, chainName, hash, timestamp, explorer, symbol, valueUi } = tx
+  return {
+    ...UNTOLD,
+    key: `${chainId}:${hash}`,
+    chainId,
+    chainName,
+    hash,
+    timestamp,
+    explorer,
+    kind: KINDS[tx.direction],
+    status: tx.failed ? 'failed' : tx.waiting ? 'pending' : 'confirmed',
+    title: '',
+    amountUi: valueUi !== null && valueUi > 0 ? valueUi : null,
+    symbol,
+    source: 'explorer',
+  }
+}
+
+function transactionPage(chainId: string, hash: string): string {
+  const explorer = chainById(chainId)?.explorer
+  return explorer && hash ? `${explorer}/tx/${hash}` : ''
+}

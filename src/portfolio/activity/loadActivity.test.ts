@@ -1,0 +1,68 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+
+import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { testContext } from '#keyring/worker/testContext.ts'
+import { FAULTS } from '#world/faults.ts'
+import { createWorld, type World } from '#world/world.ts'
+
+import { loadActivity } from './loadActivity.ts'
+
+let world: World
+let account: WalletAccount
+beforeAll(async () => {
+  world = await createWorld({ real: [] })
+  const [first] = (await testContext()).accounts()
+  if (!first) throw new Error('The test wallet has no account.')
+  account = first
+})
+afterAll(() => world.close())
+
+test('money that came in shows on every network whose history somebody tells', async () => {
+  const { evmAddress, solanaAddress } = account
+  await world.fund('base', evmAddress, '1.25')
+  await world.fund('avalanche', evmAddress, '2.5')
+  await world.fund('solana', solanaAddress, '3')
+  await world.fund('bitcoin', account.bitcoinAddress, '0.015')
+  await world.fund('xrp', account.xrpAddress, '40')
+  await world.fund('stellar', account.stellarAddress, '50.5')
+  await world.fund('stellar', account.stellarAddress, '6')
+  await world.fund('tron', account.tronAddress, '70')
+  await world.fund('ton', account.tonAddress, '8.25')
+  await world.fund('near', account.nearAddress, '9.5')
+
+  const rows = await loadActivity(account, DEFAULT_SETTINGS, { fetch: world.fetch })
+  const told = rows.map(({ chainId, kind, status, amountUi, symbol }) =>
+    [chainId, kind, status, amountUi, symbol].join(' '),
+  )
+  expect(told.toSorted()).toEqual([
+    'avalanche received confirmed 2.5 AVAX',
+    'base received confirmed 1.25 ETH',
+    'bitcoin received confirmed 0.015 BTC',
+    'near received confirmed 9.5 NEAR',
+    'solana other confirmed  SOL',
+    'stellar received confirmed 50.5 XLM',
+    'stellar received confirmed 6 XLM',
+    'ton received confirmed 8.25 TON',
+    'tron received confirmed 70 TRX',
+    'xrp received confirmed 40 XRP',
+  ])
+  const now = Date.now()
+  expect(rows.filter(({ timestamp }) => Math.abs(timestamp - now) > 60_000)).toEqual([])
+  const pages = await Promise.all(rows.map(({ explorer }) => world.fetch(explorer)))
+  expect(pages.filter(({ ok }) => !ok)).toEqual([])
+
+  // One of them falls silent: what it told before is still true.
+  const mend = world.fault('tron', FAULTS.busy)
+  const later = await loadActivity(account, DEFAULT_SETTINGS, { before: rows, fetch: world.fetch })
+  mend()
+  expect(later).toEqual(rows)
+})
+
+test('a payment that is not in a block yet is on its way, not confirmed', async () => {
+  await world.mining('bitcoin', false)
+  await world.fund('bitcoin', account.bitcoinAddress, '0.002')
+  const rows = await loadActivity(account, DEFAULT_SETTINGS, { fetch: world.fetch })
+  await world.mining('bitcoin', true)
+  expect(rows.find(({ amountUi }) => amountUi === 0.002)).toMatchObject({ status: 'pending', timestamp: 0 })
+})

@@ -1,0 +1,115 @@
+import { enabledNetworks, type NetworkSettings } from '#app/settings/networks.ts'
+import type { ChainDescriptor } from '#chains/core/chains.ts'
+import { sentRecords } from '#chains/evm/sentLedger.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+
+import { explorerActivityRow, type ActivityRow } from './activityRow.ts'
+import { getAptosActivity } from './explorers/aptosActivity.ts'
+import { getBitcoinActivity } from './explorers/bitcoinActivity.ts'
+import { getEvmActivity, hasExplorerHistory } from './explorers/evmActivity.ts'
+import type { ExplorerTx } from './explorers/explorerTx.ts'
+import { getNearActivity } from './explorers/nearActivity.ts'
+import { getSolanaActivity } from './explorers/solanaActivity.ts'
+import { getStellarActivity } from './explorers/stellarActivity.ts'
+import { getTonActivity } from './explorers/tonActivity.ts'
+import { getTronActivity } from './explorers/tronActivity.ts'
+import { getXrpActivity } from './explorers/xrpActivity.ts'
+import { mergeActivity } from './mergeActivity.ts'
+import { swapRecords } from './swapRecords.ts'
+
+/** The EVM networks and Solana together give no more than so many of the newest. */
+const NETWORK_ROWS = 40
+
+interface Source {
+  chainId: string
+  read: (fetch?: Fetch) => Promise<ExplorerTx[]>
+}
+
+/** Those beside the EVM networks and Solana. */
+const COINS: readonly {
+  chainId: string
+  address: (account: WalletAccount) => string
+  read: (address: string, fetch?: Fetch) => Promise<ExplorerTx[]>
+}[] = [
+  { chainId: 'bitcoin', address: (account) => account.bitcoinAddress, read: getBitcoinActivity },
+  { chainId: 'xrp', address: (account) => account.xrpAddress, read: getXrpActivity },
+  { chainId: 'stellar', address: (account) => account.stellarAddress, read: getStellarActivity },
+  { chainId: 'tron', address: (account) => account.tronAddress, read: getTronActivity },
+  { chainId: 'ton', address: (account) => account.tonAddress, read: getTonActivity },
+  { chainId: 'aptos', address: (account) => account.aptosAddress, read: getAptosActivity },
+  { chainId: 'near', address: (account) => account.nearAddress, read: getNearActivity },
+]
+
+export interface ActivityOptions {
+  /** What was known before: a source that doesn't answer now keeps its rows. */
+  before?: readonly ActivityRow[] | undefined
+  /** Gets the history as far as it is known, each time when a source has answered. */
+  onProgress?: (rows: ActivityRow[]) => void
+  fetch?: Fetch
+}
+
+/** What an account sent, received and swapped, from this device's own records and from every explorer at once. */
+export async function loadActivity(
+  account: WalletAccount,
+  settings: NetworkSettings,
+  { before = [], onProgress, fetch }: ActivityOptions = {},
+): Promise<ActivityRow[]> {
+  const networks = networkSources(account, settings)
+  const coins = coinSources(account)
+  const told = new Map<Source, ActivityRow[]>()
+  const rowsOf = (sources: readonly Source[]) => sources.flatMap((source) => told.get(source) ?? [])
+  const merged = () =>
+    withOwnRecords(account, [
+      ...rowsOf(networks)
+        .toSorted((one, other) => other.timestamp - one.timestamp)
+        .slice(0, NETWORK_ROWS),
+      ...rowsOf(coins),
+    ])
+  await Promise.all(
+    [...networks, ...coins].map(async (source) => {
+      const known = () => before.filter((row) => row.source === 'explorer' && row.chainId === source.chainId)
+      told.set(source, await source.read(fetch).then((rows) => rows.map(explorerActivityRow), known))
+      onProgress?.(await merged())
+    }),
+  )
+  return merged()
+}
+
+/** The same history after this device wrote something down. */
+export async function withOwnRecords(
+  account: WalletAccount,
+  rows: readonly ActivityRow[],
+): Promise<ActivityRow[]> {
+  const [swaps, sends] = await Promise.all([swapRecords(), sentRecords()])
+  const own = account.evmAddress.toLowerCase()
+  return mergeActivity({
+    swaps,
+    sends: sends.filter(({ from }) => from.toLowerCase() === own),
+    explorer: rows.filter(({ source }) => source === 'explorer'),
+  })
+}
+
+/** The networks on which only this device's own payments are known. */
+export function networksWithoutHistory(settings: NetworkSettings): ChainDescriptor[] {
+  return enabledNetworks(settings).filter(
+    (chain) => chain.kind === 'evm' && !chain.testnet && !hasExplorerHistory(chain),
+  )
+}
+
+function networkSources({ evmAddress, solanaAddress }: WalletAccount, settings: NetworkSettings): Source[] {
+  return enabledNetworks(settings).flatMap((chain) => {
+    const address = chain.kind === 'solana' ? solanaAddress : evmAddress
+    const told = chain.kind === 'solana' || hasExplorerHistory(chain)
+    if (!address || !told || chain.testnet) return []
+    const read = chain.kind === 'solana' ? getSolanaActivity : getEvmActivity
+    return [{ chainId: chain.id, read: (fetch) => read(chain, address, fetch) }]
+  })
+}
+
+function coinSources(account: WalletAccount): Source[] {
+  return COINS.flatMap(({ chainId, address, read }) => {
+    const own = address(account)
+    return own ? [{ chainId, read: (fetch) => read(own, fetch) }] : []
+  })
+}

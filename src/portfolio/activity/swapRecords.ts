@@ -1,0 +1,40 @@
+import { storageKeys } from '#config/storageKeys.ts'
+import { isRecord } from '#lib/isRecord.ts'
+import { recordList } from '#lib/recordList.ts'
+
+/** One swap made on this device, by whichever account. Amounts are whole tokens. */
+export interface SwapRecord {
+  readonly hash: string
+  /** Milliseconds. */
+  readonly ts: number
+  readonly fromChainId: string
+  readonly toChainId?: string
+  readonly inSymbol: string
+  readonly outSymbol: string
+  readonly inAmount?: number
+  readonly outAmount?: number
+  readonly usdValue?: number
+  /** The page of the transaction; may be empty. */
+  readonly explorer: string
+  readonly failed: boolean
+}
+
+const swaps = recordList<SwapRecord>({
+  key: storageKeys.swap.swaps,
+  keep: 60,
+  idOf: ({ hash }) => hash,
+  isItem: isSwapRecord,
+})
+
+/** The newest first. Empty when the store can't be read. */
+export async function swapRecords(): Promise<readonly SwapRecord[]> {
+  return swaps.read().catch(() => [])
+}
+
+function isSwapRecord(value: unknown): value is SwapRecord {
+  return (
+    isRecord(value) &&
+    typeof value['ts'] === 'number' &&
+    ['hash', 'fromChainId', 'inSymbol', 'outSymbol'].every((key) => typeof value[key] === 'string')
+  )
+}

@@ -1,0 +1,50 @@
+import { useQuery, useQueryClient, type UseQueryResult } from '@tanstack/react-query'
+import { useEffect, useMemo } from 'react'
+
+import { pollUnlessModal } from '#app/session/modalHolds.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { PENDING_EVENT } from '#chains/evm/sentLedger.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
+import type { ActivityRow } from './activityRow.ts'
+import { loadActivity, withOwnRecords } from './loadActivity.ts'
+
+/** The history of an account, the newest first. In privacy mode nobody is asked. */
+export function useActivity(account: WalletAccount): UseQueryResult<ActivityRow[]> {
+  const queries = useQueryClient()
+  const privacyMode = useSettingsStore((settings) => settings.privacyMode)
+  const { evmAddress, solanaAddress, suiAddress, aptosAddress, nearAddress } = account
+  const queryKey = useMemo(
+    () => ['activity', 'rows2', evmAddress, solanaAddress, suiAddress, aptosAddress, nearAddress],
+    [evmAddress, solanaAddress, suiAddress, aptosAddress, nearAddress],
+  )
+  useEffect(() => {
+    // A payment shows as soon as it is written down, not with the next look at the explorers.
+    const show = async () => {
+      const rows = await withOwnRecords(account, queries.getQueryData<ActivityRow[]>(queryKey) ?? [])
+      // What a lock has removed meanwhile stays away.
+      queries.setQueryData<ActivityRow[]>(queryKey, (known) => known && rows)
+    }
+    const changed = () => void show()
+    window.addEventListener(PENDING_EVENT, changed)
+    return () => window.removeEventListener(PENDING_EVENT, changed)
+  }, [account, queries, queryKey])
+  return useQuery({
+    queryKey,
+    queryFn: ({ signal }) => {
+      const before = queries.getQueryData<ActivityRow[]>(queryKey)
+      return loadActivity(account, useSettingsStore.getState(), {
+        before,
+        // The first time there is something to see before the last explorer has answered.
+        ...(!before && {
+          onProgress: (rows) => {
+            if (rows.length > 0 && !signal.aborted) queries.setQueryData(queryKey, rows)
+          },
+        }),
+      })
+    },
+    enabled: !privacyMode,
+    staleTime: 60_000,
+    refetchInterval: pollUnlessModal(120_000),
+  })
+}

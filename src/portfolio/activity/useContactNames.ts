@@ -1,0 +1,20 @@
+import { useCallback } from 'react'
+
+import { findContact, useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
+import { chainById } from '#chains/core/chains.ts'
+
+import type { ActivityRow } from './activityRow.ts'
+
+export type NameOf = (row: ActivityRow) => string | undefined
+
+/** The saved contact on the other side of a row. */
+export function useContactNames(): NameOf {
+  const contacts = useAddressBookStore((book) => book.contacts)
+  return useCallback(
+    ({ chainId, counterparty }) => {
+      const kind = chainById(chainId)?.kind
+      return counterparty && kind ? findContact(contacts, counterparty, kind)?.label : undefined
+    },
+    [contacts],
+  )
+}
