@@ -22,6 +22,16 @@ export function formatFineAmount(amount: Figure, maxDecimals = 6): string {
   return formatAmount(amount, sizeOf(amount) < 1000 ? maxDecimals : 2)
 }
 
+/** Any holding in a few characters: 1.23M, 12.3457, 0.012345, <0.000001, >999T. */
+export function formatCompactAmount(amount: number): string {
+  if (!isKnown(amount) || amount <= 0) return '0'
+  if (amount < 0.000001) return '<0.000001'
+  if (amount >= 1e15) return '>999T'
+  return amount >= 1e6
+    ? englishNumber(amount, { notation: 'compact', maximumFractionDigits: 2 })
+    : formatAmount(amount, amount >= 1 ? 4 : 6)
+}
+
 function sizeOf(amount: Figure): number {
   return Math.abs(amount ?? 0)
 }

@@ -1,0 +1,32 @@
+import { tokensForChain } from './bundledTokens.ts'
+import type { Portfolio, PortfolioToken } from './portfolio.ts'
+import { HARD_PEGGED } from './stablecoins.ts'
+
+/** The dollars that one token is worth, as far as the wallet knows. Null is unknown, not zero. */
+export function usdPriceOf(
+  portfolio: Pick<Portfolio, 'rows' | 'settlementUsd'> | undefined,
+  token: Pick<PortfolioToken, 'chainId' | 'address' | 'symbol'>,
+  fallback?: number | null,
+): number | null {
+  const address = token.address.toLowerCase()
+  const row = portfolio?.rows.find(
+    (one) => one.chainId === token.chainId && one.token.address.toLowerCase() === address && one.ui > 0,
+  )
+  const prices = [
+    row && row.usd !== null && row.usd / row.ui,
+    address === 'native' && portfolio?.settlementUsd[token.symbol.toUpperCase() as 'MON'],
+    isKnownDollar(token.chainId, address) && 1,
+    fallback,
+  ]
+  return prices.find(isPrice) ?? null
+}
+
+/** By the symbol in our own list: any token can call itself a dollar. */
+function isKnownDollar(chainId: string, address: string): boolean {
+  const known = tokensForChain(chainId).find((token) => token.address.toLowerCase() === address)
+  return known !== undefined && HARD_PEGGED.has(known.symbol.toUpperCase())
+}
+
+function isPrice(price: unknown): price is number {
+  return typeof price === 'number' && Number.isFinite(price) && price > 0
+}

@@ -1,0 +1,115 @@
+import type { ReactNode } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { renderRichText } from '#app/i18n/renderRichText.tsx'
+import { Icon } from '#app/ui/Icon.tsx'
+import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { TextField } from '#app/ui/TextField.tsx'
+import { sanitizeAmountInput } from '#lib/amounts/amountInput.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import { formatUsd, formatUsdPrice } from '#lib/format/usd.ts'
+
+import { useAmountT } from './texts.ts'
+import type { AmountUnits } from './useAmountUnits.ts'
+
+/** The amount of a send form, with "max" and, given `units`, a way to type dollars. */
+export function AmountInput({
+  label,
+  symbol,
+  value,
+  onChange,
+  onMax,
+  maxed,
+  units,
+  note,
+  error,
+}: {
+  label: string
+  symbol: string
+  /** In tokens. */
+  value: string
+  onChange: (text: string) => void
+  onMax?: (() => void) | undefined
+  /** Everything goes, however much that will be; the function goes back to typing. */
+  maxed?: (() => void) | undefined
+  units?: AmountUnits
+  note?: ReactNode
+  error?: ReactNode
+}) {
+  const t = useAmountT()
+  const common = useCommonT()
+  if (maxed) {
+    return (
+      <TextField
+        label={label}
+        big
+        disabled
+        value={t('shared.allMax')}
+        onChange={onChange}
+        note={<LinkButton onClick={maxed}>{t('shared.specificAmount')}</LinkButton>}
+      />
+    )
+  }
+  const dollars = units?.unit === 'usd'
+  return (
+    <TextField
+      label={dollars ? t('amount.usdLabel') : label}
+      big
+      inputMode="decimal"
+      placeholder="0"
+      value={dollars ? units.usdText : value}
+      onChange={(text) => (dollars ? units.setUsdText : onChange)(sanitizeAmountInput(text))}
+      after={
+        <>
+          {units && (
+            <button
+              className="z-chip z-chip--in"
+              type="button"
+              disabled={!dollars && !units.price}
+              aria-label={dollars ? t('amount.enterInSymbol', { symbol }) : t('amount.enterInUsd')}
+              title={dollars ? t('amount.enterInSymbol', { symbol }) : t('amount.enterInUsd')}
+              onClick={units.switchUnit}
+            >
+              <Icon name="trade" small />
+              {dollars ? symbol : '$'}
+            </button>
+          )}
+          {onMax && (
+            <button className="z-chip z-chip--in" type="button" onClick={onMax}>
+              {common('act.max')}
+            </button>
+          )}
+        </>
+      }
+      error={error}
+      note={
+        <>
+          {units && <Worth units={units} symbol={symbol} />}
+          {note}
+        </>
+      }
+    />
+  )
+}
+
+/** The same amount in the other unit. */
+function Worth({
+  units: { unit, usdText, converted, amountText, price },
+  symbol,
+}: {
+  units: AmountUnits
+  symbol: string
+}) {
+  const t = useAmountT()
+  if (!price) return t('amount.noPrice', { symbol })
+  if (unit === 'token') return Number(amountText) > 0 ? `≈ ${formatUsd(Number(amountText) * price)}` : null
+  const priceText = formatUsdPrice(price)
+  if (converted === null)
+    return Number(usdText) > 0
+      ? t('amount.tooSmall', { symbol })
+      : t('amount.atAbout', { price: priceText, symbol })
+  const amount = `${formatAmount(Number(converted), 8)} ${symbol}`
+  return renderRichText(t('amount.sends', { amount, price: priceText, symbol }), {
+    amt: (inner) => <b>{inner}</b>,
+  })
+}

@@ -1,0 +1,55 @@
+import { useState } from 'react'
+
+import { amountForUsd } from '#lib/amounts/dollars.ts'
+
+export interface AmountUnits {
+  unit: 'token' | 'usd'
+  usdText: string
+  setUsdText: (text: string) => void
+  /** What the typed dollars buy; null when they buy nothing. */
+  converted: string | null
+  /** The amount in tokens, whichever way it was typed. */
+  amountText: string
+  switchUnit: () => void
+  /** An amount from elsewhere is always one of tokens. */
+  setToken: (text: string) => void
+  price: number | null
+}
+
+/** Lets an amount be typed in the token or in dollars. */
+export function useAmountUnits({
+  amount,
+  setAmount,
+  price,
+  decimals,
+}: {
+  amount: string
+  setAmount: (text: string) => void
+  price: number | null
+  decimals: number
+}): AmountUnits {
+  const [unit, setUnit] = useState<AmountUnits['unit']>('token')
+  const [usdText, setUsdText] = useState('')
+  const converted = unit === 'usd' ? amountForUsd(usdText, price, decimals) : null
+  return {
+    unit,
+    usdText,
+    setUsdText,
+    converted,
+    amountText: unit === 'usd' ? (converted ?? '') : amount,
+    switchUnit: () => {
+      if (unit === 'usd') {
+        setAmount(converted ?? '')
+        setUnit('token')
+      } else if (price) {
+        setUsdText(Number(amount) > 0 ? (Number(amount) * price).toFixed(2) : '')
+        setUnit('usd')
+      }
+    },
+    setToken: (text) => {
+      setUnit('token')
+      setAmount(text)
+    },
+    price,
+  }
+}

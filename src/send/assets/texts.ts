@@ -1,0 +1,58 @@
+import { defineDictionary } from '#app/i18n/defineDictionary.ts'
+
+export const { useT: useAssetsT } = defineDictionary({
+  en: {
+    'assets.title': 'Send what?',
+    'assets.empty': 'Nothing to send yet',
+    'assets.emptySub': 'Coins on Monad, Solana and the other networks stand here once you have some.',
+    'assets.search': 'Coin or network',
+    'assets.unverifiedTag': 'Not checked',
+    'assets.noPrice': 'no price yet',
+    'assets.noMatch': 'Nothing you have is called “{query}”.',
+    'assets.noneVerified': 'You have no coins that ZELVAR knows.',
+    'assets.unverified.one': '{count} coin that nobody checked',
+    'assets.unverified.other': '{count} coins that nobody checked',
+    'assets.unverifiedNote':
+      'Some were sent to you as bait. Don’t open pages they name, and don’t swap them.',
+  },
+  zh: {
+    'assets.title': '转什么？',
+    'assets.empty': '还没有可转的代币',
+    'assets.emptySub': '你在 Monad、Solana 等网络上的代币会显示在这里。',
+    'assets.search': '代币或网络',
+    'assets.unverifiedTag': '未核实',
+    'assets.noPrice': '暂无价格',
+    'assets.noMatch': '你没有叫“{query}”的代币。',
+    'assets.noneVerified': '你没有 ZELVAR 认识的代币。',
+    'assets.unverified.one': '{count} 个未核实的代币',
+    'assets.unverified.other': '{count} 个未核实的代币',
+    'assets.unverifiedNote': '有些是别人寄来的诱饵。不要打开它们提到的网页，也不要兑换。',
+  },
+  ja: {
+    'assets.title': '何を送りますか？',
+    'assets.empty': '送れるものはまだありません',
+    'assets.emptySub': 'MonadやSolanaなどのコインを持つと、ここに並びます。',
+    'assets.search': 'コインかネットワーク',
+    'assets.unverifiedTag': '未確認',
+    'assets.noPrice': '価格はまだありません',
+    'assets.noMatch': '「{query}」というコインは持っていません。',
+    'assets.noneVerified': 'ZELVARが知っているコインはありません。',
+    'assets.unverified.one': '未確認のコイン{count}種類',
+    'assets.unverified.other': '未確認のコイン{count}種類',
+    'assets.unverifiedNote':
+      '詐欺のために送りつけられたものもあります。書かれているページは開かず、スワップもしないでください。',
+  },
+  ko: {
+    'assets.title': '무엇을 보낼까요?',
+    'assets.empty': '아직 보낼 것이 없어요',
+    'assets.emptySub': 'Monad, Solana 같은 네트워크의 코인이 생기면 여기에 보여요.',
+    'assets.search': '코인 또는 네트워크',
+    'assets.unverifiedTag': '미확인',
+    'assets.noPrice': '아직 가격 없음',
+    'assets.noMatch': '‘{query}’ 코인은 없어요.',
+    'assets.noneVerified': 'ZELVAR가 아는 코인이 없어요.',
+    'assets.unverified.one': '확인되지 않은 코인 {count}개',
+    'assets.unverified.other': '확인되지 않은 코인 {count}개',
+    'assets.unverifiedNote': '미끼로 보낸 것도 있어요. 코인에 적힌 페이지를 열거나 스왑하지 마세요.',
+  },
+})

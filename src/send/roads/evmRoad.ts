@@ -1,0 +1,130 @@
+import { isContactAddress } from '#app/contacts/contactKinds.ts'
+import { shortfallText } from '#app/i18n/feeShortText.ts'
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { localizeSendWarning } from '#app/i18n/localizeTransactionText.ts'
+import { type Ending, No } from '#app/ui/flow/flow.ts'
+import { lookupTxStatus } from '#chains/evm/broadcastOutcome.ts'
+import { type EvmCall, examineCall } from '#chains/evm/examineCall.ts'
+import { lookAtSent } from '#chains/evm/lookAtSent.ts'
+import { feeCap } from '#chains/evm/networkFees.ts'
+import { type EvmTransferPlan, prepareEvmTransfer } from '#chains/evm/prepareEvmTransfer.ts'
+import { balanceOrNull } from '#chains/evm/replacement.ts'
+import { sendCall } from '#chains/evm/sendCall.ts'
+import { sentRecords } from '#chains/evm/sentLedger.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { readRecents } from '#send/recipient/recents.ts'
+
+import type { Payment, Road, Transfer } from './road.ts'
+import { roadT as t } from './texts.ts'
+
+/**
+ * Whoever waits longer than this reads that it may have landed, and can leave, speed it up or cancel it, while it is
+ * still looked for.
+ */
+const PATIENCE_MS = 40_000
+
+export const evmRoad: Road = {
+  addressOf: ({ evmAddress }) => evmAddress,
+  isAddress: (text) => isContactAddress('evm', text),
+  plan: async (payment) => {
+    const from = payment.account.evmAddress as Hex
+    const [plan, coins] = await Promise.all([prepare(payment), balanceOrNull(payment.chain, from)])
+    const block = plan.warnings.find(({ level }) => level === 'block')
+    if (block?.code === 'insufficient-funds' && payment.all) return planRest(payment, from)
+    return block || !plan.tx.to ? refusal(payment, plan) : checked(payment, plan, plan.tx, coins)
+  },
+  look,
+}
+
+function prepare({ chain, token, account, to, raw }: Payment): Promise<EvmTransferPlan> {
+  return prepareEvmTransfer({
+    chain,
+    token,
+    from: account.evmAddress,
+    to,
+    amountRaw: raw,
+    knownRecipients: readRecents(),
+  })
+}
+
+function refusal({ chain }: Payment, { warnings }: EvmTransferPlan): No {
+  const { code = '', message = '' } = warnings.find(({ level }) => level === 'block') ?? {}
+  return new No(localizeSendWarning(code, humanizeError(message, { gas: chain.gasToken.symbol })))
+}
+
+/** All that the fee leaves. Fees may rise a little between the question and the review. */
+async function planRest(payment: Payment, from: Hex): Promise<Transfer | No> {
+  const { chain, to } = payment
+  const { need, balance = 0n } = await examineCall(chain, from, { to: to as Hex, value: 0n })
+  const raw = balance - (need * 5n) / 4n
+  if (raw <= 0n) return new No(t('plan.feeTakesAll', { symbol: chain.gasToken.symbol }))
+  const rest = { ...payment, raw }
+  const plan = await prepare(rest)
+  return plan.tx.to ? checked(rest, plan, plan.tx, balance) : refusal(rest, plan)
+}
+
+function checked(
+  payment: Payment,
+  plan: EvmTransferPlan,
+  tx: Extract<EvmTransferPlan['tx'], { to: Hex }>,
+  coins: bigint | null,
+): Transfer | No {
+  const { symbol, decimals } = payment.chain.gasToken
+  const feeRaw = tx.gas * feeCap(tx)
+  const need = tx.value + feeRaw
+  // Who holds a token but not the network's coin can't pay for its way.
+  if (coins !== null && coins < need)
+    return new No(shortfallText(amountText(need, decimals), amountText(coins, decimals), symbol))
+  return {
+    ...payment,
+    feeRaw,
+    notes: plan.warnings.flatMap(({ level, code, message }) =>
+      level === 'block' ? [] : [{ level, code, message: localizeSendWarning(code, message) }],
+    ),
+    send: (tell) => send(payment, tx, plan, tell),
+  }
+}
+
+async function send(
+  { account, chain, token, to, raw, usd }: Payment,
+  call: EvmCall,
+  intent: object,
+  tell: Parameters<Transfer['send']>[0],
+): Promise<string> {
+  const outcome = await sendCall({
+    chain,
+    account,
+    keyring,
+    call,
+    intent,
+    patienceMs: PATIENCE_MS,
+    record: {
+      symbol: token.symbol,
+      amountUi: displayNumber(raw, token.decimals),
+      recipient: to,
+      usdAtSend: usd,
+      passkeyAccount: false,
+    },
+    onStep: (step, hash) => tell({ doing: t(`status.${step}`), ...(hash && { hash }) }),
+  })
+  if (outcome.is === 'done') return outcome.hash
+  throw outcome.error
+}
+
+async function look(hash: string, { chain }: Transfer): Promise<Ending<string> | undefined> {
+  const record = (await sentRecords()).find(({ attempts }) => attempts.some((one) => one.hash === hash))
+  if (!record) {
+    const { status } = await lookupTxStatus(chain, hash as Hex)
+    if (status === 'success') return { is: 'done', result: hash }
+    return status === 'reverted' ? { is: 'refused', hash } : undefined
+  }
+  // It may have been sped up or canceled meanwhile, here or in another tab.
+  const outcome = await lookAtSent(chain, record)
+  if (!('minedHash' in outcome)) return undefined
+  const { state, minedHash } = outcome
+  if (state === 'confirmed') return { is: 'done', result: minedHash }
+  return { is: 'refused', hash: minedHash, ...(state === 'cancelled' && { why: t('look.canceled') }) }
+}

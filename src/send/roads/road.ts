@@ -1,0 +1,46 @@
+import type { Ending, No } from '#app/ui/flow/flow.ts'
+import type { News } from '#app/ui/flow/useFlow.ts'
+import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+
+/** What the user asks for. */
+export interface Payment {
+  readonly account: WalletAccount
+  readonly chain: ChainDescriptor
+  readonly token: PortfolioToken
+  readonly to: string
+  readonly raw: bigint
+  /** What the account has of the token. */
+  readonly balance: bigint
+  /** All there is: where the fee comes from the same coin, it is taken out of the amount. */
+  readonly all: boolean
+  /** What the amount is worth, for the history. */
+  readonly usd: number | null
+}
+
+export interface TransferNote {
+  readonly level: 'warn' | 'info'
+  readonly code: string
+  /** In the user's language. */
+  readonly message: string
+}
+
+/** What the user confirms. */
+export interface Transfer extends Payment {
+  /** The most that the network can charge, in its own coin. */
+  readonly feeRaw: bigint
+  readonly notes: readonly TransferNote[]
+  /** Signs, sends and follows it. What it throws says what became of the money. */
+  readonly send: (tell: (news: News) => void) => Promise<string>
+}
+
+/** How one family of networks pays. */
+export interface Road {
+  readonly addressOf: (account: WalletAccount) => string
+  readonly isAddress: (text: string) => boolean
+  /** Works out a transfer for the review, or says why it can't be made. */
+  readonly plan: (payment: Payment) => Promise<Transfer | No>
+  /** Finds out what became of a transfer that may have landed; nothing while nobody knows. */
+  readonly look: (hash: string, transfer: Transfer) => Promise<Ending<string> | undefined>
+}

@@ -1,0 +1,82 @@
+import { isContactAddress } from '#app/contacts/contactKinds.ts'
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { No } from '#app/ui/flow/flow.ts'
+import { sendSolana } from '#chains/solana/sendSolana.ts'
+import { simulateSolanaMessage } from '#chains/solana/simulateSolanaMessage.ts'
+import { readSignature } from '#chains/solana/solanaSignature.ts'
+import { buildSolTransfer, buildSplTransfer, type SolanaTxDraft } from '#chains/solana/solanaTransfer.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import { readRecents } from '#send/recipient/recents.ts'
+
+import type { Payment, Road, Transfer, TransferNote } from './road.ts'
+import { roadT as t } from './texts.ts'
+
+/** Lamports for one signature. */
+export const SOLANA_BASE_FEE = 5000n
+
+export const solanaRoad: Road = {
+  addressOf: ({ solanaAddress }) => solanaAddress,
+  isAddress: (text) => isContactAddress('solana', text),
+  plan: async (wanted) => {
+    const payment = { ...wanted, raw: affordable(wanted) }
+    if (payment.raw <= 0n) return new No(t('plan.feeTakesAll', { symbol: payment.token.symbol }))
+    const draft = await build(payment)
+    const fault = await faultOf(payment, draft)
+    if (fault) return new No(fault)
+    const transfer: Transfer = {
+      ...payment,
+      feeRaw: SOLANA_BASE_FEE,
+      notes: notesOf(payment, draft),
+      send: async (tell) => {
+        const outcome = await sendSolana({
+          chain: payment.chain,
+          account: payment.account,
+          keyring,
+          build: () => build(payment),
+          intent: transfer,
+          onStep: (step, hash) => tell({ doing: t(`status.${step}`), ...(hash && { hash }) }),
+        })
+        if (outcome.is === 'done') return outcome.hash
+        throw outcome.error
+      },
+    }
+    return transfer
+  },
+  look: async (hash, { chain }) => {
+    const state = await readSignature(chain, hash, { searchTransactionHistory: true })
+    if (state.is === 'confirmed') return { is: 'done', result: hash }
+    return state.is === 'failed' ? { is: 'refused', hash } : undefined
+  },
+}
+
+function affordable({ token, all, raw, balance }: Payment): bigint {
+  const most = balance - SOLANA_BASE_FEE
+  return all && token.address === 'native' && raw > most ? most : raw
+}
+
+function build({ chain, account, token, to, raw }: Payment): Promise<SolanaTxDraft> {
+  const from = account.solanaAddress
+  if (token.address === 'native') return buildSolTransfer(chain, from, to, raw)
+  const { address: mint, decimals } = token
+  return buildSplTransfer({ chain, from, to, mint, amountRaw: raw, decimals })
+}
+
+/** Why the network would refuse it. A node that can't try it out says nothing; the one that gets it will. */
+async function faultOf(
+  { chain, account }: Payment,
+  { messageBytes }: SolanaTxDraft,
+): Promise<string | undefined> {
+  const tried = await simulateSolanaMessage(chain, messageBytes, account.solanaAddress).catch(() => undefined)
+  if (!tried?.err) return undefined
+  const said = [JSON.stringify(tried.err), ...tried.logs].join('\n')
+  return humanizeError(new Error(`Transaction simulation failed: ${said}`), { gas: chain.gasToken.symbol })
+}
+
+function notesOf({ to }: Payment, draft: SolanaTxDraft): TransferNote[] {
+  const notes: TransferNote[] = []
+  if (!readRecents().includes(to))
+    notes.push({ level: 'info', code: 'new-recipient', message: t('note.new') })
+  // The only thing that a transfer's draft has to say.
+  if (draft.notes.length > 0) notes.push({ level: 'info', code: 'ata-rent', message: t('note.rent') })
+  return notes
+}

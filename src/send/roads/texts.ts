@@ -1,0 +1,44 @@
+import { defineDictionary } from '#app/i18n/defineDictionary.ts'
+
+export const { t: roadT } = defineDictionary({
+  en: {
+    'status.preparing': 'Checking…',
+    'status.signing': 'Signing…',
+    'status.broadcasting': 'Sending…',
+    'status.waiting': 'On its way…',
+    'plan.feeTakesAll': 'The fee would take all of your {symbol}.',
+    'look.canceled': 'You canceled it. Only the network fee is gone.',
+    'note.new': 'You haven’t paid this address before. Check all of it, not just the ends.',
+    'note.rent': 'They have no place for this coin yet. Opening one takes about 0.002 SOL from you, once.',
+  },
+  zh: {
+    'status.preparing': '正在核对…',
+    'status.signing': '正在签名…',
+    'status.broadcasting': '正在转出…',
+    'status.waiting': '转账中…',
+    'plan.feeTakesAll': '你的 {symbol} 只够付网络费。',
+    'look.canceled': '你已取消这笔转账，只扣了网络费。',
+    'note.new': '你没有向这个地址转过账。核对完整地址，不要只看开头和结尾。',
+    'note.rent': '对方还没有存放这个代币的账户。开户需要从你这里支付约 0.002 SOL，只收一次。',
+  },
+  ja: {
+    'status.preparing': '確認中…',
+    'status.signing': '署名中…',
+    'status.broadcasting': '送信中…',
+    'status.waiting': '送金中…',
+    'plan.feeTakesAll': '{symbol}は手数料だけでなくなります。',
+    'look.canceled': 'キャンセル済みです。かかったのはネットワーク手数料だけです。',
+    'note.new': '初めて送るアドレスです。最初と最後だけでなく、すべての文字を確認してください。',
+    'note.rent': '相手はこのコインの置き場所をまだ持っていません。最初の1回だけ、約0.002 SOLがかかります。',
+  },
+  ko: {
+    'status.preparing': '확인 중…',
+    'status.signing': '서명 중…',
+    'status.broadcasting': '보내는 중…',
+    'status.waiting': '보내는 중…',
+    'plan.feeTakesAll': '수수료를 내면 {symbol} 잔액이 남지 않아요.',
+    'look.canceled': '취소한 송금이에요. 네트워크 수수료만 나갔어요.',
+    'note.new': '처음 보내는 주소예요. 앞뒤만 보지 말고 전체 주소를 확인해 주세요.',
+    'note.rent': '받는 사람에게 이 코인을 담을 계정이 아직 없어요. 처음 한 번만 약 0.002 SOL이 들어요.',
+  },
+})
