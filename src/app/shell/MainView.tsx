@@ -13,11 +13,12 @@ import { loadEarlyPanels } from './panels.tsx'
 import { simpleBridge } from './simpleBridge.ts'
 import { useMainView } from './useMainView.ts'
 
+const PowerShell = lazy(() => import('./PowerShell.tsx').then((file) => ({ default: file.PowerShell })))
 const SimpleApp = lazy(() => import('#simple/SimpleApp.tsx').then((file) => ({ default: file.SimpleApp })))
 
 /** The unlocked wallet: a shell, and at most one screen over it. */
 export function MainView() {
-  useLayoutAttributes()
+  const layout = useLayoutAttributes()
   const main = useMainView()
   const wallet = useWalletStore()
   const settings = useSettingsStore()
@@ -28,14 +29,19 @@ export function MainView() {
     return () => clearTimeout(timer)
   }, [])
   if (!account) return null
+  const context = { ...main, account, portfolio: portfolio.data }
   return (
     <>
       <PageShell>
         <Suspense>
-          <SimpleApp bridge={simpleBridge(account, main, wallet, portfolio, settings)} />
+          {settings.uiMode === 'simple' ? (
+            <SimpleApp bridge={simpleBridge(account, main, wallet, portfolio, settings)} />
+          ) : (
+            <PowerShell main={main} context={{ ...context, layout, query: portfolio }} />
+          )}
         </Suspense>
       </PageShell>
-      <OpenScreen main={main} context={{ ...main, account, portfolio: portfolio.data }} />
+      <OpenScreen main={main} context={context} />
     </>
   )
 }

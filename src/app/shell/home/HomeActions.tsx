@@ -1,0 +1,114 @@
+import { useCommonT } from '#app/i18n/common.ts'
+import type { LayoutSpec } from '#app/settings/core/layouts.ts'
+import { SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import type { IconName } from '#app/ui/icons.ts'
+import { Keys } from '#app/ui/Keys.tsx'
+import type { PanelId } from '#app/ui/viewId.ts'
+
+import { hasPanel, type PanelContext } from '#app/shell/panels.tsx'
+import { useHomeT } from './texts.ts'
+
+interface HomeAction {
+  id: PanelId
+  icon: IconName
+  text: string
+  /** What a narrow tile has no room for. */
+  name?: string
+}
+
+type Place = Pick<PanelContext, 'open' | 'portfolio'>
+
+/** The verbs of home, as far as there are panels for them. */
+function useHomeActions(): HomeAction[] {
+  const common = useCommonT()
+  const t = useHomeT()
+  const home = useSettingsStore((settings) => settings.settlementChain)
+  const actions: HomeAction[] = [
+    { id: 'buyca', icon: 'plus', text: common('act.buy') },
+    {
+      id: 'sell',
+      icon: 'withdraw',
+      text: common('act.sell'),
+      name: t('sellTo', { symbol: SETTLEMENT_CHAINS[home].symbol }),
+    },
+    { id: 'swap', icon: 'trade', text: common('act.swap') },
+    { id: 'send', icon: 'send', text: common('act.send') },
+    { id: 'receive', icon: 'request', text: common('act.receive') },
+    { id: 'loop', icon: 'loop', text: 'Loops' },
+  ]
+  return actions.filter(({ id }) => hasPanel(id))
+}
+
+/** The one that this person most likely wants: who has nothing needs money first. */
+function litAction(actions: readonly HomeAction[], portfolio: Place['portfolio']): PanelId | undefined {
+  const empty = portfolio?.rows.every(({ raw }) => raw === 0n)
+  return empty && actions[0]?.id !== 'buyca' ? 'receive' : actions[0]?.id
+}
+
+/** Under the balance, as the layout wants them. A bar at the bottom is placed by the shell. */
+export function HomeActions({ variant, ...place }: Place & { variant: LayoutSpec['actions'] }) {
+  if (variant === 'thumb') return null
+  return variant === 'icons' ? <ActionTiles {...place} /> : <ActionButtons {...place} />
+}
+
+function ActionTiles({ open, portfolio }: Place) {
+  const t = useHomeT()
+  const actions = useHomeActions()
+  const lit = litAction(actions, portfolio)
+  return (
+    <Keys
+      label={t('actions')}
+      keys={actions.map(({ id, icon, text, name }) => ({
+        id,
+        icon,
+        text,
+        ...(name && { name }),
+        lit: id === lit,
+        onClick: () => open(id),
+      }))}
+    />
+  )
+}
+
+/** Trading first, in two wide buttons; everything else in a second line. */
+function ActionButtons({ open, portfolio }: Place) {
+  const t = useHomeT()
+  const actions = useHomeActions()
+  const lit = litAction(actions, portfolio)
+  const trades = actions.filter(({ id }) => id === 'buyca' || id === 'sell')
+  const others = actions.filter((action) => !trades.includes(action))
+  const draw = ({ id, text, name = text }: HomeAction) => (
+    <BigButton
+      key={id}
+      variant={
+        trades.length > 0
+          ? trades.some((one) => one.id === id)
+            ? 'primary'
+            : 'ghost'
+          : id === lit
+            ? 'primary'
+            : 'ghost'
+      }
+      onClick={() => open(id)}
+    >
+      {name}
+    </BigButton>
+  )
+  return (
+    <div className="z-stack" role="group" aria-label={t('actions')}>
+      {trades.length > 0 && <div className="z-pair">{trades.map(draw)}</div>}
+      <div className="z-pair z-pair--four">{others.map(draw)}</div>
+    </div>
+  )
+}
+
+/** Everything within reach of a thumb: the same verbs, over the tabs at the bottom. */
+export function ThumbActionBar(place: Place) {
+  return (
+    <div className="z-thumb">
+      <ActionTiles {...place} />
+    </div>
+  )
+}

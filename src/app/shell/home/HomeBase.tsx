@@ -1,0 +1,41 @@
+import { renderRichText } from '#app/i18n/renderRichText.tsx'
+import { SETTLEMENT_CHAIN_IDS, SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { ChainIcon } from '#app/ui/ChainIcon.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { toast } from '#app/ui/toast.ts'
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+
+import { useHomeT } from './texts.ts'
+
+/** The network that counts as home. */
+export function HomeBase() {
+  const t = useHomeT()
+  const { settlementChain, update } = useSettingsStore()
+  const { name, symbol } = SETTLEMENT_CHAINS[settlementChain]
+  return (
+    <Section title={t('homeBase.title')} aside={<span className="z-note">{t('homeBase.hint')}</span>}>
+      <div className="z-segments" role="group" aria-label={t('homeBase.title')}>
+        {SETTLEMENT_CHAIN_IDS.map((id) => (
+          <button
+            key={id}
+            type="button"
+            title={`${SETTLEMENT_CHAINS[id].name} · ${SETTLEMENT_CHAINS[id].symbol}`}
+            aria-pressed={id === settlementChain}
+            onClick={() => {
+              update({ settlementChain: id }).catch((error: unknown) => toast(humanizeError(error), 'alert'))
+            }}
+          >
+            <ChainIcon chainId={id} size={16} />
+            {SETTLEMENT_CHAINS[id].label}
+          </button>
+        ))}
+      </div>
+      <p className="z-note z-under">
+        {renderRichText(t('homeBase.current', { name, symbol }), {
+          b: (words) => <strong className="z-light">{words}</strong>,
+        })}
+      </p>
+    </Section>
+  )
+}

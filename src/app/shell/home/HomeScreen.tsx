@@ -1,0 +1,115 @@
+import { type ReactNode, useState } from 'react'
+
+import type { LayoutSpec } from '#app/settings/core/layouts.ts'
+import { enabledNetworks } from '#app/settings/networks.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+
+import { hasPanel } from '#app/shell/panels.tsx'
+import type { TabContext } from '#app/shell/tabs.tsx'
+import { Fold, MoreFold } from './Fold.tsx'
+import { HomeActions } from './HomeActions.tsx'
+import { HomeBase } from './HomeBase.tsx'
+import { NoticeStack } from './NoticeStack.tsx'
+import { PasskeyOffer } from './PasskeyOffer.tsx'
+import { SideColumn } from './SideColumn.tsx'
+import { useHomeT } from './texts.ts'
+import { useWideScreen } from './useWideScreen.ts'
+
+/** The first tab: everything that the account has, in the order that the person chose. */
+export function HomeScreen(context: TabContext) {
+  const parts: Parts = {
+    balance: <HomeActions variant={context.layout.actions} {...context} />,
+    offer: <PasskeyOffer />,
+    homeBase: <HomeBase />,
+    shortcuts: <Shortcuts {...context} />,
+    side: <SideColumn />,
+  }
+  const Arrangement = ARRANGEMENTS[context.layout.home]
+  return <Arrangement {...parts} />
+}
+
+type Parts = Readonly<Record<'balance' | 'offer' | 'homeBase' | 'shortcuts' | 'side', ReactNode>>
+
+const ARRANGEMENTS: Readonly<Record<LayoutSpec['home'], (parts: Parts) => ReactNode>> = {
+  full: Full,
+  'actions-first': Full,
+  focus: Focus,
+  dashboard: Dashboard,
+}
+
+function Full({ balance, offer, homeBase, shortcuts, side }: Parts) {
+  return (
+    <div className="z-home z-home--full">
+      <div className="z-column">
+        <NoticeStack>{offer}</NoticeStack>
+        {balance}
+        {shortcuts}
+        {homeBase}
+      </div>
+      <FoldedSide>{side}</FoldedSide>
+    </div>
+  )
+}
+
+/** Little to look at: the balance, and the rest on demand. */
+function Focus({ balance, offer, homeBase, shortcuts, side }: Parts) {
+  return (
+    <div className="z-home z-home--focus">
+      {balance}
+      <MoreFold>
+        {offer}
+        {homeBase}
+        {shortcuts}
+        {side}
+      </MoreFold>
+    </div>
+  )
+}
+
+function Dashboard({ balance, offer, homeBase, shortcuts, side }: Parts) {
+  return (
+    <>
+      {offer}
+      <div className="z-home z-home--dashboard">
+        <div className="z-column">{balance}</div>
+        <div className="z-column">
+          {homeBase}
+          {shortcuts}
+        </div>
+        {side}
+      </div>
+    </>
+  )
+}
+
+function FoldedSide({ children }: { children: ReactNode }) {
+  const t = useHomeT()
+  const wide = useWideScreen()
+  const count = useSettingsStore((settings) => enabledNetworks(settings).length)
+  const [open, setOpen] = useState(false)
+  if (wide) return children
+  return (
+    <Fold title={t('fold.title')} note={t('fold.sub', { count })} open={open} onToggle={() => setOpen(!open)}>
+      {children}
+    </Fold>
+  )
+}
+
+function Shortcuts({ open }: TabContext) {
+  const t = useHomeT()
+  const shortcuts = [
+    { id: 'privatemonad', icon: 'lock', name: t('shortcut.private'), note: t('shortcut.private.sub') },
+    { id: 'passwords', icon: 'key', name: t('shortcut.passwords'), note: t('shortcut.passwords.sub') },
+  ] as const
+  const there = shortcuts.filter(({ id }) => hasPanel(id))
+  if (there.length === 0) return null
+  return (
+    <Rows>
+      {there.map(({ id, ...row }) => (
+        <Row key={id} {...row} go onClick={() => open(id)} />
+      ))}
+    </Rows>
+  )
+}

@@ -1,0 +1,44 @@
+import { useLayoutEffect, useRef } from 'react'
+
+import { useNavT } from './texts.ts'
+import { type BarProps, TabButton } from './TabButton.tsx'
+import { useNavHeight } from './useNavHeight.ts'
+
+/** Floats at the bottom of a phone. A patch of light slides under the tab that the person is in. */
+export function PillBar({ tabs, ...bar }: BarProps) {
+  const t = useNavT()
+  const pill = useRef<HTMLElement>(null)
+  const light = useRef<HTMLElement>(null)
+  useNavHeight(pill)
+  useLayoutEffect(() => {
+    const place = () => placeLight(pill.current, light.current)
+    place()
+    window.addEventListener('resize', place)
+    return () => window.removeEventListener('resize', place)
+    // Words of another language are of another width.
+  }, [bar.active, tabs.length, t])
+  return (
+    <div className="z-foot z-bottom">
+      <nav ref={pill} className="z-pill z-pill--slides" aria-label={t('nav.main')}>
+        <i ref={light} aria-hidden="true" />
+        {tabs.map((tab) => (
+          <TabButton key={tab} tab={tab} {...bar} />
+        ))}
+      </nav>
+    </div>
+  )
+}
+
+function placeLight(pill: HTMLElement | null, light: HTMLElement | null): void {
+  const tab = pill?.querySelector<HTMLElement>('[aria-current]')
+  // A wide window hides the bar, and what is hidden has no place.
+  if (!light || !tab || tab.offsetWidth === 0) return
+  Object.assign(light.style, {
+    // It comes to its first place without a move.
+    transition: light.style.opacity === '1' ? '' : 'none',
+    opacity: '1',
+    transform: `translate(${tab.offsetLeft}px, ${tab.offsetTop}px)`,
+    width: `${tab.offsetWidth}px`,
+    height: `${tab.offsetHeight}px`,
+  })
+}

@@ -1,0 +1,24 @@
+// What stands behind each main tab of the power shell. A feature adds its line; a tab without one is not offered.
+
+import type { ReactNode } from 'react'
+
+import type { LayoutSpec } from '#app/settings/core/layouts.ts'
+import type { PortfolioQuery } from '#portfolio/usePortfolio.ts'
+
+import { HomeScreen } from './home/HomeScreen.tsx'
+import { type TabId, TABS } from './mainState.ts'
+import type { PanelContext } from './panels.tsx'
+
+export interface TabContext extends PanelContext {
+  layout: LayoutSpec
+  query: PortfolioQuery
+  go: (tab: TabId) => void
+}
+
+const CONTENT: { readonly [Tab in TabId]?: (context: TabContext) => ReactNode } = {
+  wallet: (context) => <HomeScreen {...context} />,
+}
+
+export const openTabs: readonly TabId[] = TABS.filter((tab) => CONTENT[tab])
+
+export const drawTab = (tab: TabId, context: TabContext): ReactNode => CONTENT[tab]?.(context)
