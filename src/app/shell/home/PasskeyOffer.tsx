@@ -14,7 +14,7 @@ import { storageKeys } from '#config/storageKeys.ts'
 import { hasPasskeyAccount, hasPasskeyUnlock } from '#keyring/client/passkeys/passkeyRecords.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
 import { enablePasskeyUnlock } from '#keyring/client/passkeys/passkeyUnlock.ts'
-import { isWrongPassword } from '#security/isWrongPassword.ts'
+import { VAULT_AUTH_MESSAGE } from '#keyring/core/vaultRecord.ts'
 
 import { useHomeT } from './texts.ts'
 
