@@ -62,10 +62,10 @@ function Offer({ onDone, onDismiss }: { onDone: () => void; onDismiss: () => voi
       setPassword('')
       onDone()
     },
-    onError: (failure) =>
-      setError(
-        isWrongPassword(failure) ? t('ruvel.wrongPw') : humanizeError(failure, t('ruvel.setupFailed')),
-      ),
+    onError: (failure) => {
+      const wrong = failure instanceof Error && failure.message === VAULT_AUTH_MESSAGE
+      setError(wrong ? t('ruvel.wrongPw') : humanizeError(failure, t('ruvel.setupFailed')))
+    },
   })
   const turnOn = () => {
     if (!asking) setAsking(true)
