@@ -37,6 +37,9 @@ const ReceivePanel = screen(
   () => import('#send/receive/ReceivePanel.tsx').then((file) => file.ReceivePanel),
   'soon',
 )
+export const SettingsPanel = screen(() =>
+  import('#security/settings/SettingsPanel.tsx').then((file) => file.SettingsPanel),
+)
 
 export const PANELS: readonly PanelLine[] = [
   {
@@ -53,7 +56,19 @@ export const PANELS: readonly PanelLine[] = [
     ),
   },
   { id: 'receive', draw: ({ account, close }) => <ReceivePanel account={account} onClose={close} /> },
+  {
+    id: 'settings',
+    draw: (context) => <SettingsPanel {...settingsHost(context)} />,
+  },
 ]
+
+/** What leads out of the settings, wherever they are shown. */
+export const settingsHost = ({ open, close }: Pick<PanelContext, 'open' | 'close'>) => ({
+  has: hasPanel,
+  onOpenApprovals: hasPanel('approvals') ? () => open('approvals') : undefined,
+  onOpenPasswords: hasPanel('passwords') ? () => open('passwords') : undefined,
+  onClose: close,
+})
 
 export const hasPanel = (id: ScreenId): boolean => PANELS.some((line) => line.id === id)
 

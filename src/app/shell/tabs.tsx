@@ -7,7 +7,7 @@ import type { PortfolioQuery } from '#portfolio/usePortfolio.ts'
 
 import { HomeScreen } from './home/HomeScreen.tsx'
 import { type TabId, TABS } from './mainState.ts'
-import type { PanelContext } from './panels.tsx'
+import { type PanelContext, settingsHost, SettingsPanel } from './panels.tsx'
 
 export interface TabContext extends PanelContext {
   layout: LayoutSpec
@@ -17,6 +17,9 @@ export interface TabContext extends PanelContext {
 
 const CONTENT: { readonly [Tab in TabId]?: (context: TabContext) => ReactNode } = {
   wallet: (context) => <HomeScreen {...context} />,
+  settings: ({ go, ...context }) => (
+    <SettingsPanel {...settingsHost(context)} embedded onClose={() => go('wallet')} />
+  ),
 }
 
 export const openTabs: readonly TabId[] = TABS.filter((tab) => CONTENT[tab])

@@ -1,0 +1,140 @@
+import { useState } from 'react'
+
+import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
+import { isStrongPassword, MIN_PASSWORD_LENGTH, passwordStrength } from '#app/settings/passwordStrength.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Pane } from '#app/ui/Pane.tsx'
+import { PasswordField } from '#app/ui/PasswordField.tsx'
+import { Say } from '#app/ui/Say.tsx'
+import { StrengthMeter } from '#app/ui/StrengthMeter.tsx'
+
+import { useBackupT } from './texts.ts'
+import { useBackupFile } from './useBackupFile.ts'
+
+/** Writes every wallet of this device into one file that a password opens. Closed it is one button. */
+export function BackupFileDialog({
+  filePrefix,
+  startOpen = false,
+  onDone,
+  onCancel,
+}: {
+  filePrefix?: string
+  startOpen?: boolean
+  /** A file was written. */
+  onDone?: () => void
+  onCancel?: () => void
+}) {
+  const t = useBackupT()
+  const backup = useBackupFile({ filePrefix, startOpen, onDone })
+  const { step, error, busy } = backup
+  if (step.at === 'closed') {
+    return (
+      <div className="z-stack">
+        <BigButton variant="ghost" icon="file" onClick={backup.open}>
+          {t('bf.download')}
+        </BigButton>
+        {step.saved && <Say tone="good">{t('bf.saved')}</Say>}
+      </div>
+    )
+  }
+  return (
+    <Pane>
+      {step.at === 'wallet' ? (
+        <WalletStep byPasskey={backup.byPasskey} busy={busy} onConfirm={backup.confirm} />
+      ) : (
+        <FileStep why={step.why} busy={busy} onSave={backup.saveUnder} />
+      )}
+      <BigButton
+        variant="plain"
+        disabled={busy}
+        onClick={() => {
+          backup.cancel()
+          onCancel?.()
+        }}
+      >
+        {t('bf.cancel')}
+      </BigButton>
+      {error && <Say tone="bad">{error}</Say>}
+    </Pane>
+  )
+}
+
+function WalletStep({
+  byPasskey,
+  busy,
+  onConfirm,
+}: {
+  byPasskey: boolean
+  busy: boolean
+  onConfirm: (password: string) => Promise<void>
+}) {
+  const t = useBackupT()
+  const { withIt } = useBiometricWords()
+  const [password, setPassword] = useState('')
+  if (byPasskey) {
+    return (
+      <>
+        <p className="z-text">{t('bf.confirmWith', { withIt })}</p>
+        <BigButton icon="touch" busy={busy} onClick={() => void onConfirm('')}>
+          {busy ? t('bf.checking') : t('bf.confirmBtn', { withIt })}
+        </BigButton>
+      </>
+    )
+  }
+  const confirm = () => void onConfirm(password)
+  return (
+    <>
+      <PasswordField
+        autoFocus
+        label={t('bf.walletPw')}
+        value={password}
+        onChange={setPassword}
+        onEnter={password === '' ? undefined : confirm}
+      />
+      <BigButton busy={busy} disabled={password === ''} onClick={confirm}>
+        {busy ? t('bf.checking') : t('bf.continue')}
+      </BigButton>
+    </>
+  )
+}
+
+function FileStep({
+  why,
+  busy,
+  onSave,
+}: {
+  why: 'passkey' | 'weak'
+  busy: boolean
+  onSave: (password: string) => Promise<void>
+}) {
+  const t = useBackupT()
+  const { withIt } = useBiometricWords()
+  const [password, setPassword] = useState('')
+  const [repeat, setRepeat] = useState('')
+  const ready = isStrongPassword(password) && repeat === password
+  const save = () => void onSave(password)
+  return (
+    <>
+      <Say tone="wait" icon="lock">
+        {why === 'passkey' ? t('bf.needPasskey', { withIt }) : t('bf.needWeak')}
+      </Say>
+      <PasswordField
+        autoFocus
+        label={t('bf.filePw', { min: MIN_PASSWORD_LENGTH })}
+        value={password}
+        onChange={setPassword}
+        note={password !== '' && <StrengthMeter strength={passwordStrength(password)} />}
+      />
+      <PasswordField
+        label={t('bf.repeat')}
+        value={repeat}
+        onChange={setRepeat}
+        onEnter={ready ? save : undefined}
+        note={repeat !== '' && repeat !== password && t('bf.noMatch')}
+      />
+      <BigButton busy={busy} disabled={!ready} onClick={save}>
+        {busy ? t('bf.encrypting') : t('bf.downloadBtn')}
+      </BigButton>
+    </>
+  )
+}

@@ -1,0 +1,77 @@
+import './settings.css'
+
+import { useLayoutEffect, useEffect, useRef, useState } from 'react'
+
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { Panel } from '#app/ui/Panel.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+
+import { type PageId, PAGES } from './pages.tsx'
+import { SECTIONS } from './sections.tsx'
+import type { SettingsHost } from './SectionProps.ts'
+import { useSettingsT } from './texts.ts'
+
+/** Where the whole wallet is set up: a list of sections, and a page for each thing that needs more room. */
+export function SettingsPanel({
+  embedded = false,
+  ...host
+}: SettingsHost & {
+  /** Inside a tab or a sheet, which has its own way out. */
+  embedded?: boolean
+}) {
+  const t = useSettingsT()
+  if (embedded) return <Pages {...host} />
+  return (
+    <Panel wide label={t('title.settings')} onClose={host.onClose}>
+      <Pages {...host} closable />
+    </Panel>
+  )
+}
+
+function Pages({ closable = false, ...host }: SettingsHost & { closable?: boolean }) {
+  const t = useSettingsT()
+  const [page, open] = useState<PageId>()
+  const place = usePlaceOf(page)
+  useEffect(() => {
+    // Another tab may have changed them. Where they can't be read, the present ones stay.
+    useSettingsStore
+      .getState()
+      .load()
+      .catch(() => undefined)
+  }, [])
+  if (!page) {
+    return (
+      <div ref={place} className="z-settings" tabIndex={-1}>
+        <PanelBar title={t('title.settings')} onClose={closable ? host.onClose : undefined} />
+        <div className="z-settings__sections">
+          {SECTIONS.filter(({ of }) => !of || host.has?.(of)).map(({ id, Draw }) => (
+            <Draw key={id} {...host} open={open} />
+          ))}
+        </div>
+      </div>
+    )
+  }
+  const { title, narrow, Page } = PAGES[page]
+  return (
+    <div ref={place} className={`z-settings ${narrow ? 'z-settings--narrow' : ''}`} tabIndex={-1}>
+      <PanelBar title={t(title)} onBack={() => open(undefined)} />
+      <Page onClose={host.onClose} />
+    </div>
+  )
+}
+
+/** A page begins at its top; on the way back the keyboard stands where it left. */
+function usePlaceOf(page: PageId | undefined) {
+  const place = useRef<HTMLDivElement>(null)
+  const last = useRef<PageId>(undefined)
+  useLayoutEffect(() => {
+    const opener = last.current && document.getElementById(`settings-${last.current}`)
+    if (opener) opener.focus()
+    else {
+      place.current?.focus({ preventScroll: true })
+      if (page) place.current?.scrollIntoView()
+    }
+    last.current = page
+  }, [page])
+  return place
+}

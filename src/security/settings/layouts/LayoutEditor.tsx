@@ -1,0 +1,84 @@
+import type { ReactNode } from 'react'
+
+import {
+  LAYOUT_LABELS,
+  LAYOUT_OPTIONS,
+  type LayoutField,
+  type LayoutSpec,
+} from '#app/settings/core/layouts.ts'
+import { Pane } from '#app/ui/Pane.tsx'
+
+import { ChoiceChips } from './ChoiceChips.tsx'
+import { useLayoutT } from './texts.ts'
+
+const OPTIONS: { readonly [Field in LayoutField]: readonly LayoutSpec[Field][] } = LAYOUT_OPTIONS
+
+const POWER_FIELDS = [
+  ['home', 'layout.walletTab'],
+  ['actions', 'layout.mainButtons'],
+  ['holdings', 'layout.coins'],
+  ['trade', 'layout.tradeTab'],
+] as const
+
+/** The person's own arrangement, one question after the other. */
+export function LayoutEditor({
+  spec,
+  onChange,
+}: {
+  spec: LayoutSpec
+  onChange: (change: Partial<LayoutSpec>) => void
+}) {
+  const t = useLayoutT()
+  const simple = spec.shell === 'simple'
+  const chips = <Field extends Exclude<LayoutField, 'shell'>>(
+    field: Field,
+    title: string,
+    disabled?: (value: LayoutSpec[Field]) => boolean,
+  ) => (
+    <ChoiceChips
+      name={title}
+      value={spec[field]}
+      options={OPTIONS[field]}
+      label={(value) => LAYOUT_LABELS[field][value] ?? String(value)}
+      onPick={(value) => onChange({ [field]: value })}
+      disabled={disabled}
+    />
+  )
+  return (
+    <Pane>
+      <StudioField label={t('layout.app')} note={t(simple ? 'layout.appNoteSimple' : 'layout.appNotePower')}>
+        <ChoiceChips
+          name={t('layout.app')}
+          value={spec.shell}
+          options={OPTIONS.shell}
+          label={(shell) => t(`layout.${shell}`)}
+          onPick={(shell) => onChange({ shell })}
+        />
+      </StudioField>
+      <StudioField label={t('layout.tabs')} note={simple && t('layout.tabsNoteSimple')}>
+        {chips('nav', t('layout.tabs'), (nav) => simple && nav !== 'pill' && nav !== 'dock')}
+      </StudioField>
+      <StudioField label={t('layout.spacing')}>{chips('density', t('layout.spacing'))}</StudioField>
+      <StudioField label={t('layout.textSize')}>{chips('textScale', t('layout.textSize'))}</StudioField>
+      {simple ? (
+        <p className="z-note">{t('layout.powerOnly')}</p>
+      ) : (
+        POWER_FIELDS.map(([field, title]) => (
+          <StudioField key={field} label={t(title)}>
+            {chips(field, t(title))}
+          </StudioField>
+        ))
+      )}
+    </Pane>
+  )
+}
+
+function StudioField({ label, note, children }: { label: string; note?: ReactNode; children: ReactNode }) {
+  return (
+    <div className="z-field">
+      <h3 className="z-note">{label}</h3>
+      {children}
+      {note && <p className="z-note">{note}</p>}
+    </div>
+  )
+}
