@@ -14,6 +14,7 @@ import { dexScreener } from './market/dexscreener.ts'
 import { geckoTerminal } from './market/geckoterminal.ts'
 import { tokenImages } from './images/tokenImages.ts'
 import { alchemy, helius } from './keyedNodes.ts'
+import { nadFun } from './market/nadfun.ts'
 import { marketPools } from './market/pools.ts'
 import type { Market } from './market/table.ts'
 import type { Service } from './service.ts'
@@ -45,6 +46,7 @@ export function outsideServices({ market, evm, chains }: Ground): Record<string,
     helius: helius(chains),
     images: tokenImages,
     'monero-node': node('monero'),
+    nadfun: nadFun(market),
     nearblocks: node('near'),
     pools: marketPools(market),
     routescan: routescan(evm),

@@ -34,16 +34,35 @@ export function geckoTerminal(market: Market): Service {
     }
     const [network = '', kind, address = '', what, timeframe = ''] = rest
     if (area === 'networks' && kind === 'tokens' && what === 'pools') {
-      const found = POOLS.find(tradedOn(network, [address]))
-      return found ? Response.json({ data: [poolResource(market, found)] }) : notFound()
+      const found = poolsOf(market, network, address)
+      return found.length > 0
+        ? Response.json({ data: found.map((pool) => poolResource(market, pool)) })
+        : notFound()
     }
     if (area === 'networks' && kind === 'pools' && what === 'ohlcv') {
       const found = poolAt(GECKOTERMINAL[network] ?? '', address)
-      const list = found && candles(market, found, timeframe, Number(query.get('limit') ?? 100))
+      const token = query.get('token')?.toLowerCase()
+      // The chart is that of the pool's first token unless the other one is named.
+      const symbol =
+        token === 'quote' || token === found?.quote?.address.toLowerCase()
+          ? found?.quote?.symbol
+          : found?.base.symbol
+      const list = symbol && candles(market, symbol, timeframe, Number(query.get('limit') ?? 100))
       return list ? Response.json(list) : notFound()
     }
     return undefined
   }
+}
+
+/** Every pool in which the token is on either side, the deepest first. */
+function poolsOf(market: Market, network: string, address: string): Pool[] {
+  const wanted = address.toLowerCase()
+  const depth = (pool: Pool) => poolFacts(market, pool)?.liquidityUsd ?? 0
+  return POOLS.filter(
+    ({ base, quote }) =>
+      base.network === GECKOTERMINAL[network] &&
+      [base, quote].some((side) => side?.address.toLowerCase() === wanted),
+  ).toSorted((one, other) => depth(other) - depth(one))
 }
 
 function tradedOn(network: string, addresses: readonly string[]): (pool: Pool) => boolean {

@@ -50,7 +50,9 @@ const WRAPPED: Readonly<Record<string, string>> = {
 
 export const LISTINGS: readonly Listing[] = [
   ...Object.entries(TOKENS).flatMap(([network, tokens]) =>
-    tokens.map(({ address, symbol, name, decimals }) => ({ network, address, symbol, name, decimals })),
+    tokens
+      .filter(({ onCurve }) => !onCurve)
+      .map(({ address, symbol, name, decimals }) => ({ network, address, symbol, name, decimals })),
   ),
   ...NETWORKS.flatMap(({ id, symbol }) => {
     const address = WRAPPED[id]

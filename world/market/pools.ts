@@ -53,14 +53,14 @@ export function tokenResource({ base }: Pool, origin: string): object {
 /** Newest first, as the services give them: time in seconds, open, high, low, close, volume. */
 export function candles(
   market: Market,
-  pool: Pool,
+  symbol: string,
   timeframe: string,
   count: number,
   every = 1,
 ): object | undefined {
   const step = (STEP_MS[timeframe] ?? 0) * every
   if (step === 0) return undefined
-  const usd = (at: number) => market.usd(pool.base.symbol, at) ?? 0
+  const usd = (at: number) => market.usd(symbol, at) ?? 0
   const last = Math.floor(market.now() / step) * step
   const ohlcv_list = Array.from({ length: count }, (_, index) => {
     const at = last - index * step
@@ -102,7 +102,7 @@ export function marketPools(market: Market): Service {
       const every = Number(query.get('aggregate') ?? 1)
       const found =
         what === 'ohlcv' &&
-        candles(market, pool, query.get('tf') ?? '', Number(query.get('limit') ?? 100), every)
+        candles(market, pool.base.symbol, query.get('tf') ?? '', Number(query.get('limit') ?? 100), every)
       return found ? Response.json(found) : undefined
     }
     if (!['trending', 'top', 'new'].includes(kind)) return undefined
