@@ -7,7 +7,7 @@ import type { Signer } from './context.ts'
  * when the method is first called.
  */
 export const signers: SignerTable = {
-  revealAccountKeys: [2, notBuilt],
+  revealAccountKeys: [2, () => import('#keyring/features/revealAccountKeys.ts')],
   cacheId: [1, () => import('./sealedCache.ts')],
   cacheSeal: [3, () => import('./sealedCache.ts')],
   cacheOpen: [3, () => import('./sealedCache.ts')],

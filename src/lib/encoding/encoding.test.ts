@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 
 import { base32ToBytes, bytesToBase32 } from './base32.ts'
+import { bytesToBase58 } from './base58.ts'
 import { base58check } from './base58check.ts'
 import { base64ToBytes, bytesToBase64 } from './base64.ts'
 import { base64urlToBytes, bytesToBase64url } from './base64url.ts'
@@ -43,6 +44,13 @@ test('utf8', () => {
   expect(utf8ToBytes('é漢')).toEqual(Uint8Array.of(0xc3, 0xa9, 0xe6, 0xbc, 0xa2))
   expect(bytesToUtf8(Uint8Array.of(0xc3, 0xa9, 0xe6, 0xbc, 0xa2))).toBe('é漢')
   expect(() => bytesToUtf8(Uint8Array.of(0xc3))).toThrow(TypeError)
+})
+
+test('base58 is the same for bytes of any length', () => {
+  const tail = Uint8Array.from({ length: 200 }, (_, index) => 255 - index)
+  const long = new Uint8Array(2100)
+  long.set(tail, 1900)
+  expect(bytesToBase58(long)).toBe('1'.repeat(1900) + bytesToBase58(tail))
 })
 
 describe('base58check', () => {
