@@ -2,12 +2,12 @@ import { useCommonT } from '#app/i18n/common.ts'
 import type { LayoutSpec } from '#app/settings/core/layouts.ts'
 import { SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { hasPanel, type PanelContext } from '#app/shell/panels.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import type { IconName } from '#app/ui/icons.ts'
 import { Keys } from '#app/ui/Keys.tsx'
 import type { PanelId } from '#app/ui/viewId.ts'
 
-import { hasPanel, type PanelContext } from '#app/shell/panels.tsx'
 import { useHomeT } from './texts.ts'
 
 interface HomeAction {

@@ -3,11 +3,13 @@ import { type ReactNode, useState } from 'react'
 import type { LayoutSpec } from '#app/settings/core/layouts.ts'
 import { enabledNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
-import { Row } from '#app/ui/Row.tsx'
-import { Rows } from '#app/ui/Rows.tsx'
-
 import { hasPanel } from '#app/shell/panels.tsx'
 import type { TabContext } from '#app/shell/tabs.tsx'
+import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { ActivityPanel } from '#portfolio/activity/ActivityPanel.tsx'
+
 import { Fold, MoreFold } from './Fold.tsx'
 import { HomeActions } from './HomeActions.tsx'
 import { HomeBase } from './HomeBase.tsx'
@@ -24,13 +26,18 @@ export function HomeScreen(context: TabContext) {
     offer: <PasskeyOffer />,
     homeBase: <HomeBase />,
     shortcuts: <Shortcuts {...context} />,
+    activity: (
+      <PanelErrorBoundary label="Activity" inline>
+        <ActivityPanel account={context.account} preview={5} />
+      </PanelErrorBoundary>
+    ),
     side: <SideColumn />,
   }
   const Arrangement = ARRANGEMENTS[context.layout.home]
   return <Arrangement {...parts} />
 }
 
-type Parts = Readonly<Record<'balance' | 'offer' | 'homeBase' | 'shortcuts' | 'side', ReactNode>>
+type Parts = Readonly<Record<'balance' | 'offer' | 'homeBase' | 'shortcuts' | 'activity' | 'side', ReactNode>>
 
 const ARRANGEMENTS: Readonly<Record<LayoutSpec['home'], (parts: Parts) => ReactNode>> = {
   full: Full,
@@ -39,13 +46,14 @@ const ARRANGEMENTS: Readonly<Record<LayoutSpec['home'], (parts: Parts) => ReactN
   dashboard: Dashboard,
 }
 
-function Full({ balance, offer, homeBase, shortcuts, side }: Parts) {
+function Full({ balance, offer, homeBase, shortcuts, activity, side }: Parts) {
   return (
     <div className="z-home z-home--full">
       <div className="z-column">
         <NoticeStack>{offer}</NoticeStack>
         {balance}
         {shortcuts}
+        {activity}
         {homeBase}
       </div>
       <FoldedSide>{side}</FoldedSide>
@@ -54,7 +62,7 @@ function Full({ balance, offer, homeBase, shortcuts, side }: Parts) {
 }
 
 /** Little to look at: the balance, and the rest on demand. */
-function Focus({ balance, offer, homeBase, shortcuts, side }: Parts) {
+function Focus({ balance, offer, homeBase, shortcuts, activity, side }: Parts) {
   return (
     <div className="z-home z-home--focus">
       {balance}
@@ -62,13 +70,14 @@ function Focus({ balance, offer, homeBase, shortcuts, side }: Parts) {
         {offer}
         {homeBase}
         {shortcuts}
+        {activity}
         {side}
       </MoreFold>
     </div>
   )
 }
 
-function Dashboard({ balance, offer, homeBase, shortcuts, side }: Parts) {
+function Dashboard({ balance, offer, homeBase, shortcuts, activity, side }: Parts) {
   return (
     <>
       {offer}
@@ -77,6 +86,7 @@ function Dashboard({ balance, offer, homeBase, shortcuts, side }: Parts) {
         <div className="z-column">
           {homeBase}
           {shortcuts}
+          {activity}
         </div>
         {side}
       </div>

@@ -1,12 +1,14 @@
+import { renderRichText } from '#app/i18n/renderRichText.tsx'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { enabledNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
-import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { AccountCard } from '#app/shell/accounts/AccountCard.tsx'
 import { ChainIcon } from '#app/ui/ChainIcon.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { COMING_SOON_CHAINS } from '#chains/core/chains.ts'
+import { BackupFileDialog } from '#security/backup/BackupFileDialog.tsx'
 
-import { AccountCard } from '#app/shell/accounts/AccountCard.tsx'
 import { useHomeT } from './texts.ts'
 
 /** What stands beside the money: whose it is, where it can be, and how it would survive this device. */
@@ -18,7 +20,22 @@ export function SideColumn() {
         <AccountCard key={account.id} account={account} />
       ))}
       <Networks />
+      <Backup />
     </div>
+  )
+}
+
+function Backup() {
+  const t = useHomeT()
+  return (
+    <Section title={t('side.backup')}>
+      <div className="z-stack">
+        <p className="z-note z-under">
+          {renderRichText(t('backup.body'), { b: (words) => <b>{words}</b> })} {t('backup.warn')}
+        </p>
+        <BackupFileDialog />
+      </div>
+    </Section>
   )
 }
 

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'react'
 
-import { useNavT } from './texts.ts'
 import { type BarProps, TabButton } from './TabButton.tsx'
+import { useNavT } from './texts.ts'
 import { useNavHeight } from './useNavHeight.ts'
 
 /** Floats at the bottom of a phone. A patch of light slides under the tab that the person is in. */

@@ -1,7 +1,6 @@
 import { commonT, useCommonT } from '#app/i18n/common.ts'
-import { NavIcon } from '#app/ui/NavIcon.tsx'
-
 import type { TabId } from '#app/shell/mainState.ts'
+import { NavIcon } from '#app/ui/NavIcon.tsx'
 
 /** What every bar gets. None of them keeps the tab itself. */
 export interface BarProps {
