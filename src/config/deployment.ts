@@ -3,6 +3,8 @@ import { coinNodes } from './deployment/coinNodes.ts'
 import { cosmos } from './deployment/cosmos.ts'
 import { explorers } from './deployment/explorers.ts'
 import { fees } from './deployment/fees.ts'
+import { holdings } from './deployment/holdings.ts'
+import { installs } from './deployment/installs.ts'
 import { launchpads } from './deployment/launchpads.ts'
 import { market } from './deployment/market.ts'
 import { names } from './deployment/names.ts'
@@ -22,6 +24,8 @@ export const deployment = {
   cosmos,
   explorers,
   fees,
+  holdings,
+  installs,
   launchpads,
   market,
   names,

@@ -1,26 +1,47 @@
-import { useQuery, type UseQueryResult } from '@tanstack/react-query'
+import { queryOptions, useQuery, type QueryClient, type UseQueryResult } from '@tanstack/react-query'
 
 import { pollUnlessModal } from '#app/session/modalHolds.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import type { Portfolio } from './core/portfolio.ts'
-import { loadPortfolio } from './loadPortfolio.ts'
+import { loadPortfolio, type Owner } from './load/loadPortfolio.ts'
 
 export type PortfolioQuery = UseQueryResult<Portfolio>
 
-const NOBODY = { evmAddress: '', solanaAddress: '' }
+const NOBODY: Owner = { evmAddress: '', solanaAddress: '' }
+const FRESH_MS = 30_000
 
-export const portfolioQueryKey = ({
-  evmAddress,
-  solanaAddress,
-}: Pick<WalletAccount, 'evmAddress' | 'solanaAddress'>) => ['portfolio', evmAddress, solanaAddress] as const
+/** Two accounts with the same addresses share their data. */
+export const portfolioQueryKey = ({ evmAddress, solanaAddress }: Owner) =>
+  ['portfolio', evmAddress, solanaAddress] as const
 
+/** What the account holds, read every minute. It is there as soon as the wallet opens, if it was read before. */
 export function usePortfolio(account: WalletAccount | undefined): PortfolioQuery {
   return useQuery({
-    queryKey: portfolioQueryKey(account ?? NOBODY),
-    queryFn: () => loadPortfolio(account as WalletAccount),
+    ...portfolioQuery(account ?? NOBODY),
     enabled: account !== undefined,
     refetchInterval: pollUnlessModal(60_000),
-    staleTime: 30_000,
   })
+}
+
+export function portfolioQuery(account: Owner) {
+  return queryOptions({
+    queryKey: portfolioQueryKey(account),
+    queryFn: ({ client, queryKey, signal }) =>
+      loadPortfolio(account, {
+        previous: client.getQueryData<Portfolio>(queryKey),
+        onProgress: (portfolio) => {
+          if (!signal.aborted) showEarly(client, queryKey, portfolio)
+        },
+      }),
+    // Whoever opens the page anew wants to see what is true now.
+    staleTime: ({ state }) => ((state.data?.fetchedAt ?? 0) > performance.timeOrigin ? FRESH_MS : 0),
+  })
+}
+
+/** A first picture doesn't count as fetched: the load goes on, and the next page begins with another one. */
+function showEarly(client: QueryClient, queryKey: readonly unknown[], portfolio: Portfolio): void {
+  const state = client.getQueryState(queryKey)
+  if (state?.fetchStatus === 'fetching')
+    client.setQueryData(queryKey, portfolio, { updatedAt: state.dataUpdatedAt })
 }

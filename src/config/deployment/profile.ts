@@ -8,6 +8,7 @@ interface BuildSettings {
   readonly VITE_BACKEND_KEY?: string
   readonly VITE_LIFI_API_KEY?: string
   readonly VITE_JUPITER_API_KEY?: string
+  readonly VITE_ETHERSCAN_API_KEY?: string
   readonly VITE_WALLETCONNECT_PROJECT_ID?: string
 }
 

@@ -1,4 +1,5 @@
 export const portfolio = {
   // Local storage
+  acquiredTokens: 'zelvar-acquired-tokens',
   hideAmounts: 'zelvar-private-hide',
 }

@@ -84,7 +84,13 @@ async function readTogether(
     const answer = await ask('eth_call', [{ to: multicall3, data }, 'latest'])
     const results = decodeFunctionResult({ abi: multicall3Abi, functionName: 'aggregate3', data: answer })
     if (results.length !== calls.length) return calls.map(() => null)
-    return results.map(({ success, returnData }) => (success ? amountIn(returnData) : 0n))
+    // One contract can use up the gas of all that follow it: what failed here is asked by itself.
+    return await Promise.all(
+      calls.map(async (call, index) => {
+        const result = results[index]
+        return result?.success ? amountIn(result.returnData) : readAlone(ask, call)
+      }),
+    )
   } catch {
     return calls.map(() => null)
   }

@@ -20,7 +20,10 @@ export function solanaReadRpc(
   return askInTurn(urls, (url) => jsonRpc(url, method, params, { fetch }))
 }
 
-/** SOL first, if it is asked for, then every token that the owner has. Throws when SOL can't be read. */
+/**
+ * SOL first, if it is asked for, then every token that the owner has. Throws when SOL can't be read. When the token
+ * accounts can't, the balances of the tokens that were asked for are unknown.
+ */
 export async function readSolanaBalances(
   chain: ChainDescriptor,
   owner: string,
@@ -49,11 +52,17 @@ export async function readSolanaBalances(
     }
     held.set(mint, known ? { ...known, raw: known.raw + raw } : { token, raw, decimals })
   }
-  const readings = [...held.values()].map(({ token, raw, decimals }) => ({
-    token,
-    raw,
-    ui: displayNumber(raw, decimals),
-  }))
+  const unread = programs.includes(undefined)
+    ? [...listed.values()].filter(({ address }) => !held.has(address))
+    : []
+  const readings: BalanceReading[] = [
+    ...Array.from(held.values(), ({ token, raw, decimals }) => ({
+      token,
+      raw,
+      ui: displayNumber(raw, decimals),
+    })),
+    ...unread.map((token) => ({ token, raw: null, ui: null })),
+  ]
   if (!coin) return readings
   const raw = lamports(sol)
   return [{ token: coin, raw, ui: displayNumber(raw, 9) }, ...readings]

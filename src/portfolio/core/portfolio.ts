@@ -28,6 +28,8 @@ export interface PortfolioRow {
   acquired: boolean
   /** Set when the network doesn't answer: the row shows what was read at this time. */
   staleSince?: number
+  /** Set when no market answers: the row is worth what it was at this time. */
+  priceStaleSince?: number
 }
 
 /** Everything an account holds on the EVM networks and on Solana at one moment. */
@@ -40,5 +42,7 @@ export interface Portfolio {
   settlementUsd: Readonly<Record<'MON' | 'SOL' | 'ETH' | 'BNB', number | null>> & { readonly USDT0: 1 }
   pricedEverything: boolean
   chainErrors: readonly { chainId: string; error: string }[]
+  /** Present while a load is under way: the networks that haven't answered yet. Their rows are those of the last load. */
+  pendingChains?: readonly string[]
   fetchedAt: number
 }

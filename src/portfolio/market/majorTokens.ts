@@ -1,4 +1,5 @@
 import { deployment } from '#config/deployment.ts'
+import { asList, asNumber, asRecord } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
 import { isRecord } from '#lib/isRecord.ts'
@@ -51,16 +52,22 @@ export type MajorTokens = ReadonlyMap<string, MajorTokenData>
 
 const FRESH_MS = 60_000
 
-let last: { at: number; data: MajorTokens } | undefined
+export type MajorTokenFeed = (fetch?: Fetch) => Promise<MajorTokens>
 
-/** By upper-case symbol. Never rejects: while the service is silent it gives what it last said, or nothing. */
-export async function getMajorTokenData(fetch: Fetch = serviceFetch.market): Promise<MajorTokens> {
-  const now = Date.now()
-  if (last && now - last.at < FRESH_MS) return last.data
-  const data = await askCoinGecko(fetch).catch((): MajorTokens => new Map())
-  if (data.size > 0) last = { at: now, data }
-  return last?.data ?? data
+/** A feed with a memory of its own. Never rejects: while the service is silent it gives what it last said, or nothing. */
+export function majorTokenFeed(): MajorTokenFeed {
+  let last: { at: number; data: MajorTokens } | undefined
+  return async (fetch = serviceFetch.market) => {
+    const now = Date.now()
+    if (last && now - last.at < FRESH_MS) return last.data
+    const data = await askCoinGecko(fetch).catch((): MajorTokens => new Map())
+    if (data.size > 0) last = { at: now, data }
+    return last?.data ?? data
+  }
 }
+
+/** The page's feed, by upper-case symbol. */
+export const getMajorTokenData = majorTokenFeed()
 
 export async function getMajorTokenPrices(fetch?: Fetch): Promise<Map<string, number>> {
   return new Map(Array.from(await getMajorTokenData(fetch), ([symbol, { price }]) => [symbol, price]))
@@ -71,7 +78,9 @@ async function askCoinGecko(fetch: Fetch): Promise<MajorTokens> {
   const query = `vs_currency=usd&ids=${ids}&sparkline=true&price_change_percentage=24h,7d,30d`
   const answer = await fetchJson(`${deployment.market.coinGecko}/api/v3/coins/markets?${query}`, { fetch })
   const coins = new Map(
-    (Array.isArray(answer) ? answer : []).filter(isRecord).map((coin) => [coin['id'], readCoin(coin)]),
+    asList(answer)
+      .filter(isRecord)
+      .map((coin) => [coin['id'], readCoin(coin)]),
   )
   return new Map(
     Object.entries(MAJOR_COINGECKO_IDS).flatMap(([symbol, id]) => {
@@ -82,17 +91,13 @@ async function askCoinGecko(fetch: Fetch): Promise<MajorTokens> {
 }
 
 function readCoin(coin: Record<string, unknown>): MajorTokenData | undefined {
-  const price = finite(coin['current_price'])
+  const price = asNumber(coin['current_price'])
   if (price === null || price <= 0) return undefined
-  const week = isRecord(coin['sparkline_in_7d']) ? coin['sparkline_in_7d']['price'] : undefined
   return {
     price,
-    change24h: finite(coin['price_change_percentage_24h']),
-    change7d: finite(coin['price_change_percentage_7d_in_currency']),
-    change30d: finite(coin['price_change_percentage_30d_in_currency']),
-    spark: Array.isArray(week) ? week.filter((one): one is number => finite(one) !== null) : [],
+    change24h: asNumber(coin['price_change_percentage_24h']),
+    change7d: asNumber(coin['price_change_percentage_7d_in_currency']),
+    change30d: asNumber(coin['price_change_percentage_30d_in_currency']),
+    spark: asList(asRecord(coin['sparkline_in_7d'])['price']).filter((usd) => typeof usd === 'number'),
   }
 }
-
-const finite = (value: unknown): number | null =>
-  typeof value === 'number' && Number.isFinite(value) ? value : null

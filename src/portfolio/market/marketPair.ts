@@ -1,3 +1,4 @@
+import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
 /** A pool as DexScreener tells it. Everything that the service may leave out is optional. */
@@ -35,52 +36,43 @@ export interface PairToken {
 
 /** The pools in an answer: a list, or an object with one under "pairs". What isn't a pool is left out. */
 export function readPairs(answer: unknown): MarketPair[] {
-  const list = isRecord(answer) ? answer['pairs'] : answer
-  return Array.isArray(list) ? list.filter(isRecord).map(readPair) : []
+  return asList(isRecord(answer) ? answer['pairs'] : answer)
+    .filter(isRecord)
+    .map(readPair)
 }
 
-type Fields = Record<string, unknown>
-
-function readPair(pair: Fields): MarketPair {
-  const { h24: trades } = fields(pair['txns'])
-  const change = fields(pair['priceChange'])
-  const info = fields(pair['info'])
+function readPair(pair: Record<string, unknown>): MarketPair {
+  const trades = asRecord(asRecord(pair['txns'])['h24'])
+  const change = asRecord(pair['priceChange'])
+  const info = asRecord(pair['info'])
   return {
-    chainId: text(pair['chainId']),
-    dexId: text(pair['dexId']),
-    pairAddress: text(pair['pairAddress']),
+    chainId: asText(pair['chainId']),
+    dexId: asText(pair['dexId']),
+    pairAddress: asText(pair['pairAddress']),
     baseToken: readToken(pair['baseToken']),
     quoteToken: readToken(pair['quoteToken']),
-    priceUsd: decimal(pair['priceUsd']),
-    priceNative: decimal(pair['priceNative']),
-    liquidityUsd: finite(fields(pair['liquidity'])['usd']) ?? 0,
-    volume24h: finite(fields(pair['volume'])['h24']) ?? 0,
+    priceUsd: asNumber(pair['priceUsd']),
+    priceNative: asNumber(pair['priceNative']),
+    liquidityUsd: asNumber(asRecord(pair['liquidity'])['usd']) ?? 0,
+    volume24h: asNumber(asRecord(pair['volume'])['h24']) ?? 0,
     priceChange: {
-      m5: finite(change['m5']),
-      h1: finite(change['h1']),
-      h6: finite(change['h6']),
-      h24: finite(change['h24']),
+      m5: asNumber(change['m5']),
+      h1: asNumber(change['h1']),
+      h6: asNumber(change['h6']),
+      h24: asNumber(change['h24']),
     },
-    buys24h: finite(fields(trades)['buys']) ?? 0,
-    sells24h: finite(fields(trades)['sells']) ?? 0,
-    fdv: finite(pair['fdv']),
-    marketCap: finite(pair['marketCap']),
-    createdAtMs: finite(pair['pairCreatedAt']),
-    imageUrl: text(info['imageUrl']),
-    socials: list(info['socials']).map((social) => text(fields(social)['type'])),
-    websites: list(info['websites']).length,
+    buys24h: asNumber(trades['buys']) ?? 0,
+    sells24h: asNumber(trades['sells']) ?? 0,
+    fdv: asNumber(pair['fdv']),
+    marketCap: asNumber(pair['marketCap']),
+    createdAtMs: asNumber(pair['pairCreatedAt']),
+    imageUrl: asText(info['imageUrl']),
+    socials: asList(info['socials']).map((social) => asText(asRecord(social)['type'])),
+    websites: asList(info['websites']).length,
   }
 }
 
 function readToken(token: unknown): PairToken {
-  const { address, symbol, name } = fields(token)
-  return { address: text(address), symbol: text(symbol), name: text(name) }
+  const { address, symbol, name } = asRecord(token)
+  return { address: asText(address), symbol: asText(symbol), name: asText(name) }
 }
-
-const fields = (value: unknown): Fields => (isRecord(value) ? value : {})
-const list = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
-const text = (value: unknown): string => (typeof value === 'string' ? value : '')
-const finite = (value: unknown): number | null =>
-  typeof value === 'number' && Number.isFinite(value) ? value : null
-const decimal = (value: unknown): number | null =>
-  typeof value === 'string' && value !== '' ? finite(Number(value)) : finite(value)

@@ -1,7 +1,7 @@
 import { deployment } from '#config/deployment.ts'
+import { asRecord } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
-import { isRecord } from '#lib/isRecord.ts'
 
 import { inBatches } from './inBatches.ts'
 import type { MarketPair } from './marketPair.ts'
@@ -68,11 +68,9 @@ export class GeckoTerminalPrices implements PriceSource {
 }
 
 function backedPrices(answer: unknown): [string, number][] {
-  const data = isRecord(answer) && isRecord(answer['data']) ? answer['data'] : {}
-  const attributes = isRecord(data['attributes']) ? data['attributes'] : {}
-  const { token_prices: prices, total_reserve_in_usd: reserves } = attributes
-  if (!isRecord(prices) || !isRecord(reserves)) return []
-  return Object.entries(prices)
+  const attributes = asRecord(asRecord(asRecord(answer)['data'])['attributes'])
+  const reserves = asRecord(attributes['total_reserve_in_usd'])
+  return Object.entries(asRecord(attributes['token_prices']))
     .map(([address, price]) => ({ address, price: Number(price), reserve: Number(reserves[address]) }))
     .filter(({ price, reserve }) => isPrice(price) && reserve >= GECKOTERMINAL_MIN_RESERVE_USD)
     .map(({ address, price }) => [address.toLowerCase(), price])

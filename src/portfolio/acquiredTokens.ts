@@ -1,0 +1,52 @@
+import { storageKeys } from '#config/storageKeys.ts'
+import { isRecord } from '#lib/isRecord.ts'
+import { readLocalList, writeLocalList } from '#lib/localList.ts'
+
+import { isNativeMirrorToken } from './core/nativeMirrors.ts'
+import type { PortfolioToken } from './core/portfolio.ts'
+
+/** A token that was bought or received through the wallet's own screens. */
+export interface AcquiredToken extends PortfolioToken {
+  /** In milliseconds since 1970. */
+  addedAt: number
+}
+
+const ACQUIRED_TOKENS_MAX = 200
+const KEY = storageKeys.portfolio.acquiredTokens
+
+/** The newest first. */
+export function readAcquiredTokens(): AcquiredToken[] {
+  return readLocalList(KEY).filter(isAcquiredToken)
+}
+
+export function acquiredTokensFor(chainId: string): AcquiredToken[] {
+  return readAcquiredTokens().filter((token) => token.chainId === chainId)
+}
+
+/** When each token came, by network, ":" and address in lower case. */
+export function acquiredTokenTimes(): Map<string, number> {
+  return new Map(readAcquiredTokens().map((token) => [keyOf(token), token.addedAt]))
+}
+
+/** From now on its balance is read, whether or not anybody lists it. */
+export function addAcquiredToken({ chainId, address, symbol, decimals }: PortfolioToken): void {
+  if (!address || address === 'native' || isNativeMirrorToken(chainId, address)) return
+  const tokens = readAcquiredTokens()
+  if (tokens.some((token) => keyOf(token) === keyOf({ chainId, address }))) return
+  const added = { chainId, address, symbol, decimals, addedAt: Date.now() }
+  writeLocalList(KEY, [added, ...tokens].slice(0, ACQUIRED_TOKENS_MAX))
+}
+
+function keyOf({ chainId, address }: Pick<PortfolioToken, 'chainId' | 'address'>): string {
+  return `${chainId}:${address.toLowerCase()}`
+}
+
+function isAcquiredToken(value: unknown): value is AcquiredToken {
+  if (!isRecord(value)) return false
+  const { chainId, address, symbol, decimals, addedAt } = value
+  return (
+    [chainId, address, symbol].every((text) => typeof text === 'string') &&
+    Number.isInteger(decimals) &&
+    typeof addedAt === 'number'
+  )
+}

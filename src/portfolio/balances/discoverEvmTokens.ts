@@ -1,0 +1,129 @@
+import type { ChainDescriptor } from '#chains/core/chains.ts'
+import { deployment } from '#config/deployment.ts'
+import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
+import { fetchJson } from '#lib/http/fetchJson.ts'
+import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
+import { withoutNativeMirrors } from '#portfolio/core/nativeMirrors.ts'
+
+/** A token that an explorer has seen at an address. */
+export interface DiscoveredToken {
+  chainId: string
+  address: string
+  symbol: string
+  decimals: number
+  /** The balance in base units as decimal text, where the explorer says it. */
+  raw?: string
+}
+
+const TIMEOUT_MS = 12_000
+const LONGEST_SYMBOL = 12
+const MOST_DECIMALS = 36
+const TRANSFERS_READ = 200
+
+/** OP Mainnet's own explorer doesn't answer browsers. */
+const ETHERSCAN_ONLY_CHAIN_IDS: ReadonlySet<number> = new Set([10])
+const ROUTESCAN_CHAIN_IDS: ReadonlySet<number> = new Set([43114])
+
+/** Which tokens explorers have seen at the address. A help only: whatever fails gives an empty list. */
+export async function discoverEvmTokens(
+  { id, chainId, explorer }: ChainDescriptor,
+  address: string,
+  { etherscanApiKey }: { etherscanApiKey?: string } = {},
+  http: Fetch = serviceFetch.explorer,
+): Promise<DiscoveredToken[]> {
+  const find = async () => {
+    if (isBlockscoutExplorer(explorer) && !(chainId && ETHERSCAN_ONLY_CHAIN_IDS.has(chainId)))
+      return discoverBlockscoutTokens(id, explorer, address, http)
+    if (!chainId) return []
+    if (ROUTESCAN_CHAIN_IDS.has(chainId)) return discoverRoutescanTokens(id, chainId, address, http)
+    const key = etherscanApiKey || deployment.holdings.etherscanKey
+    return discoverEtherscanTokens(id, chainId, address, key, http)
+  }
+  return withoutNativeMirrors(id, await find())
+}
+
+export function isBlockscoutExplorer(url: string): boolean {
+  if (/blockscout/i.test(url)) return true
+  const host = URL.canParse(url) ? new URL(url).host : ''
+  return deployment.holdings.blockscoutHosts.some((pattern) => pattern.test(host))
+}
+
+export async function discoverBlockscoutTokens(
+  id: string,
+  explorer: string,
+  address: string,
+  http?: Fetch,
+): Promise<DiscoveredToken[]> {
+  if (!address || !isBlockscoutExplorer(explorer)) return []
+  const answer = await ask(`${explorer.replace(/\/$/, '')}/api/v2/addresses/${address}/token-balances`, http)
+  return asList(Array.isArray(answer) ? answer : asRecord(answer)['items']).flatMap((item) => {
+    const { token, value } = asRecord(item)
+    const { type, address: plain, address_hash: hash, symbol, decimals } = asRecord(token)
+    if (!asText(type).includes('ERC-20')) return []
+    return held(id, { address: plain ?? hash, symbol, decimals }, value)
+  })
+}
+
+export async function discoverRoutescanTokens(
+  id: string,
+  chainId: number,
+  address: string,
+  http?: Fetch,
+): Promise<DiscoveredToken[]> {
+  if (!address) return []
+  const path = `/v2/network/mainnet/evm/${chainId}/address/${address}/erc20-holdings`
+  const answer = await ask(deployment.explorers.routescan + path, http)
+  return asList(asRecord(answer)['items']).flatMap((item) => {
+    const { tokenAddress, tokenSymbol, tokenDecimals, tokenQuantity } = asRecord(item)
+    return held(id, { address: tokenAddress, symbol: tokenSymbol, decimals: tokenDecimals }, tokenQuantity)
+  })
+}
+
+/** The tokens of the latest transfers, the newest first, without balances. */
+export async function discoverEtherscanTokens(
+  id: string,
+  chainId: number,
+  address: string,
+  key: string,
+  http?: Fetch,
+): Promise<DiscoveredToken[]> {
+  if (!address || !key) return []
+  const query =
+    `chainid=${chainId}&module=account&action=tokentx&address=${address}` +
+    `&page=1&offset=${TRANSFERS_READ}&sort=desc&apikey=${encodeURIComponent(key)}`
+  const answer = await ask(`${deployment.holdings.etherscan}/v2/api?${query}`, http)
+  const tokens = new Map<string, DiscoveredToken>()
+  for (const transfer of asList(asRecord(answer)['result'])) {
+    const { contractAddress, tokenSymbol, tokenDecimal } = asRecord(transfer)
+    const token = named(id, { address: contractAddress, symbol: tokenSymbol, decimals: tokenDecimal })
+    if (token && !tokens.has(token.address.toLowerCase())) tokens.set(token.address.toLowerCase(), token)
+  }
+  return [...tokens.values()]
+}
+
+async function ask(url: string, http: Fetch = serviceFetch.explorer): Promise<unknown> {
+  try {
+    return await fetchJson(url, { fetch: http, timeoutMs: TIMEOUT_MS })
+  } catch {
+    return undefined
+  }
+}
+
+interface Named {
+  address: unknown
+  symbol: unknown
+  decimals: unknown
+}
+
+function held(chainId: string, fields: Named, balance: unknown): DiscoveredToken[] {
+  const token = named(chainId, fields)
+  const raw = typeof balance === 'number' ? String(balance) : asText(balance)
+  return token && /^\d+$/.test(raw) && raw !== '0' ? [{ ...token, raw }] : []
+}
+
+function named(chainId: string, { address, symbol, decimals }: Named): DiscoveredToken | undefined {
+  const places = asNumber(decimals)
+  if (typeof address !== 'string' || !/^0x[0-9a-f]{40}$/i.test(address)) return undefined
+  if (places === null || !Number.isInteger(places) || places < 0 || places > MOST_DECIMALS) return undefined
+  return { chainId, address, symbol: asText(symbol).slice(0, LONGEST_SYMBOL) || '?', decimals: places }
+}

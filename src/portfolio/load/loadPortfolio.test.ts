@@ -1,0 +1,170 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+
+import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { majorTokenFeed } from '#portfolio/market/majorTokens.ts'
+import { defaultPrices } from '#portfolio/market/prices.ts'
+import { FAULTS, type Fault } from '#world/faults.ts'
+import { createWorld, type World } from '#world/world.ts'
+
+import { gatherPortfolio, type LoadOptions } from './loadPortfolio.ts'
+import type { Sources } from './sources.ts'
+
+const OWNER = {
+  evmAddress: '0x71C7656EC7ab88b098defB751B7401B5f6d8976F',
+  solanaAddress: '7S3P4HxJpyyigGzodYwHtCxZyUQe9JiBMHyRWXArAaKv',
+}
+
+let world: World
+beforeAll(async () => {
+  world = await createWorld({ real: [] })
+  world.price('MON', 0.05)
+  world.price('ETH', 3000)
+  world.price('SOL', 200)
+  world.price('BNB', 800)
+  world.price('ZELVAR', 0.02)
+  world.price('USDC', 1)
+  world.price('GLOW', 0.0004)
+  for (const payment of [
+    ['monad', '100'],
+    ['monad', '50', 'ZELVAR'],
+    ['monad', '0.1', 'WETH'],
+    ['monad', '5000', 'GLOW'],
+    ['base', '0.5'],
+    ['base', '40', 'USDC'],
+    ['bnb', '2'],
+    ['solana', '3'],
+    ['solana', '25', 'USDC'],
+  ] as const) {
+    const [network, amount, token] = payment
+    const to = network === 'solana' ? OWNER.solanaAddress : OWNER.evmAddress
+    await world.fund(network, to, amount, token)
+  }
+})
+afterAll(() => world.close())
+
+/** As a page that was just opened: nothing is remembered but `previous`. */
+function load(options: LoadOptions = {}, settings = {}, fetch: Fetch = world.fetch): Promise<Portfolio> {
+  const sources: Sources = {
+    node: fetch,
+    market: fetch,
+    explorer: fetch,
+    prices: defaultPrices(fetch),
+    majors: majorTokenFeed(),
+  }
+  return gatherPortfolio(OWNER, { ...DEFAULT_SETTINGS, ...settings }, sources, options)
+}
+
+const row = ({ rows }: Portfolio, chainId: string, symbol: string) =>
+  rows.find(({ token }) => token.chainId === chainId && token.symbol === symbol)
+
+/** "base 0.5 ETH $1500", and "stale" or "old price" after what isn't from now. */
+const told = ({ rows }: Pick<Portfolio, 'rows'>) =>
+  rows
+    .filter(({ raw }) => raw > 0n)
+    .map(({ chainId, ui, token, usd, staleSince, priceStaleSince }) =>
+      [
+        `${chainId} ${ui} ${token.symbol} ${usd === null ? '—' : `$${Math.round(usd * 100) / 100}`}`,
+        ...(staleSince === undefined ? [] : ['stale']),
+        ...(priceStaleSince === undefined ? [] : ['old price']),
+      ].join(', '),
+    )
+
+const EVERYTHING = [
+  'bnb 2 BNB $1600',
+  'base 0.5 ETH $1500',
+  'solana 3 SOL $600',
+  'monad 0.1 WETH $300',
+  'base 40 USDC $40',
+  'solana 25 USDC $25',
+  'monad 100 MON $5',
+  'monad 5000 GLOW $2',
+  'monad 50 ZELVAR $1',
+]
+
+const EVERYTHING_BUT_BASE = EVERYTHING.filter((one) => !one.startsWith('base'))
+
+test('everything on every network is there and priced, also what only an explorer or a launchpad knows', async () => {
+  const portfolio = await load()
+  expect(told(portfolio)).toEqual(EVERYTHING)
+  expect(portfolio.totalUsd).toBeCloseTo(4073, 6)
+  expect(portfolio).toMatchObject({ chainErrors: [], settlementUsd: { MON: 0.05 }, pricedEverything: true })
+})
+
+test('a network that fails keeps its last amounts, at the price of today', async () => {
+  const previous = await load()
+  world.price('ETH', 2000)
+  const mend = world.fault('base', { ...FAULTS.busy, times: Infinity })
+  const first = told(await load())
+  const later = await load({ previous })
+  mend()
+  const healed = await load({ previous: later })
+  world.price('ETH', 3000)
+
+  expect(first.filter((one) => one.startsWith('base'))).toEqual([])
+  expect(told(later)).toEqual([
+    'bnb 2 BNB $1600',
+    'base 0.5 ETH $1000, stale',
+    'solana 3 SOL $600',
+    'monad 0.1 WETH $200',
+    'base 40 USDC $40, stale',
+    'solana 25 USDC $25',
+    'monad 100 MON $5',
+    'monad 5000 GLOW $2',
+    'monad 50 ZELVAR $1',
+  ])
+  expect(later.chainErrors).toEqual([{ chainId: 'base', error: 'HTTP 503' }])
+  expect(row(later, 'base', 'ETH')).toMatchObject({ raw: 5n * 10n ** 17n, staleSince: previous.fetchedAt })
+  expect(healed.rows.filter(({ staleSince }) => staleSince)).toEqual([])
+})
+
+test('a silent network delays nobody', async () => {
+  const mend = world.fault('base', { silent: true, times: Infinity })
+  const start = Date.now()
+  const seen = await new Promise<Portfolio>((onProgress) => void load({ onProgress }))
+  mend()
+  expect(Date.now() - start).toBeLessThan(1000)
+  expect(told(seen)).toEqual(EVERYTHING_BUT_BASE)
+  expect(seen.pendingChains).toEqual(['base'])
+})
+
+test.each([
+  ['a token whose balance nobody tells', { base: { on: 'eth_call' } }, 'base 40 USDC $40, stale'],
+  ['a token on Solana', { solana: { on: 'getTokenAccountsByOwner' } }, 'solana 25 USDC $25, stale'],
+  ['a token that its explorer forgot', { etherscan: {} }, 'monad 0.1 WETH $300'],
+  ['a price that one market tells', { dexscreener: {} }, 'monad 0.1 WETH $300'],
+  [
+    'a price that no market tells',
+    { dexscreener: {}, geckoterminal: {}, nadfun: {} },
+    'monad 0.1 WETH $300, old price',
+  ],
+])('%s stays as it was', async (_, broken, expected) => {
+  const previous = await load()
+  const faults = Object.entries<Fault>(broken).map(([service, fault]) =>
+    world.fault(service, { ...fault, status: 500, times: Infinity }),
+  )
+  const later = await load({ previous })
+  for (const mend of faults) mend()
+  expect(told(later)).toContain(expected)
+  expect(later.totalUsd).toBeCloseTo(previous.totalUsd, 6)
+})
+
+test('privacy mode asks nobody but the nodes, and knows no price but a dollar', async () => {
+  const previous = await load()
+  const asked = world.requests.length
+  const portfolio = await load({ previous }, { privacyMode: true })
+  expect(new Set(world.requests.slice(asked).map(({ calls }) => calls.length > 0))).toEqual(new Set([true]))
+  expect(told(portfolio).toSorted()).toEqual([
+    'base 0.5 ETH —',
+    'base 40 USDC $40',
+    'bnb 2 BNB —',
+    'monad 0.1 WETH —',
+    'monad 100 MON —',
+    'monad 50 ZELVAR —',
+    'monad 5000 GLOW —',
+    'solana 25 USDC $25',
+    'solana 3 SOL —',
+  ])
+  expect(portfolio).toMatchObject({ pricedEverything: false, settlementUsd: { MON: null }, totalUsd: 65 })
+})

@@ -1,0 +1,131 @@
+import { enabledNetworks } from '#app/settings/networks.ts'
+import { useSettingsStore, type Settings } from '#app/settings/settings.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
+import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
+import type { MajorTokens } from '#portfolio/market/majorTokens.ts'
+
+import { loadNetworkRows, type NetworkLoad } from './loadNetworkRows.ts'
+import { PAGE_SOURCES, type Sources } from './sources.ts'
+
+export interface LoadOptions {
+  /** Network ids; all networks that are switched on by default. */
+  only?: readonly string[]
+  /** The last load: what it knew stands in for what can't be read now. */
+  previous?: Portfolio | undefined
+  /** Gets what is known so far, a few times while networks still answer. */
+  onProgress?: (portfolio: Portfolio) => void
+}
+
+export type Owner = Pick<WalletAccount, 'evmAddress' | 'solanaAddress'>
+
+const MAJORS_MS = 8000
+const PROGRESS_EVERY_MS = 250
+/** An empty first picture would say that there is no money, so the networks get this long to say more. */
+const EMPTY_MS = 2500
+
+/** What the account holds on the EVM networks and on Solana. A network that fails is one of its `chainErrors`. */
+export function loadPortfolio(account: Owner, options?: LoadOptions): Promise<Portfolio> {
+  return gatherPortfolio(account, useSettingsStore.getState(), PAGE_SOURCES, options)
+}
+
+export async function gatherPortfolio(
+  account: Owner,
+  settings: Settings,
+  sources: Sources,
+  { only, previous, onProgress }: LoadOptions = {},
+): Promise<Portfolio> {
+  const { privacyMode, etherscanApiKey } = settings
+  const networks = enabledNetworks(settings).filter(({ id }) => only?.includes(id) ?? true)
+  const majors: Promise<MajorTokens> = privacyMode
+    ? Promise.resolve(new Map())
+    : withTimeout(sources.majors(sources.market), MAJORS_MS, new Map())
+  const lastRows = (id: string) => previous?.rows.filter(({ chainId }) => chainId === id) ?? []
+  const loads = new Map<string, NetworkLoad>(networks.map(({ id }) => [id, { rows: lastRows(id) }]))
+  const pending = new Set(loads.keys())
+
+  const startedAt = Date.now()
+  let isNews = false
+  const learn = (id: string) => (load: NetworkLoad) => {
+    loads.set(id, load)
+    pending.delete(id)
+    isNews = true
+  }
+  const tell = () => {
+    const isWorthIt = previous ?? (holdsAnything(loads) || Date.now() - startedAt >= EMPTY_MS)
+    if (!isNews || !isWorthIt) return
+    isNews = false
+    onProgress?.({
+      ...portfolioOf(loads, previous?.settlementUsd ?? NO_PRICES),
+      pendingChains: [...pending],
+      fetchedAt: previous?.fetchedAt ?? startedAt,
+    })
+  }
+  const telling = setInterval(tell, PROGRESS_EVERY_MS)
+  try {
+    await Promise.all(
+      networks.map(async (chain) => {
+        const load = await loadNetworkRows(chain, account, {
+          privacyMode,
+          etherscanApiKey,
+          majors,
+          lastRows: lastRows(chain.id),
+          lastReadAt: previous?.fetchedAt ?? 0,
+          sources,
+          onProgress: learn(chain.id),
+        })
+        learn(chain.id)(load)
+      }),
+    )
+  } finally {
+    clearInterval(telling)
+  }
+  return { ...portfolioOf(loads, homePrices(await majors)), fetchedAt: Date.now() }
+}
+
+type HomePrices = Portfolio['settlementUsd']
+
+const NO_PRICES: HomePrices = { MON: null, SOL: null, ETH: null, BNB: null, USDT0: 1 }
+
+function homePrices(majors: MajorTokens): HomePrices {
+  const priceOf = (symbol: string) => majors.get(symbol)?.price ?? null
+  return { MON: priceOf('MON'), SOL: priceOf('SOL'), ETH: priceOf('ETH'), BNB: priceOf('BNB'), USDT0: 1 }
+}
+
+function holdsAnything(loads: ReadonlyMap<string, NetworkLoad>): boolean {
+  return [...loads.values()].some(({ rows }) => rows.some(({ raw }) => raw > 0n))
+}
+
+function portfolioOf(
+  loads: ReadonlyMap<string, NetworkLoad>,
+  settlementUsd: HomePrices,
+): Omit<Portfolio, 'fetchedAt'> {
+  const rows = [...loads.values()]
+    .flatMap((load) => load.rows)
+    .toSorted((a, b) => (b.usd ?? 0) - (a.usd ?? 0) || b.ui - a.ui)
+  return {
+    rows,
+    totalUsd: rows.reduce((sum, { usd }) => sum + (usd ?? 0), 0),
+    totalChange24h: meanChange(rows, 'change24h'),
+    totalChange7d: meanChange(rows, 'change7d'),
+    totalChange30d: meanChange(rows, 'change30d'),
+    settlementUsd,
+    pricedEverything: rows.every(({ usd, ui }) => usd !== null || ui === 0),
+    chainErrors: [...loads].flatMap(([chainId, { error }]) => (error ? { chainId, error } : [])),
+  }
+}
+
+/** Weighted by what each row is worth. */
+function meanChange(
+  rows: readonly PortfolioRow[],
+  period: 'change24h' | 'change7d' | 'change30d',
+): number | null {
+  let worth = 0
+  let moved = 0
+  for (const { usd, [period]: change } of rows) {
+    if (usd === null || usd <= 0 || change === null) continue
+    worth += usd
+    moved += usd * change
+  }
+  return worth > 0 ? moved / worth : null
+}

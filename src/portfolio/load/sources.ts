@@ -1,0 +1,19 @@
+import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
+import { getMajorTokenData, type MajorTokenFeed } from '#portfolio/market/majorTokens.ts'
+import { defaultPrices, type PriceSource } from '#portfolio/market/prices.ts'
+
+/** Whom a load asks. */
+export interface Sources {
+  node: Fetch
+  market: Fetch
+  explorer: Fetch
+  prices: PriceSource
+  majors: MajorTokenFeed
+}
+
+/** The page's own: loads share what they remember of prices. */
+export const PAGE_SOURCES: Sources = {
+  ...serviceFetch,
+  prices: defaultPrices(),
+  majors: getMajorTokenData,
+}

@@ -1,0 +1,24 @@
+import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
+
+import type { MarketPair } from './marketPair.ts'
+import { tokenPairs } from './tokenPairs.ts'
+
+/** The price change over 24 hours in percent, by address in lower case. Never rejects. */
+export async function getTokenChanges(
+  chainId: string,
+  addresses: readonly string[],
+  fetch: Fetch = serviceFetch.market,
+): Promise<Map<string, number>> {
+  const batches = await tokenPairs(chainId, addresses, fetch)
+  return new Map(batches.flatMap((pairs) => [...changesInDeepestPool(pairs)]))
+}
+
+function changesInDeepestPool(pairs: readonly MarketPair[]): Map<string, number> {
+  const deepest = new Map<string, MarketPair>()
+  for (const pair of pairs) {
+    const key = pair.baseToken.address.toLowerCase()
+    if (!key || pair.priceChange.h24 === null) continue
+    if (pair.liquidityUsd > (deepest.get(key)?.liquidityUsd ?? -1)) deepest.set(key, pair)
+  }
+  return new Map(Array.from(deepest, ([key, { priceChange }]) => [key, priceChange.h24 ?? 0]))
+}

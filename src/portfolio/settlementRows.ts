@@ -1,0 +1,46 @@
+import { SETTLEMENT_TOKENS } from '#app/settings/networks.ts'
+import { chainById } from '#chains/core/chains.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
+import type { Portfolio, PortfolioRow } from './core/portfolio.ts'
+
+const HOME_CHAIN_IDS: ReadonlySet<string> = new Set(SETTLEMENT_TOKENS.map(({ chainId }) => chainId))
+
+/** The coin of a network that can be the wallet's home. */
+export function isHomeNativeRow({ chainId, token }: PortfolioRow): boolean {
+  return token.address === 'native' && HOME_CHAIN_IDS.has(chainId)
+}
+
+/**
+ * An empty row for each home coin that the rows lack, so that every home has its place in a list. With the portfolio that
+ * the rows are from, a network that didn't answer gets none: what it holds isn't known, and that is not zero.
+ */
+export function settlementPlaceholderRows(
+  rows: readonly PortfolioRow[],
+  { evmAddress, solanaAddress }: Pick<WalletAccount, 'evmAddress' | 'solanaAddress'>,
+  { chainErrors = [], pendingChains = [] }: Partial<Portfolio> = {},
+): PortfolioRow[] {
+  const present = new Set([
+    ...rows.filter(isHomeNativeRow).map(({ chainId }) => chainId),
+    ...chainErrors.map(({ chainId }) => chainId),
+    ...pendingChains,
+  ])
+  return [...HOME_CHAIN_IDS].flatMap((chainId) => {
+    const chain = present.has(chainId) ? undefined : chainById(chainId)
+    const owner = chain?.kind === 'solana' ? solanaAddress : evmAddress
+    if (!chain || !owner) return []
+    return {
+      chainId,
+      chainName: chain.name,
+      token: { chainId, address: 'native', ...chain.gasToken },
+      raw: 0n,
+      ui: 0,
+      usd: 0,
+      change24h: null,
+      change7d: null,
+      change30d: null,
+      spark: null,
+      acquired: false,
+    }
+  })
+}

@@ -1,0 +1,74 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { useCallback, useEffect, useReducer, useRef } from 'react'
+
+import { isModalOpen } from '#app/session/modalHolds.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
+import { portfolioQuery, portfolioQueryKey } from './usePortfolio.ts'
+
+export interface PortfolioRefresh {
+  /** False when it was refused: one is still running, or the last one is too young. */
+  refresh: () => Promise<boolean>
+  /** The last refresh is too young for another one. */
+  cooling: boolean
+  cooldownMs: number
+}
+
+const PORTFOLIO_PREFETCH_MS = 20_000
+
+/** Public nodes are spared; somebody's own may be asked more often. */
+function refreshCooldownMs(): number {
+  return Object.keys(useSettingsStore.getState().rpcOverrides).length > 0 ? 5000 : 20_000
+}
+
+/** Reads everything of the shown account again when it is asked to, and the other accounts by turns. */
+export function usePortfolioRefresh(
+  accounts: readonly WalletAccount[],
+  account: WalletAccount | undefined,
+): PortfolioRefresh {
+  const queries = useQueryClient()
+  const refreshedAt = useRef(0)
+  const isRunning = useRef(false)
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const [, draw] = useReducer((count: number) => count + 1, 0)
+  useEffect(() => () => clearTimeout(timer.current), [])
+  usePrefetch(accounts, account)
+
+  const refresh = useCallback(async () => {
+    const cooldownMs = refreshCooldownMs()
+    if (!account || isRunning.current || Date.now() - refreshedAt.current < cooldownMs) return false
+    refreshedAt.current = Date.now()
+    isRunning.current = true
+    draw()
+    clearTimeout(timer.current)
+    timer.current = setTimeout(draw, cooldownMs)
+    await Promise.allSettled(
+      [portfolioQueryKey(account), ['external-balances'], ['activity']].map((queryKey) =>
+        queries.refetchQueries({ queryKey }),
+      ),
+    )
+    isRunning.current = false
+    draw()
+    return true
+  }, [account, queries])
+
+  const cooldownMs = refreshCooldownMs()
+  return { refresh, cooling: Date.now() - refreshedAt.current < cooldownMs, cooldownMs }
+}
+
+/** So that switching to another account shows its money at once. */
+function usePrefetch(accounts: readonly WalletAccount[], account: WalletAccount | undefined): void {
+  const queries = useQueryClient()
+  const turn = useRef(0)
+  const shown = account?.id
+  useEffect(() => {
+    if (accounts.length < 2) return
+    const timer = setInterval(() => {
+      if (isModalOpen()) return
+      const next = accounts[turn.current++ % accounts.length]
+      if (next && next.id !== shown) void queries.prefetchQuery(portfolioQuery(next))
+    }, PORTFOLIO_PREFETCH_MS)
+    return () => clearInterval(timer)
+  }, [accounts, shown, queries])
+}
