@@ -11,6 +11,8 @@ import { usePortfolio } from '#portfolio/usePortfolio.ts'
 import { OpenScreen } from './OpenScreen.tsx'
 import { loadEarlyPanels } from './panels.tsx'
 import { simpleBridge } from './simpleBridge.ts'
+import { useAccountServices } from './useAccountServices.ts'
+import { useArrivals } from './useArrivals.ts'
 import { useMainView } from './useMainView.ts'
 
 const PowerShell = lazy(() => import('./PowerShell.tsx').then((file) => ({ default: file.PowerShell })))
@@ -24,6 +26,8 @@ export function MainView() {
   const settings = useSettingsStore()
   const account = wallet.accounts[wallet.activeIndex] ?? wallet.accounts[0]
   const portfolio = usePortfolio(account)
+  useArrivals(main.tell, portfolio.data)
+  useAccountServices(account?.id)
   useEffect(() => {
     const timer = setTimeout(loadEarlyPanels, 1500)
     return () => clearTimeout(timer)

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 
+import { linkIn, openSendRequest } from './arrivals.ts'
 import { MAIN_START, mainStep, type MainEvent } from './mainState.ts'
 import { openProposal } from './proposals.ts'
 
@@ -43,4 +44,23 @@ test.each([
 
 test('a tool without a screen opens nothing', () => {
   for (const tool of ['fly', 'constructor']) expect(openProposal({ tool }, undefined)).toBeUndefined()
+})
+
+test('a link in the address opens its screen once, and only when there is one', () => {
+  const read = (path: string, has = true) => linkIn(new URL(path, 'https://zelvar.example'), () => has)
+  const uri = 'wc:7f@2?relay-protocol=irn&symKey=1'
+  expect(read(`/wc/?a=1&uri=${encodeURIComponent(uri)}#top`)).toEqual({
+    opened: { is: 'opened', view: 'connect', handed: { uri } },
+    address: '/?a=1#top',
+  })
+  expect(read('/?open=loop&a=1')?.address).toBe('/?a=1')
+  expect(read('/?wc=https://example.com&open=send')).toBeUndefined()
+  expect(read('/?open=loop', false)).toBeUndefined()
+})
+
+test('a screen that asks for the send screen names the token by its contract', () => {
+  const rows = [row('base', 'ETH'), row('monad', 'MON')]
+  const opened = openSendRequest({ to: EVM }, { rows } as unknown as Portfolio)
+  expect(opened.handed).toEqual({ row: rows[1], prefill: { to: EVM } })
+  expect(openSendRequest({ token: EVM }, { rows } as unknown as Portfolio).handed).toEqual({ prefill: {} })
 })

@@ -23,6 +23,8 @@ export interface Handed {
   /** The holding that the screen is about. */
   row?: PortfolioRow
   prefill?: PanelPrefill
+  /** Of a site that asks to be connected. */
+  uri?: string
 }
 
 export interface MainState {

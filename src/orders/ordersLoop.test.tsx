@@ -1,0 +1,62 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+import { holdModal } from '#app/session/modalHolds.ts'
+
+import {
+  lastOrdersTick,
+  onTick,
+  ordersLoopRunning,
+  setOrdersEngine,
+  startOrdersLoop,
+  stopOrdersLoop,
+} from './ordersLoop.ts'
+
+const report = { evaluated: 2, fired: 1, ran: 0, alerted: 1, failed: 0 }
+let passes = 0
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  passes = 0
+  setOrdersEngine(async () => {
+    passes++
+    return report
+  })
+})
+afterEach(() => {
+  stopOrdersLoop()
+  setOrdersEngine(undefined)
+  vi.useRealTimers()
+})
+
+const seen = () => document.dispatchEvent(new Event('visibilitychange'))
+
+test('orders are looked at on time, and when somebody comes back after a while', async () => {
+  startOrdersLoop()
+  startOrdersLoop(1)
+  expect(passes).toBe(1)
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(passes).toBe(2)
+  await vi.advanceTimersByTimeAsync(3000)
+  seen()
+  expect(passes).toBe(2)
+  await vi.advanceTimersByTimeAsync(1)
+  seen()
+  expect(passes).toBe(3)
+  stopOrdersLoop()
+  await vi.advanceTimersByTimeAsync(60_000)
+  seen()
+  expect([passes, ordersLoopRunning()]).toEqual([3, false])
+})
+
+test('an open sheet holds them back, and a failed pass leaves what the last one found', async () => {
+  expect(await onTick()).toEqual(report)
+  const { at } = lastOrdersTick()
+  await vi.advanceTimersByTimeAsync(500)
+  const release = holdModal()
+  expect(await onTick()).toEqual(report)
+  expect([passes, lastOrdersTick().at]).toEqual([1, at])
+  release()
+  setOrdersEngine(() => Promise.reject(new Error('no prices')))
+  await expect(onTick()).rejects.toThrow('no prices')
+  expect(lastOrdersTick()).toEqual({ at: at + 500, report })
+})
