@@ -21,9 +21,10 @@ test('someone makes a wallet, gets money, and pays a friend', async () => {
   await page.getByText('5 MON').waitFor()
 
   await page.getByRole('button', { name: 'Send', exact: true }).click()
+  await page.getByRole('dialog').getByRole('button', { name: /MON/ }).click()
   await page.getByLabel('To', { exact: true }).fill(FRIEND)
-  await page.getByLabel('Amount').fill('1.5')
-  await page.getByRole('button', { name: 'Send 1.5 MON' }).click()
+  await page.getByLabel('Amount in MON').fill('1.5')
+  await page.getByRole('button', { name: 'Review' }).click()
   await page.getByText(FRIEND).waitFor()
   await page.getByRole('button', { name: 'Send 1.5 MON' }).click()
   await page.getByText('has 1.5 MON').waitFor({ timeout: 20_000 })

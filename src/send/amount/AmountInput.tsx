@@ -63,7 +63,7 @@ export function AmountInput({
         <>
           {units && (
             <button
-              className="z-chip z-chip--in"
+              className={onMax ? 'z-chip' : 'z-chip z-chip--in'}
               type="button"
               disabled={!dollars && !units.price}
               aria-label={dollars ? t('amount.enterInSymbol', { symbol }) : t('amount.enterInUsd')}

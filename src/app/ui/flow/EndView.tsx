@@ -17,6 +17,8 @@ export interface EndPage {
   title: string
   text?: ReactNode
   facts?: FactList
+  /** What the outcome makes possible, as keeping the address that was paid. */
+  children?: ReactNode
   /** Quiet ways on, under the button. */
   others?: ReactNode
 }
@@ -63,6 +65,7 @@ export function EndView<Plan, Result>({
     <div className="z-flow__page">
       <Outcome phase={phases[ending.is]} title={page.title} text={page.text} />
       <Facts pane facts={facts} />
+      {page.children}
       <End>
         {ending.is === 'done' && <BigButton onClick={onClose}>{common('act.done')}</BigButton>}
         {ending.is === 'unsure' && flow.looking && (

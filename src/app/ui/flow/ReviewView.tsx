@@ -24,6 +24,8 @@ export interface ReviewPage {
   /** "Send $50.00", and "Sending…" while it works. */
   button: string
   doing: string
+  /** What the person still has to agree to, in words: the button rests and says so. */
+  missing?: string | undefined
   note?: ReactNode
   /** The way back to the form: "Change the amount". */
   back?: string
@@ -57,11 +59,12 @@ export function ReviewView({
       {page.children}
       <Facts facts={page.facts} />
       {problem && <Say tone="bad">{problem}</Say>}
-      <End note={old ? t('old') : page.note}>
+      <End note={old ? t('old') : (page.missing ?? page.note)}>
         {/* One button in one place, so that it keeps the focus while its words change. */}
         <BigButton
           variant={old ? 'ghost' : page.grave ? 'bad' : 'primary'}
           busy={busy}
+          disabled={!busy && !old && page.missing !== undefined}
           onClick={old ? flow.ask : flow.confirm}
         >
           {words[now.at]}

@@ -1,0 +1,63 @@
+import { useCommonT } from '#app/i18n/common.ts'
+import { AddressText } from '#app/ui/AddressText.tsx'
+import { Check } from '#app/ui/Check.tsx'
+import { Face } from '#app/ui/Face.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Say } from '#app/ui/Say.tsx'
+
+import { Warning } from './recipient/RecipientCheck.tsx'
+import { mergeWarnings } from './recipient/recipientWarnings.ts'
+import { useRecipientWarnings } from './recipient/useRecipientWarnings.ts'
+import type { Transfer } from './roads/road.ts'
+import { useSendT } from './texts.ts'
+
+/** Who gets it, in full, and everything that speaks for a second look. */
+export function ReviewNotes({
+  transfer,
+  toName,
+  scanNotes,
+  wrongChain,
+  agreed,
+  onAgree,
+}: {
+  transfer: Transfer
+  toName: string | undefined
+  scanNotes: readonly string[]
+  /** The scanned request was for another network. */
+  wrongChain: boolean
+  agreed: boolean
+  onAgree: (agreed: boolean) => void
+}) {
+  const t = useSendT()
+  const common = useCommonT()
+  const { account, to, notes, token, chain } = transfer
+  const recipient = useRecipientWarnings(account, to).filter(
+    ({ code }) => !toName || code !== 'known-contact',
+  )
+  return (
+    <>
+      <Rows>
+        <Row
+          mark={<Face name={toName ?? to.replace(/^0x/, '')} seed={to} />}
+          name={toName ?? common('common.to')}
+          note={<AddressText address={to} />}
+          wholeNote
+        />
+      </Rows>
+      {mergeWarnings<{ level: string; code: string; message: string }>(recipient, notes).map((warning) => (
+        <Warning key={warning.code} {...warning} />
+      ))}
+      {scanNotes.map((note) => (
+        <Say key={note} tone="bad">
+          {note}
+        </Say>
+      ))}
+      {wrongChain && (
+        <Check checked={agreed} onChange={onAgree}>
+          {t('review.networkAck', { symbol: token.symbol, chain: chain.name })}
+        </Check>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,98 @@
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { AddressText } from '#app/ui/AddressText.tsx'
+import { Choices } from '#app/ui/Choices.tsx'
+import { IconButton } from '#app/ui/IconButton.tsx'
+import { Say } from '#app/ui/Say.tsx'
+import { TextField } from '#app/ui/TextField.tsx'
+import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { ROADS } from '#send/roads/roads.ts'
+import { useSendT } from '#send/texts.ts'
+import type { SendForm } from '#send/useSendForm.ts'
+
+import { RecipientCheck } from './RecipientCheck.tsx'
+
+/** Who gets it: typed, from the contacts, from a code, or another account of the same wallet. */
+export function RecipientField({
+  account,
+  chain,
+  form,
+  onContacts,
+  onScan,
+}: {
+  account: WalletAccount
+  chain: ChainDescriptor
+  form: SendForm
+  onContacts: () => void
+  onScan: () => void
+}) {
+  const t = useSendT()
+  const { to, name, recipient, isRecipient } = form
+  const { addressOf } = ROADS[chain.kind]
+  const accounts = useWalletStore((wallet) => wallet.accounts)
+  const others = accounts.filter((one) => one.id !== account.id && addressOf(one) !== '')
+  return (
+    <>
+      <div className="z-stack">
+        <TextField
+          label={t('form.to')}
+          code
+          value={to}
+          onChange={form.writeTo}
+          placeholder={t(chain.kind === 'solana' ? 'form.toPlaceholderSol' : 'form.toPlaceholderEvm')}
+          error={form.scanError ?? faultOf(form, chain, t)}
+          note={
+            name.resolving
+              ? t('form.resolving', { name: to })
+              : name.address && (
+                  <>
+                    ✓ {to.toLowerCase()} → <AddressText address={name.address} />
+                  </>
+                )
+          }
+          after={
+            <>
+              <IconButton icon="friends" label={t('form.contacts')} onClick={onContacts} />
+              <IconButton icon="scan" label={t('form.scanAria')} onClick={onScan} />
+            </>
+          }
+        />
+        {form.scan?.notes.map((note) => (
+          <Say key={note} tone="bad">
+            {note}
+          </Say>
+        ))}
+        {isRecipient && <RecipientCheck account={account} to={recipient} />}
+      </div>
+      {others.length > 0 && (
+        <div className="z-field">
+          <span className="z-note">{t('form.myWallet')}</span>
+          <Choices
+            look="scroll"
+            label={t('form.myWallet')}
+            choices={others.map((one) => ({ id: one.id, text: `${one.walletName} · ${one.name}` }))}
+            chosen={others.find((one) => addressOf(one).toLowerCase() === recipient.toLowerCase())?.id}
+            onChoose={(id) => {
+              const chosen = others.find((one) => one.id === id)
+              if (chosen) form.writeTo(addressOf(chosen))
+            }}
+          />
+        </div>
+      )}
+    </>
+  )
+}
+
+/** What is wrong with the typed recipient, once there is enough of it to say. */
+function faultOf(
+  { to, name, isRecipient }: SendForm,
+  chain: ChainDescriptor,
+  t: ReturnType<typeof useSendT>,
+): string | undefined {
+  if (isRecipient || name.resolving) return undefined
+  if (name.notFound) return t('form.nameNotFound', { kind: name.kind === 'sns' ? 'Solana' : 'ENS' })
+  if (name.kind) return t('form.otherName', { chain: chain.name })
+  if (/\.near$/i.test(to)) return t('form.nearName', { chain: chain.name })
+  if (/^0x[0-9a-f]{40}$/i.test(to) && chain.kind === 'evm') return t('form.typo')
+  return to.length > 6 ? t('form.badAddress', { chain: chain.name }) : undefined
+}

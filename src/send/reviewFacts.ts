@@ -1,0 +1,35 @@
+import { formatAmountShort } from '#app/i18n/feeShortText.ts'
+import type { FactList } from '#app/ui/Facts.tsx'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { usdValueOf } from '#lib/amounts/dollars.ts'
+import { shortAddress } from '#lib/format/address.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import { formatUsd } from '#lib/format/usd.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
+
+import type { Transfer } from './roads/road.ts'
+import { ROADS } from './roads/roads.ts'
+import type { useSendT } from './texts.ts'
+
+/** What the payment costs, and who pays it. */
+export function reviewFacts(
+  { account, chain, token, raw, feeRaw }: Transfer,
+  portfolio: Portfolio | undefined,
+  t: ReturnType<typeof useSendT>,
+): FactList {
+  const { gasToken, kind } = chain
+  const feePrice = usdPriceOf(portfolio, { ...gasToken, chainId: chain.id, address: 'native' })
+  const feeUsd = usdValueOf(feeRaw, gasToken.decimals, feePrice)
+  // Solana's fee is fixed; elsewhere the network says in the end what it takes.
+  const exact = kind === 'solana'
+  const fee = `${formatAmountShort(displayNumber(feeRaw, gasToken.decimals))} ${gasToken.symbol}`
+  return {
+    [t(exact ? 'review.feeBase' : 'review.feeEstimate')]:
+      feeUsd === null ? fee : `${fee} (${formatUsd(feeUsd)})`,
+    [t(exact ? 'review.total' : 'review.totalEst')]:
+      token.address === 'native' &&
+      `${formatAmount(displayNumber(raw + feeRaw, token.decimals), 8)} ${token.symbol}`,
+    [t('review.from')]: `${account.name} · ${shortAddress(ROADS[kind].addressOf(account))}`,
+  }
+}
