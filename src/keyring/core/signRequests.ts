@@ -1,5 +1,7 @@
 import type { TransactionSerializable } from 'viem'
 
+import type { AlgorandTxnSpec } from '#chains/core/algorand/algorandTransaction.ts'
+import type { StarknetCall, StarknetResourceBounds } from '#chains/core/starknet/starknetTransaction.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 // What the page asks the signers for, and what they answer. Amounts are base units.
@@ -217,20 +219,7 @@ export interface TronContractCall extends TronTransaction {
 
 export type AlgorandKeyType = 'pera' | 'classic'
 
-export interface AlgorandTransfer {
-  kind: 'pay' | 'axfer' | 'optin'
-  receiver: string
-  amount: bigint
-  /** For "axfer" and "optin". */
-  assetId?: bigint
-  note?: Uint8Array
-  fee: bigint
-  firstValid: bigint
-  lastValid: bigint
-  genesisId: string
-  /** Base64. */
-  genesisHash: string
-}
+export type AlgorandTransfer = Omit<AlgorandTxnSpec, 'sender'>
 
 export interface SignedAlgorandTransfer {
   /** Base64. */
@@ -253,25 +242,6 @@ export interface AlgorandCaps {
 export interface StarknetAccountInfo {
   address: string
   publicKey: string
-}
-
-export interface StarknetResourceBound {
-  maxAmount: bigint
-  /** Fri. */
-  maxPricePerUnit: bigint
-}
-
-export interface StarknetResourceBounds {
-  l1Gas: StarknetResourceBound
-  l2Gas: StarknetResourceBound
-  l1DataGas: StarknetResourceBound
-}
-
-export interface StarknetCall {
-  to: string
-  entrypoint: string
-  /** Numbers as text. */
-  calldata: readonly string[]
 }
 
 export interface StarknetRequest {

@@ -44,8 +44,8 @@ export const signers: SignerTable = {
   signTronContractCall: [2, () => import('#keyring/chains/tron/signTron.ts')],
   signAlgorandTransfer: [3, () => import('#keyring/chains/algorand/signAlgorand.ts')],
   signAlgorandGroup: [5, () => import('#keyring/chains/algorand/signAlgorand.ts')],
-  starknetAccountInfo: [1, notBuilt],
-  signStarknet: [2, notBuilt],
+  starknetAccountInfo: [1, () => import('#keyring/chains/starknet/signStarknet.ts')],
+  signStarknet: [2, () => import('#keyring/chains/starknet/signStarknet.ts')],
   quantusAccountInfo: [1, notBuilt],
   signQuantusTransfer: [2, notBuilt],
 }

@@ -1,0 +1,117 @@
+import { sign } from '@scure/starknet'
+
+import {
+  STARKNET_ACCOUNT_CLASS,
+  normaliseStarknetAddress,
+  starknetAddress,
+  starknetConstructorCalldata,
+} from '#chains/core/starknet/starknetAddress.ts'
+import {
+  type StarknetResourceBounds,
+  starknetCalldata,
+  starknetDeployHash,
+  starknetFelt,
+  starknetInvokeHash,
+} from '#chains/core/starknet/starknetTransaction.ts'
+import { wipe } from '#lib/bytes/wipe.ts'
+import type { SignedStarknetRequest, StarknetRequest } from '#keyring/core/signRequests.ts'
+import { type StarknetKey, starknetKey } from '#keyring/core/starknetKeys.ts'
+import { borrowSeed } from '#keyring/worker/borrowSeed.ts'
+import type { Signer, SignerContext } from '#keyring/worker/context.ts'
+
+import { assertAllowedStarknetCall } from './assertAllowedStarknetCall.ts'
+
+/** The text SN_MAIN. */
+const MAINNET = '0x534e5f4d41494e'
+const MOST_CALLS = 8
+/** 50 STRK, in fri. */
+const MOST_FEE = 50n * 10n ** 18n
+
+export const starknetAccountInfo: Signer<'starknetAccountInfo'> = (context, accountId) =>
+  borrowStarknetKey(context, accountId, ({ publicKey }) => ({
+    address: starknetAddress(publicKey),
+    publicKey: hex(publicKey),
+  }))
+
+export const signStarknet: Signer<'signStarknet'> = (context, accountId, request) =>
+  borrowStarknetKey(context, accountId, (key) => signStarknetRequest(request, key))
+
+function borrowStarknetKey<Result>(
+  context: SignerContext,
+  accountId: string,
+  work: (key: StarknetKey) => Result,
+): Promise<Result> {
+  return borrowSeed(context, accountId, "Imported-key accounts can't hold Starknet", (seed, derivation) => {
+    const key = starknetKey(seed, derivation)
+    try {
+      return work(key)
+    } finally {
+      wipe(key.privateKey)
+    }
+  })
+}
+
+function signStarknetRequest(request: StarknetRequest, key: StarknetKey): SignedStarknetRequest {
+  const own = starknetAddress(key.publicKey)
+  assertSignable(request, own)
+  const { calls, chainId, resourceBounds, deploy } = request
+  const nonce = starknetFelt(request.nonce)
+  const deployment = deploy && signDeployment(deploy.resourceBounds, nonce, own, key)
+  const calldata = starknetCalldata(calls)
+  const hash = starknetInvokeHash({ address: own, chainId, nonce, resourceBounds }, calldata)
+  return {
+    invoke: { hash: hex(hash), signature: signHash(hash, key), calldata: calldata.map(hex) },
+    ...(deployment && { deploy: deployment }),
+  }
+}
+
+function assertSignable({ senderAddress, chainId, calls, ...bounds }: StarknetRequest, own: string): void {
+  if (normaliseStarknetAddress(senderAddress) !== own)
+    throw new Error('Refusing to sign: the sender is not this account')
+  if (chainId.toLowerCase() !== MAINNET) throw new Error('Refusing to sign: unknown Starknet chain')
+  if (calls.length < 1 || calls.length > MOST_CALLS) throw new Error('Refusing to sign: bad call count')
+  for (const call of calls) assertAllowedStarknetCall(call, own)
+  const { resourceBounds, deploy } = bounds
+  if (mostFee(resourceBounds) + (deploy ? mostFee(deploy.resourceBounds) : 0n) > MOST_FEE)
+    throw new Error('Refusing to sign: the network fee cap is unreasonably high')
+}
+
+function mostFee({ l1Gas, l2Gas, l1DataGas }: StarknetResourceBounds): bigint {
+  return [l1Gas, l2Gas, l1DataGas].reduce(
+    (sum, { maxAmount, maxPricePerUnit }) => sum + maxAmount * maxPricePerUnit,
+    0n,
+  )
+}
+
+/** The account's contract comes to be with its first transaction. */
+function signDeployment(
+  resourceBounds: StarknetResourceBounds,
+  nextNonce: bigint,
+  own: string,
+  key: StarknetKey,
+): NonNullable<SignedStarknetRequest['deploy']> {
+  if (nextNonce !== 1n) throw new Error('Refusing to sign: a first transaction after activation uses nonce 1')
+  const salt = key.publicKey
+  const constructorCalldata = starknetConstructorCalldata(key.publicKey)
+  const hash = starknetDeployHash(
+    { address: own, chainId: MAINNET, nonce: 0n, resourceBounds },
+    { classHash: STARKNET_ACCOUNT_CLASS, salt, constructorCalldata },
+  )
+  return {
+    hash: hex(hash),
+    signature: signHash(hash, key),
+    classHash: STARKNET_ACCOUNT_CLASS,
+    salt: hex(salt),
+    constructorCalldata: constructorCalldata.map(hex),
+    contractAddress: own,
+  }
+}
+
+function signHash(hash: bigint, { privateKey }: StarknetKey): readonly [r: string, s: string] {
+  const { r, s } = sign(hash.toString(16).padStart(64, '0'), privateKey)
+  return [hex(r), hex(s)]
+}
+
+function hex(value: bigint): string {
+  return `0x${value.toString(16)}`
+}
