@@ -1,0 +1,109 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { act, cleanup, fireEvent, render, renderHook } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+import { holdModal } from '#app/session/modalHolds.ts'
+import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { CHAINS } from '#chains/core/chains.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
+import { PullToRefresh } from './PullToRefresh.tsx'
+import { portfolioQuery } from './usePortfolio.ts'
+import { usePortfolioRefresh } from './usePortfolioRefresh.ts'
+
+const SECOND = 1000
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.now() + 60 * SECOND })
+  // Nobody is asked: a load ends at once.
+  const chainEnabled = Object.fromEntries(CHAINS.map(({ id }) => [id, false]))
+  useSettingsStore.setState({ privacyMode: true, chainEnabled })
+})
+afterEach(() => {
+  cleanup()
+  vi.useRealTimers()
+  useSettingsStore.setState(DEFAULT_SETTINGS)
+})
+
+const [anna, ben, cleo] = ['anna', 'ben', 'cleo'].map(
+  (id) => ({ id, evmAddress: id, solanaAddress: id }) as WalletAccount,
+) as [WalletAccount, WalletAccount, WalletAccount]
+
+/** The home screen of `anna`, and what was fetched since it opened. */
+async function open(accounts: readonly WalletAccount[]) {
+  const client = new QueryClient()
+  await client.fetchQuery(portfolioQuery(anna))
+  const fetched: unknown[] = []
+  client.getQueryCache().subscribe((event) => {
+    if (event.type === 'updated' && event.action.type === 'fetch') fetched.push(event.query.queryKey[1])
+  })
+  const { result } = renderHook(() => usePortfolioRefresh(accounts, anna), {
+    wrapper: ({ children }) => <QueryClientProvider client={client}>{children}</QueryClientProvider>,
+  })
+  return { client, fetched, hook: result, refresh: () => act(() => result.current.refresh()) }
+}
+
+const pass = (seconds: number) => act(() => vi.advanceTimersByTimeAsync(seconds * SECOND))
+
+test.each([
+  ['public nodes are spared for 20 seconds', {}, 20],
+  ['a node of one’s own for 5', { monad: 'https://my.node' }, 5],
+])('%s after a refresh', async (_, rpcOverrides, seconds) => {
+  useSettingsStore.setState({ rpcOverrides })
+  const { hook, refresh, fetched } = await open([anna])
+  expect(hook.current.cooling).toBe(false)
+  expect(await refresh()).toBe(true)
+  await pass(seconds - 1)
+  expect([await refresh(), hook.current.cooling]).toEqual([false, true])
+  await pass(1)
+  expect([hook.current.cooling, await refresh()]).toEqual([false, true])
+  expect(fetched).toEqual(['anna', 'anna'])
+})
+
+test('a refresh that still runs is not joined by another', async () => {
+  const { client, hook, refresh } = await open([anna])
+  let answer = (_: number): void => undefined
+  const history = {
+    queryKey: ['activity', 'anna'],
+    queryFn: () => new Promise<number>((end) => (answer = end)),
+  }
+  const first = client.fetchQuery(history)
+  answer(1)
+  await first
+  const running = hook.current.refresh()
+  await pass(30)
+  expect(await refresh()).toBe(false)
+  answer(2)
+  expect(await act(() => running)).toBe(true)
+  const next = hook.current.refresh()
+  await pass(0)
+  answer(3)
+  expect(await act(() => next)).toBe(true)
+})
+
+test('the other accounts are read by turns, but never under an open review', async () => {
+  const { fetched } = await open([anna, ben, cleo])
+  const release = holdModal()
+  await pass(60)
+  expect(fetched).toEqual([])
+  release()
+  await pass(60)
+  expect(fetched).toEqual(['ben', 'cleo'])
+})
+
+test.each([
+  ['a short pull', 0, 130, 0],
+  ['a long pull', 0, 140, 1],
+  ['a pull in the middle of the page', 200, 300, 0],
+])('%s refreshes or does not', async (_, scrolled, travel, times) => {
+  const onRefresh = vi.fn(async () => undefined)
+  const { getByText } = render(<PullToRefresh onRefresh={onRefresh}>money</PullToRefresh>)
+  Object.defineProperty(window, 'scrollY', { value: scrolled, configurable: true })
+  const touch = (clientY: number) => ({ touches: [{ clientY }] })
+  fireEvent.touchStart(getByText('money'), touch(100))
+  Object.defineProperty(window, 'scrollY', { value: 0, configurable: true })
+  fireEvent.touchMove(getByText('money'), touch(100 + travel))
+  await act(async () => void fireEvent.touchEnd(getByText('money'), { touches: [] }))
+  expect(onRefresh).toHaveBeenCalledTimes(times)
+})
