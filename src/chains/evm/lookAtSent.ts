@@ -5,11 +5,14 @@ import { type SentTxOutcome, isSettledOutcome, resolvePendingOutcome } from './p
 import { setOutcome } from './sentLedger.ts'
 import type { SentTxRecord } from './sentTransaction.ts'
 
+/** `latestNonce` is how many transactions of the sender are in blocks, or null when the network doesn't answer. */
+export type SentLook = SentTxOutcome & { readonly latestNonce: number | null }
+
 /** Finds out what became of a sent transaction and writes it down once that is settled. */
 export async function lookAtSent(
   chain: ChainDescriptor,
   record: Pick<SentTxRecord, 'id' | 'from' | 'nonce' | 'attempts' | 'createdAt'>,
-): Promise<SentTxOutcome> {
+): Promise<SentLook> {
   // The count comes first: a transaction that lands between the two looks must not seem to have lost its place.
   const latestNonce = await latestNonceOf(chain, record.from)
   const lookups = new Map<string, TxLookup>()
@@ -28,5 +31,5 @@ export async function lookAtSent(
     // The next look finds the same again.
     await settled.catch(() => undefined)
   }
-  return outcome
+  return { ...outcome, latestNonce }
 }

@@ -213,7 +213,7 @@ test('after a reload the ledger knows what became of a payment', async () => {
     await soon()
     const waiting = await myRecord()
     if (!waiting) throw new Error('not written down')
-    expect(await lookAtSent(chain, waiting)).toEqual({ state: 'pending' })
+    expect(await lookAtSent(chain, waiting)).toEqual({ state: 'pending', latestNonce: 0 })
     await mine()
     expect(await lookAtSent(chain, waiting)).toMatchObject({ state: 'confirmed', minedKind: 'original' })
     expect((await getSent(waiting.id))?.outcome).toMatchObject({ state: 'confirmed' })

@@ -1,0 +1,112 @@
+import { findContact, useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
+import { localizePendingNote } from '#app/i18n/localizeTransactionText.ts'
+import { Button } from '#app/ui/Button.tsx'
+import { Money } from '#app/ui/Money.tsx'
+import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { TokenIcon } from '#app/ui/TokenIcon.tsx'
+import { chainById } from '#chains/core/chains.ts'
+import { type SentTxOutcome, isGoneOutcome } from '#chains/evm/pendingOutcome.ts'
+import { type ReplacementKind, canReplace } from '#chains/evm/replacement.ts'
+import { dismissSent } from '#chains/evm/sentLedger.ts'
+import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
+import { shortAddress } from '#lib/format/address.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import { formatAge } from '#lib/format/time.ts'
+
+import { isEnded, statusOf } from './shownSends.ts'
+import { usePendingT } from './texts.ts'
+
+const TONES = {
+  pending: 'wait',
+  confirmed: 'good',
+  failed: 'bad',
+  dropped: 'bad',
+  cancelled: undefined,
+  replaced: undefined,
+  unknown: undefined,
+} as const
+
+/** One payment, what became of it, and what can still be done. */
+export function PendingSend({
+  record,
+  outcome,
+  latestNonce,
+  now,
+  onReplace,
+}: {
+  record: SentTxRecord
+  /** Absent before the first look. */
+  outcome: SentTxOutcome | undefined
+  latestNonce: number | null
+  now: number
+  onReplace: (kind: ReplacementKind) => void
+}) {
+  const t = usePendingT()
+  const contacts = useAddressBookStore((book) => book.contacts)
+  const { symbol, amountUi, attempts, notReplaceableReason } = record
+  const chain = chainById(record.chainId)
+  const recipient = findContact(contacts, record.recipient, 'evm')?.label ?? shortAddress(record.recipient)
+  const ended = isEnded(outcome)
+  const tone = outcome && TONES[outcome.state]
+  const can = (kind: ReplacementKind) => !ended && canReplace(record, latestNonce, kind).ok
+  const changes = attempts.length - 1
+  const mined = outcome && 'minedHash' in outcome ? outcome.minedHash : undefined
+  return (
+    <div className="z-pane z-rows">
+      <Row
+        mark={
+          <TokenIcon
+            symbol={symbol}
+            chainId={record.chainId}
+            address={record.data === '0x' ? undefined : record.to}
+          />
+        }
+        name={t('pending.sendTitle', { recipient })}
+        note={[
+          chain?.name ?? record.chainId,
+          t('pending.ago', { elapsed: formatAge(now - record.createdAt) }),
+          changes === 1 && t('pending.replacedOnce'),
+          changes > 1 && t('pending.replacedTimes', { n: changes }),
+        ]
+          .filter(Boolean)
+          .join(' · ')}
+        value={amountUi === null ? symbol : `${formatAmount(amountUi, 6)} ${symbol}`}
+        under={<Money {...(tone && { tone })}>{t(`pending.${statusOf(outcome)}`)}</Money>}
+      />
+      <div className="z-pane--pad z-stack">
+        {outcome?.state === 'replaced' && <p className="z-note">{t('pending.replacedNote')}</p>}
+        {outcome?.state === 'dropped' && <p className="z-note">{t('pending.droppedNote')}</p>}
+        {!ended && !record.replaceable && notReplaceableReason && (
+          <p className="z-note">{localizePendingNote(notReplaceableReason)}</p>
+        )}
+        <ul className="z-note">
+          {attempts.map(({ hash, kind }) => (
+            <li key={hash}>
+              <ReceiptLink hash={hash} href={chain && `${chain.explorer}/tx/${hash}`} />
+              {changes > 0 && ` · ${t(`pending.kind.${kind}`)}`}
+              {changes > 0 && mined === hash && ` · ${t('pending.thisOneMined')}`}
+            </li>
+          ))}
+        </ul>
+        <div className="z-chips">
+          {can('speedup') && (
+            <Button intent="ghost" onClick={() => onReplace('speedup')}>
+              {t('pending.speedUp')}
+            </Button>
+          )}
+          {can('cancel') && (
+            <Button intent="ghost" onClick={() => onReplace('cancel')}>
+              {t('pending.cancel')}
+            </Button>
+          )}
+          {outcome && (ended || isGoneOutcome(outcome.state)) && (
+            <Button intent="plain" onClick={() => void dismissSent(record.id).catch(() => undefined)}>
+              {t('pending.dismiss')}
+            </Button>
+          )}
+        </div>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,49 @@
+import { lazy, Suspense, useState } from 'react'
+
+import { Section } from '#app/ui/Section.tsx'
+import type { ReplacementKind } from '#chains/evm/replacement.ts'
+import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+
+import { PendingSend } from './PendingSend.tsx'
+import { recordedOutcome } from './shownSends.ts'
+import { usePendingT } from './texts.ts'
+import { usePendingSends } from './usePendingSends.ts'
+
+const ReplaceSheet = lazy(() => import('./ReplaceSheet.tsx').then((file) => ({ default: file.ReplaceSheet })))
+
+/** What the account has on its way. Nothing is drawn when that is nothing. */
+export function PendingStrip({
+  account,
+  portfolio,
+}: {
+  account: WalletAccount
+  portfolio: Portfolio | undefined
+}) {
+  const t = usePendingT()
+  const { sends, looks, now } = usePendingSends(account.evmAddress)
+  const [replacing, replace] = useState<{ record: SentTxRecord; kind: ReplacementKind }>()
+  if (sends.length === 0) return null
+  return (
+    <Section title={t('pending.heading')}>
+      <div className="z-stack">
+        {sends.map((record) => (
+          <PendingSend
+            key={record.id}
+            record={record}
+            outcome={recordedOutcome(record) ?? looks.get(record.id)}
+            latestNonce={looks.get(record.id)?.latestNonce ?? null}
+            now={now}
+            onReplace={(kind) => replace({ record, kind })}
+          />
+        ))}
+      </div>
+      {replacing && (
+        <Suspense>
+          <ReplaceSheet {...replacing} portfolio={portfolio} onClose={() => replace(undefined)} />
+        </Suspense>
+      )}
+    </Section>
+  )
+}

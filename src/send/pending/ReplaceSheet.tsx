@@ -1,0 +1,141 @@
+import { useState } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { formatAmountShort } from '#app/i18n/feeShortText.ts'
+import { effectiveNetworks } from '#app/settings/networks.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { Check } from '#app/ui/Check.tsx'
+import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import { type Ending, No } from '#app/ui/flow/flow.ts'
+import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { Say } from '#app/ui/Say.tsx'
+import { toast } from '#app/ui/toast.ts'
+import { type SentLook, lookAtSent } from '#chains/evm/lookAtSent.ts'
+import type { FeeFields } from '#chains/evm/networkFees.ts'
+import { type ReplacementKind, feeCostWei } from '#chains/evm/replacement.ts'
+import { type ReplacementPlan, planReplacement, replaceSent } from '#chains/evm/replaceSent.ts'
+import { getSent } from '#chains/evm/sentLedger.ts'
+import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { usdValueOf } from '#lib/amounts/dollars.ts'
+import { formatUsd } from '#lib/format/usd.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
+
+import { usePendingT } from './texts.ts'
+
+const NOTICE_MS = 4200
+
+/** Speeds up or cancels a payment that waits: another transaction takes its place, with a higher fee. */
+export function ReplaceSheet({
+  record,
+  kind,
+  portfolio,
+  onClose,
+}: {
+  record: SentTxRecord
+  kind: ReplacementKind
+  portfolio: Portfolio | undefined
+  onClose: () => void
+}) {
+  const t = usePendingT()
+  const common = useCommonT()
+  const chain = effectiveNetworks(useSettingsStore()).find(({ id }) => id === record.chainId)
+  const signer = useWalletStore((wallet) =>
+    wallet.accounts.find(
+      ({ id, evmAddress }) =>
+        id === record.accountId && evmAddress.toLowerCase() === record.from.toLowerCase(),
+    ),
+  )
+  const [agreed, setAgreed] = useState(false)
+  const cancel = kind === 'cancel'
+  const flow = useFlow<ReplacementPlan, Winner>({
+    atOnce: true,
+    plan: async () => {
+      setAgreed(false)
+      if (!signer) return new No(t('replace.noAccount'))
+      // The strip may have learnt more since it was drawn.
+      const plan = await planReplacement(chain, (await getSent(record.id)) ?? record, kind)
+      return plan.ok ? plan : new No(plan.reason ?? t('replace.netUnavailable'))
+    },
+    act: async (plan) => {
+      if (!chain) throw new Error('This network is unknown')
+      const replaced = await replaceSent(chain, keyring, plan)
+      switch (replaced.is) {
+        case 'sent':
+          toast(t(cancel ? 'replace.toastCancel' : 'replace.toastSpeedup'), 'info', NOTICE_MS)
+          onClose()
+          return cancel ? 'cancelled' : 'confirmed'
+        case 'gone':
+          return new No(t('replace.gone'))
+        case 'changed':
+          return new No(t('replace.changed'))
+        case 'declined':
+          return new No(replaced.reason)
+        default:
+          throw replaced.error
+      }
+    },
+    look: async () => {
+      const sent = await getSent(record.id)
+      return chain && sent ? endingOf(await lookAtSent(chain, sent)) : undefined
+    },
+  })
+
+  const feeText = (fees: FeeFields, gas: bigint) => {
+    const { symbol, decimals } = chain?.gasToken ?? { symbol: '', decimals: 18 }
+    const raw = feeCostWei(fees, gas)
+    const price = usdPriceOf(portfolio, { chainId: record.chainId, address: 'native', symbol })
+    return `${formatAmountShort(displayNumber(raw, decimals))} ${symbol} (${formatUsd(usdValueOf(raw, decimals, price))})`
+  }
+  const title = t(cancel ? 'replace.titleCancel' : 'replace.titleSpeedup')
+  const text = t(cancel ? 'replace.bodyCancel' : 'replace.bodySpeedup')
+  return (
+    <ActionSheet
+      flow={flow}
+      onClose={onClose}
+      form={{ title, text, button: common('act.tryAgain') }}
+      review={({ oldFees, oldGas, newFees, newGas, check }) => ({
+        title,
+        text,
+        facts: {
+          [t('replace.maxFeeNow')]: feeText(oldFees, oldGas),
+          [t('replace.newMaxFee')]: feeText(newFees, newGas),
+        },
+        children: check.reason && (
+          <>
+            <Say tone={check.level === 'refuse' ? 'bad' : 'wait'}>{check.reason}</Say>
+            {check.level === 'confirm' && (
+              <Check checked={agreed} onChange={setAgreed}>
+                {t('replace.agree')}
+              </Check>
+            )}
+          </>
+        ),
+        missing:
+          check.level === 'refuse'
+            ? check.reason
+            : check.level === 'confirm' && !agreed
+              ? t('replace.missingAgree')
+              : undefined,
+        note: t('replace.mostCost'),
+        button: t(cancel ? 'replace.signCancel' : 'replace.signSpeedup'),
+        doing: t('replace.working'),
+      })}
+      done={(winner) => ({ title: t(`pending.state.${winner}`) })}
+      unsent={() => ({ title: t('replace.unsent') })}
+      receiptUrl={(hash) => chain && `${chain.explorer}/tx/${hash}`}
+    />
+  )
+}
+
+/** Either of the two can get into a block: the payment, or what cancels it. */
+type Winner = 'confirmed' | 'cancelled'
+
+function endingOf(outcome: SentLook): Ending<Winner> | undefined {
+  if (!('minedHash' in outcome)) return undefined
+  const { state, minedHash } = outcome
+  return state === 'failed' ? { is: 'refused', hash: minedHash } : { is: 'done', result: state }
+}

@@ -1,0 +1,122 @@
+import { useEffect, useState } from 'react'
+
+import { effectiveNetworks } from '#app/settings/networks.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+import { type SentLook, lookAtSent } from '#chains/evm/lookAtSent.ts'
+import {
+  GONE_POLL_MS,
+  isGoneOutcome,
+  isSettledOutcome,
+  pendingPollDelayMs,
+} from '#chains/evm/pendingOutcome.ts'
+import { isOpen, listenAcrossTabs, PENDING_EVENT, sentRecords } from '#chains/evm/sentLedger.ts'
+import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
+
+import { shownSends } from './shownSends.ts'
+
+const CLOCK_MS = 15_000
+
+export interface PendingSends {
+  sends: readonly SentTxRecord[]
+  /** What the last look found, by the id of the record. */
+  looks: ReadonlyMap<string, SentLook>
+  /** For telling how long ago something was. */
+  now: number
+}
+
+/** Follows what an address has sent until each payment has ended. */
+export function usePendingSends(from: string): PendingSends {
+  const [records, setRecords] = useState<readonly SentTxRecord[]>([])
+  const [looks, setLooks] = useState<PendingSends['looks']>(new Map())
+  const [now, setNow] = useState(Date.now)
+  useEffect(() => {
+    let current = true
+    const load = () =>
+      void sentRecords().then((all) => {
+        if (!current) return
+        setRecords(all)
+        setNow(Date.now())
+      })
+    listenAcrossTabs()
+    load()
+    window.addEventListener(PENDING_EVENT, load)
+    return () => {
+      current = false
+      window.removeEventListener(PENDING_EVENT, load)
+    }
+  }, [])
+
+  const sends = shownSends(records, from, now)
+  const waiting = sends.filter(isOpen)
+  const look = useLatestCallback(async () => {
+    const networks = effectiveNetworks(useSettingsStore.getState())
+    const found = new Map<string, SentLook>()
+    for (const record of waiting) {
+      const chain = networks.find(({ id }) => id === record.chainId)
+      if (chain?.kind === 'evm') found.set(record.id, await lookAtSent(chain, record))
+    }
+    return found
+  })
+  // Whatever is new is looked for at once.
+  const subject = waiting.map(({ id, attempts }) => `${id} ${attempts.length}`).join()
+  useEffect(() => {
+    if (subject === '') return undefined
+    return pollWhileOpen(look, (found) => {
+      setLooks((before) => new Map([...before, ...found]))
+      setNow(Date.now())
+    })
+  }, [subject, look])
+
+  const any = sends.length > 0
+  useEffect(() => {
+    if (!any) return undefined
+    const timer = setInterval(() => {
+      if (!document.hidden) setNow(Date.now())
+    }, CLOCK_MS)
+    return () => clearInterval(timer)
+  }, [any])
+  return { sends, looks, now }
+}
+
+/** Looks at ever longer intervals while nothing changes, and not at all while nobody sees the page. */
+function pollWhileOpen(
+  look: () => Promise<ReadonlyMap<string, SentLook>>,
+  tell: (found: ReadonlyMap<string, SentLook>) => void,
+): () => void {
+  let timer: ReturnType<typeof setTimeout>
+  let open = true
+  let looking = false
+  let unchanged = 0
+  let allGone = false
+  let last = ''
+  const poll = async () => {
+    if (looking || document.hidden) return
+    looking = true
+    const found = await look()
+    looking = false
+    if (!open) return
+    const seen = JSON.stringify([...found])
+    unchanged = seen === last ? unchanged + 1 : 0
+    last = seen
+    const rest = [...found.values()].filter(({ state }) => !isSettledOutcome(state))
+    allGone = rest.length > 0 && rest.every(({ state }) => isGoneOutcome(state))
+    tell(found)
+  }
+  const again = async () => {
+    await poll()
+    if (open) timer = setTimeout(() => void again(), allGone ? GONE_POLL_MS : pendingPollDelayMs(unchanged))
+  }
+  const seen = () => {
+    if (document.hidden) return
+    unchanged = 0
+    void poll()
+  }
+  void again()
+  document.addEventListener('visibilitychange', seen)
+  return () => {
+    open = false
+    clearTimeout(timer)
+    document.removeEventListener('visibilitychange', seen)
+  }
+}
