@@ -97,7 +97,7 @@ test.each([
   ['a long pull', 0, 140, 1],
   ['a pull in the middle of the page', 200, 300, 0],
 ])('%s refreshes or does not', async (_, scrolled, travel, times) => {
-  const onRefresh = vi.fn(async () => undefined)
+  const onRefresh = vi.fn<() => Promise<void>>(async () => undefined)
   const { getByText } = render(<PullToRefresh onRefresh={onRefresh}>money</PullToRefresh>)
   Object.defineProperty(window, 'scrollY', { value: scrolled, configurable: true })
   const touch = (clientY: number) => ({ touches: [{ clientY }] })

@@ -1,0 +1,82 @@
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+
+import { basicCoins, wrappedTokens } from '@lifi/data-types'
+import { getAddress } from 'viem'
+import { expect, test } from 'vitest'
+
+import { CHAINS } from '#chains/core/chains.ts'
+
+import { BUNDLED_TOKENS, tokensForChain } from './bundledTokens.ts'
+import { applyStablecoinFallback } from './stablecoins.ts'
+
+interface Published {
+  chainId: number
+  address: string
+  symbol: string
+  decimals: number
+}
+
+const SOLANA = { uniswap: 501000101, lifi: 1151111081099710 }
+
+const uniswap = JSON.parse(
+  readFileSync(createRequire(import.meta.url).resolve('@uniswap/default-token-list'), 'utf8'),
+) as { tokens: Published[] }
+
+const PUBLISHED: readonly Published[] = [
+  ...uniswap.tokens,
+  ...Object.values(wrappedTokens),
+  ...basicCoins.flatMap(({ key, chains }) =>
+    Object.entries(chains).map(([chainId, token]) => ({
+      ...token,
+      chainId: Number(chainId),
+      symbol: 'symbol' in token ? String(token.symbol) : key,
+    })),
+  ),
+]
+
+/** The same tokens under another name. */
+const PUBLISHED_AS: Readonly<Record<string, string>> = {
+  'monad USDT0': 'USDT',
+  'arbitrum USDT': 'USDT0',
+  'worldchain USDC': 'USDC.e',
+}
+
+/** Given by their makers; the published lists don't have them yet. */
+const UNLISTED = ['monad AUSD', 'monad ZELVAR']
+
+test('every address stands in a published list, under the same name and with the same decimals', () => {
+  const doubtful = BUNDLED_TOKENS.filter(({ address }) => address !== 'native').filter((token) => {
+    const { chainId } = CHAINS.find(({ id }) => id === token.chainId) ?? {}
+    const name = PUBLISHED_AS[`${token.chainId} ${token.symbol}`] ?? token.symbol
+    const ids = chainId === undefined ? Object.values(SOLANA) : [chainId]
+    return !PUBLISHED.some(
+      (one) =>
+        ids.includes(one.chainId) &&
+        one.address.toLowerCase() === token.address.toLowerCase() &&
+        one.decimals === token.decimals &&
+        one.symbol.toUpperCase() === name.toUpperCase(),
+    )
+  })
+  expect(doubtful.map(({ chainId, symbol }) => `${chainId} ${symbol}`)).toEqual(UNLISTED)
+})
+
+test('every network has its coin first, and addresses are written as they should be', () => {
+  for (const { id, kind, gasToken } of CHAINS) {
+    const [coin, ...tokens] = tokensForChain(id)
+    expect(coin).toMatchObject({ chainId: id, address: 'native', ...gasToken })
+    if (kind === 'evm')
+      expect(tokens.map(({ address }) => getAddress(address))).toEqual(tokens.map(({ address }) => address))
+  }
+})
+
+test('a known dollar without a price is a dollar, and one with a price keeps it', () => {
+  const prices = new Map([['0x833589fcd6edb6e08f4c7c32d4f71b54bda02913', 0.97]])
+  for (const id of ['base', 'arc', 'berachain']) applyStablecoinFallback(prices, tokensForChain(id))
+  const [usdc, dai, usdbc] = tokensForChain('base').slice(1)
+  expect([usdc, dai, usdbc].map((token) => prices.get(token?.address.toLowerCase() ?? ''))).toEqual([
+    0.97, 1, 1,
+  ])
+  expect(prices.get('native')).toBe(1)
+  expect(prices.size).toBe(4)
+})
