@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 
+import { Chevron } from './Chevron.tsx'
 import { Icon } from './Icon.tsx'
 import type { IconName } from './icons.ts'
 import { addRipple } from './ripple.ts'
@@ -11,6 +12,8 @@ export interface PressProps {
   /** Something runs: the label stays, a line of light moves along the foot, further presses do nothing. */
   busy?: boolean
   icon?: IconName
+  /** The button shows and hides something under it, which is there now or not. */
+  expanded?: boolean
   className?: string
   type?: 'button' | 'submit'
 }
@@ -22,6 +25,7 @@ export function PressButton({
   disabled = false,
   busy = false,
   icon,
+  expanded,
   className = '',
   type = 'button',
 }: PressProps) {
@@ -33,11 +37,13 @@ export function PressButton({
       // Not `disabled`: the button would lose the focus of a keyboard in the middle of the work.
       aria-disabled={busy || undefined}
       aria-busy={busy || undefined}
+      aria-expanded={expanded}
       onPointerDown={addRipple}
       onClick={busy ? undefined : onClick}
     >
       {icon && <Icon name={icon} />}
       {children}
+      {expanded !== undefined && <Chevron open={expanded} />}
     </button>
   )
 }

@@ -4,6 +4,7 @@ import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
+import { Check } from '#app/ui/Check.tsx'
 import { End } from '#app/ui/End.tsx'
 import { Title } from '#app/ui/Title.tsx'
 
@@ -11,7 +12,8 @@ import { useLockT } from './texts.ts'
 
 const bold = { b: (text: string) => <b>{text}</b> }
 
-export function ForgotSheet({ onClose }: { onClose: () => void }) {
+/** Nobody can reset a password, but the wallet can begin anew on this device. */
+export function ForgotSheet({ hasPasskey, onClose }: { hasPasskey: boolean; onClose: () => void }) {
   const t = useLockT()
   const wipe = useWalletStore((wallet) => wallet.wipe)
   const [sure, setSure] = useState(false)
@@ -26,14 +28,14 @@ export function ForgotSheet({ onClose }: { onClose: () => void }) {
     <BottomSheet label={t('forgot.label')} onClose={onClose}>
       <Title text={t('forgot.body')}>{t('lock.forgot')}</Title>
       <ol className="z-points">
+        {hasPasskey && <li>{renderRichText(t('forgot.step.passkey'), bold)}</li>}
         <li>{renderRichText(t('forgot.step.find'), bold)}</li>
         <li>{renderRichText(t('forgot.step.fresh'), bold)}</li>
       </ol>
       <End>
-        <label className="z-check">
-          <input type="checkbox" checked={sure} onChange={(event) => setSure(event.target.checked)} />
-          <span>{t('forgot.ack')}</span>
-        </label>
+        <Check checked={sure} onChange={setSure}>
+          {t('forgot.ack')}
+        </Check>
         <BigButton variant="bad" disabled={!sure} busy={removing} onClick={() => void remove()}>
           {removing ? t('forgot.removing') : t('forgot.remove')}
         </BigButton>

@@ -2,6 +2,20 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: useLockT } = defineDictionary({
   en: {
+    'lock.unlockPasskey': 'Unlock {withIt}',
+    'lock.waitingPasskey': 'Waiting for your passkey…',
+    'lock.orPassword': 'or with your password',
+    'lock.passkeyFailed': 'The passkey didn’t open this wallet. Use your password.',
+    'forgot.step.passkey': '<b>Try your passkey first.</b> It opens the wallet without the password.',
+    'ios.title': 'This device can be read by web pages',
+    'ios.darksword':
+      'Its system, version {label}, has a hole that is being used: a page can take what apps keep, the wallet’s locked keys too.',
+    'ios.other':
+      'Its system, version {label}, has known holes: a page can take what apps keep, the wallet’s locked keys too.',
+    'ios.update': 'Update it before you unlock: <b>Settings, General, Software Update</b>.',
+    'ios.explain':
+      'Your keys stay locked until you type the password. Until the update, ZELVAR asks for it on every visit.',
+    'ios.continue': 'Continue without updating',
     'lock.title': 'Locked, and only you have the key',
     'lock.wrongPw': 'That password doesn’t open this wallet.',
     'lock.unlock': 'Unlock',
@@ -18,6 +32,18 @@ export const { useT: useLockT } = defineDictionary({
     'forgot.keep': 'Keep the wallet',
   },
   zh: {
+    'lock.unlockPasskey': '{withIt}解锁',
+    'lock.waitingPasskey': '正在等待通行密钥…',
+    'lock.orPassword': '或输入密码',
+    'lock.passkeyFailed': '通行密钥没能打开这个钱包，改用密码。',
+    'forgot.step.passkey': '<b>先试试通行密钥。</b>不用密码也能打开钱包。',
+    'ios.title': '网页可能读取这台设备的内容',
+    'ios.darksword':
+      '系统版本 {label} 有一个正被利用的漏洞：网页能拿走应用保存的内容，包括钱包里锁着的私钥。',
+    'ios.other': '系统版本 {label} 有已知漏洞：网页能拿走应用保存的内容，包括钱包里锁着的私钥。',
+    'ios.update': '解锁前先更新：<b>设置、通用、软件更新</b>。',
+    'ios.explain': '输入密码之前，私钥一直锁着。更新之前，每次打开都要输入密码。',
+    'ios.continue': '不更新，继续',
     'lock.title': '已锁定，钥匙只在你手里',
     'lock.wrongPw': '密码不对，再试一次。',
     'lock.unlock': '解锁',
@@ -33,6 +59,20 @@ export const { useT: useLockT } = defineDictionary({
     'forgot.keep': '保留钱包',
   },
   ja: {
+    'lock.unlockPasskey': '{withIt}ロック解除',
+    'lock.waitingPasskey': 'パスキーを待っています…',
+    'lock.orPassword': 'またはパスワードで',
+    'lock.passkeyFailed': 'パスキーでは開けませんでした。パスワードを使ってください。',
+    'forgot.step.passkey': '<b>まずパスキーを試します。</b>パスワードがなくても開きます。',
+    'ios.title': 'この端末はウェブページに読まれるおそれがあります',
+    'ios.darksword':
+      'システムのバージョン{label}には、悪用されている弱点があります。ページが、アプリの保存内容を持ち出せます。ロックされたウォレットの鍵も含まれます。',
+    'ios.other':
+      'システムのバージョン{label}には、知られている弱点があります。ページが、アプリの保存内容を持ち出せます。ロックされたウォレットの鍵も含まれます。',
+    'ios.update': 'ロック解除の前に更新してください：<b>設定、一般、ソフトウェアアップデート</b>。',
+    'ios.explain':
+      '鍵は、パスワードを入力するまでロックされています。更新するまでは、開くたびにパスワードが必要です。',
+    'ios.continue': '更新せずに続ける',
     'lock.title': 'ロック中。開けるのは持ち主だけ',
     'lock.wrongPw': 'パスワードが違います。',
     'lock.unlock': 'ロック解除',
@@ -49,6 +89,20 @@ export const { useT: useLockT } = defineDictionary({
     'forgot.keep': '削除しない',
   },
   ko: {
+    'lock.unlockPasskey': '{withIt} 잠금 해제',
+    'lock.waitingPasskey': '패스키를 기다리는 중…',
+    'lock.orPassword': '또는 비밀번호로',
+    'lock.passkeyFailed': '패스키로 열리지 않았어요. 비밀번호를 사용해 주세요.',
+    'forgot.step.passkey': '<b>먼저 패스키를 써 보세요.</b> 비밀번호 없이도 지갑이 열려요.',
+    'ios.title': '웹페이지가 이 기기를 읽을 수 있어요',
+    'ios.darksword':
+      '시스템 버전 {label}에는 악용되고 있는 취약점이 있어요. 웹페이지가 앱에 저장된 내용을 가져갈 수 있고, 잠긴 지갑 키도 포함돼요.',
+    'ios.other':
+      '시스템 버전 {label}에는 알려진 취약점이 있어요. 웹페이지가 앱에 저장된 내용을 가져갈 수 있고, 잠긴 지갑 키도 포함돼요.',
+    'ios.update': '잠금을 풀기 전에 업데이트해 주세요: <b>설정, 일반, 소프트웨어 업데이트</b>.',
+    'ios.explain':
+      '비밀번호를 입력하기 전까지 키는 잠겨 있어요. 업데이트하기 전에는 열 때마다 비밀번호가 필요해요.',
+    'ios.continue': '업데이트하지 않고 계속하기',
     'lock.title': '잠겨 있어요. 열쇠는 나에게만 있어요',
     'lock.wrongPw': '비밀번호가 맞지 않아요.',
     'lock.unlock': '잠금 해제',

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { acceptTerms } from '#app/i18n/terms.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { Check } from '#app/ui/Check.tsx'
 import { End } from '#app/ui/End.tsx'
 import { Logo } from '#app/ui/Logo.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
@@ -33,10 +34,9 @@ export function TermsScreen({ onAccept }: { onAccept: () => void }) {
         ))}
       </ul>
       <End note={t('decline')}>
-        <label className="z-check">
-          <input type="checkbox" checked={agreed} onChange={(event) => setAgreed(event.target.checked)} />
-          <span>{renderRichText(t('agree'), { terms: page('/terms'), privacy: page('/privacy') })}</span>
-        </label>
+        <Check checked={agreed} onChange={setAgreed}>
+          {renderRichText(t('agree'), { terms: page('/terms'), privacy: page('/privacy') })}
+        </Check>
         <BigButton
           disabled={!agreed}
           onClick={() => {

@@ -1,12 +1,14 @@
 import { useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { End } from '#app/ui/End.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { Say } from '#app/ui/Say.tsx'
 import { SecretText } from '#app/ui/SecretText.tsx'
 import { Title } from '#app/ui/Title.tsx'
+import { useRun } from '#app/ui/useRun.ts'
 
 import { phraseQuiz, quizState } from './phraseQuiz.ts'
 import { useWelcomeT } from './texts.ts'
@@ -18,7 +20,8 @@ export function ConfirmPhraseStep({
   onBack,
 }: {
   words: readonly string[]
-  onDone: () => void
+  /** May take a while: a wallet from a passkey is made right then. */
+  onDone: () => Promise<void>
   onBack: () => void
 }) {
   const t = useWelcomeT()
@@ -26,6 +29,9 @@ export function ConfirmPhraseStep({
   const [quiz] = useState(() => phraseQuiz(words))
   const [answers, setAnswers] = useState<ReadonlyMap<number, string>>(new Map())
   const state = quizState(words, quiz, answers)
+  const failure = useWalletStore((wallet) => wallet.error)
+  // A failure stands in the store.
+  const { busy, run } = useRun({ onError: () => undefined })
   return (
     <PageShell narrow>
       <Title text={t('confirm.body')}>{t('confirm.title')}</Title>
@@ -52,11 +58,12 @@ export function ConfirmPhraseStep({
         </fieldset>
       ))}
       {state === 'wrong' && <Say tone="bad">{t('confirm.wrong')}</Say>}
+      {failure !== null && <Say tone="bad">{failure}</Say>}
       <End>
-        <BigButton disabled={state !== 'right'} onClick={onDone}>
-          {common('act.continue')}
+        <BigButton disabled={state !== 'right'} busy={busy} onClick={() => void run(onDone)}>
+          {busy ? t('pw.encrypting') : common('act.continue')}
         </BigButton>
-        <BigButton variant="plain" onClick={onBack}>
+        <BigButton variant="plain" disabled={busy} onClick={onBack}>
           {t('confirm.showAgain')}
         </BigButton>
       </End>

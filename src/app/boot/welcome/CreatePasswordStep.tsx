@@ -4,6 +4,7 @@ import { isStrongPassword, passwordStrength, MIN_PASSWORD_LENGTH } from '#app/se
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { End } from '#app/ui/End.tsx'
+import { More } from '#app/ui/More.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { Say } from '#app/ui/Say.tsx'
@@ -44,10 +45,9 @@ export function CreatePasswordStep() {
         onEnter={() => void submit()}
         note={repeat !== '' && repeat !== password && t('pw.mismatch')}
       />
-      <details className="z-more">
-        <summary>{t('pw.howTitle')}</summary>
+      <More title={t('pw.howTitle')}>
         <p className="z-note">{t('pw.howBody')}</p>
-      </details>
+      </More>
       {error !== null && <Say tone="bad">{error}</Say>}
       <End>
         <BigButton busy={submitting} disabled={!ready && !submitting} onClick={() => void submit()}>

@@ -7,12 +7,23 @@ import { Title } from '#app/ui/Title.tsx'
 
 import { useWelcomeT } from './texts.ts'
 
-export function PhraseStep({ words, onWritten }: { words: readonly string[]; onWritten: () => void }) {
+/** The words of a new wallet, to be written down. With a passkey they are the way back when it is lost. */
+export function PhraseStep({
+  words,
+  hasPasskey,
+  onWritten,
+}: {
+  words: readonly string[]
+  hasPasskey: boolean
+  onWritten: () => void
+}) {
   const t = useWelcomeT()
   return (
     <PageShell narrow>
       <p className="z-note">{t('phrase.eyebrow')}</p>
-      <Title text={t('phrase.body')}>{t('phrase.title', { count: words.length })}</Title>
+      <Title text={t(hasPasskey ? 'phrase.bodyPasskey' : 'phrase.body')}>
+        {t('phrase.title', { count: words.length })}
+      </Title>
       <RecoveryPhraseGrid words={words} />
       <Say icon="eye">{t('phrase.look')}</Say>
       <End>

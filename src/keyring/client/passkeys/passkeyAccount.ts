@@ -27,11 +27,16 @@ export async function createPasskeyAccount(): Promise<
       salt: PASSKEY_ACCOUNT_SALT,
     })
     const wallet = walletFromPasskeySecret(secret)
-    await storeNewPasskeyAccount({ credentialId, prfSalt: bytesToHex(PASSKEY_ACCOUNT_SALT) }, wallet.password)
+    await rememberPasskey(credentialId, wallet.password)
     return { ...wallet, secret, credentialId }
   } catch (error) {
     throw isPrfUnavailable(error) ? new Error(PASSKEY_SETUP_HINT, { cause: error }) : error
   }
+}
+
+/** From the moment that a wallet with this password stands, the passkey opens it on this device. */
+export function rememberPasskey(credentialId: string, password: string): Promise<void> {
+  return storeNewPasskeyAccount({ credentialId, prfSalt: bytesToHex(PASSKEY_ACCOUNT_SALT) }, password)
 }
 
 /** The wallet's password, after one user check. */

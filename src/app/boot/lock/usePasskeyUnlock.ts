@@ -1,0 +1,55 @@
+import { useEffect, useState } from 'react'
+
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { markBiometricSignoff } from '#app/session/signingGate.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { useRun } from '#app/ui/useRun.ts'
+import { hasPasskeyAccount, hasPasskeyUnlock } from '#keyring/client/passkeys/passkeyRecords.ts'
+import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
+
+import { useLockT } from './texts.ts'
+
+/** Opening the wallet with a passkey, where this device has one for it. */
+export function usePasskeyUnlock(): {
+  available: boolean
+  waiting: boolean
+  error: string | undefined
+  unlock: () => void
+} {
+  const t = useLockT()
+  const { unlock, clearError } = useWalletStore()
+  const [available, setAvailable] = useState(false)
+  const [error, setError] = useState<string>()
+  useEffect(() => {
+    if (!passkeySupported()) return
+    Promise.all([hasPasskeyAccount(), hasPasskeyUnlock()]).then(
+      (found) => setAvailable(found.includes(true)),
+      () => undefined,
+    )
+  }, [])
+  const { busy, run } = useRun({
+    onStart: () => setError(undefined),
+    onError: (reason) => {
+      // It belongs to this button, not to the password's field.
+      clearError()
+      setError(humanizeError(reason, t('lock.passkeyFailed')))
+    },
+  })
+  const open = async () => {
+    const password = await passwordFromPasskey()
+    // The person has just been checked, so the next signature needn't ask again.
+    markBiometricSignoff()
+    await unlock(password)
+  }
+  return { available, waiting: busy, error, unlock: () => void run(open) }
+}
+
+/** The passkey made for unlocking comes before the one that the wallet was made from. */
+async function passwordFromPasskey(): Promise<string> {
+  if (await hasPasskeyUnlock()) {
+    const { unlockWithPasskey } = await import('#keyring/client/passkeys/passkeyUnlock.ts')
+    return unlockWithPasskey()
+  }
+  const { passkeyAccountPassword } = await import('#keyring/client/passkeys/passkeyAccount.ts')
+  return passkeyAccountPassword()
+}

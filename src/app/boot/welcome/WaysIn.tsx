@@ -1,0 +1,115 @@
+import { useEffect, useRef, useState } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
+import { ExtensionDownload } from '#app/shell/install/ExtensionDownload.tsx'
+import { InstallButton } from '#app/shell/install/InstallButton.tsx'
+import { StoreBadge } from '#app/shell/install/StoreBadge.tsx'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Button } from '#app/ui/Button.tsx'
+import { End } from '#app/ui/End.tsx'
+import { Halo } from '#app/ui/Halo.tsx'
+import { Logo } from '#app/ui/Logo.tsx'
+import { animatePopIn } from '#app/ui/motion/animateIn.ts'
+import { scrambleTo } from '#app/ui/motion/scrambleText.ts'
+import { PageShell } from '#app/ui/PageShell.tsx'
+import { Say } from '#app/ui/Say.tsx'
+import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
+
+import { DoubtfulWallet } from './DoubtfulWallet.tsx'
+import { RestoreFileLink } from './RestoreFileLink.tsx'
+import { useWelcomeT } from './texts.ts'
+import { type PasskeyWallet, usePasskeyWays } from './usePasskeyWays.ts'
+
+/** The first screen: who we are, and the ways to a wallet, the easiest first. */
+export function WaysIn({
+  onCreate,
+  onPasskeyWallet,
+  onImport,
+  onLearn,
+}: {
+  onCreate: () => void
+  onPasskeyWallet: (wallet: PasskeyWallet) => void
+  onImport: () => void
+  onLearn: () => void
+}) {
+  const t = useWelcomeT()
+  const common = useCommonT()
+  const { withIt } = useBiometricWords()
+  const [moreOpen, setMoreOpen] = useState(false)
+  const passkey = usePasskeyWays(onPasskeyWallet)
+  const canPasskey = passkeySupported()
+  return (
+    <PageShell centered>
+      <Brand />
+      <End>
+        {passkey.doubtful ? (
+          <DoubtfulWallet
+            busy={passkey.busy}
+            onOpen={passkey.openDoubtful}
+            onCancel={passkey.forgetDoubtful}
+          />
+        ) : canPasskey ? (
+          <>
+            <BigButton icon="touch" busy={passkey.busy} onClick={passkey.create}>
+              {passkey.busy ? common('common.oneMoment') : t('welcome.createWith', { withIt })}
+            </BigButton>
+            <BigButton variant="ghost" disabled={passkey.busy} onClick={passkey.signIn}>
+              {t('welcome.signInWith', { withIt })}
+            </BigButton>
+          </>
+        ) : (
+          <BigButton onClick={onCreate}>{common('onb.create')}</BigButton>
+        )}
+        {passkey.error && <Say tone="bad">{passkey.error}</Say>}
+        <BigButton variant="ghost" onClick={onImport}>
+          {common('onb.have')}
+        </BigButton>
+        <div className="z-pair">
+          <Button intent="plain" expanded={moreOpen} onClick={() => setMoreOpen(!moreOpen)}>
+            {t('welcome.moreWays')}
+          </Button>
+          <Button intent="plain" icon="agent" onClick={onLearn}>
+            {common('onb.learn')}
+          </Button>
+        </div>
+        {moreOpen && (
+          <>
+            {canPasskey && (
+              <BigButton variant="ghost" onClick={onCreate}>
+                {t('welcome.createPhrase')}
+              </BigButton>
+            )}
+            <RestoreFileLink />
+          </>
+        )}
+        <InstallButton />
+        <StoreBadge />
+        <ExtensionDownload />
+      </End>
+    </PageShell>
+  )
+}
+
+function Brand() {
+  const common = useCommonT()
+  const logo = useRef<HTMLDivElement>(null)
+  const name = useRef<HTMLHeadingElement>(null)
+  useEffect(() => {
+    void animatePopIn(logo.current)
+    void scrambleTo(name.current, 'ZELVAR', { duration: 1.1, chars: '░▒▓█ZELVAR' })
+  }, [])
+  return (
+    <header className="z-brand">
+      <Halo size={520} className="z-halo--welcome" />
+      <div ref={logo}>
+        <Logo />
+      </div>
+      <h1 ref={name} aria-label={common('app.brand')}>
+        {common('app.brand')}
+      </h1>
+      <p className="z-head">{common('app.tagline1')}</p>
+      <p className="z-text">{common('app.tagline2')}</p>
+    </header>
+  )
+}
