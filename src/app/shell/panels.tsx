@@ -4,6 +4,7 @@ import { lazy, type ComponentType, type ReactNode } from 'react'
 
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import type { TokenAction } from '#portfolio/token/TokenDetail.tsx'
 
 import type { Handed, ScreenId } from './mainState.ts'
 
@@ -40,6 +41,10 @@ const ReceivePanel = screen(
 export const SettingsPanel = screen(() =>
   import('#security/settings/SettingsPanel.tsx').then((file) => file.SettingsPanel),
 )
+const TokenDetail = screen(
+  () => import('#portfolio/token/TokenDetail.tsx').then((file) => file.TokenDetail),
+  'soon',
+)
 
 export const PANELS: readonly PanelLine[] = [
   {
@@ -57,10 +62,33 @@ export const PANELS: readonly PanelLine[] = [
   },
   { id: 'receive', draw: ({ account, close }) => <ReceivePanel account={account} onClose={close} /> },
   {
+    id: 'token',
+    draw: ({ account, handed: { row }, open, close }) =>
+      row && (
+        <TokenDetail
+          row={row}
+          account={account}
+          can={(action) => hasPanel(TOKEN_ACTIONS[action])}
+          onAction={(action) => open(TOKEN_ACTIONS[action], { row })}
+          onClose={close}
+        />
+      ),
+  },
+  {
     id: 'settings',
     draw: (context) => <SettingsPanel {...settingsHost(context)} />,
   },
 ]
+
+/** What the page of a holding leads to. */
+const TOKEN_ACTIONS: Readonly<Record<TokenAction, ScreenId>> = {
+  buy: 'buyca',
+  swap: 'swap',
+  send: 'send',
+  sell: 'sell',
+  private: 'privacy',
+  protect: 'orders',
+}
 
 /** What leads out of the settings, wherever they are shown. */
 export const settingsHost = ({ open, close }: Pick<PanelContext, 'open' | 'close'>) => ({

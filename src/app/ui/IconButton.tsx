@@ -16,6 +16,7 @@ export function IconButton({
   /** On a surface of its own, for places above a picture or a moon. */
   raised?: boolean
   disabled?: boolean
+  /** For what is on or off; on is filled. */
   pressed?: boolean
 }) {
   return (
@@ -28,7 +29,7 @@ export function IconButton({
       disabled={disabled}
       onClick={onClick}
     >
-      <Icon name={icon} small={!raised} />
+      <Icon name={icon} small={!raised} filled={pressed === true} />
     </button>
   )
 }

@@ -1,0 +1,184 @@
+import { useEffect, useMemo, useRef, type ReactNode } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { HUB_SORT_OPTIONS } from '#app/settings/core/hubSort.ts'
+import { layoutSpecOf } from '#app/settings/core/layoutChoice.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Choices } from '#app/ui/Choices.tsx'
+import { Empty } from '#app/ui/Empty.tsx'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { LongList } from '#app/ui/LongList.tsx'
+import { More } from '#app/ui/More.tsx'
+import { staggerIn } from '#app/ui/motion/animateIn.ts'
+import { Section } from '#app/ui/Section.tsx'
+import { SkinBuddy } from '#app/ui/skins/SkinBuddy.tsx'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { settlementPlaceholderRows } from '#portfolio/settlementRows.ts'
+import { usePortfolio } from '#portfolio/usePortfolio.ts'
+
+import { useTokenT } from './texts.ts'
+import { isPinned, tokenItems, tokenLists, type TokenItem } from './tokenItems.ts'
+import { TokenRow } from './TokenRow.tsx'
+import { TotalCard } from './TotalCard.tsx'
+import { useAcquiredTimes } from './useAcquiredTimes.ts'
+
+export interface PortfolioTokenListProps {
+  account: WalletAccount
+  /** Opens the page of a holding. */
+  onSelect?: ((row: PortfolioRow) => void) | undefined
+  onReceive?: (() => void) | undefined
+  onBuy?: (() => void) | undefined
+  /** Takes the place of a mere reading of the balances. */
+  onRefresh?: (() => void) | undefined
+  /** The last refresh was a moment ago. */
+  cooling?: boolean
+  /** Buttons under the total. */
+  belowBalance?: ReactNode
+}
+
+/** The total of an account and everything in it. */
+export function PortfolioTokenList({
+  account,
+  onSelect,
+  onReceive,
+  onBuy,
+  onRefresh,
+  cooling = false,
+  belowBalance,
+}: PortfolioTokenListProps) {
+  const query = usePortfolio(account)
+  const { data: portfolio, isPending } = query
+  const settings = useSettingsStore()
+  const acquiredAt = useAcquiredTimes(portfolio?.fetchedAt)
+  const { settlementChain: homeChainId } = settings
+  const items = useMemo(() => {
+    if (!portfolio) return []
+    const places = settlementPlaceholderRows(portfolio.rows, account, portfolio)
+    return tokenItems([...portfolio.rows, ...places], { homeChainId, acquiredAt })
+  }, [portfolio, account, homeChainId, acquiredAt])
+  const { hideZeroBalances, hideSpam, hubSort, pinnedTokens } = settings
+  const lists = useMemo(
+    () => tokenLists(items, { hideZeroBalances, hideSpam, hubSort, pinnedTokens }),
+    [items, hideZeroBalances, hideSpam, hubSort, pinnedTokens],
+  )
+  // A network that hasn't answered may hold something.
+  const answered = portfolio && portfolio.chainErrors.length === 0 && !portfolio.pendingChains?.length
+  const empty = answered && !lists.main.some(({ uiVal }) => uiVal > 0)
+  return (
+    <>
+      <SkinBuddy />
+      <TotalCard query={query} cooling={cooling} onRefresh={onRefresh ?? (() => void query.refetch())}>
+        {belowBalance}
+      </TotalCard>
+      {empty && <NothingYet onReceive={onReceive} onBuy={onBuy} />}
+      {isPending ? (
+        <GhostRows count={4} />
+      ) : (
+        <Holdings
+          lists={lists}
+          total={portfolio?.totalUsd ?? 0}
+          onSelect={onSelect}
+          onShowEmpty={() => void settings.update({ hideZeroBalances: false })}
+        />
+      )}
+    </>
+  )
+}
+
+function Holdings({
+  lists: { main, spam, someHidden },
+  total,
+  onSelect,
+  onShowEmpty,
+}: {
+  lists: ReturnType<typeof tokenLists>
+  total: number
+  onSelect: PortfolioTokenListProps['onSelect']
+  onShowEmpty: () => void
+}) {
+  const t = useTokenT()
+  const { hubSort, pinnedTokens, layout, update } = useSettingsStore()
+  const spec = layoutSpecOf(layout)
+  const look = spec.shell === 'power' ? spec.holdings : 'list'
+  const list = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    void staggerIn(list.current?.querySelector('.z-holdings__items') ?? null)
+  }, [main.length])
+  const recent = hubSort === 'recent'
+  const draw = (item: TokenItem) => (
+    <TokenRow
+      key={item.key}
+      item={item}
+      total={total}
+      pinned={isPinned(item, pinnedTokens)}
+      withAge={recent}
+      onSelect={onSelect}
+    />
+  )
+  return (
+    <Section
+      title={t('list.holdings')}
+      aside={
+        main.length > 1 && (
+          <Choices
+            label={t('list.sort')}
+            look="quiet"
+            choices={HUB_SORT_OPTIONS.map(({ id }) => ({ id, text: t(`list.sort.${id}`) }))}
+            chosen={hubSort}
+            onChoose={(order) => void update({ hubSort: order })}
+          />
+        )
+      }
+    >
+      <div className="z-group">
+        {recent && main.length > 1 && main.every(({ acquiredAt }) => acquiredAt === undefined) && (
+          <p className="z-note">{t('list.recentEmpty')}</p>
+        )}
+        {main.length > 0 && (
+          <div ref={list} className={`z-pane z-rows z-holdings--${look}`}>
+            {look === 'table' && (
+              <div className="z-holdings__head">
+                <span>{t('list.th.asset')}</span>
+                <span>{t('list.th.value')}</span>
+              </div>
+            )}
+            <LongList items={main} className="z-holdings__items">
+              {draw}
+            </LongList>
+          </div>
+        )}
+        {spam.length > 0 && (
+          <More title={t(spam.length === 1 ? 'list.dust.one' : 'list.dust.other', { count: spam.length })}>
+            <div className={`z-pane z-rows z-holdings--${look}`}>
+              <LongList items={spam} className="z-holdings__items">
+                {draw}
+              </LongList>
+            </div>
+          </More>
+        )}
+        {someHidden && (
+          <BigButton variant="plain" onClick={onShowEmpty}>
+            {t('list.zeroHidden')}
+          </BigButton>
+        )}
+      </div>
+    </Section>
+  )
+}
+
+function NothingYet({ onReceive, onBuy }: Pick<PortfolioTokenListProps, 'onReceive' | 'onBuy'>) {
+  const t = useTokenT()
+  const common = useCommonT()
+  return (
+    <Empty title={t('list.fund.title')} text={t('list.fund.body')}>
+      {onReceive && <BigButton onClick={onReceive}>{common('act.receive')}</BigButton>}
+      {onBuy && (
+        <BigButton variant="ghost" onClick={onBuy}>
+          {t('list.fund.buyCard')}
+        </BigButton>
+      )}
+    </Empty>
+  )
+}

@@ -1,0 +1,234 @@
+import { lazy, Suspense, useEffect, useState } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { renderRichText } from '#app/i18n/renderRichText.tsx'
+import { SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { BottomSheet } from '#app/ui/BottomSheet.tsx'
+import { Change } from '#app/ui/Change.tsx'
+import { End } from '#app/ui/End.tsx'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { IconButton } from '#app/ui/IconButton.tsx'
+import type { IconName } from '#app/ui/icons.ts'
+import { Money } from '#app/ui/Money.tsx'
+import { playFlip } from '#app/ui/motion/flip.ts'
+import { useCountedFigure } from '#app/ui/motion/useCountedFigure.ts'
+import { Panel } from '#app/ui/Panel.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { Say } from '#app/ui/Say.tsx'
+import { Tag } from '#app/ui/Tag.tsx'
+import { Tiles } from '#app/ui/Tiles.tsx'
+import { TokenIcon } from '#app/ui/TokenIcon.tsx'
+import { Total } from '#app/ui/Total.tsx'
+import { chainById } from '#chains/core/chains.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { formatCoinAmount } from '#lib/format/amount.ts'
+import { formatClock } from '#lib/format/time.ts'
+import { formatUsd, formatUsdPrice } from '#lib/format/usd.ts'
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { PriceChart } from '#portfolio/market/charts/PriceChart.tsx'
+
+import { useTokenT } from './texts.ts'
+import { ContractFacts, LaunchFacts, MarketFacts, PositionFacts } from './TokenFacts.tsx'
+import { isTestnetRow } from './tokenItems.ts'
+import { HERO, heroId } from './tokenHero.ts'
+
+// It belongs to the screen that shows every address of the account.
+const AddressBlock = lazy(() =>
+  import('#send/receive/AddressBlock.tsx').then((file) => ({ default: file.AddressBlock })),
+)
+
+export type TokenAction = 'buy' | 'swap' | 'send' | 'sell' | 'private' | 'protect'
+
+export interface TokenDetailProps {
+  row: PortfolioRow
+  account: WalletAccount
+  /** Whether somebody answers to an action; one that leads nowhere is not shown. */
+  can: (action: TokenAction) => boolean
+  onAction: (action: TokenAction) => void
+  onClose: () => void
+}
+
+/** The page of one holding: what it is worth, how it moved, and what can be done with it. */
+export function TokenDetail({ row, account, can, onAction, onClose }: TokenDetailProps) {
+  const t = useTokenT()
+  const { token, chainId } = row
+  const [receiving, setReceiving] = useState(false)
+  useEffect(() => playFlip(HERO, `.panel [data-flip-id="${CSS.escape(heroId(row))}"]`), [row])
+  const test = isTestnetRow(row)
+  const receive = () => setReceiving(true)
+  return (
+    <Panel wide label={token.symbol} onClose={onClose}>
+      <Head row={row} test={test} onClose={onClose} />
+      <div className="z-sides">
+        <div className="z-group">
+          <Balance row={row} test={test} />
+          {test ? (
+            <Say tone="wait">{renderRichText(t('token.testnetWarn'), { b: (words) => <b>{words}</b> })}</Say>
+          ) : (
+            <PriceChart chainId={chainId} address={token.address} />
+          )}
+        </div>
+        <div className="z-group">
+          {!test && (
+            <>
+              <PositionFacts row={row} />
+              <LaunchFacts row={row} />
+              <MarketFacts row={row} />
+              <MoreActions row={row} can={can} onAction={onAction} />
+              <ContractFacts row={row} />
+            </>
+          )}
+        </div>
+      </div>
+      {test ? (
+        <End>
+          <BigButton onClick={receive}>{t('token.receiveTestnet')}</BigButton>
+        </End>
+      ) : (
+        <MainActions can={can} onAction={onAction} onReceive={receive} />
+      )}
+      {receiving && <ReceiveSheet row={row} account={account} onClose={() => setReceiving(false)} />}
+    </Panel>
+  )
+}
+
+function Head({ row, test, onClose }: { row: PortfolioRow; test: boolean; onClose: () => void }) {
+  const t = useTokenT()
+  const { pinnedTokens, update } = useSettingsStore()
+  const { token, chainName, usd, ui } = row
+  const symbol = token.symbol.toUpperCase()
+  const pinned = pinnedTokens.includes(symbol)
+  const others = pinnedTokens.filter((one) => one !== symbol)
+  const price = usd && ui ? `1 ${token.symbol} = ${formatUsdPrice(usd / ui)}` : ''
+  return (
+    <PanelBar
+      mark={
+        <span className="z-mark-room">
+          <span data-flip-id={heroId(row)}>
+            <TokenIcon {...token} size={44} />
+          </span>
+        </span>
+      }
+      title={token.symbol}
+      note={
+        <>
+          {[chainName, price].filter(Boolean).join(' · ')} {test && <Tag>{t('list.testnet')}</Tag>}
+        </>
+      }
+      onClose={onClose}
+    >
+      <IconButton
+        icon="star"
+        label={pinned ? t('token.unpin') : t('token.pin')}
+        pressed={pinned}
+        onClick={() => void update({ pinnedTokens: pinned ? others : [...others, symbol] })}
+      />
+    </PanelBar>
+  )
+}
+
+function Balance({ row, test }: { row: PortfolioRow; test: boolean }) {
+  const t = useTokenT()
+  const { token, ui, usd, change24h, staleSince, priceStaleSince } = row
+  const since = staleSince ?? priceStaleSince
+  const amount = `${formatCoinAmount(ui)} ${token.symbol}`
+  const figure = useCountedFigure<HTMLSpanElement>(usd ?? undefined, formatUsd)
+  return (
+    <section aria-label={t('token.yourBalance')}>
+      {test || usd === null ? <Total>{amount}</Total> : <Total figure={figure}>{formatUsd(usd)}</Total>}
+      <p className="z-total-line">
+        {since !== undefined ? (
+          <Money tone="wait">{formatClock(since)}</Money>
+        ) : (
+          <span>
+            {!test && <Change percent={change24h} />} {!test && change24h !== null && t('token.today')}
+          </span>
+        )}
+        <Money>{test ? t('list.testFunds') : usd === null ? formatUsd(null) : amount}</Money>
+      </p>
+    </section>
+  )
+}
+
+function MainActions({
+  can,
+  onAction,
+  onReceive,
+}: Pick<TokenDetailProps, 'can' | 'onAction'> & { onReceive: () => void }) {
+  const common = useCommonT()
+  return (
+    <div className="z-end z-end--stays">
+      {can('send') && <BigButton onClick={() => onAction('send')}>{common('act.send')}</BigButton>}
+      <div className="z-pair">
+        {can('swap') && (
+          <BigButton variant="ghost" onClick={() => onAction('swap')}>
+            {common('act.swap')}
+          </BigButton>
+        )}
+        <BigButton variant="ghost" onClick={onReceive}>
+          {common('act.receive')}
+        </BigButton>
+      </div>
+    </div>
+  )
+}
+
+/** What fewer people come here for. */
+function MoreActions({ row, can, onAction }: Pick<TokenDetailProps, 'row' | 'can' | 'onAction'>) {
+  const t = useTokenT()
+  const common = useCommonT()
+  const home = useSettingsStore((settings) => settings.settlementChain)
+  const actions: { id: TokenAction; icon: IconName; name: string }[] = [
+    { id: 'buy', icon: 'plus', name: common('act.buy') },
+    {
+      id: 'sell',
+      icon: 'withdraw',
+      name: t('token.act.sellTo', { symbol: SETTLEMENT_CHAINS[home].symbol }),
+    },
+    { id: 'private', icon: 'eyeOff', name: t('token.act.private') },
+    { id: 'protect', icon: 'shield', name: t('token.act.protect') },
+  ]
+  const open = actions.filter(({ id }) => can(id) && (id !== 'protect' || row.ui > 0))
+  if (open.length === 0) return null
+  return (
+    <Tiles
+      label={t('token.actions')}
+      tiles={open.map((action) => ({
+        ...action,
+        lit: action.id === 'buy',
+        onClick: () => onAction(action.id),
+      }))}
+    />
+  )
+}
+
+function ReceiveSheet({
+  row: { chainId, chainName, token },
+  account,
+  onClose,
+}: Pick<TokenDetailProps, 'row' | 'account' | 'onClose'>) {
+  const t = useTokenT()
+  const solana = chainById(chainId)?.kind === 'solana'
+  const { symbol } = token
+  return (
+    <BottomSheet label={solana ? t('token.recv.solanaLabel') : t('token.recv.evmLabel')} onClose={onClose}>
+      <Suspense fallback={<GhostRows />}>
+        {solana ? (
+          <AddressBlock
+            address={account.solanaAddress}
+            label={t('token.recv.solanaLabel')}
+            note={t('token.recv.solanaNote', { symbol })}
+          />
+        ) : (
+          <AddressBlock
+            address={account.evmAddress}
+            label={t('token.recv.evmLabel')}
+            note={t('token.recv.evmNote', { symbol, chain: chainName })}
+          />
+        )}
+      </Suspense>
+    </BottomSheet>
+  )
+}

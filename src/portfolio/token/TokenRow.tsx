@@ -1,0 +1,140 @@
+import { useState } from 'react'
+
+import { ageText } from '#app/i18n/ageText.ts'
+import { HoldingRow } from '#app/ui/HoldingRow.tsx'
+import { Icon } from '#app/ui/Icon.tsx'
+import { Money } from '#app/ui/Money.tsx'
+import { Tag } from '#app/ui/Tag.tsx'
+import { TokenIcon } from '#app/ui/TokenIcon.tsx'
+import { formatCoinAmount } from '#lib/format/amount.ts'
+import { formatClock } from '#lib/format/time.ts'
+import { formatUsd } from '#lib/format/usd.ts'
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+
+import { useTokenT } from './texts.ts'
+import { heroId, leaveHero } from './tokenHero.ts'
+import { allocationText, isTestnetRow, type TokenItem } from './tokenItems.ts'
+
+export interface TokenRowProps {
+  item: TokenItem
+  /** What a row's share is measured by. */
+  total?: number
+  pinned?: boolean
+  /** Says when the coin came. */
+  withAge?: boolean
+  onSelect?: ((row: PortfolioRow) => void) | undefined
+}
+
+/** One entry of the holdings. A coin on several networks opens into one line for each. */
+export function TokenRow(props: TokenRowProps) {
+  const { rows } = props.item
+  return rows.length > 1 ? <GroupedTokenRow {...props} /> : <SingleTokenRow {...props} row={rows[0]} />
+}
+
+function SingleTokenRow({
+  row,
+  item,
+  total = 0,
+  pinned,
+  withAge,
+  onSelect,
+}: TokenRowProps & { row: PortfolioRow }) {
+  const t = useTokenT()
+  const { token, chainName, usd, change24h, spark } = row
+  const test = isTestnetRow(row)
+  return (
+    <HoldingRow
+      {...oldness([row])}
+      mark={
+        <span data-flip-id={heroId(row)}>
+          <TokenIcon {...token} />
+        </span>
+      }
+      name={
+        <>
+          {token.symbol} {test && <Tag>{t('list.testnet')}</Tag>}
+        </>
+      }
+      note={joined(chainName, allocationText(usd, total), withAge && ageOf(item, t))}
+      value={test ? t('list.testFunds') : formatUsd(usd)}
+      under={<Under rows={[row]} amount={row.ui} />}
+      change={test ? null : change24h}
+      spark={spark}
+      pinned={pinned ?? false}
+      onClick={onSelect && (() => select(row, onSelect))}
+    />
+  )
+}
+
+function select(row: PortfolioRow, onSelect: (row: PortfolioRow) => void): void {
+  leaveHero(row)
+  onSelect(row)
+}
+
+function GroupedTokenRow({ item, total = 0, pinned, withAge, onSelect }: TokenRowProps) {
+  const t = useTokenT()
+  const [open, setOpen] = useState(false)
+  const { rows, symbol, usdVal, uiVal } = item
+  const usd = rows.some((row) => row.usd !== null) ? usdVal : null
+  const count = new Set(rows.map(({ chainId }) => chainId)).size
+  const head = (
+    <HoldingRow
+      {...oldness(rows)}
+      mark={<TokenIcon {...rows[0].token} />}
+      name={symbol}
+      note={joined(t('list.group.chains', { count }), allocationText(usd, total), withAge && ageOf(item, t))}
+      value={formatUsd(usd)}
+      under={<Under rows={rows} amount={uiVal} />}
+      change={rows.find(({ change24h }) => change24h !== null)?.change24h ?? null}
+      spark={rows[0].spark}
+      pinned={pinned ?? false}
+      open={open}
+      onClick={() => setOpen(!open)}
+    />
+  )
+  if (!open) return head
+  return (
+    <div className="z-holdings__open">
+      {head}
+      {rows.map((row) => (
+        <HoldingRow
+          key={`${row.chainId}:${row.token.address}`}
+          {...oldness([row])}
+          mark={<span className="z-mark z-mark--none" />}
+          name={row.chainName}
+          note=""
+          value={formatUsd(row.usd)}
+          under={<Under rows={[row]} amount={row.ui} />}
+          onClick={onSelect && (() => onSelect(row))}
+        />
+      ))}
+    </div>
+  )
+}
+
+/** The oldest reading among the rows, when a network or the markets don't answer. */
+function staleSince(rows: readonly PortfolioRow[]): number | undefined {
+  const times = rows.flatMap((row) => row.staleSince ?? row.priceStaleSince ?? [])
+  return times.length > 0 ? Math.min(...times) : undefined
+}
+
+const oldness = (rows: readonly PortfolioRow[]) => ({ stale: staleSince(rows) !== undefined })
+
+function Under({ rows, amount }: { rows: readonly PortfolioRow[]; amount: number }) {
+  const since = staleSince(rows)
+  if (since === undefined) return formatCoinAmount(amount)
+  return (
+    <>
+      {formatCoinAmount(amount)}{' '}
+      <Money tone="wait">
+        <Icon name="clock" /> {formatClock(since)}
+      </Money>
+    </>
+  )
+}
+
+function ageOf({ acquiredAt }: TokenItem, t: ReturnType<typeof useTokenT>): string {
+  return acquiredAt === undefined ? '' : t('list.age', { age: ageText(Date.now() - acquiredAt) })
+}
+
+const joined = (...parts: readonly (string | false | undefined)[]) => parts.filter(Boolean).join(' · ')

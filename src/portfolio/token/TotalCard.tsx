@@ -1,0 +1,125 @@
+import { useCallback, useState, type ReactNode } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { Change } from '#app/ui/Change.tsx'
+import { Choices } from '#app/ui/Choices.tsx'
+import { Ghost } from '#app/ui/Ghost.tsx'
+import { Halo } from '#app/ui/Halo.tsx'
+import { IconButton } from '#app/ui/IconButton.tsx'
+import { useCountedFigure } from '#app/ui/motion/useCountedFigure.ts'
+import { Pane } from '#app/ui/Pane.tsx'
+import { Say } from '#app/ui/Say.tsx'
+import { Total } from '#app/ui/Total.tsx'
+import { chainById } from '#chains/core/chains.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import { formatUsd } from '#lib/format/usd.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import type { PortfolioQuery } from '#portfolio/usePortfolio.ts'
+
+import { useTokenT } from './texts.ts'
+
+const CHANGES = { '24h': 'totalChange24h', '7d': 'totalChange7d', '30d': 'totalChange30d' } as const
+type Period = keyof typeof CHANGES
+const PERIODS = (['24h', '7d', '30d'] as const).map((id) => ({ id, text: id }))
+
+/** Everything that the account has, as one figure, and how it moved. */
+export function TotalCard({
+  query,
+  cooling,
+  onRefresh,
+  children,
+}: {
+  query: PortfolioQuery
+  /** The last refresh was a moment ago. */
+  cooling: boolean
+  onRefresh: () => void
+  children?: ReactNode
+}) {
+  const t = useTokenT()
+  const common = useCommonT()
+  const [period, setPeriod] = useState<Period>('24h')
+  const { data: portfolio, isFetching, isPending, isError } = query
+  return (
+    <Pane className="z-hero">
+      <Halo size={420} behind className="z-halo--corner" />
+      <div className="z-total-line">
+        {t('list.total')}
+        <IconButton
+          icon="refresh"
+          raised
+          label={isFetching ? t('list.refreshing') : cooling ? t('list.cooling') : common('act.refresh')}
+          disabled={isFetching || cooling}
+          onClick={onRefresh}
+        />
+      </div>
+      {isPending ? (
+        <div className="z-total" role="status" aria-label={common('common.loading')}>
+          <span>
+            <Ghost width={11} />
+          </span>
+        </div>
+      ) : (
+        <TotalFigure portfolio={portfolio} />
+      )}
+      <div className="z-total-line">
+        <Change percent={portfolio?.[CHANGES[period]]} />
+        <Choices
+          label={t('list.period')}
+          look="quiet"
+          choices={PERIODS}
+          chosen={period}
+          onChoose={setPeriod}
+        />
+      </div>
+      {isError && <Say tone="bad">{t('list.loadError')}</Say>}
+      {portfolio && <Gaps portfolio={portfolio} />}
+      {children}
+    </Pane>
+  )
+}
+
+/** In dollars or in the coin of the wallet's home; a press changes it. */
+function TotalFigure({ portfolio }: { portfolio: Portfolio | undefined }) {
+  const t = useTokenT()
+  const { balanceUnit, settlementChain, update } = useSettingsStore()
+  const { symbol } = SETTLEMENT_CHAINS[settlementChain]
+  const price = portfolio?.settlementUsd[symbol as keyof Portfolio['settlementUsd']]
+  const format = useCallback(
+    (usd: number) =>
+      balanceUnit === 'native' && price ? `${formatAmount(usd / price)} ${symbol}` : formatUsd(usd),
+    [balanceUnit, price, symbol],
+  )
+  const figure = useCountedFigure<HTMLSpanElement>(portfolio?.totalUsd, format)
+  return (
+    <button
+      className="z-total-switch"
+      type="button"
+      title={t('list.unitToggle')}
+      onClick={() => void update({ balanceUnit: balanceUnit === 'usd' ? 'native' : 'usd' })}
+    >
+      <Total figure={figure}>{portfolio ? format(portfolio.totalUsd) : '—'}</Total>
+    </button>
+  )
+}
+
+/** What the total doesn't know. */
+function Gaps({ portfolio: { pricedEverything, chainErrors } }: { portfolio: Portfolio }) {
+  const t = useTokenT()
+  const names = chainErrors.map(({ chainId }) => chainById(chainId)?.name ?? chainId)
+  return (
+    <>
+      {names.length > 0 && (
+        <div title={names.join(', ')}>
+          <Say tone="wait">
+            {names.length === 1
+              ? t('list.unreachable.one', { chain: names.join() })
+              : t('list.unreachable.other', { count: names.length })}
+          </Say>
+        </div>
+      )}
+      {!pricedEverything && <p className="z-note">{t('list.unpriced')}</p>}
+    </>
+  )
+}

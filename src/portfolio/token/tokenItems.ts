@@ -1,0 +1,134 @@
+import { chainById } from '#chains/core/chains.ts'
+import type { HubSort } from '#app/settings/core/hubSort.ts'
+import { isTrustedRow } from '#portfolio/core/groupPortfolio.ts'
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { isHomeNativeRow } from '#portfolio/settlementRows.ts'
+
+/** One entry of the holdings: a token, or one coin on all its networks together. */
+export interface TokenItem {
+  key: string
+  symbol: string
+  /** What has no price counts as nothing. */
+  usdVal: number
+  uiVal: number
+  /** A token that came by itself and that nobody prices. */
+  spam: boolean
+  /** The coin of a network that can be the wallet's home, and of the one that is. */
+  home: boolean
+  chosen: boolean
+  /** Over 24 hours, of its most valuable row. */
+  change: number | null
+  /** When it came through the wallet's own screens; in milliseconds. */
+  acquiredAt: number | undefined
+  rows: readonly [PortfolioRow, ...PortfolioRow[]]
+}
+
+export interface ItemFacts {
+  /** The network that is the wallet's home. */
+  homeChainId: string
+  acquiredAt: (row: PortfolioRow) => number | undefined
+}
+
+export const isTestnetRow = ({ chainId }: PortfolioRow): boolean => chainById(chainId)?.testnet === true
+
+/** The most valuable first. Test money and tokens that only call themselves so stay alone. */
+export function tokenItems(rows: readonly PortfolioRow[], facts: ItemFacts): TokenItem[] {
+  const groups = new Map<string, [PortfolioRow, ...PortfolioRow[]]>()
+  for (const row of rows) {
+    const { address, symbol } = row.token
+    const alone = isTestnetRow(row) || !isTrustedRow(row)
+    const key = alone ? `${row.chainId}:${address}` : symbol.toUpperCase()
+    const group = groups.get(key)
+    if (group) group.push(row)
+    else groups.set(key, [row])
+  }
+  return [...groups.values()].map((group) => itemOf(group, facts)).toSorted(byUsd)
+}
+
+function itemOf(rows: TokenItem['rows'], { homeChainId, acquiredAt }: ItemFacts): TokenItem {
+  const [first, ...others] = rows
+  const { chainId, token } = first
+  const best = rows.reduce((most, row) => ((row.usd ?? 0) > (most.usd ?? 0) ? row : most))
+  const times = rows.flatMap((row) => acquiredAt(row) ?? [])
+  return {
+    key: `pf:${token.symbol.toUpperCase()}:${chainId}:${token.address}`,
+    symbol: token.symbol,
+    usdVal: rows.reduce((sum, { usd }) => sum + (usd ?? 0), 0),
+    uiVal: rows.reduce((sum, { ui }) => sum + ui, 0),
+    spam:
+      others.length === 0 && !isTrustedRow(first) && !first.acquired && first.usd === null && first.ui > 0,
+    home: rows.some(isHomeNativeRow),
+    chosen: rows.some((row) => isHomeNativeRow(row) && row.chainId === homeChainId),
+    change: best.change24h,
+    acquiredAt: times.length > 0 ? Math.max(...times) : undefined,
+    rows,
+  }
+}
+
+export interface ListChoices {
+  hideZeroBalances: boolean
+  hideSpam: boolean
+  hubSort: HubSort
+  /** Upper-case symbols. */
+  pinnedTokens: readonly string[]
+}
+
+export interface TokenLists {
+  main: readonly TokenItem[]
+  spam: readonly TokenItem[]
+  /** Some are not shown because there is nothing of them. */
+  someHidden: boolean
+}
+
+export function tokenLists(items: readonly TokenItem[], choices: ListChoices): TokenLists {
+  const kept = items.filter(({ uiVal, home }) => !choices.hideZeroBalances || uiVal > 0 || home)
+  const isApart = ({ spam }: TokenItem) => spam && choices.hideSpam
+  const main = kept.filter((item) => !isApart(item))
+  const weight = new Map(main.map((item) => [item, pinWeight(item, choices.pinnedTokens)]))
+  const order = ORDERS[choices.hubSort] ?? byUsd
+  return {
+    main: main.toSorted(
+      (one, other) =>
+        (weight.get(other) ?? 0) - (weight.get(one) ?? 0) || order(one, other) || byUsd(one, other),
+    ),
+    spam: kept.filter(isApart),
+    someHidden: kept.length < items.length,
+  }
+}
+
+export const isPinned = ({ symbol }: TokenItem, pinnedTokens: readonly string[]): boolean =>
+  pinnedTokens.includes(symbol.toUpperCase())
+
+/** What a wallet always needs at hand, after its own coins. */
+const ALWAYS_NEAR: ReadonlySet<string> = new Set(['USDC', 'ZEC'])
+
+function pinWeight(item: TokenItem, pinnedTokens: readonly string[]): number {
+  if (item.chosen) return 3
+  if (isPinned(item, pinnedTokens)) return 2
+  return item.home || ALWAYS_NEAR.has(item.symbol.toUpperCase()) ? 1 : 0
+}
+
+type Order = (one: TokenItem, other: TokenItem) => number
+
+/** Where two are worth the same, more of it comes first. */
+const byUsd: Order = (one, other) => other.usdVal - one.usdVal || other.uiVal - one.uiVal
+const names = new Intl.Collator('en', { sensitivity: 'base' })
+
+const ORDERS: Readonly<Record<HubSort, Order>> = {
+  value: byUsd,
+  recent: (one, other) => (other.acquiredAt ?? 0) - (one.acquiredAt ?? 0),
+  change: (one, other) => knownFirst(other.change) - knownFirst(one.change),
+  name: (one, other) => names.compare(one.symbol, other.symbol),
+  balance: (one, other) => other.uiVal - one.uiVal,
+}
+
+/** Below every change that a price can make. */
+const knownFirst = (change: number | null): number => change ?? -1000
+
+/** A share in percent: 4.3%, 43%; nothing when it is too small to matter. */
+export function allocationText(usd: number | null, total: number): string {
+  if (!usd || usd < 0 || total <= 0) return ''
+  const share = (usd / total) * 100
+  if (share < 0.5) return ''
+  return `${share.toFixed(share < 10 ? 1 : 0)}%`
+}

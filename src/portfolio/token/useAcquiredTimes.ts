@@ -1,0 +1,30 @@
+import { useEffect, useState } from 'react'
+
+import { acquiredTokenTimes } from '#portfolio/acquiredTokens.ts'
+import { swapRecords, type SwapRecord } from '#portfolio/activity/swapRecords.ts'
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+
+/** When a token came through the wallet's own screens. Looked up again with each new reading of the portfolio. */
+export function useAcquiredTimes(readAt: number | undefined): (row: PortfolioRow) => number | undefined {
+  const [timeOf, setTimeOf] = useState<(row: PortfolioRow) => number | undefined>(() => () => undefined)
+  useEffect(() => {
+    let stopped = false
+    void swapRecords().then((swaps) => {
+      if (!stopped) setTimeOf(() => acquiredTimes(acquiredTokenTimes(), swaps))
+    })
+    return () => {
+      stopped = true
+    }
+  }, [readAt])
+  return timeOf
+}
+
+function acquiredTimes(byAddress: ReadonlyMap<string, number>, swaps: readonly SwapRecord[]) {
+  const bySymbol = new Map<string, number>()
+  for (const { outSymbol, ts, failed } of swaps) {
+    const symbol = outSymbol.toUpperCase()
+    if (!failed) bySymbol.set(symbol, Math.max(ts, bySymbol.get(symbol) ?? 0))
+  }
+  return ({ chainId, token }: PortfolioRow) =>
+    byAddress.get(`${chainId}:${token.address.toLowerCase()}`) ?? bySymbol.get(token.symbol.toUpperCase())
+}
