@@ -6,6 +6,7 @@ import { keepInstallPrompt } from '#app/shell/install/installPrompt.ts'
 import { preloadMotion } from '#app/ui/motion/loadMotion.ts'
 import { installButtonRipples } from '#app/ui/ripple.ts'
 import { installSwipeToClose } from '#app/ui/swipeToClose.ts'
+import { followAlgorandTypes } from '#chains/algorandType.ts'
 
 import { keepAppFresh } from './keepAppFresh.ts'
 import { startOutsideData } from './startOutsideData.ts'
@@ -24,6 +25,7 @@ export function startUp(build: string, isWallet: boolean): void {
   keepInstallPrompt()
   keepAppFresh()
   followAddressBook()
+  followAlgorandTypes()
   // A page beside the wallet keeps nothing of what it fetched.
   if (isWallet) startOutsideData(build)
   void useLocaleStore.getState().init()

@@ -13,6 +13,17 @@ const SYMBOLS: Readonly<Record<string, string>> = {
   solana: 'SOL',
   ethereum: 'ETH',
   bnb: 'BNB',
+  bitcoin: 'BTC',
+  dogecoin: 'DOGE',
+  litecoin: 'LTC',
+  bitcoincash: 'BCH',
+  zcash: 'ZEC',
+  monero: 'XMR',
+  stellar: 'XLM',
+  tron: 'TRX',
+  aptos: 'APT',
+  cosmoshub: 'ATOM',
+  celestia: 'TIA',
 }
 
 /** The round mark of a network: its own sign, else its coin. */

@@ -3,4 +3,6 @@ export const chains = {
   sentEvm: 'zelvar-sent-evm',
   pendingDismissed: 'zelvar-pending-dismissed',
   lastSentEvm: 'zelvar-last-sent-evm',
+  // Local storage
+  algorandType: 'zelvar-algorand-account-type',
 }

@@ -7,7 +7,17 @@ import { copyText } from '#app/ui/copyText.ts'
 import { useReceiveT } from './texts.ts'
 
 /** One address on paper, with what may be sent to it. Nothing is drawn for an empty address. */
-export function AddressBlock({ label, address, note }: { label: string; address: string; note: string }) {
+export function AddressBlock({
+  label,
+  address,
+  note,
+  oneOfMany = false,
+}: {
+  label: string
+  address: string
+  note: string
+  oneOfMany?: boolean
+}) {
   const t = useReceiveT()
   const [copied, setCopied] = useState(false)
   useEffect(() => {
@@ -24,6 +34,7 @@ export function AddressBlock({ label, address, note }: { label: string; address:
       </header>
       <AddressTicket address={address} name={label} />
       <BigButton
+        variant={oneOfMany ? 'ghost' : 'primary'}
         icon={copied ? 'check' : 'copy'}
         onClick={() => void copyText(address, t('block.copiedToast')).then(setCopied)}
       >

@@ -3,12 +3,14 @@ import { useState } from 'react'
 import { useCommonT } from '#app/i18n/common.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { ChainIcon } from '#app/ui/ChainIcon.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
 import { End } from '#app/ui/End.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
+import { useAlgorandType } from '#chains/algorandType.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { AddressBlock } from './AddressBlock.tsx'
@@ -28,7 +30,8 @@ export function ReceivePanel({
   const t = useReceiveT()
   const common = useCommonT()
   const quantusAddress = useQuantusAddress(account)
-  const entries = receiveEntries(account, quantusAddress, 'pera', t)
+  const [algorandType] = useAlgorandType(account)
+  const entries = receiveEntries(account, quantusAddress, algorandType, t)
   const homeChain = useSettingsStore((settings) => settings.settlementChain)
   const [chosen, choose] = useState(() =>
     homeChain === 'solana' && entries.some(({ id }) => id === 'solana') ? 'solana' : entries[0]?.id,
@@ -45,14 +48,18 @@ export function ReceivePanel({
       )}
       {all ? (
         entries.map(({ id, label, address, note }) => (
-          <AddressBlock key={id} label={label} address={address} note={note} />
+          <AddressBlock key={id} label={label} address={address} note={note} oneOfMany />
         ))
       ) : (
         <>
           <Choices
             look="scroll"
             label={common('common.network')}
-            choices={entries.map(({ id, short }) => ({ id, text: short }))}
+            choices={entries.map(({ id, short }) => ({
+              id,
+              text: short,
+              mark: <ChainIcon chainId={id} size={18} />,
+            }))}
             chosen={entry?.id}
             onChoose={choose}
           />

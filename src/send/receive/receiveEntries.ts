@@ -1,3 +1,4 @@
+import { type AlgorandType, algorandAddressOf } from '#chains/algorandType.ts'
 import { COSMOS_CHAINS } from '#chains/core/cosmos/cosmosChains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
@@ -17,7 +18,7 @@ export interface ReceiveEntry {
 export function receiveEntries(
   account: WalletAccount,
   quantusAddress: string,
-  algorandType: 'pera' | 'classic',
+  algorandType: AlgorandType,
   t: ReturnType<typeof useReceiveT>,
 ): ReceiveEntry[] {
   const of = (name: string) => t('label.address', { name })
@@ -98,7 +99,7 @@ export function receiveEntries(
       label: of(classic ? 'Algorand Classic' : 'Algorand'),
       short: 'Algorand',
       note: `${t('note.algorand')} · ${t(classic ? 'note.classic' : 'note.pera')}`,
-      address: classic ? account.algorandClassicAddress : account.algorandAddress,
+      address: algorandAddressOf(account, algorandType),
     },
     {
       id: 'starknet',
