@@ -11,6 +11,7 @@ import { names } from './deployment/names.ts'
 import { networks } from './deployment/networks.ts'
 import { nodeProviders } from './deployment/nodeProviders.ts'
 import { pictures } from './deployment/pictures.ts'
+import { quantus } from './deployment/quantus.ts'
 import { smartAccounts } from './deployment/smartAccounts.ts'
 import { zcash } from './deployment/zcash.ts'
 
@@ -32,6 +33,7 @@ export const deployment = {
   networks,
   nodeProviders,
   pictures,
+  quantus,
   smartAccounts,
   zcash,
 }

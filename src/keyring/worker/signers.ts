@@ -46,8 +46,8 @@ export const signers: SignerTable = {
   signAlgorandGroup: [5, () => import('#keyring/chains/algorand/signAlgorand.ts')],
   starknetAccountInfo: [1, () => import('#keyring/chains/starknet/signStarknet.ts')],
   signStarknet: [2, () => import('#keyring/chains/starknet/signStarknet.ts')],
-  quantusAccountInfo: [1, notBuilt],
-  signQuantusTransfer: [2, notBuilt],
+  quantusAccountInfo: [1, () => import('#keyring/chains/quantus/signQuantus.ts')],
+  signQuantusTransfer: [2, () => import('#keyring/chains/quantus/signQuantus.ts')],
 }
 
 export type SignerTable = {
