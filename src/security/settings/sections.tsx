@@ -6,9 +6,6 @@ import type { PanelId } from '#app/ui/viewId.ts'
 
 import type { SectionProps } from './SectionProps.ts'
 import { AboutSection } from './sections/AboutSection.tsx'
-import { AdvancedSection } from './sections/AdvancedSection.tsx'
-import { ConnectionSection } from './sections/ConnectionSection.tsx'
-import { ContactsSection } from './sections/ContactsSection.tsx'
 import { DangerSection } from './sections/DangerSection.tsx'
 import { ExportKeysSection } from './sections/ExportKeysSection.tsx'
 import { LanguageSection } from './sections/LanguageSection.tsx'
@@ -17,9 +14,9 @@ import { MoneroSection } from './sections/MoneroSection.tsx'
 import { NetworksSection } from './sections/NetworksSection.tsx'
 import { NodeProvidersSection } from './sections/NodeProvidersSection.tsx'
 import { OrdinalsSection } from './sections/OrdinalsSection.tsx'
-import { PasswordsSection } from './sections/PasswordsSection.tsx'
 import { PrivacySection } from './sections/PrivacySection.tsx'
 import { SafetySection } from './sections/SafetySection.tsx'
+import { SavedSection } from './sections/SavedSection.tsx'
 import { TokenDiscoverySection } from './sections/TokenDiscoverySection.tsx'
 import { ZcashSection } from './sections/ZcashSection.tsx'
 
@@ -33,15 +30,12 @@ export interface SettingsSection {
 export const SECTIONS: readonly SettingsSection[] = [
   { id: 'language', Draw: LanguageSection },
   { id: 'look', Draw: LookSection },
-  { id: 'connection', Draw: ConnectionSection },
   { id: 'privacy', Draw: PrivacySection },
   { id: 'safety', Draw: SafetySection },
-  { id: 'passwords', Draw: PasswordsSection },
-  { id: 'contacts', Draw: ContactsSection },
+  { id: 'saved', Draw: SavedSection },
   { id: 'ordinals', Draw: OrdinalsSection, of: 'nfts' },
   { id: 'tokenDiscovery', Draw: TokenDiscoverySection },
   { id: 'networks', Draw: NetworksSection },
-  { id: 'advanced', Draw: AdvancedSection },
   { id: 'nodeProviders', Draw: NodeProvidersSection },
   { id: 'monero', Draw: MoneroSection, of: 'monero' },
   { id: 'zcash', Draw: ZcashSection, of: 'zcash' },

@@ -13,7 +13,6 @@ export const { useT: useSettingsT } = defineDictionary({
     'themes.label': 'Theme',
     'themes.classic': 'Classic',
     'layout.custom': 'Your own',
-    'layout.simple': 'Simple',
     'shell.power': 'Switch to power mode',
     'shell.simple': 'Switch to simple mode',
     'hideZero.label': 'Hide empty coins',
@@ -21,7 +20,6 @@ export const { useT: useSettingsT } = defineDictionary({
     'hideSpam.label': 'Hide unknown coins',
     'hideSpam.note': 'Strangers send worthless coins as bait. They stay folded away.',
 
-    'sec.network': 'Connection',
     'fastNet.label': 'Faster connection',
     'fastNet.note':
       'Asks the networks through ZELVAR’s relay first. It sees your addresses, never your keys.',
@@ -50,12 +48,11 @@ export const { useT: useSettingsT } = defineDictionary({
     'security.reveal': 'Recovery phrase',
     'security.approvals': 'Who may spend your coins',
 
-    'sec.passwords': 'Passwords',
+    'sec.saved': 'Saved',
     'passwords.label': 'Kovra',
     'passwords.note': 'The password manager in your wallet',
 
-    'sec.addressBook': 'Contacts',
-    'addressBook.saved': 'Saved contacts',
+    'addressBook.saved': 'Contacts',
 
     'sec.ordinals': 'Bitcoin NFTs',
     'ordinals.label': 'Ordiscan key',
@@ -69,7 +66,6 @@ export const { useT: useSettingsT } = defineDictionary({
 
     'networks.manage': '{on} of {total} in use',
 
-    'sec.advanced': 'Advanced',
     'powerUser.label': 'Own node providers',
     'powerUser.note': 'Fields for your Alchemy and Helius keys.',
 
@@ -118,7 +114,6 @@ export const { useT: useSettingsT } = defineDictionary({
     'themes.label': '主题',
     'themes.classic': '经典',
     'layout.custom': '自定义',
-    'layout.simple': '简洁',
     'shell.power': '切换到专业模式',
     'shell.simple': '切换到简洁模式',
     'hideZero.label': '隐藏余额为零的代币',
@@ -126,7 +121,6 @@ export const { useT: useSettingsT } = defineDictionary({
     'hideSpam.label': '隐藏来历不明的代币',
     'hideSpam.note': '陌生人会用毫无价值的代币作诱饵，这些代币会收起来。',
 
-    'sec.network': '连接',
     'fastNet.label': '加快连接',
     'fastNet.note': '优先通过 ZELVAR 的中转访问网络。它能看到你的地址，看不到私钥。',
 
@@ -151,12 +145,11 @@ export const { useT: useSettingsT } = defineDictionary({
     'security.reveal': '助记词',
     'security.approvals': '谁能动用你的代币',
 
-    'sec.passwords': '密码',
+    'sec.saved': '已保存',
     'passwords.label': 'Kovra',
     'passwords.note': '钱包里的密码管理器',
 
-    'sec.addressBook': '联系人',
-    'addressBook.saved': '已保存的联系人',
+    'addressBook.saved': '联系人',
 
     'sec.ordinals': '比特币 NFT',
     'ordinals.label': 'Ordiscan 密钥',
@@ -170,7 +163,6 @@ export const { useT: useSettingsT } = defineDictionary({
 
     'networks.manage': '已启用 {on} 个，共 {total} 个',
 
-    'sec.advanced': '高级',
     'powerUser.label': '使用自己的节点服务',
     'powerUser.note': '显示 Alchemy 和 Helius 密钥的输入框。',
 
@@ -218,7 +210,6 @@ export const { useT: useSettingsT } = defineDictionary({
     'themes.label': 'テーマ',
     'themes.classic': 'クラシック',
     'layout.custom': '自分で作ったもの',
-    'layout.simple': 'シンプル',
     'shell.power': 'プロモードに切り替え',
     'shell.simple': 'シンプルモードに切り替え',
     'hideZero.label': '残高ゼロのコインを隠す',
@@ -226,7 +217,6 @@ export const { useT: useSettingsT } = defineDictionary({
     'hideSpam.label': '見覚えのないコインを隠す',
     'hideSpam.note': '価値のないコインを餌として送りつける人がいます。それらはたたんでおきます。',
 
-    'sec.network': '接続',
     'fastNet.label': '接続を速くする',
     'fastNet.note':
       '先にZELVARの中継を通してネットワークに接続します。アドレスは見えますが、鍵は見えません。',
@@ -256,12 +246,11 @@ export const { useT: useSettingsT } = defineDictionary({
     'security.reveal': 'リカバリーフレーズ',
     'security.approvals': 'コインの使用許可先',
 
-    'sec.passwords': 'パスワード',
+    'sec.saved': '保存したもの',
     'passwords.label': 'Kovra',
     'passwords.note': 'ウォレットの中のパスワード管理',
 
-    'sec.addressBook': '連絡先',
-    'addressBook.saved': '保存した連絡先',
+    'addressBook.saved': '連絡先',
 
     'sec.ordinals': 'BitcoinのNFT',
     'ordinals.label': 'Ordiscanのキー',
@@ -275,7 +264,6 @@ export const { useT: useSettingsT } = defineDictionary({
 
     'networks.manage': '{total}のうち{on}を使用中',
 
-    'sec.advanced': '詳細',
     'powerUser.label': '自分のノードサービスを使う',
     'powerUser.note': 'AlchemyとHeliusのキーを入れる欄を表示します。',
 
@@ -323,7 +311,6 @@ export const { useT: useSettingsT } = defineDictionary({
     'themes.label': '테마',
     'themes.classic': '클래식',
     'layout.custom': '직접 만든 레이아웃',
-    'layout.simple': '심플',
     'shell.power': '프로 모드로 전환',
     'shell.simple': '간편 모드로 전환',
     'hideZero.label': '잔액 없는 코인 숨기기',
@@ -331,7 +318,6 @@ export const { useT: useSettingsT } = defineDictionary({
     'hideSpam.label': '모르는 코인 숨기기',
     'hideSpam.note': '가치 없는 코인을 미끼로 보내는 사람들이 있어요. 이런 코인은 접어 둬요.',
 
-    'sec.network': '연결',
     'fastNet.label': '더 빠르게 연결',
     'fastNet.note': 'ZELVAR의 중계를 먼저 거쳐 네트워크에 연결해요. 주소는 보이지만 키는 보이지 않아요.',
 
@@ -358,12 +344,11 @@ export const { useT: useSettingsT } = defineDictionary({
     'security.reveal': '복구 문구',
     'security.approvals': '내 코인을 쓸 수 있는 곳',
 
-    'sec.passwords': '비밀번호',
+    'sec.saved': '저장한 것',
     'passwords.label': 'Kovra',
     'passwords.note': '지갑 안의 비밀번호 관리',
 
-    'sec.addressBook': '연락처',
-    'addressBook.saved': '저장한 연락처',
+    'addressBook.saved': '연락처',
 
     'sec.ordinals': 'Bitcoin NFT',
     'ordinals.label': 'Ordiscan 키',
@@ -377,7 +362,6 @@ export const { useT: useSettingsT } = defineDictionary({
 
     'networks.manage': '{total}개 중 {on}개 사용 중',
 
-    'sec.advanced': '고급',
     'powerUser.label': '내 노드 서비스 사용',
     'powerUser.note': 'Alchemy와 Helius 키를 넣는 칸이 나타나요.',
 

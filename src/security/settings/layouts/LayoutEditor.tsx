@@ -1,14 +1,10 @@
 import type { ReactNode } from 'react'
 
-import {
-  LAYOUT_LABELS,
-  LAYOUT_OPTIONS,
-  type LayoutField,
-  type LayoutSpec,
-} from '#app/settings/core/layouts.ts'
+import { LAYOUT_OPTIONS, type LayoutField, type LayoutSpec } from '#app/settings/core/layouts.ts'
 import { Pane } from '#app/ui/Pane.tsx'
 
 import { ChoiceChips } from './ChoiceChips.tsx'
+import { type PartKey, useLayoutWords } from './layoutWords.ts'
 import { useLayoutT } from './texts.ts'
 
 const OPTIONS: { readonly [Field in LayoutField]: readonly LayoutSpec[Field][] } = LAYOUT_OPTIONS
@@ -29,6 +25,7 @@ export function LayoutEditor({
   onChange: (change: Partial<LayoutSpec>) => void
 }) {
   const t = useLayoutT()
+  const words = useLayoutWords()
   const simple = spec.shell === 'simple'
   const chips = <Field extends Exclude<LayoutField, 'shell'>>(
     field: Field,
@@ -39,7 +36,7 @@ export function LayoutEditor({
       name={title}
       value={spec[field]}
       options={OPTIONS[field]}
-      label={(value) => LAYOUT_LABELS[field][value] ?? String(value)}
+      label={(value) => words(`${field}.${value}` as PartKey)}
       onPick={(value) => onChange({ [field]: value })}
       disabled={disabled}
     />

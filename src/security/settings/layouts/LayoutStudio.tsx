@@ -6,6 +6,7 @@ import { useSetting } from '#security/settings/useSetting.ts'
 
 import { LayoutEditor } from './LayoutEditor.tsx'
 import { LayoutThumb } from './LayoutThumb.tsx'
+import { useLayoutWords } from './layoutWords.ts'
 import { useLayoutT } from './texts.ts'
 
 /** Chooses how the wallet is arranged. */
@@ -16,6 +17,7 @@ export function LayoutStudio({
   onApply?: (choice: LayoutChoice, save: () => void) => void
 }) {
   const t = useLayoutT()
+  const words = useLayoutWords()
   const [layout, saveLayout] = useSetting('layout')
   const spec = layoutSpecOf(layout)
   const choose = (choice: LayoutChoice) => {
@@ -47,7 +49,13 @@ export function LayoutStudio({
       <p className="z-text">{t('layout.intro')}</p>
       <div className="z-layouts" role="group" aria-label={t('layout.all')}>
         {LAYOUT_PRESETS.map((preset) =>
-          tile(preset.id, preset.name, preset.blurb, preset.spec, layout.custom),
+          tile(
+            preset.id,
+            words(`name.${preset.id}`),
+            words(`blurb.${preset.id}`),
+            preset.spec,
+            layout.custom,
+          ),
         )}
         {/* It begins with what is on the screen, whatever was put together before. */}
         {tile('custom', t('layout.custom'), t('layout.customBlurb'), spec, spec)}

@@ -16,7 +16,7 @@ export function NetworksPage() {
   const [manual, setManual] = useState(false)
   return (
     <>
-      <div className="z-pane z-rows z-networks">
+      <div className="z-pane z-rows z-network-list">
         {[...CHAINS, ...own].map((chain) => (
           <NetworkRow key={chain.id} chain={chain} />
         ))}

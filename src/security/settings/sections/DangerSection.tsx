@@ -1,16 +1,15 @@
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
-import { Section } from '#app/ui/Section.tsx'
 import type { SectionProps } from '#security/settings/SectionProps.ts'
 import { useSettingsT } from '#security/settings/texts.ts'
 
 export function DangerSection({ open }: SectionProps) {
   const t = useSettingsT()
   return (
-    <Section title={t('title.danger')}>
-      <Rows>
+    <section>
+      <Rows label={t('title.danger')}>
         <Row id="settings-wipe" bare icon="warn" name={t('danger.remove')} go onClick={() => open('wipe')} />
       </Rows>
-    </Section>
+    </section>
   )
 }

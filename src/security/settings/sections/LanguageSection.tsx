@@ -1,14 +1,13 @@
 import { useCommonT } from '#app/i18n/common.ts'
 import { isLocaleOffered, LOCALES, useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { Rows } from '#app/ui/Rows.tsx'
-import { Section } from '#app/ui/Section.tsx'
 import { SelectRow } from '#app/ui/SelectRow.tsx'
 
 export function LanguageSection() {
   const common = useCommonT()
   const { locale, setLocale } = useLocaleStore()
   return (
-    <Section title={common('sec.language')}>
+    <section>
       <Rows>
         <SelectRow
           bare
@@ -20,6 +19,6 @@ export function LanguageSection() {
           onChoose={(code) => void setLocale(code)}
         />
       </Rows>
-    </Section>
+    </section>
   )
 }

@@ -1,9 +1,9 @@
 import { layoutSpecOf } from '#app/settings/core/layoutChoice.ts'
-import { layoutPresetById } from '#app/settings/core/layouts.ts'
 import { skinById } from '#app/settings/core/skins.ts'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
+import { useLayoutWords } from '#security/settings/layouts/layoutWords.ts'
 import type { SectionProps } from '#security/settings/SectionProps.ts'
 import { useSettingsT } from '#security/settings/texts.ts'
 import { SkinMark } from '#security/settings/themes/SkinMark.tsx'
@@ -13,13 +13,13 @@ import { SettingSwitch } from './SettingSwitch.tsx'
 
 export function LookSection({ open }: SectionProps) {
   const t = useSettingsT()
+  const words = useLayoutWords()
   const [skin] = useSetting('skin')
   const [layout] = useSetting('layout')
   const [, saveMode] = useSetting('uiMode')
   const other = layoutSpecOf(layout).shell === 'simple' ? 'power' : 'simple'
   const skinName = skin.id === 'custom' ? skin.custom.name : (skinById(skin.id)?.name ?? t('themes.classic'))
-  const layoutName =
-    layout.id === 'custom' ? t('layout.custom') : (layoutPresetById(layout.id)?.name ?? t('layout.simple'))
+  const layoutName = layout.id === 'custom' ? t('layout.custom') : words(`name.${layout.id}`)
   return (
     <Section title={t('sec.display')}>
       <Rows>

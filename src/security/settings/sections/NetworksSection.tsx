@@ -6,6 +6,8 @@ import { Section } from '#app/ui/Section.tsx'
 import type { SectionProps } from '#security/settings/SectionProps.ts'
 import { useSettingsT } from '#security/settings/texts.ts'
 
+import { SettingSwitch } from './SettingSwitch.tsx'
+
 export function NetworksSection({ open }: SectionProps) {
   const t = useSettingsT()
   const settings = useSettingsStore()
@@ -23,6 +25,7 @@ export function NetworksSection({ open }: SectionProps) {
           go
           onClick={() => open('networks')}
         />
+        <SettingSwitch field="powerUser" icon="key" label={t('powerUser.label')} note={t('powerUser.note')} />
       </Rows>
     </Section>
   )

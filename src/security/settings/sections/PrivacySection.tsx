@@ -4,11 +4,18 @@ import { useSettingsT } from '#security/settings/texts.ts'
 
 import { SettingSwitch } from './SettingSwitch.tsx'
 
+/** Who gets to see what the wallet asks for. */
 export function PrivacySection() {
   const t = useSettingsT()
   return (
     <Section title={t('sec.privacy')}>
       <Rows>
+        <SettingSwitch
+          field="useManagedRpc"
+          icon="terminal"
+          label={t('fastNet.label')}
+          note={t('fastNet.note')}
+        />
         <SettingSwitch
           field="privacyMode"
           icon="ghost"

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 
 import type { SkinChoice } from '#app/settings/core/skinChoice.ts'
-import { skinById, SKINS } from '#app/settings/core/skins.ts'
+import { SKINS } from '#app/settings/core/skins.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Rows } from '#app/ui/Rows.tsx'
 import { loadSkinImage, useSkinImageStore } from '#app/ui/scene/skinImage.ts'
@@ -9,12 +9,14 @@ import { ToggleRow } from '#app/ui/ToggleRow.tsx'
 
 import { chooseSkin } from './skinEdits.ts'
 import { SkinPicture } from './SkinPicture.tsx'
+import { useTagline } from './taglines.ts'
 import { useThemeT } from './texts.ts'
 import { ThemeEditor } from './ThemeEditor.tsx'
 
 /** Chooses how the whole app looks. Every press shows at once. */
 export function ThemeStudio() {
   const t = useThemeT()
+  const tagline = useTagline()
   const skin = useSettingsStore((settings) => settings.skin)
   const showOwn = useSkinImageStore((image) => image.set)
   useEffect(() => void loadSkinImage().then((url) => showOwn(url ?? null)), [showOwn])
@@ -35,7 +37,7 @@ export function ThemeStudio() {
           ))}
         </div>
         {skin.id !== 'custom' && (
-          <p className="z-text">{skinById(skin.id)?.tagline ?? t('theme.modeNote')}</p>
+          <p className="z-text">{skin.id === 'mode' ? t('theme.modeNote') : tagline(skin.id)}</p>
         )}
       </div>
       {skin.id === 'custom' && <ThemeEditor theme={skin.custom} />}
