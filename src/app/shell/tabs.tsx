@@ -1,13 +1,14 @@
 // What stands behind each main tab of the power shell. A feature adds its line; a tab without one is not offered.
 
-import type { ReactNode } from 'react'
+import { lazy, type ReactNode } from 'react'
 
 import type { LayoutSpec } from '#app/settings/core/layouts.ts'
 import type { PortfolioQuery } from '#portfolio/usePortfolio.ts'
 
 import { HomeScreen } from './home/HomeScreen.tsx'
+import { HUB_TILES } from './hub/hubTiles.ts'
 import { type TabId, TABS } from './mainState.ts'
-import { type PanelContext, settingsHost, SettingsPanel } from './panels.tsx'
+import { hasPanel, type PanelContext, settingsHost, SettingsPanel } from './panels.tsx'
 
 export interface TabContext extends PanelContext {
   layout: LayoutSpec
@@ -15,8 +16,13 @@ export interface TabContext extends PanelContext {
   go: (tab: TabId) => void
 }
 
+const TradeHub = lazy(() => import('./hub/TradeHub.tsx').then((file) => ({ default: file.TradeHub })))
+
 const CONTENT: { readonly [Tab in TabId]?: (context: TabContext) => ReactNode } = {
   wallet: (context) => <HomeScreen {...context} />,
+  ...(HUB_TILES.some(({ opens }) => hasPanel(opens)) && {
+    trade: (context: TabContext) => <TradeHub {...context} />,
+  }),
   settings: ({ go, ...context }) => (
     <SettingsPanel {...settingsHost(context)} embedded onClose={() => go('wallet')} />
   ),

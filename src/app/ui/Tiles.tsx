@@ -1,3 +1,5 @@
+import type { PointerEvent, ReactNode } from 'react'
+
 import { Icon } from './Icon.tsx'
 import type { IconName } from './icons.ts'
 import { Tag } from './Tag.tsx'
@@ -5,6 +7,8 @@ import { Tag } from './Tag.tsx'
 export interface Tile {
   id: string
   icon: IconName
+  /** A coin stands in for the drawing. */
+  mark?: ReactNode
   name: string
   note?: string
   /** One word beside the name. */
@@ -18,11 +22,19 @@ export interface Tile {
 export function Tiles({ label, tiles }: { label: string; tiles: readonly Tile[] }) {
   return (
     <div className="z-tiles" role="group" aria-label={label}>
-      {tiles.map(({ id, icon, name, note, tag, lit, onClick }) => (
-        <button key={id} className={`z-tile ${lit ? 'is-lit' : ''}`} type="button" onClick={onClick}>
-          <span className="z-mark z-mark--icon">
-            <Icon name={icon} />
-          </span>
+      {tiles.map(({ id, icon, mark, name, note, tag, lit, onClick }) => (
+        <button
+          key={id}
+          className={`z-tile ${lit ? 'is-lit' : ''}`}
+          type="button"
+          onPointerMove={followWithLight}
+          onClick={onClick}
+        >
+          {mark || (
+            <span className="z-mark z-mark--icon">
+              <Icon name={icon} />
+            </span>
+          )}
           <span className="z-name">
             {name} {tag && <Tag>{tag}</Tag>}
           </span>
@@ -31,4 +43,10 @@ export function Tiles({ label, tiles }: { label: string; tiles: readonly Tile[] 
       ))}
     </div>
   )
+}
+
+function followWithLight({ currentTarget: tile, clientX, clientY }: PointerEvent<HTMLElement>): void {
+  const { left, top, width, height } = tile.getBoundingClientRect()
+  tile.style.setProperty('--mx', `${((clientX - left) / width) * 100}%`)
+  tile.style.setProperty('--my', `${((clientY - top) / height) * 100}%`)
 }

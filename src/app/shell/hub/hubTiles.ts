@@ -1,0 +1,57 @@
+// The ways into every feature that trades, earns, moves or hides money, in the order of the hub. One whose panel doesn't
+// exist isn't shown, so a feature that comes with its panel is here by itself.
+
+import type { IconName } from '#app/ui/icons.ts'
+import type { PanelId } from '#app/ui/viewId.ts'
+
+export const TRADE_HUB_GROUPS = ['trade', 'earn', 'move', 'private', 'apps'] as const
+type HubGroup = (typeof TRADE_HUB_GROUPS)[number]
+
+interface HubTile {
+  opens: PanelId
+  group: HubGroup
+  /** A drawing, or the coin that it is about. */
+  icon: IconName
+  coin?: 'NEAR' | 'ZEC' | 'XMR'
+  /** A proper name, the same in every language. Other names are texts under the panel's id. */
+  name?: string
+  tag?: 'new' | 'private' | 'IRONWOOD'
+}
+
+export const HUB_TILES = [
+  { opens: 'discover', group: 'trade', icon: 'terminal' },
+  { opens: 'positions', group: 'trade', icon: 'clock' },
+  { opens: 'buyca', group: 'trade', icon: 'scan' },
+  { opens: 'swap', group: 'trade', icon: 'ghost', name: 'ZELVAR' },
+  { opens: 'swap', group: 'trade', icon: 'trade' },
+  { opens: 'kuru', group: 'trade', icon: 'file' },
+  { opens: 'lfjlp', group: 'earn', icon: 'plus' },
+  { opens: 'univ4lp', group: 'earn', icon: 'plus' },
+  { opens: 'orders', group: 'trade', icon: 'shield' },
+  { opens: 'limits', group: 'trade', icon: 'bell' },
+  { opens: 'launch', group: 'trade', icon: 'agent' },
+  { opens: 'sell', group: 'trade', icon: 'withdraw' },
+  { opens: 'loop', group: 'earn', icon: 'loop', name: 'Loops', tag: 'new' },
+  { opens: 'stake', group: 'earn', icon: 'sprout' },
+  { opens: 'stakeexit', group: 'earn', icon: 'key' },
+  { opens: 'pendle', group: 'earn', icon: 'clock' },
+  { opens: 'solyield', group: 'earn', icon: 'sprout' },
+  { opens: 'lend', group: 'earn', icon: 'withdraw' },
+  { opens: 'lend2', group: 'earn', icon: 'withdraw', name: 'Euler & Curvance' },
+  { opens: 'earn', group: 'earn', icon: 'terminal' },
+  { opens: 'pay', group: 'move', icon: 'link' },
+  { opens: 'intents', group: 'move', icon: 'trade', coin: 'NEAR', name: 'NEAR Intents', tag: 'new' },
+  { opens: 'zcash', group: 'private', icon: 'shield', coin: 'ZEC', name: 'Zcash', tag: 'IRONWOOD' },
+  { opens: 'monero', group: 'private', icon: 'lock', coin: 'XMR', name: 'Monero', tag: 'private' },
+  { opens: 'dizedoru', group: 'private', icon: 'mask', name: 'Dizedoru', tag: 'new' },
+  { opens: 'bridgein', group: 'move', icon: 'request' },
+  { opens: 'buycard', group: 'move', icon: 'card' },
+  { opens: 'cashout', group: 'move', icon: 'withdraw' },
+  { opens: 'privatemonad', group: 'private', icon: 'lock' },
+  { opens: 'confidential', group: 'private', icon: 'eyeOff' },
+  { opens: 'tavrisk', group: 'private', icon: 'key', name: 'Tavrisk' },
+  { opens: 'privacy', group: 'private', icon: 'mask' },
+  { opens: 'connect', group: 'apps', icon: 'link' },
+  { opens: 'monadapps', group: 'apps', icon: 'nfts' },
+  { opens: 'browser', group: 'apps', icon: 'explore' },
+] as const satisfies readonly HubTile[]
