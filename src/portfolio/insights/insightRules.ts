@@ -1,0 +1,103 @@
+// Situations that a person would want to hear of. Each rule gives what it found, in the person's language.
+
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+
+import type { Insight } from './insight.ts'
+import { tInsight as t } from './texts.ts'
+
+const STRANDED_FROM_USD = 25
+const IDLE_FROM_USD = 100
+const IDLE_YEARLY_FROM_USD = 5
+const CONCENTRATION_FROM_USD = 500
+const CONCENTRATION_SHARE = 0.7
+
+const IDLE_STABLE_SYMBOLS: ReadonlySet<string> = new Set([
+  'USDC',
+  'USDT',
+  'USDT0',
+  'DAI',
+  'USDE',
+  'PYUSD',
+  'FDUSD',
+  'USDS',
+])
+
+/** Networks with tokens and without the coin that pays for moving them. */
+export function strandedInsights(rows: readonly PortfolioRow[]): Insight[] {
+  return groups(rows, ({ chainId }) => chainId).flatMap(([chainId, here]) => {
+    const coins = here.filter(({ token }) => token.address === 'native')
+    const worth = sumUsd(here.filter((row) => !coins.includes(row)))
+    // Of a network that the person added the coin isn't read.
+    if (coins.length === 0 || coins.some(({ raw }) => raw > 0n) || worth < STRANDED_FROM_USD) return []
+    const chain = here[0]?.chainName ?? chainId
+    return {
+      kind: 'stranded',
+      tone: 'warn',
+      title: t('stranded.title', { chain }),
+      detail: t('stranded.detail', { amount: dollars(worth), chain }),
+      amountUsd: worth,
+      action: { label: t('stranded.action'), target: 'swap' },
+      chainId,
+    }
+  })
+}
+
+/** `apy` is in percent. */
+export function idleStablecoinInsight(rows: readonly PortfolioRow[], apy: number): Insight[] {
+  const idle = sumUsd(rows.filter(({ token }) => IDLE_STABLE_SYMBOLS.has(token.symbol.toUpperCase())))
+  const yearly = (idle * apy) / 100
+  if (idle < IDLE_FROM_USD || yearly < IDLE_YEARLY_FROM_USD) return []
+  const amounts = { amount: dollars(idle), apy: apy.toFixed(1), yearly: dollars(yearly) }
+  return [
+    {
+      kind: 'idle',
+      tone: 'opportunity',
+      title: t('idle.title'),
+      detail: t('idle.detail', amounts),
+      amountUsd: idle,
+      action: { label: t('idle.action'), target: 'earn' },
+    },
+  ]
+}
+
+export function concentrationInsight(rows: readonly PortfolioRow[], totalUsd: number): Insight[] {
+  if (totalUsd < CONCENTRATION_FROM_USD) return []
+  const bySymbol = groups(rows, ({ token }) => token.symbol).map(([symbol, group]) => ({
+    symbol,
+    top: sumUsd(group),
+  }))
+  // Among equals the first stays ahead.
+  const [largest] = bySymbol.toSorted((a, b) => b.top - a.top)
+  if (!largest || largest.top / totalUsd < CONCENTRATION_SHARE) return []
+  const { symbol, top } = largest
+  return [
+    {
+      kind: 'concentration',
+      tone: 'info',
+      title: t('concentration.title', { pct: Math.round((top / totalUsd) * 100), symbol }),
+      detail: t('concentration.detail', { top: dollars(top), total: dollars(totalUsd) }),
+      amountUsd: top,
+      action: { label: t('concentration.action'), target: 'swap' },
+    },
+  ]
+}
+
+/** In the order in which each key first appears. */
+function groups(
+  rows: readonly PortfolioRow[],
+  keyOf: (row: PortfolioRow) => string,
+): [string, PortfolioRow[]][] {
+  const found = new Map<string, PortfolioRow[]>()
+  for (const row of rows) {
+    const group = found.get(keyOf(row))
+    if (group) group.push(row)
+    else found.set(keyOf(row), [row])
+  }
+  return [...found]
+}
+
+function sumUsd(rows: readonly PortfolioRow[]): number {
+  return rows.reduce((sum, { usd }) => sum + (usd !== null && Number.isFinite(usd) ? usd : 0), 0)
+}
+
+const dollars = (usd: number) => `$${Math.round(usd).toLocaleString()}`
