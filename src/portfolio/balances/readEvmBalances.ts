@@ -25,12 +25,16 @@ export async function readEvmBalances<Token extends PortfolioToken>(
   tokens: readonly Token[],
   fetch: Fetch = serviceFetch.node,
 ): Promise<BalanceReading<Token>[]> {
-  // The next node joins after a moment, so that a silent one holds up nothing.
+  let urls = chain.rpcs
+  // The next node joins after a moment, so that a silent one holds up nothing, and whoever answered is asked first.
   const ask: Ask = (method, params) =>
     askHedged(
-      chain.rpcs,
-      async (url, signal) =>
-        hexAnswer(await jsonRpc(url, method, params, { fetch, signal, timeoutMs: TIMEOUT_MS })),
+      urls,
+      async (url, signal) => {
+        const answer = await jsonRpc(url, method, params, { fetch, signal, timeoutMs: TIMEOUT_MS })
+        urls = [url, ...chain.rpcs.filter((other) => other !== url)]
+        return hexAnswer(answer)
+      },
       { isFinal: isRevert },
     )
   const holder = getAddress(owner)

@@ -61,13 +61,11 @@ test('every address stands in a published list, under the same name and with the
   expect(doubtful.map(({ chainId, symbol }) => `${chainId} ${symbol}`)).toEqual(UNLISTED)
 })
 
-test('every network has its coin first, and addresses are written as they should be', () => {
-  for (const { id, kind, gasToken } of CHAINS) {
-    const [coin, ...tokens] = tokensForChain(id)
-    expect(coin).toMatchObject({ chainId: id, address: 'native', ...gasToken })
-    if (kind === 'evm')
-      expect(tokens.map(({ address }) => getAddress(address))).toEqual(tokens.map(({ address }) => address))
-  }
+test('every network has its coin first, and addresses carry their checksum', () => {
+  for (const { id, gasToken } of CHAINS)
+    expect(tokensForChain(id)[0]).toMatchObject({ chainId: id, address: 'native', ...gasToken })
+  const evm = BUNDLED_TOKENS.map(({ address }) => address).filter((address) => address.startsWith('0x'))
+  expect(evm.filter((address) => getAddress(address) !== address)).toEqual([])
 })
 
 test('a known dollar without a price is a dollar, and one with a price keeps it', () => {

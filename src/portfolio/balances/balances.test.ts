@@ -1,0 +1,179 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+
+import { chainById, type ChainDescriptor } from '#chains/core/chains.ts'
+import { MULTICALL3 } from '#chains/core/multicall3.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import { FAULTS, type Fault } from '#world/faults.ts'
+import { createWorld, type World } from '#world/world.ts'
+
+import { discoverEvmTokens } from './discoverEvmTokens.ts'
+import { readEvmBalances } from './readEvmBalances.ts'
+import { readSolanaBalances } from './readSolanaBalances.ts'
+
+const OWNER = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
+const SOL_OWNER = '7S3P4HxJpyyigGzodYwHtCxZyUQe9JiBMHyRWXArAaKv'
+const chain = (id: string): ChainDescriptor => chainById(id) ?? expect.unreachable(id)
+
+let world: World
+beforeAll(async () => {
+  world = await createWorld({ real: [] })
+  await world.fund('base', OWNER, '1.5')
+  await world.fund('base', OWNER, '20', 'USDC')
+  await world.fund('solana', SOL_OWNER, '2')
+  await world.fund('solana', SOL_OWNER, '7', 'USDT')
+  await world.fund('solana', SOL_OWNER, '9', 'PYUSD')
+})
+afterAll(() => world.close())
+
+const BASE_TOKENS = [
+  ...tokensForChain('base').filter(({ symbol }) => ['ETH', 'USDC', 'DAI'].includes(symbol)),
+  // A contract that knows no balances, and an address without a contract.
+  { chainId: 'base', address: MULTICALL3, symbol: 'REVERTS', decimals: 18 },
+  { chainId: 'base', address: OWNER, symbol: 'NOBODY', decimals: 18 },
+]
+
+async function readBase({ multicall3, ...base } = chain('base')) {
+  const network = { ...base, ...(multicall3 && { multicall3 }) }
+  const readings = await readEvmBalances(network, OWNER, BASE_TOKENS, world.fetch)
+  return Object.fromEntries(readings.map(({ token, raw }) => [token.symbol, raw]))
+}
+
+const TRUE_BALANCES = { ETH: 15n * 10n ** 17n, USDC: 20_000_000n, DAI: 0n, REVERTS: 0n, NOBODY: 0n }
+const NO_TOKENS = { ETH: TRUE_BALANCES.ETH, USDC: null, DAI: null, REVERTS: null, NOBODY: null }
+
+test('a contract that refuses or isn’t there holds nothing, in one call or in many', async () => {
+  expect(await readBase()).toEqual(TRUE_BALANCES)
+  const { multicall3: _, ...alone } = chain('base')
+  expect(await readBase(alone)).toEqual(TRUE_BALANCES)
+})
+
+test.each<[string, string, Fault, object]>([
+  ['one node that is silent', 'base-1', { silent: true }, TRUE_BALANCES],
+  ['one node that is busy', 'base-1', FAULTS.busy, TRUE_BALANCES],
+  ['nodes that are busy', 'base', { on: 'eth_call', status: 503 }, NO_TOKENS],
+  ['nodes that answer with nonsense', 'base', { on: 'eth_call', garbage: true }, NO_TOKENS],
+  ['nodes that answer with half a number', 'base', { on: 'eth_call', result: '0x12' }, NO_TOKENS],
+  [
+    'nodes that have enough',
+    'base',
+    { on: 'eth_call', refuse: { code: -32005, message: 'limit exceeded' } },
+    NO_TOKENS,
+  ],
+])('%s: what isn’t known is not zero', async (_, service, fault, balances) => {
+  const mend = world.fault(service, { ...fault, times: Infinity })
+  const read = await readBase()
+  mend()
+  expect(read).toEqual(balances)
+})
+
+test('without its coin a network counts as unread', async () => {
+  const mend = world.fault('base', { ...FAULTS.busy, times: Infinity })
+  await expect(readBase()).rejects.toThrow('HTTP 503')
+  mend()
+})
+
+test('tokens on Solana are added up over all their accounts, and strangers are named after their address', async () => {
+  const account = (mint: string, amount: string, decimals: number) => ({
+    account: { data: { parsed: { info: { mint, tokenAmount: { amount, decimals } } } } },
+  })
+  const stranger = '4k3Dyjzvzp8eMZWUXbBCjEvwSkkk59S5iCNLY3QrkX6R'
+  const [sol, usdc] = tokensForChain('solana')
+  const mint = usdc?.address ?? ''
+  const node = answering((body) => {
+    if (body.includes('getBalance')) return { value: 2_500_000_000 }
+    return body.includes('Tokenkeg')
+      ? { value: [account(mint, '1500000', 6), account(stranger, '70', 1), account(mint, '0', 6)] }
+      : { value: [account(mint, '250000', 6), account(stranger, 'much', 1)] }
+  })
+  const readings = await readSolanaBalances(chain('solana'), SOL_OWNER, tokensForChain('solana'), node)
+  expect(readings).toEqual([
+    { token: sol, raw: 2_500_000_000n, ui: 2.5 },
+    { token: usdc, raw: 1_750_000n, ui: 1.75 },
+    { token: { chainId: 'solana', address: stranger, symbol: '4k3D…kX6R', decimals: 1 }, raw: 70n, ui: 7 },
+  ])
+})
+
+test('a token on Solana whose accounts can’t be read is unknown', async () => {
+  const read = async () => {
+    const readings = await readSolanaBalances(
+      chain('solana'),
+      SOL_OWNER,
+      tokensForChain('solana'),
+      world.fetch,
+    )
+    return Object.fromEntries(readings.map(({ token, raw }) => [token.symbol, raw]))
+  }
+  expect(await read()).toEqual({ SOL: 2_000_000_000n, USDT: 7_000_000n, PYUSD: 9_000_000n })
+  const mend = world.fault('solana', { on: 'getTokenAccountsByOwner', status: 429, times: Infinity })
+  const unread = await read()
+  mend()
+  expect(unread).toEqual({ SOL: 2_000_000_000n, USDC: null, USDT: null, PYUSD: null, USDS: null })
+})
+
+const A = '0x00000000000000000000000000000000000000aa'
+const B = '0x00000000000000000000000000000000000000bb'
+const MIRROR = '0x3600000000000000000000000000000000000000'
+
+test.each([
+  [
+    'base',
+    /\/x\/blockscout\/base\/api\/v2\/addresses\//,
+    [
+      {
+        token: { type: 'ERC-20', address_hash: A, symbol: 'TWENTY-LETTER-SYMBOL', decimals: '6' },
+        value: '5',
+      },
+      { token: { type: 'ERC-721', address_hash: B, symbol: 'ART', decimals: '0' }, value: '1' },
+      { token: { type: 'ERC-20', address: B, symbol: 'GONE', decimals: '6' }, value: '0' },
+      { token: { type: 'ERC-20', address: 'nobody', symbol: 'X', decimals: '6' }, value: '5' },
+    ],
+    [{ address: A, symbol: 'TWENTY-LETTE', decimals: 6, raw: '5' }],
+  ],
+  [
+    'avalanche',
+    /\/evm\/43114\/address\//,
+    {
+      items: [
+        { tokenAddress: A, tokenDecimals: 18, tokenQuantity: '7' },
+        { tokenAddress: B, tokenDecimals: 99 },
+      ],
+    },
+    [{ address: A, symbol: '?', decimals: 18, raw: '7' }],
+  ],
+  [
+    'optimism',
+    /chainid=10&module=account&action=tokentx&.*&apikey=mine$/,
+    {
+      result: [
+        { contractAddress: A, tokenSymbol: 'A', tokenDecimal: '' },
+        { contractAddress: A, tokenSymbol: 'A', tokenDecimal: '18' },
+        { contractAddress: A.toUpperCase().replace('X', 'x'), tokenSymbol: 'A', tokenDecimal: '18' },
+      ],
+    },
+    [{ address: A, symbol: 'A', decimals: 18 }],
+  ],
+  [
+    'arc',
+    /chainid=5042/,
+    { result: [{ contractAddress: MIRROR, tokenSymbol: 'USDC', tokenDecimal: '6' }] },
+    [],
+  ],
+  ['bnb', /chainid=56/, { status: '0', result: 'Max rate limit reached' }, []],
+])('on %s the right explorer says what else is there', async (id, url, answer, expected) => {
+  const asked: string[] = []
+  const http = answering((_, address) => {
+    asked.push(address)
+    return answer
+  }, false)
+  const found = await discoverEvmTokens(chain(id), OWNER, { etherscanApiKey: 'mine' }, http)
+  expect(found).toEqual(expected.map((token) => ({ chainId: id, ...token })))
+  expect(asked).toEqual([expect.stringMatching(url)])
+})
+
+/** A service that answers with this, or a node whose result it is. */
+function answering(answer: (body: string, url: string) => unknown, isNode = true): typeof fetch {
+  return async (url, init) => {
+    const result = answer((init?.body ?? '') as string, url as string)
+    return Response.json(isNode ? { jsonrpc: '2.0', id: 1, result } : result)
+  }
+}

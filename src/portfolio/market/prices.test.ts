@@ -1,0 +1,131 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+import { majorTokenFeed } from './majorTokens.ts'
+import { DexScreenerPrices, GeckoTerminalPrices, LayeredPrices } from './prices.ts'
+import { getTokenChanges } from './tokenChanges.ts'
+import { getTokenMeta } from './tokenMeta.ts'
+
+beforeEach(() => void vi.useFakeTimers({ now: 1_800_000_000_000 }))
+afterEach(() => void vi.useRealTimers())
+
+const MINUTE = 60_000
+
+/** A market that tells this, and what it was asked. */
+function market(answer: (url: string) => unknown) {
+  const asked: string[] = []
+  const fetch: typeof globalThis.fetch = async (url) => {
+    asked.push(url as string)
+    const told = answer(url as string)
+    return told === undefined ? new Response('', { status: 500 }) : Response.json(told)
+  }
+  return { fetch, asked }
+}
+
+const pair = (
+  base: string,
+  quote: string,
+  priceUsd: string,
+  priceNative: string,
+  usd: number,
+  h24?: number,
+) => ({
+  chainId: 'base',
+  baseToken: { address: base, symbol: `${base} in ${quote}`, name: '' },
+  quoteToken: { address: quote, symbol: quote },
+  priceUsd,
+  priceNative,
+  liquidity: { usd },
+  priceChange: { h24 },
+})
+
+const PAIRS = [
+  pair('0xA', '0xWeth', '2', '0.001', 100, 5),
+  pair('0xa', '0xUsdc', '3', '3', 900, -7),
+  pair('0xA', '0xFake', '50', '1', 900, 80),
+  pair('0xC', '0xD', 'much', '1', 5000),
+  { ...pair('0xA', '0xWeth', '99', '1', 1e9), chainId: 'ethereum' },
+]
+
+test('a token costs what its deepest pool says, on whichever side of it', async () => {
+  const { fetch } = market(() => PAIRS)
+  expect(Object.fromEntries(await new DexScreenerPrices(fetch).getPrices('base', ['0xA']))).toEqual({
+    '0xa': 3,
+    '0xweth': 2000,
+    '0xusdc': 1,
+    '0xfake': 50,
+  })
+  expect(Object.fromEntries(await getTokenChanges('base', ['0xA'], fetch))).toEqual({ '0xa': -7 })
+  expect((await getTokenMeta('base', ['0xA'], fetch)).get('0xa')?.symbol).toBe('0xA in 0xWeth')
+})
+
+test('many tokens are asked for in portions, and one that fails loses only its own', async () => {
+  const addresses = Array.from({ length: 70 }, (_, at) => `0x${at}`)
+  const { fetch, asked } = market((url) =>
+    url.includes('/0x0,') ? undefined : [pair(url.split('/').at(-1)?.split(',')[0] ?? '', '', '4', '0', 1)],
+  )
+  const prices = await new DexScreenerPrices(fetch).getPrices('base', addresses)
+  expect([...prices.keys()]).toEqual(['0x30', '0x60'])
+  expect(asked).toHaveLength(3)
+})
+
+test('a price with too little behind it is none, and a network without a name is not asked about', async () => {
+  const attributes = {
+    token_prices: { '0xA': '1.02', '0xb': '1.02', '0xc': '1.02', '0xd': '0' },
+    total_reserve_in_usd: { '0xA': '500', '0xb': '499.99', '0xd': '900' },
+  }
+  const { fetch, asked } = market(() => ({ data: { attributes } }))
+  const source = new GeckoTerminalPrices(fetch)
+  expect([...(await source.getPrices('base', ['0xA']))]).toEqual([['0xa', 1.02]])
+  expect([...(await source.getPrices('stable', ['0xA'])), ...(await source.getPrices('base', []))]).toEqual(
+    [],
+  )
+  expect(asked).toHaveLength(1)
+})
+
+test('a price is remembered for two minutes, and for ten when nobody answers', async () => {
+  let price: number | undefined = 1
+  const asked: string[] = []
+  const source = (name: string, knows: string) => ({
+    getPrices: async (_: string, addresses: readonly string[]) => {
+      asked.push(`${name} ${addresses.join()}`)
+      return new Map(price !== undefined && addresses.includes(knows) ? [[knows.toLowerCase(), price]] : [])
+    },
+  })
+  const prices = new LayeredPrices([source('first', '0xA'), source('second', '0xB')])
+  const read = async () => Object.fromEntries(await prices.getPrices('base', ['0xA', '0xB']))
+
+  expect(await read()).toEqual({ '0xa': 1, '0xb': 1 })
+  price = 2
+  vi.advanceTimersByTime(2 * MINUTE - 1)
+  expect(await read()).toEqual({ '0xa': 1, '0xb': 1 })
+  vi.advanceTimersByTime(1)
+  expect(await read()).toEqual({ '0xa': 2, '0xb': 2 })
+  price = undefined
+  vi.advanceTimersByTime(10 * MINUTE - 1)
+  expect(await read()).toEqual({ '0xa': 2, '0xb': 2 })
+  vi.advanceTimersByTime(1)
+  expect(await read()).toEqual({})
+  expect(asked.slice(0, 4)).toEqual(['first 0xA,0xB', 'second 0xB', 'first 0xA,0xB', 'second 0xB'])
+})
+
+test('large coins are asked for once a minute, and what was said last holds', async () => {
+  let coin: object | undefined = {
+    id: 'ethereum',
+    current_price: 3000,
+    price_change_percentage_24h: null,
+    price_change_percentage_7d_in_currency: 4,
+    sparkline_in_7d: { price: [1, 2] },
+  }
+  const { fetch, asked } = market(() => coin && [coin, { id: 'solana', current_price: 0 }])
+  const feed = majorTokenFeed()
+  const weth = { price: 3000, change24h: null, change7d: 4, change30d: null, spark: [1, 2] }
+  const read = async () => Object.fromEntries(await feed(fetch))
+  expect(await read()).toEqual({ ETH: weth, WETH: weth })
+  vi.advanceTimersByTime(MINUTE - 1)
+  await read()
+  expect(asked).toHaveLength(1)
+  coin = undefined
+  vi.advanceTimersByTime(10 * MINUTE)
+  expect(await read()).toEqual({ ETH: weth, WETH: weth })
+  expect(asked).toHaveLength(2)
+})
