@@ -1,3 +1,5 @@
+import type { ReactNode } from 'react'
+
 import type { AgentAction } from '#agent/core/agentAction.ts'
 import type { PanelId, ViewId } from '#app/ui/viewId.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -10,9 +12,11 @@ import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 export interface SimpleBridge {
   account: WalletAccount
   accounts: readonly WalletAccount[]
+  /** The account in use, and the way to every other one. */
+  accountSwitcher: ReactNode
   /** Absent while loading. */
   portfolio: Portfolio | undefined
-  refresh: () => Promise<void>
+  refresh: () => Promise<unknown>
   /** A refresh has just run; the next one waits. */
   cooling: boolean
   homeBase: string
@@ -24,6 +28,9 @@ export interface SimpleBridge {
   openSendRow: (row: PortfolioRow, to: string, amount: string) => void
   /** Opens the panel that carries the action out, filled in. The person decides there. */
   propose: (action: AgentAction) => void
+  canPropose: (action: AgentAction) => boolean
+  /** The page about one holding, when there is one. */
+  openDetail: ((row: PortfolioRow) => void) | undefined
   lock: () => void
   exportVaultBlob: () => Promise<unknown>
   switchToPower: () => void

@@ -7,6 +7,7 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { useLayoutAttributes } from '#app/ui/skins/layoutAttributes.ts'
 import { usePortfolio } from '#portfolio/usePortfolio.ts'
+import { usePortfolioRefresh } from '#portfolio/usePortfolioRefresh.ts'
 
 import { OpenScreen } from './OpenScreen.tsx'
 import { loadEarlyPanels } from './panels.tsx'
@@ -26,6 +27,7 @@ export function MainView() {
   const settings = useSettingsStore()
   const account = wallet.accounts[wallet.activeIndex] ?? wallet.accounts[0]
   const portfolio = usePortfolio(account)
+  const refreshing = usePortfolioRefresh(wallet.accounts, account)
   useArrivals(main.tell, portfolio.data)
   useAccountServices(account?.id)
   useEffect(() => {
@@ -39,9 +41,9 @@ export function MainView() {
       <PageShell>
         <Suspense>
           {settings.uiMode === 'simple' ? (
-            <SimpleApp bridge={simpleBridge(account, main, wallet, portfolio, settings)} />
+            <SimpleApp bridge={simpleBridge(account, main, wallet, portfolio, refreshing, settings)} />
           ) : (
-            <PowerShell main={main} context={{ ...context, layout, query: portfolio }} />
+            <PowerShell main={main} context={{ ...context, layout, refreshing, go: main.go }} />
           )}
         </Suspense>
       </PageShell>

@@ -5,6 +5,7 @@ import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
+import { PullToRefresh } from '#portfolio/PullToRefresh.tsx'
 
 import { AccountSwitcher } from './accounts/AccountSwitcher.tsx'
 import { CopyAddressButton } from './accounts/CopyAddressButton.tsx'
@@ -33,11 +34,13 @@ export function PowerShell({ main, context }: { main: MainView; context: TabCont
       {hasBar && layout.nav === 'top' && <TopNav {...bar} hidden={main.view !== 'none'} />}
       <div className={`z-shell ${sided ? 'z-shell--sided' : ''}`}>
         {sided && <SideTabs {...bar} />}
-        <div key={main.tab} className="z-shell__tab">
-          <PanelErrorBoundary label="This section" inline>
-            <Suspense fallback={<GhostRows />}>{drawTab(main.tab, context)}</Suspense>
-          </PanelErrorBoundary>
-        </div>
+        <PullToRefresh onRefresh={context.refreshing.refresh}>
+          <div key={main.tab} className="z-shell__tab">
+            <PanelErrorBoundary label="This section" inline>
+              <Suspense fallback={<GhostRows />}>{drawTab(main.tab, context)}</Suspense>
+            </PanelErrorBoundary>
+          </div>
+        </PullToRefresh>
       </div>
       {createPortal(
         <>

@@ -1,6 +1,7 @@
 // What the unlocked wallet shows, as data: links, buttons, the agent and the back key are events on it.
 
 import type { PanelId } from '#app/ui/viewId.ts'
+import type { OrderPrefill } from '#orders/ordersLoop.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 export const TABS = ['wallet', 'trade', 'messages', 'agent', 'nfts', 'settings'] as const
@@ -25,6 +26,7 @@ export interface Handed {
   prefill?: PanelPrefill
   /** Of a site that asks to be connected. */
   uri?: string
+  order?: OrderPrefill
 }
 
 export interface MainState {

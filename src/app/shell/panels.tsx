@@ -3,6 +3,7 @@
 import { lazy, type ComponentType, type ReactNode } from 'react'
 
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { prefillForRow } from '#orders/ordersLoop.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import type { TokenAction } from '#portfolio/token/TokenDetail.tsx'
 
@@ -69,7 +70,9 @@ export const PANELS: readonly PanelLine[] = [
           row={row}
           account={account}
           can={(action) => hasPanel(TOKEN_ACTIONS[action])}
-          onAction={(action) => open(TOKEN_ACTIONS[action], { row })}
+          onAction={(action) =>
+            open(TOKEN_ACTIONS[action], action === 'protect' ? { order: prefillForRow(row) } : { row })
+          }
           onClose={close}
         />
       ),

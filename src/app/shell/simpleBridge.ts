@@ -1,10 +1,14 @@
+import { createElement } from 'react'
+
 import type { WalletStore } from '#app/session/WalletState.ts'
 import type { SettingsState } from '#app/settings/settings.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { PortfolioQuery } from '#portfolio/usePortfolio.ts'
+import type { PortfolioRefresh } from '#portfolio/usePortfolioRefresh.ts'
 import type { SimpleBridge } from '#simple/bridge.ts'
 import { chainById } from '#chains/core/chains.ts'
 
+import { AccountSwitcher } from './accounts/AccountSwitcher.tsx'
 import { hasPanel } from './panels.tsx'
 import { openProposal } from './proposals.ts'
 import type { MainView } from './useMainView.ts'
@@ -15,16 +19,16 @@ export function simpleBridge(
   main: MainView,
   wallet: WalletStore,
   portfolio: PortfolioQuery,
+  { refresh, cooling }: PortfolioRefresh,
   settings: SettingsState,
 ): SimpleBridge {
   return {
     account,
     accounts: wallet.accounts,
+    accountSwitcher: createElement(AccountSwitcher),
     portfolio: portfolio.data,
-    refresh: async () => {
-      await portfolio.refetch()
-    },
-    cooling: false,
+    refresh,
+    cooling,
     homeBase: chainById(settings.settlementChain)?.gasToken.symbol ?? 'MON',
     homeChainId: settings.settlementChain,
     has: hasPanel,
@@ -35,6 +39,8 @@ export function simpleBridge(
       const opened = openProposal(action, portfolio.data)
       if (opened) main.tell(opened)
     },
+    canPropose: (action) => openProposal(action, portfolio.data) !== undefined,
+    openDetail: hasPanel('token') ? (row) => main.open('token', { row }) : undefined,
     lock: () => void wallet.lock(),
     exportVaultBlob: wallet.exportVaultBlob,
     switchToPower: () => void settings.update({ uiMode: 'power' }),

@@ -3,7 +3,7 @@
 import { lazy, type ReactNode } from 'react'
 
 import type { LayoutSpec } from '#app/settings/core/layouts.ts'
-import type { PortfolioQuery } from '#portfolio/usePortfolio.ts'
+import type { PortfolioRefresh } from '#portfolio/usePortfolioRefresh.ts'
 
 import { HomeScreen } from './home/HomeScreen.tsx'
 import { HUB_TILES } from './hub/hubTiles.ts'
@@ -12,7 +12,7 @@ import { hasPanel, type PanelContext, settingsHost, SettingsPanel } from './pane
 
 export interface TabContext extends PanelContext {
   layout: LayoutSpec
-  query: PortfolioQuery
+  refreshing: PortfolioRefresh
   go: (tab: TabId) => void
 }
 

@@ -9,6 +9,8 @@ import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { ActivityPanel } from '#portfolio/activity/ActivityPanel.tsx'
+import { PortfolioTokenList } from '#portfolio/token/PortfolioTokenList.tsx'
+import { PendingStrip } from '#send/pending/PendingStrip.tsx'
 
 import { Fold, MoreFold } from './Fold.tsx'
 import { HomeActions } from './HomeActions.tsx'
@@ -21,23 +23,43 @@ import { useWideScreen } from './useWideScreen.ts'
 
 /** The first tab: everything that the account has, in the order that the person chose. */
 export function HomeScreen(context: TabContext) {
+  const { account, portfolio, layout, refreshing, open } = context
   const parts: Parts = {
-    balance: <HomeActions variant={context.layout.actions} {...context} />,
+    pending: (
+      <PanelErrorBoundary label="Pending" inline>
+        <PendingStrip account={account} portfolio={portfolio} />
+      </PanelErrorBoundary>
+    ),
+    balance: (
+      <div className="z-column">
+        <PortfolioTokenList
+          account={account}
+          onSelect={(row) => open('token', { row })}
+          onReceive={() => open('receive')}
+          onBuy={hasPanel('buycard') ? () => open('buycard') : undefined}
+          onRefresh={() => void refreshing.refresh()}
+          cooling={refreshing.cooling}
+          belowBalance={<HomeActions variant={layout.actions} {...context} />}
+        />
+      </div>
+    ),
     offer: <PasskeyOffer />,
     homeBase: <HomeBase />,
     shortcuts: <Shortcuts {...context} />,
     activity: (
       <PanelErrorBoundary label="Activity" inline>
-        <ActivityPanel account={context.account} preview={5} />
+        <ActivityPanel account={account} preview={5} />
       </PanelErrorBoundary>
     ),
     side: <SideColumn />,
   }
-  const Arrangement = ARRANGEMENTS[context.layout.home]
+  const Arrangement = ARRANGEMENTS[layout.home]
   return <Arrangement {...parts} />
 }
 
-type Parts = Readonly<Record<'balance' | 'offer' | 'homeBase' | 'shortcuts' | 'activity' | 'side', ReactNode>>
+type Parts = Readonly<
+  Record<'pending' | 'balance' | 'offer' | 'homeBase' | 'shortcuts' | 'activity' | 'side', ReactNode>
+>
 
 const ARRANGEMENTS: Readonly<Record<LayoutSpec['home'], (parts: Parts) => ReactNode>> = {
   full: Full,
@@ -46,11 +68,12 @@ const ARRANGEMENTS: Readonly<Record<LayoutSpec['home'], (parts: Parts) => ReactN
   dashboard: Dashboard,
 }
 
-function Full({ balance, offer, homeBase, shortcuts, activity, side }: Parts) {
+function Full({ pending, balance, offer, homeBase, shortcuts, activity, side }: Parts) {
   return (
     <div className="z-home z-home--full">
       <div className="z-column">
         <NoticeStack>{offer}</NoticeStack>
+        {pending}
         {balance}
         {shortcuts}
         {activity}
@@ -62,9 +85,10 @@ function Full({ balance, offer, homeBase, shortcuts, activity, side }: Parts) {
 }
 
 /** Little to look at: the balance, and the rest on demand. */
-function Focus({ balance, offer, homeBase, shortcuts, activity, side }: Parts) {
+function Focus({ pending, balance, offer, homeBase, shortcuts, activity, side }: Parts) {
   return (
     <div className="z-home z-home--focus">
+      {pending}
       {balance}
       <MoreFold>
         {offer}
@@ -77,12 +101,13 @@ function Focus({ balance, offer, homeBase, shortcuts, activity, side }: Parts) {
   )
 }
 
-function Dashboard({ balance, offer, homeBase, shortcuts, activity, side }: Parts) {
+function Dashboard({ pending, balance, offer, homeBase, shortcuts, activity, side }: Parts) {
   return (
     <>
       {offer}
+      {pending}
       <div className="z-home z-home--dashboard">
-        <div className="z-column">{balance}</div>
+        {balance}
         <div className="z-column">
           {homeBase}
           {shortcuts}
