@@ -35,7 +35,7 @@ export const TOKENS: Readonly<Record<string, readonly TokenPlace[]>> = {
     token('WBTC', 'Wrapped BTC', 8, '0x0555E30da8f98308EdB960aa94C0Db47230d2B9c'),
     // The product's own token has no published address: this one is the local world's.
     token('ZELVAR', 'Zelvar', 18, '0x5a454c5641520000000000000000000000000001'),
-    { ...token('GLOW', 'Glowworm', 18, '0x476C6f77776f726D000000000000000000007777'), onCurve: true },
+    { ...token('GLOW', 'Glowworm', 18, '0x476c6f77776F726d000000000000000000007777'), onCurve: true },
   ],
   ethereum: [
     token('USDC', 'USD Coin', 6, '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'),

@@ -45,7 +45,8 @@ function Portion({
     const element = place.current
     if (!element || typeof IntersectionObserver === 'undefined') return
     const observer = new IntersectionObserver(
-      ([entry]) => {
+      (changes) => {
+        const entry = changes.at(-1)
         if (!entry) return
         // What leaves keeps its room, so that nothing on the screen moves.
         if (!entry.isIntersecting && entry.boundingClientRect.height > 0)

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { createPortal } from 'react-dom'
 
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
@@ -37,12 +38,15 @@ export function ActivityPreview({ rows, nameOf, onOpen, count }: ActivityListPro
           ))}
         </Rows>
       )}
-      {all && (
-        <Panel label={t('activity.title')} onClose={close}>
-          <PanelBar title={t('activity.title')} onClose={close} />
-          <ActivityHistory rows={rows} nameOf={nameOf} onOpen={onOpen} />
-        </Panel>
-      )}
+      {all &&
+        createPortal(
+          <Panel label={t('activity.title')} onClose={close}>
+            <PanelBar title={t('activity.title')} onClose={close} />
+            <ActivityHistory rows={rows} nameOf={nameOf} onOpen={onOpen} />
+          </Panel>,
+          // Over the bars of the home screen, which stand outside of it.
+          document.body,
+        )}
     </Section>
   )
 }

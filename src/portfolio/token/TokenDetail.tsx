@@ -101,7 +101,7 @@ function Head({ row, test, onClose }: { row: PortfolioRow; test: boolean; onClos
   const symbol = token.symbol.toUpperCase()
   const pinned = pinnedTokens.includes(symbol)
   const others = pinnedTokens.filter((one) => one !== symbol)
-  const price = usd && ui ? `1 ${token.symbol} = ${formatUsdPrice(usd / ui)}` : ''
+  const price = usd && ui ? formatUsdPrice(usd / ui) : ''
   return (
     <PanelBar
       mark={
@@ -114,7 +114,7 @@ function Head({ row, test, onClose }: { row: PortfolioRow; test: boolean; onClos
       title={token.symbol}
       note={
         <>
-          {[chainName, price].filter(Boolean).join(' · ')} {test && <Tag>{t('list.testnet')}</Tag>}
+          {[price, chainName].filter(Boolean).join(' · ')} {test && <Tag>{t('list.testnet')}</Tag>}
         </>
       }
       onClose={onClose}
@@ -158,19 +158,30 @@ function MainActions({
   onReceive,
 }: Pick<TokenDetailProps, 'can' | 'onAction'> & { onReceive: () => void }) {
   const common = useCommonT()
+  const send = can('send') && <BigButton onClick={() => onAction('send')}>{common('act.send')}</BigButton>
+  const receive = (
+    <BigButton variant="ghost" onClick={onReceive}>
+      {common('act.receive')}
+    </BigButton>
+  )
   return (
     <div className="z-end z-end--stays">
-      {can('send') && <BigButton onClick={() => onAction('send')}>{common('act.send')}</BigButton>}
-      <div className="z-pair">
-        {can('swap') && (
-          <BigButton variant="ghost" onClick={() => onAction('swap')}>
-            {common('act.swap')}
-          </BigButton>
-        )}
-        <BigButton variant="ghost" onClick={onReceive}>
-          {common('act.receive')}
-        </BigButton>
-      </div>
+      {can('swap') ? (
+        <>
+          {send}
+          <div className="z-pair">
+            <BigButton variant="ghost" onClick={() => onAction('swap')}>
+              {common('act.swap')}
+            </BigButton>
+            {receive}
+          </div>
+        </>
+      ) : (
+        <div className="z-pair">
+          {send}
+          {receive}
+        </div>
+      )}
     </div>
   )
 }

@@ -3,18 +3,20 @@ import type { ReactNode } from 'react'
 import { useCommonT } from '#app/i18n/common.ts'
 import { ageText } from '#app/i18n/ageText.ts'
 import { AddressText } from '#app/ui/AddressText.tsx'
+import { Change } from '#app/ui/Change.tsx'
 import { copyText } from '#app/ui/copyText.ts'
 import { Facts } from '#app/ui/Facts.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Money } from '#app/ui/Money.tsx'
+import { Pane } from '#app/ui/Pane.tsx'
 import { Progress } from '#app/ui/Progress.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { chainById } from '#chains/core/chains.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { UNKNOWN } from '#lib/format/englishNumber.ts'
-import { formatChange, formatPercent } from '#lib/format/percent.ts'
+import { formatPercent } from '#lib/format/percent.ts'
 import { formatUsdCompact, formatUsdPrice } from '#lib/format/usd.ts'
 import { formatPnl } from '#portfolio/activity/core/costBasis.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
@@ -32,6 +34,7 @@ export function PositionFacts({ row }: { row: PortfolioRow }) {
   const share = unrealizedPct === null ? '' : ` (${signed(unrealizedPct * 100)})`
   return (
     <Facts
+      pane
       facts={{
         [t('token.unrealised')]: unrealizedPnl !== null && <Gain usd={unrealizedPnl} share={share} />,
         [t('token.realised')]: realizedPnl !== 0 && <Gain usd={realizedPnl} />,
@@ -61,7 +64,7 @@ export function LaunchFacts({ row }: { row: PortfolioRow }) {
   const stage = graduated ? t('token.curve.graduated') : t('token.curve.onCurve')
   return (
     <Section title={t('token.curve.title')} aside={percent !== undefined && formatPercent(percent, 1)}>
-      <div className="z-stack">
+      <Pane>
         {!graduated && <Progress percent={percent ?? 0} label={stage} />}
         <p className="z-note">
           {graduated
@@ -70,7 +73,7 @@ export function LaunchFacts({ row }: { row: PortfolioRow }) {
               ? t('token.curve.still')
               : t('token.curve.more', { amount: formatAmount(monToGraduate, 0) })}
         </p>
-      </div>
+      </Pane>
     </Section>
   )
 }
@@ -85,13 +88,10 @@ export function MarketFacts({ row }: { row: PortfolioRow }) {
     <Section title={t('token.market')} aside={stats.venue && <Tag>{stats.venue}</Tag>}>
       <div className="z-group">
         <Facts
+          pane
           facts={{
             [t('token.stat.price')]: formatUsdPrice(stats.priceUsd),
-            [t('token.stat.h24')]: (
-              <Money tone={(change24h ?? 0) < 0 ? 'bad' : 'good'}>
-                {formatChange(change24h, 2) || UNKNOWN}
-              </Money>
-            ),
+            [t('token.stat.h24')]: change24h === null ? UNKNOWN : <Change percent={change24h} decimals={2} />,
             [t('token.stat.mcap')]: formatUsdCompact(marketCap ?? fdv),
             [t('token.stat.liquidity')]: formatUsdCompact(stats.liquidityUsd),
             [t('token.stat.volume')]: formatUsdCompact(stats.volume24h),
@@ -126,6 +126,7 @@ export function ContractFacts({ row: { chainId, token } }: { row: PortfolioRow }
   if (token.address === 'native') return null
   return (
     <Facts
+      pane
       facts={{
         [t('token.contract')]: (
           <>

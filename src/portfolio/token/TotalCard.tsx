@@ -64,7 +64,9 @@ export function TotalCard({
         <TotalFigure portfolio={portfolio} />
       )}
       <div className="z-total-line">
-        <Change percent={portfolio?.[CHANGES[period]]} />
+        <span>
+          <Change percent={portfolio?.[CHANGES[period]]} />
+        </span>
         <Choices
           label={t('list.period')}
           look="quiet"

@@ -81,7 +81,7 @@ export interface TokenLists {
 }
 
 export function tokenLists(items: readonly TokenItem[], choices: ListChoices): TokenLists {
-  const kept = items.filter(({ uiVal, home }) => !choices.hideZeroBalances || uiVal > 0 || home)
+  const kept = choices.hideZeroBalances ? items.flatMap(withoutEmptyRows) : items
   const isApart = ({ spam }: TokenItem) => spam && choices.hideSpam
   const main = kept.filter((item) => !isApart(item))
   const weight = new Map(main.map((item) => [item, pinWeight(item, choices.pinnedTokens)]))
@@ -92,8 +92,17 @@ export function tokenLists(items: readonly TokenItem[], choices: ListChoices): T
         (weight.get(other) ?? 0) - (weight.get(one) ?? 0) || order(one, other) || byUsd(one, other),
     ),
     spam: kept.filter(isApart),
-    someHidden: kept.length < items.length,
+    someHidden: rowCount(kept) < rowCount(items),
   }
+}
+
+const rowCount = (items: readonly TokenItem[]) => items.reduce((sum, { rows }) => sum + rows.length, 0)
+
+/** A coin that may be the wallet's home keeps its place with nothing in it, on one network. */
+function withoutEmptyRows(item: TokenItem): TokenItem | [] {
+  const held = item.rows.filter(({ ui }) => ui > 0)
+  const [first, ...others] = held.length > 0 ? held : item.rows.filter(isHomeNativeRow).slice(0, 1)
+  return first ? { ...item, rows: [first, ...others] } : []
 }
 
 export const isPinned = ({ symbol }: TokenItem, pinnedTokens: readonly string[]): boolean =>

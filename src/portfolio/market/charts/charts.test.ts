@@ -7,7 +7,7 @@ import { createWorld, type World } from '#world/world.ts'
 import { getCoinGeckoChart, getTokenChart, tokenChartSupported } from './priceChart.ts'
 import { getTokenStats } from './tokenStats.ts'
 
-const GLOW = '0x476C6f77776f726D000000000000000000007777'
+const GLOW = '0x476c6f77776F726d000000000000000000007777'
 const NOBODY = '0x00000000000000000000000000000000000000ff'
 const addressOf = (chainId: string, symbol: string) =>
   tokensForChain(chainId).find((token) => token.symbol === symbol)?.address ?? ''
