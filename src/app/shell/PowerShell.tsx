@@ -10,6 +10,8 @@ import { PullToRefresh } from '#portfolio/PullToRefresh.tsx'
 import { AccountSwitcher } from './accounts/AccountSwitcher.tsx'
 import { CopyAddressButton } from './accounts/CopyAddressButton.tsx'
 import { ThumbActionBar } from './home/HomeActions.tsx'
+import { ExtensionDownload } from './install/ExtensionDownload.tsx'
+import { InstallPill } from './install/InstallPill.tsx'
 import { NavBar, SideTabs, TopNav } from './nav/NavBar.tsx'
 import { useNavT } from './nav/texts.ts'
 import { drawTab, openTabs, type TabContext } from './tabs.tsx'
@@ -28,6 +30,8 @@ export function PowerShell({ main, context }: { main: MainView; context: TabCont
         <AccountSwitcher />
         <div className="z-bar__do">
           <CopyAddressButton address={account.evmAddress} />
+          <InstallPill />
+          <ExtensionDownload variant="header" />
           <LockButton />
         </div>
       </header>

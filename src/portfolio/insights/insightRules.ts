@@ -10,6 +10,7 @@ const IDLE_FROM_USD = 100
 const IDLE_YEARLY_FROM_USD = 5
 const CONCENTRATION_FROM_USD = 500
 const CONCENTRATION_SHARE = 0.7
+const DUST_FROM = 5
 
 const IDLE_STABLE_SYMBOLS: ReadonlySet<string> = new Set([
   'USDC',
@@ -78,6 +79,22 @@ export function concentrationInsight(rows: readonly PortfolioRow[], totalUsd: nu
       detail: t('concentration.detail', { top: dollars(top), total: dollars(totalUsd) }),
       amountUsd: top,
       action: { label: t('concentration.action'), target: 'swap' },
+    },
+  ]
+}
+
+/** Many holdings of less than a dollar each. */
+export function dustInsight(rows: readonly PortfolioRow[]): Insight[] {
+  const dust = rows.filter(({ usd }) => usd !== null && usd > 0 && usd < 1)
+  if (dust.length < DUST_FROM) return []
+  const amountUsd = sumUsd(dust)
+  return [
+    {
+      kind: 'dust',
+      tone: 'info',
+      title: t('dust.title', { n: dust.length }),
+      detail: t('dust.detail', { amount: amountUsd.toFixed(2) }),
+      amountUsd,
     },
   ]
 }

@@ -12,6 +12,8 @@ export const { t: tInsight } = defineDictionary({
     'concentration.title': '{pct}% of your money is in {symbol}',
     'concentration.detail': '{top} of {total} follows one price.',
     'concentration.action': 'Swap some',
+    'dust.title': '{n} holdings are worth less than $1 each',
+    'dust.detail': 'Together ${amount}. Moving one can cost more than it is worth.',
   },
   zh: {
     'stranded.title': '{chain} 上没有付网络费的代币',
@@ -23,6 +25,8 @@ export const { t: tInsight } = defineDictionary({
     'concentration.title': '{pct}% 的资产是 {symbol}',
     'concentration.detail': '{total} 中有 {top} 取决于同一个价格。',
     'concentration.action': '兑换一部分',
+    'dust.title': '{n} 项资产各不足 $1',
+    'dust.detail': '合计 ${amount}。转出的费用可能比它本身还高。',
   },
   ja: {
     'stranded.title': '{chain}の手数料を払うコインがありません',
@@ -34,6 +38,8 @@ export const { t: tInsight } = defineDictionary({
     'concentration.title': '資産の{pct}%が{symbol}です',
     'concentration.detail': '{total}のうち{top}が、1つの価格で動きます。',
     'concentration.action': '一部をスワップ',
+    'dust.title': '{n}件の資産が1件$1未満です',
+    'dust.detail': '合わせて${amount}です。動かす手数料のほうが高いこともあります。',
   },
   ko: {
     'stranded.title': '{chain}에 수수료로 낼 코인이 없어요',
@@ -45,5 +51,7 @@ export const { t: tInsight } = defineDictionary({
     'concentration.title': '{symbol} 비중이 {pct}%예요',
     'concentration.detail': '{total} 중 {top}가 가격 하나에 달려 있어요.',
     'concentration.action': '일부 스왑하기',
+    'dust.title': '{n}개 자산이 각각 $1 미만이에요',
+    'dust.detail': '모두 합쳐 ${amount}예요. 옮기는 수수료가 더 클 수 있어요.',
   },
 })

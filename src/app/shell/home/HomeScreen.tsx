@@ -15,6 +15,7 @@ import { PendingStrip } from '#send/pending/PendingStrip.tsx'
 import { Fold, MoreFold } from './Fold.tsx'
 import { HomeActions } from './HomeActions.tsx'
 import { HomeBase } from './HomeBase.tsx'
+import { InsightCards } from './InsightCards.tsx'
 import { NoticeStack } from './NoticeStack.tsx'
 import { PasskeyOffer } from './PasskeyOffer.tsx'
 import { SideColumn } from './SideColumn.tsx'
@@ -43,6 +44,7 @@ export function HomeScreen(context: TabContext) {
         />
       </div>
     ),
+    insights: <InsightCards portfolio={portfolio} open={open} />,
     offer: <PasskeyOffer />,
     homeBase: <HomeBase />,
     shortcuts: <Shortcuts {...context} />,
@@ -58,7 +60,10 @@ export function HomeScreen(context: TabContext) {
 }
 
 type Parts = Readonly<
-  Record<'pending' | 'balance' | 'offer' | 'homeBase' | 'shortcuts' | 'activity' | 'side', ReactNode>
+  Record<
+    'pending' | 'insights' | 'balance' | 'offer' | 'homeBase' | 'shortcuts' | 'activity' | 'side',
+    ReactNode
+  >
 >
 
 const ARRANGEMENTS: Readonly<Record<LayoutSpec['home'], (parts: Parts) => ReactNode>> = {
@@ -68,11 +73,14 @@ const ARRANGEMENTS: Readonly<Record<LayoutSpec['home'], (parts: Parts) => ReactN
   dashboard: Dashboard,
 }
 
-function Full({ pending, balance, offer, homeBase, shortcuts, activity, side }: Parts) {
+function Full({ pending, insights, balance, offer, homeBase, shortcuts, activity, side }: Parts) {
   return (
     <div className="z-home z-home--full">
       <div className="z-column">
-        <NoticeStack>{offer}</NoticeStack>
+        <NoticeStack>
+          {insights}
+          {offer}
+        </NoticeStack>
         {pending}
         {balance}
         {shortcuts}
@@ -85,10 +93,11 @@ function Full({ pending, balance, offer, homeBase, shortcuts, activity, side }: 
 }
 
 /** Little to look at: the balance, and the rest on demand. */
-function Focus({ pending, balance, offer, homeBase, shortcuts, activity, side }: Parts) {
+function Focus({ pending, insights, balance, offer, homeBase, shortcuts, activity, side }: Parts) {
   return (
     <div className="z-home z-home--focus">
       {pending}
+      {insights}
       {balance}
       <MoreFold>
         {offer}
@@ -101,11 +110,12 @@ function Focus({ pending, balance, offer, homeBase, shortcuts, activity, side }:
   )
 }
 
-function Dashboard({ pending, balance, offer, homeBase, shortcuts, activity, side }: Parts) {
+function Dashboard({ pending, insights, balance, offer, homeBase, shortcuts, activity, side }: Parts) {
   return (
     <>
       {offer}
       {pending}
+      {insights}
       <div className="z-home z-home--dashboard">
         {balance}
         <div className="z-column">
