@@ -2,6 +2,7 @@ import { createPublicClient, http } from 'viem'
 import { expect, test } from 'vitest'
 
 import { makeNewWallet, PASSWORD } from './newWallet.ts'
+import { openHolding, ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
 
 const FRIEND = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
@@ -10,18 +11,15 @@ test('someone makes a wallet, gets money, and pays a friend', async () => {
   const { page, world, origin } = await visit()
   await makeNewWallet(page)
 
-  await page.getByRole('button', { name: 'Add', exact: true }).click()
-  const address = (await page.getByText(/^0x[0-9a-fA-F]{40}$/).innerText()).trim()
-  await page.getByRole('button', { name: 'Close' }).click()
-  await world.fund('monad', address, '5')
+  await world.fund('monad', await ownAddress(page), '5')
 
   await page.reload()
   await page.getByLabel('Password').fill(PASSWORD)
   await page.getByRole('button', { name: 'Unlock' }).click()
+  await openHolding(page, 'Monad')
   await page.getByText('5 MON').waitFor()
 
-  await page.getByRole('button', { name: 'Send', exact: true }).click()
-  await page.getByRole('dialog').getByRole('button', { name: /MON/ }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click()
   await page.getByLabel('To', { exact: true }).fill(FRIEND)
   await page.getByLabel('Amount in MON').fill('1.5')
   await page.getByRole('button', { name: 'Review' }).click()
@@ -29,6 +27,7 @@ test('someone makes a wallet, gets money, and pays a friend', async () => {
   await page.getByRole('button', { name: 'Send 1.5 MON' }).click()
   await page.getByText('has 1.5 MON').waitFor({ timeout: 20_000 })
   await page.getByRole('button', { name: 'Done' }).click()
+  await openHolding(page, 'Monad')
   await page.getByText(/^3\.49\d* MON$/).waitFor()
 
   const monad = createPublicClient({ transport: http(`${origin}/rpc/monad`) })

@@ -2,25 +2,24 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { makeNewWallet, PASSWORD } from './newWallet.ts'
+import { ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
 
 test('what was on the screen is there again after a reload, though no network answers, and lies sealed until then', async () => {
   const { page, world } = await visit()
   await makeNewWallet(page)
-  await page.getByRole('button', { name: 'Add', exact: true }).click()
-  const address = (await page.getByText(/^0x[0-9a-fA-F]{40}$/).innerText()).trim()
-  await page.getByRole('button', { name: 'Close' }).click()
-  await world.fund('monad', address, '5')
+  world.price('MON', 2)
+  await world.fund('monad', await ownAddress(page), '5')
   await page.reload()
   await unlock(page)
-  await page.getByText('5 MON').waitFor()
+  await page.getByText('$10.00').first().waitFor()
 
   // The page saves when it is left.
   await expect.poll(() => storedRecord(page), { timeout: 10_000 }).toBeGreaterThan(16_000)
   world.fault('monad', { silent: true, times: Infinity })
   await page.reload()
   await unlock(page)
-  await page.getByText('5 MON').waitFor()
+  await page.getByText('$10.00').first().waitFor()
 })
 
 async function unlock(page: Page): Promise<void> {

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 
 import { makeNewWallet } from './newWallet.ts'
+import { openFeature } from './simpleHome.ts'
 import { visit } from './visit.ts'
 
 const SIZES = { phone: { width: 390, height: 844 }, desktop: { width: 1280, height: 900 } }
@@ -19,9 +20,9 @@ describe.each(Object.entries(SIZES))('on a %s', (_, size) => {
     const { page } = await visit(size)
     await makeNewWallet(page)
     const before = await page.evaluate(() => history.length)
-    for (const name of ['Add', 'Send']) {
+    for (const name of ['Receive', 'Send']) {
       for (const [way, leave] of Object.entries(WAYS)) {
-        await page.getByRole('button', { name, exact: true }).first().click()
+        await openFeature(page, name)
         const panel = page.locator('.panel')
         await panel.getByRole('button', { name: 'Close', exact: true }).waitFor()
         await expect

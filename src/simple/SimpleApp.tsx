@@ -1,16 +1,80 @@
+import './simple.css'
+
+import { lazy, Suspense, useMemo, useState, type CSSProperties } from 'react'
+
+import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { Face } from '#app/ui/Face.tsx'
+import { IconButton } from '#app/ui/IconButton.tsx'
+import { haptic } from '#app/ui/motion/haptic.ts'
+import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
+import { groupPortfolio } from '#portfolio/core/groupPortfolio.ts'
+import { PullToRefresh } from '#portfolio/PullToRefresh.tsx'
 
 import type { SimpleBridge } from './bridge.ts'
-import { SimpleHome } from './SimpleHome.tsx'
+import { SimpleHome } from './home/SimpleHome.tsx'
+import { SheetContent } from './sheets/SheetContent.tsx'
+import { useSheet } from './sheets/useSheet.ts'
+import { SimpleBar } from './SimpleBar.tsx'
+import { SIMPLE_TABS, type SimpleTab } from './tabs.ts'
+import { useSimpleT } from './texts.ts'
 
-/** The shell for everyday money. */
+const Friends = lazy(() => import('./friends/Friends.tsx').then((file) => ({ default: file.Friends })))
+
+/** The shell for everyday money: a few tabs, and at most one sheet over them. */
 export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
+  const t = useSimpleT()
+  const { sheet, leaving, openSheet, close } = useSheet()
+  const [{ tab, from }, setTab] = useState<{ tab: SimpleTab; from?: 'left' | 'right' }>({ tab: 'home' })
+  const groups = useMemo(() => groupPortfolio(bridge.portfolio, undefined, undefined), [bridge.portfolio])
+
+  const go = (next: SimpleTab) => {
+    if (next === tab) return
+    haptic()
+    setTab({ tab: next, from: SIMPLE_TABS.indexOf(next) > SIMPLE_TABS.indexOf(tab) ? 'right' : 'left' })
+  }
+  const tap = (k: 'you' | 'everything') => {
+    haptic()
+    openSheet({ k })
+  }
+  const behind = sheet && !leaving
   return (
     <>
-      <header className="z-bar">
-        <Face name={bridge.account.name} />
-      </header>
-      <SimpleHome bridge={bridge} />
+      <div className={`simple ${behind ? 'is-behind' : ''}`} style={behind ? shrinkHere() : undefined}>
+        <header className="z-bar simple-head">
+          <button className="z-round" type="button" aria-label={t('nav.you')} onClick={() => tap('you')}>
+            <Face name={bridge.account.name} seed={bridge.account.evmAddress || bridge.account.id} />
+          </button>
+          <IconButton icon="search" label={t('nav.everything')} raised onClick={() => tap('everything')} />
+        </header>
+        <PullToRefresh onRefresh={bridge.refresh}>
+          <div key={tab} className="simple-tab" data-from={from}>
+            {tab === 'home' ? (
+              <SimpleHome bridge={bridge} groups={groups} openSheet={openSheet} />
+            ) : (
+              <PanelErrorBoundary label="This tab">
+                <Suspense fallback={<p className="z-note">{t('loading')}</p>}>
+                  <Friends bridge={bridge} openSheet={openSheet} />
+                </Suspense>
+              </PanelErrorBoundary>
+            )}
+          </div>
+        </PullToRefresh>
+      </div>
+      {!sheet && <SimpleBar tab={tab} onGo={go} />}
+      {sheet && (
+        <BottomSheet
+          className={`simple-sheet ${leaving ? 'is-leaving' : ''}`}
+          label={sheet.k}
+          onClose={() => close()}
+        >
+          <SheetContent sheet={sheet} bridge={bridge} groups={groups} openSheet={openSheet} close={close} />
+        </BottomSheet>
+      )}
     </>
   )
+}
+
+/** The page shrinks towards the middle of what is in sight, not of its whole length. */
+function shrinkHere(): CSSProperties {
+  return { transformOrigin: `50% ${window.scrollY + window.innerHeight / 2}px` }
 }

@@ -95,7 +95,7 @@ function Wallet({ group, onChosen }: { group: AccountGroup; onChosen: () => void
         {group.accounts.map((account) => (
           <Row
             key={account.id}
-            mark={<Face name={String(account.index + 1)} seed={account.id} />}
+            mark={<Face name={String(account.index + 1)} seed={account.evmAddress || account.id} />}
             name={account.name}
             note={addressesOf(account)}
             current={account.id === current?.id}

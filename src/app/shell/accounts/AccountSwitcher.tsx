@@ -24,7 +24,7 @@ export function AccountSwitcher() {
         aria-haspopup="dialog"
         onClick={() => setOpen(true)}
       >
-        <Face name={String(account.index + 1)} seed={account.id} size={32} />
+        <Face name={String(account.index + 1)} seed={account.evmAddress || account.id} size={32} />
         <span className="z-name">{account.name}</span>
         <Chevron open={open} />
       </button>

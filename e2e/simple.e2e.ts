@@ -1,0 +1,117 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+
+import { makeNewWallet, PASSWORD } from './newWallet.ts'
+import { openHolding, ownAddress } from './simpleHome.ts'
+import { visit } from './visit.ts'
+
+test('a new person gets money in, sees it arrive by itself, and can send it on', async () => {
+  const { page, world } = await visit()
+  world.price('MON', 2)
+  await makeNewWallet(page)
+  await page.getByRole('heading', { name: 'Nothing here yet' }).waitFor()
+  await page.getByRole('button', { name: 'Add money' }).click()
+  await page.getByRole('button', { name: 'An exchange or wallet' }).click()
+  await page.getByRole('img', { name: /^QR code/ }).waitFor()
+  const address = (await page.getByText(/^0x[0-9a-fA-F]{40}$/).innerText()).trim()
+  await page.getByRole('button', { name: 'Close' }).click()
+
+  await world.fund('monad', address, '25')
+  await expect.poll(() => total(page), { timeout: 25_000 }).toBe('$50.00')
+  expect(await page.getByText('Nothing here yet').count()).toBe(0)
+
+  await openHolding(page, 'Monad')
+  await page.getByRole('dialog').getByText('25 MON').waitFor()
+  await page.getByRole('dialog').getByRole('button', { name: 'Send' }).click()
+  await page.locator('.panel').getByLabel('Amount in MON').waitFor()
+  await page.goBack()
+  await expect.poll(() => page.locator('.panel').count()).toBe(0)
+  expect(await historyState(page)).toBe(null)
+}, 60_000)
+
+test('a sheet closes in every way, once, and what it leads to opens after it', async () => {
+  const { page } = await visit()
+  await makeNewWallet(page)
+  const length = await page.evaluate(() => history.length)
+  const sheet = page.locator('.simple-sheet')
+  const open = async () => {
+    await page.getByRole('button', { name: 'Add', exact: true }).click()
+    await sheet.getByRole('heading', { name: 'Add money' }).waitFor()
+    await expect.poll(() => historyState(page)).toEqual({ simpleSheet: 'add' })
+  }
+  const gone = async (way: string) => {
+    await expect.poll(() => sheet.count(), way).toBe(0)
+    await expect.poll(() => historyState(page), way).toBe(null)
+  }
+  await open()
+  await page.goBack()
+  await gone('going back')
+  await open()
+  await page.keyboard.press('Escape')
+  await gone('Escape')
+  await open()
+  await page.mouse.click(195, 20)
+  await gone('a press beside it')
+  await open()
+  // Two taps are one: a second step back would leave the wallet.
+  await sheet.getByRole('button', { name: 'A friend' }).dblclick()
+  await sheet.getByRole('heading', { name: 'Your card' }).waitFor()
+  expect(await historyState(page)).toEqual({ simpleSheet: 'mycard' })
+  await sheet.getByRole('button', { name: 'Show as a QR code' }).click()
+  await page
+    .locator('.panel')
+    .getByRole('img', { name: /^QR code/ })
+    .waitFor()
+  expect(await sheet.count()).toBe(0)
+  expect(await historyState(page)).toEqual({ zelvarPanel: 'receive' })
+  await page.goBack()
+  await expect.poll(() => page.locator('.panel').count()).toBe(0)
+  expect(await page.evaluate(() => history.length)).toBe(length + 1)
+
+  // A reload closes the sheet. Its entry must not be taken for that of the next one.
+  await open()
+  await page.reload()
+  await unlock(page)
+  await open()
+  await page.keyboard.press('Escape')
+  await gone('Escape after a reload')
+}, 60_000)
+
+test('a network that doesn’t answer is not an empty wallet', async () => {
+  const { page, world } = await visit()
+  const mend = world.fault('monad', { silent: true, times: Infinity })
+  await makeNewWallet(page)
+  await page.getByRole('heading', { name: 'The networks don’t answer' }).waitFor({ timeout: 45_000 })
+  expect(await total(page)).toBe('—')
+  expect(await page.getByText('Nothing here yet').count()).toBe(0)
+  mend()
+  await page.getByRole('heading', { name: 'Nothing here yet' }).waitFor({ timeout: 40_000 })
+}, 90_000)
+
+test('who hides sums finds them hidden the next time', async () => {
+  const { page, world } = await visit()
+  world.price('MON', 2)
+  await makeNewWallet(page)
+  await world.fund('monad', await ownAddress(page), '25')
+  await expect.poll(() => total(page), { timeout: 25_000 }).toBe('$50.00')
+  await page.getByRole('button', { name: 'Hide' }).click()
+  await expect.poll(() => total(page)).toBe('░▒▓░▒▓▒░')
+  await page.locator('.z-row__b.z-hidden').first().waitFor()
+  await page.reload()
+  await unlock(page)
+  await expect.poll(() => total(page)).toBe('░▒▓░▒▓▒░')
+  await page.getByRole('button', { name: 'Show' }).click()
+  await expect.poll(() => total(page)).toBe('$50.00')
+  await expect.poll(() => page.locator('.z-hidden').count()).toBe(0)
+}, 60_000)
+
+const total = (page: Page) => page.locator('.z-total').first().innerText()
+
+function historyState(page: Page): Promise<unknown> {
+  return page.evaluate(() => history.state as unknown)
+}
+
+async function unlock(page: Page): Promise<void> {
+  await page.getByLabel('Password').fill(PASSWORD)
+  await page.getByRole('button', { name: 'Unlock' }).click()
+}

@@ -1,0 +1,52 @@
+import { AddressText } from '#app/ui/AddressText.tsx'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { copyText } from '#app/ui/copyText.ts'
+import { End } from '#app/ui/End.tsx'
+import { Face } from '#app/ui/Face.tsx'
+import { haptic } from '#app/ui/motion/haptic.ts'
+import { Title } from '#app/ui/Title.tsx'
+
+import type { SheetProps } from '#simple/sheets/sheet.ts'
+import { shownAddress } from './shownAddress.ts'
+import { useAddT } from './texts.ts'
+
+/** What a person gives to others so that they can pay. */
+export function MyCard({ bridge, close }: SheetProps) {
+  const t = useAddT()
+  const { account, homeChainId } = bridge
+  const address = shownAddress(account, homeChainId)
+  const share = async () => {
+    haptic('tick')
+    if (!(await shareText(address))) await copyText(address, t('card.copied'))
+  }
+  return (
+    <>
+      <Title text={t('card.intro')}>{t('card.title')}</Title>
+      <div className="z-pane z-pane--pad simple-card">
+        <Face name={account.name} seed={account.evmAddress} />
+        <p className="z-name">{account.name}</p>
+        <p>
+          <AddressText address={address} />
+        </p>
+      </div>
+      <End note={t('card.note')}>
+        <BigButton icon="share" onClick={() => void share()}>
+          {t('card.share')}
+        </BigButton>
+        <BigButton variant="ghost" onClick={() => close(() => bridge.open('receive'))}>
+          {t('card.qr')}
+        </BigButton>
+      </End>
+    </>
+  )
+}
+
+/** False where the device has no way to share, or the person left it. */
+async function shareText(text: string): Promise<boolean> {
+  try {
+    await (navigator as Partial<Navigator>).share?.({ text })
+    return 'share' in navigator
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,92 @@
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Change } from '#app/ui/Change.tsx'
+import { Chart } from '#app/ui/Chart.tsx'
+import { Keys } from '#app/ui/Keys.tsx'
+import { Money } from '#app/ui/Money.tsx'
+import { haptic } from '#app/ui/motion/haptic.ts'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { Total } from '#app/ui/Total.tsx'
+import { formatGroupAmount } from '#lib/format/amount.ts'
+import { formatClock } from '#lib/format/time.ts'
+import { formatUsd } from '#lib/format/usd.ts'
+import type { HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
+
+import { changeOf, lineName, LineIcon, staleSince } from '#simple/home/MoneyRow.tsx'
+import type { SheetProps } from '#simple/sheets/sheet.ts'
+import { useSimpleT } from '#simple/texts.ts'
+import { follow, leads, type Way } from '#simple/way.ts'
+import { assetVerbs, isMeme } from './assetVerbs.ts'
+import { useAssetT } from './texts.ts'
+
+/** One holding: what it is worth, how it moved, and what can be done with it. */
+export function AssetSheet({ bridge, groups, openSheet, close, line }: SheetProps & { line: HoldingGroup }) {
+  const t = useAssetT()
+  const spark = line.rows[0]?.spark ?? []
+  const since = staleSince(line)
+  const change = changeOf(line)
+  const verbs = assetVerbs(line, groups).filter(({ way }) => leads(way, bridge))
+  const go = (way: Way) => {
+    haptic()
+    close(() => follow(way, bridge, openSheet))
+  }
+  const [only] = verbs
+  const [row] = line.rows
+  const { openDetail } = bridge
+  return (
+    <>
+      <PanelBar
+        mark={<LineIcon line={line} size={48} />}
+        title={lineName(line)}
+        note={<Subtitle {...{ line, groups }} />}
+      />
+      <section>
+        <Total>{line.usd > 0 ? formatUsd(line.usd) : '—'}</Total>
+        <p className="z-total-line">
+          <Money>
+            {formatGroupAmount(line.amount)} {line.symbol}
+          </Money>
+          {since === undefined ? (
+            <span>
+              <Change percent={change} decimals={2} /> {change !== null && t('asset.today')}
+            </span>
+          ) : (
+            <Money tone="wait">{t('asset.asOf', { time: formatClock(since) })}</Money>
+          )}
+        </p>
+      </section>
+      {spark.length > 1 && <Chart values={spark} height={96} label={t('asset.week')} />}
+      {isMeme(line, groups) && <p className="z-note">{t('asset.noteMeme')}</p>}
+      {line.earningOn && <p className="z-note">{t('asset.noteEarning', { name: line.earningOn })}</p>}
+      {verbs.length > 1 ? (
+        <Keys
+          label={t('asset.verbs')}
+          keys={verbs.map(({ id, icon, way }, at) => ({
+            id,
+            icon,
+            text: t(`asset.${id}`),
+            lit: at === 0,
+            onClick: () => go(way),
+          }))}
+        />
+      ) : (
+        only && <BigButton onClick={() => go(only.way)}>{t(`asset.${only.id}`)}</BigButton>
+      )}
+      {row && openDetail && (
+        <BigButton variant="plain" onClick={() => close(() => openDetail(row))}>
+          {t('asset.detail')}
+        </BigButton>
+      )}
+    </>
+  )
+}
+
+function Subtitle({ line, groups }: Pick<SheetProps, 'groups'> & { line: HoldingGroup }) {
+  const t = useAssetT()
+  const simple = useSimpleT()
+  const parts = [
+    line.symbol,
+    line.earningOn ? t('asset.earningOn', { name: line.earningOn }) : isMeme(line, groups) && t('asset.meme'),
+    line.chains.length > 1 && simple('home.networks', { count: line.chains.length }),
+  ]
+  return <>{parts.filter(Boolean).join(' · ')}</>
+}

@@ -1,0 +1,102 @@
+import { useLayoutEffect, useRef } from 'react'
+
+import { renderRichText } from '#app/i18n/renderRichText.tsx'
+import { Ghost } from '#app/ui/Ghost.tsx'
+import { Halo } from '#app/ui/Halo.tsx'
+import { Icon } from '#app/ui/Icon.tsx'
+import { Money } from '#app/ui/Money.tsx'
+import { pulseOrb } from '#app/ui/motion/pulseOrb.ts'
+import { useCountedFigure } from '#app/ui/motion/useCountedFigure.ts'
+import { Total } from '#app/ui/Total.tsx'
+import { formatUsd } from '#lib/format/usd.ts'
+
+import { useSimpleT } from '#simple/texts.ts'
+import type { useHiddenAmounts } from './useHiddenAmounts.ts'
+
+const MASK = '░▒▓░▒▓▒░'
+
+/** The one figure: everything that the person has, in dollars. */
+export function Hero({
+  total,
+  loading,
+  change,
+  cooling,
+  amounts: { hidden, toggle },
+}: {
+  total: number | undefined
+  loading: boolean
+  /** Over the last day, in percent. */
+  change: number | null
+  cooling: boolean
+  amounts: ReturnType<typeof useHiddenAmounts>
+}) {
+  const t = useSimpleT()
+  const figure = useCountedFigure<HTMLSpanElement>(hidden ? undefined : total, formatUsd)
+  const moon = useMoonThatSwells(total)
+  useLayoutEffect(() => {
+    figure.current?.classList.toggle('sm-ghost', hidden)
+  }, [figure, hidden])
+  return (
+    <section className="z-over-halo simple-hero">
+      <div ref={moon} className="simple-moon">
+        <Halo size={300} behind className="z-halo--corner" />
+      </div>
+      {loading && !hidden ? (
+        <div className="z-total" role="status" aria-label={t('loading')}>
+          <span>
+            <Ghost width={11} />
+          </span>
+        </div>
+      ) : (
+        <Total figure={figure}>{hidden ? MASK : formatUsd(total)}</Total>
+      )}
+      <div className="z-total-line">
+        <ChangeLine change={change} cooling={cooling} hidden={hidden} />
+        {total !== undefined && (
+          <button
+            className="simple-hide"
+            type="button"
+            aria-pressed={hidden}
+            onClick={() => void toggle(figure, formatUsd(total))}
+          >
+            <Icon name={hidden ? 'eyeOff' : 'eye'} small />
+            {hidden ? t('home.show') : t('home.hide')}
+          </button>
+        )}
+      </div>
+    </section>
+  )
+}
+
+function ChangeLine({
+  change,
+  cooling,
+  hidden,
+}: {
+  change: number | null
+  cooling: boolean
+  hidden: boolean
+}) {
+  const t = useSimpleT()
+  if (change === null) return <p>{cooling ? t('home.refreshing') : t('home.tagline')}</p>
+  const text = t('home.changeToday', { arrow: change < 0 ? '▼' : '▲', pct: Math.abs(change).toFixed(2) })
+  return (
+    <p className={hidden ? 'z-hidden' : undefined} aria-hidden={hidden || undefined}>
+      <Money tone={change < 0 ? 'bad' : 'good'}>
+        {renderRichText(text, { dim: (words) => <span className="simple-dim">{words}</span> })}
+      </Money>
+    </p>
+  )
+}
+
+/** When money arrives, the moon swells once. */
+function useMoonThatSwells(total: number | undefined) {
+  const moon = useRef<HTMLDivElement>(null)
+  const before = useRef<number>(undefined)
+  useLayoutEffect(() => {
+    if (total === undefined) return
+    if (before.current !== undefined && total > before.current + 0.005) pulseOrb(moon.current)
+    before.current = total
+  }, [total])
+  return moon
+}

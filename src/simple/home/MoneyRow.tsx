@@ -1,0 +1,79 @@
+import type { ReactNode } from 'react'
+
+import { Change } from '#app/ui/Change.tsx'
+import { Icon } from '#app/ui/Icon.tsx'
+import { Money } from '#app/ui/Money.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { TokenIcon } from '#app/ui/TokenIcon.tsx'
+import { formatGroupAmount } from '#lib/format/amount.ts'
+import { formatClock } from '#lib/format/time.ts'
+import { formatUsd } from '#lib/format/usd.ts'
+import { groupIcon, type HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
+import { symbolDisplayName } from '#portfolio/core/symbolDisplayName.ts'
+
+/** One coin that a person has, on all its networks together. */
+export function MoneyRow({
+  line,
+  name,
+  note,
+  hidden,
+  onClick,
+}: {
+  line: HoldingGroup
+  name: string
+  note: ReactNode
+  hidden: boolean
+  onClick: () => void
+}) {
+  const since = staleSince(line)
+  return (
+    <Row
+      mark={<LineIcon line={line} />}
+      name={name}
+      note={note}
+      value={line.usd > 0 ? formatUsd(line.usd) : '—'}
+      under={
+        since !== undefined ? (
+          <Money tone="wait">
+            <Icon name="clock" /> {formatClock(since)}
+          </Money>
+        ) : line.usd > 0 ? (
+          <Change percent={changeOf(line)} />
+        ) : (
+          // Without a price the amount is all that is known.
+          `${formatGroupAmount(line.amount)} ${line.symbol}`
+        )
+      }
+      stale={since !== undefined}
+      hidden={hidden}
+      onClick={onClick}
+    />
+  )
+}
+
+export function LineIcon({ line, size }: { line: HoldingGroup; size?: number }) {
+  const token = line.rows[0]?.token
+  return (
+    <TokenIcon
+      {...groupIcon(line)}
+      chainId={token?.chainId}
+      address={token?.address}
+      {...(size && { size })}
+    />
+  )
+}
+
+export function lineName({ holding, name, symbol }: HoldingGroup): string {
+  return holding ? name : symbolDisplayName(symbol)
+}
+
+/** A dollar coin that stands still has not fallen by 0.0%. */
+export function changeOf({ change24h }: HoldingGroup): number | null {
+  return change24h !== null && Math.abs(change24h) < 0.05 ? null : change24h
+}
+
+/** The oldest reading that the line is made of, when a network or the markets don't answer. */
+export function staleSince({ rows }: HoldingGroup): number | undefined {
+  const times = rows.flatMap((row) => row.staleSince ?? row.priceStaleSince ?? [])
+  return times.length > 0 ? Math.min(...times) : undefined
+}

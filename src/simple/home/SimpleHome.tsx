@@ -1,0 +1,135 @@
+import { useMemo } from 'react'
+
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Empty } from '#app/ui/Empty.tsx'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { Keys } from '#app/ui/Keys.tsx'
+import { haptic } from '#app/ui/motion/haptic.ts'
+import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Say } from '#app/ui/Say.tsx'
+import { SkinBuddy } from '#app/ui/skins/SkinBuddy.tsx'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { ActivityPanel } from '#portfolio/activity/ActivityPanel.tsx'
+import { useActivity } from '#portfolio/activity/useActivity.ts'
+import type { GroupedPortfolio } from '#portfolio/core/groupPortfolio.ts'
+
+import type { SimpleBridge } from '#simple/bridge.ts'
+import type { OpenSheet } from '#simple/sheets/sheet.ts'
+import { useSimpleT } from '#simple/texts.ts'
+import { follow, leads, type Way } from '#simple/way.ts'
+import { Hero } from './Hero.tsx'
+import { homeFacts } from './homeFacts.ts'
+import { MoneySections } from './MoneySections.tsx'
+import { useHiddenAmounts } from './useHiddenAmounts.ts'
+import { useWatchForMoney } from './useWatchForMoney.ts'
+import { VERBS } from './verbs.ts'
+
+/** What a person has, and what can be done with it. */
+export function SimpleHome({
+  bridge,
+  groups,
+  openSheet,
+}: {
+  bridge: SimpleBridge
+  groups: GroupedPortfolio
+  openSheet: OpenSheet
+}) {
+  const t = useSimpleT()
+  const amounts = useHiddenAmounts()
+  const { portfolio, homeChainId } = bridge
+  const facts = useMemo(() => homeFacts(portfolio, homeChainId), [portfolio, homeChainId])
+  useWatchForMoney(bridge.account, facts.state === 'empty' || facts.state === 'silent')
+  const go = (way: Way) => {
+    haptic()
+    follow(way, bridge, openSheet)
+  }
+  return (
+    <div className="simple-home">
+      <div className="simple-home__lead">
+        <Hero
+          total={facts.total}
+          loading={facts.state === 'loading'}
+          change={portfolio?.totalChange24h ?? null}
+          cooling={bridge.cooling}
+          amounts={amounts}
+        />
+        <SkinBuddy />
+        <Keys
+          label={t('home.verbs')}
+          keys={VERBS.filter(({ way }) => leads(way, bridge)).map(({ id, icon, way }) => ({
+            id,
+            icon,
+            text: id === 'loops' ? 'Loops' : t(`verb.${id}`),
+            lit: id === 'add',
+            onClick: () => go(way),
+          }))}
+        />
+        {facts.state !== 'silent' && <MissingNetworks names={facts.missing} />}
+        <Offers bridge={bridge} go={go} />
+      </div>
+      <div className="simple-home__rest">
+        {facts.state === 'loading' && <GhostRows />}
+        {facts.state === 'empty' && (
+          <Empty title={t('empty.title')} text={t('empty.body')}>
+            <BigButton onClick={() => openSheet({ k: 'add' })}>{t('empty.cta')}</BigButton>
+          </Empty>
+        )}
+        {facts.state === 'silent' && <Empty title={t('silent.title')} text={t('silent.body')} />}
+        <MoneySections groups={groups} hidden={amounts.hidden} onOpen={(line) => go(toAsset(line))} />
+        <PanelErrorBoundary label="Activity" inline>
+          <Activity account={bridge.account} hidden={amounts.hidden} />
+        </PanelErrorBoundary>
+      </div>
+    </div>
+  )
+}
+
+const toAsset = (line: GroupedPortfolio['cash'][number]): Way => ({
+  to: 'sheet',
+  sheet: { k: 'asset', line },
+})
+
+/** Left out as long as nothing has happened. */
+function Activity({ account, hidden }: { account: WalletAccount; hidden: boolean }) {
+  const { data: rows } = useActivity(account)
+  if (!rows || rows.length === 0) return null
+  return (
+    <div className={hidden ? 'z-hidden' : undefined} aria-hidden={hidden || undefined}>
+      <ActivityPanel account={account} preview={5} />
+    </div>
+  )
+}
+
+function MissingNetworks({ names }: { names: readonly string[] }) {
+  const t = useSimpleT()
+  const [network] = names
+  if (!network) return null
+  return (
+    <Say tone="wait">
+      {names.length === 1
+        ? t('home.missing.one', { network })
+        : t('home.missing.other', { count: names.length })}
+    </Say>
+  )
+}
+
+const PRIVATE: Way = { to: 'panel', view: 'privatemonad' }
+
+/** Ways that a person may not know of. */
+function Offers({ bridge, go }: { bridge: SimpleBridge; go: (way: Way) => void }) {
+  const t = useSimpleT()
+  if (!leads(PRIVATE, bridge)) return null
+  return (
+    <Rows>
+      <Row
+        icon="lock"
+        name={t('promo.private.title')}
+        note={t('promo.private.body')}
+        go={t('promo.open')}
+        onClick={() => go(PRIVATE)}
+      />
+    </Rows>
+  )
+}

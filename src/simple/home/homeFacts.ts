@@ -1,0 +1,36 @@
+import { chainById } from '#chains/core/chains.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+
+/** What the home screen can truly say about a person's money. */
+export interface HomeFacts {
+  /**
+   * `held`: there is some. `empty`: the networks were asked and there is none. `silent`: the home network doesn't
+   * answer, and nothing is known from elsewhere or from before.
+   */
+  state: 'loading' | 'held' | 'empty' | 'silent'
+  /** In dollars. Absent while it isn't known, also when nothing that is there has a price. */
+  total: number | undefined
+  /** Networks that don't answer and whose money is missing in all of this. */
+  missing: readonly string[]
+}
+
+export function homeFacts(portfolio: Portfolio | undefined, homeChainId: string): HomeFacts {
+  if (!portfolio) return { state: 'loading', total: undefined, missing: [] }
+  const { rows, totalUsd, chainErrors, pendingChains = [] } = portfolio
+  // A network that can't be read still has the rows of an earlier time, and they say so.
+  const isUnknown = (id: string) => !rows.some(({ chainId }) => chainId === id)
+  const missing = chainErrors.map(({ chainId }) => chainId).filter(isUnknown)
+  const state = rows.some(({ raw }) => raw > 0n)
+    ? 'held'
+    : pendingChains.filter(isUnknown).includes(homeChainId)
+      ? 'loading'
+      : missing.includes(homeChainId)
+        ? 'silent'
+        : 'empty'
+  const isKnown = state === 'empty' || (state === 'held' && totalUsd > 0)
+  return {
+    state,
+    total: isKnown ? totalUsd : undefined,
+    missing: missing.map((id) => chainById(id)?.name ?? id),
+  }
+}

@@ -1,0 +1,18 @@
+import type { IconName } from '#app/ui/icons.ts'
+
+import type { Way } from '#simple/way.ts'
+
+interface Verb {
+  id: 'add' | 'send' | 'withdraw' | 'trade' | 'loops'
+  icon: IconName
+  way: Way
+}
+
+/** What can be done with money, in the order of the strip. */
+export const VERBS: readonly Verb[] = [
+  { id: 'add', icon: 'plus', way: { to: 'sheet', sheet: { k: 'add' } } },
+  { id: 'send', icon: 'send', way: { to: 'sheet', sheet: { k: 'send' } } },
+  { id: 'withdraw', icon: 'withdraw', way: { to: 'panel', view: 'cashout' } },
+  { id: 'trade', icon: 'trade', way: { to: 'panel', view: 'swap' } },
+  { id: 'loops', icon: 'loop', way: { to: 'panel', view: 'loop' } },
+]

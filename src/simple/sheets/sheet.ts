@@ -1,0 +1,24 @@
+import type { GroupedPortfolio, HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
+
+import type { SimpleBridge } from '#simple/bridge.ts'
+
+/** The one sheet that stands over the tabs, with what it is about. */
+export type SimpleSheet =
+  | { k: 'asset'; line: HoldingGroup }
+  | { k: 'send'; who?: string; label?: string; amount?: string }
+  | { k: 'add' }
+  | { k: 'mycard' }
+  | { k: 'you' }
+  | { k: 'everything' }
+
+export type OpenSheet = (sheet: SimpleSheet) => void
+/** Closes the sheet, then does what was asked: the next screen opens only when this one is gone. */
+export type CloseSheet = (then?: () => void) => void
+
+/** What every sheet is given. */
+export interface SheetProps {
+  bridge: SimpleBridge
+  groups: GroupedPortfolio
+  openSheet: OpenSheet
+  close: CloseSheet
+}

@@ -1,0 +1,24 @@
+import type { AgentAction } from '#agent/core/agentAction.ts'
+import type { PanelId } from '#app/ui/viewId.ts'
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+
+import type { SimpleBridge } from './bridge.ts'
+import type { OpenSheet, SimpleSheet } from './sheets/sheet.ts'
+
+/** Where a tap leads, as data: what leads nowhere yet isn't drawn. */
+export type Way =
+  | { to: 'sheet'; sheet: SimpleSheet }
+  | { to: 'panel'; view: PanelId; row?: PortfolioRow | undefined }
+  | { to: 'proposal'; action: AgentAction }
+
+export function leads(way: Way, bridge: SimpleBridge): boolean {
+  if (way.to === 'panel') return bridge.has(way.view)
+  return way.to === 'sheet' || bridge.canPropose(way.action)
+}
+
+export function follow(way: Way, bridge: SimpleBridge, openSheet: OpenSheet): void {
+  if (way.to === 'sheet') openSheet(way.sheet)
+  else if (way.to === 'proposal') bridge.propose(way.action)
+  else if (way.row) bridge.openWithRow(way.view, way.row)
+  else bridge.open(way.view)
+}

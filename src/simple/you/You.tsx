@@ -1,0 +1,178 @@
+import { lazy, Suspense, useState } from 'react'
+
+import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
+import { layoutSpecOf } from '#app/settings/core/layoutChoice.ts'
+import { haptic } from '#app/ui/motion/haptic.ts'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Title } from '#app/ui/Title.tsx'
+import { BackupFileDialog } from '#security/backup/BackupFileDialog.tsx'
+import type { SheetProps } from '#simple/sheets/sheet.ts'
+import { useSimpleT } from '#simple/texts.ts'
+
+import { HomeBase } from './HomeBase.tsx'
+import { SafetyCard } from './SafetyCard.tsx'
+import { useYouT } from './texts.ts'
+import { useSafety } from './useSafety.ts'
+
+const ThemeStudio = lazy(() =>
+  import('#security/settings/themes/ThemeStudio.tsx').then((file) => ({ default: file.ThemeStudio })),
+)
+const LayoutStudio = lazy(() =>
+  import('#security/settings/layouts/LayoutStudio.tsx').then((file) => ({ default: file.LayoutStudio })),
+)
+const SettingsPanel = lazy(() =>
+  import('#security/settings/SettingsPanel.tsx').then((file) => ({ default: file.SettingsPanel })),
+)
+
+type View = 'main' | 'themes' | 'layout' | 'settings'
+
+/** The person behind the wallet: how safe it is, how it looks, where it is at home. */
+export function You({ bridge, close }: SheetProps) {
+  const t = useYouT()
+  const simple = useSimpleT()
+  const [view, setView] = useState<View>('main')
+  const back = () => setView('main')
+  const leave = (panel: 'approvals' | 'passwords') =>
+    bridge.has(panel) ? () => close(() => bridge.open(panel)) : undefined
+  if (view === 'main') return <Main bridge={bridge} close={close} onView={setView} />
+  return (
+    <>
+      <PanelBar title={view === 'settings' ? undefined : t(`you.${view}`)} onBack={back} />
+      <Suspense fallback={<p className="z-note">{simple('loading')}</p>}>
+        {view === 'themes' && <ThemeStudio />}
+        {view === 'layout' && (
+          <LayoutStudio
+            // What replaces this shell is chosen when the sheet has left it.
+            onApply={(choice, save) => (layoutSpecOf(choice).shell === 'power' ? close(save) : save())}
+          />
+        )}
+        {view === 'settings' && (
+          <SettingsPanel
+            embedded
+            has={bridge.has}
+            onClose={back}
+            onOpenApprovals={leave('approvals')}
+            onOpenPasswords={leave('passwords')}
+          />
+        )}
+      </Suspense>
+    </>
+  )
+}
+
+function Main({
+  bridge,
+  close,
+  onView,
+}: Pick<SheetProps, 'bridge' | 'close'> & { onView: (view: View) => void }) {
+  const t = useYouT()
+  const safety = useSafety()
+  const { Name: bio } = useBiometricWords()
+  const [saving, setSaving] = useState(false)
+  const show = (view: View) => () => {
+    haptic()
+    onView(view)
+  }
+  const leave = (then: () => void) => () => {
+    haptic()
+    close(then)
+  }
+  return (
+    <>
+      <div className="simple-you">
+        <Title text={t('you.sub', { name: bridge.account.name })}>{t('you.title')}</Title>
+        {bridge.accountSwitcher}
+      </div>
+      <SafetyCard {...safety} />
+      <Rows>
+        <Row
+          icon="touch"
+          name={t('you.bio.title', { bio })}
+          note={t(
+            safety.passkey === undefined ? 'you.bio.checking' : safety.passkey ? 'you.bio.on' : 'you.bio.off',
+          )}
+          go
+          onClick={show('settings')}
+        />
+        <Row
+          icon="file"
+          name={t('you.backupFile')}
+          note={t(safety.backup ? 'you.backup.done' : 'you.backup.todo')}
+          go
+          onClick={() => {
+            haptic('tick')
+            setSaving(!saving)
+          }}
+        />
+        {saving && (
+          <div className="simple-backup">
+            <BackupFileDialog
+              startOpen
+              onDone={() => {
+                safety.noteBackup()
+                setSaving(false)
+              }}
+              onCancel={() => setSaving(false)}
+            />
+            <p className="z-note">{t('you.backup.note')}</p>
+          </div>
+        )}
+        <Row
+          icon="key"
+          name={t('you.words.title')}
+          note={t('you.words.detail')}
+          go
+          onClick={show('settings')}
+        />
+        <Row
+          icon="lock"
+          name={t('you.lock.title')}
+          note={safety.passkey ? t('you.lock.detail', { bio }) : t('you.lock.password')}
+          go
+          onClick={leave(bridge.lock)}
+        />
+      </Rows>
+      <Rows>
+        <Row
+          icon="palette"
+          name={t('you.themes')}
+          note={t('you.themes.detail')}
+          go
+          onClick={show('themes')}
+        />
+        <Row icon="nfts" name={t('you.layout')} note={t('you.layout.detail')} go onClick={show('layout')} />
+        {bridge.has('receipts') && (
+          <Row
+            icon="check"
+            name={t('you.receipts.title')}
+            note={t('you.receipts.detail')}
+            go
+            onClick={leave(() => bridge.open('receipts'))}
+          />
+        )}
+        <Row
+          icon="settings"
+          name={t('you.settings.title')}
+          note={t('you.settings.detail')}
+          go
+          onClick={show('settings')}
+        />
+      </Rows>
+      <HomeBase />
+      <Rows>
+        <Row
+          icon="terminal"
+          name={t('you.power.title')}
+          note={t('you.power.detail')}
+          go={t('you.power.switch')}
+          onClick={() => {
+            haptic('tick')
+            close(bridge.switchToPower)
+          }}
+        />
+      </Rows>
+    </>
+  )
+}

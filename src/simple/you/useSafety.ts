@@ -1,0 +1,55 @@
+import { useEffect, useState } from 'react'
+
+import { storageKeys } from '#config/storageKeys.ts'
+import { hasPasskeyAccount, hasPasskeyUnlock } from '#keyring/client/passkeys/passkeyRecords.ts'
+import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
+
+const RECORD = storageKeys.simple.backupDownloaded
+
+export interface Safety {
+  /** The device's own check opens the wallet. Absent while that is looked up. */
+  passkey: boolean | undefined
+  /** A backup file was saved from here. */
+  backup: boolean
+  noteBackup: () => void
+}
+
+export function useSafety(): Safety {
+  const [passkey, setPasskey] = useState<boolean>()
+  const [backup, setBackup] = useState(readBackup)
+  useEffect(() => {
+    let gone = false
+    opensByPasskey().then(
+      (opens) => gone || setPasskey(opens),
+      () => gone || setPasskey(false),
+    )
+    return () => {
+      gone = true
+    }
+  }, [])
+  return {
+    passkey,
+    backup,
+    noteBackup: () => {
+      setBackup(true)
+      try {
+        localStorage.setItem(RECORD, '1')
+      } catch {
+        // The next visit asks for a backup again, which does no harm.
+      }
+    },
+  }
+}
+
+async function opensByPasskey(): Promise<boolean> {
+  if (!passkeySupported()) return false
+  return (await Promise.all([hasPasskeyAccount(), hasPasskeyUnlock()])).includes(true)
+}
+
+function readBackup(): boolean {
+  try {
+    return localStorage.getItem(RECORD) === '1'
+  } catch {
+    return false
+  }
+}
