@@ -41,10 +41,9 @@ function useHomeActions(): HomeAction[] {
   return actions.filter(({ id }) => hasPanel(id))
 }
 
-/** The one that this person most likely wants: who has nothing needs money first. */
+/** Who has nothing yet finds the way to money under the balance, and that one is lit. */
 function litAction(actions: readonly HomeAction[], portfolio: Place['portfolio']): PanelId | undefined {
-  const empty = portfolio?.rows.every(({ raw }) => raw === 0n)
-  return empty && actions[0]?.id !== 'buyca' ? 'receive' : actions[0]?.id
+  return portfolio?.rows.some(({ raw }) => raw > 0n) ? actions[0]?.id : undefined
 }
 
 /** Under the balance, as the layout wants them. A bar at the bottom is placed by the shell. */
@@ -76,23 +75,11 @@ function ActionTiles({ open, portfolio }: Place) {
 function ActionButtons({ open, portfolio }: Place) {
   const t = useHomeT()
   const actions = useHomeActions()
-  const lit = litAction(actions, portfolio)
   const trades = actions.filter(({ id }) => id === 'buyca' || id === 'sell')
   const others = actions.filter((action) => !trades.includes(action))
+  const lit = trades.length > 0 ? trades.map(({ id }) => id) : [litAction(actions, portfolio)]
   const draw = ({ id, text, name = text }: HomeAction) => (
-    <BigButton
-      key={id}
-      variant={
-        trades.length > 0
-          ? trades.some((one) => one.id === id)
-            ? 'primary'
-            : 'ghost'
-          : id === lit
-            ? 'primary'
-            : 'ghost'
-      }
-      onClick={() => open(id)}
-    >
+    <BigButton key={id} variant={lit.includes(id) ? 'primary' : 'ghost'} onClick={() => open(id)}>
       {name}
     </BigButton>
   )
