@@ -14,12 +14,14 @@ import type { ChainDescriptor } from '#chains/core/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { shortAddress } from '#lib/format/address.ts'
+import { formatAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 import { AmountInput } from './amount/AmountInput.tsx'
 import { RecipientField } from './recipient/RecipientField.tsx'
 import { recordRecent } from './recipient/recents.ts'
+import { refreshMoney } from './refreshMoney.ts'
 import { reviewFacts } from './reviewFacts.ts'
 import { ReviewNotes } from './ReviewNotes.tsx'
 import type { Transfer } from './roads/road.ts'
@@ -71,7 +73,7 @@ export function SendForm({
   useArrival(flow.now.at === 'ended' && flow.now.ending.is === 'done' ? flow.now.plan : undefined)
 
   const { symbol, decimals } = row.token
-  const holding = { amount: sumText(row.raw, row.token), chain: chain.name }
+  const holding = { amount: `${formatAmount(row.ui, 6)} ${symbol}`, chain: chain.name }
   const sumOf = (transfer: Transfer) => sumText(transfer.raw, row.token)
   const nameOf = (transfer: Transfer) => form.toName ?? shortAddress(transfer.to)
   const endFacts = (transfer: Transfer) => ({
@@ -208,6 +210,6 @@ function useArrival(transfer: Transfer | undefined): void {
   useEffect(() => {
     if (!transfer) return
     recordRecent(transfer.to)
-    void queries.invalidateQueries({ queryKey: ['portfolio'] })
+    refreshMoney(queries)
   }, [transfer, queries])
 }

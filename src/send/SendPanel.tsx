@@ -10,6 +10,7 @@ import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 import { AssetPicker } from './assets/AssetPicker.tsx'
 import { useAssetsT } from './assets/texts.ts'
+import { refreshMoney } from './refreshMoney.ts'
 import { SendForm } from './SendForm.tsx'
 
 export interface SendPanelProps {
@@ -41,7 +42,7 @@ export function SendPanel({
   const [to, setTo] = useState(initialTo.trim())
   const chain = picked && networks.find(({ id }) => id === picked.chainId)
   const close = () => {
-    void queries.invalidateQueries({ queryKey: ['portfolio'] })
+    refreshMoney(queries)
     onClose()
   }
   if (picked && chain) {

@@ -71,10 +71,11 @@ export function PendingSend({
         ]
           .filter(Boolean)
           .join(' · ')}
+        wholeNote
         value={amountUi === null ? symbol : `${formatAmount(amountUi, 6)} ${symbol}`}
         under={<Money {...(tone && { tone })}>{t(`pending.${statusOf(outcome)}`)}</Money>}
       />
-      <div className="z-pane--pad z-stack">
+      <div className="z-row-foot">
         {outcome?.state === 'replaced' && <p className="z-note">{t('pending.replacedNote')}</p>}
         {outcome?.state === 'dropped' && <p className="z-note">{t('pending.droppedNote')}</p>}
         {!ended && !record.replaceable && notReplaceableReason && (
@@ -101,7 +102,7 @@ export function PendingSend({
             </Button>
           )}
           {outcome && (ended || isGoneOutcome(outcome.state)) && (
-            <Button intent="plain" onClick={() => void dismissSent(record.id).catch(() => undefined)}>
+            <Button intent="ghost" onClick={() => void dismissSent(record.id).catch(() => undefined)}>
               {t('pending.dismiss')}
             </Button>
           )}

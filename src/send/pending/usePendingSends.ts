@@ -1,3 +1,4 @@
+import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 
 import { effectiveNetworks } from '#app/settings/networks.ts'
@@ -13,6 +14,8 @@ import {
 import { isOpen, listenAcrossTabs, PENDING_EVENT, sentRecords } from '#chains/evm/sentLedger.ts'
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
 
+import { refreshMoney } from '#send/refreshMoney.ts'
+
 import { shownSends } from './shownSends.ts'
 
 const CLOCK_MS = 15_000
@@ -27,6 +30,7 @@ export interface PendingSends {
 
 /** Follows what an address has sent until each payment has ended. */
 export function usePendingSends(from: string): PendingSends {
+  const queries = useQueryClient()
   const [records, setRecords] = useState<readonly SentTxRecord[]>([])
   const [looks, setLooks] = useState<PendingSends['looks']>(new Map())
   const [now, setNow] = useState(Date.now)
@@ -65,8 +69,9 @@ export function usePendingSends(from: string): PendingSends {
     return pollWhileOpen(look, (found) => {
       setLooks((before) => new Map([...before, ...found]))
       setNow(Date.now())
+      if ([...found.values()].some(({ state }) => isSettledOutcome(state))) refreshMoney(queries)
     })
-  }, [subject, look])
+  }, [subject, look, queries])
 
   const any = sends.length > 0
   useEffect(() => {
