@@ -15,7 +15,9 @@ export async function makeNewWallet(page: Page): Promise<string[]> {
   await grid.waitFor()
   const words = await drawnTexts(grid)
   await page.getByRole('button', { name: 'I wrote them down' }).click()
-  for (const question of await page.getByRole('group', { name: /^Word \d+$/ }).all()) {
+  const questions = page.getByRole('group', { name: /^Word \d+$/ })
+  await questions.first().waitFor()
+  for (const question of await questions.all()) {
     const asked = Number((await question.locator('legend').innerText()).replace(/\D/g, ''))
     const choices = await drawnTexts(question)
     await question

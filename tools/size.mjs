@@ -2,6 +2,8 @@ import { existsSync, readFileSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 
+/** What somebody who has never been here waits for, in kilobytes. */
+const MOST_UNTIL_WELCOME = 130
 const IMPORT = /(?:import|from)\s*["']\.\/([\w.-]+\.js)["']/g
 
 /** Prints what a new visitor loads before the first screen, and what each lazily loaded piece adds to it. */
@@ -28,6 +30,11 @@ export function printSizes(folder) {
   }
   const first = reach([...html.matchAll(/assets\/([\w.-]+\.js)/g)].map((found) => found[1]))
   console.log(`first load: ${kilobytes(first)} kB gzip in ${first.size} files`)
+  const welcome = reach([
+    ...first,
+    ...[...code.keys()].filter((name) => /^(?:Terms|Welcome)Screen-/.test(name)),
+  ])
+  console.log(`up to the welcome screen: ${kilobytes(welcome)} kB, at most ${MOST_UNTIL_WELCOME}`)
   const rows = [...code.keys()]
     .filter((name) => !first.has(name))
     .map((name) => ({ name, adds: [...reach([name])].filter((one) => !first.has(one)) }))

@@ -17,13 +17,18 @@ const WelcomeScreen = lazy(() =>
   import('./welcome/WelcomeScreen.tsx').then((file) => ({ default: file.WelcomeScreen })),
 )
 const LockScreen = lazy(() => import('./lock/LockScreen.tsx').then((file) => ({ default: file.LockScreen })))
-const MainView = lazy(() => import('#app/shell/MainView.tsx').then((file) => ({ default: file.MainView })))
+const loadWallet = () => import('./OpenWallet.tsx')
+const OpenWallet = lazy(() => loadWallet().then((file) => ({ default: file.OpenWallet })))
 
-/** The screen that the state of the wallet asks for. The session boots behind the terms. */
-export function AppGate() {
+/** The screen that the state of the wallet asks for. The session boots behind the terms, once `ready` has settled. */
+export function AppGate({ ready }: { ready: Promise<void> }) {
   const { booted, status } = useWalletStore()
   const [accepted, setAccepted] = useState(termsAccepted)
-  useEffect(start, [])
+  useEffect(() => start(ready), [ready])
+  useEffect(() => {
+    // While the password is typed there is time to fetch what it opens.
+    if (status === 'locked') loadWallet().catch(() => undefined)
+  }, [status])
   return (
     <>
       <PageLook />
@@ -38,7 +43,7 @@ export function AppGate() {
           ) : status === 'locked' ? (
             <LockScreen />
           ) : (
-            <MainView />
+            <OpenWallet />
           )}
         </Suspense>
       </PanelErrorBoundary>
@@ -48,11 +53,11 @@ export function AppGate() {
 }
 
 /** The wallet, its settings, and the notice that somebody is there. */
-function start(): () => void {
+function start(ready: Promise<void>): () => void {
   // A failed boot leaves its sentence in the store.
-  useWalletStore
-    .getState()
-    .boot()
+  void ready
+    .catch(() => undefined)
+    .then(() => useWalletStore.getState().boot())
     .catch(() => undefined)
   // Without them the defaults hold.
   useSettingsStore

@@ -1,10 +1,8 @@
 import '#app/ui/look.css'
 
-import { QueryClientProvider } from '@tanstack/react-query'
-import { Suspense } from 'react'
+import { lazy, Suspense } from 'react'
 import { createRoot } from 'react-dom/client'
 
-import { queryClient } from '#app/storage/queryClient.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 
 import { AppGate } from './AppGate.tsx'
@@ -12,27 +10,29 @@ import { specialPageAt } from './specialPages.ts'
 import { startUp } from './startUp.ts'
 import { useBootT } from './texts.ts'
 
+const WithOutsideData = lazy(() =>
+  import('./WithOutsideData.tsx').then((file) => ({ default: file.WithOutsideData })),
+)
+
 const special = specialPageAt(new URL(location.href))
 // The name of the built file holds a hash over everything that it loads.
-startUp(import.meta.url, special === undefined)
+const ready = startUp(import.meta.url, special === undefined)
 
 const place = document.getElementById('root')
 if (place)
   createRoot(place).render(
     isFramed() ? (
       <Framed />
+    ) : special ? (
+      <PanelErrorBoundary label="This page">
+        <Suspense>
+          <WithOutsideData>
+            <special.Page />
+          </WithOutsideData>
+        </Suspense>
+      </PanelErrorBoundary>
     ) : (
-      <QueryClientProvider client={queryClient}>
-        {special ? (
-          <PanelErrorBoundary label="This page">
-            <Suspense>
-              <special.Page />
-            </Suspense>
-          </PanelErrorBoundary>
-        ) : (
-          <AppGate />
-        )}
-      </QueryClientProvider>
+      <AppGate ready={ready} />
     ),
   )
 

@@ -8,14 +8,15 @@ import { installButtonRipples } from '#app/ui/ripple.ts'
 import { installSwipeToClose } from '#app/ui/swipeToClose.ts'
 import { followAlgorandTypes } from '#chains/algorandType.ts'
 
+import { followPrivacy } from './followPrivacy.ts'
 import { keepAppFresh } from './keepAppFresh.ts'
-import { startOutsideData } from './startOutsideData.ts'
 
 /**
  * Everything that lives beside the screens for as long as the page does, in the order in which it begins. Nothing waits
- * for another, and what fails fails alone. `build` changes with every change of the app.
+ * for another, and what fails fails alone. `build` changes with every change of the app. Resolves when the wallet may be
+ * opened: what was fetched on the last visit has somebody who brings it back.
  */
-export function startUp(build: string, isWallet: boolean): void {
+export async function startUp(build: string, isWallet: boolean): Promise<void> {
   preloadMotion()
   installButtonRipples()
   installSwipeToClose()
@@ -26,7 +27,10 @@ export function startUp(build: string, isWallet: boolean): void {
   keepAppFresh()
   followAddressBook()
   followAlgorandTypes()
-  // A page beside the wallet keeps nothing of what it fetched.
-  if (isWallet) startOutsideData(build)
+  followPrivacy()
   void useLocaleStore.getState().init()
+  // A page beside the wallet keeps nothing of what it fetched.
+  if (!isWallet) return
+  const { keepOutsideData } = await import('./keepOutsideData.ts')
+  keepOutsideData(build)
 }

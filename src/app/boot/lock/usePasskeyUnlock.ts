@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react'
 
-import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { markBiometricSignoff } from '#app/session/signingGate.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import { hasPasskeyAccount, hasPasskeyUnlock } from '#keyring/client/passkeys/passkeyRecords.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
 
+import { errorSentence } from '#app/boot/errorSentence.ts'
 import { useLockT } from './texts.ts'
 
 /** Opening the wallet with a passkey, where this device has one for it. */
@@ -32,7 +32,7 @@ export function usePasskeyUnlock(): {
     onError: (reason) => {
       // It belongs to this button, not to the password's field.
       clearError()
-      setError(humanizeError(reason, t('lock.passkeyFailed')))
+      void errorSentence(reason, t('lock.passkeyFailed')).then(setError)
     },
   })
   const open = async () => {

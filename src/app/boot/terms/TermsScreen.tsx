@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { acceptTerms } from '#app/i18n/terms.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -16,8 +17,9 @@ const POINTS = ['p1', 'p2', 'p3', 'p4', 'p5', 'p6'] as const
 export function TermsScreen({ onAccept }: { onAccept: () => void }) {
   const t = useTermsT()
   const [agreed, setAgreed] = useState(false)
+  const locale = useLocaleStore((state) => state.locale)
   const page = (address: string) => (text: string) => (
-    <a className="z-link" href={address} target="_blank" rel="noreferrer">
+    <a className="z-link" href={`${address}#${locale}`} target="_blank" rel="noreferrer">
       {text}
     </a>
   )

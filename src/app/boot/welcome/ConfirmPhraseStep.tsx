@@ -11,7 +11,7 @@ import { Title } from '#app/ui/Title.tsx'
 import { useRun } from '#app/ui/useRun.ts'
 
 import { phraseQuiz, quizState } from './phraseQuiz.ts'
-import { useWelcomeT } from './texts.ts'
+import { useStepT } from './stepTexts.ts'
 
 /** Asks for three of the words. The choices are drawn, so that no other app can read them from the page. */
 export function ConfirmPhraseStep({
@@ -24,7 +24,7 @@ export function ConfirmPhraseStep({
   onDone: () => Promise<void>
   onBack: () => void
 }) {
-  const t = useWelcomeT()
+  const t = useStepT()
   const common = useCommonT()
   const [quiz] = useState(() => phraseQuiz(words))
   const [answers, setAnswers] = useState<ReadonlyMap<number, string>>(new Map())

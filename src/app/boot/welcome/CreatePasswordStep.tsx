@@ -11,10 +11,10 @@ import { Say } from '#app/ui/Say.tsx'
 import { StrengthMeter } from '#app/ui/StrengthMeter.tsx'
 import { Title } from '#app/ui/Title.tsx'
 
-import { useWelcomeT } from './texts.ts'
+import { useStepT } from './stepTexts.ts'
 
 export function CreatePasswordStep() {
-  const t = useWelcomeT()
+  const t = useStepT()
   const { error, finishCreate } = useWalletStore()
   const [password, setPassword] = useState('')
   const [repeat, setRepeat] = useState('')

@@ -9,10 +9,10 @@ import { Say } from '#app/ui/Say.tsx'
 import { SecretInput } from '#app/ui/SecretInput.tsx'
 import { Title } from '#app/ui/Title.tsx'
 
-import { useWelcomeT } from './texts.ts'
+import { useStepT } from './stepTexts.ts'
 
 export function ImportPhraseStep({ onStaged, onBack }: { onStaged: () => void; onBack: () => void }) {
-  const t = useWelcomeT()
+  const t = useStepT()
   const common = useCommonT()
   const { error, clearError, stageImport } = useWalletStore()
   const [phrase, setPhrase] = useState('')

@@ -5,7 +5,7 @@ import { RecoveryPhraseGrid } from '#app/ui/RecoveryPhraseGrid.tsx'
 import { Say } from '#app/ui/Say.tsx'
 import { Title } from '#app/ui/Title.tsx'
 
-import { useWelcomeT } from './texts.ts'
+import { useStepT } from './stepTexts.ts'
 
 /** The words of a new wallet, to be written down. With a passkey they are the way back when it is lost. */
 export function PhraseStep({
@@ -17,7 +17,7 @@ export function PhraseStep({
   hasPasskey: boolean
   onWritten: () => void
 }) {
-  const t = useWelcomeT()
+  const t = useStepT()
   return (
     <PageShell narrow>
       <p className="z-note">{t('phrase.eyebrow')}</p>

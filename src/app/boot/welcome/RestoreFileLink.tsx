@@ -1,11 +1,11 @@
 import { useRef, useState } from 'react'
 
-import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Say } from '#app/ui/Say.tsx'
 import { useRun } from '#app/ui/useRun.ts'
 
+import { errorSentence } from '#app/boot/errorSentence.ts'
 import { useWelcomeT } from './texts.ts'
 
 /** Takes a backup file. Its wallet is then on this device, locked, and the file's password opens it. */
@@ -16,7 +16,7 @@ export function RestoreFileLink() {
   const [error, setError] = useState<string>()
   const { busy, run } = useRun({
     onStart: () => setError(undefined),
-    onError: (reason) => setError(humanizeError(reason, t('restore.invalid'))),
+    onError: (reason) => void errorSentence(reason, t('restore.invalid')).then(setError),
   })
   const restore = async (file: Blob) => {
     const { readBackupFile } = await import('#security/backup/backupFile.ts')

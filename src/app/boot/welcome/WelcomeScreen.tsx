@@ -1,15 +1,22 @@
-import { lazy, Suspense, useState } from 'react'
+import { lazy, Suspense, useEffect, useState } from 'react'
 
 import { useModalHold } from '#app/session/useModalHold.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 
-import { ConfirmPhraseStep } from './ConfirmPhraseStep.tsx'
-import { CreatePasswordStep } from './CreatePasswordStep.tsx'
-import { ImportPhraseStep } from './ImportPhraseStep.tsx'
-import { PhraseStep } from './PhraseStep.tsx'
 import { WaysIn } from './WaysIn.tsx'
 
+// What comes after the first screen is fetched while the person looks at it.
+const later = {
+  phrase: () => import('./PhraseStep.tsx').then((file) => ({ default: file.PhraseStep })),
+  confirm: () => import('./ConfirmPhraseStep.tsx').then((file) => ({ default: file.ConfirmPhraseStep })),
+  import: () => import('./ImportPhraseStep.tsx').then((file) => ({ default: file.ImportPhraseStep })),
+  password: () => import('./CreatePasswordStep.tsx').then((file) => ({ default: file.CreatePasswordStep })),
+}
+const PhraseStep = lazy(later.phrase)
+const ConfirmPhraseStep = lazy(later.confirm)
+const ImportPhraseStep = lazy(later.import)
+const CreatePasswordStep = lazy(later.password)
 const LearnMore = lazy(() =>
   import('#simple/learn/LearnMore.tsx').then((file) => ({ default: file.LearnMore })),
 )
@@ -25,6 +32,9 @@ export function WelcomeScreen() {
   const [step, setStep] = useState<Step>({ at: 'welcome' })
   const [learning, setLearning] = useState(false)
   useModalHold(step.at !== 'welcome' || learning)
+  useEffect(() => {
+    for (const fetch of Object.values(later)) fetch().catch(() => undefined)
+  }, [])
   const go = (next: Step) => {
     clearError()
     setStep(next)

@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react'
 
-import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import type { PasskeySignIn } from '#security/passkeys/signInWithPasskey.ts'
 
+import { errorSentence } from '#app/boot/errorSentence.ts'
 import { useWelcomeT } from './texts.ts'
 
 /** A wallet that a new passkey has made. It stands once its words are confirmed. */
@@ -23,7 +23,7 @@ export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
   const fallback = useRef('')
   const { busy, run } = useRun({
     onStart: () => setError(undefined),
-    onError: (reason) => setError(humanizeError(reason, fallback.current)),
+    onError: (reason) => void errorSentence(reason, fallback.current).then(setError),
   })
   const start = (work: () => Promise<void>, otherwise: string) => {
     fallback.current = otherwise

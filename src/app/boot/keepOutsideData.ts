@@ -1,0 +1,16 @@
+import * as session from '#app/session/sessionHooks.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { keepQueryCache } from '#app/storage/keepQueryCache.ts'
+import { queryClient } from '#app/storage/queryClient.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+
+/** What is fetched from outside rests sealed between visits. `build` changes with every change of the app. */
+export function keepOutsideData(build: string): void {
+  keepQueryCache({
+    client: queryClient,
+    keyring,
+    session,
+    build,
+    isPrivate: () => useSettingsStore.getState().privacyMode,
+  })
+}
