@@ -33,6 +33,7 @@ export function PendingSend({
   outcome,
   latestNonce,
   now,
+  hidden,
   onReplace,
 }: {
   record: SentTxRecord
@@ -40,6 +41,7 @@ export function PendingSend({
   outcome: SentTxOutcome | undefined
   latestNonce: number | null
   now: number
+  hidden: boolean
   onReplace: (kind: ReplacementKind) => void
 }) {
   const t = usePendingT()
@@ -72,6 +74,7 @@ export function PendingSend({
           .filter(Boolean)
           .join(' · ')}
         wholeNote
+        hidden={hidden}
         value={amountUi === null ? symbol : `${formatAmount(amountUi, 6)} ${symbol}`}
         under={<Money {...(tone && { tone })}>{t(`pending.${statusOf(outcome)}`)}</Money>}
       />

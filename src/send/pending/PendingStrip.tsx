@@ -17,9 +17,12 @@ const ReplaceSheet = lazy(() => import('./ReplaceSheet.tsx').then((file) => ({ d
 export function PendingStrip({
   account,
   portfolio,
+  hidden = false,
 }: {
   account: WalletAccount
   portfolio: Portfolio | undefined
+  /** The person covers sums. */
+  hidden?: boolean
 }) {
   const t = usePendingT()
   const { sends, looks, now } = usePendingSends(account.evmAddress)
@@ -35,6 +38,7 @@ export function PendingStrip({
             outcome={recordedOutcome(record) ?? looks.get(record.id)}
             latestNonce={looks.get(record.id)?.latestNonce ?? null}
             now={now}
+            hidden={hidden}
             onReplace={(kind) => replace({ record, kind })}
           />
         ))}
