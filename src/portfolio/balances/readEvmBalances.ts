@@ -37,45 +37,49 @@ export async function readEvmBalances<Token extends PortfolioToken>(
       },
       { isFinal: isRevert },
     )
-  const holder = getAddress(owner)
+  const { multicall3 } = chain
   const coin = tokens.find(({ address }) => address === 'native')
   const others = tokens.filter(({ address }) => address !== 'native')
-  const [coinRaw, raws] = await Promise.all([
-    coin ? ask('eth_getBalance', [holder, 'latest']).then(BigInt) : null,
-    readTokens(ask, chain.multicall3, holder, others),
-  ])
-  return [
-    ...(coin ? [reading(coin, coinRaw)] : []),
-    ...others.map((token, index) => reading(token, raws[index] ?? null)),
-  ]
+  const calls = others.map(({ address }) => balanceCall(getAddress(address), 'balanceOf', owner))
+  const asksCoinToo = coin !== undefined && multicall3 !== undefined
+  if (asksCoinToo) calls.unshift(balanceCall(getAddress(multicall3), 'getEthBalance', owner))
+
+  const raws = await readCalls(ask, multicall3, calls)
+  const coinRaw = asksCoinToo ? raws.shift() : undefined
+  const readings = others.map((token, index) => reading(token, raws[index] ?? null))
+  if (!coin) return readings
+  return [reading(coin, coinRaw ?? BigInt(await ask('eth_getBalance', [owner, 'latest']))), ...readings]
 }
 
 function reading<Token extends PortfolioToken>(token: Token, raw: bigint | null): BalanceReading<Token> {
   return raw === null ? { token, raw, ui: null } : { token, raw, ui: displayNumber(raw, token.decimals) }
 }
 
-async function readTokens(
+interface Call {
+  target: Hex
+  allowFailure: boolean
+  callData: Hex
+}
+
+function balanceCall(target: Hex, functionName: 'balanceOf' | 'getEthBalance', owner: string): Call {
+  const abi = [...erc20Abi, ...multicall3Abi]
+  return {
+    target,
+    allowFailure: true,
+    callData: encodeFunctionData({ abi, functionName, args: [getAddress(owner)] }),
+  }
+}
+
+async function readCalls(
   ask: Ask,
   multicall3: string | undefined,
-  owner: Hex,
-  tokens: readonly PortfolioToken[],
+  calls: readonly Call[],
 ): Promise<(bigint | null)[]> {
-  const calls = tokens.map(({ address }) => ({
-    target: getAddress(address),
-    allowFailure: true,
-    callData: encodeFunctionData({ abi: erc20Abi, functionName: 'balanceOf', args: [owner] }),
-  }))
   if (!multicall3) return Promise.all(calls.map((call) => readAlone(ask, call)))
   const batches = Array.from({ length: Math.ceil(calls.length / MOST_IN_ONE_CALL) }, (_, index) =>
     calls.slice(index * MOST_IN_ONE_CALL, (index + 1) * MOST_IN_ONE_CALL),
   )
   return (await Promise.all(batches.map((batch) => readTogether(ask, multicall3, batch)))).flat()
-}
-
-interface Call {
-  target: Hex
-  allowFailure: boolean
-  callData: Hex
 }
 
 async function readTogether(

@@ -9,9 +9,9 @@ import { LAUNCHPADS } from '#portfolio/market/launchpads.ts'
 import { getTokenChanges } from '#portfolio/market/tokenChanges.ts'
 import { getTokenMeta } from '#portfolio/market/tokenMeta.ts'
 
-import type { Held } from './readHoldings.ts'
-import type { TokenFacts } from './rowsOf.ts'
+import { isMajor, type TokenFacts } from './rowsOf.ts'
 import type { Sources } from './sources.ts'
+import type { TokenLists } from './tokenLists.ts'
 
 // How long each service may hold up a network.
 const PRICES_MS = 9000
@@ -41,19 +41,16 @@ export async function askPrices(
 /** What else is to be known of the held tokens once their prices are: names, changes, and places that no market lists. */
 export async function askTheRest(
   chain: ChainDescriptor,
-  held: readonly Held[],
+  held: readonly PortfolioToken[],
   facts: TokenFacts,
+  lists: TokenLists,
   { market }: Sources,
 ): Promise<void> {
-  const known = tokensForChain(chain.id)
-  applyStablecoinFallback(facts.prices, known)
-  const tokens = held.map(({ token }) => token).filter(({ address }) => address !== 'native')
-  const isMajor = (token: PortfolioToken) =>
-    known.some(({ address }) => address.toLowerCase() === token.address.toLowerCase()) &&
-    facts.majors.has(token.symbol.toUpperCase())
+  applyStablecoinFallback(facts.prices, tokensForChain(chain.id))
+  const tokens = held.filter(({ address }) => address !== 'native')
   const pools = askPools(chain, tokens)
   const changes = withTimeout(
-    getTokenChanges(chain.id, addressesOf(tokens.filter((token) => !isMajor(token))), market),
+    getTokenChanges(chain.id, addressesOf(tokens.filter((token) => !isMajor(token, lists))), market),
     CHANGES_MS,
     new Map<string, number>(),
   )

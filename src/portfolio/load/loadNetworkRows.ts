@@ -1,12 +1,13 @@
 import type { ChainDescriptor } from '#chains/core/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { pause } from '#lib/pause.ts'
 import { discoverEvmTokens } from '#portfolio/balances/discoverEvmTokens.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import type { MajorTokens } from '#portfolio/market/majorTokens.ts'
 
 import { askPrices, askTheRest } from './askMarkets.ts'
 import { readDiscovered, readHoldings, type Held } from './readHoldings.ts'
-import { noFacts, rowsOf, type Markets } from './rowsOf.ts'
+import { isMajor, noFacts, rowsOf, type Markets } from './rowsOf.ts'
 import type { Sources } from './sources.ts'
 import { distinct, keyOf, tokenLists, type TokenLists } from './tokenLists.ts'
 
@@ -50,38 +51,42 @@ export async function loadNetworkRows(
     return { rows: draw(held.filter(isShown(lists)), 'unasked'), ...rest }
   }
 
-  const discovering =
-    chain.kind === 'evm' ? discoverEvmTokens(chain, owner, { etherscanApiKey }, sources.explorer) : []
-  // What was there last time is most likely there now, so its prices needn't wait for the balances.
-  const pricing = askPrices(chain, [...lists.known.filter(isShownEmpty), ...lastTokens], facts, sources)
+  // Browsers open few connections to one place, and balances go first.
+  const discovering = pause(0).then(() =>
+    chain.kind === 'evm' ? discoverEvmTokens(chain, owner, { etherscanApiKey }, sources.explorer) : [],
+  )
+  /** The large coins have a feed of their own, and nothing is worth nothing at any price. */
+  const priceOthers = (held: readonly Held[]) =>
+    askPrices(
+      chain,
+      tokensIn(held).filter((token) => !isMajor(token, lists)),
+      facts,
+      sources,
+    )
+  // What was there last time is most likely there now.
+  const pricing = priceOthers(lastRows)
   void majors.then((known) => (facts.majors = known))
 
   const { held: read, ...rest } = await reading
   const first = read.filter(isShown(lists))
   onProgress({ rows: draw(first, 'pending'), ...rest })
   await pricing
-  await askPrices(
-    chain,
-    first.map(({ token }) => token),
-    facts,
-    sources,
-  )
+  await priceOthers(first)
   onProgress({ rows: draw(first, 'pending'), ...rest })
 
   const isRead = new Set(tokens.map(keyOf))
   const found = (await discovering).filter((token) => !isRead.has(keyOf(token)))
   const held = [...first, ...(await readDiscovered(chain, owner, found, sources)).filter(isShown(lists))]
-  await askPrices(
-    chain,
-    held.map(({ token }) => token),
-    facts,
-    sources,
-  )
+  await priceOthers(held)
   await majors
-  const markets = facts.prices.size > 0 ? 'answered' : 'silent'
-  await askTheRest(chain, held, facts, sources)
+  const unpriced = tokensIn(held).filter(({ symbol }) => !facts.majors.has(symbol.toUpperCase()))
+  await askPrices(chain, unpriced, facts, sources)
+  const markets = facts.asked.size > 0 && facts.prices.size === 0 ? 'silent' : 'answered'
+  await askTheRest(chain, tokensIn(held), facts, lists, sources)
   return { rows: draw(held, markets), ...rest }
 }
+
+const tokensIn = (held: readonly Held[]) => held.filter(({ raw }) => raw > 0n).map(({ token }) => token)
 
 function isShown({ known }: TokenLists): (held: Held) => boolean {
   const keepsItsPlace = new Set(known.filter(isShownEmpty).map(keyOf))

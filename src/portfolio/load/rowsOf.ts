@@ -1,8 +1,8 @@
 import type { ChainDescriptor } from '#chains/core/chains.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
-import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { applyStablecoinFallback, priceKey } from '#portfolio/core/stablecoins.ts'
-import type { MajorTokens } from '#portfolio/market/majorTokens.ts'
+import { MAJOR_COINGECKO_IDS, type MajorTokens } from '#portfolio/market/majorTokens.ts'
 
 import type { Held, LastLoad } from './readHoldings.ts'
 import { keyOf, type TokenLists } from './tokenLists.ts'
@@ -38,11 +38,16 @@ export function noFacts(): TokenFacts {
  */
 export type Markets = 'pending' | 'answered' | 'silent' | 'unasked'
 
+/** Whether the feed of large coins tells its price. Anybody can call a token ETH, so only known addresses count. */
+export function isMajor(token: PortfolioToken, { curated }: TokenLists): boolean {
+  return curated.has(keyOf(token)) && Object.hasOwn(MAJOR_COINGECKO_IDS, token.symbol.toUpperCase())
+}
+
 export function rowsOf(
   chain: ChainDescriptor,
   held: readonly Held[],
   facts: TokenFacts,
-  { curated, acquired }: TokenLists,
+  lists: TokenLists,
   last: LastLoad,
   markets: Markets,
 ): PortfolioRow[] {
@@ -53,8 +58,7 @@ export function rowsOf(
   return held.map(({ token, ...amount }) => {
     const address = keyOf(token)
     const before = fillsGaps ? last.rows.get(address) : undefined
-    // Anybody can call a token ETH.
-    const major = curated.has(address) ? facts.majors.get(token.symbol.toUpperCase()) : undefined
+    const major = isMajor(token, lists) ? facts.majors.get(token.symbol.toUpperCase()) : undefined
     const price = major?.price ?? prices.get(priceKey(token)) ?? facts.launchPrices.get(address)
     const lastPrice = price === undefined && before ? unitPrice(before) : undefined
     const unit = price ?? lastPrice
@@ -70,7 +74,7 @@ export function rowsOf(
       change7d: trend?.change7d ?? null,
       change30d: trend?.change30d ?? null,
       spark: trend?.spark && trend.spark.length > 1 ? trend.spark : null,
-      acquired: acquired.has(address),
+      acquired: lists.acquired.has(address),
       ...(markets === 'silent' &&
         lastPrice !== undefined && { priceStaleSince: before?.priceStaleSince ?? last.readAt }),
     }
