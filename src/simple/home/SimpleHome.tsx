@@ -6,6 +6,8 @@ import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Keys } from '#app/ui/Keys.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
 import { Say } from '#app/ui/Say.tsx'
 import { SkinBuddy } from '#app/ui/skins/SkinBuddy.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -20,14 +22,9 @@ import { follow, leads, type Way } from '#simple/way.ts'
 import { Hero } from './Hero.tsx'
 import { homeFacts } from './homeFacts.ts'
 import { MoneySections } from './MoneySections.tsx'
-import { Notes } from './Notes.tsx'
 import { useHiddenAmounts } from './useHiddenAmounts.ts'
 import { useWatchForMoney } from './useWatchForMoney.ts'
 import { VERBS } from './verbs.ts'
-
-const PendingStrip = lazy(() =>
-  import('#send/pending/PendingStrip.tsx').then((file) => ({ default: file.PendingStrip })),
-)
 
 const PendingStrip = lazy(() =>
   import('#send/pending/PendingStrip.tsx').then((file) => ({ default: file.PendingStrip })),
@@ -65,16 +62,6 @@ export function SimpleHome({
         <SkinBuddy />
         <PanelErrorBoundary label="Pending" inline>
           <Suspense>
-            <div
-              className={amounts.hidden ? 'z-hidden' : undefined}
-              aria-hidden={amounts.hidden || undefined}
-            >
-              <PendingStrip account={bridge.account} portfolio={portfolio} />
-            </div>
-          </Suspense>
-        </PanelErrorBoundary>
-        <PanelErrorBoundary label="Pending" inline>
-          <Suspense>
             <PendingStrip account={bridge.account} portfolio={portfolio} hidden={amounts.hidden} />
           </Suspense>
         </PanelErrorBoundary>
@@ -89,7 +76,7 @@ export function SimpleHome({
           }))}
         />
         {facts.state !== 'silent' && <MissingNetworks names={facts.missing} />}
-        <Notes bridge={bridge} quiet={facts.state !== 'held'} go={go} />
+        <Offers bridge={bridge} go={go} />
       </div>
       <div className="simple-home__rest">
         {facts.state === 'loading' && <GhostRows />}
@@ -134,5 +121,24 @@ function MissingNetworks({ names }: { names: readonly string[] }) {
         ? t('home.missing.one', { network })
         : t('home.missing.other', { count: names.length })}
     </Say>
+  )
+}
+
+const PRIVATE: Way = { to: 'panel', view: 'privatemonad' }
+
+/** Ways that a person may not know of. */
+function Offers({ bridge, go }: { bridge: SimpleBridge; go: (way: Way) => void }) {
+  const t = useSimpleT()
+  if (!leads(PRIVATE, bridge)) return null
+  return (
+    <Rows>
+      <Row
+        icon="lock"
+        name={t('promo.private.title')}
+        note={t('promo.private.body')}
+        go={t('promo.open')}
+        onClick={() => go(PRIVATE)}
+      />
+    </Rows>
   )
 }
