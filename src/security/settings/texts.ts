@@ -38,13 +38,12 @@ export const { useT: useSettingsT } = defineDictionary({
     'autoLock.noteExtension':
       'For all pages of the extension together. It also locks when the browser closes.',
     'stayUnlocked.label': 'Stay open after a reload',
-    'stayUnlocked.note':
-      'From the next unlock on. The password waits sealed in this tab until the wallet locks or the tab closes.',
+    'stayUnlocked.note': 'From the next unlock on, until the wallet locks or the tab closes.',
     'stayUnlocked.iosOff':
       'The wallet asks for its password after each reload, because this version of iOS has known holes. A system update closes them.',
     'panic.label': 'Remove after wrong passwords',
     'panic.after': 'After {n}',
-    'panic.note': 'The wallet then leaves this device. Your recovery phrase or a backup file brings it back.',
+    'panic.note': 'Your recovery phrase or a backup file then brings the wallet back.',
     'security.reveal': 'Recovery phrase',
     'security.approvals': 'Who may spend your coins',
 
@@ -93,6 +92,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'sec.exportKeys': 'Private keys',
 
     'sec.about': 'About',
+    'about.tour': 'How ZELVAR works',
     'about.blurb': 'A wallet for one person. The keys are made on this device and stay here.',
     'about.fresh': 'No account, and no company with a second key.',
     'build.label': 'Version',
@@ -137,11 +137,11 @@ export const { useT: useSettingsT } = defineDictionary({
     'autoLock.note': '这么久没有操作，钱包就会锁定。',
     'autoLock.noteExtension': '扩展的所有页面一起计时，关闭浏览器时也会锁定。',
     'stayUnlocked.label': '刷新后保持解锁',
-    'stayUnlocked.note': '下次解锁起生效。密码加密保存在这个标签页里，锁定钱包或关闭标签页后就会清除。',
+    'stayUnlocked.note': '下次解锁起生效，直到钱包锁定或标签页关闭。',
     'stayUnlocked.iosOff': '这个版本的 iOS 有已知漏洞，所以每次刷新都要输入密码。更新系统后即可解决。',
     'panic.label': '密码多次错误后移除',
     'panic.after': '{n} 次后',
-    'panic.note': '钱包会从本设备移除，用助记词或备份文件可以恢复。',
+    'panic.note': '之后用助记词或备份文件可以恢复钱包。',
     'security.reveal': '助记词',
     'security.approvals': '谁能动用你的代币',
 
@@ -189,6 +189,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'sec.exportKeys': '私钥',
 
     'sec.about': '关于',
+    'about.tour': 'ZELVAR 的原理',
     'about.blurb': '一个人的钱包。密钥在这台设备上生成，也只留在这里。',
     'about.fresh': '没有账号，也没有哪家公司握着另一把钥匙。',
     'build.label': '版本',
@@ -223,8 +224,7 @@ export const { useT: useSettingsT } = defineDictionary({
 
     'sec.privacy': 'プライバシー',
     'privacyMode.label': 'プライバシーモード',
-    'privacyMode.note':
-      '価格サービスやエクスプローラーに問い合わせません。価格、チャート、履歴は空になります。',
+    'privacyMode.note': '価格、チャート、履歴を外部に問い合わせません。どれも空になります。',
 
     'sec.security': '安全',
     'autoLock.label': '自動ロック',
@@ -235,14 +235,12 @@ export const { useT: useSettingsT } = defineDictionary({
     'autoLock.note': 'この時間だけ操作がないと、ウォレットをロックします。',
     'autoLock.noteExtension': '拡張機能のすべてのページで共通です。ブラウザを閉じたときもロックします。',
     'stayUnlocked.label': '再読み込み後も開いたままにする',
-    'stayUnlocked.note':
-      '次のロック解除から有効です。パスワードは暗号化してこのタブに残し、ロックするかタブを閉じると消えます。',
+    'stayUnlocked.note': '次のロック解除から、ロックするかタブを閉じるまで有効です。',
     'stayUnlocked.iosOff':
       'このバージョンのiOSには既知の弱点があるため、再読み込みのたびにパスワードが必要です。システムを更新すると解消します。',
     'panic.label': 'パスワードの誤りが続いたら削除',
     'panic.after': '{n}回で',
-    'panic.note':
-      'ウォレットをこの端末から削除します。リカバリーフレーズかバックアップファイルで復元できます。',
+    'panic.note': '削除後は、リカバリーフレーズかバックアップファイルで復元できます。',
     'security.reveal': 'リカバリーフレーズ',
     'security.approvals': 'コインの使用許可先',
 
@@ -290,6 +288,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'sec.exportKeys': '秘密鍵',
 
     'sec.about': 'このアプリについて',
+    'about.tour': 'ZELVARのしくみ',
     'about.blurb': '1人のためのウォレットです。鍵はこの端末で作られ、ここから出ません。',
     'about.fresh': 'アカウントはなく、合鍵を持つ会社もありません。',
     'build.label': 'バージョン',
@@ -334,13 +333,12 @@ export const { useT: useSettingsT } = defineDictionary({
     'autoLock.note': '이만큼 손대지 않으면 지갑이 잠겨요.',
     'autoLock.noteExtension': '확장 프로그램의 모든 페이지에 함께 적용돼요. 브라우저를 닫아도 잠겨요.',
     'stayUnlocked.label': '새로고침해도 열어 두기',
-    'stayUnlocked.note':
-      '다음에 잠금을 풀 때부터예요. 비밀번호를 암호화해 이 탭에 두고, 잠그거나 탭을 닫으면 지워요.',
+    'stayUnlocked.note': '다음에 잠금을 풀 때부터 지갑을 잠그거나 탭을 닫을 때까지예요.',
     'stayUnlocked.iosOff':
       '이 iOS 버전에는 알려진 약점이 있어서 새로고침할 때마다 비밀번호를 물어봐요. 시스템을 업데이트하면 해결돼요.',
     'panic.label': '비밀번호를 계속 틀리면 삭제',
     'panic.after': '{n}번 틀리면',
-    'panic.note': '지갑이 이 기기에서 삭제돼요. 복구 문구나 백업 파일로 되찾을 수 있어요.',
+    'panic.note': '삭제된 지갑은 복구 문구나 백업 파일로 되찾을 수 있어요.',
     'security.reveal': '복구 문구',
     'security.approvals': '내 코인을 쓸 수 있는 곳',
 
@@ -388,6 +386,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'sec.exportKeys': '개인 키',
 
     'sec.about': '앱 정보',
+    'about.tour': 'ZELVAR 작동 방식',
     'about.blurb': '한 사람을 위한 지갑이에요. 키는 이 기기에서 만들어지고 여기에만 있어요.',
     'about.fresh': '계정도 없고, 여분의 키를 가진 회사도 없어요.',
     'build.label': '버전',

@@ -1,10 +1,15 @@
-import { useState } from 'react'
+import { lazy, useState } from 'react'
 
-import { AddressBookPanel } from '#app/contacts/AddressBookPanel.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import type { SectionProps } from '#security/settings/SectionProps.ts'
 import { useSettingsT } from '#security/settings/texts.ts'
+
+import { Overlay } from './Overlay.tsx'
+
+const AddressBookPanel = lazy(() =>
+  import('#app/contacts/AddressBookPanel.tsx').then((file) => ({ default: file.AddressBookPanel })),
+)
 
 /** What the wallet remembers for its owner. */
 export function SavedSection({ onOpenPasswords }: SectionProps) {
@@ -25,7 +30,11 @@ export function SavedSection({ onOpenPasswords }: SectionProps) {
         )}
         <Row bare icon="friends" name={t('addressBook.saved')} go onClick={() => showContacts(true)} />
       </Rows>
-      {contacts && <AddressBookPanel onClose={() => showContacts(false)} />}
+      {contacts && (
+        <Overlay label={t('addressBook.saved')}>
+          <AddressBookPanel onClose={() => showContacts(false)} />
+        </Overlay>
+      )}
     </section>
   )
 }

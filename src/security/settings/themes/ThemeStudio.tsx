@@ -1,3 +1,5 @@
+import '#security/settings/settings.css'
+
 import { useEffect } from 'react'
 
 import type { SkinChoice } from '#app/settings/core/skinChoice.ts'
