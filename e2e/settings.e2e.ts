@@ -10,7 +10,6 @@ import { drawnTexts } from './drawnText.ts'
 import { makeNewWallet, PASSWORD } from './newWallet.ts'
 import { ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
-import { reopen } from './withSettings.ts'
 
 test('the recovery phrase shows after the password, and is never text of the page', async () => {
   const { page } = await visit()
@@ -189,4 +188,10 @@ function lookOf(page: Page): Promise<unknown> {
     colours: document.documentElement.getAttribute('style'),
     air: document.querySelector('.z-fx')?.className,
   }))
+}
+
+async function reopen(page: Page): Promise<void> {
+  await page.reload()
+  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
+  await page.getByRole('button', { name: 'Unlock', exact: true }).click()
 }
