@@ -20,17 +20,40 @@ const ACCOUNT_CONTROL_TYPES = new Set([
 ])
 const DELEGATOR_DOMAIN_PATTERN = /delegator|delegationmanager|zelvarpasskeyaccount|erc6538registry/
 
+const NAME = /^[^\s()[\],]+$/
+const FIELD_TYPE = /^[^\s()[\],]+(?:\[\d*\])*$/
+
 /** Fails with the parser's message when the text is no JSON. */
 export function parseTypedData(json: string): TypedData {
   const data: unknown = JSON.parse(json)
   if (!isRecord(data) || !isRecord(data['types']) || typeof data['primaryType'] !== 'string')
     throw new Error('Refusing to sign: this is not typed data.')
+  assertPlainNames(data['types'])
   return {
     domain: isRecord(data['domain']) ? data['domain'] : {},
     types: data['types'] as TypedData['types'],
     primaryType: data['primaryType'],
     message: isRecord(data['message']) ? data['message'] : {},
   }
+}
+
+/**
+ * What is hashed joins all names with brackets, commas and spaces. A name that holds some itself could spell out a type
+ * that is refused, under fields that look like others.
+ */
+function assertPlainNames(types: Readonly<Record<string, unknown>>): void {
+  const isPlain = ([type, fields]: [string, unknown]) =>
+    NAME.test(type) &&
+    Array.isArray(fields) &&
+    fields.every(
+      (field) => isRecord(field) && isText(field['name'], NAME) && isText(field['type'], FIELD_TYPE),
+    )
+  if (!Object.entries(types).every(isPlain))
+    throw new Error('Refusing to sign: the names in this typed data are malformed.')
+}
+
+function isText(value: unknown, form: RegExp): boolean {
+  return typeof value === 'string' && form.test(value)
 }
 
 /** The domain's name without case, spaces and marks, so that no spelling gets past the checks. */

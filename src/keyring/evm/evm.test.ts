@@ -1,7 +1,15 @@
-import { recoverMessageAddress, recoverTransactionAddress, recoverTypedDataAddress } from 'viem'
+import {
+  hashTypedData,
+  keccak256,
+  parseTransaction,
+  recoverMessageAddress,
+  recoverTransactionAddress,
+  recoverTypedDataAddress,
+} from 'viem'
 import { recoverAuthorizationAddress } from 'viem/utils'
 import { describe, expect, test } from 'vitest'
 
+import { mutations } from '#keyring/chains/mutations.ts'
 import { testContext } from '#keyring/worker/testContext.ts'
 
 import { agentVaultAddressOf } from './agentVaultKey.ts'
@@ -31,6 +39,46 @@ describe('a transaction', () => {
   ] as const)('%s is signed by the account', async (_, transaction) => {
     const signed = await signEvmTransaction(context, ME, transaction)
     expect(await recoverTransactionAddress({ serializedTransaction: signed as `0x02${string}` })).toBe(mine)
+  })
+
+  test('says what was asked for, whatever was changed in the request', async () => {
+    const valid = {
+      chainId: 143,
+      nonce: 3,
+      to: FRIEND as `0x${string}`,
+      value: 5n,
+      gas: 21_000n,
+      maxFeePerGas: 9n,
+      maxPriorityFeePerGas: 2n,
+    }
+    let signed = 0
+    for (const request of mutations(valid)) {
+      const serialized = await (async () =>
+        signEvmTransaction(context, ME, { type: 'eip1559', data: '0xa9059cbb', ...request }))().catch(
+        () => undefined,
+      )
+      if (!serialized) continue
+      signed++
+      const said = parseTransaction(serialized)
+      expect(await recoverTransactionAddress({ serializedTransaction: serialized as `0x02${string}` })).toBe(
+        mine,
+      )
+      // An empty number or text is left out of the bytes.
+      const nothing = {
+        to: '',
+        value: 0n,
+        gas: 0n,
+        nonce: 0,
+        maxFeePerGas: 0n,
+        maxPriorityFeePerGas: 0n,
+      }
+      expect({ ...nothing, ...said }).toMatchObject({
+        ...request,
+        to: expect.stringMatching(new RegExp(`^${request.to}$`, 'i')) as string,
+        nonce: request.nonce || 0,
+      })
+    }
+    expect(signed).toBeGreaterThan(20)
   })
 
   test('never writes to the stealth registry', async () => {
@@ -97,6 +145,41 @@ describe('typed data', () => {
       'would give whoever asked control of your account',
     )
   })
+})
+
+test('a refused type is not signed under names that spell it out', async () => {
+  const salt = keccak256('0x01')
+  const delegation = {
+    ...vote,
+    types: {
+      Delegation: [
+        field('delegate'),
+        field('authority', 'bytes32'),
+        field('caveats', 'Caveat[]'),
+        field('salt', 'bytes32'),
+      ],
+      Caveat: [field('enforcer'), field('terms', 'bytes')],
+    },
+    message: { delegate: FRIEND, authority: salt, caveats: [], salt },
+  }
+  const names = ['authority,Caveat[] caveats', 'salt)Caveat(address enforcer', 'terms'] as const
+  const disguised = {
+    ...vote,
+    types: {
+      Delegation: [
+        field('delegate'),
+        field(names[0], 'bytes32'),
+        field(names[1], 'bytes32'),
+        field(names[2], 'bytes'),
+      ],
+    },
+    message: { delegate: FRIEND, [names[0]]: salt, [names[1]]: keccak256('0x'), [names[2]]: '0x01' },
+  }
+  // Whoever signs one has signed the other.
+  expect(hashTypedData(disguised as never)).toBe(hashTypedData(delegation as never))
+  await expect(signTypedData(context, ME, JSON.stringify(disguised))).rejects.toThrow(
+    'Refusing to sign: the names in this typed data are malformed.',
+  )
 })
 
 const enrol = {
