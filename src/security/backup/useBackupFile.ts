@@ -6,6 +6,7 @@ import { useRun } from '#app/ui/useRun.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { hasPasskeyAccount } from '#keyring/client/passkeys/passkeyRecords.ts'
 import type { VaultBlob } from '#keyring/core/vaultRecord.ts'
+import type { KeyringCalls } from '#keyring/protocol.ts'
 import { isWrongPassword } from '#security/isWrongPassword.ts'
 import { walletPasswordOrPasskey } from '#security/walletPasswordOrPasskey.ts'
 
@@ -18,15 +19,18 @@ export type BackupStep =
   | { at: 'wallet' }
   | { at: 'file'; why: 'passkey' | 'weak'; walletPassword: string }
 
-export function useBackupFile({
-  filePrefix,
-  startOpen,
-  onDone,
-}: {
-  filePrefix: string | undefined
-  startOpen: boolean
-  onDone: (() => void) | undefined
-}) {
+export function useBackupFile(
+  {
+    filePrefix,
+    startOpen = false,
+    onDone,
+  }: {
+    filePrefix?: string | undefined
+    startOpen?: boolean
+    onDone?: (() => void) | undefined
+  },
+  ring: Pick<KeyringCalls, 'exportVault' | 'confirmPassword'> = keyring,
+) {
   const t = useBackupT()
   const [step, go] = useState<BackupStep>(startOpen ? { at: 'wallet' } : { at: 'closed', saved: false })
   const [error, setError] = useState<string>()
@@ -63,15 +67,15 @@ export function useBackupFile({
         const walletPassword = await walletPasswordOrPasskey(typed)
         if (walletPassword === undefined) setError(t('bf.enterPw'))
         else if (!byPasskey && isStrongPassword(walletPassword))
-          await save(await keyring.exportVault(walletPassword))
+          await save(await ring.exportVault(walletPassword))
         else {
-          await keyring.confirmPassword(walletPassword)
+          await ring.confirmPassword(walletPassword)
           go({ at: 'file', why: byPasskey ? 'passkey' : 'weak', walletPassword })
         }
       }),
     saveUnder: (filePassword: string) =>
       run(async () => {
-        if (step.at === 'file') await save(await keyring.exportVault(step.walletPassword, filePassword))
+        if (step.at === 'file') await save(await ring.exportVault(step.walletPassword, filePassword))
       }),
   }
 }
