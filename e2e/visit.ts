@@ -12,6 +12,8 @@ export interface VisitOptions extends WorldOptions {
   path?: string
   /** Gives the first tab an authenticator that agrees to everything. A passkey made in it is known to no other tab. */
   passkey?: boolean
+  /** Another build than the one named by APP_FOLDER. */
+  appFolder?: string
   width?: number
   height?: number
   /** The browser's language. */
@@ -35,7 +37,7 @@ export interface Visit {
  */
 export async function visit(options: VisitOptions = {}): Promise<Visit> {
   const { path = '/', passkey = false, width = 390, height = 844, locale = 'en-US' } = options
-  const dist = resolve(process.env['APP_FOLDER'] ?? 'dist/local')
+  const dist = resolve(options.appFolder ?? process.env['APP_FOLDER'] ?? 'dist/local')
   if (!existsSync(join(dist, 'index.html')))
     throw new Error(`There is no built app in ${dist}: npm run build -- ${dist} local`)
 

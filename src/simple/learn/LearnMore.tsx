@@ -45,7 +45,7 @@ export function LearnMore({ onClose }: { onClose: () => void }) {
         {/* Made afresh, so that each slide arrives. */}
         <section key={slide.key} className="z-learn__slide" aria-live="polite">
           <div className="z-learn__sky">
-            <Halo size={300} />
+            <Halo size={220} />
             <div className="z-learn__mark">
               {slide.icon ? <Icon name={slide.icon} size={88} /> : <Logo size={112} />}
             </div>

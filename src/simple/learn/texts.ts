@@ -61,7 +61,7 @@ export const { useT: useLearnT } = defineDictionary({
     'learn.cadence.footer': 'That’s all you need to begin.',
   },
   zh: {
-    'learn.header': '使用方法',
+    'learn.header': '了解原理',
     'learn.skip': '跳过',
     'learn.back': '返回',
     'learn.next': '下一步',
@@ -115,7 +115,7 @@ export const { useT: useLearnT } = defineDictionary({
     'learn.cadence.footer': '知道这些就可以开始了。',
   },
   ja: {
-    'learn.header': '使い方',
+    'learn.header': 'しくみ',
     'learn.skip': 'スキップ',
     'learn.back': '戻る',
     'learn.next': '次へ',
@@ -172,7 +172,7 @@ export const { useT: useLearnT } = defineDictionary({
     'learn.cadence.footer': 'これだけで、はじめられます。',
   },
   ko: {
-    'learn.header': '사용 방법',
+    'learn.header': '작동 방식',
     'learn.skip': '건너뛰기',
     'learn.back': '뒤로',
     'learn.next': '다음',

@@ -1,0 +1,67 @@
+import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+
+import type { Page } from 'playwright-core'
+import { expect, onTestFinished, test } from 'vitest'
+
+import { makeNewWallet, PASSWORD } from './newWallet.ts'
+import { visit } from './visit.ts'
+
+const home = (page: Page) => page.getByRole('button', { name: 'Send' }).first().waitFor({ timeout: 20_000 })
+
+/** The service worker has the files and answers this page. */
+const isKept = (page: Page) => page.evaluate(() => navigator.serviceWorker.controller?.state === 'activated')
+
+test('after the first visit a wallet is made and opened without any network', async () => {
+  const { page, context } = await visit()
+  await expect.poll(() => isKept(page), { timeout: 20_000 }).toBe(true)
+  await context.setOffline(true)
+  await page.reload()
+  await makeNewWallet(page)
+  await page.reload()
+  await page.getByLabel('Password').fill(PASSWORD)
+  await page.getByRole('button', { name: 'Unlock' }).click()
+  await home(page)
+  await page.goto(`${new URL(page.url()).origin}/terms#ko`)
+  await page.getByRole('heading', { name: '이용 약관' }).waitFor()
+})
+
+test('a new version waits until the wallet is closed, and leaves the caches of others alone', async () => {
+  const appFolder = mkdtempSync(join(tmpdir(), 'zelvar-versions-'))
+  onTestFinished(() => rmSync(appFolder, { recursive: true, force: true }))
+  cpSync(process.env['APP_FOLDER'] ?? 'dist/local', appFolder, { recursive: true })
+
+  const { page } = await visit({ appFolder })
+  await expect.poll(() => isKept(page), { timeout: 20_000 }).toBe(true)
+  await page.reload()
+  await makeNewWallet(page)
+  await page.evaluate(async () => {
+    await (await caches.open('models')).put('/weights', new Response('heavy'))
+  })
+
+  edit(join(appFolder, 'index.html'), '<title>ZELVAR', '<title>ZELVAR, newer')
+  edit(join(appFolder, 'sw.js'), /id:`\w+`/, 'id:`newer`')
+  await page.evaluate(async () => {
+    await (await navigator.serviceWorker.ready).update()
+  })
+  await expect
+    .poll(() => page.evaluate(() => caches.keys()), { timeout: 20_000 })
+    .toContain('zelvar-app:newer')
+  await expect.poll(() => isKept(page)).toBe(true)
+  expect(await page.title()).toBe('ZELVAR')
+  await home(page)
+
+  await page.getByRole('button', { name: 'You' }).click()
+  await page.getByRole('button', { name: /^Lock/ }).click()
+  await expect.poll(() => page.title(), { timeout: 10_000 }).toBe('ZELVAR, newer')
+  await page.getByLabel('Password').waitFor()
+  expect(await page.evaluate(async () => (await caches.match('/weights'))?.text())).toBe('heavy')
+})
+
+function edit(file: string, from: string | RegExp, to: string): void {
+  const text = readFileSync(file, 'utf8')
+  const edited = text.replace(from, to)
+  expect(edited).not.toBe(text)
+  writeFileSync(file, edited)
+}
