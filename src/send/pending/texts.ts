@@ -2,7 +2,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: pendingT, useT: usePendingT } = defineDictionary({
   en: {
-    'pending.heading': 'On its way',
+    'pending.heading': 'Latest payments',
     'pending.sendTitle': 'To {recipient}',
     'pending.ago': '{elapsed} ago',
     'pending.replacedOnce': 'changed once',
@@ -26,7 +26,7 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
     'pending.thisOneMined': 'this one went through',
     'pending.speedUp': 'Speed up',
     'pending.cancel': 'Cancel',
-    'pending.dismiss': 'Hide',
+    'pending.dismiss': 'Clear',
     'replace.titleSpeedup': 'Speed it up',
     'replace.titleCancel': 'Cancel it',
     'replace.bodySpeedup':
@@ -50,7 +50,7 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
     'replace.toastCancel': 'Canceling it. We’ll see which one the network takes.',
   },
   zh: {
-    'pending.heading': '转账中',
+    'pending.heading': '最近的转账',
     'pending.sendTitle': '转给 {recipient}',
     'pending.ago': '{elapsed} 前',
     'pending.replacedOnce': '更改过 1 次',
@@ -72,7 +72,7 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
     'pending.thisOneMined': '这一笔已完成',
     'pending.speedUp': '加速',
     'pending.cancel': '取消',
-    'pending.dismiss': '隐藏',
+    'pending.dismiss': '清除',
     'replace.titleSpeedup': '加速这笔转账',
     'replace.titleCancel': '取消这笔转账',
     'replace.bodySpeedup': '同一笔转账会以更高的网络费重新发出，两笔中只会完成一笔。',
@@ -94,7 +94,7 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
     'replace.toastCancel': '正在取消，等待网络确认哪一笔。',
   },
   ja: {
-    'pending.heading': '送金中',
+    'pending.heading': '最近の送金',
     'pending.sendTitle': '{recipient}へ',
     'pending.ago': '{elapsed}前',
     'pending.replacedOnce': '1回変更',
@@ -117,7 +117,7 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
     'pending.thisOneMined': 'これが処理されました',
     'pending.speedUp': '処理を早める',
     'pending.cancel': 'キャンセル',
-    'pending.dismiss': '隠す',
+    'pending.dismiss': '消す',
     'replace.titleSpeedup': '処理を早める',
     'replace.titleCancel': '送金をキャンセル',
     'replace.bodySpeedup': '同じ送金を、高い手数料でもう一度出します。処理されるのはどちらか1つだけです。',
@@ -139,7 +139,7 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
     'replace.toastCancel': 'キャンセル中です。どちらが処理されるかを確認します。',
   },
   ko: {
-    'pending.heading': '보내는 중',
+    'pending.heading': '최근 송금',
     'pending.sendTitle': '{recipient}에게',
     'pending.ago': '{elapsed} 전',
     'pending.replacedOnce': '1번 바꿈',
@@ -162,7 +162,7 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
     'pending.thisOneMined': '이 거래가 처리됐어요',
     'pending.speedUp': '속도 높이기',
     'pending.cancel': '취소',
-    'pending.dismiss': '숨기기',
+    'pending.dismiss': '지우기',
     'replace.titleSpeedup': '속도 높이기',
     'replace.titleCancel': '송금 취소',
     'replace.bodySpeedup': '같은 송금을 더 높은 수수료로 다시 내보내요. 둘 중 하나만 처리돼요.',

@@ -1,0 +1,96 @@
+import 'fake-indexeddb/auto'
+
+import { afterAll, beforeAll, expect, test } from 'vitest'
+
+import { No } from '#app/ui/flow/flow.ts'
+import { chainById } from '#chains/core/chains.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { type World, createWorld } from '#world/world.ts'
+
+import type { Payment } from './road.ts'
+import { ROADS } from './roads.ts'
+
+const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
+const SAM = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV'
+const OURS = 'BQWWFhzBdw2vKKBUX17NHeFbCoFQHfRARpdztPE2tDJV'
+
+let world: World
+let origin: string
+beforeAll(async () => {
+  world = await createWorld()
+  origin = (await world.listen()).origin
+})
+afterAll(() => world.close())
+
+let accounts = 0x1000
+/** Someone new on a network, and a payment of the network's own coin. */
+async function payment(network: string, funds: string, more: Partial<Payment>): Promise<Payment> {
+  const known = chainById(network)
+  if (!known) throw new Error(`no network ${network}`)
+  const chain = { ...known, rpcs: [`${origin}/x/${network}-1`] }
+  const evmAddress = `0x${(++accounts).toString(16).padStart(40, 'a')}` as Hex
+  const account = { evmAddress, solanaAddress: OURS } as WalletAccount
+  if (Number(funds) > 0) await world.fund(network, chain.kind === 'evm' ? evmAddress : OURS, funds)
+  const token = { chainId: network, address: 'native', ...chain.gasToken }
+  const to = chain.kind === 'evm' ? MIRA : SAM
+  return { account, chain, token, to, raw: 1n, balance: 0n, all: false, usd: null, ...more }
+}
+
+const plan = (asked: Payment) => ROADS[asked.chain.kind].plan(asked)
+
+test.each([
+  ['monad', '0.03', 3n * 10n ** 16n],
+  ['solana', '0.004', 4_000_000n],
+])('all of a little %s leaves what the fee takes', async (network, funds, balance) => {
+  const transfer = await plan(await payment(network, funds, { raw: balance, balance, all: true }))
+  if (transfer instanceof No) throw new Error(transfer.why)
+  expect(transfer.raw + transfer.feeRaw).toBeLessThanOrEqual(balance)
+  expect(transfer.raw + 2n * transfer.feeRaw).toBeGreaterThanOrEqual(balance)
+})
+
+test.each([
+  ['more than there is', 'monad', '0.03', { raw: 3n * 10n ** 16n }, /fee/],
+  [
+    'all where the fee takes everything',
+    'monad',
+    '0.00001',
+    { raw: 10n ** 13n, all: true },
+    /fee would take all/,
+  ],
+  [
+    'a token without the coin that pays the way',
+    'monad',
+    '0',
+    {
+      token: {
+        chainId: 'monad',
+        address: '0x754704Bc059F8C67012fEd69BC8A327a5aafb603',
+        symbol: 'USDC',
+        decimals: 6,
+      },
+    },
+    /MON/,
+  ],
+  [
+    'so much SOL that its account would be too empty',
+    'solana',
+    '0',
+    { raw: 3_500_000n, balance: 4_000_000n },
+    /SOL/,
+  ],
+])('%s is refused before anything is signed', async (_, network, funds, more, why) => {
+  if ('token' in more)
+    await world.fund('monad', `0x${(accounts + 1).toString(16).padStart(40, 'a')}`, '5', 'USDC')
+  const refused = await plan(await payment(network, funds, more))
+  expect(refused).toBeInstanceOf(No)
+  expect((refused as No).why).toMatch(why)
+})
+
+test('a first token payment on Solana says what the place for it costs', async () => {
+  const mint = 'EPjFWdd5AufqSSqeM2qN1xzybapC8G4wEGGkZwyTDt1v'
+  await world.fund('solana', OURS, '5', 'USDC')
+  const token = { chainId: 'solana', address: mint, symbol: 'USDC', decimals: 6 }
+  const transfer = await plan(await payment('solana', '1', { token, raw: 5_000_000n }))
+  expect(transfer).toMatchObject({ notes: [{ code: 'new-recipient' }, { code: 'ata-rent' }] })
+})
