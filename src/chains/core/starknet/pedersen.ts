@@ -3,7 +3,7 @@ import { Point } from '@scure/starknet'
 // Starknet's hash, which is most of what an address costs: tables of multiples make it three times faster than adding
 // up bit by bit.
 
-type CurvePoint = typeof Point.BASE
+export type CurvePoint = typeof Point.BASE
 type Table = readonly (readonly CurvePoint[])[]
 
 const SHIFT = Point.fromAffine({
@@ -38,18 +38,25 @@ let tables: readonly Table[] | undefined
 
 /** The Pedersen hash of two numbers below the field's order. */
 export function pedersen(first: bigint, second: bigint): bigint {
+  return joinPedersen(pedersenPart(0, first), pedersenPart(1, second))
+}
+
+/** What the first or the second number adds to a hash: worth keeping for one that is hashed again and again. */
+export function pedersenPart(place: 0 | 1, value: bigint): CurvePoint {
+  if (value < 0n || value >= Point.Fp.ORDER) throw new RangeError('No element of the field')
   tables ??= BASES.map(([low, high]) => [...multiples(low, 62), ...multiples(high, 1)])
-  let sum = SHIFT
-  for (const [place, table] of tables.entries()) {
-    let rest = place === 0 ? first : second
-    if (rest < 0n || rest >= Point.Fp.ORDER) throw new RangeError('No element of the field')
-    for (const row of table) {
-      const point = row[Number(rest & 15n)]
-      if (point) sum = sum.add(point)
-      rest >>= 4n
-    }
+  let sum = Point.ZERO
+  let rest = value
+  for (const row of tables[place] ?? []) {
+    const point = row[Number(rest & 15n)]
+    if (point) sum = sum.add(point)
+    rest >>= 4n
   }
-  return sum.toAffine().x
+  return sum
+}
+
+export function joinPedersen(first: CurvePoint, second: CurvePoint): bigint {
+  return SHIFT.add(first).add(second).toAffine().x
 }
 
 /** One row for each four bits: what they add for every value from 1 to 15. Nothing stands at 0. */
