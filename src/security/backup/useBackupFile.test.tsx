@@ -6,7 +6,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { storageKeys } from '#config/storageKeys.ts'
 import { fakeKeyring } from '#keyring/client/fakeKeyring.ts'
 import { openVault } from '#keyring/core/vault.ts'
-import type { VaultBlob } from '#keyring/core/vaultRecord.ts'
+import { VAULT_AUTH_MESSAGE, type VaultBlob } from '#keyring/core/vaultRecord.ts'
 import { memoryStore } from '#keyring/worker/memoryStore.ts'
 
 import { useBackupFile } from './useBackupFile.ts'
@@ -50,7 +50,7 @@ test('a password that can be guessed opens no file', async () => {
   await act(() => dialog.current.saveUnder(STRONG))
   const [file] = files
   if (!file) throw new Error('No file was written.')
-  await expect(openVault('password1234', file)).rejects.toThrow()
+  await expect(openVault('password1234', file)).rejects.toThrow(VAULT_AUTH_MESSAGE)
   expect((await openVault(STRONG, file)).seeds).toHaveLength(1)
 })
 

@@ -12,7 +12,13 @@ export function SecretRow({ label, value }: { label: string; value: string }) {
         <h3 className="z-name">{label}</h3>
         <SecretCopyButton value={value} />
       </header>
-      <SecretText className="z-mono" text={value} wrap="anywhere" label={t('secret.aria', { label })} />
+      <SecretText
+        className="z-mono"
+        text={value}
+        // Who writes words down must see where one ends.
+        wrap={value.includes(' ') ? 'words' : 'anywhere'}
+        label={t('secret.aria', { label })}
+      />
     </div>
   )
 }

@@ -1,4 +1,5 @@
 import { type Colour, parseColour } from '#app/settings/core/colour.ts'
+import { Icon } from '#app/ui/Icon.tsx'
 
 /** Any colour, from the device's own picker. */
 export function ColourPicker({
@@ -11,15 +12,17 @@ export function ColourPicker({
   onPick: (colour: Colour) => void
 }) {
   return (
-    <input
-      type="color"
-      aria-label={label}
-      title={label}
-      value={colour}
-      onChange={(event) => {
-        const picked = parseColour(event.target.value)
-        if (picked) onPick(picked)
-      }}
-    />
+    <label className="z-colour" style={{ background: colour }} title={label}>
+      <Icon name="palette" small />
+      <input
+        type="color"
+        aria-label={label}
+        value={colour}
+        onChange={(event) => {
+          const picked = parseColour(event.target.value)
+          if (picked) onPick(picked)
+        }}
+      />
+    </label>
   )
 }
