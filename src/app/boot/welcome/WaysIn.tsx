@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { ExtensionDownload } from '#app/shell/install/ExtensionDownload.tsx'
 import { InstallButton } from '#app/shell/install/InstallButton.tsx'
 import { StoreBadge } from '#app/shell/install/StoreBadge.tsx'
@@ -39,6 +40,9 @@ export function WaysIn({
   const [moreOpen, setMoreOpen] = useState(false)
   const passkey = usePasskeyWays(onPasskeyWallet)
   const canPasskey = passkeySupported()
+  // The session may have something to say too: why the wallet was removed.
+  const told = useWalletStore((wallet) => wallet.error)
+  const failure = passkey.error ?? told
   return (
     <PageShell centered>
       <Brand />
@@ -61,7 +65,7 @@ export function WaysIn({
         ) : (
           <BigButton onClick={onCreate}>{common('onb.create')}</BigButton>
         )}
-        {passkey.error && <Say tone="bad">{passkey.error}</Say>}
+        {failure && <Say tone="bad">{failure}</Say>}
         <BigButton variant="ghost" onClick={onImport}>
           {common('onb.have')}
         </BigButton>

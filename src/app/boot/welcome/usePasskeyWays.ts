@@ -16,13 +16,16 @@ export interface PasskeyWallet {
 /** Making a wallet from a passkey, and coming back to one. */
 export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
   const t = useWelcomeT()
-  const { stageImport, finishCreate } = useWalletStore()
+  const { stageImport, finishCreate, clearError } = useWalletStore()
   const [error, setError] = useState<string>()
   /** An empty wallet, which perhaps isn't the one that the person meant. */
   const [doubtful, setDoubtful] = useState<PasskeySignIn>()
   const fallback = useRef('')
   const { busy, run } = useRun({
-    onStart: () => setError(undefined),
+    onStart: () => {
+      clearError()
+      setError(undefined)
+    },
     onError: (reason) => void errorSentence(reason, fallback.current).then(setError),
   })
   const start = (work: () => Promise<void>, otherwise: string) => {
