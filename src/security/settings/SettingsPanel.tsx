@@ -14,13 +14,16 @@ import { useSettingsT } from './texts.ts'
 /** Where the whole wallet is set up: a list of sections, and a page for each thing that needs more room. */
 export function SettingsPanel({
   embedded = false,
+  onBack,
   ...host
 }: SettingsHost & {
   /** Inside a tab or a sheet, which has its own way out. */
   embedded?: boolean
+  /** Leads from the list of sections to what the settings stand in. */
+  onBack?: () => void
 }) {
   const t = useSettingsT()
-  if (embedded) return <Pages {...host} />
+  if (embedded) return <Pages {...host} onBack={onBack} />
   return (
     <Panel wide label={t('title.settings')} onClose={host.onClose}>
       <Pages {...host} closable />
@@ -28,7 +31,11 @@ export function SettingsPanel({
   )
 }
 
-function Pages({ closable = false, ...host }: SettingsHost & { closable?: boolean }) {
+function Pages({
+  closable = false,
+  onBack,
+  ...host
+}: SettingsHost & { closable?: boolean; onBack?: (() => void) | undefined }) {
   const t = useSettingsT()
   const [page, open] = useState<PageId>()
   const place = usePlaceOf(page)
@@ -42,7 +49,7 @@ function Pages({ closable = false, ...host }: SettingsHost & { closable?: boolea
   if (!page) {
     return (
       <div ref={place} className="z-settings" tabIndex={-1}>
-        <PanelBar title={t('title.settings')} onClose={closable ? host.onClose : undefined} />
+        <PanelBar title={t('title.settings')} onBack={onBack} onClose={closable ? host.onClose : undefined} />
         <div className="z-settings__sections">
           {SECTIONS.filter(({ of }) => !of || host.has?.(of)).map(({ id, Draw }) => (
             <Draw key={id} {...host} open={open} />

@@ -39,7 +39,7 @@ export function You({ bridge, close }: SheetProps) {
   if (view === 'main') return <Main bridge={bridge} close={close} onView={setView} />
   return (
     <>
-      <PanelBar title={view === 'settings' ? undefined : t(`you.${view}`)} onBack={back} />
+      {view !== 'settings' && <PanelBar title={t(`you.${view}`)} onBack={back} />}
       <Suspense fallback={<p className="z-note">{simple('loading')}</p>}>
         {view === 'themes' && <ThemeStudio />}
         {view === 'layout' && (
@@ -52,6 +52,7 @@ export function You({ bridge, close }: SheetProps) {
           <SettingsPanel
             embedded
             has={bridge.has}
+            onBack={back}
             onClose={back}
             onOpenApprovals={leave('approvals')}
             onOpenPasswords={leave('passwords')}
@@ -82,8 +83,9 @@ function Main({
   return (
     <>
       <div className="simple-you">
-        <Title text={t('you.sub', { name: bridge.account.name })}>{t('you.title')}</Title>
+        <Title>{t('you.title')}</Title>
         {bridge.accountSwitcher}
+        <p className="z-text">{t('you.sub', { name: bridge.account.name })}</p>
       </div>
       <SafetyCard {...safety} />
       <Rows>
