@@ -10,7 +10,9 @@ import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
 import { toSs58 } from '#lib/encoding/ss58.ts'
 import { mutations } from '#keyring/chains/mutations.ts'
 import type { QuantusTransfer } from '#keyring/core/signRequests.ts'
-import { testContext } from '#keyring/worker/testContext.ts'
+import { OpenWallet } from '#keyring/worker/OpenWallet.ts'
+import { testContext, testVault } from '#keyring/worker/testContext.ts'
+import { warmQuantus } from '#keyring/worker/warmQuantus.ts'
 
 import { quantusAccountInfo, signQuantusTransfer } from './signQuantus.ts'
 
@@ -38,6 +40,12 @@ const sign = async (transfer: QuantusTransfer, accountId = ME) =>
 test('an account keeps its address, which no other has', async () => {
   expect(await quantusAccountInfo(await testContext(), ME)).toEqual({ address: me })
   expect(friend).not.toBe(me)
+})
+
+test('an opened wallet lists the addresses', async () => {
+  const wallet = await OpenWallet.open(testVault())
+  await warmQuantus(wallet, context)
+  expect(wallet.accounts().map(({ quantusAddress }) => quantusAddress)).toEqual([friend, me])
 })
 
 // From the tests and the documentation of the chains that made these formats.
