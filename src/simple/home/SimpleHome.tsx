@@ -6,8 +6,6 @@ import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Keys } from '#app/ui/Keys.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
-import { Row } from '#app/ui/Row.tsx'
-import { Rows } from '#app/ui/Rows.tsx'
 import { Say } from '#app/ui/Say.tsx'
 import { SkinBuddy } from '#app/ui/skins/SkinBuddy.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -22,6 +20,7 @@ import { follow, leads, type Way } from '#simple/way.ts'
 import { Hero } from './Hero.tsx'
 import { homeFacts } from './homeFacts.ts'
 import { MoneySections } from './MoneySections.tsx'
+import { Notes } from './Notes.tsx'
 import { useHiddenAmounts } from './useHiddenAmounts.ts'
 import { useWatchForMoney } from './useWatchForMoney.ts'
 import { VERBS } from './verbs.ts'
@@ -49,6 +48,9 @@ export function SimpleHome({
     haptic()
     follow(way, bridge, openSheet)
   }
+  const held = facts.state === 'held'
+  // Who has nothing yet is first shown the way to money.
+  const notes = <Notes bridge={bridge} quiet={!held} go={go} />
   return (
     <div className="simple-home">
       <div className="simple-home__lead">
@@ -76,7 +78,7 @@ export function SimpleHome({
           }))}
         />
         {facts.state !== 'silent' && <MissingNetworks names={facts.missing} />}
-        <Offers bridge={bridge} go={go} />
+        {held && notes}
       </div>
       <div className="simple-home__rest">
         {facts.state === 'loading' && <GhostRows />}
@@ -86,6 +88,7 @@ export function SimpleHome({
           </Empty>
         )}
         {facts.state === 'silent' && <Empty title={t('silent.title')} text={t('silent.body')} />}
+        {!held && notes}
         <MoneySections groups={groups} hidden={amounts.hidden} onOpen={(line) => go(toAsset(line))} />
         <PanelErrorBoundary label="Activity" inline>
           <Activity account={bridge.account} hidden={amounts.hidden} />
@@ -121,24 +124,5 @@ function MissingNetworks({ names }: { names: readonly string[] }) {
         ? t('home.missing.one', { network })
         : t('home.missing.other', { count: names.length })}
     </Say>
-  )
-}
-
-const PRIVATE: Way = { to: 'panel', view: 'privatemonad' }
-
-/** Ways that a person may not know of. */
-function Offers({ bridge, go }: { bridge: SimpleBridge; go: (way: Way) => void }) {
-  const t = useSimpleT()
-  if (!leads(PRIVATE, bridge)) return null
-  return (
-    <Rows>
-      <Row
-        icon="lock"
-        name={t('promo.private.title')}
-        note={t('promo.private.body')}
-        go={t('promo.open')}
-        onClick={() => go(PRIVATE)}
-      />
-    </Rows>
   )
 }

@@ -16,7 +16,7 @@ export interface Safety {
 
 export function useSafety(): Safety {
   const [passkey, setPasskey] = useState<boolean>()
-  const [backup, setBackup] = useState(readBackup)
+  const [backup, setBackup] = useState(hasBackup)
   useEffect(() => {
     let gone = false
     opensByPasskey().then(
@@ -46,7 +46,8 @@ async function opensByPasskey(): Promise<boolean> {
   return (await Promise.all([hasPasskeyAccount(), hasPasskeyUnlock()])).includes(true)
 }
 
-function readBackup(): boolean {
+/** Whether a backup file was ever saved from this shell. */
+export function hasBackup(): boolean {
   try {
     return localStorage.getItem(RECORD) === '1'
   } catch {

@@ -1,0 +1,93 @@
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import type { IconName } from '#app/ui/icons.ts'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import type { Insight } from '#portfolio/insights/insight.ts'
+import { portfolioInsights } from '#portfolio/insights/portfolioInsights.ts'
+import type { SimpleBridge } from '#simple/bridge.ts'
+import { useSimpleT } from '#simple/texts.ts'
+import { leads, type Way } from '#simple/way.ts'
+import { hasBackup } from '#simple/you/useSafety.ts'
+
+/** What idle dollars are said to earn in a year, in percent. */
+const YEARLY_YIELD = 4
+
+interface Note {
+  icon: IconName
+  name: string
+  note: string
+  go: string
+  way: Way
+}
+
+/** Things worth a word, each with what to do about it. `quiet`: there is no money yet to speak about. */
+export function Notes({
+  bridge,
+  quiet,
+  go,
+}: {
+  bridge: SimpleBridge
+  quiet: boolean
+  go: (way: Way) => void
+}) {
+  const t = useSimpleT()
+  const mayBeForgotten = useWalletStore((wallet) => wallet.booted && !wallet.durableStorage) && !hasBackup()
+  const { portfolio } = bridge
+  const open = t('promo.open')
+  const suggestion = quiet
+    ? undefined
+    : portfolioInsights(portfolio, YEARLY_YIELD)
+        .flatMap((insight) => noteOf(insight, bridge, open) ?? [])
+        .at(0)
+  const notes: (Note | false | undefined)[] = [
+    suggestion,
+    mayBeForgotten && {
+      icon: 'shield',
+      name: t('durable.title'),
+      note: t('durable.wallet'),
+      go: t('durable.walletCta'),
+      way: { to: 'sheet', sheet: { k: 'you' } },
+    },
+    {
+      icon: 'lock',
+      name: t('promo.private.title'),
+      note: t('promo.private.body'),
+      go: open,
+      way: { to: 'panel', view: 'privatemonad' },
+    },
+  ]
+  const shown = notes.filter((note): note is Note => !!note && leads(note.way, bridge))
+  if (shown.length === 0) return null
+  return (
+    <div className="simple-notes">
+      <Rows>
+        {shown.map(({ way, ...row }) => (
+          <Row key={row.name} {...row} onClick={() => go(way)} />
+        ))}
+      </Rows>
+    </div>
+  )
+}
+
+/** Nothing for advice that can't be followed here. */
+function noteOf(
+  { kind, tone, title, detail, action }: Insight,
+  bridge: SimpleBridge,
+  open: string,
+): Note | undefined {
+  const ways: Way[] = action
+    ? [{ to: 'panel', view: action.target }]
+    : [{ to: 'sheet', sheet: { k: 'send' } }]
+  // A coin for fees can also be sent here.
+  if (kind === 'stranded') ways.push({ to: 'sheet', sheet: { k: 'add' } })
+  const way = ways.find((one) => leads(one, bridge))
+  return (
+    way && {
+      icon: tone === 'warn' ? 'warn' : kind === 'idle' ? 'sprout' : 'eye',
+      name: title,
+      note: detail,
+      go: action?.label ?? open,
+      way,
+    }
+  )
+}
