@@ -40,6 +40,7 @@ export function SendForm({
   to,
   setTo,
   initialAmount,
+  isComplete,
   onOther,
   onClose,
 }: {
@@ -50,6 +51,8 @@ export function SendForm({
   to: string
   setTo: (to: string) => void
   initialAmount: string | undefined
+  /** It came filled in, and opens at the review. */
+  isComplete: boolean
   onOther: () => void
   onClose: () => void
 }) {
@@ -69,7 +72,7 @@ export function SendForm({
     act: (transfer, tell) => transfer.send(tell),
     look: road.look,
   })
-  useOnceReady(Boolean(to && initialAmount), payment !== undefined, flow.ask)
+  useOnceReady(isComplete, payment !== undefined, flow.ask)
   useArrival(flow.now.at === 'ended' && flow.now.ending.is === 'done' ? flow.now.plan : undefined)
 
   const { symbol, decimals } = row.token

@@ -40,6 +40,8 @@ export function SendPanel({
   const [picked, pick] = useState(initial && initial.ui > 0 ? initial : undefined)
   // Kept while the person changes the coin.
   const [to, setTo] = useState(initialTo.trim())
+  // An amount of one coin means nothing in another.
+  const [amount, setAmount] = useState(initialAmount)
   const chain = picked && networks.find(({ id }) => id === picked.chainId)
   const close = () => {
     refreshMoney(queries)
@@ -55,8 +57,12 @@ export function SendPanel({
         chain={chain}
         to={to}
         setTo={setTo}
-        initialAmount={initialAmount}
-        onOther={() => pick(undefined)}
+        initialAmount={amount}
+        isComplete={picked === initial && to !== '' && Boolean(amount)}
+        onOther={() => {
+          setAmount(undefined)
+          pick(undefined)
+        }}
         onClose={close}
       />
     )

@@ -91,6 +91,9 @@ type StepProps = Omit<SendFlowProps, 'initialWho' | 'initialLabel' | 'initialAmo
   row: PortfolioRow | undefined
 }
 
+/** So that a name fits its line on a small phone. */
+const LONGEST_NAME = 26
+
 function WhoStep({
   typed,
   onType,
@@ -123,7 +126,7 @@ function WhoStep({
           label={t('send.known')}
           choices={known.map(({ label, to }) => ({
             id: to,
-            text: label,
+            text: label.length > LONGEST_NAME ? `${label.slice(0, LONGEST_NAME)}…` : label,
             mark: <Face name={label} seed={to} size={24} />,
           }))}
           chosen={undefined}
