@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState, type ReactNode } from 'react'
 
 /** Fills whole lines, whether the rows stand in one, two or three columns. */
-const PORTION = 48
+const PORTION = 12
 /** Portions this near to the window are drawn. */
 const MARGIN = '1200px 0px'
 

@@ -39,6 +39,9 @@ const HOMES: Readonly<Record<string, string>> = {
   ALGO: 'algorand',
 }
 
+/** Pictures that were loaded before: a row that comes back into sight shows its own at once. */
+const loadedBefore = new Set<string>()
+
 function Pictured({ size, ...token }: TokenPicture & { size: number | undefined }) {
   const { symbol, chainId, address, imageUrl } = token
   const pictures = useMemo(() => {
@@ -47,8 +50,8 @@ function Pictured({ size, ...token }: TokenPicture & { size: number | undefined 
     return isSilent('image') ? all.filter((url) => url.startsWith('/')) : all
   }, [symbol, chainId, address, imageUrl])
   const [at, setAt] = useState(0)
-  const [loaded, setLoaded] = useState(false)
   const picture = pictures[at]
+  const [loaded, setLoaded] = useState(picture !== undefined && loadedBefore.has(picture))
   return (
     <span
       className={`z-mark z-coin z-coin--text ${picture ? '' : 'z-coin--alone'}`}
@@ -64,7 +67,10 @@ function Pictured({ size, ...token }: TokenPicture & { size: number | undefined 
           decoding="async"
           referrerPolicy="no-referrer"
           className={loaded ? 'is-there' : undefined}
-          onLoad={() => setLoaded(true)}
+          onLoad={() => {
+            loadedBefore.add(picture)
+            setLoaded(true)
+          }}
           onError={() => setAt(at + 1)}
         />
       )}

@@ -137,7 +137,7 @@ function Holdings({
           <p className="z-note">{t('list.recentEmpty')}</p>
         )}
         {main.length > 0 && (
-          <div ref={list} className={`z-pane z-rows z-holdings--${look}`}>
+          <div ref={list} className={paneOf(look, main)}>
             {look === 'table' && (
               <div className="z-holdings__head">
                 <span>{t('list.th.asset')}</span>
@@ -151,7 +151,7 @@ function Holdings({
         )}
         {spam.length > 0 && (
           <More title={t(spam.length === 1 ? 'list.dust.one' : 'list.dust.other', { count: spam.length })}>
-            <div className={`z-pane z-rows z-holdings--${look}`}>
+            <div className={paneOf(look, spam)}>
               <LongList items={spam} className="z-holdings__items">
                 {draw}
               </LongList>
@@ -167,6 +167,10 @@ function Holdings({
     </Section>
   )
 }
+
+/** The edge of a pane as high as a house costs more to draw than all that is in sight. */
+const paneOf = (look: string, items: readonly TokenItem[]) =>
+  `z-pane z-rows z-holdings--${look} ${items.length > 100 ? 'z-rows--long' : ''}`
 
 function NothingYet({ onReceive, onBuy }: Pick<PortfolioTokenListProps, 'onReceive' | 'onBuy'>) {
   const t = useTokenT()

@@ -1,0 +1,88 @@
+/// <reference lib="dom" />
+import { readFile } from 'node:fs/promises'
+
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+
+import { accountOf } from './accountOf.ts'
+import { makeNewWallet } from './newWallet.ts'
+import { visit } from './visit.ts'
+import { withSettings } from './withSettings.ts'
+
+const FRIEND = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
+const POWER = { uiMode: 'power', layout: { id: 'classic' } }
+
+test('money that came and went is in the activity and in its export', async () => {
+  const { page, world } = await visit()
+  const { evmAddress } = await accountOf(await makeNewWallet(page))
+  await world.fund('ethereum', evmAddress, '2')
+  await withSettings(page, POWER)
+  await page.getByRole('button', { name: /^Received Ethereum .* \+2 ETH$/ }).waitFor({ timeout: 15_000 })
+
+  await pay(page, '0.5')
+  const sent = page.getByRole('button', { name: /^Sent to 0x71C7…976F Ethereum .* −0.5 ETH/ })
+  await sent.waitFor()
+
+  await page.getByRole('button', { name: 'See all' }).click()
+  await page.getByText('2 transactions', { exact: true }).waitFor()
+  const [header, ...lines] = await exported(page)
+  expect(header).toBe('date,type,chain,asset,amount,counterparty,name,hash,fee,status')
+  expect(lines.map((line) => line.split(',').slice(1, 6).join())).toEqual([
+    `sent,Ethereum,ETH,0.5,${FRIEND}`,
+    'received,Ethereum,ETH,2,',
+  ])
+  expect(lines[0]).toMatch(/,0x[0-9a-f]{64},0\.0\d+ ETH,confirmed$/)
+
+  await page.getByLabel('Name, address or coin').fill('0x71c7')
+  await page.getByText('1 transaction', { exact: true }).waitFor()
+  expect(await exported(page)).toHaveLength(2)
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /^Sent to/ })
+    .click()
+  await page.getByRole('dialog', { name: 'Transaction' }).getByText(FRIEND).waitFor()
+})
+
+test('a payment that nobody confirms is on its way, never failed', async () => {
+  const { page, world } = await visit()
+  const { evmAddress } = await accountOf(await makeNewWallet(page))
+  await world.fund('ethereum', evmAddress, '2')
+  await withSettings(page, POWER)
+  await page.getByRole('button', { name: /^Received/ }).waitFor({ timeout: 15_000 })
+  await world.mining('ethereum', false)
+  await startPaying(page, '0.25')
+  await expect
+    .poll(() => world.requests.some(({ calls }) => JSON.stringify(calls).includes('sendRaw')))
+    .toBe(true)
+  await withSettings(page, {})
+  const row = page.getByRole('button', { name: /^Sent to .* On its way .* −0.25 ETH/ })
+  await row.waitFor({ timeout: 15_000 })
+  await world.mining('ethereum', true)
+})
+
+async function startPaying(page: Page, amount: string): Promise<void> {
+  await page.locator('.z-holding', { hasText: 'ETH' }).first().click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click()
+  await page.getByLabel('To', { exact: true }).fill(FRIEND)
+  await page.getByLabel('Amount in ETH').fill(amount)
+  await page.getByRole('button', { name: 'Review' }).click()
+  await page.getByRole('button', { name: `Send ${amount} ETH` }).click()
+}
+
+async function pay(page: Page, amount: string): Promise<void> {
+  await startPaying(page, amount)
+  await page.getByText(`has ${amount} ETH`).waitFor({ timeout: 20_000 })
+  await page.getByRole('button', { name: 'Done' }).click()
+}
+
+/** The lines of the file that a person gets. */
+async function exported(page: Page): Promise<string[]> {
+  // A download can be read here, and the browser's own dialog can't.
+  await page.evaluate(() => Reflect.deleteProperty(window, 'showSaveFilePicker'))
+  const [file] = await Promise.all([
+    page.waitForEvent('download'),
+    page.getByRole('button', { name: 'Save as CSV' }).click(),
+  ])
+  expect(file.suggestedFilename()).toMatch(/^zelvar-activity-\d{4}-\d\d-\d\d\.csv$/)
+  return (await readFile(await file.path(), 'utf8')).trimEnd().split('\r\n')
+}

@@ -1,0 +1,27 @@
+/// <reference lib="dom" />
+import type { Page } from 'playwright-core'
+
+import { PASSWORD } from './newWallet.ts'
+
+/** Goes on with these settings, as somebody who chose them earlier: the wallet is opened anew. */
+export async function withSettings(page: Page, chosen: Record<string, unknown>): Promise<void> {
+  await page.evaluate(async (patch) => {
+    const answer = <Result>(request: IDBRequest<Result>) =>
+      new Promise<Result>((resolve, reject) => {
+        request.onsuccess = () => resolve(request.result)
+        request.onerror = () => reject(request.error as Error)
+      })
+    const database = await answer(indexedDB.open('zelvar'))
+    const store = database.transaction('kv', 'readwrite').objectStore('kv')
+    const before = (await answer(store.get('zelvar-settings'))) as object | undefined
+    await answer(store.put({ ...before, ...patch }, 'zelvar-settings'))
+    database.close()
+  }, chosen)
+  await reopen(page)
+}
+
+export async function reopen(page: Page): Promise<void> {
+  await page.reload()
+  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
+  await page.getByRole('button', { name: 'Unlock', exact: true }).click()
+}
