@@ -138,7 +138,9 @@ test('every setting is there again after a reload', async () => {
   await makeNewWallet(page)
   await openSettings(page)
   const before = await choices(page)
-  for (const one of await page.locator('.z-settings').getByRole('switch').all()) await one.click()
+  // A passkey has a journey of its own.
+  const switches = page.locator('.z-settings').getByRole('switch').filter({ hasNotText: 'passkey' })
+  for (const one of await switches.all()) await one.click()
   for (const label of ['Lock by itself', 'Remove after wrong passwords'])
     await page.getByLabel(label).selectOption({ index: 1 })
   for (const [at, field] of (await page.locator('.z-settings').getByRole('textbox').all()).entries())
@@ -146,7 +148,10 @@ test('every setting is there again after a reload', async () => {
   await page.getByRole('heading', { name: 'Settings' }).click()
   await expect.poll(async () => Object.values(await choices(page))).toContain('typed 2')
   const after = await choices(page)
-  expect(Object.keys(after).filter((name) => after[name] === before[name])).toEqual(['Language'])
+  expect(Object.keys(after).filter((name) => after[name] === before[name])).toEqual([
+    'Unlock with a passkey',
+    'Language',
+  ])
 
   await reopen(page)
   await openSettings(page)
@@ -157,6 +162,32 @@ test('every setting is there again after a reload', async () => {
   await page.reload()
   // "Stay open after a reload" holds too.
   await page.getByRole('button', { name: '自分' }).waitFor()
+})
+
+test('a passkey opens the wallet until that is turned off', async () => {
+  const { page } = await visit({ passkey: true })
+  await makeNewWallet(page)
+  await openSettings(page)
+  const unlock = page.getByRole('switch', { name: 'Unlock with a passkey' })
+  const ask = page.getByRole('switch', { name: 'Ask for your passkey before signing' })
+  await unlock.click()
+  await page.getByLabel('Wallet password').fill('not the password')
+  await page.getByRole('button', { name: 'Turn on' }).click()
+  await page.getByText('That password doesn’t open this wallet.').waitFor()
+  await page.getByLabel('Wallet password').fill(PASSWORD)
+  await page.getByRole('button', { name: 'Turn on' }).click()
+  await ask.click()
+  await expect.poll(() => ask.getAttribute('aria-checked')).toBe('true')
+
+  await page.reload()
+  await page.getByRole('button', { name: 'Unlock with a passkey' }).click()
+  await openSettings(page)
+  await unlock.click()
+  // Without a passkey nothing could be signed: both go off together.
+  await ask.waitFor({ state: 'detached' })
+  await reopen(page)
+  await openSettings(page)
+  expect(await unlock.getAttribute('aria-checked')).toBe('false')
 })
 
 async function openSettings(page: Page): Promise<void> {

@@ -30,7 +30,7 @@ export function AnnouncedNetwork({ chain, confirmed }: { chain: ChainDescriptor;
     )
   }
   return (
-    <div className="z-network__more">
+    <div className="z-inset">
       {!confirmed && (
         <>
           <p className="z-note">

@@ -49,7 +49,7 @@ export function NetworkRow({ chain }: { chain: ChainDescriptor }) {
       </div>
       {unverified && <AnnouncedNetwork chain={chain} confirmed={!announced} />}
       {open && (
-        <div className="z-network__more">
+        <div className="z-inset">
           <OwnNode chain={chain} />
           {userAdded && (
             <Button intent="ghost" onClick={() => void settings.removeNetwork(id).catch(() => undefined)}>

@@ -11,6 +11,7 @@ import { Section } from '#app/ui/Section.tsx'
 import { SelectRow } from '#app/ui/SelectRow.tsx'
 import { ToggleRow } from '#app/ui/ToggleRow.tsx'
 import { BackupFileDialog } from '#security/backup/BackupFileDialog.tsx'
+import { PasskeyUnlockRows } from '#security/passkeys/PasskeyUnlockRows.tsx'
 import type { SectionProps } from '#security/settings/SectionProps.ts'
 import { useSettingsT } from '#security/settings/texts.ts'
 import { useSetting } from '#security/settings/useSetting.ts'
@@ -42,6 +43,7 @@ export function SafetySection({ open, onOpenApprovals }: SectionProps) {
           onChoose={(id) => void saveMinutes(id).then(noteActivity)}
         />
         {!hasExtensionSessionStore() && <StayOpen />}
+        <PasskeyUnlockRows />
         <SelectRow
           bare
           icon="warn"

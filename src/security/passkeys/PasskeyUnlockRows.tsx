@@ -1,0 +1,85 @@
+import { useState } from 'react'
+
+import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
+import { Button } from '#app/ui/Button.tsx'
+import { PasswordField } from '#app/ui/PasswordField.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Say } from '#app/ui/Say.tsx'
+import { ToggleRow } from '#app/ui/ToggleRow.tsx'
+
+import { usePasskeyT } from './texts.ts'
+import { usePasskeyUnlockSetting } from './usePasskeyUnlockSetting.ts'
+
+/** The device's own check, as rows of the settings: it opens the wallet, and can stand before every signature. */
+export function PasskeyUnlockRows() {
+  const t = usePasskeyT()
+  const { kind, withIt } = useBiometricWords()
+  const setting = usePasskeyUnlockSetting()
+  const [asking, ask] = useState(false)
+  const { isSupported, unlock, asksToSign, isStranded, error, busy } = setting
+  if (!unlock) return null
+  const turnOn = (password: string) => void setting.turnOn(password)
+  return (
+    <>
+      {unlock.made ? (
+        <Row
+          bare
+          icon="touch"
+          name={t('passkey.titleAccount', { withIt })}
+          note={t('passkey.descAccount')}
+          wholeNote
+          under={t('passkey.on')}
+        />
+      ) : (
+        <ToggleRow
+          bare
+          icon="touch"
+          label={t('passkey.titleUnlock', { withIt })}
+          note={t(isSupported ? 'passkey.descUnlock' : 'passkey.unsupported')}
+          disabled={!isSupported}
+          on={unlock.on || asking}
+          onChange={(wanted) => {
+            ask(wanted && !unlock.on)
+            if (unlock.on) void setting.turnOff()
+          }}
+        />
+      )}
+      {asking && !unlock.on && <AskPassword busy={busy} onConfirm={turnOn} />}
+      {((isSupported && unlock.on) || asksToSign) && (
+        <ToggleRow
+          bare
+          icon="shield"
+          label={t(`bioSign.label.${kind}`)}
+          note={t(isStranded ? 'bioSign.stranded' : 'bioSign.note')}
+          on={asksToSign}
+          onChange={(wanted) => void setting.askToSign(wanted)}
+        />
+      )}
+      {error && (
+        <div className="z-inset">
+          <Say tone="bad">{error}</Say>
+        </div>
+      )}
+    </>
+  )
+}
+
+function AskPassword({ busy, onConfirm }: { busy: boolean; onConfirm: (password: string) => void }) {
+  const t = usePasskeyT()
+  const [password, setPassword] = useState('')
+  const confirm = () => onConfirm(password)
+  return (
+    <div className="z-inset">
+      <PasswordField
+        autoFocus
+        value={password}
+        onChange={setPassword}
+        placeholder={t('passkey.pwPlaceholder')}
+        onEnter={password === '' ? undefined : confirm}
+      />
+      <Button busy={busy} disabled={password === ''} onClick={confirm}>
+        {t('passkey.confirm')}
+      </Button>
+    </div>
+  )
+}

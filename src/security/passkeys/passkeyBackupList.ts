@@ -1,0 +1,69 @@
+// What this device knows of the backups that it made. The backups themselves lie on Monad.
+
+import { storageKeys } from '#config/storageKeys.ts'
+import { randomBytes } from '#keyring/client/passkeys/passkeyPrf.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import { type Hex, bytesTo0x } from '#lib/encoding/hex.ts'
+import { isRecord } from '#lib/isRecord.ts'
+import { recordList } from '#lib/recordList.ts'
+
+export interface PasskeyBackupEntry {
+  /** base64url without padding. */
+  credentialId: string
+  owner: Hex
+  digestSalt: Hex
+  /** Of the wallet as it was then: another one now says that the backup is out of date. */
+  digest: Hex
+  /** Milliseconds. */
+  updatedAt: number
+  requiresPassword?: true
+}
+
+const backups = recordList<PasskeyBackupEntry>({
+  key: storageKeys.security.passkeyBackups,
+  keep: 100,
+  idOf: ({ owner }) => owner.toLowerCase(),
+  isItem: (value): value is PasskeyBackupEntry =>
+    isRecord(value) &&
+    ['credentialId', 'owner', 'digestSalt', 'digest'].every((field) => typeof value[field] === 'string'),
+})
+
+export const listPasskeyBackups = (): Promise<readonly PasskeyBackupEntry[]> => backups.read()
+
+/** Notes a backup of the wallet as it is now, in place of an earlier one of the same passkey. */
+export async function recordPasskeyBackup(
+  owner: Hex,
+  credentialId: string,
+  requiresPassword = false,
+): Promise<void> {
+  const digestSalt = bytesTo0x(randomBytes(16))
+  const digest = await keyring.portableDigest(digestSalt)
+  const entry: PasskeyBackupEntry = {
+    credentialId,
+    owner,
+    digestSalt,
+    digest,
+    updatedAt: Date.now(),
+    ...(requiresPassword && { requiresPassword }),
+  }
+  await backups.change((all) => [...others(all, owner), entry])
+}
+
+export const forgetPasskeyBackup = (owner: Hex): Promise<void> => backups.change((all) => others(all, owner))
+
+/** Those that no longer hold all of the wallet. A closed wallet can't be compared and has none. */
+export async function stalePasskeyBackups(): Promise<readonly PasskeyBackupEntry[]> {
+  const all = await backups.read()
+  const stale = await Promise.all(
+    all.map(({ digestSalt, digest }) =>
+      keyring.portableDigest(digestSalt).then(
+        (now) => now.toLowerCase() !== digest.toLowerCase(),
+        () => false,
+      ),
+    ),
+  )
+  return all.filter((_, at) => stale[at])
+}
+
+const others = (all: readonly PasskeyBackupEntry[], owner: string) =>
+  all.filter((entry) => entry.owner.toLowerCase() !== owner.toLowerCase())

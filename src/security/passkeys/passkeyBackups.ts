@@ -1,0 +1,189 @@
+// The wallet's backup on Monad that a passkey opens on any device: turned on, brought up to date, removed.
+
+import { biometricWords } from '#app/session/platform/biometricWords.ts'
+import { accountCredentialId } from '#keyring/client/passkeys/passkeyAccount.ts'
+import { PASSKEY_ACCOUNT_SALT } from '#keyring/client/passkeys/passkeyAccountSalt.ts'
+import {
+  createPasskeySecret,
+  isPrfUnavailable,
+  type PasskeySecret,
+  readPasskeySecret,
+  walletFromPasskeySecret,
+} from '#keyring/client/passkeys/passkeySecret.ts'
+import { enablePasskeyUnlock, verifyWalletPassword } from '#keyring/client/passkeys/passkeyUnlock.ts'
+import { localUnlockCredentialId } from '#keyring/client/passkeys/walletPasskey.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { wipe } from '#lib/bytes/wipe.ts'
+
+import { isLive, readBackup, signPut } from './backupContract.ts'
+import { type BackupKeys, deriveBackupKeys } from './core/backupKeys.ts'
+import { forgetPasskeyBackup, type PasskeyBackupEntry } from './passkeyBackupList.ts'
+import { type BackupStep, hasOwner, payForBackup, writeBackup } from './writeBackup.ts'
+
+export interface BackupOptions {
+  /** Of the wallet. Not needed where the wallet comes from a passkey. */
+  password?: string | undefined
+  /** Asked for besides the passkey, on every restore. */
+  restorePassword?: string | undefined
+  onStep?: ((step: BackupStep) => void) | undefined
+}
+
+/** The first backup of this wallet. */
+export async function createPasskeyBackup(
+  account: WalletAccount,
+  { password, restorePassword, onStep }: BackupOptions,
+): Promise<void> {
+  await assertLive()
+  const credentialId = await accountCredentialId()
+  if (!credentialId) {
+    if (!password) throw new Error('Enter your wallet password to continue.')
+    onStep?.('checking')
+    await verifyWalletPassword(password)
+  }
+  onStep?.(credentialId ? 'passkey' : 'newPasskey')
+  const passkey = credentialId ? await askPasskey(credentialId) : await newPasskey()
+  await withKeys(passkey, async (keys, fromPasskey) => {
+    await writeBackup({
+      keys,
+      credentialId: passkey.credentialId,
+      password: password || fromPasskey,
+      restorePassword,
+      account,
+      onStep,
+    })
+  })
+}
+
+/** A passkey of this device, which unlocks the wallet here and opens a backup of its own elsewhere. */
+export async function passkeySetupWithBackup(
+  account: WalletAccount,
+  password: string,
+  { restorePassword, onStep }: Omit<BackupOptions, 'password'> = {},
+): Promise<void> {
+  await assertLive()
+  onStep?.('newPasskey')
+  await enablePasskeyUnlock(password)
+  const credentialId = await localUnlockCredentialId()
+  if (!credentialId) throw new Error('The passkey was saved but could not be read back. Please try again.')
+  onStep?.('passkey')
+  await withKeys(await askPasskey(credentialId), (keys) =>
+    writeBackup({ keys, credentialId, password, restorePassword, account, onStep }),
+  )
+}
+
+export async function updatePasskeyBackup(
+  entry: PasskeyBackupEntry,
+  account: WalletAccount,
+  { password, restorePassword, onStep }: BackupOptions,
+): Promise<void> {
+  onStep?.('passkey')
+  await withKeys(await askPasskey(entry.credentialId), async (keys, fromPasskey) => {
+    assertOwner(keys, entry)
+    if (entry.requiresPassword && !restorePassword)
+      throw new Error('Enter your restore password to update this backup.')
+    await writeBackup({
+      keys,
+      credentialId: entry.credentialId,
+      password: password || fromPasskey,
+      restorePassword,
+      account,
+      onStep,
+    })
+  })
+}
+
+/** Puts nothing in its place. What was there stays in the network's past, sealed. */
+export async function removePasskeyBackup(
+  entry: PasskeyBackupEntry,
+  account: WalletAccount,
+  onStep?: (step: BackupStep) => void,
+): Promise<void> {
+  onStep?.('passkey')
+  await withKeys(await askPasskey(entry.credentialId), async (keys) => {
+    assertOwner(keys, entry)
+    const { nonce } = await readBackup(keys.owner)
+    await payForBackup(account, signPut(keys, '0x', nonce), onStep)
+  })
+  await forgetPasskeyBackup(entry.owner)
+}
+
+/**
+ * The first backup of a wallet that was just made or bound to a passkey, where somebody else pays for it. Never fails:
+ * the wallet is there without it, and settings offer it again. True when it was written.
+ */
+export async function autoPasskeyBackup(
+  secret: Uint8Array,
+  credentialId: string,
+  password: string,
+): Promise<boolean> {
+  const keys = deriveBackupKeys(secret)
+  try {
+    if (!(await isLive())) return false
+    // A backup that was removed is not made again by itself.
+    if ((await readBackup(keys.owner)).nonce !== 0n) return false
+    await writeBackup({ keys, credentialId, password })
+    return true
+  } catch (error) {
+    console.warn('[zelvar] automatic Face ID backup did not complete:', (error as Error).message)
+    return false
+  } finally {
+    wipe(keys.ownerKey)
+  }
+}
+
+/** Turns on unlocking with a passkey, and backs the wallet up with it where that costs nothing. */
+export async function enablePasskeyUnlockWithBackup(password: string): Promise<{ backedUp: boolean }> {
+  await enablePasskeyUnlock(password)
+  try {
+    const credentialId = await localUnlockCredentialId()
+    if (!credentialId || !(await isLive())) return { backedUp: false }
+    const { secret } = await askPasskey(credentialId)
+    const backedUp = await autoPasskeyBackup(secret, credentialId, password)
+    wipe(secret)
+    return { backedUp }
+  } catch {
+    return { backedUp: false }
+  }
+}
+
+async function assertLive(): Promise<void> {
+  if (!(await isLive())) throw new Error(`${biometricWords().Name} on any device is not live on Monad yet.`)
+}
+
+const askPasskey = (credentialId: string) =>
+  readPasskeySecret({ rpId: location.hostname, salt: PASSKEY_ACCOUNT_SALT, credentialId })
+
+async function newPasskey(): Promise<PasskeySecret> {
+  try {
+    return await createPasskeySecret({
+      rpId: location.hostname,
+      salt: PASSKEY_ACCOUNT_SALT,
+      platformOnly: true,
+    })
+  } catch (error) {
+    if (!isPrfUnavailable(error)) throw error
+    throw new Error(
+      "This device's built-in passkeys can't hold a wallet. In Chrome, turn on Google Password Manager passkeys and try again — or move the wallet with Pair a device.",
+      { cause: error },
+    )
+  }
+}
+
+/** Both the passkey's secret and the key made from it are gone afterwards. */
+async function withKeys(
+  { secret }: PasskeySecret,
+  work: (keys: BackupKeys, passwordFromPasskey: string) => Promise<void>,
+): Promise<void> {
+  const keys = deriveBackupKeys(secret)
+  const { password } = walletFromPasskeySecret(secret)
+  wipe(secret)
+  try {
+    await work(keys, password)
+  } finally {
+    wipe(keys.ownerKey)
+  }
+}
+
+function assertOwner(keys: BackupKeys, { owner }: PasskeyBackupEntry): void {
+  if (!hasOwner(keys, owner)) throw new Error('That is a different passkey.')
+}
