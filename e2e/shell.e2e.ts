@@ -1,11 +1,13 @@
-import type { Page } from 'playwright-core'
+/// <reference lib="dom" />
+import type { Locator, Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 
 import { makeNewWallet } from './newWallet.ts'
-import { openFeature } from './simpleHome.ts'
+import { ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
 
 const SIZES = { phone: { width: 390, height: 844 }, desktop: { width: 1280, height: 900 } }
+const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 
 /** Every way out of a panel. */
 const WAYS: Readonly<Record<string, (page: Page) => Promise<unknown>>> = {
@@ -16,26 +18,130 @@ const WAYS: Readonly<Record<string, (page: Page) => Promise<unknown>>> = {
 }
 
 describe.each(Object.entries(SIZES))('on a %s', (_, size) => {
-  test('every panel opens, closes in every way, and leaves no trace in the history', async () => {
-    const { page } = await visit(size)
+  test('home shows what is held, and every panel opens, closes in every way and leaves no trace', async () => {
+    const { page, world } = await visit(size)
     await makeNewWallet(page)
+    await world.fund('monad', await ownAddress(page), '25')
+    await wantEveryDial(page)
+    const coin = await heldCoin(page)
+
+    const panel = page.locator('.panel')
     const before = await page.evaluate(() => history.length)
-    for (const name of ['Receive', 'Send']) {
+    const opens = {
+      send: page.getByRole('button', { name: 'Send', exact: true }),
+      receive: page.getByRole('button', { name: 'Receive', exact: true }),
+      token: coin,
+    }
+    for (const [name, button] of Object.entries(opens)) {
       for (const [way, leave] of Object.entries(WAYS)) {
-        await openFeature(page, name)
-        const panel = page.locator('.panel')
+        await button.click()
         await panel.getByRole('button', { name: 'Close', exact: true }).waitFor()
-        await expect
-          .poll(() => page.evaluate(() => history.state))
-          .toMatchObject({ zelvarPanel: expect.any(String) })
+        await expect.poll(() => historyState(page)).toEqual({ zelvarPanel: name })
         await leave(page)
-        await expect.poll(() => panel.count(), `${name}, ${way}`).toBe(0)
-        await expect.poll(() => page.evaluate(() => history.state), `${name}, ${way}`).toBe(null)
+        const how = { message: `${name}, ${way}` }
+        await expect.poll(() => panel.count(), how).toBe(0)
+        await expect.poll(() => historyState(page), how).toBe(null)
       }
     }
-    expect(await page.evaluate(() => history.length)).toBe(before + 1)
-  })
+    // One panel leads to the next, and one step back to what was under both.
+    await coin.click()
+    await panel.getByRole('button', { name: 'Send', exact: true }).click()
+    await panel.getByLabel('To', { exact: true }).fill(MIRA)
+    await page.keyboard.press('Escape')
+    expect(await historyState(page)).toEqual({ zelvarPanel: 'send' })
+    await page.goBack()
+    await expect.poll(() => panel.count()).toBe(0)
+    expect(await page.evaluate(() => history.length)).toBe(before)
+  }, 120_000)
 })
+
+test('a panel that pays stays until it knows, whoever wants it gone', async () => {
+  const { page, world } = await visit()
+  await makeNewWallet(page)
+  await world.fund('monad', await ownAddress(page), '25')
+  await wantEveryDial(page)
+  const coin = await heldCoin(page)
+  world.mining('monad', false)
+  await coin.click()
+  await page.locator('.panel').getByRole('button', { name: 'Send', exact: true }).click()
+  await page.getByLabel('To', { exact: true }).fill(MIRA)
+  await page.getByLabel('Amount in MON').fill('1')
+  await page.getByRole('button', { name: 'Review' }).click()
+  await page.getByRole('button', { name: 'Send 1 MON' }).click()
+  await page.locator('[aria-busy=true]').first().waitFor()
+  for (const leave of [WAYS['going back'], WAYS['Escape'], WAYS['a pull of the finger']]) {
+    await leave?.(page)
+    await page.waitForTimeout(500)
+    expect(await page.locator('.panel').count()).toBe(1)
+    expect(await historyState(page)).toEqual({ zelvarPanel: 'send' })
+  }
+  world.mining('monad', true)
+  await page.getByText('has 1 MON').waitFor({ timeout: 20_000 })
+  await page.goBack()
+  await expect.poll(() => page.locator('.panel').count()).toBe(0)
+  expect(await historyState(page)).toBe(null)
+}, 90_000)
+
+test('what breaks in one panel stays in it', async () => {
+  const { page } = await visit()
+  await withoutServiceWorker(page)
+  await page.route(/\/assets\/ReceivePanel-.*\.js/, (route) => route.abort())
+  await makeNewWallet(page)
+  await wantEveryDial(page)
+  await page.getByRole('button', { name: 'Receive', exact: true }).first().click()
+  await page.getByRole('heading', { name: 'ZELVAR has been updated' }).waitFor()
+  await page.getByRole('button', { name: 'Back', exact: true }).click()
+  await expect.poll(() => page.locator('.panel').count()).toBe(0)
+  expect(await historyState(page)).toBe(null)
+  await page.getByRole('button', { name: 'Send', exact: true }).click()
+  await page.locator('.panel').getByRole('button', { name: 'Close', exact: true }).waitFor()
+  expect(await historyState(page)).toEqual({ zelvarPanel: 'send' })
+})
+
+test('both shells show the account that was chosen', async () => {
+  const { page } = await visit()
+  await makeNewWallet(page)
+  await wantEveryDial(page)
+  await page.getByRole('button', { name: 'Account 1' }).click()
+  await page.getByRole('button', { name: 'Add an account' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Account 2' }).waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: 'Settings', exact: true }).click()
+  await page.getByRole('button', { name: 'Switch to simple mode' }).click()
+  await page.getByRole('button', { name: 'You', exact: true }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Account 2' }).waitFor()
+})
+
+/** From the simple shell to the one with every dial, as a person goes. */
+async function wantEveryDial(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'You', exact: true }).click()
+  await page.getByRole('button', { name: /^Power mode/ }).click()
+  await page.locator('.z-shell').waitFor()
+}
+
+/** It would have the panel's code from an earlier visit. */
+async function withoutServiceWorker(page: Page): Promise<void> {
+  await page.addInitScript(() => {
+    navigator.serviceWorker.register = () => Promise.reject(new Error('not here'))
+  })
+  await page.evaluate(async () => {
+    const found = await navigator.serviceWorker.getRegistrations()
+    await Promise.all(found.map((registration) => registration.unregister()))
+  })
+  await page.reload()
+}
+
+/** The money that was sent here, in the list of holdings. */
+async function heldCoin(page: Page): Promise<Locator> {
+  const coin = page.getByRole('button', { name: /^MON/ }).filter({ hasText: '25' })
+  await page.getByRole('button', { name: 'Refresh' }).click()
+  await coin.waitFor({ timeout: 30_000 })
+  return coin
+}
+
+function historyState(page: Page): Promise<unknown> {
+  return page.evaluate(() => history.state as unknown)
+}
 
 async function pullDown(page: Page): Promise<void> {
   const touch = await page.context().newCDPSession(page)

@@ -11,6 +11,7 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { ActivityPanel } from '#portfolio/activity/ActivityPanel.tsx'
 import { PortfolioTokenList } from '#portfolio/token/PortfolioTokenList.tsx'
 import { PendingStrip } from '#send/pending/PendingStrip.tsx'
+import { useWatchForMoney } from '#simple/home/useWatchForMoney.ts'
 
 import { Fold, MoreFold } from './Fold.tsx'
 import { HomeActions } from './HomeActions.tsx'
@@ -25,6 +26,7 @@ import { useWideScreen } from './useWideScreen.ts'
 /** The first tab: everything that the account has, in the order that the person chose. */
 export function HomeScreen(context: TabContext) {
   const { account, portfolio, layout, refreshing, open } = context
+  useWatchForMoney(account, portfolio?.rows.every(({ raw }) => raw === 0n) ?? false)
   const parts: Parts = {
     pending: (
       <PanelErrorBoundary label="Pending" inline>
