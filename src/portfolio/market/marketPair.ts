@@ -14,11 +14,11 @@ export interface MarketPair {
   /** Quote tokens for one base token. */
   priceNative: number | null
   liquidityUsd: number
-  volume24h: number
+  volume24h: number | null
   /** In percent. */
   priceChange: { m5: number | null; h1: number | null; h6: number | null; h24: number | null }
-  buys24h: number
-  sells24h: number
+  buys24h: number | null
+  sells24h: number | null
   fdv: number | null
   marketCap: number | null
   createdAtMs: number | null
@@ -54,15 +54,15 @@ function readPair(pair: Record<string, unknown>): MarketPair {
     priceUsd: asNumber(pair['priceUsd']),
     priceNative: asNumber(pair['priceNative']),
     liquidityUsd: asNumber(asRecord(pair['liquidity'])['usd']) ?? 0,
-    volume24h: asNumber(asRecord(pair['volume'])['h24']) ?? 0,
+    volume24h: asNumber(asRecord(pair['volume'])['h24']),
     priceChange: {
       m5: asNumber(change['m5']),
       h1: asNumber(change['h1']),
       h6: asNumber(change['h6']),
       h24: asNumber(change['h24']),
     },
-    buys24h: asNumber(trades['buys']) ?? 0,
-    sells24h: asNumber(trades['sells']) ?? 0,
+    buys24h: asNumber(trades['buys']),
+    sells24h: asNumber(trades['sells']),
     fdv: asNumber(pair['fdv']),
     marketCap: asNumber(pair['marketCap']),
     createdAtMs: asNumber(pair['pairCreatedAt']),
