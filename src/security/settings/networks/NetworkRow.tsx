@@ -4,6 +4,7 @@ import { isNetworkEnabled } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { ChainIcon } from '#app/ui/ChainIcon.tsx'
+import { Chevron } from '#app/ui/Chevron.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import type { ChainDescriptor } from '#chains/core/chains.ts'
@@ -33,7 +34,7 @@ export function NetworkRow({ chain }: { chain: ChainDescriptor }) {
           </span>
           <span className="z-sub">
             {gasToken.symbol}
-            {node && ` · ${hostOf(node)}`}
+            {node && ` · ${hostOf(node)}`} <Chevron open={open} className="inline" />
           </span>
         </button>
         {!announced && (

@@ -31,7 +31,7 @@ export const { t: networksT, useT: useNetworksT } = defineDictionary({
     'net.search.note': 'Only networks that work like Ethereum can be added.',
 
     'net.showManual': 'Enter it by hand',
-    'net.hideManual': 'Don’t enter it by hand',
+    'net.hideManual': 'Hide the fields',
     'net.ph.name': 'Name',
     'net.ph.chainId': 'Network number',
     'net.ph.symbol': 'Coin, as in ETH',
