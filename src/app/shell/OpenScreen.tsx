@@ -16,13 +16,16 @@ export function OpenScreen({ main, context }: { main: MainView; context: PanelCo
   const line = PANELS.find(({ id }) => id === main.shown)
   if (!line) return null
   return (
-    <PanelErrorBoundary
-      key={`${main.opening} ${context.account.id}`}
-      label="This panel"
-      onBack={context.close}
-    >
-      <Suspense fallback={<ComingPanel onClose={context.close} />}>{line.draw(context)}</Suspense>
-    </PanelErrorBoundary>
+    // Who presses a key while it leaves means what is under it.
+    <div inert={main.view === 'none'}>
+      <PanelErrorBoundary
+        key={`${main.opening} ${context.account.id}`}
+        label="This panel"
+        onBack={context.close}
+      >
+        <Suspense fallback={<ComingPanel onClose={context.close} />}>{line.draw(context)}</Suspense>
+      </PanelErrorBoundary>
+    </div>
   )
 }
 

@@ -4,12 +4,14 @@ import { createPortal } from 'react-dom'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { IconButton } from '#app/ui/IconButton.tsx'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { PullToRefresh } from '#portfolio/PullToRefresh.tsx'
 
 import { AccountSwitcher } from './accounts/AccountSwitcher.tsx'
 import { CopyAddressButton } from './accounts/CopyAddressButton.tsx'
 import { ThumbActionBar } from './home/HomeActions.tsx'
+import { useWideScreen } from './home/useWideScreen.ts'
 import { ExtensionDownload } from './install/ExtensionDownload.tsx'
 import { InstallPill } from './install/InstallPill.tsx'
 import { NavBar, SideTabs, TopNav } from './nav/NavBar.tsx'
@@ -60,8 +62,11 @@ export function PowerShell({ main, context }: { main: MainView; context: TabCont
 function LockButton() {
   const t = useNavT()
   const lock = useWalletStore((wallet) => wallet.lock)
+  const wide = useWideScreen()
+  const press = () => void lock()
+  if (!wide) return <IconButton icon="lock" label={t('header.lock')} raised onClick={press} />
   return (
-    <Button intent="ghost" icon="lock" onClick={() => void lock()}>
+    <Button intent="ghost" icon="lock" onClick={press}>
       {t('header.lock')}
     </Button>
   )

@@ -30,9 +30,7 @@ function Backup() {
   return (
     <Section title={t('side.backup')}>
       <div className="z-stack">
-        <p className="z-note z-under">
-          {renderRichText(t('backup.body'), { b: (words) => <b>{words}</b> })} {t('backup.warn')}
-        </p>
+        <p className="z-note z-under">{renderRichText(t('backup.body'), { b: (words) => <b>{words}</b> })}</p>
         <BackupFileDialog />
       </div>
     </Section>
