@@ -1,3 +1,5 @@
+import type { CSSProperties } from 'react'
+
 /** A whole number that is felt rather than known. `label` names it and says the present value. */
 export function Slider({
   label,
@@ -18,6 +20,7 @@ export function Slider({
         min={0}
         max={most}
         value={value}
+        style={{ '--at': `${(value / most) * 100}%` } as CSSProperties}
         aria-label={label}
         onChange={(event) => onChange(event.target.valueAsNumber)}
       />
