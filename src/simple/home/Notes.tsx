@@ -46,7 +46,7 @@ export function Notes({
       name: t('durable.title'),
       note: t('durable.wallet'),
       go: t('durable.walletCta'),
-      way: { to: 'sheet', sheet: { k: 'you' } },
+      way: { to: 'sheet', sheet: { k: 'you', saving: true } },
     },
     {
       icon: 'lock',

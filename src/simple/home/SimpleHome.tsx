@@ -18,7 +18,7 @@ import type { OpenSheet } from '#simple/sheets/sheet.ts'
 import { useSimpleT } from '#simple/texts.ts'
 import { follow, leads, type Way } from '#simple/way.ts'
 import { Hero } from './Hero.tsx'
-import { homeFacts } from './homeFacts.ts'
+import { homeFacts, type HomeFacts } from './homeFacts.ts'
 import { MoneySections } from './MoneySections.tsx'
 import { Notes } from './Notes.tsx'
 import { useHiddenAmounts } from './useHiddenAmounts.ts'
@@ -77,7 +77,7 @@ export function SimpleHome({
             onClick: () => go(way),
           }))}
         />
-        {facts.state !== 'silent' && <MissingNetworks names={facts.missing} />}
+        <NotCounted {...facts} />
         {held && notes}
       </div>
       <div className="simple-home__rest">
@@ -114,15 +114,20 @@ function Activity({ account, hidden }: { account: WalletAccount; hidden: boolean
   )
 }
 
-function MissingNetworks({ names }: { names: readonly string[] }) {
+/** What the total leaves out, and why. */
+function NotCounted({ state, missing, unpriced }: HomeFacts) {
   const t = useSimpleT()
-  const [network] = names
-  if (!network) return null
+  const [network] = missing
   return (
-    <Say tone="wait">
-      {names.length === 1
-        ? t('home.missing.one', { network })
-        : t('home.missing.other', { count: names.length })}
-    </Say>
+    <>
+      {network && state !== 'silent' && (
+        <Say tone="wait">
+          {missing.length === 1
+            ? t('home.missing.one', { network })
+            : t('home.missing.other', { count: missing.length })}
+        </Say>
+      )}
+      {unpriced.length > 0 && <Say tone="wait">{t('home.unpriced', { coins: unpriced.join(', ') })}</Say>}
+    </>
   )
 }

@@ -1,5 +1,6 @@
 import { chainById } from '#chains/core/chains.ts'
-import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { isTrustedRow } from '#portfolio/core/groupPortfolio.ts'
+import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 /** What the home screen can truly say about a person's money. */
 export interface HomeFacts {
@@ -12,10 +13,12 @@ export interface HomeFacts {
   total: number | undefined
   /** Networks that don't answer and whose money is missing in all of this. */
   missing: readonly string[]
+  /** Coins that are missing in the total, because no market names a price. */
+  unpriced: readonly string[]
 }
 
 export function homeFacts(portfolio: Portfolio | undefined, homeChainId: string): HomeFacts {
-  if (!portfolio) return { state: 'loading', total: undefined, missing: [] }
+  if (!portfolio) return { state: 'loading', total: undefined, missing: [], unpriced: [] }
   const { rows, totalUsd, chainErrors, pendingChains = [] } = portfolio
   // A network that can't be read still has the rows of an earlier time, and they say so.
   const isUnknown = (id: string) => !rows.some(({ chainId }) => chainId === id)
@@ -32,5 +35,11 @@ export function homeFacts(portfolio: Portfolio | undefined, homeChainId: string)
     state,
     total: isKnown ? totalUsd : undefined,
     missing: missing.map((id) => chainById(id)?.name ?? id),
+    unpriced: [...new Set(rows.filter(lacksPrice).map(({ token }) => token.symbol))],
   }
+}
+
+/** Test money has none, and what strangers send needs none. */
+function lacksPrice(row: PortfolioRow): boolean {
+  return row.usd === null && row.raw > 0n && isTrustedRow(row) && !chainById(row.chainId)?.testnet
 }

@@ -38,7 +38,7 @@ function draw(sheet: SimpleSheet, props: SheetProps) {
     case 'mycard':
       return <MyCard {...props} />
     case 'you':
-      return <You {...props} />
+      return <You {...props} saving={sheet.saving} />
     case 'everything':
       return <Everything {...props} />
   }

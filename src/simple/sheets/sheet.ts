@@ -8,7 +8,8 @@ export type SimpleSheet =
   | { k: 'send'; who?: string; label?: string; amount?: string }
   | { k: 'add' }
   | { k: 'mycard' }
-  | { k: 'you' }
+  /** `saving`: begins with saving a backup. */
+  | { k: 'you'; saving?: boolean }
   | { k: 'everything' }
 
 export type OpenSheet = (sheet: SimpleSheet) => void

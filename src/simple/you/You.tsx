@@ -29,14 +29,14 @@ const SettingsPanel = lazy(() =>
 type View = 'main' | 'themes' | 'layout' | 'settings'
 
 /** The person behind the wallet: how safe it is, how it looks, where it is at home. */
-export function You({ bridge, close }: SheetProps) {
+export function You({ bridge, close, saving = false }: SheetProps & { saving?: boolean | undefined }) {
   const t = useYouT()
   const simple = useSimpleT()
   const [view, setView] = useState<View>('main')
   const back = () => setView('main')
   const leave = (panel: 'approvals' | 'passwords') =>
     bridge.has(panel) ? () => close(() => bridge.open(panel)) : undefined
-  if (view === 'main') return <Main bridge={bridge} close={close} onView={setView} />
+  if (view === 'main') return <Main bridge={bridge} close={close} startSaving={saving} onView={setView} />
   return (
     <>
       {view !== 'settings' && <PanelBar title={t(`you.${view}`)} onBack={back} />}
@@ -66,12 +66,13 @@ export function You({ bridge, close }: SheetProps) {
 function Main({
   bridge,
   close,
+  startSaving,
   onView,
-}: Pick<SheetProps, 'bridge' | 'close'> & { onView: (view: View) => void }) {
+}: Pick<SheetProps, 'bridge' | 'close'> & { startSaving: boolean; onView: (view: View) => void }) {
   const t = useYouT()
   const safety = useSafety()
   const { Name: bio } = useBiometricWords()
-  const [saving, setSaving] = useState(false)
+  const [saving, setSaving] = useState(startSaving)
   const show = (view: View) => () => {
     haptic()
     onView(view)

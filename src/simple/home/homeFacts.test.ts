@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest'
+
+import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
+
+import { homeFacts } from './homeFacts.ts'
+
+function coin(chainId: string, raw: bigint, usd: number | null, symbol = 'MON'): PortfolioRow {
+  const token = { chainId, address: 'native', symbol, decimals: 18 }
+  const none = { change24h: null, change7d: null, change30d: null, spark: null, acquired: false }
+  return { chainId, chainName: chainId, token, raw, ui: Number(raw), usd, ...none }
+}
+
+const read = (rows: PortfolioRow[], silent: string[] = [], pendingChains: string[] = []) =>
+  homeFacts(
+    {
+      rows,
+      totalUsd: rows.reduce((sum, { usd }) => sum + (usd ?? 0), 0),
+      chainErrors: silent.map((chainId) => ({ chainId, error: 'silent' })),
+      pendingChains,
+    } as unknown as Portfolio,
+    'monad',
+  )
+
+test.each([
+  ['money', [coin('monad', 5n, 10)], [], [], { state: 'held', total: 10 }],
+  ['nothing', [coin('monad', 0n, 0)], [], [], { state: 'empty', total: 0 }],
+  [
+    'nothing at home, a far network silent',
+    [coin('monad', 0n, 0)],
+    ['base'],
+    [],
+    { state: 'empty', missing: ['Base'] },
+  ],
+  ['home silent', [coin('base', 0n, 0)], ['monad'], [], { state: 'silent', total: undefined }],
+  [
+    'home silent, money elsewhere',
+    [coin('base', 1n, 3)],
+    ['monad'],
+    [],
+    { state: 'held', total: 3, missing: ['Monad'] },
+  ],
+  [
+    'home silent, its last rows there',
+    [coin('monad', 5n, 10)],
+    ['monad'],
+    [],
+    { state: 'held', missing: [] },
+  ],
+  ['home still answering', [coin('base', 0n, 0)], [], ['monad'], { state: 'loading', total: undefined }],
+  [
+    'a coin without a price',
+    [coin('monad', 5n, null)],
+    [],
+    [],
+    { state: 'held', total: undefined, unpriced: ['MON'] },
+  ],
+  [
+    'one of two coins without a price',
+    [coin('monad', 5n, null), coin('base', 1n, 3, 'ETH')],
+    [],
+    [],
+    { total: 3, unpriced: ['MON'] },
+  ],
+  ['test money', [coin('arc-testnet', 5n, null)], [], [], { unpriced: [] }],
+])('%s', (_, rows, silent, pending, facts) => {
+  expect(read(rows, silent, pending)).toMatchObject(facts)
+})
