@@ -59,7 +59,7 @@ export function HoldingRow({
           <span>{value}</span>
         </span>
         <span className="z-sub z-money">
-          {under} <span className="z-holding__near">{moved}</span>
+          <span>{under}</span> <span className="z-holding__near">{moved}</span>
         </span>
       </span>
       <span className="z-holding__change">{moved}</span>
