@@ -8,16 +8,15 @@ import type { SectionProps } from './SectionProps.ts'
 import { AboutSection } from './sections/AboutSection.tsx'
 import { DangerSection } from './sections/DangerSection.tsx'
 import { ExportKeysSection } from './sections/ExportKeysSection.tsx'
+import { KeySection } from './sections/KeySection.tsx'
 import { LanguageSection } from './sections/LanguageSection.tsx'
 import { LookSection } from './sections/LookSection.tsx'
 import { MoneroSection } from './sections/MoneroSection.tsx'
 import { NetworksSection } from './sections/NetworksSection.tsx'
 import { NodeProvidersSection } from './sections/NodeProvidersSection.tsx'
-import { OrdinalsSection } from './sections/OrdinalsSection.tsx'
 import { PrivacySection } from './sections/PrivacySection.tsx'
 import { SafetySection } from './sections/SafetySection.tsx'
 import { SavedSection } from './sections/SavedSection.tsx'
-import { TokenDiscoverySection } from './sections/TokenDiscoverySection.tsx'
 import { ZcashSection } from './sections/ZcashSection.tsx'
 
 export interface SettingsSection {
@@ -33,8 +32,15 @@ export const SECTIONS: readonly SettingsSection[] = [
   { id: 'privacy', Draw: PrivacySection },
   { id: 'safety', Draw: SafetySection },
   { id: 'saved', Draw: SavedSection },
-  { id: 'ordinals', Draw: OrdinalsSection, of: 'nfts' },
-  { id: 'tokenDiscovery', Draw: TokenDiscoverySection },
+  {
+    id: 'ordinals',
+    Draw: () => <KeySection title="sec.ordinals" field="ordiscanApiKey" words="ordinals" />,
+    of: 'nfts',
+  },
+  {
+    id: 'tokenDiscovery',
+    Draw: () => <KeySection title="sec.tokenDiscovery" field="etherscanApiKey" words="etherscan" />,
+  },
   { id: 'networks', Draw: NetworksSection },
   { id: 'nodeProviders', Draw: NodeProvidersSection },
   { id: 'monero', Draw: MoneroSection, of: 'monero' },

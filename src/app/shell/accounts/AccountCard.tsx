@@ -3,11 +3,11 @@ import { Icon } from '#app/ui/Icon.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
+import { useCopied } from '#app/ui/useCopied.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { shortAddress } from '#lib/format/address.ts'
 
 import { useAccountsT } from './texts.ts'
-import { useCopied } from './useCopied.ts'
 
 /** One account with the two addresses that people ask for most. */
 export function AccountCard({ account }: { account: WalletAccount }) {

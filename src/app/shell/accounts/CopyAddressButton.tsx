@@ -1,9 +1,9 @@
 import { Icon } from '#app/ui/Icon.tsx'
 import { markClipboardWrite } from '#app/ui/secureCopy.ts'
+import { useCopied } from '#app/ui/useCopied.ts'
 import { shortAddress } from '#lib/format/address.ts'
 
 import { useAccountsT } from './texts.ts'
-import { useCopied } from './useCopied.ts'
 
 /** For the head of a large screen. Only EVM addresses are the same everywhere, so others have no button. */
 export function CopyAddressButton({ address }: { address: string }) {

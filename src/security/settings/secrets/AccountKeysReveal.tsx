@@ -25,7 +25,7 @@ export function AccountKeysReveal() {
         key={id}
         words={{ open: t('keys.reveal'), show: t('keys.show') }}
         ask={(password) => keyring.revealAccountKeys(password, id)}
-        hidden="closed"
+        closes
       >
         {(keys) => <AccountKeys keys={keys} />}
       </KeysReveal>

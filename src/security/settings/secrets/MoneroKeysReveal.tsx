@@ -20,7 +20,7 @@ export function MoneroKeysReveal() {
         key={id}
         words={{ open: t('monero.reveal'), show: t('monero.show') }}
         ask={(password) => keyring.revealMoneroKeys(password, id)}
-        hidden="asking"
+        closes={false}
       >
         {(keys) => (
           <>

@@ -1,16 +1,13 @@
-import { useState } from 'react'
-
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { End } from '#app/ui/End.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { RecoveryPhraseGrid } from '#app/ui/RecoveryPhraseGrid.tsx'
 import { Say } from '#app/ui/Say.tsx'
-import { useRun } from '#app/ui/useRun.ts'
 
-import { revealFault } from './revealFault.ts'
 import { SecretCopyButton } from './SecretCopyButton.tsx'
 import { useRevealT } from './texts.ts'
+import { useSecret } from './useSecret.ts'
 
 /** The phrase of the wallet that the selected account belongs to, behind the password. */
 export function PhraseRevealPage() {
@@ -31,17 +28,7 @@ export function PhraseRevealPage() {
 function PhraseReveal({ id, wallet }: { id: string; wallet: string }) {
   const t = useRevealT()
   const revealMnemonic = useWalletStore((store) => store.revealMnemonic)
-  const [password, setPassword] = useState('')
-  const [words, setWords] = useState<readonly string[]>()
-  const [error, setError] = useState<string>()
-  const { busy, run } = useRun<readonly string[]>({
-    onStart: () => setError(undefined),
-    onSuccess: (revealed) => {
-      setPassword('')
-      setWords(revealed)
-    },
-    onError: (thrown) => setError(revealFault(thrown)),
-  })
+  const { field, secret: words, busy, reveal } = useSecret((password) => revealMnemonic(password, id))
   if (words) {
     return (
       <>
@@ -57,15 +44,9 @@ function PhraseReveal({ id, wallet }: { id: string; wallet: string }) {
   return (
     <>
       <p className="z-text">{t('reveal.intro', { wallet })}</p>
-      <PasswordField
-        autoFocus
-        value={password}
-        onChange={setPassword}
-        placeholder={t('reveal.password')}
-        error={error}
-      />
+      <PasswordField {...field} autoFocus placeholder={t('reveal.password')} />
       <End>
-        <BigButton busy={busy} onClick={() => void run(() => revealMnemonic(password, id))}>
+        <BigButton busy={busy} onClick={reveal}>
           {t('reveal.button')}
         </BigButton>
       </End>
