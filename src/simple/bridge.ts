@@ -31,6 +31,8 @@ export interface SimpleBridge {
   canPropose: (action: AgentAction) => boolean
   /** The page about one holding, when there is one. */
   openDetail: ((row: PortfolioRow) => void) | undefined
+  /** Everything that happened on the account. */
+  openActivity: () => void
   lock: () => void
   exportVaultBlob: () => Promise<unknown>
   switchToPower: () => void

@@ -7,8 +7,8 @@ import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 export const TABS = ['wallet', 'trade', 'messages', 'agent', 'nfts', 'settings'] as const
 export type TabId = (typeof TABS)[number]
 
-/** What can cover the shell, one at a time: the panels, and the page of one holding. */
-export type ScreenId = PanelId | 'token'
+/** What can cover the shell, one at a time: the panels, the page of one holding, and all that happened. */
+export type ScreenId = PanelId | 'token' | 'activity'
 
 /** Plain values for the panels that take them; each reads only the fields it knows. */
 export interface PanelPrefill {

@@ -46,6 +46,9 @@ const TokenDetail = screen(
   () => import('#portfolio/token/TokenDetail.tsx').then((file) => file.TokenDetail),
   'soon',
 )
+const ActivityScreen = screen(() =>
+  import('#portfolio/activity/ActivityScreen.tsx').then((file) => file.ActivityScreen),
+)
 
 export const PANELS: readonly PanelLine[] = [
   {
@@ -62,6 +65,7 @@ export const PANELS: readonly PanelLine[] = [
     ),
   },
   { id: 'receive', draw: ({ account, close }) => <ReceivePanel account={account} onClose={close} /> },
+  { id: 'activity', draw: ({ account, close }) => <ActivityScreen account={account} onClose={close} /> },
   {
     id: 'token',
     draw: ({ account, handed: { row }, open, close }) =>

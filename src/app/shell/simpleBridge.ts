@@ -41,6 +41,7 @@ export function simpleBridge(
     },
     canPropose: (action) => openProposal(action, portfolio.data) !== undefined,
     openDetail: hasPanel('token') ? (row) => main.open('token', { row }) : undefined,
+    openActivity: () => main.open('activity'),
     lock: () => void wallet.lock(),
     exportVaultBlob: wallet.exportVaultBlob,
     switchToPower: () => void settings.update({ uiMode: 'power' }),

@@ -10,16 +10,19 @@ import type { ActivityRow } from './activityRow.ts'
 import { useActivity } from './useActivity.ts'
 import { useContactNames } from './useContactNames.ts'
 
-/**
- * What an account sent, received and swapped. With `preview` only the newest so many rows, under a heading of their own
- * and with the way to all of them. In privacy mode there is nothing to see.
- */
-export function ActivityPanel({ account, preview }: { account: WalletAccount; preview?: number }) {
-  const privacyMode = useSettingsStore((settings) => settings.privacyMode)
-  return privacyMode ? null : <Activity account={account} preview={preview} />
+export interface ActivityPanelProps {
+  account: WalletAccount
+  /** Only the newest so many rows, under a heading of their own, with the way to `ActivityScreen`. */
+  preview?: { count: number; onSeeAll: () => void }
 }
 
-function Activity({ account, preview }: { account: WalletAccount; preview: number | undefined }) {
+/** What an account sent, received and swapped. In privacy mode there is nothing to see. */
+export function ActivityPanel(props: ActivityPanelProps) {
+  const privacyMode = useSettingsStore((settings) => settings.privacyMode)
+  return privacyMode ? null : <Activity {...props} />
+}
+
+function Activity({ account, preview }: ActivityPanelProps) {
   const { data: rows } = useActivity(account)
   const nameOf = useContactNames()
   const [opened, setOpened] = useState<ActivityRow>()
@@ -28,7 +31,7 @@ function Activity({ account, preview }: { account: WalletAccount; preview: numbe
   const row = opened && (rows?.find(({ key }) => key === opened.key) ?? opened)
   return (
     <>
-      {preview === undefined ? <ActivityHistory {...list} /> : <ActivityPreview {...list} count={preview} />}
+      {preview ? <ActivityPreview {...list} {...preview} /> : <ActivityHistory {...list} />}
       {row && <ActivityDetailSheet row={row} name={nameOf(row)} onClose={() => setOpened(undefined)} />}
     </>
   )

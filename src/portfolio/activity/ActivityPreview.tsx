@@ -1,31 +1,27 @@
-import { useState } from 'react'
-import { createPortal } from 'react-dom'
-
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
-import { Panel } from '#app/ui/Panel.tsx'
-import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 
-import { ActivityHistory, type ActivityListProps } from './ActivityHistory.tsx'
+import type { ActivityListProps } from './ActivityHistory.tsx'
 import { pickPreviewRows } from './activityList.ts'
 import { ActivityListRow } from './ActivityListRow.tsx'
 import { useActivityT } from './texts.ts'
 
 /** The newest rows on a home screen. */
-export function ActivityPreview({ rows, nameOf, onOpen, count }: ActivityListProps & { count: number }) {
+export function ActivityPreview({
+  rows,
+  nameOf,
+  onOpen,
+  count,
+  onSeeAll,
+}: ActivityListProps & { count: number; onSeeAll: () => void }) {
   const t = useActivityT()
-  const [all, setAll] = useState(false)
   const picked = rows && pickPreviewRows(rows, count)
-  const close = () => setAll(false)
   return (
     <Section
       title={t('activity.recentHeading')}
-      aside={
-        rows &&
-        rows.length > 0 && <LinkButton onClick={() => setAll(true)}>{t('activity.seeAll')}</LinkButton>
-      }
+      aside={rows && rows.length > 0 && <LinkButton onClick={onSeeAll}>{t('activity.seeAll')}</LinkButton>}
     >
       {!picked ? (
         <GhostRows />
@@ -38,15 +34,6 @@ export function ActivityPreview({ rows, nameOf, onOpen, count }: ActivityListPro
           ))}
         </Rows>
       )}
-      {all &&
-        createPortal(
-          <Panel label={t('activity.title')} onClose={close}>
-            <PanelBar title={t('activity.title')} onClose={close} />
-            <ActivityHistory rows={rows} nameOf={nameOf} onOpen={onOpen} />
-          </Panel>,
-          // Over the bars of the home screen, which stand outside of it.
-          document.body,
-        )}
     </Section>
   )
 }

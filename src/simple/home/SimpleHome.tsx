@@ -8,7 +8,6 @@ import { haptic } from '#app/ui/motion/haptic.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { Say } from '#app/ui/Say.tsx'
 import { SkinBuddy } from '#app/ui/skins/SkinBuddy.tsx'
-import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { ActivityPanel } from '#portfolio/activity/ActivityPanel.tsx'
 import { useActivity } from '#portfolio/activity/useActivity.ts'
 import type { GroupedPortfolio } from '#portfolio/core/groupPortfolio.ts'
@@ -91,7 +90,7 @@ export function SimpleHome({
         {!held && notes}
         <MoneySections groups={groups} hidden={amounts.hidden} onOpen={(line) => go(toAsset(line))} />
         <PanelErrorBoundary label="Activity" inline>
-          <Activity account={bridge.account} hidden={amounts.hidden} />
+          <Activity bridge={bridge} hidden={amounts.hidden} />
         </PanelErrorBoundary>
       </div>
     </div>
@@ -104,12 +103,12 @@ const toAsset = (line: GroupedPortfolio['cash'][number]): Way => ({
 })
 
 /** Left out as long as nothing has happened. */
-function Activity({ account, hidden }: { account: WalletAccount; hidden: boolean }) {
+function Activity({ bridge: { account, openActivity }, hidden }: { bridge: SimpleBridge; hidden: boolean }) {
   const { data: rows } = useActivity(account)
   if (!rows || rows.length === 0) return null
   return (
     <div className={hidden ? 'z-hidden' : undefined} aria-hidden={hidden || undefined}>
-      <ActivityPanel account={account} preview={5} />
+      <ActivityPanel account={account} preview={{ count: 5, onSeeAll: openActivity }} />
     </div>
   )
 }

@@ -52,7 +52,7 @@ export function HomeScreen(context: TabContext) {
     shortcuts: <Shortcuts {...context} />,
     activity: (
       <PanelErrorBoundary label="Activity" inline>
-        <ActivityPanel account={account} preview={5} />
+        <ActivityPanel account={account} preview={{ count: 5, onSeeAll: () => open('activity') }} />
       </PanelErrorBoundary>
     ),
     side: <SideColumn />,
