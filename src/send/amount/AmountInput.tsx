@@ -60,7 +60,7 @@ export function AmountInput({
       value={dollars ? units.usdText : value}
       onChange={(text) => (dollars ? units.setUsdText : onChange)(sanitizeAmountInput(text))}
       after={
-        <>
+        <span className="z-bar__do">
           {units && (
             <button
               className={onMax ? 'z-chip' : 'z-chip z-chip--in'}
@@ -79,7 +79,7 @@ export function AmountInput({
               {common('act.max')}
             </button>
           )}
-        </>
+        </span>
       }
       error={error}
       note={

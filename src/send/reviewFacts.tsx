@@ -1,5 +1,6 @@
 import { formatAmountShort } from '#app/i18n/feeShortText.ts'
 import type { FactList } from '#app/ui/Facts.tsx'
+import { Money } from '#app/ui/Money.tsx'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { shortAddress } from '#lib/format/address.ts'
@@ -25,11 +26,20 @@ export function reviewFacts(
   const exact = kind === 'solana'
   const fee = `${formatAmountShort(displayNumber(feeRaw, gasToken.decimals))} ${gasToken.symbol}`
   return {
-    [t(exact ? 'review.feeBase' : 'review.feeEstimate')]:
-      feeUsd === null ? fee : `${fee} (${formatUsd(feeUsd)})`,
-    [t(exact ? 'review.total' : 'review.totalEst')]:
-      token.address === 'native' &&
-      `${formatAmount(displayNumber(raw + feeRaw, token.decimals), 8)} ${token.symbol}`,
-    [t('review.from')]: `${account.name} · ${shortAddress(ROADS[kind].addressOf(account))}`,
+    [t(exact ? 'review.feeBase' : 'review.feeEstimate')]: (
+      <>
+        <Money>{fee}</Money> {feeUsd !== null && <Money>({formatUsd(feeUsd)})</Money>}
+      </>
+    ),
+    [t(exact ? 'review.total' : 'review.totalEst')]: token.address === 'native' && (
+      <Money>
+        {formatAmount(displayNumber(raw + feeRaw, token.decimals), 8)} {token.symbol}
+      </Money>
+    ),
+    [t('review.from')]: (
+      <>
+        {account.name} · <Money>{shortAddress(ROADS[kind].addressOf(account))}</Money>
+      </>
+    ),
   }
 }

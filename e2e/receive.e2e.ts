@@ -1,0 +1,52 @@
+/// <reference lib="dom" />
+import type { Locator } from 'playwright-core'
+import decodeQR from 'qr/decode.js'
+import { expect, test } from 'vitest'
+
+import { accountOf } from './accountOf.ts'
+import { makeNewWallet } from './newWallet.ts'
+import { visit } from './visit.ts'
+
+test('every address, scanned from the screen, is the account’s own', async () => {
+  const { page } = await visit()
+  const account = await accountOf(await makeNewWallet(page))
+  await page.getByRole('button', { name: 'Add', exact: true }).click()
+  await page.getByRole('button', { name: 'An exchange or wallet' }).click()
+  const ticket = page.locator('.z-ticket')
+  expect(await scanned(ticket)).toBe(account.evmAddress)
+
+  await page.getByRole('button', { name: 'Bitcoin', exact: true }).click()
+  await expect.poll(() => scanned(ticket)).toBe(account.bitcoinAddress)
+
+  await page.getByRole('button', { name: /^Show all/ }).click()
+  const tickets = await ticket.all()
+  expect(tickets.length).toBeGreaterThan(20)
+  const addresses = new Set([...Object.values(account), ...Object.values(account.cosmosAddresses)])
+  const seen = new Set<string>()
+  for (const one of tickets) {
+    const address = await scanned(one)
+    expect(await one.innerText()).toBe(address)
+    seen.add(address)
+  }
+  // Derived only where it is shown.
+  const quantus = [...seen].filter((address) => !addresses.has(address))
+  expect(quantus.length).toBeLessThanOrEqual(1)
+  expect(seen).toContain(account.solanaAddress)
+})
+
+/** What a camera reads on this ticket. */
+async function scanned(ticket: Locator): Promise<string> {
+  const picture = await ticket.locator('svg').screenshot()
+  const { width, height, light } = await ticket.page().evaluate(async (png) => {
+    const bitmap = await createImageBitmap(new Blob([Uint8Array.from(atob(png), (one) => one.charCodeAt(0))]))
+    const { width, height } = bitmap
+    const pen = new OffscreenCanvas(width, height).getContext('2d')
+    if (!pen) throw new Error('There is nothing to draw with.')
+    pen.drawImage(bitmap, 0, 0)
+    const { data } = pen.getImageData(0, 0, width, height)
+    const light = Array.from({ length: width * height }, (_, at) => (Number(data[4 * at]) > 127 ? 1 : 0))
+    return { width, height, light: light.join('') }
+  }, picture.toString('base64'))
+  const data = Uint8Array.from({ length: 4 * light.length }, (_, at) => 255 * Number(light[at >> 2]))
+  return decodeQR({ width, height, data }, { timeLimit: 1000 })
+}

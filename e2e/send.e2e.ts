@@ -1,0 +1,221 @@
+/// <reference lib="dom" />
+import type { Page } from 'playwright-core'
+import encodeQR from 'qr'
+import { createPublicClient, erc20Abi, http } from 'viem'
+import { expect, test } from 'vitest'
+
+import { FAULTS } from '#world/faults.ts'
+
+import { accountOf } from './accountOf.ts'
+import { makeNewWallet, PASSWORD } from './newWallet.ts'
+import { visit } from './visit.ts'
+
+const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
+/** The same beginning and end as Mira’s. */
+const NOT_MIRA = '0x71c7000000000000000000000000000000d8976f'
+const SAM = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV'
+const USDC = '0x754704Bc059F8C67012fEd69BC8A327a5aafb603'
+
+test('money goes to an address, a contact, a name and a scanned code', async () => {
+  const { page, world, origin } = await visit()
+  const { evmAddress, solanaAddress } = await accountOf(await makeNewWallet(page))
+  await world.fund('monad', evmAddress, '5')
+  await world.fund('monad', evmAddress, '250', 'USDC')
+  await world.fund('solana', solanaAddress, '2')
+  await world.name('sam.sol', SAM)
+  await unlockAgain(page)
+  const panel = page.getByRole('dialog')
+  const to = page.getByLabel('To', { exact: true })
+
+  await choose(page, /^MON/)
+  await to.fill(MIRA)
+  await page.getByLabel('Amount in MON').fill('1.5')
+  await page.getByRole('button', { name: 'Review' }).click()
+  await panel.getByText(MIRA).waitFor()
+  await page.getByRole('button', { name: 'Send 1.5 MON' }).click()
+  await page.getByText('has 1.5 MON').waitFor({ timeout: 20_000 })
+  await page.getByLabel('Pay them by name next time?').fill('Mira')
+  await page.getByRole('button', { name: 'Save', exact: true }).click()
+  await page.getByRole('button', { name: 'Done' }).click()
+
+  await choose(page, /^USDC/)
+  await to.fill(NOT_MIRA)
+  await page.getByText('looks like an address you know, but it isn’t').waitFor()
+  await page.getByRole('button', { name: 'Pay a contact' }).click()
+  await page.getByRole('button', { name: /^Mira/ }).click()
+  await page.getByText('Saved as Mira').waitFor()
+  await page.getByRole('button', { name: 'Type the amount in dollars' }).click()
+  await page.getByLabel('Amount in dollars').fill('50')
+  await page.getByRole('button', { name: 'Review' }).click()
+  await page.getByRole('button', { name: /^Send 50\.\d+ USDC$/ }).click()
+  await page.getByText(/^Mira has 50\.\d+\sUSDC$/).waitFor({ timeout: 20_000 })
+  await page.getByRole('button', { name: 'Done' }).click()
+
+  await choose(page, /^SOL/)
+  await to.fill('sam.sol')
+  await page.getByLabel('Amount in SOL').fill('0.25')
+  await page.getByText(/sam\.sol →/).waitFor()
+  await page.getByRole('button', { name: 'Review' }).click()
+  await panel.getByText(SAM).waitFor()
+  await page.getByRole('button', { name: 'Send 0.25 SOL' }).click()
+  await page.getByText('sam.sol has 0.25 SOL').waitFor({ timeout: 20_000 })
+  await page.getByRole('button', { name: 'Done' }).click()
+
+  await showToCamera(page, `ethereum:${MIRA}@143?value=0.25e18`)
+  await choose(page, /^MON/)
+  await page.getByRole('button', { name: 'Scan a QR code' }).click()
+  await page.getByText('Saved as Mira').waitFor()
+  await page.getByRole('button', { name: 'Review' }).click()
+  await page.getByRole('button', { name: 'Send 0.25 MON' }).click()
+  await page.getByText('Mira has 0.25 MON').waitFor({ timeout: 20_000 })
+  await page.getByRole('button', { name: 'Done' }).click()
+  await choose(page, /^MON.* 3\.2\d* MON$/)
+
+  const monad = createPublicClient({ transport: http(`${origin}/rpc/monad`) })
+  expect(await monad.getBalance({ address: MIRA })).toBe(1_750_000_000_000_000_000n)
+  const usdc = { address: USDC, abi: erc20Abi, functionName: 'balanceOf', args: [MIRA] } as const
+  expect(Number(await monad.readContract(usdc)) / 1e6).toBeCloseTo(50, 0)
+}, 90_000)
+
+test('a payment whose fate nobody knows is looked for until it is known, and never made twice', async () => {
+  const { page, world, origin } = await visit()
+  const { evmAddress } = await accountOf(await makeNewWallet(page))
+  await world.fund('monad', evmAddress, '5')
+  await unlockAgain(page)
+  await page.clock.install()
+  await choose(page, /^MON/)
+  await page.getByLabel('To', { exact: true }).fill(MIRA)
+  await page.getByLabel('Amount in MON').fill('1')
+  await page.getByRole('button', { name: 'Review' }).click()
+
+  const confirm = page.getByRole('button', { name: 'Send 1 MON' })
+  await confirm.waitFor()
+  world.fault('monad', { ...FAULTS.sentThenDropped, times: Infinity })
+  const endSilence = world.fault('monad', {
+    on: /getTransaction(Receipt|ByHash)/,
+    status: 503,
+    times: Infinity,
+  })
+  await confirm.click()
+  await page.getByText('On its way…').waitFor()
+  for (let waited = 0; waited < 60; waited += 5) {
+    await page.clock.runFor(5000)
+    await page.waitForTimeout(50)
+  }
+  await page.getByText('It may have arrived').waitFor()
+  expect(await page.getByRole('button', { name: 'Try again' }).count()).toBe(0)
+
+  endSilence()
+  await page.clock.runFor(5000)
+  await page.getByText('has 1 MON').waitFor()
+  const monad = createPublicClient({ transport: http(`${origin}/x/monad-1`) })
+  expect(await monad.getBalance({ address: MIRA })).toBe(10n ** 18n)
+}, 90_000)
+
+test('a payment that is stuck is sped up, or canceled', async () => {
+  const { page, world, origin } = await visit()
+  const { evmAddress } = await accountOf(await makeNewWallet(page))
+  await world.fund('base', evmAddress, '5')
+  await unlockAgain(page)
+  await page.clock.install()
+  await world.mining('base', false)
+
+  const sendAndLeave = async () => {
+    await choose(page, /^ETH/)
+    await page.getByLabel('To', { exact: true }).fill(MIRA)
+    await page.getByLabel('Amount in ETH').fill('1')
+    await page.getByRole('button', { name: 'Review' }).click()
+    await page.getByRole('button', { name: 'Send 1 ETH' }).click()
+    await page.getByText('On its way…').waitFor()
+    await page.clock.runFor(45_000)
+    await page.getByText('It may have arrived').waitFor()
+    await page.getByRole('dialog').getByRole('button', { name: 'Close' }).first().click()
+    await page.getByText('Waiting').waitFor()
+  }
+  await sendAndLeave()
+  await page.getByRole('button', { name: 'Speed up', exact: true }).click()
+  await page.getByRole('button', { name: 'Speed it up' }).click()
+  await page.getByText('Sent again with a higher fee').waitFor()
+  await world.mining('base', true)
+  await page.clock.runFor(10_000)
+  await page.getByText('Arrived, sped up').waitFor()
+  await page.getByRole('button', { name: 'Clear', exact: true }).click()
+
+  await world.mining('base', false)
+  await sendAndLeave()
+  await page.getByRole('button', { name: 'Cancel', exact: true }).click()
+  await page.getByRole('button', { name: 'Cancel the payment' }).click()
+  await page.getByText('Canceling it').waitFor()
+  await world.mining('base', true)
+  await page.clock.runFor(10_000)
+  await page.getByText('Canceled').waitFor()
+  const base = createPublicClient({ transport: http(`${origin}/x/base-1`) })
+  expect(await base.getBalance({ address: MIRA })).toBe(10n ** 18n)
+}, 90_000)
+
+test('three questions lead to a payment that stands ready for review', async () => {
+  const { page, world } = await visit()
+  const { evmAddress } = await accountOf(await makeNewWallet(page))
+  await world.fund('monad', evmAddress, '5')
+  await world.fund('monad', evmAddress, '30', 'USDC')
+  await unlockAgain(page)
+
+  await page.getByRole('button', { name: 'Send', exact: true }).click()
+  const who = page.getByRole('textbox', { name: 'Name or address' })
+  await who.fill('mira.near')
+  await page.getByText('can’t pay NEAR accounts').waitFor()
+  await who.fill(MIRA)
+  await page.getByRole('button', { name: 'Next' }).click()
+  await page.getByText('$30.00 available, in USDC on Monad').waitFor()
+  await page.getByRole('button', { name: '$50' }).click()
+  await page.getByText('You have $30.00 in USDC on Monad').waitFor()
+  await page.getByRole('button', { name: '$20' }).click()
+  await page.getByRole('button', { name: 'Next' }).click()
+  await page.getByRole('button', { name: 'Review and sign' }).click()
+
+  await page.getByRole('button', { name: 'Send 20 USDC' }).waitFor()
+  await page.getByRole('button', { name: 'Change it' }).click()
+  expect(await page.getByLabel('To', { exact: true }).inputValue()).toBe(MIRA)
+  expect(await page.getByLabel('Amount in USDC').inputValue()).toBe('20')
+
+  // Twenty dollars are not twenty of any other coin.
+  await page.getByRole('button', { name: /Change/ }).click()
+  await page.getByRole('dialog').getByRole('button', { name: /^MON/ }).click()
+  expect(await page.getByLabel('To', { exact: true }).inputValue()).toBe(MIRA)
+  expect(await page.getByLabel('Amount in MON').inputValue()).toBe('')
+})
+
+/** Opens the send panel on one coin. */
+async function choose(page: Page, coin: RegExp): Promise<void> {
+  await page.getByRole('button', { name: 'Send', exact: true }).click()
+  await page.getByRole('button', { name: 'Send another coin' }).click()
+  await page.getByRole('dialog', { name: 'Send what?' }).getByRole('button', { name: coin }).click()
+}
+
+async function unlockAgain(page: Page): Promise<void> {
+  await page.reload()
+  await page.getByLabel('Password').fill(PASSWORD)
+  await page.getByRole('button', { name: 'Unlock' }).click()
+}
+
+/** From now on the camera sees this code. */
+async function showToCamera(page: Page, text: string): Promise<void> {
+  const rows = encodeQR(text, 'raw', { border: 4 })
+  await page.evaluate((code) => {
+    const scale = 8
+    const canvas = document.createElement('canvas')
+    canvas.width = canvas.height = code.length * scale
+    const pen = canvas.getContext('2d')
+    const draw = () => {
+      if (!pen) return
+      pen.fillStyle = '#fff'
+      pen.fillRect(0, 0, canvas.width, canvas.height)
+      pen.fillStyle = '#000'
+      code.forEach((row, y) =>
+        row.forEach((dark, x) => dark && pen.fillRect(x * scale, y * scale, scale, scale)),
+      )
+    }
+    setInterval(draw, 100)
+    navigator.mediaDevices.getUserMedia = () => Promise.resolve(canvas.captureStream(10))
+  }, rows)
+}
