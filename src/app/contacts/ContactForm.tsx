@@ -11,7 +11,13 @@ import { TextField } from '#app/ui/TextField.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 
 import type { Contact, ContactKind } from './contact.ts'
-import { CONTACT_KINDS, contactKindName, contactKindOf, isContactAddress } from './contactKinds.ts'
+import {
+  CONTACT_KINDS,
+  contactKindLine,
+  contactKindName,
+  contactKindOf,
+  isContactAddress,
+} from './contactKinds.ts'
 import { useContactsT } from './texts.ts'
 import { useAddressBookStore } from './useAddressBookStore.ts'
 
@@ -73,7 +79,7 @@ export function ContactForm({
         error={address !== '' && !valid && t('book.invalidAddress', { name: contactKindName(kind) })}
         note={valid && detected && t('book.detected', { kind: contactKindName(detected) })}
       />
-      <Field label={common('common.network')} note={CONTACT_KINDS.find((one) => one.kind === kind)?.label}>
+      <Field label={common('common.network')} note={kind === 'evm' && contactKindLine(kind).label}>
         {() => (
           <Choices
             label={common('common.network')}

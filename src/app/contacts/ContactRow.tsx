@@ -44,13 +44,15 @@ export function ContactRow({ c, onEdit }: { c: Contact; onEdit: () => void }) {
           {c.note && ` · ${c.note}`}
         </>
       }
-      value={<LinkButton onClick={onEdit}>{t('book.edit')}</LinkButton>}
-      under={
-        sure ? (
-          <LinkButton onClick={confirm}>{common('act.confirm')}</LinkButton>
-        ) : (
-          <LinkButton onClick={() => setSure(true)}>{t('book.delete')}</LinkButton>
-        )
+      value={
+        <span className="z-bar__do">
+          <LinkButton onClick={onEdit}>{t('book.edit')}</LinkButton>
+          {sure ? (
+            <LinkButton onClick={confirm}>{common('act.confirm')}</LinkButton>
+          ) : (
+            <LinkButton onClick={() => setSure(true)}>{t('book.delete')}</LinkButton>
+          )}
+        </span>
       }
     />
   )
