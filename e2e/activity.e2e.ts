@@ -41,6 +41,9 @@ test('money that came and went is in the activity and in its export', async () =
     .getByRole('button', { name: /^Sent to/ })
     .click()
   await page.getByRole('dialog', { name: 'Transaction' }).getByText(FRIEND).waitFor()
+  await page.keyboard.press('Escape')
+  await page.goBack()
+  await page.getByRole('button', { name: 'See all' }).waitFor()
 })
 
 test('a payment that nobody confirms is on its way, never failed', async () => {
