@@ -55,12 +55,12 @@ export function outsideServices({ market, evm, chains }: Ground): Record<string,
 }
 
 /** The app's backend by the first part of its paths. */
-export function backendServices({ chains, market }: Ground): Record<string, Service> {
+export function backendServices({ chains, evm, market }: Ground): Record<string, Service> {
   return {
     chains: directory,
     intents: intents(market),
     mlws: (asked) => chains.get('monero')?.answer(asked),
-    'monad-sponsor': sponsor,
+    'monad-sponsor': sponsor(evm.get('monad')),
     zec: (asked) => chains.get('zcash')?.answer(asked),
   }
 }

@@ -10,6 +10,7 @@ import { market } from './deployment/market.ts'
 import { names } from './deployment/names.ts'
 import { networks } from './deployment/networks.ts'
 import { nodeProviders } from './deployment/nodeProviders.ts'
+import { passkeyBackups } from './deployment/passkeyBackups.ts'
 import { pictures } from './deployment/pictures.ts'
 import { quantus } from './deployment/quantus.ts'
 import { smartAccounts } from './deployment/smartAccounts.ts'
@@ -32,6 +33,7 @@ export const deployment = {
   names,
   networks,
   nodeProviders,
+  passkeyBackups,
   pictures,
   quantus,
   smartAccounts,

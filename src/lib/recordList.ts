@@ -49,7 +49,7 @@ export function recordList<Item>({ key, keep, idOf, isItem }: RecordListOptions<
 }
 
 function listOf(stored: unknown, key: string): readonly unknown[] {
-  if (stored === undefined) return []
+  if (stored === undefined || stored === null) return []
   if (!Array.isArray(stored)) throw new TypeError(`The stored list "${key}" can't be read.`)
   return stored
 }

@@ -1,7 +1,29 @@
+import type { EvmChain } from '#world/evm/chain.ts'
+import { PASSKEY_BACKUP } from '#world/evm/places.ts'
 import type { Service } from '#world/service.ts'
 
-/** The relay that can pay for others on Monad says that it doesn't now, so everybody pays for themselves. */
-export const sponsor: Service = ({ path }) =>
-  path === '/health'
-    ? Response.json({ ok: false, spentTodayWei: '0', dailyCapWei: '0', balanceWei: '0', canSponsor: false })
-    : undefined
+/**
+ * The relay that can pay for others on Monad. It has nothing left for payments, so everybody pays for themselves, but
+ * pays for the first backup of a passkey.
+ */
+export const sponsor =
+  (monad: EvmChain | undefined): Service =>
+  async ({ path, body }) => {
+    if (path === '/health')
+      return Response.json({
+        ok: false,
+        spentTodayWei: '0',
+        dailyCapWei: '0',
+        balanceWei: '0',
+        canSponsor: false,
+      })
+    if (path !== '/backup' || !monad) return undefined
+    const { owner, blob, deadline, signature } = JSON.parse(body) as Record<string, string>
+    try {
+      const put = [owner, blob, 0n, BigInt(deadline ?? 0), signature]
+      const txHash = await monad.pay('PasskeyBackup', PASSKEY_BACKUP, 'put', put)
+      return Response.json({ sponsored: true, status: 'success', txHash })
+    } catch (error) {
+      return Response.json({ sponsored: false, error: (error as Error).message }, { status: 422 })
+    }
+  }

@@ -1,4 +1,4 @@
-import { formatUnits, namehash, parseUnits, toHex, type Address } from 'viem'
+import { formatUnits, namehash, parseUnits, toHex, type Address, type Hex } from 'viem'
 
 import type { Chain } from '#world/chain.ts'
 import type { Clock } from '#world/clock.ts'
@@ -15,6 +15,8 @@ export interface EvmChain extends Chain {
   network: Network
   /** What explorers know; nothing while nobody has done anything on this network. */
   history: () => Promise<EvmHistory | undefined>
+  /** Calls one of the world's own contracts and pays for it. Rejects when the contract refuses. */
+  pay: (contract: string, at: Address, name: string, args: readonly unknown[]) => Promise<Hex>
 }
 
 /** How often an idle network makes a block. */
@@ -48,6 +50,10 @@ export function evmChain(network: Network, clock: Clock, real: boolean): EvmChai
     title: network.name,
     symbol: network.symbol,
     history: async () => (await started)?.history,
+    pay: async (contract, at, name, args) => {
+      const { send, call } = (await running()).engine
+      return send(at, 0n, await call(contract, name, args))
+    },
     transaction: async (id) => {
       const history = (await started)?.history
       const found = await history?.find(id)

@@ -13,7 +13,7 @@ import type { Clock } from '#world/clock.ts'
 import { contracts, type Compiled } from '#world/contracts/compile.ts'
 import { Refusal } from '#world/jsonRpc.ts'
 import type { Network } from '#world/networks.ts'
-import { ENS_RESOLVER, FAUCET, LAUNCHPAD, MULTICALL3 } from './places.ts'
+import { ENS_RESOLVER, FAUCET, LAUNCHPAD, MULTICALL3, PASSKEY_BACKUP } from './places.ts'
 import { TOKENS, type TokenPlace } from './tokens.ts'
 
 export interface Engine {
@@ -90,7 +90,12 @@ export async function startEngine(network: Network, clock: Clock): Promise<Engin
       address: token.address,
       data: tokenCode(named(token.contract), token),
     })),
-    ...(network.id === 'monad' ? [{ address: LAUNCHPAD, data: named('Launchpad').creation }] : []),
+    ...(network.id === 'monad'
+      ? [
+          { address: LAUNCHPAD, data: named('Launchpad').creation },
+          { address: PASSKEY_BACKUP, data: named('PasskeyBackup').creation },
+        ]
+      : []),
     ...(network.id === 'ethereum' ? [{ address: ENS_RESOLVER, data: named('Names').creation }] : []),
   ]
   // Creation code that is called instead of sent answers with the finished code.

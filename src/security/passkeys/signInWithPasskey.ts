@@ -10,6 +10,7 @@ import {
 import { deriveEvmKey } from '#keyring/core/deriveEvmKey.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 
 import { isLive, monad, readBackup } from './backupContract.ts'
 import { isBackupBlob, needsRestorePassword } from './core/backupBlob.ts'
@@ -36,6 +37,9 @@ export type PasskeySignIn = { password: string; credentialId: string } & (
     }
 )
 
+/** How long Monad is asked before the wallet opens without its answer. */
+const PATIENCE_MS = 8_000
+
 /** One user check, in which the person picks any of their passkeys for this site. */
 export async function signInWithPasskey(): Promise<PasskeySignIn> {
   const { secret, credentialId } = await readPasskeySecret({
@@ -45,44 +49,31 @@ export async function signInWithPasskey(): Promise<PasskeySignIn> {
   const { mnemonic, password } = walletFromPasskeySecret(secret)
   const { ownerKey, owner, sealKey, aad } = deriveBackupKeys(secret)
   wipe(secret, ownerKey)
-  const found = await findBackup(owner)
-  if (found.blob) {
-    const needsPassword = needsRestorePassword(found.blob)
-    return { kind: 'backup', sealed: found.blob, sealKey, aad, owner, needsPassword, password, credentialId }
+  const backup = await withTimeout<Hex | 'none', 'unknown'>(findBackup(owner), PATIENCE_MS, 'unknown')
+  if (backup !== 'none' && backup !== 'unknown') {
+    const needsPassword = needsRestorePassword(backup)
+    return { kind: 'backup', sealed: backup, sealKey, aad, owner, needsPassword, password, credentialId }
   }
-  return {
-    kind: 'derived',
-    mnemonic,
-    password,
-    credentialId,
-    backupCheckFailed: found.failed,
-    looksEmpty: await looksEmpty(mnemonic),
-  }
+  const backupCheckFailed = backup === 'unknown'
+  // Only a sure answer is worth a question.
+  const looksEmpty = !backupCheckFailed && (await withTimeout(isUnused(mnemonic), PATIENCE_MS, false))
+  return { kind: 'derived', mnemonic, password, credentialId, backupCheckFailed, looksEmpty }
 }
 
-async function findBackup(owner: Hex): Promise<{ blob?: Hex; failed: boolean }> {
-  try {
-    if (!(await isLive())) return { failed: false }
-    const { blob } = await readBackup(owner)
-    return isBackupBlob(blob) ? { blob, failed: false } : { failed: false }
-  } catch {
-    return { failed: true }
-  }
+async function findBackup(owner: Hex): Promise<Hex | 'none'> {
+  if (!(await isLive())) return 'none'
+  const { blob } = await readBackup(owner)
+  return isBackupBlob(blob) ? blob : 'none'
 }
 
-/** False also when Monad doesn't answer: only a sure answer is worth a question. */
-async function looksEmpty(mnemonic: string): Promise<boolean> {
+async function isUnused(mnemonic: string): Promise<boolean> {
   const address = firstAddress(mnemonic)
-  try {
-    const client = evmClient(monad())
-    const [count, balance] = await Promise.all([
-      getTransactionCount(client, { address }),
-      getBalance(client, { address }),
-    ])
-    return count === 0 && balance === 0n
-  } catch {
-    return false
-  }
+  const client = evmClient(monad())
+  const [count, balance] = await Promise.all([
+    getTransactionCount(client, { address }),
+    getBalance(client, { address }),
+  ])
+  return count === 0 && balance === 0n
 }
 
 function firstAddress(mnemonic: string): Hex {

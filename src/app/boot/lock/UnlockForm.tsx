@@ -1,11 +1,9 @@
-import { useState } from 'react'
+import { lazy, Suspense, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
 import { useModalHold } from '#app/session/useModalHold.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
-import { ExtensionDownload } from '#app/shell/install/ExtensionDownload.tsx'
-import { StoreBadge } from '#app/shell/install/StoreBadge.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { End } from '#app/ui/End.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
@@ -15,6 +13,8 @@ import { Say } from '#app/ui/Say.tsx'
 import { ForgotSheet } from './ForgotSheet.tsx'
 import { useLockT } from './texts.ts'
 import { usePasskeyUnlock } from './usePasskeyUnlock.ts'
+
+const GetTheApp = lazy(() => import('#app/boot/GetTheApp.tsx').then((file) => ({ default: file.GetTheApp })))
 
 /** The wallet opens with its password, and with a passkey where this device has one. */
 export function UnlockForm() {
@@ -74,8 +74,9 @@ export function UnlockForm() {
         <BigButton variant={failedUnlocks >= 2 ? 'ghost' : 'plain'} onClick={() => setForgotOpen(true)}>
           {t('lock.forgot')}
         </BigButton>
-        <StoreBadge />
-        <ExtensionDownload />
+        <Suspense>
+          <GetTheApp />
+        </Suspense>
       </End>
       {forgotOpen && <ForgotSheet hasPasskey={passkey.available} onClose={() => setForgotOpen(false)} />}
     </>

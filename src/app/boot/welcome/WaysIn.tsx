@@ -1,11 +1,8 @@
-import { useEffect, useRef, useState } from 'react'
+import { lazy, Suspense, useEffect, useRef, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
-import { ExtensionDownload } from '#app/shell/install/ExtensionDownload.tsx'
-import { InstallButton } from '#app/shell/install/InstallButton.tsx'
-import { StoreBadge } from '#app/shell/install/StoreBadge.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { End } from '#app/ui/End.tsx'
@@ -17,10 +14,16 @@ import { PageShell } from '#app/ui/PageShell.tsx'
 import { Say } from '#app/ui/Say.tsx'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
 
-import { DoubtfulWallet } from './DoubtfulWallet.tsx'
-import { RestoreFileLink } from './RestoreFileLink.tsx'
 import { useWelcomeT } from './texts.ts'
 import { type PasskeyWallet, usePasskeyWays } from './usePasskeyWays.ts'
+
+const GetTheApp = lazy(() => import('#app/boot/GetTheApp.tsx').then((file) => ({ default: file.GetTheApp })))
+const PasskeyQuestion = lazy(() =>
+  import('./PasskeyQuestion.tsx').then((file) => ({ default: file.PasskeyQuestion })),
+)
+const RestoreFileLink = lazy(() =>
+  import('./RestoreFileLink.tsx').then((file) => ({ default: file.RestoreFileLink })),
+)
 
 /** The first screen: who we are, and the ways to a wallet, the easiest first. */
 export function WaysIn({
@@ -47,12 +50,15 @@ export function WaysIn({
     <PageShell centered>
       <Brand />
       <End>
-        {passkey.doubtful ? (
-          <DoubtfulWallet
-            busy={passkey.busy}
-            onOpen={passkey.openDoubtful}
-            onCancel={passkey.forgetDoubtful}
-          />
+        {passkey.question ? (
+          <Suspense>
+            <PasskeyQuestion
+              kind={passkey.question.kind}
+              busy={passkey.busy}
+              onAnswer={passkey.answer}
+              onCancel={passkey.cancel}
+            />
+          </Suspense>
         ) : canPasskey ? (
           <>
             <BigButton icon="touch" busy={passkey.busy} onClick={passkey.create}>
@@ -84,12 +90,14 @@ export function WaysIn({
                 {t('welcome.createPhrase')}
               </BigButton>
             )}
-            <RestoreFileLink />
+            <Suspense>
+              <RestoreFileLink />
+            </Suspense>
           </>
         )}
-        <InstallButton />
-        <StoreBadge />
-        <ExtensionDownload />
+        <Suspense>
+          <GetTheApp canInstall />
+        </Suspense>
       </End>
     </PageShell>
   )

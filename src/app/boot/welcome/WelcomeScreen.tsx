@@ -1,9 +1,11 @@
-import { lazy, Suspense, useEffect, useState } from 'react'
+import { lazy, Suspense, useEffect, useRef, useState } from 'react'
 
 import { useModalHold } from '#app/session/useModalHold.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
+import { wipe } from '#lib/bytes/wipe.ts'
 
+import type { PasskeyWallet } from './usePasskeyWays.ts'
 import { WaysIn } from './WaysIn.tsx'
 
 // What comes after the first screen is fetched while the person looks at it.
@@ -31,10 +33,25 @@ export function WelcomeScreen() {
   const { startCreate, finishCreate, clearError } = useWalletStore()
   const [step, setStep] = useState<Step>({ at: 'welcome' })
   const [learning, setLearning] = useState(false)
+  /** A passkey that was just made: its secret serves one attempt to finish the wallet and back it up. */
+  const fresh = useRef<Pick<PasskeyWallet, 'secret' | 'credentialId'>>(undefined)
   useModalHold(step.at !== 'welcome' || learning)
   useEffect(() => {
     for (const fetch of Object.values(later)) fetch().catch(() => undefined)
   }, [])
+  const finishWithPasskey = async (password: string) => {
+    const passkey = fresh.current
+    fresh.current = undefined
+    try {
+      await finishCreate(password)
+      if (!passkey) return
+      // The wallet is open already, and stays so whatever becomes of this.
+      const { autoPasskeyBackup } = await import('#security/passkeys/passkeyBackups.ts')
+      await autoPasskeyBackup(passkey.secret, passkey.credentialId, password)
+    } finally {
+      if (passkey) wipe(passkey.secret)
+    }
+  }
   const go = (next: Step) => {
     clearError()
     setStep(next)
@@ -51,7 +68,10 @@ export function WelcomeScreen() {
                 () => undefined,
               )
             }
-            onPasskeyWallet={(wallet) => go({ at: 'show-phrase', ...wallet })}
+            onPasskeyWallet={({ words, password, ...passkey }) => {
+              fresh.current = passkey
+              go({ at: 'show-phrase', words, password })
+            }}
             onImport={() => go({ at: 'import' })}
             onLearn={() => setLearning(true)}
           />
@@ -79,7 +99,7 @@ export function WelcomeScreen() {
           words={words}
           onDone={async () => {
             if (password === undefined) go({ at: 'password' })
-            else await finishCreate(password)
+            else await finishWithPasskey(password)
           }}
           onBack={() => go({ ...step, at: 'show-phrase' })}
         />

@@ -2,6 +2,13 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: useWelcomeT } = defineDictionary({
   en: {
+    'welcome.restorePw': 'This backup has a password of its own',
+    'welcome.restorePwPlaceholder': 'Restore password',
+    'welcome.openWallet': 'Open the wallet',
+    'welcome.opening': 'Opening…',
+    'err.wrongRestorePw': 'That restore password doesn’t open the backup.',
+    'err.backupCheck':
+      'Monad didn’t answer, so a backup of this {name} may be missing here. Remove the wallet later and sign in again to get it.',
     'welcome.createWith': 'Create {withIt}',
     'welcome.signInWith': 'Sign in {withIt}',
     'welcome.emptyTitle': 'This wallet has never been used',
@@ -16,6 +23,12 @@ export const { useT: useWelcomeT } = defineDictionary({
     'welcome.createPhrase': 'Create with a written phrase',
   },
   zh: {
+    'welcome.restorePw': '这份备份有单独的密码',
+    'welcome.restorePwPlaceholder': '恢复密码',
+    'welcome.openWallet': '打开钱包',
+    'welcome.opening': '正在打开…',
+    'err.wrongRestorePw': '恢复密码不对，打不开这份备份。',
+    'err.backupCheck': 'Monad 没有响应，{name}的备份可能没有恢复。稍后移除钱包，重新登录即可找回。',
     'welcome.createWith': '{withIt}创建钱包',
     'welcome.signInWith': '{withIt}登录',
     'welcome.emptyTitle': '这个钱包还没用过',
@@ -30,6 +43,13 @@ export const { useT: useWelcomeT } = defineDictionary({
     'welcome.createPhrase': '用手写助记词创建',
   },
   ja: {
+    'welcome.restorePw': 'このバックアップには専用のパスワードがあります',
+    'welcome.restorePwPlaceholder': '復元用パスワード',
+    'welcome.openWallet': 'ウォレットを開く',
+    'welcome.opening': '開いています…',
+    'err.wrongRestorePw': '復元用パスワードが違うため、バックアップを開けません。',
+    'err.backupCheck':
+      'Monadから応答がなく、{name}のバックアップがここに戻っていない可能性があります。あとでウォレットを削除し、もう一度ログインすると戻ります。',
     'welcome.createWith': '{withIt}ウォレットを作成',
     'welcome.signInWith': '{withIt}ログイン',
     'welcome.emptyTitle': 'まだ使われていないウォレットです',
@@ -45,6 +65,13 @@ export const { useT: useWelcomeT } = defineDictionary({
     'welcome.createPhrase': '紙に書くフレーズで作成',
   },
   ko: {
+    'welcome.restorePw': '이 백업에는 따로 정한 비밀번호가 있어요',
+    'welcome.restorePwPlaceholder': '복구 비밀번호',
+    'welcome.openWallet': '지갑 열기',
+    'welcome.opening': '여는 중…',
+    'err.wrongRestorePw': '복구 비밀번호가 맞지 않아 백업을 열 수 없어요.',
+    'err.backupCheck':
+      'Monad에서 응답이 없어서 {name} 백업이 복구되지 않았을 수 있어요. 나중에 지갑을 삭제하고 다시 로그인하면 되찾을 수 있어요.',
     'welcome.createWith': '{withIt} 지갑 만들기',
     'welcome.signInWith': '{withIt} 로그인',
     'welcome.emptyTitle': '아직 쓰지 않은 지갑이에요',

@@ -1,69 +1,94 @@
 import { useRef, useState } from 'react'
 
+import { errorSentence } from '#app/boot/errorSentence.ts'
+import { biometricWords } from '#app/session/platform/biometricWords.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { toast } from '#app/ui/toast.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import type { PasskeySignIn } from '#security/passkeys/signInWithPasskey.ts'
 
-import { errorSentence } from '#app/boot/errorSentence.ts'
 import { useWelcomeT } from './texts.ts'
 
 /** A wallet that a new passkey has made. It stands once its words are confirmed. */
 export interface PasskeyWallet {
   words: readonly string[]
   password: string
+  /** For its first backup. Whoever takes it wipes it. */
+  secret: Uint8Array
+  credentialId: string
 }
+
+/** Long enough to be read after the wallet has taken over the screen. */
+const NOTICE_MS = 15_000
 
 /** Making a wallet from a passkey, and coming back to one. */
 export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
   const t = useWelcomeT()
-  const { stageImport, finishCreate, clearError } = useWalletStore()
+  const { stageImport, finishCreate, restorePasskeyBackup, clearError } = useWalletStore()
   const [error, setError] = useState<string>()
-  /** An empty wallet, which perhaps isn't the one that the person meant. */
-  const [doubtful, setDoubtful] = useState<PasskeySignIn>()
+  /** Needs a word of the person first: the backup's own password, or that this empty wallet is the one they meant. */
+  const [question, setQuestion] = useState<PasskeySignIn>()
   const fallback = useRef('')
   const { busy, run } = useRun({
     onStart: () => {
       clearError()
       setError(undefined)
     },
-    onError: (reason) => void errorSentence(reason, fallback.current).then(setError),
+    onError: (reason) => {
+      const wrongPassword = reason instanceof Error && /could not open/i.test(reason.message)
+      if (wrongPassword) setError(t('err.wrongRestorePw'))
+      else void errorSentence(reason, fallback.current).then(setError)
+    },
   })
   const start = (work: () => Promise<void>, otherwise: string) => {
     fallback.current = otherwise
     void run(work)
   }
 
-  const open = async ({ mnemonic, password, credentialId }: PasskeySignIn) => {
-    await stageImport(mnemonic)
+  const open = async (found: PasskeySignIn, restorePassword = '') => {
     const { rememberPasskey } = await import('#keyring/client/passkeys/passkeyAccount.ts')
+    const { credentialId, password } = found
+    if (found.kind === 'derived') {
+      await stageImport(found.mnemonic)
+      await rememberPasskey(credentialId, password)
+      await finishCreate(password)
+      if (found.backupCheckFailed)
+        toast(t('err.backupCheck', { name: biometricWords().name }), 'alert', NOTICE_MS)
+      return
+    }
+    const { openSealedBackup } = await import('#security/passkeys/core/backupBlob.ts')
+    const { sealed, key } = await openSealedBackup(found, restorePassword)
     await rememberPasskey(credentialId, password)
-    await finishCreate(password)
+    await restorePasskeyBackup(sealed, key, found.aad, password)
+    const { recordPasskeyBackup } = await import('#security/passkeys/passkeyBackupList.ts')
+    // Without the note, settings offer a backup that is there already.
+    await recordPasskeyBackup(found.owner, credentialId, found.needsPassword).catch(() => undefined)
   }
 
   return {
     busy,
     error,
-    doubtful,
+    question,
     create: () =>
       start(async () => {
         const { createPasskeyAccount } = await import('#keyring/client/passkeys/passkeyAccount.ts')
-        const { mnemonic, password } = await createPasskeyAccount()
+        const { mnemonic, ...passkey } = await createPasskeyAccount()
         await stageImport(mnemonic)
-        onMade({ words: mnemonic.split(' '), password })
+        onMade({ words: mnemonic.split(' '), ...passkey })
       }, t('err.createPasskey')),
     signIn: () =>
       start(async () => {
         const { signInWithPasskey } = await import('#security/passkeys/signInWithPasskey.ts')
         const found = await signInWithPasskey()
-        if (found.looksEmpty) setDoubtful(found)
+        if (found.kind === 'backup' ? found.needsPassword : found.looksEmpty) setQuestion(found)
         else await open(found)
       }, t('err.noPasskey')),
-    openDoubtful: () => {
-      if (doubtful) start(() => open(doubtful), t('err.noPasskey'))
+    answer: (restorePassword?: string) => {
+      if (question) start(() => open(question, restorePassword), t('err.noPasskey'))
     },
-    forgetDoubtful: () => {
+    cancel: () => {
       setError(undefined)
-      setDoubtful(undefined)
+      setQuestion(undefined)
     },
   }
 }

@@ -39,6 +39,12 @@ export function rememberPasskey(credentialId: string, password: string): Promise
   return storeNewPasskeyAccount({ credentialId, prfSalt: bytesToHex(PASSKEY_ACCOUNT_SALT) }, password)
 }
 
+/** The passkey that this device's wallet was made from. */
+export async function accountCredentialId(): Promise<string | undefined> {
+  const record = (await kvStore.get(storageKeys.security.passkeyAccount)) as PasskeyAccountRecord | null
+  return record?.credentialId
+}
+
 /** The wallet's password, after one user check. */
 export async function passkeyAccountPassword(): Promise<string> {
   const record = (await kvStore.get(storageKeys.security.passkeyAccount)) as

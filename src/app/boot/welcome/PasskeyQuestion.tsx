@@ -1,0 +1,51 @@
+import { useState } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Pane } from '#app/ui/Pane.tsx'
+import { PasswordField } from '#app/ui/PasswordField.tsx'
+
+import { useWelcomeT } from './texts.ts'
+
+/** What has to be said before a passkey's wallet opens: the password of its backup, or that an empty one is meant. */
+export function PasskeyQuestion({
+  kind,
+  busy,
+  onAnswer,
+  onCancel,
+}: {
+  kind: 'backup' | 'derived'
+  busy: boolean
+  onAnswer: (restorePassword?: string) => void
+  onCancel: () => void
+}) {
+  const t = useWelcomeT()
+  const common = useCommonT()
+  const [password, setPassword] = useState('')
+  const isBackup = kind === 'backup'
+  return (
+    <Pane>
+      <div>
+        <h2 className="z-head">{t(isBackup ? 'welcome.restorePw' : 'welcome.emptyTitle')}</h2>
+        {!isBackup && <p className="z-text">{t('welcome.emptyBody')}</p>}
+      </div>
+      {isBackup && (
+        <PasswordField
+          autoFocus
+          value={password}
+          onChange={setPassword}
+          placeholder={t('welcome.restorePwPlaceholder')}
+          onEnter={() => onAnswer(password)}
+        />
+      )}
+      <div className="z-stack">
+        <BigButton busy={busy} disabled={isBackup && password === ''} onClick={() => onAnswer(password)}>
+          {t(isBackup ? (busy ? 'welcome.opening' : 'welcome.openWallet') : 'welcome.openIt')}
+        </BigButton>
+        <BigButton variant="plain" disabled={busy} onClick={onCancel}>
+          {common('act.cancel')}
+        </BigButton>
+      </div>
+    </Pane>
+  )
+}
