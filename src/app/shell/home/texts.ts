@@ -22,7 +22,7 @@ export const { useT: useHomeT } = defineDictionary({
     'net.titleTest': '{name}, a test network: its {symbol} is worth nothing',
     'net.comingSoon': '{name} isn’t open yet',
     'backup.body':
-      'One file with <b>every phrase and key</b>, locked with a password. Without a backup, a lost device takes the money with it.',
+      'One file with <b>every phrase and key</b>, locked with a password. Without it or a written phrase, a lost device takes the money with it.',
     'fold.title': 'Accounts, networks, backup',
     'fold.sub': '{count} networks on',
     'more.title': 'More',
@@ -60,7 +60,8 @@ export const { useT: useHomeT } = defineDictionary({
     'net.title': '{name}，网络费用 {symbol} 支付',
     'net.titleTest': '{name} 是测试网络，上面的 {symbol} 没有价值',
     'net.comingSoon': '{name} 尚未开放',
-    'backup.body': '一个文件，存着<b>全部助记词和私钥</b>，用密码锁住。没有备份，设备丢了，资金也就没了。',
+    'backup.body':
+      '一个文件，存着<b>全部助记词和私钥</b>，用密码锁住。没有它，也没抄下助记词，设备丢了，资金就找不回来。',
     'fold.title': '账户、网络、备份',
     'fold.sub': '已开启 {count} 个网络',
     'more.title': '更多',
@@ -99,7 +100,7 @@ export const { useT: useHomeT } = defineDictionary({
     'net.titleTest': '{name}はテスト用のネットワークで、{symbol}に価値はありません',
     'net.comingSoon': '{name}はまだ使えません',
     'backup.body':
-      '<b>すべてのフレーズと鍵</b>を1つのファイルに入れ、パスワードで守ります。バックアップがないと、端末をなくしたときに資産も失われます。',
+      '<b>すべてのフレーズと鍵</b>を1つのファイルに入れ、パスワードで守ります。これも書き留めたフレーズもないと、端末をなくしたときに資産も失われます。',
     'fold.title': 'アカウント、ネットワーク、バックアップ',
     'fold.sub': '{count}個のネットワークがオン',
     'more.title': 'その他',
@@ -138,7 +139,7 @@ export const { useT: useHomeT } = defineDictionary({
     'net.titleTest': '{name}: 테스트 네트워크라서 {symbol}에 가치가 없어요',
     'net.comingSoon': '{name}: 아직 열리지 않았어요',
     'backup.body':
-      '<b>모든 복구 문구와 키</b>를 파일 하나에 담고 비밀번호로 잠가요. 백업이 없으면 기기를 잃어버릴 때 돈도 함께 잃어요.',
+      '<b>모든 복구 문구와 키</b>를 파일 하나에 담고 비밀번호로 잠가요. 이 파일도 적어 둔 문구도 없으면 기기를 잃어버릴 때 돈도 함께 잃어요.',
     'fold.title': '계정, 네트워크, 백업',
     'fold.sub': '네트워크 {count}개 켜짐',
     'more.title': '더 보기',
