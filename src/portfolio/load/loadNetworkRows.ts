@@ -5,14 +5,15 @@ import { discoverEvmTokens } from '#portfolio/balances/discoverEvmTokens.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import type { MajorTokens } from '#portfolio/market/majorTokens.ts'
 
-import { askPrices, askTheRest } from './askMarkets.ts'
+import { askMarkets } from './askMarkets.ts'
 import { readDiscovered, readHoldings, type Held } from './readHoldings.ts'
 import { isMajor, noFacts, rowsOf, type Markets } from './rowsOf.ts'
 import type { Sources } from './sources.ts'
 import { distinct, keyOf, tokenLists, type TokenLists } from './tokenLists.ts'
 
+/** What is on a network, as far as it is known at the moment of the call. */
 export interface NetworkLoad {
-  rows: readonly PortfolioRow[]
+  rows: () => readonly PortfolioRow[]
   /** Why the network, or a part of what is on it, couldn't be read. */
   error?: string
 }
@@ -25,67 +26,65 @@ export interface NetworkQuestion {
   lastRows: readonly PortfolioRow[]
   lastReadAt: number
   sources: Sources
-  /** Gets the rows whenever more is known of them, first when the balances are there. */
-  onProgress: (load: NetworkLoad) => void
+  /** Called when the balances are there, while markets and explorers are still asked. */
+  onRead: (load: NetworkLoad) => void
 }
 
 /** What the account holds on one network. Never rejects. */
 export async function loadNetworkRows(
   chain: ChainDescriptor,
   { evmAddress, solanaAddress }: Pick<WalletAccount, 'evmAddress' | 'solanaAddress'>,
-  { privacyMode, etherscanApiKey, majors, lastRows, lastReadAt, sources, onProgress }: NetworkQuestion,
+  { privacyMode, etherscanApiKey, majors, lastRows, lastReadAt, sources, onRead }: NetworkQuestion,
 ): Promise<NetworkLoad> {
   const owner = chain.kind === 'solana' ? solanaAddress : evmAddress
-  if (!owner) return { rows: [] }
+  if (!owner) return { rows: () => [] }
   const lists = tokenLists(chain.id)
   const last = { rows: new Map(lastRows.map((row) => [keyOf(row.token), row])), readAt: lastReadAt }
-  const lastTokens = lastRows.map(({ token }) => token)
   // Explorers forget and fail: what was held once is read until it is gone.
-  const tokens = distinct([...lists.known, ...lastTokens])
+  const tokens = distinct([...lists.known, ...lastRows.map(({ token }) => token)])
   const reading = readHoldings(chain, owner, tokens, last, sources)
-  const facts = noFacts()
-  const draw = (held: readonly Held[], markets: Markets) => rowsOf(chain, held, facts, lists, last, markets)
+  const facts = noFacts(lists)
+  let held: readonly Held[] = []
+  const draw = (markets: Markets) => () => rowsOf(chain, held, facts, last, markets)
+  const add = (more: readonly Held[]) => (held = [...held, ...more.filter(isShown(lists))])
 
   if (privacyMode) {
-    const { held, ...rest } = await reading
-    return { rows: draw(held.filter(isShown(lists)), 'unasked'), ...rest }
+    const { held: read, ...rest } = await reading
+    add(read)
+    return { rows: draw('unasked'), ...rest }
   }
 
   // Browsers open few connections to one place, and balances go first.
   const discovering = pause(0).then(() =>
     chain.kind === 'evm' ? discoverEvmTokens(chain, owner, { etherscanApiKey }, sources.explorer) : [],
   )
-  /** The large coins have a feed of their own, and nothing is worth nothing at any price. */
-  const priceOthers = (held: readonly Held[]) =>
-    askPrices(
+  /** The large coins have a feed of their own. */
+  const askOthers = (some: readonly Held[]) =>
+    askMarkets(
       chain,
-      tokensIn(held).filter((token) => !isMajor(token, lists)),
+      tokensIn(some).filter((token) => !isMajor(token, lists)),
       facts,
       sources,
     )
   // What was there last time is most likely there now.
-  const pricing = priceOthers(lastRows)
+  const asking = askOthers(lastRows)
   void majors.then((known) => (facts.majors = known))
 
   const { held: read, ...rest } = await reading
-  const first = read.filter(isShown(lists))
-  onProgress({ rows: draw(first, 'pending'), ...rest })
-  await pricing
-  await priceOthers(first)
-  onProgress({ rows: draw(first, 'pending'), ...rest })
-
+  add(read)
+  onRead({ rows: draw('pending'), ...rest })
+  const askingMore = askOthers(held)
   const isRead = new Set(tokens.map(keyOf))
   const found = (await discovering).filter((token) => !isRead.has(keyOf(token)))
-  const held = [...first, ...(await readDiscovered(chain, owner, found, sources)).filter(isShown(lists))]
-  await priceOthers(held)
-  await majors
+  add(await readDiscovered(chain, owner, found, sources))
+  await Promise.all([asking, askingMore, askOthers(held), majors])
   const unpriced = tokensIn(held).filter(({ symbol }) => !facts.majors.has(symbol.toUpperCase()))
-  await askPrices(chain, unpriced, facts, sources)
-  const markets = facts.asked.size > 0 && facts.prices.size === 0 ? 'silent' : 'answered'
-  await askTheRest(chain, tokensIn(held), facts, lists, sources)
-  return { rows: draw(held, markets), ...rest }
+  await askMarkets(chain, unpriced, facts, sources)
+  const isSilent = facts.asked.size > 0 && facts.prices.size === 0
+  return { rows: draw(isSilent ? 'silent' : 'answered'), ...rest }
 }
 
+/** Nothing is worth nothing at any price. */
 const tokensIn = (held: readonly Held[]) => held.filter(({ raw }) => raw > 0n).map(({ token }) => token)
 
 function isShown({ known }: TokenLists): (held: Held) => boolean {

@@ -41,30 +41,24 @@ export async function gatherPortfolio(
     ? Promise.resolve(new Map())
     : withTimeout(sources.majors(sources.market), MAJORS_MS, new Map())
   const lastRows = (id: string) => previous?.rows.filter(({ chainId }) => chainId === id) ?? []
-  const loads = new Map<string, NetworkLoad>(networks.map(({ id }) => [id, { rows: lastRows(id) }]))
+  const loads = new Map<string, NetworkLoad>(networks.map(({ id }) => [id, { rows: () => lastRows(id) }]))
   const pending = new Set(loads.keys())
 
   const startedAt = Date.now()
-  let isNews = false
-  const learn = (id: string) => (load: NetworkLoad) => {
-    loads.set(id, load)
-    pending.delete(id)
-    isNews = true
-  }
   const tell = () => {
-    const isWorthIt = previous ?? (holdsAnything(loads) || Date.now() - startedAt >= EMPTY_MS)
-    if (!isNews || !isWorthIt) return
-    isNews = false
-    onProgress?.({
-      ...portfolioOf(loads, previous?.settlementUsd ?? NO_PRICES),
-      pendingChains: [...pending],
-      fetchedAt: previous?.fetchedAt ?? startedAt,
-    })
+    const picture = portfolioOf(loads, previous?.settlementUsd ?? NO_PRICES)
+    const isWorthIt = picture.rows.some(({ raw }) => raw > 0n) || Date.now() - startedAt >= EMPTY_MS
+    if (!previous && !isWorthIt) return
+    onProgress?.({ ...picture, pendingChains: [...pending], fetchedAt: previous?.fetchedAt ?? startedAt })
   }
-  const telling = setInterval(tell, PROGRESS_EVERY_MS)
+  const telling = onProgress && setInterval(tell, PROGRESS_EVERY_MS)
   try {
     await Promise.all(
       networks.map(async (chain) => {
+        const onRead = (load: NetworkLoad) => {
+          loads.set(chain.id, load)
+          pending.delete(chain.id)
+        }
         const load = await loadNetworkRows(chain, account, {
           privacyMode,
           etherscanApiKey,
@@ -72,9 +66,9 @@ export async function gatherPortfolio(
           lastRows: lastRows(chain.id),
           lastReadAt: previous?.fetchedAt ?? 0,
           sources,
-          onProgress: learn(chain.id),
+          onRead,
         })
-        learn(chain.id)(load)
+        onRead(load)
       }),
     )
   } finally {
@@ -92,16 +86,12 @@ function homePrices(majors: MajorTokens): HomePrices {
   return { MON: priceOf('MON'), SOL: priceOf('SOL'), ETH: priceOf('ETH'), BNB: priceOf('BNB'), USDT0: 1 }
 }
 
-function holdsAnything(loads: ReadonlyMap<string, NetworkLoad>): boolean {
-  return [...loads.values()].some(({ rows }) => rows.some(({ raw }) => raw > 0n))
-}
-
 function portfolioOf(
   loads: ReadonlyMap<string, NetworkLoad>,
   settlementUsd: HomePrices,
 ): Omit<Portfolio, 'fetchedAt'> {
   const rows = [...loads.values()]
-    .flatMap((load) => load.rows)
+    .flatMap((load) => load.rows())
     .toSorted((a, b) => (b.usd ?? 0) - (a.usd ?? 0) || b.ui - a.ui)
   return {
     rows,

@@ -1,35 +1,62 @@
 import type { ChainDescriptor } from '#chains/core/chains.ts'
-import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import { deployment } from '#config/deployment.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
-import { applyStablecoinFallback, priceKey } from '#portfolio/core/stablecoins.ts'
-import { MAJOR_COINGECKO_IDS, type MajorTokens } from '#portfolio/market/majorTokens.ts'
+import { HARD_PEGGED, priceKey } from '#portfolio/core/stablecoins.ts'
+import { MAJOR_COINGECKO_IDS, type MajorTokenData, type MajorTokens } from '#portfolio/market/majorTokens.ts'
 
 import type { Held, LastLoad } from './readHoldings.ts'
 import { keyOf, type TokenLists } from './tokenLists.ts'
 
 /** What is known so far about the tokens of one network. Maps are keyed by address in lower case. */
 export interface TokenFacts {
+  lists: TokenLists
   majors: MajorTokens
+  /** Whom markets were asked about, whether or not they know it. */
+  asked: Set<string>
   /** In dollars, as markets say. */
   prices: Map<string, number>
-  /** Whose price markets were asked for, whether or not they know it. */
-  asked: Set<string>
   /** For tokens that no market lists. */
   launchPrices: Map<string, number>
+  /** The same in MON. */
+  monPrices: Map<string, number>
   symbols: Map<string, string>
   /** Percent in 24 hours. */
   changes: Map<string, number>
 }
 
-export function noFacts(): TokenFacts {
+export function noFacts(lists: TokenLists): TokenFacts {
   return {
+    lists,
     majors: new Map(),
-    prices: new Map(),
     asked: new Set(),
+    prices: new Map(),
     launchPrices: new Map(),
+    monPrices: new Map(),
     symbols: new Map(),
     changes: new Map(),
   }
+}
+
+/** Whether the feed of large coins tells its price. Anybody can call a token ETH, so only known addresses count. */
+export function isMajor(token: PortfolioToken, { curated }: TokenLists): boolean {
+  return curated.has(keyOf(token)) && Object.hasOwn(MAJOR_COINGECKO_IDS, token.symbol.toUpperCase())
+}
+
+const majorOf = (token: PortfolioToken, { lists, majors }: TokenFacts): MajorTokenData | undefined =>
+  isMajor(token, lists) ? majors.get(token.symbol.toUpperCase()) : undefined
+
+const WMON = deployment.market.monadPools.quote.toLowerCase()
+
+/** In dollars for one whole token. */
+export function priceOf(token: PortfolioToken, facts: TokenFacts): number | undefined {
+  const { lists, prices, launchPrices, monPrices, majors } = facts
+  const listed = majorOf(token, facts)?.price ?? prices.get(priceKey(token))
+  if (listed !== undefined) return listed
+  if (lists.curated.has(keyOf(token)) && HARD_PEGGED.has(token.symbol.toUpperCase())) return 1
+  const launched = launchPrices.get(keyOf(token))
+  const inMon = monPrices.get(keyOf(token))
+  const monUsd = majors.get('MON')?.price ?? prices.get(WMON)
+  return launched ?? (inMon !== undefined && monUsd !== undefined ? inMon * monUsd : undefined)
 }
 
 /**
@@ -38,43 +65,33 @@ export function noFacts(): TokenFacts {
  */
 export type Markets = 'pending' | 'answered' | 'silent' | 'unasked'
 
-/** Whether the feed of large coins tells its price. Anybody can call a token ETH, so only known addresses count. */
-export function isMajor(token: PortfolioToken, { curated }: TokenLists): boolean {
-  return curated.has(keyOf(token)) && Object.hasOwn(MAJOR_COINGECKO_IDS, token.symbol.toUpperCase())
-}
-
 export function rowsOf(
   chain: ChainDescriptor,
   held: readonly Held[],
   facts: TokenFacts,
-  lists: TokenLists,
   last: LastLoad,
   markets: Markets,
 ): PortfolioRow[] {
-  const prices = new Map(facts.prices)
-  applyStablecoinFallback(prices, tokensForChain(chain.id))
   const fillsGaps = markets === 'pending' || markets === 'silent'
-
   return held.map(({ token, ...amount }) => {
     const address = keyOf(token)
     const before = fillsGaps ? last.rows.get(address) : undefined
-    const major = isMajor(token, lists) ? facts.majors.get(token.symbol.toUpperCase()) : undefined
-    const price = major?.price ?? prices.get(priceKey(token)) ?? facts.launchPrices.get(address)
+    const price = priceOf(token, facts)
     const lastPrice = price === undefined && before ? unitPrice(before) : undefined
     const unit = price ?? lastPrice
     const symbol = facts.symbols.get(address) ?? token.symbol
-    const trend = major ?? (markets === 'pending' ? before : undefined)
+    const trend = majorOf(token, facts) ?? (markets === 'pending' ? before : undefined)
     return {
       chainId: chain.id,
       chainName: chain.name,
       token: symbol === token.symbol ? token : { ...token, symbol },
       ...amount,
       usd: unit === undefined ? null : amount.ui * unit,
-      change24h: major?.change24h ?? facts.changes.get(address) ?? trend?.change24h ?? null,
+      change24h: facts.changes.get(address) ?? trend?.change24h ?? null,
       change7d: trend?.change7d ?? null,
       change30d: trend?.change30d ?? null,
       spark: trend?.spark && trend.spark.length > 1 ? trend.spark : null,
-      acquired: lists.acquired.has(address),
+      acquired: facts.lists.acquired.has(address),
       ...(markets === 'silent' &&
         lastPrice !== undefined && { priceStaleSince: before?.priceStaleSince ?? last.readAt }),
     }
