@@ -8,7 +8,7 @@ import { PanelBar } from '#app/ui/PanelBar.tsx'
 
 import { type PageId, PAGES } from './pages.tsx'
 import { SECTIONS } from './sections.tsx'
-import type { SettingsHost } from './SectionProps.ts'
+import type { SettingsHost } from './SettingsHost.ts'
 import { useSettingsT } from './texts.ts'
 
 /** Where the whole wallet is set up: a list of sections, and a page for each thing that needs more room. */
@@ -62,7 +62,7 @@ function Pages({
   return (
     <div ref={place} className={`z-settings ${narrow ? 'z-settings--narrow' : ''}`} tabIndex={-1}>
       <PanelBar title={t(title)} onBack={() => open(undefined)} />
-      <Page onClose={host.onClose} />
+      <Page onClose={host.onClose} onShell={host.onShell} />
     </div>
   )
 }

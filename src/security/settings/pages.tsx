@@ -1,15 +1,20 @@
 import { type ComponentType, lazy, Suspense } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
+import { layoutSpecOf } from '#app/settings/core/layoutChoice.ts'
 
+import type { SettingsHost } from './SettingsHost.ts'
 import { NetworksPage } from './networks/NetworksPage.tsx'
 import { PhraseRevealPage } from './secrets/PhraseRevealPage.tsx'
 import { WipePage } from './secrets/WipePage.tsx'
 import { ThemeStudio } from './themes/ThemeStudio.tsx'
+import { useSetting } from './useSetting.ts'
 
 const LayoutStudio = lazy(() =>
   import('./layouts/LayoutStudio.tsx').then((file) => ({ default: file.LayoutStudio })),
 )
+
+type PageProps = Pick<SettingsHost, 'onClose' | 'onShell'>
 
 export const PAGES = {
   themes: { title: 'title.themes', narrow: false, Page: ThemeStudio },
@@ -19,16 +24,22 @@ export const PAGES = {
   wipe: { title: 'title.danger', narrow: true, Page: WipePage },
 } as const satisfies Record<
   string,
-  { title: `title.${string}`; narrow: boolean; Page: ComponentType<{ onClose: () => void }> }
+  { title: `title.${string}`; narrow: boolean; Page: ComponentType<PageProps> }
 >
 
 export type PageId = keyof typeof PAGES
 
-function LayoutsPage() {
+function LayoutsPage({ onShell }: PageProps) {
   const common = useCommonT()
+  const [mode] = useSetting('uiMode')
   return (
     <Suspense fallback={<p className="z-note">{common('common.loading')}</p>}>
-      <LayoutStudio />
+      <LayoutStudio
+        onApply={(choice, save) => {
+          if (onShell && layoutSpecOf(choice).shell !== mode) onShell(save)
+          else save()
+        }}
+      />
     </Suspense>
   )
 }

@@ -3,6 +3,7 @@
 import type { ComponentType } from 'react'
 
 import type { PanelId } from '#app/ui/viewId.ts'
+import { PasskeyBackupSection } from '#security/passkeys/PasskeyBackupSection.tsx'
 
 import type { SectionProps } from './SectionProps.ts'
 import { AboutSection } from './sections/AboutSection.tsx'
@@ -31,6 +32,7 @@ export const SECTIONS: readonly SettingsSection[] = [
   { id: 'look', Draw: LookSection },
   { id: 'privacy', Draw: PrivacySection },
   { id: 'safety', Draw: SafetySection },
+  { id: 'passkeyBackup', Draw: PasskeyBackupSection },
   { id: 'saved', Draw: SavedSection },
   {
     id: 'ordinals',

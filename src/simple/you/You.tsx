@@ -54,6 +54,7 @@ export function You({ bridge, close, saving = false }: SheetProps & { saving?: b
             has={bridge.has}
             onBack={back}
             onClose={back}
+            onShell={close}
             onOpenApprovals={leave('approvals')}
             onOpenPasswords={leave('passwords')}
           />

@@ -11,7 +11,7 @@ import { useSetting } from '#security/settings/useSetting.ts'
 
 import { SettingSwitch } from './SettingSwitch.tsx'
 
-export function LookSection({ open }: SectionProps) {
+export function LookSection({ open, onShell = now }: SectionProps) {
   const t = useSettingsT()
   const words = useLayoutWords()
   const [skin] = useSetting('skin')
@@ -38,7 +38,13 @@ export function LookSection({ open }: SectionProps) {
           chosen={layoutName}
           onClick={() => open('layouts')}
         />
-        <Row bare icon="flip" name={t(`shell.${other}`)} go onClick={() => void saveMode(other)} />
+        <Row
+          bare
+          icon="flip"
+          name={t(`shell.${other}`)}
+          go
+          onClick={() => onShell(() => void saveMode(other))}
+        />
         <SettingSwitch
           field="hideZeroBalances"
           icon="eyeOff"
@@ -50,3 +56,5 @@ export function LookSection({ open }: SectionProps) {
     </Section>
   )
 }
+
+const now = (act: () => void) => act()
