@@ -97,12 +97,7 @@ test('a payment whose fate nobody knows is looked for until it is known, and nev
     times: Infinity,
   })
   await confirm.click()
-  await page.getByText('On its way…').waitFor()
-  for (let waited = 0; waited < 60; waited += 5) {
-    await page.clock.runFor(5000)
-    await page.waitForTimeout(50)
-  }
-  await page.getByText('It may have arrived').waitFor()
+  await passTime(page, 'It may have arrived')
   expect(await page.getByRole('button', { name: 'Try again' }).count()).toBe(0)
 
   endSilence()
@@ -111,6 +106,45 @@ test('a payment whose fate nobody knows is looked for until it is known, and nev
   const monad = createPublicClient({ transport: http(`${origin}/x/monad-1`) })
   expect(await monad.getBalance({ address: MIRA })).toBe(10n ** 18n)
 }, 90_000)
+
+test('a payment that no network ever took ends as not sent, and can be tried again', async () => {
+  const { page, world } = await visit()
+  const { solanaAddress } = await accountOf(await makeNewWallet(page))
+  await world.fund('solana', solanaAddress, '2')
+  await unlockAgain(page)
+  await page.clock.install()
+  await choose(page, /^SOL/)
+  await page.getByLabel('To', { exact: true }).fill(SAM)
+  await page.getByLabel('Amount in SOL').fill('1')
+  await page.getByRole('button', { name: 'Review' }).click()
+  const confirm = page.getByRole('button', { name: 'Send 1 SOL' })
+  await confirm.waitFor()
+  const endDropping = world.fault('solana', { on: 'sendTransaction', drop: true, times: Infinity })
+  await confirm.click()
+  await passTime(page, 'It may have arrived')
+
+  endDropping()
+  await world.advance(120_000)
+  await page.clock.runFor(5000)
+  await page.getByText('Nothing was sent').waitFor()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await confirm.click()
+  await passTime(page, 'has 1 SOL')
+}, 90_000)
+
+/** Lets the page's clock run until it says this. */
+async function passTime(page: Page, text: string): Promise<void> {
+  const said = page.getByText(text)
+  await expect
+    .poll(
+      async () => {
+        await page.clock.runFor(2000)
+        return said.isVisible()
+      },
+      { timeout: 30_000, interval: 50 },
+    )
+    .toBe(true)
+}
 
 test('a payment that is stuck is sped up, or canceled', async () => {
   const { page, world, origin } = await visit()
@@ -126,9 +160,7 @@ test('a payment that is stuck is sped up, or canceled', async () => {
     await page.getByLabel('Amount in ETH').fill('1')
     await page.getByRole('button', { name: 'Review' }).click()
     await page.getByRole('button', { name: 'Send 1 ETH' }).click()
-    await page.getByText('On its way…').waitFor()
-    await page.clock.runFor(45_000)
-    await page.getByText('It may have arrived').waitFor()
+    await passTime(page, 'It may have arrived')
     await page.getByRole('dialog').getByRole('button', { name: 'Close' }).first().click()
     await page.getByText('Waiting').waitFor()
   }

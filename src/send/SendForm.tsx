@@ -70,7 +70,7 @@ export function SendForm({
       return road.plan(payment)
     },
     act: (transfer, tell) => transfer.send(tell),
-    look: road.look,
+    look: (hash, transfer) => transfer.look(hash),
   })
   useOnceReady(isComplete, payment !== undefined, flow.ask)
   useArrival(flow.now.at === 'ended' && flow.now.ending.is === 'done' ? flow.now.plan : undefined)

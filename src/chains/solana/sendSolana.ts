@@ -20,6 +20,8 @@ export interface SendSolana {
   readonly keyring: Pick<KeyringCalls, 'signSolanaMessage'>
   /** What the user confirmed, such as the plan on screen: it is paid once, however often it is sent. */
   readonly intent?: object
+  /** How long a broadcast transaction is waited for before it counts as unsure; long enough to expire by default. */
+  readonly patienceMs?: number
   /** From "broadcasting" on with the signature, which names the transaction. */
   readonly onStep?: (step: SolanaStep, signature?: string) => void
 }
@@ -33,8 +35,13 @@ export type SolanaOutcome =
   | { readonly is: 'unsent'; readonly error: Error }
   /** In a block without effect: only the fee is gone. */
   | { readonly is: 'refused'; readonly hash: string; readonly error: Error }
-  /** It may have landed. Whoever gets this sends nothing again. */
-  | { readonly is: 'unsure'; readonly hash: string; readonly error: Error }
+  /** It may have landed. Whoever gets this sends nothing again, but can ask `lookAtSolanaTx`. */
+  | {
+      readonly is: 'unsure'
+      readonly hash: string
+      readonly lastValidBlockHeight: number
+      readonly error: Error
+    }
 
 /** The one road of a Solana transaction: built, signed, broadcast once and followed. Never throws. */
 export function sendSolana(request: SendSolana): Promise<SolanaOutcome> {
@@ -63,7 +70,7 @@ async function run(request: SendSolana): Promise<SolanaOutcome> {
   if (failure instanceof SolBroadcastRejected && !(await isKnown(chain, hash)))
     return { is: 'unsent', error: failure }
   report(request, 'waiting', hash)
-  return follow(chain, hash, signed.lastValidBlockHeight, failure)
+  return follow(request, hash, signed.lastValidBlockHeight, failure)
 }
 
 /** A browser repeats a request whose connection broke, and the refusal may be the answer to the repetition. */
@@ -76,16 +83,16 @@ async function isKnown(chain: ChainDescriptor, hash: string): Promise<boolean> {
 const GIVE_UP_MS = 150_000
 
 async function follow(
-  chain: ChainDescriptor,
+  { chain, patienceMs = GIVE_UP_MS }: SendSolana,
   hash: string,
   lastValidBlockHeight: number,
   failure: unknown,
 ): Promise<SolanaOutcome> {
-  const end = Date.now() + GIVE_UP_MS
+  const end = Date.now() + patienceMs
   let lastSaid = failure
   while (Date.now() < end) {
     try {
-      const state = await finalState(chain, hash, lastValidBlockHeight)
+      const state = await lookAtSolanaTx(chain, hash, lastValidBlockHeight)
       if (state === 'expired') {
         const why = lastSaid instanceof Error ? ` (${lastSaid.message})` : ''
         return { is: 'unsent', error: withFate(new Error(`TransactionExpired${why}`), 'unsent') }
@@ -99,11 +106,11 @@ async function follow(
     await pause(POLL_MS)
   }
   const detail = lastSaid instanceof Error ? lastSaid.message.slice(0, 120) : undefined
-  return { is: 'unsure', hash, error: new UnconfirmedBroadcastError(hash, detail) }
+  return { is: 'unsure', hash, lastValidBlockHeight, error: new UnconfirmedBroadcastError(hash, detail) }
 }
 
 /** "expired" is said only by a node that is past the last block that could take the transaction, and doesn't know it. */
-async function finalState(
+export async function lookAtSolanaTx(
   chain: ChainDescriptor,
   hash: string,
   lastValidBlockHeight: number,

@@ -3,6 +3,7 @@ import { shortfallText } from '#app/i18n/feeShortText.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { localizeSendWarning } from '#app/i18n/localizeTransactionText.ts'
 import { type Ending, No } from '#app/ui/flow/flow.ts'
+import type { ChainDescriptor } from '#chains/core/chains.ts'
 import { lookupTxStatus } from '#chains/evm/broadcastOutcome.ts'
 import { type EvmCall, examineCall } from '#chains/evm/examineCall.ts'
 import { lookAtSent } from '#chains/evm/lookAtSent.ts'
@@ -17,14 +18,8 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 
-import type { Payment, Road, Transfer } from './road.ts'
+import { PATIENCE_MS, type Payment, type Road, type Transfer } from './road.ts'
 import { roadT as t } from './texts.ts'
-
-/**
- * Whoever waits longer than this reads that it may have landed, and can leave, speed it up or cancel it, while it is
- * still looked for.
- */
-const PATIENCE_MS = 40_000
 
 export const evmRoad: Road = {
   addressOf: ({ evmAddress }) => evmAddress,
@@ -36,7 +31,6 @@ export const evmRoad: Road = {
     if (block?.code === 'insufficient-funds' && payment.all) return planRest(payment, from)
     return block || !plan.tx.to ? refusal(payment, plan) : checked(payment, plan, plan.tx, coins)
   },
-  look,
 }
 
 function prepare({ chain, token, account, to, raw }: Payment): Promise<EvmTransferPlan> {
@@ -85,6 +79,7 @@ function checked(
       level === 'block' ? [] : [{ level, code, message: localizeSendWarning(code, message) }],
     ),
     send: (tell) => send(payment, tx, plan, tell),
+    look: (hash) => look(payment.chain, hash as Hex),
   }
 }
 
@@ -114,10 +109,10 @@ async function send(
   throw outcome.error
 }
 
-async function look(hash: string, { chain }: Transfer): Promise<Ending<string> | undefined> {
+async function look(chain: ChainDescriptor, hash: Hex): Promise<Ending<string> | undefined> {
   const record = (await sentRecords()).find(({ attempts }) => attempts.some((one) => one.hash === hash))
   if (!record) {
-    const { status } = await lookupTxStatus(chain, hash as Hex)
+    const { status } = await lookupTxStatus(chain, hash)
     if (status === 'success') return { is: 'done', result: hash }
     return status === 'reverted' ? { is: 'refused', hash } : undefined
   }

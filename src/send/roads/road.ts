@@ -4,6 +4,12 @@ import type { ChainDescriptor } from '#chains/core/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 
+/**
+ * Whoever waits longer than this reads that it may have landed, and can leave, speed it up or cancel it, while it is
+ * still looked for.
+ */
+export const PATIENCE_MS = 40_000
+
 /** What the user asks for. */
 export interface Payment {
   readonly account: WalletAccount
@@ -33,6 +39,8 @@ export interface Transfer extends Payment {
   readonly notes: readonly TransferNote[]
   /** Signs, sends and follows it. What it throws says what became of the money. */
   readonly send: (tell: (news: News) => void) => Promise<string>
+  /** Finds out what became of it when it may have landed; nothing while nobody knows. */
+  readonly look: (hash: string) => Promise<Ending<string> | undefined>
 }
 
 /** How one family of networks pays. */
@@ -41,6 +49,4 @@ export interface Road {
   readonly isAddress: (text: string) => boolean
   /** Works out a transfer for the review, or says why it can't be made. */
   readonly plan: (payment: Payment) => Promise<Transfer | No>
-  /** Finds out what became of a transfer that may have landed; nothing while nobody knows. */
-  readonly look: (hash: string, transfer: Transfer) => Promise<Ending<string> | undefined>
 }

@@ -1,14 +1,13 @@
 import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { No } from '#app/ui/flow/flow.ts'
-import { sendSolana } from '#chains/solana/sendSolana.ts'
+import { lookAtSolanaTx, sendSolana } from '#chains/solana/sendSolana.ts'
 import { simulateSolanaMessage } from '#chains/solana/simulateSolanaMessage.ts'
-import { readSignature } from '#chains/solana/solanaSignature.ts'
 import { buildSolTransfer, buildSplTransfer, type SolanaTxDraft } from '#chains/solana/solanaTransfer.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 
-import type { Payment, Road, Transfer, TransferNote } from './road.ts'
+import { PATIENCE_MS, type Payment, type Road, type Transfer, type TransferNote } from './road.ts'
 import { roadT as t } from './texts.ts'
 
 /** Lamports for one signature. */
@@ -23,6 +22,8 @@ export const solanaRoad: Road = {
     const draft = await build(payment)
     const fault = await faultOf(payment, draft)
     if (fault) return new No(fault)
+    // The network forgets it after that, and nobody can land it any more.
+    let lastValidBlockHeight = Infinity
     const transfer: Transfer = {
       ...payment,
       feeRaw: SOLANA_BASE_FEE,
@@ -34,18 +35,21 @@ export const solanaRoad: Road = {
           keyring,
           build: () => build(payment),
           intent: transfer,
+          patienceMs: PATIENCE_MS,
           onStep: (step, hash) => tell({ doing: t(`status.${step}`), ...(hash && { hash }) }),
         })
         if (outcome.is === 'done') return outcome.hash
+        if (outcome.is === 'unsure') ({ lastValidBlockHeight } = outcome)
         throw outcome.error
+      },
+      look: async (hash) => {
+        const state = await lookAtSolanaTx(payment.chain, hash, lastValidBlockHeight)
+        if (state === 'expired') return { is: 'unsent', why: t('look.expired') }
+        if (state.is === 'confirmed') return { is: 'done', result: hash }
+        return state.is === 'failed' ? { is: 'refused', hash } : undefined
       },
     }
     return transfer
-  },
-  look: async (hash, { chain }) => {
-    const state = await readSignature(chain, hash, { searchTransactionHistory: true })
-    if (state.is === 'confirmed') return { is: 'done', result: hash }
-    return state.is === 'failed' ? { is: 'refused', hash } : undefined
   },
 }
 
