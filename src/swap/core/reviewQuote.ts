@@ -1,0 +1,43 @@
+import { usdValueOf } from '#lib/amounts/dollars.ts'
+
+export interface QuoteSides {
+  payRaw: bigint
+  payDecimals: number
+  /** Dollars for one token; null where none is known. */
+  payPrice: number | null
+  outRaw: bigint
+  outDecimals: number
+  outPrice: number | null
+  /** The least that the trade may give, in the token that comes out. */
+  minRaw: bigint
+}
+
+export interface QuoteReview {
+  payUsd: number | null
+  outUsd: number | null
+  minUsd: number | null
+  /** What of the value is lost on the way, in percent. Below zero it grows. */
+  valueGapPct: number | null
+  tone: 'ok' | 'attention' | 'alert'
+}
+
+const ATTENTION_PCT = 1
+const ALERT_PCT = 5
+
+/** What a trade gives and takes in dollars, and whether that deserves a second look. */
+export function reviewQuote(quote: QuoteSides): QuoteReview {
+  const payUsd = usdValueOf(quote.payRaw, quote.payDecimals, quote.payPrice)
+  const outUsd = usdValueOf(quote.outRaw, quote.outDecimals, quote.outPrice)
+  const minUsd = usdValueOf(quote.minRaw, quote.outDecimals, quote.outPrice)
+  const valueGapPct = payUsd && outUsd !== null ? (1 - outUsd / payUsd) * 100 : null
+  return { payUsd, outUsd, minUsd, valueGapPct, tone: toneOf(valueGapPct) }
+}
+
+function toneOf(gap: number | null): QuoteReview['tone'] {
+  if (gap === null) return 'ok'
+  // Dollars are inexact in their last digits, and a gap of exactly five percent counts.
+  const pct = Math.round(gap * 1e6) / 1e6
+  if (pct >= ALERT_PCT) return 'alert'
+  // What looks much too good is a wrong price or a trap.
+  return pct >= ATTENTION_PCT || pct <= -ALERT_PCT ? 'attention' : 'ok'
+}
