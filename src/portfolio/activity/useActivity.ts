@@ -22,8 +22,9 @@ export function useActivity(account: WalletAccount): UseQueryResult<ActivityRow[
     // A payment shows as soon as it is written down, not with the next look at the explorers.
     const show = async () => {
       const rows = await withOwnRecords(account, queries.getQueryData<ActivityRow[]>(queryKey) ?? [])
-      // What a lock has removed meanwhile stays away.
-      queries.setQueryData<ActivityRow[]>(queryKey, (known) => known && rows)
+      // What a lock has removed meanwhile stays away, and the explorers are asked again when it is time.
+      const updatedAt = queries.getQueryState(queryKey)?.dataUpdatedAt ?? 0
+      queries.setQueryData<ActivityRow[]>(queryKey, (known) => known && rows, { updatedAt })
     }
     const changed = () => void show()
     window.addEventListener(PENDING_EVENT, changed)
@@ -44,7 +45,8 @@ export function useActivity(account: WalletAccount): UseQueryResult<ActivityRow[
       })
     },
     enabled: !privacyMode,
-    staleTime: 60_000,
+    // Whoever opens the page anew wants to see what is true now.
+    staleTime: ({ state }) => (state.dataUpdatedAt > performance.timeOrigin ? 60_000 : 0),
     refetchInterval: pollUnlessModal(120_000),
   })
 }

@@ -101,7 +101,7 @@ function Head({ row, test, onClose }: { row: PortfolioRow; test: boolean; onClos
   const symbol = token.symbol.toUpperCase()
   const pinned = pinnedTokens.includes(symbol)
   const others = pinnedTokens.filter((one) => one !== symbol)
-  const price = usd && ui ? formatUsdPrice(usd / ui) : ''
+  const price = usd && ui && !test ? formatUsdPrice(usd / ui) : ''
   return (
     <PanelBar
       mark={

@@ -55,7 +55,7 @@ function SingleTokenRow({
           {token.symbol} {test && <Tag>{t('list.testnet')}</Tag>}
         </>
       }
-      note={joined(chainName, allocationText(usd, total), withAge && ageOf(item, t))}
+      note={joined(chainName, !test && allocationText(usd, total), withAge && ageOf(item, t))}
       value={test ? t('list.testFunds') : formatUsd(usd)}
       under={<Under rows={[row]} amount={row.ui} />}
       change={test ? null : change24h}

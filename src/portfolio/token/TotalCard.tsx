@@ -107,17 +107,20 @@ function TotalFigure({ portfolio }: { portfolio: Portfolio | undefined }) {
 }
 
 /** What the total doesn't know. */
-function Gaps({ portfolio: { pricedEverything, chainErrors } }: { portfolio: Portfolio }) {
+function Gaps({ portfolio: { rows, pricedEverything, chainErrors } }: { portfolio: Portfolio }) {
   const t = useTokenT()
   const names = chainErrors.map(({ chainId }) => chainById(chainId)?.name ?? chainId)
+  const [first = ''] = names
+  const isKnown = chainErrors.every(({ chainId }) => rows.some((row) => row.chainId === chainId))
   return (
     <>
       {names.length > 0 && (
         <div title={names.join(', ')}>
           <Say tone="wait">
             {names.length === 1
-              ? t('list.unreachable.one', { chain: names.join() })
-              : t('list.unreachable.other', { count: names.length })}
+              ? t('list.unreachable.one', { chain: first })
+              : t('list.unreachable.other', { count: names.length })}{' '}
+            {isKnown ? t('list.lastKnown') : t('list.notCounted')}
           </Say>
         </div>
       )}
