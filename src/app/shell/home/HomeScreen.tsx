@@ -13,6 +13,7 @@ import { PortfolioTokenList } from '#portfolio/token/PortfolioTokenList.tsx'
 import { PendingStrip } from '#send/pending/PendingStrip.tsx'
 import { useWatchForMoney } from '#simple/home/useWatchForMoney.ts'
 
+import { DurableStorageBanner } from './DurableStorageBanner.tsx'
 import { Fold, MoreFold } from './Fold.tsx'
 import { HomeActions } from './HomeActions.tsx'
 import { HomeBase } from './HomeBase.tsx'
@@ -46,6 +47,7 @@ export function HomeScreen(context: TabContext) {
         />
       </div>
     ),
+    storage: <DurableStorageBanner />,
     insights: <InsightCards portfolio={portfolio} open={open} />,
     offer: <PasskeyOffer />,
     homeBase: <HomeBase />,
@@ -63,7 +65,7 @@ export function HomeScreen(context: TabContext) {
 
 type Parts = Readonly<
   Record<
-    'pending' | 'insights' | 'balance' | 'offer' | 'homeBase' | 'shortcuts' | 'activity' | 'side',
+    'storage' | 'pending' | 'insights' | 'balance' | 'offer' | 'homeBase' | 'shortcuts' | 'activity' | 'side',
     ReactNode
   >
 >
@@ -75,11 +77,12 @@ const ARRANGEMENTS: Readonly<Record<LayoutSpec['home'], (parts: Parts) => ReactN
   dashboard: Dashboard,
 }
 
-function Full({ pending, insights, balance, offer, homeBase, shortcuts, activity, side }: Parts) {
+function Full({ storage, pending, insights, balance, offer, homeBase, shortcuts, activity, side }: Parts) {
   return (
     <div className="z-home z-home--full">
       <div className="z-column">
         <NoticeStack>
+          {storage}
           {insights}
           {offer}
         </NoticeStack>
@@ -95,9 +98,10 @@ function Full({ pending, insights, balance, offer, homeBase, shortcuts, activity
 }
 
 /** Little to look at: the balance, and the rest on demand. */
-function Focus({ pending, insights, balance, offer, homeBase, shortcuts, activity, side }: Parts) {
+function Focus({ storage, pending, insights, balance, offer, homeBase, shortcuts, activity, side }: Parts) {
   return (
     <div className="z-home z-home--focus">
+      {storage}
       {pending}
       {insights}
       {balance}
@@ -112,9 +116,20 @@ function Focus({ pending, insights, balance, offer, homeBase, shortcuts, activit
   )
 }
 
-function Dashboard({ pending, insights, balance, offer, homeBase, shortcuts, activity, side }: Parts) {
+function Dashboard({
+  storage,
+  pending,
+  insights,
+  balance,
+  offer,
+  homeBase,
+  shortcuts,
+  activity,
+  side,
+}: Parts) {
   return (
     <>
+      {storage}
       {offer}
       {pending}
       {insights}

@@ -1,9 +1,9 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
-import { biometricWords } from '#app/session/platform/biometricWords.ts'
+import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
@@ -11,31 +11,26 @@ import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { Say } from '#app/ui/Say.tsx'
 import { useRun } from '#app/ui/useRun.ts'
 import { storageKeys } from '#config/storageKeys.ts'
-import { hasPasskeyAccount, hasPasskeyUnlock } from '#keyring/client/passkeys/passkeyRecords.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
-import { enablePasskeyUnlock } from '#keyring/client/passkeys/passkeyUnlock.ts'
-import { VAULT_AUTH_MESSAGE } from '#keyring/core/vaultRecord.ts'
+import { isWrongPassword } from '#security/isWrongPassword.ts'
+import { enablePasskeyUnlockWithBackup } from '#security/passkeys/passkeyBackups.ts'
+import { useSafety } from '#simple/you/useSafety.ts'
 
 import { useHomeT } from './texts.ts'
 
 /** Offers to open the wallet with the device's own check, or says that it does. */
 export function PasskeyOffer() {
   const t = useHomeT()
-  const [on, setOn] = useState<boolean>()
+  const { Name: name } = useBiometricWords()
+  const { passkey } = useSafety()
+  const [turnedOn, setTurnedOn] = useState(false)
   const [dismissed, setDismissed] = useState(wasDismissed)
-  useEffect(() => {
-    if (!passkeySupported()) return
-    void Promise.all([hasPasskeyAccount(), hasPasskeyUnlock()]).then(
-      (has) => setOn(has.includes(true)),
-      // Unknown is no reason to offer it.
-      () => undefined,
-    )
-  }, [])
-  if (on === undefined || (!on && dismissed)) return null
+  const on = passkey || turnedOn
+  if (passkey === undefined || !passkeySupported() || (!on && dismissed)) return null
   if (on) {
     return (
       <Say icon="touch" tone="good">
-        {renderRichText(t('ruvel.on', { name: biometricWords().Name }), { b: (name) => <b>{name}</b> })}
+        {renderRichText(t('ruvel.on', { name }), { b: (words) => <b>{words}</b> })}
       </Say>
     )
   }
@@ -47,35 +42,36 @@ export function PasskeyOffer() {
       // It comes back with the next visit.
     }
   }
-  return <Offer onDone={() => setOn(true)} onDismiss={dismiss} />
+  return <Offer onDone={() => setTurnedOn(true)} onDismiss={dismiss} />
 }
 
 function Offer({ onDone, onDismiss }: { onDone: () => void; onDismiss: () => void }) {
   const t = useHomeT()
   const common = useCommonT()
+  const { unlock } = useBiometricWords()
   const [asking, setAsking] = useState(false)
   const [password, setPassword] = useState('')
   const [error, setError] = useState<string>()
-  const { busy, run } = useRun({
+  const { busy, run } = useRun<unknown>({
     onStart: () => setError(undefined),
     onSuccess: () => {
       setPassword('')
       onDone()
     },
-    onError: (failure) => {
-      const wrong = failure instanceof Error && failure.message === VAULT_AUTH_MESSAGE
-      setError(wrong ? t('ruvel.wrongPw') : humanizeError(failure, t('ruvel.setupFailed')))
-    },
+    onError: (failure) =>
+      setError(
+        isWrongPassword(failure) ? t('ruvel.wrongPw') : humanizeError(failure, t('ruvel.setupFailed')),
+      ),
   })
   const turnOn = () => {
     if (!asking) setAsking(true)
-    else if (password !== '') void run(() => enablePasskeyUnlock(password))
+    else if (password !== '') void run(() => enablePasskeyUnlockWithBackup(password))
   }
   return (
     <Pane>
       <div className="z-offer">
         <div>
-          <h2 className="z-name">{t('ruvel.turnOnTitle', { unlock: biometricWords().unlock })}</h2>
+          <h2 className="z-name">{t('ruvel.turnOnTitle', { unlock })}</h2>
           <p className="z-note">{t('ruvel.sub')}</p>
         </div>
         <IconButton icon="close" label={t('dismiss')} onClick={onDismiss} />

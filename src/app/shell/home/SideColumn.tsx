@@ -8,6 +8,7 @@ import { Section } from '#app/ui/Section.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { COMING_SOON_CHAINS } from '#chains/core/chains.ts'
 import { BackupFileDialog } from '#security/backup/BackupFileDialog.tsx'
+import { useSafety } from '#simple/you/useSafety.ts'
 
 import { useHomeT } from './texts.ts'
 
@@ -27,11 +28,12 @@ export function SideColumn() {
 
 function Backup() {
   const t = useHomeT()
+  const { noteBackup } = useSafety()
   return (
     <Section title={t('side.backup')}>
       <div className="z-stack">
         <p className="z-note z-under">{renderRichText(t('backup.body'), { b: (words) => <b>{words}</b> })}</p>
-        <BackupFileDialog />
+        <BackupFileDialog onDone={noteBackup} />
       </div>
     </Section>
   )

@@ -1,0 +1,35 @@
+import { useState } from 'react'
+
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { BottomSheet } from '#app/ui/BottomSheet.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { BackupFileDialog } from '#security/backup/BackupFileDialog.tsx'
+import { useSimpleT } from '#simple/texts.ts'
+import { useSafety } from '#simple/you/useSafety.ts'
+
+/** For who has no backup on a browser that may throw the wallet away. */
+export function DurableStorageBanner() {
+  const t = useSimpleT()
+  const mayBeForgotten = useWalletStore((wallet) => wallet.booted && !wallet.durableStorage)
+  const { backup, noteBackup } = useSafety()
+  const [saving, setSaving] = useState(false)
+  const close = () => setSaving(false)
+  if (!mayBeForgotten || backup) return null
+  return (
+    <Rows>
+      <Row
+        icon="shield"
+        name={t('durable.title')}
+        note={t('durable.wallet')}
+        go={t('durable.walletCta')}
+        onClick={() => setSaving(true)}
+      />
+      {saving && (
+        <BottomSheet label={t('durable.title')} onClose={close}>
+          <BackupFileDialog startOpen onDone={noteBackup} onCancel={close} />
+        </BottomSheet>
+      )}
+    </Rows>
+  )
+}
