@@ -38,6 +38,7 @@ test.each([
   ['a stranger that calls itself a dollar', row('monad', 'USDC', 3), ['memes USDC']],
   ['a worthless stranger', row('monad', 'USDC', 0.49), []],
   ['one that was bought here', row('monad', 'PEPE', null, { acquired: true }), ['memes PEPE']],
+  ['test money', row('arc-testnet', 'USDC', 0, { address: 'native' }), []],
   ['a coin that is used up', row('monad', 'MON', 0, { address: 'native', ui: 0, raw: 0n }), []],
 ])('%s has its place', (_, holding, place) => {
   expect(names(groupPortfolio(portfolio([holding])))).toEqual(place)

@@ -1,3 +1,5 @@
+import { chainById } from '#chains/core/chains.ts'
+
 import { BUNDLED_TOKENS } from './bundledTokens.ts'
 import type { ExternalHolding } from './externalHolding.ts'
 import type { Portfolio, PortfolioRow } from './portfolio.ts'
@@ -71,7 +73,8 @@ export function groupPortfolio(
   const elsewhere = new Set(excluded.map(({ token }) => tokenKey(token)))
   const kinds: Record<Kind, PortfolioRow[]> = { cash: [], earning: [], crypto: [], memes: [] }
   for (const row of portfolio?.rows ?? []) {
-    const kind = row.ui > 0 && !elsewhere.has(tokenKey(row.token)) && kindOf(row)
+    const isMoney = row.ui > 0 && !chainById(row.chainId)?.testnet
+    const kind = isMoney && !elsewhere.has(tokenKey(row.token)) && kindOf(row)
     if (kind) kinds[kind].push(row)
   }
   const external = holdings.filter(isGrouped).map(groupOfHolding)

@@ -150,6 +150,13 @@ test.each([
   expect(later.totalUsd).toBeCloseTo(previous.totalUsd, 6)
 })
 
+test('money of a test network is worth nothing, whatever it calls itself', async () => {
+  await world.fund('arc-testnet', OWNER.evmAddress, '25')
+  const portfolio = await load({ only: ['arc-testnet'] }, { chainEnabled: { 'arc-testnet': true } })
+  expect(told(portfolio)).toEqual(['arc-testnet 25 USDC $0'])
+  expect(portfolio).toMatchObject({ totalUsd: 0, pricedEverything: true })
+})
+
 test('privacy mode asks nobody but the nodes, and knows no price but a dollar', async () => {
   const previous = await load()
   const asked = world.requests.length

@@ -76,7 +76,8 @@ export function rowsOf(
   return held.map(({ token, ...amount }) => {
     const address = keyOf(token)
     const before = fillsGaps ? last.rows.get(address) : undefined
-    const price = priceOf(token, facts)
+    // Test money calls itself dollars too.
+    const price = chain.testnet ? 0 : priceOf(token, facts)
     const lastPrice = price === undefined && before ? unitPrice(before) : undefined
     const unit = price ?? lastPrice
     const symbol = facts.symbols.get(address) ?? token.symbol
