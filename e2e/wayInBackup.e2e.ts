@@ -1,0 +1,40 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+
+import { makeNewWallet, PASSWORD } from './newWallet.ts'
+import { ownAddress } from './simpleHome.ts'
+import { visit } from './visit.ts'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const home = (page: Page) => page.getByRole('button', { name: 'Send' }).first().waitFor({ timeout: 20_000 })
+
+test('a wallet with a password is put on Monad and comes back with a passkey and a restore password', async () => {
+  const { page } = await visit({ passkey: true })
+  await makeNewWallet(page)
+  const address = await ownAddress(page)
+  await button(page, 'You').click()
+  await page.getByRole('button', { name: 'Settings' }).first().click()
+  await page.getByRole('checkbox', { name: /restore password/ }).check()
+  await page.getByLabel(/^New restore password/).fill('orbit 12')
+  const backup = page.locator('section').filter({ hasText: 'on any device' })
+  await backup.getByLabel('Wallet password').fill('not this one')
+  await backup.getByRole('button', { name: 'Turn on' }).click()
+  await page.getByText('That password doesn’t open this wallet.').waitFor()
+  await backup.getByLabel('Wallet password').fill(PASSWORD)
+  await backup.getByRole('button', { name: 'Turn on' }).click()
+  await page.getByText('On any device, this wallet now opens').waitFor({ timeout: 20_000 })
+  await page.getByText('Everything is in it').waitFor()
+
+  await page.reload()
+  await button(page, 'Forgot your password?').click()
+  await page.getByRole('checkbox').check()
+  await button(page, 'Remove from this device').click()
+  await button(page, 'Sign in with a passkey').click()
+  await page.getByLabel('Restore password').fill('orbit 13')
+  await button(page, 'Open the wallet').click()
+  await page.getByText('That restore password doesn’t open the backup.').waitFor({ timeout: 10_000 })
+  await page.getByLabel('Restore password').fill('orbit 12')
+  await button(page, 'Open the wallet').click()
+  await home(page)
+  expect(await ownAddress(page)).toBe(address)
+})

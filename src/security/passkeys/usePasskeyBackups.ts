@@ -1,0 +1,79 @@
+import { useCallback, useEffect, useState } from 'react'
+
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { useRun } from '#app/ui/useRun.ts'
+import { hasPasskeyAccount } from '#keyring/client/passkeys/passkeyRecords.ts'
+
+import { backupContractLive } from './backupContract.ts'
+import { listPasskeyBackups, type PasskeyBackupEntry, stalePasskeyBackups } from './passkeyBackupList.ts'
+import type { BackupStep } from './writeBackup.ts'
+
+interface Known {
+  /** The contract answers on Monad. */
+  live: boolean
+  entries: readonly PasskeyBackupEntry[]
+  /** Owners whose backup no longer holds all of the wallet. */
+  stale: ReadonlySet<string>
+  /** The wallet comes from a passkey, which also gives its password. */
+  fromPasskey: boolean
+}
+
+/** What this device knows of the wallet's passkey backups, and one job on them at a time. */
+export function usePasskeyBackups() {
+  const { accounts, account: active, status } = useWalletStore()
+  const [known, setKnown] = useState<Known>()
+  const [step, setStep] = useState<BackupStep>()
+  const [done, setDone] = useState<string>()
+  const [failure, setFailure] = useState<{ password: boolean; text: string }>()
+
+  const load = useCallback(async () => {
+    const [live, entries, stale, fromPasskey] = await Promise.all([
+      backupContractLive(),
+      listPasskeyBackups(),
+      stalePasskeyBackups(),
+      hasPasskeyAccount(),
+    ])
+    setKnown({ live, entries, fromPasskey, stale: new Set(stale.map(({ owner }) => owner)) })
+  }, [])
+  useEffect(() => {
+    load().catch(() => undefined)
+  }, [load, status])
+
+  const { busy, run } = useRun({
+    onStart: () => {
+      setDone(undefined)
+      setFailure(undefined)
+    },
+    onError: (error) => setFailure({ password: isAboutPassword(error), text: humanizeError(error) }),
+  })
+  return {
+    known,
+    busy,
+    step: busy ? step : undefined,
+    done,
+    failure,
+    /** Pays for what nobody else pays for. */
+    payer: active?.evmAddress ? active : accounts.find(({ evmAddress }) => evmAddress),
+    /** Says `success` when the work is done. */
+    act: (
+      work: (onStep: (step: BackupStep) => void) => Promise<unknown>,
+      success: string,
+      after: () => void,
+    ) =>
+      run(async () => {
+        await work(setStep)
+        setDone(success)
+        after()
+        await load()
+      }),
+  }
+}
+
+function isAboutPassword(error: unknown): boolean {
+  const text = error instanceof Error ? error.message : ''
+  return (
+    /invalid password|corrupted vault|enter your wallet password/i.test(text) &&
+    !/restore password/i.test(text)
+  )
+}
