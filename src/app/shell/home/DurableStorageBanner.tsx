@@ -4,6 +4,7 @@ import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
+import { Title } from '#app/ui/Title.tsx'
 import { BackupFileDialog } from '#security/backup/BackupFileDialog.tsx'
 import { useSimpleT } from '#simple/texts.ts'
 import { useSafety } from '#simple/you/useSafety.ts'
@@ -27,6 +28,7 @@ export function DurableStorageBanner() {
       />
       {saving && (
         <BottomSheet label={t('durable.title')} onClose={close}>
+          <Title text={t('durable.wallet')}>{t('durable.title')}</Title>
           <BackupFileDialog startOpen onDone={noteBackup} onCancel={close} />
         </BottomSheet>
       )}
