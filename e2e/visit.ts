@@ -82,10 +82,14 @@ export async function visit(options: VisitOptions = {}): Promise<Visit> {
   }
 }
 
-async function addPasskeyDevice(context: BrowserContext, page: Page): Promise<void> {
+/** Answers with a way to let it find another person there, or the same one again. */
+export async function addPasskeyDevice(
+  context: BrowserContext,
+  page: Page,
+): Promise<(isOwner: boolean) => Promise<unknown>> {
   const devtools = await context.newCDPSession(page)
   await devtools.send('WebAuthn.enable')
-  await devtools.send('WebAuthn.addVirtualAuthenticator', {
+  const { authenticatorId } = await devtools.send('WebAuthn.addVirtualAuthenticator', {
     options: {
       protocol: 'ctap2',
       ctap2Version: 'ctap2_1',
@@ -98,4 +102,5 @@ async function addPasskeyDevice(context: BrowserContext, page: Page): Promise<vo
       automaticPresenceSimulation: true,
     },
   })
+  return (isOwner) => devtools.send('WebAuthn.setUserVerified', { authenticatorId, isUserVerified: isOwner })
 }

@@ -1,0 +1,97 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+
+import { watchDrawnText } from './drawnText.ts'
+import { keptTexts } from './keptTexts.ts'
+import { acceptTerms, makeNewWallet, PASSWORD, writeDownWords } from './newWallet.ts'
+import { ownAddress } from './simpleHome.ts'
+import { visit } from './visit.ts'
+import { reopen, withSettings } from './withSettings.ts'
+
+/** Two tabs of one browser in which a person, or two of them, do things at the same moment. */
+
+test('a wallet made in both tabs is one wallet in both', async () => {
+  const { page, tab } = await visit()
+  await acceptTerms(page)
+  const tabs = [page, await tab()]
+  for (const one of tabs) {
+    await watchDrawnText(one)
+    await button(one, 'More ways in').click()
+    await button(one, 'Create with a written phrase').click()
+    await writeDownWords(one)
+    await button(one, 'Continue').click()
+    await one.getByLabel(/^Password/).fill(PASSWORD)
+    await one.getByLabel('The same again').fill(PASSWORD)
+  }
+  await Promise.all(tabs.map((one) => button(one, 'Create the wallet').click()))
+
+  const opened = await Promise.all(tabs.map(homeOrLock))
+  expect(opened.toSorted()).toEqual(['home', 'lock'])
+  const slower = tabs[opened.indexOf('lock')] ?? page
+  await unlock(slower)
+  const [one, other] = await Promise.all(tabs.map(ownAddress))
+  expect(one).toBe(other)
+  await reopen(page)
+  expect(await ownAddress(page)).toBe(one)
+})
+
+test('what each tab adds to the wallet stays', async () => {
+  const { page, tab } = await visit()
+  await makeNewWallet(page)
+  await withSettings(page, { layout: { id: 'classic' } })
+  const other = await tab()
+  await unlock(other)
+
+  await openAccounts(page)
+  await openAccounts(other)
+  await button(page, 'Import a key').click()
+  await page.getByLabel('Private key').fill('4c'.repeat(32))
+  await Promise.all([
+    page.getByRole('button', { name: 'Import', exact: true }).click(),
+    button(other, 'Add an account').click(),
+  ])
+  await other.getByRole('dialog').getByRole('button', { name: 'Account 2' }).waitFor()
+  await expect.poll(() => page.getByRole('dialog').count(), { timeout: 10_000 }).toBe(0)
+
+  await reopen(page)
+  await openAccounts(page)
+  for (const name of ['Account 1', 'Account 2', 'Imported 1'])
+    await page.getByRole('dialog').getByRole('button', { name }).waitFor()
+})
+
+test('a wallet that one tab removes while the other unlocks it is gone in both', async () => {
+  const { page, tab } = await visit()
+  await makeNewWallet(page)
+  const other = await tab()
+  await other.getByLabel('Password').fill(PASSWORD)
+  await page.reload()
+  await button(page, 'Forgot your password?').click()
+  await page.getByRole('checkbox').check()
+
+  await button(other, 'Unlock').click()
+  await button(page, 'Remove from this device').click()
+  for (const one of [page, other]) {
+    await button(one, 'More ways in').waitFor({ timeout: 20_000 })
+    await one.reload()
+    // Removing a wallet forgets everything, also that somebody agreed.
+    await one.getByRole('checkbox').waitFor()
+  }
+  expect(await keptTexts(page)).toEqual({})
+})
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+async function unlock(page: Page): Promise<void> {
+  await page.getByLabel('Password').fill(PASSWORD)
+  await button(page, 'Unlock').click()
+}
+
+async function homeOrLock(page: Page): Promise<'home' | 'lock'> {
+  const home = button(page, 'Send').first()
+  await home.or(button(page, 'Unlock')).waitFor({ timeout: 20_000 })
+  return (await home.isVisible()) ? 'home' : 'lock'
+}
+
+async function openAccounts(page: Page): Promise<void> {
+  await page.getByRole('button', { name: /, change$/ }).click()
+}
