@@ -13,7 +13,6 @@ import { useRun } from '#app/ui/useRun.ts'
 import { storageKeys } from '#config/storageKeys.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
 import { isWrongPassword } from '#security/isWrongPassword.ts'
-import { enablePasskeyUnlockWithBackup } from '#security/passkeys/passkeyBackups.ts'
 import { useSafety } from '#simple/you/useSafety.ts'
 
 import { useHomeT } from './texts.ts'
@@ -52,7 +51,7 @@ function Offer({ onDone, onDismiss }: { onDone: () => void; onDismiss: () => voi
   const [asking, setAsking] = useState(false)
   const [password, setPassword] = useState('')
   const [error, setError] = useState<string>()
-  const { busy, run } = useRun<unknown>({
+  const { busy, run } = useRun({
     onStart: () => setError(undefined),
     onSuccess: () => {
       setPassword('')
@@ -65,7 +64,7 @@ function Offer({ onDone, onDismiss }: { onDone: () => void; onDismiss: () => voi
   })
   const turnOn = () => {
     if (!asking) setAsking(true)
-    else if (password !== '') void run(() => enablePasskeyUnlockWithBackup(password))
+    else if (password !== '') void run(() => enable(password))
   }
   return (
     <Pane>
@@ -93,6 +92,12 @@ function Offer({ onDone, onDismiss }: { onDone: () => void; onDismiss: () => voi
       </Button>
     </Pane>
   )
+}
+
+/** Few do it, so its code comes when it is wanted. */
+async function enable(password: string): Promise<void> {
+  const { enablePasskeyUnlockWithBackup } = await import('#security/passkeys/passkeyBackups.ts')
+  await enablePasskeyUnlockWithBackup(password)
 }
 
 function wasDismissed(): boolean {
