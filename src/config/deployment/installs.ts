@@ -1,9 +1,7 @@
-import { build } from './profile.ts'
-
-/** Where the app is had besides its page. An empty value means that there is no such thing yet. */
+/** Where the app is had besides its page. Its ways are shown only where something stands here. */
 export const installs = {
   /** The Android app's page in the store. */
   android: '',
-  /** Packed beside the app when the build knows the address that the extension has to ask. */
-  extension: build.VITE_APP_ORIGIN ? '/zelvar-extension.zip' : '',
+  /** The packed browser extension, beside the app: "/zelvar-extension.zip". */
+  extension: '',
 }
