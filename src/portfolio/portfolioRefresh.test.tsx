@@ -1,5 +1,6 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { act, cleanup, fireEvent, render, renderHook } from '@testing-library/react'
+import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 import { holdModal } from '#app/session/modalHolds.ts'
@@ -9,7 +10,7 @@ import { CHAINS } from '#chains/core/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { PullToRefresh } from './PullToRefresh.tsx'
-import { portfolioQuery } from './usePortfolio.ts'
+import { portfolioQuery, usePortfolio } from './usePortfolio.ts'
 import { usePortfolioRefresh } from './usePortfolioRefresh.ts'
 
 const SECOND = 1000
@@ -38,10 +39,14 @@ async function open(accounts: readonly WalletAccount[]) {
   client.getQueryCache().subscribe((event) => {
     if (event.type === 'updated' && event.action.type === 'fetch') fetched.push(event.query.queryKey[1])
   })
-  const { result } = renderHook(() => usePortfolioRefresh(accounts, anna), {
-    wrapper: ({ children }) => <QueryClientProvider client={client}>{children}</QueryClientProvider>,
-  })
+  const { result } = renderHook(() => usePortfolioRefresh(accounts, anna), { wrapper: withClient(client) })
   return { client, fetched, hook: result, refresh: () => act(() => result.current.refresh()) }
+}
+
+function withClient(client: QueryClient) {
+  return ({ children }: { children: ReactNode }) => (
+    <QueryClientProvider client={client}>{children}</QueryClientProvider>
+  )
 }
 
 const pass = (seconds: number) => act(() => vi.advanceTimersByTimeAsync(seconds * SECOND))
@@ -80,6 +85,22 @@ test('a refresh that still runs is not joined by another', async () => {
   await pass(0)
   answer(3)
   expect(await act(() => next)).toBe(true)
+})
+
+test('a network that is switched on shows its money at once', async () => {
+  const node = vi.fn<typeof fetch>(async () => Response.json({ result: '0x7' }))
+  vi.stubGlobal('fetch', node)
+  const { result } = renderHook(() => usePortfolio(anna).data, { wrapper: withClient(new QueryClient()) })
+  await pass(1)
+  expect([result.current?.rows, node.mock.calls]).toEqual([[], []])
+  act(() =>
+    useSettingsStore.setState({
+      chainEnabled: { ...useSettingsStore.getState().chainEnabled, hedera: true },
+    }),
+  )
+  await pass(1)
+  vi.unstubAllGlobals()
+  expect(result.current?.rows.map(({ token, raw }) => [token.symbol, raw])).toEqual([['HBAR', 7n]])
 })
 
 test('the other accounts are read by turns, but never under an open review', async () => {

@@ -3,6 +3,7 @@ import { readPairPrices } from '#chains/evm/readPairPrices.ts'
 import { deployment } from '#config/deployment.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { inBatches } from '#portfolio/market/inBatches.ts'
 import { LAUNCHPADS } from '#portfolio/market/launchpads.ts'
 import { getTokenChanges } from '#portfolio/market/tokenChanges.ts'
 import { getTokenMeta } from '#portfolio/market/tokenMeta.ts'
@@ -53,9 +54,9 @@ async function askPrices(
 ): Promise<void> {
   const places = new Set(tokens.map(({ address, priceAddress }) => priceAddress ?? address))
   places.delete('native')
-  if (places.size === 0) return
-  const found = await withTimeout(prices.getPrices(chainId, [...places]), PRICES_MS)
-  for (const [address, price] of found ?? []) facts.prices.set(address, price)
+  await inPortions([...places], PRICES_MS, async (portion) => {
+    for (const [address, price] of await prices.getPrices(chainId, portion)) facts.prices.set(address, price)
+  })
 }
 
 async function askNames(
@@ -64,8 +65,10 @@ async function askNames(
   facts: TokenFacts,
   { market }: Sources,
 ): Promise<void> {
-  const found = await withTimeout(getTokenMeta(chainId, addressesOf(tokens), market), NAMES_MS)
-  for (const [address, { symbol }] of found ?? []) facts.symbols.set(address, symbol)
+  await inPortions(addressesOf(tokens), NAMES_MS, async (portion) => {
+    for (const [address, { symbol }] of await getTokenMeta(chainId, portion, market))
+      facts.symbols.set(address, symbol)
+  })
 }
 
 async function askChanges(
@@ -74,8 +77,19 @@ async function askChanges(
   facts: TokenFacts,
   { market }: Sources,
 ): Promise<void> {
-  const found = await withTimeout(getTokenChanges(chainId, addressesOf(tokens), market), CHANGES_MS)
-  for (const [address, change] of found ?? []) facts.changes.set(address, change)
+  await inPortions(addressesOf(tokens), CHANGES_MS, async (portion) => {
+    for (const [address, change] of await getTokenChanges(chainId, portion, market))
+      facts.changes.set(address, change)
+  })
+}
+
+/** Somebody with hundreds of tokens keeps what came before the time ran out. */
+async function inPortions(
+  addresses: readonly string[],
+  limitMs: number,
+  ask: (portion: readonly string[]) => Promise<void>,
+): Promise<void> {
+  await withTimeout(inBatches(addresses, ask), limitMs)
 }
 
 async function askPools(
