@@ -5,17 +5,13 @@ import { effectiveNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { type SentLook, lookAtSent } from '#chains/evm/lookAtSent.ts'
-import {
-  GONE_POLL_MS,
-  isGoneOutcome,
-  isSettledOutcome,
-  pendingPollDelayMs,
-} from '#chains/evm/pendingOutcome.ts'
+import { isSettledOutcome } from '#chains/evm/pendingOutcome.ts'
 import { isOpen, listenAcrossTabs, PENDING_EVENT, sentRecords } from '#chains/evm/sentLedger.ts'
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
 
 import { refreshMoney } from '#send/refreshMoney.ts'
 
+import { pollWhileOpen } from './pollWhileOpen.ts'
 import { shownSends } from './shownSends.ts'
 
 const CLOCK_MS = 15_000
@@ -82,46 +78,4 @@ export function usePendingSends(from: string): PendingSends {
     return () => clearInterval(timer)
   }, [any])
   return { sends, looks, now }
-}
-
-/** Looks at ever longer intervals while nothing changes, and not at all while nobody sees the page. */
-function pollWhileOpen(
-  look: () => Promise<ReadonlyMap<string, SentLook>>,
-  tell: (found: ReadonlyMap<string, SentLook>) => void,
-): () => void {
-  let timer: ReturnType<typeof setTimeout>
-  let open = true
-  let looking = false
-  let unchanged = 0
-  let allGone = false
-  let last = ''
-  const poll = async () => {
-    if (looking || document.hidden) return
-    looking = true
-    const found = await look()
-    looking = false
-    if (!open) return
-    const seen = JSON.stringify([...found])
-    unchanged = seen === last ? unchanged + 1 : 0
-    last = seen
-    const rest = [...found.values()].filter(({ state }) => !isSettledOutcome(state))
-    allGone = rest.length > 0 && rest.every(({ state }) => isGoneOutcome(state))
-    tell(found)
-  }
-  const again = async () => {
-    await poll()
-    if (open) timer = setTimeout(() => void again(), allGone ? GONE_POLL_MS : pendingPollDelayMs(unchanged))
-  }
-  const seen = () => {
-    if (document.hidden) return
-    unchanged = 0
-    void poll()
-  }
-  void again()
-  document.addEventListener('visibilitychange', seen)
-  return () => {
-    open = false
-    clearTimeout(timer)
-    document.removeEventListener('visibilitychange', seen)
-  }
 }
