@@ -5,7 +5,7 @@ import { Money } from '#app/ui/Money.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
-import { chainById } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#chains/core/chains.ts'
 import { type SentTxOutcome, isGoneOutcome } from '#chains/evm/pendingOutcome.ts'
 import { type ReplacementKind, canReplace } from '#chains/evm/replacement.ts'
 import { dismissSent } from '#chains/evm/sentLedger.ts'
@@ -30,6 +30,7 @@ const TONES = {
 /** One payment, what became of it, and what can still be done. */
 export function PendingSend({
   record,
+  chain,
   outcome,
   latestNonce,
   now,
@@ -37,6 +38,8 @@ export function PendingSend({
   onReplace,
 }: {
   record: SentTxRecord
+  /** Absent when the network has been taken away. */
+  chain: ChainDescriptor | undefined
   /** Absent before the first look. */
   outcome: SentTxOutcome | undefined
   latestNonce: number | null
@@ -47,7 +50,6 @@ export function PendingSend({
   const t = usePendingT()
   const contacts = useAddressBookStore((book) => book.contacts)
   const { symbol, amountUi, attempts, notReplaceableReason } = record
-  const chain = chainById(record.chainId)
   const recipient = findContact(contacts, record.recipient, 'evm')?.label ?? shortAddress(record.recipient)
   const ended = isEnded(outcome)
   const tone = outcome && TONES[outcome.state]

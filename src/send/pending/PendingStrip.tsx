@@ -1,5 +1,7 @@
 import { lazy, Suspense, useState } from 'react'
 
+import { effectiveNetworks } from '#app/settings/networks.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
 import { Section } from '#app/ui/Section.tsx'
 import type { ReplacementKind } from '#chains/evm/replacement.ts'
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
@@ -26,6 +28,7 @@ export function PendingStrip({
 }) {
   const t = usePendingT()
   const { sends, looks, now } = usePendingSends(account.evmAddress)
+  const networks = effectiveNetworks(useSettingsStore())
   const [replacing, replace] = useState<{ record: SentTxRecord; kind: ReplacementKind }>()
   if (sends.length === 0) return null
   return (
@@ -35,6 +38,7 @@ export function PendingStrip({
           <PendingSend
             key={record.id}
             record={record}
+            chain={networks.find(({ id }) => id === record.chainId)}
             outcome={recordedOutcome(record) ?? looks.get(record.id)}
             latestNonce={looks.get(record.id)?.latestNonce ?? null}
             now={now}
