@@ -32,7 +32,7 @@ export function offlineFiles(build: Build, { caches, fetch }: Pick<typeof global
     if (await cache.match(path, { ignoreVary: true })) return
     const found = isLasting(path) ? await caches.match(path, { ignoreVary: true }) : undefined
     const response = found ?? (await fetch(path, { cache: 'no-cache' }))
-    if (!response.ok) throw new Error(`${path}: ${response.status}`)
+    if (!isFile(path, response)) throw new Error(`${path}: ${response.status}`)
     await cache.put(path, plain(response))
   }
 
@@ -70,12 +70,17 @@ export function offlineFiles(build: Build, { caches, fetch }: Pick<typeof global
     },
   }
 
+  /** Hosts answer for a missing script with the page itself. Kept under the script's name, it would stay for good. */
+  function isFile(path: string, { status, headers }: Response): boolean {
+    return status === 200 && !(isLasting(path) && headers.get('content-type')?.includes('text/html'))
+  }
+
   async function fetchAndKeep(path: string): Promise<Response> {
-    const response = await fetch(path)
-    if (response.status === 200) {
+    const response = plain(await fetch(path))
+    if (isFile(path, response)) {
       const cache = await caches.open(own)
       // A full disk is no reason to show nothing.
-      await cache.put(path, plain(response.clone())).catch(() => undefined)
+      await cache.put(path, response.clone()).catch(() => undefined)
     }
     return response
   }

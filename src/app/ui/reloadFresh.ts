@@ -1,6 +1,8 @@
+import { CACHE_PREFIX } from '#sw/offlineFiles.ts'
+
 /**
  * Loads the page anew without its kept files, so that the newest version comes. The wallet isn't among
- * them: it lives in the key-value store.
+ * them: it lives in the key-value store. Nor are downloaded models, which others keep under names of their own.
  */
 export async function reloadFresh(): Promise<void> {
   await Promise.allSettled([dropCaches(), refreshServiceWorkers()])
@@ -8,8 +10,9 @@ export async function reloadFresh(): Promise<void> {
 }
 
 async function dropCaches(): Promise<void> {
-  if (!('caches' in globalThis)) return
-  const names = await caches.keys()
+  // Without a network the kept files are all there is.
+  if (!('caches' in globalThis) || !navigator.onLine) return
+  const names = (await caches.keys()).filter((name) => name.startsWith(CACHE_PREFIX))
   await Promise.allSettled(names.map((name) => caches.delete(name)))
 }
 
