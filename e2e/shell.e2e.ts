@@ -2,7 +2,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 
-import { makeNewWallet } from './newWallet.ts'
+import { makeNewWallet, PASSWORD } from './newWallet.ts'
 import { ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
 
@@ -96,6 +96,20 @@ test('what breaks in one panel stays in it', async () => {
   await page.getByRole('button', { name: 'Send', exact: true }).click()
   await page.locator('.panel').getByRole('button', { name: 'Close', exact: true }).waitFor()
   expect(await historyState(page)).toEqual({ zelvarPanel: 'send' })
+})
+
+test('a page that is loaded again begins without the panel, and without its step in the history', async () => {
+  const { page } = await visit()
+  await makeNewWallet(page)
+  await wantEveryDial(page)
+  await page.getByRole('button', { name: 'Receive', exact: true }).first().click()
+  await expect.poll(() => historyState(page)).toEqual({ zelvarPanel: 'receive' })
+  await page.reload()
+  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
+  await page.getByRole('button', { name: 'Unlock', exact: true }).click()
+  await page.locator('.z-shell').waitFor()
+  await expect.poll(() => historyState(page)).toBe(null)
+  expect(await page.locator('.panel').count()).toBe(0)
 })
 
 test('both shells show the account that was chosen', async () => {

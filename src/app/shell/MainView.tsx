@@ -1,6 +1,6 @@
 import './shell.css'
 
-import { lazy, Suspense, useEffect } from 'react'
+import { lazy, Suspense, useEffect, useMemo } from 'react'
 
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
@@ -22,32 +22,35 @@ const SimpleApp = lazy(() => import('#simple/SimpleApp.tsx').then((file) => ({ d
 /** The unlocked wallet: a shell, and at most one screen over it. */
 export function MainView() {
   const layout = useLayoutAttributes()
-  const main = useMainView()
+  const [main, does] = useMainView()
   const wallet = useWalletStore()
   const settings = useSettingsStore()
   const account = wallet.accounts[wallet.activeIndex] ?? wallet.accounts[0]
-  const portfolio = usePortfolio(account)
-  const refreshing = usePortfolioRefresh(wallet.accounts, account)
-  useArrivals(main.tell, portfolio.data)
+  const { data: portfolio } = usePortfolio(account)
+  const { refresh, cooling } = usePortfolioRefresh(wallet.accounts, account)
+  useArrivals(does.tell, portfolio)
   useAccountServices(account?.id)
   useEffect(() => {
     const timer = setTimeout(loadEarlyPanels, 1500)
     return () => clearTimeout(timer)
   }, [])
+  // Thousands of holdings take a while to draw; a panel that opens or closes over them changes none.
+  const shell = useMemo(() => {
+    if (!account) return null
+    const refreshing = { refresh, cooling }
+    return settings.uiMode === 'simple' ? (
+      <SimpleApp bridge={simpleBridge(account, does, wallet, portfolio, refreshing, settings)} />
+    ) : (
+      <PowerShell tab={main.tab} context={{ ...does, account, portfolio, layout, refreshing }} />
+    )
+  }, [account, does, wallet, portfolio, refresh, cooling, settings, layout, main.tab])
   if (!account) return null
-  const context = { ...main, account, portfolio: portfolio.data }
   return (
     <>
       <PageShell>
-        <Suspense>
-          {settings.uiMode === 'simple' ? (
-            <SimpleApp bridge={simpleBridge(account, main, wallet, portfolio, refreshing, settings)} />
-          ) : (
-            <PowerShell main={main} context={{ ...context, layout, refreshing, go: main.go }} />
-          )}
-        </Suspense>
+        <Suspense>{shell}</Suspense>
       </PageShell>
-      <OpenScreen main={main} context={context} />
+      <OpenScreen main={main} context={{ ...does, account, portfolio, handed: main.handed }} />
     </>
   )
 }

@@ -5,13 +5,13 @@ import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 
+import type { MainState } from './mainState.ts'
 import { PANELS, type PanelContext } from './panels.tsx'
-import type { MainView } from './useMainView.ts'
 
 const FIELDS = 'textarea, input:not([type=checkbox], [type=radio])'
 
 /** Whatever covers the shell now. It begins afresh each time it is opened, and for each account. */
-export function OpenScreen({ main, context }: { main: MainView; context: PanelContext }) {
+export function OpenScreen({ main, context }: { main: MainState; context: PanelContext }) {
   useEffect(keepWhatIsWritten, [])
   const line = PANELS.find(({ id }) => id === main.shown)
   if (!line) return null

@@ -1,4 +1,4 @@
-import { Suspense } from 'react'
+import { Suspense, useEffect } from 'react'
 import { createPortal } from 'react-dom'
 
 import { useWalletStore } from '#app/session/useWalletStore.ts'
@@ -14,15 +14,16 @@ import { ThumbActionBar } from './home/HomeActions.tsx'
 import { useWideScreen } from './home/useWideScreen.ts'
 import { ExtensionDownload } from './install/ExtensionDownload.tsx'
 import { InstallPill } from './install/InstallPill.tsx'
+import type { TabId } from './mainState.ts'
 import { NavBar, SideTabs, TopNav } from './nav/NavBar.tsx'
 import { useNavT } from './nav/texts.ts'
 import { drawTab, openTabs, type TabContext } from './tabs.tsx'
-import type { MainView } from './useMainView.ts'
 
 /** The shell for people who want every dial. */
-export function PowerShell({ main, context }: { main: MainView; context: TabContext }) {
+export function PowerShell({ tab, context }: { tab: TabId; context: TabContext }) {
   const { layout, account } = context
-  const bar = { tabs: openTabs, active: main.tab, onChange: main.go }
+  useEffect(() => window.scrollTo(0, 0), [tab])
+  const bar = { tabs: openTabs, active: tab, onChange: context.go }
   // One tab leads nowhere.
   const hasBar = openTabs.length > 1
   const sided = hasBar && (layout.nav === 'pill' || layout.nav === 'dock')
@@ -37,13 +38,13 @@ export function PowerShell({ main, context }: { main: MainView; context: TabCont
           <LockButton />
         </div>
       </header>
-      {hasBar && layout.nav === 'top' && <TopNav {...bar} hidden={main.view !== 'none'} />}
+      {hasBar && layout.nav === 'top' && <TopNav {...bar} />}
       <div className={`z-shell ${sided ? 'z-shell--sided' : ''}`}>
         {sided && <SideTabs {...bar} />}
         <PullToRefresh onRefresh={context.refreshing.refresh}>
-          <div key={main.tab} className="z-shell__tab">
+          <div key={tab} className="z-shell__tab">
             <PanelErrorBoundary label="This section" inline>
-              <Suspense fallback={<GhostRows />}>{drawTab(main.tab, context)}</Suspense>
+              <Suspense fallback={<GhostRows />}>{drawTab(tab, context)}</Suspense>
             </PanelErrorBoundary>
           </div>
         </PullToRefresh>
@@ -51,7 +52,7 @@ export function PowerShell({ main, context }: { main: MainView; context: TabCont
       {createPortal(
         <>
           {hasBar && <NavBar {...bar} variant={layout.nav} />}
-          {layout.actions === 'thumb' && main.tab === 'wallet' && <ThumbActionBar {...context} />}
+          {layout.actions === 'thumb' && tab === 'wallet' && <ThumbActionBar {...context} />}
         </>,
         document.body,
       )}

@@ -10,9 +10,9 @@ import { HUB_TILES } from './hub/hubTiles.ts'
 import { type TabId, TABS } from './mainState.ts'
 import { hasPanel, type PanelContext, settingsHost, SettingsPanel } from './panels.tsx'
 
-export interface TabContext extends PanelContext {
+export interface TabContext extends Omit<PanelContext, 'handed'> {
   layout: LayoutSpec
-  refreshing: PortfolioRefresh
+  refreshing: Pick<PortfolioRefresh, 'refresh' | 'cooling'>
   go: (tab: TabId) => void
 }
 

@@ -16,7 +16,8 @@ import {
 import { keepPanelHistory, type PanelHistory } from './panelHistory.ts'
 import { hasPanel } from './panels.tsx'
 
-export interface MainView extends MainState {
+/** Stays the same while the main view lives, so that a shell isn't drawn again when a panel opens over it. */
+export interface MainActions {
   /** Everything that is asked of the main view. What has no screen opens nothing. */
   tell: (event: MainEvent) => void
   open: (view: ScreenId | 'none', handed?: Handed) => void
@@ -24,9 +25,9 @@ export interface MainView extends MainState {
   go: (tab: TabId) => void
 }
 
-export function useMainView(): MainView {
+export function useMainView(): [MainState, MainActions] {
   const [state, send] = useReducer(mainStep, MAIN_START)
-  const does = useMemo(() => {
+  const does = useMemo((): MainActions => {
     const tell = (event: MainEvent) => {
       if (event.is !== 'opened' || hasPanel(event.view)) send(event)
     }
@@ -37,7 +38,7 @@ export function useMainView(): MainView {
   }, [])
   usePanelHistory(state.view, does.close)
   usePanelLeave(state, does.tell)
-  return { ...state, ...does }
+  return [state, does]
 }
 
 function usePanelHistory(view: MainState['view'], close: () => void): void {

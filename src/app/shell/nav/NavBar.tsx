@@ -22,7 +22,7 @@ function DockBar(bar: BarProps) {
 }
 
 function RailBar(bar: BarProps) {
-  return <Bar {...bar} look="z-rail" />
+  return <Bar {...bar} look="z-rail" titled />
 }
 
 /** On a large screen the tabs stand beside what they show. */
@@ -30,9 +30,9 @@ export function SideTabs(bar: BarProps) {
   return <Bar {...bar} look="z-side z-pane" side />
 }
 
-/** `hidden` keeps its room. */
-export function TopNav({ hidden, ...bar }: BarProps & { hidden: boolean }) {
-  return <Bar {...bar} look={`z-top-tabs z-pane ${hidden ? 'is-hidden' : ''}`} />
+/** Keeps its room while a panel covers the page. */
+export function TopNav(bar: BarProps) {
+  return <Bar {...bar} look="z-top-tabs z-pane" />
 }
 
 function Bar({
@@ -40,7 +40,7 @@ function Bar({
   look,
   place,
   ...tab
-}: BarProps & { look: string; side?: boolean; place?: React.Ref<HTMLElement> }) {
+}: BarProps & { look: string; side?: boolean; titled?: boolean; place?: React.Ref<HTMLElement> }) {
   const t = useNavT()
   return (
     <nav ref={place} className={look} aria-label={t('nav.main')}>

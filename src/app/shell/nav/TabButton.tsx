@@ -24,7 +24,8 @@ export function TabButton({
   active,
   onChange,
   side = false,
-}: Omit<BarProps, 'tabs'> & { tab: TabId; side?: boolean }) {
+  titled = false,
+}: Omit<BarProps, 'tabs'> & { tab: TabId; side?: boolean; titled?: boolean }) {
   const t = useCommonT()
   const label = t(LABELS[tab])
   return (
@@ -32,6 +33,8 @@ export function TabButton({
       type="button"
       {...(side ? { 'data-side-tab': tab } : { 'data-tab': tab })}
       aria-label={label}
+      // On a narrow phone the strip has no room for words.
+      title={titled ? label : undefined}
       aria-current={tab === active ? 'page' : undefined}
       onClick={() => onChange(tab)}
     >
