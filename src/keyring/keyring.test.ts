@@ -204,6 +204,9 @@ describe('backups', () => {
     const store = memoryStore()
     await store.set(storageKeys.app.vault, file)
     const restored = await fakeKeyring({ store, status: 'locked' })
+    await expect(restored.previewVault(file, TEST_PASSWORD)).rejects.toThrow(VAULT_AUTH_MESSAGE)
+    const [first] = (await keyring.state()).accounts
+    expect(await restored.previewVault(file, 'the file password')).toBe(first?.evmAddress)
     expect(await restored.unlock('the file password')).toEqual(await keyring.state())
   })
 

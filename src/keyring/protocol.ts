@@ -93,6 +93,8 @@ export interface VaultMethods extends BackupMethods {
   revealMnemonic(password: string, walletId?: string): string[]
   /** Sealed under the backup password when there is one, else the vault as it is stored. */
   exportVault(password: string, backupPassword?: string): VaultBlob
+  /** The first address in a backup file, which its password opens. Nothing is kept of it. */
+  previewVault(vault: VaultBlob, password: string): string
 }
 
 interface RevealMethods {

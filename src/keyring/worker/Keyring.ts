@@ -157,6 +157,10 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
     return this.#seal(backupPassword, wallet.payload)
   }
 
+  async previewVault(vault: VaultBlob, password: string): Promise<string> {
+    return firstAddress(await openVault(password, vault))
+  }
+
   async sealPortable(password: string, keyHex: string, associatedDataHex: string) {
     const { wallet } = await this.#confirm(password)
     return sealPortableBackup(wallet.payload, keyHex, associatedDataHex, randomBytes)

@@ -21,6 +21,7 @@ const vaultMethods: {
   confirmPassword: 1,
   revealMnemonic: 2,
   exportVault: 2,
+  previewVault: 2,
   sealPortable: 3,
   portableDigest: 1,
   previewPortable: 4,

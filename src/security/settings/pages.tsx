@@ -2,11 +2,12 @@ import { type ComponentType, lazy, Suspense } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { layoutSpecOf } from '#app/settings/core/layoutChoice.ts'
+import { RestorePage } from '#security/backup/RestorePage.tsx'
 
-import type { SettingsHost } from './SettingsHost.ts'
 import { NetworksPage } from './networks/NetworksPage.tsx'
 import { PhraseRevealPage } from './secrets/PhraseRevealPage.tsx'
 import { WipePage } from './secrets/WipePage.tsx'
+import type { SettingsHost } from './SettingsHost.ts'
 import { ThemeStudio } from './themes/ThemeStudio.tsx'
 import { useSetting } from './useSetting.ts'
 
@@ -21,6 +22,7 @@ export const PAGES = {
   layouts: { title: 'title.layout', narrow: false, Page: LayoutsPage },
   networks: { title: 'title.networks', narrow: false, Page: NetworksPage },
   reveal: { title: 'title.reveal', narrow: true, Page: PhraseRevealPage },
+  restore: { title: 'title.restore', narrow: true, Page: RestorePage },
   wipe: { title: 'title.danger', narrow: true, Page: WipePage },
 } as const satisfies Record<
   string,

@@ -7,6 +7,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'title.layout': 'Layout',
     'title.networks': 'Networks',
     'title.reveal': 'Recovery phrase',
+    'title.restore': 'Restore a backup',
     'title.danger': 'Remove the wallet',
 
     'sec.display': 'Look',
@@ -108,6 +109,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'title.layout': '布局',
     'title.networks': '网络',
     'title.reveal': '助记词',
+    'title.restore': '恢复备份',
     'title.danger': '移除钱包',
 
     'sec.display': '外观',
@@ -205,6 +207,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'title.layout': 'レイアウト',
     'title.networks': 'ネットワーク',
     'title.reveal': 'リカバリーフレーズ',
+    'title.restore': 'バックアップから復元',
     'title.danger': 'ウォレットを削除',
 
     'sec.display': '見た目',
@@ -304,6 +307,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'title.layout': '레이아웃',
     'title.networks': '네트워크',
     'title.reveal': '복구 문구',
+    'title.restore': '백업 복구',
     'title.danger': '지갑 삭제',
 
     'sec.display': '화면',

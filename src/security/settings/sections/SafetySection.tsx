@@ -64,6 +64,14 @@ export function SafetySection({ open, onOpenApprovals }: SectionProps) {
           go
           onClick={() => open('reveal')}
         />
+        <Row
+          id="settings-restore"
+          bare
+          icon="file"
+          name={t('title.restore')}
+          go
+          onClick={() => open('restore')}
+        />
         {onOpenApprovals && (
           <Row bare icon="shield" name={t('security.approvals')} go onClick={onOpenApprovals} />
         )}

@@ -1,0 +1,62 @@
+import { useState } from 'react'
+
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { useRun } from '#app/ui/useRun.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import type { VaultBlob } from '#keyring/core/vaultRecord.ts'
+import { isWrongPassword } from '#security/isWrongPassword.ts'
+
+import { readBackupFile } from './backupFile.ts'
+import { useBackupT } from './texts.ts'
+
+export interface ChosenBackup {
+  name: string
+  vault: VaultBlob
+}
+
+/** What a file holds, once its password has opened it. */
+export interface OpenedBackup extends ChosenBackup {
+  password: string
+  address: string
+}
+
+/** From a chosen file to its wallet on this device. The wallet that is here goes only after the file has opened. */
+export function useRestoreBackup() {
+  const t = useBackupT()
+  const [backup, setBackup] = useState<ChosenBackup | OpenedBackup>()
+  const [error, setError] = useState<string>()
+  const { busy, run } = useRun({
+    onStart: () => setError(undefined),
+    onError: (thrown) => setError(isWrongPassword(thrown) ? t('restore.wrongPw') : humanizeError(thrown)),
+  })
+  return {
+    backup,
+    error,
+    busy,
+    choose: (file: File) =>
+      void run(async () => {
+        setBackup(undefined)
+        setBackup({ name: file.name, vault: await readBackupFile(file) })
+      }),
+    open: (chosen: ChosenBackup, password: string) =>
+      void run(async () => {
+        const address = await keyring.previewVault(chosen.vault, password)
+        setBackup({ ...chosen, password, address })
+      }),
+    replace: (opened: OpenedBackup) => void run(() => replaceWallet(opened)),
+  }
+}
+
+/** Goes on when this screen is gone with the old wallet. */
+async function replaceWallet({ vault, password }: OpenedBackup): Promise<void> {
+  const { wipe, restoreVault, unlock } = useWalletStore.getState()
+  try {
+    await wipe()
+  } catch (error) {
+    // Records that stayed are no reason to leave the person without a wallet; the old wallet is one.
+    if (useWalletStore.getState().status !== 'uninitialized') throw error
+  }
+  await restoreVault(vault)
+  await unlock(password)
+}
