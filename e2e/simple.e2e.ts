@@ -10,7 +10,9 @@ test('a new person gets money in, sees it arrive by itself, and can send it on',
   world.price('MON', 2)
   await makeNewWallet(page)
   await page.getByRole('heading', { name: 'Nothing here yet' }).waitFor()
-  await page.getByRole('button', { name: 'Add money' }).click()
+  // Even who wants to send is led to money first.
+  await page.getByRole('button', { name: 'Send', exact: true }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Add money' }).click()
   await page.getByRole('button', { name: 'An exchange or wallet' }).click()
   await page.getByRole('img', { name: /^QR code/ }).waitFor()
   const address = (await page.getByText(/^0x[0-9a-fA-F]{40}$/).innerText()).trim()

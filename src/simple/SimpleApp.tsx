@@ -53,7 +53,7 @@ export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
             ) : (
               <PanelErrorBoundary label="This tab">
                 <Suspense fallback={<p className="z-note">{t('loading')}</p>}>
-                  <Friends bridge={bridge} openSheet={openSheet} />
+                  <Friends bridge={bridge} groups={groups} openSheet={openSheet} />
                 </Suspense>
               </PanelErrorBoundary>
             )}

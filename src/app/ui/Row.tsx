@@ -76,9 +76,10 @@ function RowMark({ mark, icon, bare }: RowProps) {
 
 function RowEnd({ value, under, go, chosen, hidden }: RowProps) {
   if (go !== undefined || chosen !== undefined) {
+    const text = chosen ?? (go === true ? '' : go)
     return (
-      <span className={`z-go ${chosen === undefined ? '' : 'z-go--quiet'}`}>
-        {chosen ?? (go === true ? '' : go)}
+      <span className={`z-go ${text ? '' : 'z-go--bare'} ${chosen === undefined ? '' : 'z-go--quiet'}`}>
+        {text}
         <Icon name="go" small />
       </span>
     )

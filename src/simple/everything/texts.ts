@@ -4,7 +4,7 @@ export const { useT: useEverythingT } = defineDictionary({
   en: {
     'ev.title': 'Everything',
     'ev.sub': 'All that this wallet can do.',
-    'ev.search': 'What are you looking for?',
+    'ev.search': 'Search',
     'ev.none': 'Nothing here is called that.',
     'ev.send.title': 'Send',
     'ev.send.detail': 'Any coin, to any address',
@@ -16,7 +16,7 @@ export const { useT: useEverythingT } = defineDictionary({
   zh: {
     'ev.title': '全部功能',
     'ev.sub': '这个钱包能做的都在这里。',
-    'ev.search': '想找什么？',
+    'ev.search': '搜索',
     'ev.none': '没有找到这个名字。',
     'ev.send.title': '转账',
     'ev.send.detail': '任何代币，任何地址',
@@ -28,7 +28,7 @@ export const { useT: useEverythingT } = defineDictionary({
   ja: {
     'ev.title': 'すべての機能',
     'ev.sub': 'このウォレットでできることの一覧です。',
-    'ev.search': '何を探していますか？',
+    'ev.search': '検索',
     'ev.none': 'その名前のものはありません。',
     'ev.send.title': '送る',
     'ev.send.detail': 'どのコインも、どのアドレスへも',
@@ -40,7 +40,7 @@ export const { useT: useEverythingT } = defineDictionary({
   ko: {
     'ev.title': '모든 기능',
     'ev.sub': '이 지갑으로 할 수 있는 모든 것이에요.',
-    'ev.search': '무엇을 찾으세요?',
+    'ev.search': '검색',
     'ev.none': '그런 이름은 없어요.',
     'ev.send.title': '보내기',
     'ev.send.detail': '어떤 코인이든, 어떤 주소로든',

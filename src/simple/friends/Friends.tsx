@@ -1,3 +1,4 @@
+import type { ContactKind } from '#app/contacts/contact.ts'
 import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { End } from '#app/ui/End.tsx'
@@ -8,18 +9,32 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { shortAddress } from '#lib/format/address.ts'
 
+import type { GroupedPortfolio } from '#portfolio/core/groupPortfolio.ts'
 import type { SimpleBridge } from '#simple/bridge.ts'
-import type { OpenSheet, SimpleSheet } from '#simple/sheets/sheet.ts'
+import { sendWay } from '#simple/send/sendWay.ts'
+import type { OpenSheet } from '#simple/sheets/sheet.ts'
+import { follow, type Way } from '#simple/way.ts'
 import { useFriendsT } from './texts.ts'
 
+/** Where dollars can be sent from here. */
+const PAID_IN_STEPS: ReadonlySet<ContactKind> = new Set(['evm', 'solana'])
+
 /** The people that money goes to and comes from. */
-export function Friends({ bridge, openSheet }: { bridge: SimpleBridge; openSheet: OpenSheet }) {
+export function Friends({
+  bridge,
+  groups,
+  openSheet,
+}: {
+  bridge: SimpleBridge
+  groups: GroupedPortfolio
+  openSheet: OpenSheet
+}) {
   const t = useFriendsT()
   const contacts = useAddressBookStore((book) => book.contacts)
   const { name, evmAddress } = bridge.account
-  const open = (sheet: SimpleSheet) => {
+  const go = (way: Way) => {
     haptic()
-    openSheet(sheet)
+    follow(way, bridge, openSheet)
   }
   return (
     <div className="simple-friends">
@@ -30,20 +45,22 @@ export function Friends({ bridge, openSheet }: { bridge: SimpleBridge; openSheet
           name={t('fr.yourCard')}
           note={t('fr.shareAddr')}
           go
-          onClick={() => open({ k: 'mycard' })}
+          onClick={() => go({ to: 'sheet', sheet: { k: 'mycard' } })}
         />
       </Rows>
       {contacts.length > 0 ? (
         <Section title={t('fr.saved')}>
           <Rows>
-            {contacts.map(({ id, label, address, note }) => (
+            {contacts.map(({ id, label, address, kind, note }) => (
               <Row
                 key={id}
                 mark={<Face name={label} seed={address} />}
                 name={label}
                 note={note || shortAddress(address, 8, 4)}
-                go={t('fr.pay')}
-                onClick={() => open({ k: 'send', who: address, label })}
+                {...(PAID_IN_STEPS.has(kind) && {
+                  go: t('fr.pay'),
+                  onClick: () => go(sendWay(groups, { who: address, label })),
+                })}
               />
             ))}
           </Rows>
@@ -52,7 +69,7 @@ export function Friends({ bridge, openSheet }: { bridge: SimpleBridge; openSheet
         <p className="z-note">{t('fr.none')}</p>
       )}
       <End>
-        <BigButton onClick={() => open({ k: 'send' })}>{t('fr.paySomeone')}</BigButton>
+        <BigButton onClick={() => go(sendWay(groups))}>{t('fr.paySomeone')}</BigButton>
       </End>
     </div>
   )

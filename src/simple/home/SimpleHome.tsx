@@ -22,7 +22,7 @@ import { MoneySections } from './MoneySections.tsx'
 import { Notes } from './Notes.tsx'
 import { useHiddenAmounts } from './useHiddenAmounts.ts'
 import { useWatchForMoney } from './useWatchForMoney.ts'
-import { VERBS } from './verbs.ts'
+import { verbs } from './verbs.ts'
 
 const PendingStrip = lazy(() =>
   import('#send/pending/PendingStrip.tsx').then((file) => ({ default: file.PendingStrip })),
@@ -68,13 +68,15 @@ export function SimpleHome({
         </PanelErrorBoundary>
         <Keys
           label={t('home.verbs')}
-          keys={VERBS.filter(({ way }) => leads(way, bridge)).map(({ id, icon, way }) => ({
-            id,
-            icon,
-            text: id === 'loops' ? 'Loops' : t(`verb.${id}`),
-            lit: id === 'add',
-            onClick: () => go(way),
-          }))}
+          keys={verbs(groups)
+            .filter(({ way }) => leads(way, bridge))
+            .map(({ id, icon, way }) => ({
+              id,
+              icon,
+              text: id === 'loops' ? 'Loops' : t(`verb.${id}`),
+              lit: id === 'add',
+              onClick: () => go(way),
+            }))}
         />
         <NotCounted {...facts} />
         {held && notes}

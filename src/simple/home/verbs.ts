@@ -1,5 +1,7 @@
 import type { IconName } from '#app/ui/icons.ts'
 
+import type { GroupedPortfolio } from '#portfolio/core/groupPortfolio.ts'
+import { sendWay } from '#simple/send/sendWay.ts'
 import type { Way } from '#simple/way.ts'
 
 interface Verb {
@@ -9,9 +11,9 @@ interface Verb {
 }
 
 /** What can be done with money, in the order of the strip. */
-export const VERBS: readonly Verb[] = [
+export const verbs = (groups: GroupedPortfolio): readonly Verb[] => [
   { id: 'add', icon: 'plus', way: { to: 'sheet', sheet: { k: 'add' } } },
-  { id: 'send', icon: 'send', way: { to: 'sheet', sheet: { k: 'send' } } },
+  { id: 'send', icon: 'send', way: sendWay(groups) },
   { id: 'withdraw', icon: 'withdraw', way: { to: 'panel', view: 'cashout' } },
   { id: 'trade', icon: 'trade', way: { to: 'panel', view: 'swap' } },
   { id: 'loops', icon: 'loop', way: { to: 'panel', view: 'loop' } },

@@ -1,0 +1,13 @@
+import type { GroupedPortfolio } from '#portfolio/core/groupPortfolio.ts'
+import type { Way } from '#simple/way.ts'
+
+/** The three steps pay in dollars. Who has only other coins chooses one on the send screen. */
+export function sendWay(
+  { cash, crypto, earning, memes }: GroupedPortfolio,
+  person?: { who: string; label: string },
+): Way {
+  const canPay = cash.some(({ rows }) => rows.length > 0)
+  if (canPay || crypto.length + earning.length + memes.length === 0)
+    return { to: 'sheet', sheet: { k: 'send', ...person } }
+  return { to: 'proposal', action: { tool: 'send', to: person?.who } }
+}
