@@ -32,7 +32,8 @@ test('everything has its worth, while prices move, a network fails and nobody el
   await page.clock.fastForward(2 * MINUTE)
   await shows(page, '$445.00')
   // The dollars on Base are the last known ones, and say when they were read.
-  expect(await page.getByRole('button', { name: /^USDC/ }).innerText()).toMatch(/\d\d:\d\d/)
+  const dollars = page.getByRole('button', { name: /^USDC/ })
+  await expect.poll(() => dollars.innerText(), { timeout: 15_000 }).toMatch(/\d\d:\d\d/)
   mend()
 
   await withSettings(page, { privacyMode: true })
