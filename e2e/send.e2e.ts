@@ -1,5 +1,5 @@
 /// <reference lib="dom" />
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import encodeQR from 'qr'
 import { createPublicClient, erc20Abi, http } from 'viem'
 import { expect, test } from 'vitest'
@@ -24,22 +24,15 @@ test('money goes to an address, a contact, a name and a scanned code', async () 
   await world.fund('solana', solanaAddress, '2')
   await world.name('sam.sol', SAM)
   await unlockAgain(page)
-  const panel = page.getByRole('dialog')
-  const to = page.getByLabel('To', { exact: true })
 
-  await choose(page, /^MON/)
-  await to.fill(MIRA)
-  await page.getByLabel('Amount in MON').fill('1.5')
-  await page.getByRole('button', { name: 'Review' }).click()
-  await panel.getByText(MIRA).waitFor()
-  await page.getByRole('button', { name: 'Send 1.5 MON' }).click()
+  await (await review(page, '1.5', 'MON', MIRA)).click()
   await page.getByText('has 1.5 MON').waitFor({ timeout: 20_000 })
   await page.getByLabel('Pay them by name next time?').fill('Mira')
   await page.getByRole('button', { name: 'Save', exact: true }).click()
   await page.getByRole('button', { name: 'Done' }).click()
 
   await choose(page, /^USDC/)
-  await to.fill(NOT_MIRA)
+  await page.getByLabel('To', { exact: true }).fill(NOT_MIRA)
   await page.getByText('looks like an address you know, but it isn’t').waitFor()
   await page.getByRole('button', { name: 'Pay a contact' }).click()
   await page.getByRole('button', { name: /^Mira/ }).click()
@@ -51,13 +44,9 @@ test('money goes to an address, a contact, a name and a scanned code', async () 
   await page.getByText(/^Mira has 50\.\d+\sUSDC$/).waitFor({ timeout: 20_000 })
   await page.getByRole('button', { name: 'Done' }).click()
 
-  await choose(page, /^SOL/)
-  await to.fill('sam.sol')
-  await page.getByLabel('Amount in SOL').fill('0.25')
-  await page.getByText(/sam\.sol →/).waitFor()
-  await page.getByRole('button', { name: 'Review' }).click()
-  await panel.getByText(SAM).waitFor()
-  await page.getByRole('button', { name: 'Send 0.25 SOL' }).click()
+  const toSam = await review(page, '0.25', 'SOL', 'sam.sol')
+  await page.getByRole('dialog').getByText(SAM).waitFor()
+  await toSam.click()
   await page.getByText('sam.sol has 0.25 SOL').waitFor({ timeout: 20_000 })
   await page.getByRole('button', { name: 'Done' }).click()
 
@@ -98,13 +87,7 @@ test('a payment whose fate nobody knows is looked for until it is known, and nev
   await world.fund('monad', evmAddress, '5')
   await unlockAgain(page)
   await page.clock.install()
-  await choose(page, /^MON/)
-  await page.getByLabel('To', { exact: true }).fill(MIRA)
-  await page.getByLabel('Amount in MON').fill('1')
-  await page.getByRole('button', { name: 'Review' }).click()
-
-  const confirm = page.getByRole('button', { name: 'Send 1 MON' })
-  await confirm.waitFor()
+  const confirm = await review(page, '1', 'MON', MIRA)
   world.fault('monad', { ...FAULTS.sentThenDropped, times: Infinity })
   const endSilence = world.fault('monad', {
     on: /getTransaction(Receipt|ByHash)/,
@@ -128,12 +111,7 @@ test('a payment that no network ever took ends as not sent, and can be tried aga
   await world.fund('solana', solanaAddress, '2')
   await unlockAgain(page)
   await page.clock.install()
-  await choose(page, /^SOL/)
-  await page.getByLabel('To', { exact: true }).fill(SAM)
-  await page.getByLabel('Amount in SOL').fill('1')
-  await page.getByRole('button', { name: 'Review' }).click()
-  const confirm = page.getByRole('button', { name: 'Send 1 SOL' })
-  await confirm.waitFor()
+  const confirm = await review(page, '1', 'SOL', SAM)
   const endDropping = world.fault('solana', { on: 'sendTransaction', drop: true, times: Infinity })
   await confirm.click()
   await passTime(page, 'It may have arrived')
@@ -145,21 +123,10 @@ test('a payment that no network ever took ends as not sent, and can be tried aga
   await page.getByRole('button', { name: 'Try again' }).click()
   await confirm.click()
   await passTime(page, 'has 1 SOL')
+  const balance = { jsonrpc: '2.0', id: 1, method: 'getBalance', params: [SAM] }
+  const answer = await world.fetch('/x/solana-1', { method: 'POST', body: JSON.stringify(balance) })
+  expect(await answer.json()).toMatchObject({ result: { value: 1_000_000_000 } })
 }, 90_000)
-
-/** Lets the page's clock run until it says this. */
-async function passTime(page: Page, text: string): Promise<void> {
-  const said = page.getByText(text)
-  await expect
-    .poll(
-      async () => {
-        await page.clock.runFor(2000)
-        return said.isVisible()
-      },
-      { timeout: 30_000, interval: 50 },
-    )
-    .toBe(true)
-}
 
 test('a payment that is stuck is sped up, or canceled', async () => {
   const { page, world, origin } = await visit()
@@ -170,11 +137,7 @@ test('a payment that is stuck is sped up, or canceled', async () => {
   await world.mining('base', false)
 
   const sendAndLeave = async () => {
-    await choose(page, /^ETH/)
-    await page.getByLabel('To', { exact: true }).fill(MIRA)
-    await page.getByLabel('Amount in ETH').fill('1')
-    await page.getByRole('button', { name: 'Review' }).click()
-    await page.getByRole('button', { name: 'Send 1 ETH' }).click()
+    await (await review(page, '1', 'ETH', MIRA)).click()
     await passTime(page, 'It may have arrived')
     await page.getByRole('dialog').getByRole('button', { name: 'Close' }).first().click()
     await page.getByText('Waiting').waitFor()
@@ -234,11 +197,36 @@ test('three questions lead to a payment that stands ready for review', async () 
   expect(await page.getByLabel('Amount in MON').inputValue()).toBe('')
 })
 
+/** Lets the page's clock run until it says this. */
+async function passTime(page: Page, text: string): Promise<void> {
+  const said = page.getByText(text)
+  await expect
+    .poll(
+      async () => {
+        await page.clock.runFor(2000)
+        return said.isVisible()
+      },
+      { timeout: 30_000, interval: 50 },
+    )
+    .toBe(true)
+}
+
 /** Opens the send panel on one coin. */
 async function choose(page: Page, coin: RegExp): Promise<void> {
   await page.getByRole('button', { name: 'Send', exact: true }).click()
   await page.getByRole('button', { name: 'Send another coin' }).click()
   await page.getByRole('dialog', { name: 'Send what?' }).getByRole('button', { name: coin }).click()
+}
+
+/** Fills in the send panel, and answers with the button that pays. */
+async function review(page: Page, amount: string, coin: string, to: string): Promise<Locator> {
+  await choose(page, new RegExp(`^${coin}`))
+  await page.getByLabel('To', { exact: true }).fill(to)
+  await page.getByLabel(`Amount in ${coin}`).fill(amount)
+  await page.getByRole('button', { name: 'Review' }).click()
+  const pay = page.getByRole('button', { name: `Send ${amount} ${coin}` })
+  await pay.waitFor()
+  return pay
 }
 
 async function unlockAgain(page: Page): Promise<void> {
