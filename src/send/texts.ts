@@ -3,7 +3,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { useT: useSendT } = defineDictionary({
   en: {
     'form.title': 'Send {symbol}',
-    'form.coin': 'Choose another coin',
     'form.change': 'Change',
     'form.holding': '{amount} on {chain}',
     'form.to': 'To',
@@ -47,7 +46,6 @@ export const { useT: useSendT } = defineDictionary({
   },
   zh: {
     'form.title': '转出 {symbol}',
-    'form.coin': '换一个代币',
     'form.change': '更换',
     'form.holding': '{chain} 上有 {amount}',
     'form.to': '收款人',
@@ -90,7 +88,6 @@ export const { useT: useSendT } = defineDictionary({
   },
   ja: {
     'form.title': '{symbol}を送る',
-    'form.coin': '別のコインを選ぶ',
     'form.change': '変更',
     'form.holding': '{chain}に{amount}',
     'form.to': '送り先',
@@ -134,7 +131,6 @@ export const { useT: useSendT } = defineDictionary({
   },
   ko: {
     'form.title': '{symbol} 보내기',
-    'form.coin': '다른 코인 고르기',
     'form.change': '바꾸기',
     'form.holding': '{chain}에 {amount}',
     'form.to': '받는 사람',
