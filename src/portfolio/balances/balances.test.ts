@@ -1,3 +1,4 @@
+import { encodeFunctionResult, multicall3Abi, toFunctionSelector, toHex } from 'viem'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 
 import { chainById, type ChainDescriptor } from '#chains/core/chains.ts'
@@ -60,10 +61,24 @@ test.each<[string, string, Fault, object]>([
     NO_TOKENS,
   ],
 ])('%s: what isn’t known is not zero', async (_, service, fault, balances) => {
+  const { multicall3: _together, ...alone } = chain('base')
   const mend = world.fault(service, { ...fault, times: Infinity })
-  const read = await readBase()
+  const read = await Promise.all([readBase(), readBase(alone)])
   mend()
-  expect(read).toEqual(balances)
+  expect(read).toEqual([balances, balances])
+})
+
+const AGGREGATE = toFunctionSelector('aggregate3((address,bool,bytes)[])')
+
+test('a token that uses up the gas of all others empties none of them', async () => {
+  const word = (value: bigint) => toHex(value, { size: 32 })
+  const node = answering((body) => {
+    if (!body.includes(AGGREGATE)) return word(7n)
+    const result = [1n, 2n, 0n, 0n, 0n].map((value) => ({ success: value > 0n, returnData: word(value) }))
+    return encodeFunctionResult({ abi: multicall3Abi, functionName: 'aggregate3', result })
+  })
+  const readings = await readEvmBalances(chain('base'), OWNER, BASE_TOKENS, node)
+  expect(readings.map(({ raw }) => raw)).toEqual([1n, 2n, 7n, 7n, 7n])
 })
 
 test('without its coin a network counts as unread', async () => {

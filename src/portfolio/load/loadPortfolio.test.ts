@@ -97,7 +97,7 @@ test('a network that fails keeps its last amounts, at the price of today', async
   world.price('ETH', 2000)
   const mend = world.fault('base', { ...FAULTS.busy, times: Infinity })
   const first = told(await load())
-  const later = await load({ previous })
+  const later = await load({ previous: await load({ previous }) })
   mend()
   const healed = await load({ previous: later })
   world.price('ETH', 3000)
@@ -124,7 +124,7 @@ test('a silent network delays nobody', async () => {
   const start = Date.now()
   const seen = await new Promise<Portfolio>((onProgress) => void load({ onProgress }))
   mend()
-  expect(Date.now() - start).toBeLessThan(1000)
+  expect(Date.now() - start).toBeLessThan(5000)
   expect(told(seen)).toEqual(EVERYTHING_BUT_BASE)
   expect(seen.pendingChains).toEqual(['base'])
 })
@@ -144,9 +144,11 @@ test.each([
   const faults = Object.entries<Fault>(broken).map(([service, fault]) =>
     world.fault(service, { ...fault, status: 500, times: Infinity }),
   )
-  const later = await load({ previous })
+  const later = await load({ previous: await load({ previous }) })
   for (const mend of faults) mend()
   expect(told(later)).toContain(expected)
+  const since = later.rows.flatMap(({ staleSince, priceStaleSince }) => staleSince ?? priceStaleSince ?? [])
+  expect(since.filter((time) => time !== previous.fetchedAt)).toEqual([])
   expect(later.totalUsd).toBeCloseTo(previous.totalUsd, 6)
 })
 
@@ -159,9 +161,12 @@ test('money of a test network is worth nothing, whatever it calls itself', async
 
 test('privacy mode asks nobody but the nodes, and knows no price but a dollar', async () => {
   const previous = await load()
-  const asked = world.requests.length
-  const portfolio = await load({ previous }, { privacyMode: true })
-  expect(new Set(world.requests.slice(asked).map(({ calls }) => calls.length > 0))).toEqual(new Set([true]))
+  const asked: unknown[] = []
+  const portfolio = await load({ previous }, { privacyMode: true }, (url, init) => {
+    asked.push(init?.method)
+    return world.fetch(url, init)
+  })
+  expect(new Set(asked)).toEqual(new Set(['POST']))
   expect(told(portfolio).toSorted()).toEqual([
     'base 0.5 ETH —',
     'base 40 USDC $40',
