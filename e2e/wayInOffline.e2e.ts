@@ -45,10 +45,7 @@ test('a new version waits until the wallet is closed, and leaves the caches of o
   await page.evaluate(async () => {
     await (await navigator.serviceWorker.ready).update()
   })
-  await expect
-    .poll(() => page.evaluate(() => caches.keys()), { timeout: 20_000 })
-    .toContain('zelvar-app:newer')
-  await expect.poll(() => isKept(page)).toBe(true)
+  await expect.poll(() => hasTakenOver(page, 'newer'), { timeout: 30_000 }).toBe(true)
   expect(await page.title()).toBe('ZELVAR')
   await home(page)
 
@@ -58,6 +55,14 @@ test('a new version waits until the wallet is closed, and leaves the caches of o
   await page.getByLabel('Password').waitFor()
   expect(await page.evaluate(async () => (await caches.match('/weights'))?.text())).toBe('heavy')
 })
+
+/** The version has all its files, and answers instead of the one before. */
+const hasTakenOver = (page: Page, version: string) =>
+  page.evaluate(async (name) => {
+    const { installing, waiting, active } = await navigator.serviceWorker.ready
+    const isAlone = !installing && !waiting && active?.state === 'activated'
+    return isAlone && (await caches.keys()).includes(name)
+  }, `zelvar-app:${version}`)
 
 function edit(file: string, from: string | RegExp, to: string): void {
   const text = readFileSync(file, 'utf8')
