@@ -47,9 +47,11 @@ describe.each(Object.entries(SIZES))('on a %s', (_, size) => {
     await coin.click()
     await panel.getByRole('button', { name: 'Send', exact: true }).click()
     await panel.getByLabel('To', { exact: true }).fill(MIRA)
+    // The first Escape leaves the field with what is written in it.
     await page.keyboard.press('Escape')
-    expect(await historyState(page)).toEqual({ zelvarPanel: 'send' })
-    await page.goBack()
+    await page.waitForTimeout(500)
+    expect(await panel.count()).toBe(1)
+    await page.keyboard.press('Escape')
     await expect.poll(() => panel.count()).toBe(0)
     expect(await page.evaluate(() => history.length)).toBe(before)
   }, 120_000)

@@ -38,13 +38,16 @@ function ComingPanel({ onClose }: { onClose: () => void }) {
   )
 }
 
-/** Escape closes a panel, but not from a field with something in it: half a form would be lost to a slip. */
+/** From a field with something in it Escape only leaves the field: half a form would be lost to a slip. */
 function keepWhatIsWritten(): () => void {
   const press = (event: KeyboardEvent) => {
     const field = event.target
     if (event.key !== 'Escape' || !(field instanceof Element) || !field.matches(FIELDS)) return
     const written = (field as HTMLInputElement).value !== ''
-    if (written && field.closest('.panel, .modal-scrim')?.matches('.panel')) event.preventDefault()
+    const surface = field.closest('.panel, .modal-scrim')
+    if (!written || !surface?.matches('.panel')) return
+    event.preventDefault()
+    field.closest<HTMLElement>('[role=dialog]')?.focus({ preventScroll: true })
   }
   window.addEventListener('keydown', press, { capture: true })
   return () => window.removeEventListener('keydown', press, { capture: true })
