@@ -40,9 +40,12 @@ export async function readEvmBalances<Token extends PortfolioToken>(
   const { multicall3 } = chain
   const coin = tokens.find(({ address }) => address === 'native')
   const others = tokens.filter(({ address }) => address !== 'native')
-  const calls = others.map(({ address }) => balanceCall(getAddress(address), 'balanceOf', owner))
+  const args = [getAddress(owner)] as const
+  const ofToken = encodeFunctionData({ abi: erc20Abi, functionName: 'balanceOf', args })
+  const ofCoin = encodeFunctionData({ abi: multicall3Abi, functionName: 'getEthBalance', args })
+  const calls = others.map(({ address }) => balanceCall(address, ofToken))
   const asksCoinToo = coin !== undefined && multicall3 !== undefined
-  if (asksCoinToo) calls.unshift(balanceCall(getAddress(multicall3), 'getEthBalance', owner))
+  if (asksCoinToo) calls.unshift(balanceCall(multicall3, ofCoin))
 
   const raws = await readCalls(ask, multicall3, calls)
   const coinRaw = asksCoinToo ? raws.shift() : undefined
@@ -61,13 +64,8 @@ interface Call {
   callData: Hex
 }
 
-function balanceCall(target: Hex, functionName: 'balanceOf' | 'getEthBalance', owner: string): Call {
-  const abi = [...erc20Abi, ...multicall3Abi]
-  return {
-    target,
-    allowFailure: true,
-    callData: encodeFunctionData({ abi, functionName, args: [getAddress(owner)] }),
-  }
+function balanceCall(target: string, callData: Hex): Call {
+  return { target: getAddress(target), allowFailure: true, callData }
 }
 
 async function readCalls(

@@ -56,6 +56,7 @@ async function askPrices(
   places.delete('native')
   await inPortions([...places], PRICES_MS, async (portion) => {
     for (const [address, price] of await prices.getPrices(chainId, portion)) facts.prices.set(address, price)
+    for (const place of portion) facts.answered.add(place.toLowerCase())
   })
 }
 

@@ -51,7 +51,7 @@ export async function loadNetworkRows(
   if (privacyMode) {
     const { held: read, ...rest } = await reading
     add(read)
-    return { rows: draw('unasked'), ...rest }
+    return { rows: draw('private'), ...rest }
   }
 
   // Browsers open few connections to one place, and balances go first.
@@ -72,7 +72,7 @@ export async function loadNetworkRows(
 
   const { held: read, ...rest } = await reading
   add(read)
-  onRead({ rows: draw('pending'), ...rest })
+  onRead({ rows: draw('asking'), ...rest })
   const askingMore = askOthers(held)
   const isRead = new Set(tokens.map(keyOf))
   const found = (await discovering).filter((token) => !isRead.has(keyOf(token)))
@@ -80,8 +80,7 @@ export async function loadNetworkRows(
   await Promise.all([asking, askingMore, askOthers(held), majors])
   const unpriced = tokensIn(held).filter(({ symbol }) => !facts.majors.has(symbol.toUpperCase()))
   await askMarkets(chain, unpriced, facts, sources)
-  const isSilent = facts.asked.size > 0 && facts.prices.size === 0
-  return { rows: draw(isSilent ? 'silent' : 'answered'), ...rest }
+  return { rows: draw('asked'), ...rest }
 }
 
 /** Nothing is worth nothing at any price. */

@@ -11,8 +11,10 @@ import { keyOf, type TokenLists } from './tokenLists.ts'
 export interface TokenFacts {
   lists: TokenLists
   majors: MajorTokens
-  /** Whom markets were asked about, whether or not they know it. */
+  /** Whom markets were asked about. */
   asked: Set<string>
+  /** Where somebody answered in time, whether or not they know a price. */
+  answered: Set<string>
   /** In dollars, as markets say. */
   prices: Map<string, number>
   /** For tokens that no market lists. */
@@ -29,6 +31,7 @@ export function noFacts(lists: TokenLists): TokenFacts {
     lists,
     majors: new Map(),
     asked: new Set(),
+    answered: new Set(),
     prices: new Map(),
     launchPrices: new Map(),
     monPrices: new Map(),
@@ -60,10 +63,13 @@ export function priceOf(token: PortfolioToken, facts: TokenFacts): number | unde
 }
 
 /**
- * While markets are still being asked, the last load fills the gaps. When none of them answers, its prices stay, marked
- * as old. In privacy mode they are not asked, and nothing is said about prices.
+ * While markets are still being asked, the last load fills the gaps. Afterwards it only stands in, marked as old, where
+ * nobody answered. In privacy mode nobody is asked, and nothing is said about prices.
  */
-export type Markets = 'pending' | 'answered' | 'silent' | 'unasked'
+export type Markets = 'asking' | 'asked' | 'private'
+
+/** After a day an old price says nothing any more. */
+const OLDEST_PRICE_MS = 24 * 60 * 60_000
 
 export function rowsOf(
   chain: ChainDescriptor,
@@ -72,16 +78,19 @@ export function rowsOf(
   last: LastLoad,
   markets: Markets,
 ): PortfolioRow[] {
-  const fillsGaps = markets === 'pending' || markets === 'silent'
+  const now = Date.now()
   return held.map(({ token, ...amount }) => {
     const address = keyOf(token)
-    const before = fillsGaps ? last.rows.get(address) : undefined
+    const before = markets === 'private' ? undefined : last.rows.get(address)
     // Test money calls itself dollars too.
     const price = chain.testnet ? 0 : priceOf(token, facts)
-    const lastPrice = price === undefined && before ? unitPrice(before) : undefined
+    const pricedAt = before?.priceStaleSince ?? last.readAt
+    const isOpen = markets === 'asking' || (isUnheard(token, facts) && now - pricedAt < OLDEST_PRICE_MS)
+    const lastPrice =
+      price === undefined && before && isOpen && amount.raw > 0n ? unitPrice(before) : undefined
     const unit = price ?? lastPrice
     const symbol = facts.symbols.get(address) ?? token.symbol
-    const trend = majorOf(token, facts) ?? (markets === 'pending' ? before : undefined)
+    const trend = majorOf(token, facts) ?? (markets === 'asking' ? before : undefined)
     return {
       chainId: chain.id,
       chainName: chain.name,
@@ -93,10 +102,14 @@ export function rowsOf(
       change30d: trend?.change30d ?? null,
       spark: trend?.spark && trend.spark.length > 1 ? trend.spark : null,
       acquired: facts.lists.acquired.has(address),
-      ...(markets === 'silent' &&
-        lastPrice !== undefined && { priceStaleSince: before?.priceStaleSince ?? last.readAt }),
+      ...(markets === 'asked' && lastPrice !== undefined && { priceStaleSince: pricedAt }),
     }
   })
+}
+
+/** Price sources don't tell failure from ignorance, but when none of them knows anything, they are most likely down. */
+function isUnheard(token: PortfolioToken, { answered, prices }: TokenFacts): boolean {
+  return !answered.has(priceKey(token)) || prices.size === 0
 }
 
 function unitPrice({ usd, ui }: PortfolioRow): number | undefined {
