@@ -22,6 +22,8 @@ export interface SendPanelProps {
   initialTo: string | undefined
   /** With a holding and a recipient, the panel opens at the review. */
   initialAmount: string | undefined
+  /** Who has nothing to send yet gets some first. */
+  onReceive: () => void
   onClose: () => void
 }
 
@@ -32,6 +34,7 @@ export function SendPanel({
   initial,
   initialTo = '',
   initialAmount,
+  onReceive,
   onClose,
 }: SendPanelProps) {
   const t = useAssetsT()
@@ -70,7 +73,12 @@ export function SendPanel({
   return (
     <Panel label={t('assets.title')} onClose={close}>
       <PanelBar title={t('assets.title')} onClose={close} />
-      <AssetPicker rows={portfolio?.rows ?? []} loading={portfolio === undefined} onPick={pick} />
+      <AssetPicker
+        rows={portfolio?.rows ?? []}
+        loading={portfolio === undefined}
+        onPick={pick}
+        onReceive={onReceive}
+      />
     </Panel>
   )
 }

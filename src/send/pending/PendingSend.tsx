@@ -1,6 +1,7 @@
 import { findContact, useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { localizePendingNote } from '#app/i18n/localizeTransactionText.ts'
 import { Button } from '#app/ui/Button.tsx'
+import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { Row } from '#app/ui/Row.tsx'
@@ -94,24 +95,26 @@ export function PendingSend({
               {changes > 0 && mined === hash && ` · ${t('pending.thisOneMined')}`}
             </li>
           ))}
-        </ul>
-        <div className="z-chips">
-          {can('speedup') && (
-            <Button intent="ghost" onClick={() => onReplace('speedup')}>
-              {t('pending.speedUp')}
-            </Button>
+          {outcome && (ended || isGoneOutcome(outcome.state)) && (
+            <li>
+              <LinkButton onClick={() => void dismissSent(record.id).catch(() => undefined)}>
+                {t('pending.dismiss')}
+              </LinkButton>
+            </li>
           )}
-          {can('cancel') && (
+        </ul>
+        {(can('speedup') || can('cancel')) && (
+          <div className="z-chips">
+            {can('speedup') && (
+              <Button intent="ghost" onClick={() => onReplace('speedup')}>
+                {t('pending.speedUp')}
+              </Button>
+            )}
             <Button intent="ghost" onClick={() => onReplace('cancel')}>
               {t('pending.cancel')}
             </Button>
-          )}
-          {outcome && (ended || isGoneOutcome(outcome.state)) && (
-            <Button intent="ghost" onClick={() => void dismissSent(record.id).catch(() => undefined)}>
-              {t('pending.dismiss')}
-            </Button>
-          )}
-        </div>
+          </div>
+        )}
       </div>
     </div>
   )
