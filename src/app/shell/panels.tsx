@@ -53,13 +53,14 @@ const ActivityScreen = screen(() =>
 export const PANELS: readonly PanelLine[] = [
   {
     id: 'send',
-    draw: ({ account, portfolio, handed, close }) => (
+    draw: ({ account, portfolio, handed, open, close }) => (
       <SendPanel
         account={account}
         portfolio={portfolio}
         initial={handed.row}
         initialTo={handed.prefill?.to}
         initialAmount={handed.prefill?.amount}
+        onReceive={() => open('receive')}
         onClose={close}
       />
     ),
