@@ -15,6 +15,7 @@ import { geckoTerminal } from './market/geckoterminal.ts'
 import { tokenImages } from './images/tokenImages.ts'
 import { alchemy, helius } from './keyedNodes.ts'
 import { nadFun } from './market/nadfun.ts'
+import { pumpFun } from './market/pumpfun.ts'
 import { marketPools } from './market/pools.ts'
 import type { Market } from './market/table.ts'
 import type { Service } from './service.ts'
@@ -49,6 +50,7 @@ export function outsideServices({ market, evm, chains }: Ground): Record<string,
     nadfun: nadFun(market),
     nearblocks: node('near'),
     pools: marketPools(market),
+    pumpfun: pumpFun(market),
     routescan: routescan(evm),
     'zcash-explorer': node('zcash'),
   }

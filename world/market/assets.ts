@@ -61,6 +61,7 @@ export const ASSETS: readonly Asset[] = [
   asset('STRK', 'Starknet', 'starknet', 0.131, 4.5e9),
   asset('ZELVAR', 'Zelvar', '', 0.0184, 1e9, 0.3),
   asset('GLOW', 'Glowworm', '', 0.000_42, 1e9, 0.4),
+  asset('EMBER', 'Ember', '', 0.000_031, 1e9, 0.4),
   dollar('USDC', 'USD Coin', 'usd-coin'),
   dollar('USDT', 'Tether USD', 'tether'),
   dollar('USDT0', 'USDT0', 'usdt0'),

@@ -62,7 +62,7 @@ export const LISTINGS: readonly Listing[] = [
       : []
   }),
   WRAPPED_SOL,
-  ...MINTS.map(({ address, symbol, name, decimals }) => ({
+  ...MINTS.filter(({ onCurve }) => !onCurve).map(({ address, symbol, name, decimals }) => ({
     network: 'solana',
     address,
     symbol,

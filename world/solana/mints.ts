@@ -4,6 +4,8 @@ export interface Mint {
   address: string
   decimals: number
   program: 'token' | 'token-2022'
+  /** It still trades on the launchpad where it began, and has no pool. */
+  onCurve?: true
 }
 
 /** Tokens of the local Solana, at their real mints. */
@@ -35,5 +37,13 @@ export const MINTS: readonly Mint[] = [
     address: 'USDSwr9ApdHk5bvJKMjzff41FfuX8bSxdKcR81vTwcA',
     decimals: 6,
     program: 'token',
+  },
+  {
+    symbol: 'EMBER',
+    name: 'Ember',
+    address: 'EfmWwPskMCtNdt9GwtqZTnxFgJMRgndmEB9u74g7pump',
+    decimals: 6,
+    program: 'token',
+    onCurve: true,
   },
 ]

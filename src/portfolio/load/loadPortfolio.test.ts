@@ -26,6 +26,7 @@ beforeAll(async () => {
   world.price('ZELVAR', 0.02)
   world.price('USDC', 1)
   world.price('GLOW', 0.0004)
+  world.price('EMBER', 0.0001)
   for (const payment of [
     ['monad', '100'],
     ['monad', '50', 'ZELVAR'],
@@ -36,6 +37,7 @@ beforeAll(async () => {
     ['bnb', '2'],
     ['solana', '3'],
     ['solana', '25', 'USDC'],
+    ['solana', '40000', 'EMBER'],
   ] as const) {
     const [network, amount, token] = payment
     const to = network === 'solana' ? OWNER.solanaAddress : OWNER.evmAddress
@@ -79,6 +81,7 @@ const EVERYTHING = [
   'base 40 USDC $40',
   'solana 25 USDC $25',
   'monad 100 MON $5',
+  'solana 40000 EMBER $4',
   'monad 5000 GLOW $2',
   'monad 50 ZELVAR $1',
 ]
@@ -88,7 +91,7 @@ const EVERYTHING_BUT_BASE = EVERYTHING.filter((one) => !one.startsWith('base'))
 test('everything on every network is there and priced, also what only an explorer or a launchpad knows', async () => {
   const portfolio = await load()
   expect(told(portfolio)).toEqual(EVERYTHING)
-  expect(portfolio.totalUsd).toBeCloseTo(4073, 6)
+  expect(portfolio.totalUsd).toBeCloseTo(4077, 6)
   expect(portfolio).toMatchObject({ chainErrors: [], settlementUsd: { MON: 0.05 }, pricedEverything: true })
 })
 
@@ -111,6 +114,7 @@ test('a network that fails keeps its last amounts, at the price of today', async
     'base 40 USDC $40, stale',
     'solana 25 USDC $25',
     'monad 100 MON $5',
+    'solana 40000 EMBER $4',
     'monad 5000 GLOW $2',
     'monad 50 ZELVAR $1',
   ])
@@ -136,7 +140,7 @@ test.each([
   ['a price that one market tells', { dexscreener: {} }, 'monad 0.1 WETH $300'],
   [
     'a price that no market tells',
-    { dexscreener: {}, geckoterminal: {}, nadfun: {} },
+    { dexscreener: {}, geckoterminal: {}, nadfun: {}, pumpfun: {} },
     'monad 0.1 WETH $300, old price',
   ],
 ])('%s stays as it was', async (_, broken, expected) => {
@@ -177,6 +181,7 @@ test('privacy mode asks nobody but the nodes, and knows no price but a dollar', 
     'monad 5000 GLOW —',
     'solana 25 USDC $25',
     'solana 3 SOL —',
+    'solana 40000 EMBER —',
   ])
   expect(portfolio).toMatchObject({ pricedEverything: false, settlementUsd: { MON: null }, totalUsd: 65 })
 })

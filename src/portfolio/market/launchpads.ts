@@ -1,6 +1,7 @@
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 
 import { fetchNadFunToken, nadFunPrice } from './nadFun.ts'
+import { fetchPumpFunCoin, pumpFunPrice } from './pumpFun.ts'
 
 /** Where new tokens trade before any market lists them. */
 export interface Launchpad {
@@ -24,6 +25,14 @@ export const LAUNCHPADS: readonly Launchpad[] = [
     find: async (address, fetch) => {
       const token = await fetchNadFunToken(address, fetch)
       return token && { symbol: token.symbol, price: nadFunPrice(token) }
+    },
+  },
+  {
+    chainId: 'solana',
+    mostTokens: 12,
+    find: async (address, fetch) => {
+      const coin = await fetchPumpFunCoin(address, fetch)
+      return coin ? { symbol: coin.symbol, price: pumpFunPrice(coin) } : undefined
     },
   },
 ]
