@@ -8,6 +8,7 @@ import { FAULTS } from '#world/faults.ts'
 
 import { accountOf } from './accountOf.ts'
 import { makeNewWallet, PASSWORD } from './newWallet.ts'
+import { openFeature } from './simpleHome.ts'
 import { visit } from './visit.ts'
 
 const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
@@ -213,8 +214,7 @@ async function passTime(page: Page, text: string): Promise<void> {
 
 /** Opens the send panel on one coin. */
 async function choose(page: Page, coin: RegExp): Promise<void> {
-  await page.getByRole('button', { name: 'Send', exact: true }).click()
-  await page.getByRole('button', { name: 'Send another coin' }).click()
+  await openFeature(page, 'Send')
   await page.getByRole('dialog', { name: 'Send what?' }).getByRole('button', { name: coin }).click()
 }
 
