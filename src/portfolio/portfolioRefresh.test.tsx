@@ -10,7 +10,7 @@ import { CHAINS } from '#chains/core/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { PullToRefresh } from './PullToRefresh.tsx'
-import { portfolioQuery, usePortfolio } from './usePortfolio.ts'
+import { portfolioQuery } from './usePortfolio.ts'
 import { usePortfolioRefresh } from './usePortfolioRefresh.ts'
 
 const SECOND = 1000
@@ -28,7 +28,8 @@ afterEach(() => {
 })
 
 const [anna, ben, cleo] = ['anna', 'ben', 'cleo'].map(
-  (id) => ({ id, evmAddress: id, solanaAddress: id }) as WalletAccount,
+  (id) =>
+    ({ id, evmAddress: '0x71C7656EC7ab88b098defB751B7401B5f6d8976F', solanaAddress: id }) as WalletAccount,
 ) as [WalletAccount, WalletAccount, WalletAccount]
 
 /** The home screen of `anna`, and what was fetched since it opened. */
@@ -37,7 +38,7 @@ async function open(accounts: readonly WalletAccount[]) {
   await client.fetchQuery(portfolioQuery(anna))
   const fetched: unknown[] = []
   client.getQueryCache().subscribe((event) => {
-    if (event.type === 'updated' && event.action.type === 'fetch') fetched.push(event.query.queryKey[1])
+    if (event.type === 'updated' && event.action.type === 'fetch') fetched.push(event.query.queryKey.at(-1))
   })
   const { result } = renderHook(() => usePortfolioRefresh(accounts, anna), { wrapper: withClient(client) })
   return { client, fetched, hook: result, refresh: () => act(() => result.current.refresh()) }
@@ -88,11 +89,8 @@ test('a refresh that still runs is not joined by another', async () => {
 })
 
 test('a network that is switched on shows its money at once', async () => {
-  const node = vi.fn<typeof fetch>(async () => Response.json({ result: '0x7' }))
-  vi.stubGlobal('fetch', node)
-  const { result } = renderHook(() => usePortfolio(anna).data, { wrapper: withClient(new QueryClient()) })
-  await pass(1)
-  expect([result.current?.rows, node.mock.calls]).toEqual([[], []])
+  vi.stubGlobal('fetch', async () => Response.json({ result: '0x7' }))
+  const { client } = await open([anna])
   act(() =>
     useSettingsStore.setState({
       chainEnabled: { ...useSettingsStore.getState().chainEnabled, hedera: true },
@@ -100,7 +98,8 @@ test('a network that is switched on shows its money at once', async () => {
   )
   await pass(1)
   vi.unstubAllGlobals()
-  expect(result.current?.rows.map(({ token, raw }) => [token.symbol, raw])).toEqual([['HBAR', 7n]])
+  const held = client.getQueryData(portfolioQuery(anna).queryKey)?.rows
+  expect(held?.map(({ token, raw }) => [token.symbol, raw])).toEqual([['HBAR', 7n]])
 })
 
 test('the other accounts are read by turns, but never under an open review', async () => {

@@ -1,9 +1,6 @@
 import { queryOptions, useQuery, type QueryClient, type UseQueryResult } from '@tanstack/react-query'
-import { useEffect, useRef } from 'react'
 
 import { pollUnlessModal } from '#app/session/modalHolds.ts'
-import { enabledNetworks } from '#app/settings/networks.ts'
-import { useSettingsStore } from '#app/settings/settings.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import type { Portfolio } from './core/portfolio.ts'
@@ -20,26 +17,11 @@ export const portfolioQueryKey = ({ evmAddress, solanaAddress }: Owner) =>
 
 /** What the account holds, read every minute. It is there as soon as the wallet opens, if it was read before. */
 export function usePortfolio(account: WalletAccount | undefined): PortfolioQuery {
-  const query = useQuery({
+  return useQuery({
     ...portfolioQuery(account ?? NOBODY),
     enabled: account !== undefined,
     refetchInterval: pollUnlessModal(60_000),
   })
-  useNewChoices(query.refetch)
-  return query
-}
-
-/** A network that was just switched on shows its money now, not at the next turn. */
-function useNewChoices(refetch: PortfolioQuery['refetch']): void {
-  const choices = useSettingsStore((settings) =>
-    JSON.stringify([settings.privacyMode, enabledNetworks(settings).map(({ id, rpcs }) => [id, rpcs[0]])]),
-  )
-  const read = useRef(choices)
-  useEffect(() => {
-    if (read.current === choices) return
-    read.current = choices
-    void refetch()
-  }, [choices, refetch])
 }
 
 export function portfolioQuery(account: Owner) {

@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useCallback, useEffect, useReducer, useRef } from 'react'
 
 import { isModalOpen } from '#app/session/modalHolds.ts'
+import { enabledNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
@@ -33,6 +34,7 @@ export function usePortfolioRefresh(
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const [, draw] = useReducer((count: number) => count + 1, 0)
   useEffect(() => () => clearTimeout(timer.current), [])
+  useNewChoices(account)
   usePrefetch(accounts, account)
 
   const refresh = useCallback(async () => {
@@ -55,6 +57,20 @@ export function usePortfolioRefresh(
 
   const cooldownMs = refreshCooldownMs()
   return { refresh, cooling: Date.now() - refreshedAt.current < cooldownMs, cooldownMs }
+}
+
+/** A network that was just switched on shows its money now, not at the next turn. */
+function useNewChoices(account: WalletAccount | undefined): void {
+  const queries = useQueryClient()
+  const choices = useSettingsStore((settings) =>
+    JSON.stringify([settings.privacyMode, enabledNetworks(settings).map(({ id, rpcs }) => [id, rpcs[0]])]),
+  )
+  const read = useRef(choices)
+  useEffect(() => {
+    if (read.current === choices || !account) return
+    read.current = choices
+    void queries.refetchQueries({ queryKey: portfolioQueryKey(account) })
+  }, [choices, account, queries])
 }
 
 /** So that switching to another account shows its money at once. */
