@@ -48,7 +48,7 @@ export function WaysIn({
   const failure = passkey.error ?? told
   return (
     <PageShell centered>
-      <Brand />
+      <BrandMark />
       <End>
         {passkey.question ? (
           <Suspense>
@@ -103,7 +103,7 @@ export function WaysIn({
   )
 }
 
-function Brand() {
+function BrandMark() {
   const common = useCommonT()
   const logo = useRef<HTMLDivElement>(null)
   const name = useRef<HTMLHeadingElement>(null)

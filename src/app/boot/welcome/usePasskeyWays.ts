@@ -46,11 +46,11 @@ export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
   }
 
   const open = async (found: PasskeySignIn, restorePassword = '') => {
-    const { rememberPasskey } = await import('#keyring/client/passkeys/passkeyAccount.ts')
+    const { rememberPasskeyAccount } = await import('#keyring/client/passkeys/passkeyAccount.ts')
     const { credentialId, password } = found
     if (found.kind === 'derived') {
       await stageImport(found.mnemonic)
-      await rememberPasskey(credentialId, password)
+      await rememberPasskeyAccount(credentialId, password)
       await finishCreate(password)
       if (found.backupCheckFailed)
         toast(t('err.backupCheck', { name: biometricWords().name }), 'alert', NOTICE_MS)
@@ -58,7 +58,7 @@ export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
     }
     const { openSealedBackup } = await import('#security/passkeys/core/backupBlob.ts')
     const { sealed, key } = await openSealedBackup(found, restorePassword)
-    await rememberPasskey(credentialId, password)
+    await rememberPasskeyAccount(credentialId, password)
     await restorePasskeyBackup(sealed, key, found.aad, password)
     const { recordPasskeyBackup } = await import('#security/passkeys/passkeyBackupList.ts')
     // Without the note, settings offer a backup that is there already.

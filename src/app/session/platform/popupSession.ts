@@ -32,7 +32,7 @@ export function startPopupSession(): Promise<void> {
 }
 
 /** Called once at start-up in the extension. */
-export function watchPopupSession(): void {
+export function watchExtensionPopupSession(): void {
   useWalletStore.subscribe((now, before) => {
     if (now.status === 'unlocked' && before.status !== 'unlocked') void startPopupSession()
     if (now.status !== 'unlocked' && before.status === 'unlocked') sendPopupMessage('popup.lock')
@@ -45,11 +45,18 @@ export function watchPopupSession(): void {
 
 async function handOver(): Promise<void> {
   const seed = await openDeviceKey().catch(() => undefined)
-  if (seed === undefined) return
+  if (seed !== undefined) await offerSession(seed, { send, isOpen: isWalletOpen })
+}
+
+/** Tries until the popup has taken it, four times at most, and no longer than the wallet is open. */
+export async function offerSession(
+  seed: string,
+  popup: { send: (message: object) => Promise<unknown>; isOpen: () => boolean },
+): Promise<void> {
   for (const wait of WAITS_MS) {
     await pause(wait)
-    if (!isWalletOpen()) return
-    const answer = await send({ t: 'popup.session.start', seed })
+    if (!popup.isOpen()) return
+    const answer = await popup.send({ t: 'popup.session.start', seed })
     if (isRecord(answer) && answer['ok'] === true) return
   }
 }

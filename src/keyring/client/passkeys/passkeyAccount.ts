@@ -27,7 +27,7 @@ export async function createPasskeyAccount(): Promise<
       salt: PASSKEY_ACCOUNT_SALT,
     })
     const wallet = walletFromPasskeySecret(secret)
-    await rememberPasskey(credentialId, wallet.password)
+    await rememberPasskeyAccount(credentialId, wallet.password)
     return { ...wallet, secret, credentialId }
   } catch (error) {
     throw isPrfUnavailable(error) ? new Error(PASSKEY_SETUP_HINT, { cause: error }) : error
@@ -35,7 +35,7 @@ export async function createPasskeyAccount(): Promise<
 }
 
 /** From the moment that a wallet with this password stands, the passkey opens it on this device. */
-export function rememberPasskey(credentialId: string, password: string): Promise<void> {
+export function rememberPasskeyAccount(credentialId: string, password: string): Promise<void> {
   return storeNewPasskeyAccount({ credentialId, prfSalt: bytesToHex(PASSKEY_ACCOUNT_SALT) }, password)
 }
 

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 
 import { createPasskeyWithPrfOutput, getPasskeyPrfOutput } from '#keyring/client/passkeys/passkeyPrf.ts'
 
-import { installNativePasskeys } from './nativePasskeys.ts'
+import { installNativePasskeyBridge } from './nativePasskeyBridge.ts'
 
 /** What the phone's plugin is asked, and what it answers. */
 const asked: { method: string; request: Record<string, unknown> }[] = []
@@ -32,8 +32,8 @@ const SECRET = 'AQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQE' // 32 times 1
 const passkey = (prf: object) => ({ id: 'AAEC', rawId: 'AAEC', clientExtensionResults: { prf } })
 
 test('in the Android app the plugin makes and asks the passkeys', async () => {
-  expect(await installNativePasskeys()).toBe(true)
-  expect(await installNativePasskeys()).toBe(false)
+  expect(await installNativePasskeyBridge()).toBe(true)
+  expect(await installNativePasskeyBridge()).toBe(false)
 
   answer = () => passkey({ enabled: true, results: { first: SECRET } })
   const owner = { rp: { id: 'zelvar.test', name: 'ZELVAR' }, user: { name: 'zelvar', displayName: 'Z' } }

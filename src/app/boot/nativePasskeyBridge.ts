@@ -10,7 +10,7 @@ const PLUGIN = 'ZelvarPasskey'
 let installed = false
 
 /** True when this call has put the plugin in the place of the browser's own passkeys. */
-export async function installNativePasskeys(): Promise<boolean> {
+export async function installNativePasskeyBridge(): Promise<boolean> {
   const container = (navigator as Partial<Navigator>).credentials
   if (installed || !isAndroidApp() || !container || !(await isAvailable())) return false
   const own = { create: container.create.bind(container), get: container.get.bind(container) }
