@@ -22,7 +22,8 @@ export function tokenLists(chainId: string): TokenLists {
 
 /** The first of each address, whatever the case it is written in. */
 export function distinct<Token extends { address: string }>(tokens: readonly Token[]): Token[] {
-  return [...new Map(tokens.toReversed().map((token) => [keyOf(token), token])).values()].toReversed()
+  const seen = new Set<string>()
+  return tokens.filter((token) => !seen.has(keyOf(token)) && seen.add(keyOf(token)))
 }
 
 export const keyOf = ({ address }: { address: string }): string => address.toLowerCase()
