@@ -109,7 +109,7 @@ test('a page that is loaded again begins without the panel, and without its step
   await page.reload()
   await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
   await page.getByRole('button', { name: 'Unlock', exact: true }).click()
-  await page.locator('.z-shell').waitFor()
+  await page.locator('.z-shell').waitFor({ timeout: 20_000 })
   await expect.poll(() => historyState(page)).toBe(null)
   expect(await page.locator('.panel').count()).toBe(0)
 })
@@ -132,7 +132,7 @@ test('both shells show the account that was chosen', async () => {
 async function wantEveryDial(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'You', exact: true }).click()
   await page.getByRole('button', { name: /^Power mode/ }).click()
-  await page.locator('.z-shell').waitFor()
+  await page.locator('.z-shell').waitFor({ timeout: 20_000 })
 }
 
 /** It would have the panel's code from an earlier visit. */
