@@ -6,8 +6,6 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { hasPanel } from '#app/shell/panels.tsx'
 import type { TabContext } from '#app/shell/tabs.tsx'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
-import { Row } from '#app/ui/Row.tsx'
-import { Rows } from '#app/ui/Rows.tsx'
 import { ActivityPanel } from '#portfolio/activity/ActivityPanel.tsx'
 import { PortfolioTokenList } from '#portfolio/token/PortfolioTokenList.tsx'
 import { PendingStrip } from '#send/pending/PendingStrip.tsx'
@@ -20,6 +18,7 @@ import { HomeBase } from './HomeBase.tsx'
 import { InsightCards } from './InsightCards.tsx'
 import { NoticeStack } from './NoticeStack.tsx'
 import { PasskeyOffer } from './PasskeyOffer.tsx'
+import { Shortcuts } from './Shortcuts.tsx'
 import { SideColumn } from './SideColumn.tsx'
 import { useHomeT } from './texts.ts'
 import { useWideScreen } from './useWideScreen.ts'
@@ -51,7 +50,7 @@ export function HomeScreen(context: TabContext) {
     insights: <InsightCards portfolio={portfolio} open={open} />,
     offer: <PasskeyOffer />,
     homeBase: <HomeBase />,
-    shortcuts: <Shortcuts {...context} />,
+    shortcuts: <Shortcuts open={open} />,
     activity: (
       <PanelErrorBoundary label="Activity" inline>
         <ActivityPanel account={account} preview={{ count: 5, onSeeAll: () => open('activity') }} />
@@ -77,70 +76,60 @@ const ARRANGEMENTS: Readonly<Record<LayoutSpec['home'], (parts: Parts) => ReactN
   dashboard: Dashboard,
 }
 
-function Full({ storage, pending, insights, balance, offer, homeBase, shortcuts, activity, side }: Parts) {
+function Full(home: Parts) {
   return (
     <div className="z-home z-home--full">
       <div className="z-column">
         <NoticeStack>
-          {storage}
-          {insights}
-          {offer}
+          {home.storage}
+          {home.insights}
+          {home.offer}
         </NoticeStack>
-        {pending}
-        {balance}
-        {shortcuts}
-        {activity}
-        {homeBase}
+        {home.pending}
+        {home.balance}
+        {home.shortcuts}
+        {home.activity}
+        {home.homeBase}
       </div>
-      <FoldedSide>{side}</FoldedSide>
+      <FoldedSide>{home.side}</FoldedSide>
     </div>
   )
 }
 
 /** Little to look at: the balance, and the rest on demand. */
-function Focus({ storage, pending, insights, balance, offer, homeBase, shortcuts, activity, side }: Parts) {
+function Focus(home: Parts) {
   return (
     <div className="z-home z-home--focus">
-      {storage}
-      {pending}
-      {insights}
-      {balance}
+      {home.storage}
+      {home.pending}
+      {home.insights}
+      {home.balance}
       <MoreFold>
-        {offer}
-        {homeBase}
-        {shortcuts}
-        {activity}
-        {side}
+        {home.offer}
+        {home.homeBase}
+        {home.shortcuts}
+        {home.activity}
+        {home.side}
       </MoreFold>
     </div>
   )
 }
 
-function Dashboard({
-  storage,
-  pending,
-  insights,
-  balance,
-  offer,
-  homeBase,
-  shortcuts,
-  activity,
-  side,
-}: Parts) {
+function Dashboard(home: Parts) {
   return (
     <>
-      {storage}
-      {offer}
-      {pending}
-      {insights}
+      {home.storage}
+      {home.offer}
+      {home.pending}
+      {home.insights}
       <div className="z-home z-home--dashboard">
-        {balance}
+        {home.balance}
         <div className="z-column">
-          {homeBase}
-          {shortcuts}
-          {activity}
+          {home.homeBase}
+          {home.shortcuts}
+          {home.activity}
         </div>
-        {side}
+        {home.side}
       </div>
     </>
   )
@@ -156,22 +145,5 @@ function FoldedSide({ children }: { children: ReactNode }) {
     <Fold title={t('fold.title')} note={t('fold.sub', { count })} open={open} onToggle={() => setOpen(!open)}>
       {children}
     </Fold>
-  )
-}
-
-function Shortcuts({ open }: TabContext) {
-  const t = useHomeT()
-  const shortcuts = [
-    { id: 'privatemonad', icon: 'lock', name: t('shortcut.private'), note: t('shortcut.private.sub') },
-    { id: 'passwords', icon: 'key', name: t('shortcut.passwords'), note: t('shortcut.passwords.sub') },
-  ] as const
-  const there = shortcuts.filter(({ id }) => hasPanel(id))
-  if (there.length === 0) return null
-  return (
-    <Rows>
-      {there.map(({ id, ...row }) => (
-        <Row key={id} {...row} go onClick={() => open(id)} />
-      ))}
-    </Rows>
   )
 }
