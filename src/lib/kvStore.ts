@@ -1,5 +1,8 @@
 const DATABASE = 'zelvar'
 
+/** Of an error in a worker only the sentence reaches the page, and browsers have no common one for this. */
+const FULL = 'The storage of this device is full'
+
 /** The one durable store of the application. Tabs and the signing worker open the same database. */
 export const kvStore = createKvStore(DATABASE, 'kv')
 
@@ -72,7 +75,7 @@ function transactionsOn(databaseName: string, storeName: string) {
         let finish = () => reject(new Error('The store gave no answer.'))
         transaction.oncomplete = () => finish()
         // A failed request aborts its transaction and leaves its own error there.
-        transaction.onabort = () => reject(transaction.error ?? new Error('IndexedDB transaction aborted'))
+        transaction.onabort = () => reject(failureOf(transaction, 'IndexedDB transaction aborted'))
         work(
           transaction.objectStore(storeName),
           (result) => {
@@ -101,6 +104,11 @@ function open(databaseName: string, storeName: string): Promise<IDBDatabase> {
     const request = indexedDB.open(databaseName, 1)
     request.onupgradeneeded = () => request.result.createObjectStore(storeName)
     request.onsuccess = () => resolve(request.result)
-    request.onerror = () => reject(request.error ?? new Error('The database cannot be opened.'))
+    request.onerror = () => reject(failureOf(request, 'The database cannot be opened.'))
   })
+}
+
+function failureOf({ error }: IDBTransaction | IDBRequest, otherwise: string): Error {
+  if (error?.name === 'QuotaExceededError') return new Error(FULL, { cause: error })
+  return error ?? new Error(otherwise)
 }

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
+import { KeyringStoppedError } from '#keyring/client/KeyringClient.ts'
+
 import { LOCALES, useLocaleStore } from './defineDictionary.ts'
 import { ERROR_TEXTS, errorT, type PlainErrorKey } from './errorDictionary.ts'
 import { humanizeError } from './humanizeError.ts'
@@ -51,6 +53,9 @@ test.each<[string, unknown, PlainErrorKey]>([
   ['another program’s number', new Error('{"InstructionError":[3,{"Custom":12}]}'), 'wouldFail'],
   ['a loose word in a dump', new Error('{"message":"slippage"}'), 'slippage'],
   ['a limit', new Error('HTTP 429'), 'busy'],
+  ['a worker that stopped', new KeyringStoppedError('RangeError: 1', false), 'signerStopped'],
+  ['a worker that stopped while it paid', new KeyringStoppedError('x', true), 'signerStoppedUnsure'],
+  ['a full device', new DOMException('', 'QuotaExceededError'), 'storageFull'],
   ['a broken service', new Error('Request failed with status 503'), 'serviceTrouble'],
   ['a broken circle', circle(), 'generic'],
   ['nothing', null, 'generic'],

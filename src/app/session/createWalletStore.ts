@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 
+import { errorSentence } from '#app/i18n/errorSentence.ts'
 import type { createSettingsStore } from '#app/settings/settings.ts'
 import { storageKeys } from '#config/storageKeys.ts'
 import { clearPasskeyData, keepPasskeyRecordsOf } from '#keyring/client/passkeys/passkeyRecords.ts'
@@ -237,7 +238,8 @@ export function createWalletStore(parts: WalletParts) {
       try {
         await work(isCurrent)
       } catch (error) {
-        if (isCurrent()) useWalletStore.setState({ error: sentenceOf(error) })
+        const sentence = await errorSentence(error)
+        if (isCurrent()) useWalletStore.setState({ error: sentence })
         throw error
       }
     })
@@ -321,7 +323,8 @@ export function createWalletStore(parts: WalletParts) {
     try {
       return await ask()
     } catch (error) {
-      const state = await keyring.state().catch(() => undefined)
+      // A worker that stopped doesn't answer any more.
+      const state = await withTimeout(keyring.state(), FAREWELL_MS)
       if (state && isCurrent() && state.status !== useWalletStore.getState().status) {
         lockUnused()
         show(state)
