@@ -87,8 +87,8 @@ test('a payment whose fate nobody knows is looked for until it is known, and nev
   const { evmAddress } = await accountOf(await makeNewWallet(page))
   await world.fund('monad', evmAddress, '5')
   await unlockAgain(page)
-  await page.clock.install()
   const confirm = await review(page, '1', 'MON', MIRA)
+  await page.clock.install()
   world.fault('monad', { ...FAULTS.sentThenDropped, times: Infinity })
   const endSilence = world.fault('monad', {
     on: /getTransaction(Receipt|ByHash)/,
@@ -111,8 +111,8 @@ test('a payment that no network ever took ends as not sent, and can be tried aga
   const { solanaAddress } = await accountOf(await makeNewWallet(page))
   await world.fund('solana', solanaAddress, '2')
   await unlockAgain(page)
-  await page.clock.install()
   const confirm = await review(page, '1', 'SOL', SAM)
+  await page.clock.install()
   const endDropping = world.fault('solana', { on: 'sendTransaction', drop: true, times: Infinity })
   await confirm.click()
   await passTime(page, 'It may have arrived')
