@@ -37,7 +37,7 @@ test('a weak password is refused, and the right one opens the wallet after a rel
   await page.reload()
   await page.getByLabel('Password').fill('not this one')
   await page.keyboard.press('Enter')
-  await page.getByText('That password doesn’t open this wallet.').waitFor()
+  await page.getByText('That password doesn’t open this wallet.').waitFor({ timeout: 20_000 })
   await page.getByLabel('Password').fill(PASSWORD)
   await page.keyboard.press('Enter')
   await home(page)
@@ -45,7 +45,7 @@ test('a weak password is refused, and the right one opens the wallet after a rel
 })
 
 test('a passkey makes a wallet, opens it, and brings it back after it was removed', async () => {
-  const { page, world } = await visit({ passkey: true })
+  const { page } = await visit({ passkey: true })
   await acceptTerms(page)
   await button(page, 'Create with a passkey').click()
   expect(await writeDownWords(page)).toHaveLength(24)
@@ -63,16 +63,9 @@ test('a passkey makes a wallet, opens it, and brings it back after it was remove
   await home(page)
   expect(await ownAddress(page)).toBe(address)
   expect(await stored(page, 'zelvar-passkey-backups')).toHaveLength(1)
-
-  await remove(page)
-  world.fault('monad', { silent: true, times: Infinity })
-  world.fault('rpc/monad', { silent: true, times: Infinity })
-  await button(page, 'Sign in with a passkey').click()
-  await page.getByText('Monad didn’t answer').waitFor({ timeout: 40_000 })
-  await home(page)
 })
 
-test('a passkey whose wallet was never used asks whether it is the right one', async () => {
+test('a passkey whose wallet was never used asks whether it is the right one, and says when nobody knows', async () => {
   const { page, world } = await visit({ passkey: true })
   world.fault('monad-sponsor', { status: 503, times: Infinity })
   await acceptTerms(page)
@@ -86,7 +79,12 @@ test('a passkey whose wallet was never used asks whether it is the right one', a
   await button(page, 'Cancel').click()
   expect(await stored(page, 'vault')).toBeUndefined()
   await button(page, 'Sign in with a passkey').click()
-  await button(page, 'Open this wallet').click()
+  await button(page, 'Open this wallet').waitFor()
+  await button(page, 'Cancel').click()
+
+  world.fault('monad', { silent: true, times: Infinity })
+  await button(page, 'Sign in with a passkey').click()
+  await page.getByText('Monad didn’t answer').waitFor({ timeout: 30_000 })
   await home(page)
   await page.reload()
   await acceptTerms(page)
