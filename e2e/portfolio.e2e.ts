@@ -1,17 +1,18 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
+import { pause } from '#lib/pause.ts'
 import { FAULTS } from '#world/faults.ts'
+import type { World } from '#world/world.ts'
 
 import { accountOf } from './accountOf.ts'
 import { makeNewWallet } from './newWallet.ts'
-import { visit } from './visit.ts'
+import { visit, type Visit } from './visit.ts'
 import { reopen, withSettings } from './withSettings.ts'
 
-const MINUTE = 60_000
-
 test('everything has its worth, while prices move, a network fails and nobody else is asked', async () => {
-  const { page, world } = await visit()
+  const visitor = await visit()
+  const { page, world } = visitor
   const { evmAddress, solanaAddress } = await accountOf(await makeNewWallet(page))
   world.price('MON', 0.05)
   world.price('SOL', 200)
@@ -24,22 +25,23 @@ test('everything has its worth, while prices move, a network fails and nobody el
   await shows(page, '$245.00')
 
   world.price('SOL', 300)
-  await page.clock.fastForward(2 * MINUTE)
+  await passMinutes(visitor, 2)
   await shows(page, '$345.00')
 
   const mend = world.fault('base', { ...FAULTS.busy, times: Infinity })
   world.price('SOL', 400)
-  await page.clock.fastForward(2 * MINUTE)
+  await passMinutes(visitor, 2)
   await shows(page, '$445.00')
   // The dollars on Base are the last known ones, and say when they were read.
   const dollars = page.getByRole('button', { name: /^USDC/ })
   await expect.poll(() => dollars.innerText(), { timeout: 15_000 }).toMatch(/\d\d:\d\d/)
   mend()
 
+  await quiet(world)
   await withSettings(page, { privacyMode: true })
   await shows(page, '$40.00')
   const asked = world.requests.length
-  await page.clock.fastForward(2 * MINUTE)
+  await passMinutes(visitor, 2)
   await expect.poll(() => world.requests.length).toBeGreaterThan(asked + 20)
   const notNodes = world.requests.slice(asked).filter(({ calls }) => calls.length === 0)
   expect(notNodes.map(({ url }) => url)).toEqual([])
@@ -48,4 +50,14 @@ test('everything has its worth, while prices move, a network fails and nobody el
 /** Figures count up to their value. */
 async function shows(page: Page, total: string): Promise<void> {
   await expect.poll(() => page.locator('.z-total').innerText(), { timeout: 10_000 }).toBe(total)
+}
+
+/** Minutes pass when nobody waits for an answer: the wallet would give up on it. */
+async function passMinutes({ page, world }: Visit, minutes: number): Promise<void> {
+  await quiet(world)
+  await page.clock.fastForward(minutes * 60_000)
+}
+
+async function quiet({ requests }: World): Promise<void> {
+  for (let asked = -1; asked !== requests.length; await pause(700)) asked = requests.length
 }
