@@ -12,7 +12,7 @@ test('what was on the screen is there again after a reload, though no network an
   await world.fund('monad', await ownAddress(page), '5')
   await page.reload()
   await unlock(page)
-  await page.getByText('$10.00').first().waitFor()
+  await page.getByText('$10.00').first().waitFor({ timeout: 20_000 })
 
   // The page saves when it is left.
   await expect.poll(() => storedRecord(page), { timeout: 10_000 }).toBeGreaterThan(16_000)

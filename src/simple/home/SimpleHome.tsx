@@ -8,8 +8,6 @@ import { haptic } from '#app/ui/motion/haptic.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { Say } from '#app/ui/Say.tsx'
 import { SkinBuddy } from '#app/ui/skins/SkinBuddy.tsx'
-import { ActivityPanel } from '#portfolio/activity/ActivityPanel.tsx'
-import { useActivity } from '#portfolio/activity/useActivity.ts'
 import type { GroupedPortfolio } from '#portfolio/core/groupPortfolio.ts'
 
 import type { SimpleBridge } from '#simple/bridge.ts'
@@ -24,6 +22,7 @@ import { useHiddenAmounts } from './useHiddenAmounts.ts'
 import { useWatchForMoney } from './useWatchForMoney.ts'
 import { verbs } from './verbs.ts'
 
+const Activity = lazy(() => import('./Activity.tsx').then((file) => ({ default: file.Activity })))
 const PendingStrip = lazy(() =>
   import('#send/pending/PendingStrip.tsx').then((file) => ({ default: file.PendingStrip })),
 )
@@ -92,7 +91,9 @@ export function SimpleHome({
         {!held && notes}
         <MoneySections groups={groups} hidden={amounts.hidden} onOpen={(line) => go(toAsset(line))} />
         <PanelErrorBoundary label="Activity" inline>
-          <Activity bridge={bridge} hidden={amounts.hidden} />
+          <Suspense>
+            <Activity bridge={bridge} hidden={amounts.hidden} />
+          </Suspense>
         </PanelErrorBoundary>
       </div>
     </div>
@@ -103,17 +104,6 @@ const toAsset = (line: GroupedPortfolio['cash'][number]): Way => ({
   to: 'sheet',
   sheet: { k: 'asset', line },
 })
-
-/** Left out as long as nothing has happened. */
-function Activity({ bridge: { account, openActivity }, hidden }: { bridge: SimpleBridge; hidden: boolean }) {
-  const { data: rows } = useActivity(account)
-  if (!rows || rows.length === 0) return null
-  return (
-    <div className={hidden ? 'z-hidden' : undefined} aria-hidden={hidden || undefined}>
-      <ActivityPanel account={account} preview={{ count: 5, onSeeAll: openActivity }} />
-    </div>
-  )
-}
 
 /** What the total leaves out, and why. */
 function NotCounted({ state, missing, unpriced }: HomeFacts) {

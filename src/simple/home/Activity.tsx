@@ -1,0 +1,20 @@
+import { ActivityPanel } from '#portfolio/activity/ActivityPanel.tsx'
+import { useActivity } from '#portfolio/activity/useActivity.ts'
+import type { SimpleBridge } from '#simple/bridge.ts'
+
+/** The latest of what came and went. Left out as long as nothing has happened. */
+export function Activity({
+  bridge: { account, openActivity },
+  hidden,
+}: {
+  bridge: SimpleBridge
+  hidden: boolean
+}) {
+  const { data: rows } = useActivity(account)
+  if (!rows || rows.length === 0) return null
+  return (
+    <div className={hidden ? 'z-hidden' : undefined} aria-hidden={hidden || undefined}>
+      <ActivityPanel account={account} preview={{ count: 5, onSeeAll: openActivity }} />
+    </div>
+  )
+}
