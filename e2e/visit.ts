@@ -82,11 +82,8 @@ export async function visit(options: VisitOptions = {}): Promise<Visit> {
   }
 }
 
-/** Answers with a way to let it find another person there, or the same one again. */
-export async function addPasskeyDevice(
-  context: BrowserContext,
-  page: Page,
-): Promise<(isOwner: boolean) => Promise<unknown>> {
+/** Answers with what makes it find somebody else there from then on. */
+export async function addPasskeyDevice(context: BrowserContext, page: Page): Promise<() => Promise<unknown>> {
   const devtools = await context.newCDPSession(page)
   await devtools.send('WebAuthn.enable')
   const { authenticatorId } = await devtools.send('WebAuthn.addVirtualAuthenticator', {
@@ -102,5 +99,5 @@ export async function addPasskeyDevice(
       automaticPresenceSimulation: true,
     },
   })
-  return (isOwner) => devtools.send('WebAuthn.setUserVerified', { authenticatorId, isUserVerified: isOwner })
+  return () => devtools.send('WebAuthn.setUserVerified', { authenticatorId, isUserVerified: false })
 }
