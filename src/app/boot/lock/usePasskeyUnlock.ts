@@ -6,7 +6,7 @@ import { useRun } from '#app/ui/useRun.ts'
 import { hasPasskeyAccount, hasPasskeyUnlock } from '#keyring/client/passkeys/passkeyRecords.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
 
-import { errorSentence } from '#app/boot/errorSentence.ts'
+import { errorSentence } from '#app/i18n/errorSentence.ts'
 import { useLockT } from './texts.ts'
 
 /** Opening the wallet with a passkey, where this device has one for it. */

@@ -5,7 +5,7 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { Say } from '#app/ui/Say.tsx'
 import { useRun } from '#app/ui/useRun.ts'
 
-import { errorSentence } from '#app/boot/errorSentence.ts'
+import { errorSentence } from '#app/i18n/errorSentence.ts'
 import { useWelcomeT } from './texts.ts'
 
 /** Takes a backup file. Its wallet is then on this device, locked, and the file's password opens it. */

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 
-import { errorSentence } from '#app/boot/errorSentence.ts'
+import { errorSentence } from '#app/i18n/errorSentence.ts'
 import { biometricWords } from '#app/session/platform/biometricWords.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { toast } from '#app/ui/toast.ts'

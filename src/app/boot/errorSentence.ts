@@ -1,1 +1,0 @@
-export { errorSentence } from '#app/i18n/errorSentence.ts'
