@@ -50,16 +50,21 @@ test('one coin on several networks is one line, weighed by what each is worth', 
     portfolio([
       row('base', 'ETH', 100, { ...eth, change24h: 10 }),
       row('ethereum', 'ETH', 300, { ...eth, change24h: 2 }),
+      row('arbitrum', 'ETH', 50, eth),
       row('optimism', 'ETH', null, eth),
       row('monad', 'MON', 900, eth),
     ]),
   )
   expect(crypto.map(({ symbol, usd }) => [symbol, usd])).toEqual([
     ['MON', 900],
-    ['ETH', 400],
+    ['ETH', 450],
   ])
-  expect(crypto[1]).toMatchObject({ amount: 6, change24h: 4, chains: ['ethereum', 'base', 'optimism'] })
-  expect(cryptoUsd).toBe(1300)
+  expect(crypto[1]).toMatchObject({
+    amount: 8,
+    change24h: 4,
+    chains: ['ethereum', 'base', 'arbitrum', 'optimism'],
+  })
+  expect(cryptoUsd).toBe(1350)
 })
 
 test('other chains join in, except what has a place of its own or may be a trap', () => {
