@@ -2,6 +2,7 @@ import { lazy, Suspense, useEffect, useRef, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
+import { useModalHold } from '#app/session/useModalHold.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
@@ -42,6 +43,7 @@ export function WaysIn({
   const { withIt } = useBiometricWords()
   const [moreOpen, setMoreOpen] = useState(false)
   const passkey = usePasskeyWays(onPasskeyWallet)
+  useModalHold(passkey.busy || passkey.question !== undefined)
   const canPasskey = passkeySupported()
   // The session may have something to say too: why the wallet was removed.
   const told = useWalletStore((wallet) => wallet.error)
