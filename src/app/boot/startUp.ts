@@ -20,8 +20,10 @@ export async function startUp(build: string, isWallet: boolean): Promise<void> {
   preloadMotion()
   installButtonRipples()
   installSwipeToClose()
-  if (isAndroidApp())
+  if (isAndroidApp()) {
     void import('./nativePasskeyBridge.ts').then((file) => file.installNativePasskeyBridge())
+    void import('#app/session/platform/forgetOnPhone.ts').then((file) => file.forgetOnPhone())
+  }
   if (extensionRuntime())
     void import('#app/session/platform/popupSession.ts').then((file) => file.watchExtensionPopupSession())
   keepInstallPrompt()

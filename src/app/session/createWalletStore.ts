@@ -18,6 +18,7 @@ import { eraseDevice } from './eraseDevice.ts'
 import { countFailedUnlock, forgetFailedUnlocks } from './failedUnlocks.ts'
 import type * as keptUnlock from './keptUnlock.ts'
 import { type Lifecycle, openLifecycle } from './lifecycle.ts'
+import { resealKovraDeviceKey } from './platform/kovraDeviceKey.ts'
 import { selectAccount } from './selectAccount.ts'
 import type { SessionHooks } from './sessionHooks.ts'
 import { sessionT } from './texts.ts'
@@ -190,6 +191,7 @@ export function createWalletStore(parts: WalletParts) {
       turns.take(async (isCurrent) => {
         const { accounts: before, account: selected, activeIndex } = get()
         const gone = before.find((account) => account.id === id)
+        if (gone) await resealKovraDeviceKey(gone, before, keyring).catch(() => undefined)
         await change(
           isCurrent,
           () => keyring.removeAccount(id),

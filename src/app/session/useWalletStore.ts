@@ -3,6 +3,7 @@ import { keyring } from '#keyring/client/keyring.ts'
 
 import { createWalletStore } from './createWalletStore.ts'
 import * as kept from './keptUnlock.ts'
+import { isBackgroundServiceRunning } from './platform/backgroundService.ts'
 import { sessionHooks } from './sessionHooks.ts'
 import { biometricSigningGate, clearBiometricSignoff } from './signingGate.ts'
 
@@ -15,6 +16,6 @@ export const { useWalletStore, noteActivity } = createWalletStore({
   hooks: sessionHooks,
   kept,
   clearSignoff: clearBiometricSignoff,
-  isWatching: () => false,
+  isWatching: isBackgroundServiceRunning,
   channelName: 'zelvar-lifecycle',
 })

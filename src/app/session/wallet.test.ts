@@ -5,6 +5,7 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { storageKeys } from '#config/storageKeys.ts'
 import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
 
+import { parseKovraDeviceKey } from './platform/kovraDeviceKey.ts'
 import { openTestTab, testBrowser, testTabMemory } from './testTab.ts'
 
 const PASSWORD = 'a long password'
@@ -104,6 +105,29 @@ describe('the selected account', () => {
     expect(wallet().accounts).toHaveLength(1)
     stop()
   })
+})
+
+test('the passwords stay within reach when the wallet that held their key is removed', async () => {
+  const { wallet, keyring, stop } = await openWallet()
+  const [first] = wallet().accounts
+  const salt = new Uint8Array(32).fill(7)
+  const anchor = await keyring.kovraWalletRef(first?.id ?? '')
+  const blob = await keyring.kovraSealDevice(anchor, Uint8Array.of(1, 2, 3), salt)
+  await kvStore.set(storageKeys.app.kovraDeviceKey, { v: 2, anchor, salt, blob })
+  await wallet().importPrivateKey(KEY)
+  await wallet().addWallet(PHRASE)
+  const heir = wallet().account
+
+  await wallet().removeAccount(first?.id ?? '')
+  const record = parseKovraDeviceKey(await kvStore.get(storageKeys.app.kovraDeviceKey))
+  expect(record?.anchor).toBe(await keyring.kovraWalletRef(heir?.id ?? ''))
+  const opened = await keyring.kovraOpenDevice(
+    record?.anchor ?? '',
+    record?.blob ?? salt,
+    record?.salt ?? salt,
+  )
+  expect(opened).toEqual(Uint8Array.of(1, 2, 3))
+  stop()
 })
 
 describe('failed unlocks', () => {

@@ -14,11 +14,14 @@ export const app = {
   accountStore: 'zelvar-mail:',
   /** The device key of the password manager, sealed to one of the wallets. */
   kovraDeviceKey: 'kovra-device-key',
+  kovraWalletLink: 'kovra-wallet-link',
+  kovraProfile: 'kovra:kovra.profile.v1',
   // Local storage
   sessionPersist: 'zelvar-session-persist',
   termsAccepted: 'zelvar-terms-accepted',
   passkeyOfferDismissed: 'zelvar-ruvel-chip-dismissed',
   addressBook: 'zelvar-address-book',
+  zcashNativeAccounts: 'zelvar-zcash-native-accounts',
   // Session storage
   unlockSession: 'zelvar-unlock-session',
   focusMore: 'zelvar-focus-more',

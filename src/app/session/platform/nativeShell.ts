@@ -5,6 +5,13 @@ interface ShellBridge {
   isNativePlatform: () => boolean
   getPlatform: () => string
   nativePromise: (plugin: string, method: string, options?: object) => Promise<unknown>
+  /** For what answers more than once, and for what never answers. Gives the id of the callback. */
+  nativeCallback: (
+    plugin: string,
+    method: string,
+    options: object,
+    callback?: (data: unknown) => void,
+  ) => string | Promise<string>
 }
 
 function bridge(): ShellBridge | undefined {
@@ -32,4 +39,33 @@ export async function callPlugin(plugin: string, method: string, options: object
   const shell = bridge()
   if (!shell) throw new Error(`${plugin} is part of the phone app.`)
   return shell.nativePromise(plugin, method, options)
+}
+
+/** For what may fail without anybody minding. Nothing outside the Android app. */
+export async function askPlugin(plugin: string, method: string, options?: object): Promise<unknown> {
+  if (!isAndroidApp()) return undefined
+  return callPlugin(plugin, method, options).catch(() => undefined)
+}
+
+/** Hears an event of a plugin until the returned function is called. Outside the Android app there is none to hear. */
+export function onPluginEvent(
+  plugin: string,
+  eventName: string,
+  hear: (data: unknown) => void,
+  failed: () => void = () => undefined,
+): () => void {
+  const shell = isAndroidApp() ? bridge() : undefined
+  if (!shell) return () => undefined
+  let listens = true
+  const callback = (data: unknown) => {
+    if (listens) hear(data)
+  }
+  const added = (async () => shell.nativeCallback(plugin, 'addListener', { eventName }, callback))()
+  added.catch(failed)
+  return () => {
+    listens = false
+    added
+      .then((callbackId) => shell.nativeCallback(plugin, 'removeListener', { eventName, callbackId }))
+      .catch(() => undefined)
+  }
 }
