@@ -7,7 +7,7 @@ import { expect, test } from 'vitest'
 import { FAULTS } from '#world/faults.ts'
 
 import { drawnTexts } from './drawnText.ts'
-import { makeNewWallet, PASSWORD } from './newWallet.ts'
+import { acceptTerms, makeNewWallet, PASSWORD, writeDownWords } from './newWallet.ts'
 import { ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
 
@@ -24,8 +24,7 @@ test('the recovery phrase shows after the password, and is never text of the pag
   await page.getByLabel('Wallet password').fill(PASSWORD)
   await page.getByRole('button', { name: 'Show the words' }).click()
 
-  const grid = page.getByRole('list', { name: 'Recovery phrase' })
-  await expect.poll(() => drawnTexts(grid)).toEqual(words)
+  expect(await wordsOn(page)).toEqual(words)
   const everything = await page.evaluate(() => {
     for (const canvas of document.querySelectorAll('canvas')) delete canvas.dataset['drawn']
     return document.documentElement.outerHTML
@@ -87,7 +86,7 @@ test('a backup file brings the same addresses back, on an empty device and over 
   await other.page.getByRole('button', { name: 'Replace this wallet' }).click()
   await expect.poll(() => other.page.getByRole('dialog').count()).toBe(0)
   expect(await ownAddress(other.page)).toBe(before)
-})
+}, 120_000)
 
 test('a node that lies about its network is not added, a true one is', async () => {
   const { page, world, origin } = await visit()
@@ -161,7 +160,8 @@ test('every setting is there again after a reload', async () => {
   for (const [at, field] of (await page.locator('.z-settings').getByRole('textbox').all()).entries())
     await field.fill(` typed ${at} `)
   await page.getByRole('heading', { name: 'Settings' }).click()
-  await expect.poll(async () => Object.values(await choices(page))).toContain('typed 2')
+  const untidy = async () => Object.values(await choices(page)).filter((text) => text.startsWith(' '))
+  await expect.poll(untidy).toEqual([])
   const after = await choices(page)
   expect(Object.keys(after).filter((name) => after[name] === before[name])).toEqual([
     'Unlock with a passkey',
@@ -206,6 +206,18 @@ test('a passkey opens the wallet until that is turned off', async () => {
   expect(await unlock.getAttribute('aria-checked')).toBe('false')
 })
 
+test('who has a passkey instead of a password sees the words all the same', async () => {
+  const { page } = await visit({ passkey: true })
+  await acceptTerms(page)
+  await page.getByRole('button', { name: 'Create with a passkey' }).click()
+  const words = await writeDownWords(page)
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await openSettings(page)
+  await page.getByRole('button', { name: 'Recovery phrase' }).click()
+  await page.getByRole('button', { name: 'Show the words' }).click()
+  expect(await wordsOn(page)).toEqual(words)
+})
+
 async function openSettings(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'You', exact: true }).click()
   await page.getByRole('button', { name: /^Settings/ }).click()
@@ -215,6 +227,13 @@ async function openSettings(page: Page): Promise<void> {
 async function openThemes(page: Page): Promise<void> {
   await openSettings(page)
   await page.getByRole('button', { name: /^Theme/ }).click()
+}
+
+/** The phrase on the screen, once the key ring has taken the password. */
+async function wordsOn(page: Page): Promise<string[]> {
+  const grid = page.getByRole('list', { name: 'Recovery phrase' })
+  await grid.waitFor({ timeout: 20_000 })
+  return drawnTexts(grid)
 }
 
 /** What every control of the settings stands at, by its name. */

@@ -1,13 +1,13 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { isStrongPassword } from '#app/settings/passwordStrength.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import { keyring } from '#keyring/client/keyring.ts'
-import { hasPasskeyAccount } from '#keyring/client/passkeys/passkeyRecords.ts'
 import type { VaultBlob } from '#keyring/core/vaultRecord.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import { isWrongPassword } from '#security/isWrongPassword.ts'
+import { useIsPasskeyWallet } from '#security/useIsPasskeyWallet.ts'
 import { walletPasswordOrPasskey } from '#security/walletPasswordOrPasskey.ts'
 
 import { saveBackupFile } from './backupFile.ts'
@@ -78,10 +78,4 @@ export function useBackupFile(
         if (step.at === 'file') await save(await ring.exportVault(step.walletPassword, filePassword))
       }),
   }
-}
-
-function useIsPasskeyWallet(): boolean {
-  const [is, set] = useState(false)
-  useEffect(() => void hasPasskeyAccount().then(set, () => undefined), [])
-  return is
 }

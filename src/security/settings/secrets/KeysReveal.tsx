@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from 'react'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { PasswordField } from '#app/ui/PasswordField.tsx'
 
+import { SecretPassword } from './SecretPassword.tsx'
 import { useRevealT } from './texts.ts'
 import { useSecret } from './useSecret.ts'
 
@@ -21,7 +21,8 @@ export function KeysReveal<Keys>({
 }) {
   const t = useRevealT()
   const [open, setOpen] = useState(false)
-  const { field, secret, busy, reveal, forget } = useSecret(ask)
+  const asked = useSecret(ask)
+  const { byPasskey, field, secret, busy, reveal, forget } = asked
   if (secret !== undefined) {
     const hide = () => {
       forget()
@@ -45,8 +46,8 @@ export function KeysReveal<Keys>({
   }
   return (
     <>
-      <PasswordField {...field} autoFocus placeholder={t('secret.confirmPassword')} onEnter={reveal} />
-      <BigButton busy={busy} disabled={field.value === ''} onClick={reveal}>
+      <SecretPassword of={asked} placeholder={t('secret.confirmPassword')} onEnter={reveal} />
+      <BigButton busy={busy} disabled={!byPasskey && field.value === ''} onClick={reveal}>
         {words.show}
       </BigButton>
     </>

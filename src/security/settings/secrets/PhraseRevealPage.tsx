@@ -1,11 +1,11 @@
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { End } from '#app/ui/End.tsx'
-import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { RecoveryPhraseGrid } from '#app/ui/RecoveryPhraseGrid.tsx'
 import { Say } from '#app/ui/Say.tsx'
 
 import { SecretCopyButton } from './SecretCopyButton.tsx'
+import { SecretPassword } from './SecretPassword.tsx'
 import { useRevealT } from './texts.ts'
 import { useSecret } from './useSecret.ts'
 
@@ -28,7 +28,8 @@ export function PhraseRevealPage() {
 function PhraseReveal({ id, wallet }: { id: string; wallet: string }) {
   const t = useRevealT()
   const revealMnemonic = useWalletStore((store) => store.revealMnemonic)
-  const { field, secret: words, busy, reveal } = useSecret((password) => revealMnemonic(password, id))
+  const asked = useSecret((password) => revealMnemonic(password, id))
+  const { secret: words, busy, reveal } = asked
   if (words) {
     return (
       <>
@@ -44,7 +45,7 @@ function PhraseReveal({ id, wallet }: { id: string; wallet: string }) {
   return (
     <>
       <p className="z-text">{t('reveal.intro', { wallet })}</p>
-      <PasswordField {...field} autoFocus placeholder={t('reveal.password')} />
+      <SecretPassword of={asked} placeholder={t('reveal.password')} />
       <End>
         <BigButton busy={busy} onClick={reveal}>
           {t('reveal.button')}

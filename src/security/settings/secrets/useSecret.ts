@@ -1,6 +1,8 @@
 import { useState } from 'react'
 
 import { useRun } from '#app/ui/useRun.ts'
+import { useIsPasskeyWallet } from '#security/useIsPasskeyWallet.ts'
+import { walletPasswordOrPasskey } from '#security/walletPasswordOrPasskey.ts'
 
 import { revealFault } from './revealFault.ts'
 
@@ -9,6 +11,7 @@ export function useSecret<Secret>(ask: (password: string) => Promise<Secret>) {
   const [password, setPassword] = useState('')
   const [secret, setSecret] = useState<Secret>()
   const [error, setError] = useState<string>()
+  const byPasskey = useIsPasskeyWallet()
   const { busy, run } = useRun<Secret>({
     onStart: () => setError(undefined),
     onSuccess: (revealed) => {
@@ -18,11 +21,13 @@ export function useSecret<Secret>(ask: (password: string) => Promise<Secret>) {
     onError: (thrown) => setError(revealFault(thrown)),
   })
   return {
+    /** No password to ask for: the passkey answers. */
+    byPasskey,
     /** For the field that asks for the password. */
     field: { value: password, onChange: setPassword, error },
     secret,
     busy,
-    reveal: () => void run(() => ask(password)),
+    reveal: () => void run(async () => ask((await walletPasswordOrPasskey(password)) ?? '')),
     forget: () => setSecret(undefined),
   }
 }
