@@ -43,6 +43,10 @@ export async function saveKeptUnlock(password: string, lifetimeMs: number): Prom
 }
 
 export async function readKeptUnlock(): Promise<{ password: string; expiresAt: number } | null> {
+  if (!keptUnlockAvailable()) {
+    await clearKeptUnlock()
+    return null
+  }
   const record = await validRecord()
   const key = record && (await keys.get(KEY).catch(() => undefined))
   if (record && key) {
@@ -54,7 +58,8 @@ export async function readKeptUnlock(): Promise<{ password: string; expiresAt: n
       // Another tab locked the wallet, and the key is a new one.
     }
   }
-  await clearKeptUnlock()
+  // The key stays: a tab that opens with nothing to read must not close the others at their next reload.
+  await removeRecord()
   return null
 }
 
@@ -68,13 +73,9 @@ export async function extendKeptUnlock(lifetimeMs: number): Promise<void> {
   if (record) await writeRecord({ ...record, expiresAt: Date.now() + lifetimeMs })
 }
 
+/** In every tab. */
 export async function clearKeptUnlock(): Promise<void> {
-  try {
-    sessionStorage.removeItem(RECORD)
-  } catch {
-    // No storage, no record.
-  }
-  await Promise.allSettled([extensionSessionStore()?.remove(RECORD), keys.del(KEY)])
+  await Promise.allSettled([removeRecord(), keys.del(KEY)])
 }
 
 /** What the user asked for. On a device that can't keep a secret the answer is no. */
@@ -116,6 +117,15 @@ async function readRecord(): Promise<unknown> {
     return shared ? (await shared.get(RECORD))[RECORD] : JSON.parse(sessionStorage.getItem(RECORD) ?? 'null')
   } catch {
     return undefined
+  }
+}
+
+async function removeRecord(): Promise<void> {
+  try {
+    sessionStorage.removeItem(RECORD)
+    await extensionSessionStore()?.remove(RECORD)
+  } catch {
+    // No storage, no record.
   }
 }
 
