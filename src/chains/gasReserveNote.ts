@@ -6,8 +6,8 @@ import { spendableAfterReserve } from './core/gasReserve.ts'
 const texts = defineDictionary({
   en: { 'amounts.reserve': '{amount} {symbol} stays for network fees.' },
   zh: { 'amounts.reserve': '保留 {amount} {symbol} 用于支付网络费。' },
-  ja: { 'amounts.reserve': 'ネットワーク手数料のために {amount} {symbol} を残します。' },
-  ko: { 'amounts.reserve': '네트워크 수수료로 {amount} {symbol}을(를) 남겨 둡니다.' },
+  ja: { 'amounts.reserve': 'ネットワーク手数料のために{amount} {symbol}を残します。' },
+  ko: { 'amounts.reserve': '네트워크 수수료로 {amount} {symbol}만큼 남겨 둬요.' },
 })
 
 /** Says how much "max" holds back. Empty when that is nothing. */
