@@ -10,6 +10,7 @@ import { drawnTexts } from './drawnText.ts'
 import { acceptTerms, makeNewWallet, PASSWORD, writeDownWords } from './newWallet.ts'
 import { ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
+import { reopen } from './withSettings.ts'
 
 test('the recovery phrase shows after the password, and is never text of the page', async () => {
   const { page } = await visit()
@@ -115,6 +116,12 @@ test('a node that lies about its network is not added, a true one is', async () 
   await add.click()
   await page.getByText('ZELVAR already has this network.').waitFor()
   expect(await page.getByRole('switch', { name: 'Use Ours' }).count()).toBe(0)
+
+  await page.getByLabel('Network number').fill('777')
+  world.fault('rpc/base', { on: 'eth_chainId', result: '0x309' }) // now it serves 777
+  await add.click()
+  await page.getByRole('switch', { name: 'Use Ours' }).waitFor()
+  expect(await page.getByLabel('Network number').inputValue()).toBe('')
 })
 
 test('a theme goes to a friend as a code', async () => {
@@ -256,10 +263,4 @@ function lookOf(page: Page): Promise<unknown> {
     colours: document.documentElement.getAttribute('style'),
     air: document.querySelector('.z-fx')?.className,
   }))
-}
-
-async function reopen(page: Page): Promise<void> {
-  await page.reload()
-  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
-  await page.getByRole('button', { name: 'Unlock', exact: true }).click()
 }
