@@ -5,7 +5,7 @@ import type { ChainDescriptor } from '#chains/core/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { pause } from '#lib/pause.ts'
 
-import { causesOf } from './errorTexts.ts'
+import { causesOf } from '#chains/errorTexts.ts'
 import { evmClient } from './evmClient.ts'
 
 /** What became of a transaction whose broadcast failed: it is on its way, it surely isn't, or nobody can tell. */
@@ -24,6 +24,11 @@ const REFUSED =
 /** Whether a node's words say that it didn't take the transaction. */
 export function isBroadcastRejection(text: string): boolean {
   return !isKnownAlready(text) && REFUSED.test(text)
+}
+
+/** Whether a node's words say that the account has used the transaction's number, perhaps for this very one. */
+export function isNumberUsed(text: string): boolean {
+  return /nonce too low/i.test(text)
 }
 
 /** Whether a node's words say that it has had the transaction before. */
@@ -84,17 +89,16 @@ export async function classifyBroadcastFailure(
 ): Promise<BroadcastVerdict> {
   const message = wordsOf(error)
   const rejection = isBroadcastRejection(message)
-  // A browser repeats a request whose connection broke. Then "nonce too low" is the answer to the repetition, and the
-  // first one may have landed. While the count says otherwise the node contradicts itself: it is a moment behind.
-  const contradicts = /nonce too low/i.test(message)
   for (let looks = 1; ; looks++) {
     const [{ status }, latestNonce] = await Promise.all([
       lookupTxStatus(chain, hash),
       latestNonceOf(chain, from),
     ])
     const verdict = broadcastVerdict({ message, rejection, lookup: status, latestNonce, nonce })
-    if (verdict !== 'absent' || !contradicts) return verdict
-    if (looks === LOOKS) return 'unsure'
+    if (verdict !== 'absent') return verdict
+    // A browser repeats a request whose connection broke, so the refusal may answer the repetition only, and the machine
+    // that is asked now may be a moment behind. While it says that the number is free, "too low" contradicts it.
+    if (looks === LOOKS) return isNumberUsed(message) ? 'unsure' : 'absent'
     await pause(LOOK_PAUSE_MS)
   }
 }

@@ -3,7 +3,7 @@ import { keccak256 } from 'viem'
 import type { ChainDescriptor } from '#chains/core/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
-import { isBroadcastRejection, isKnownAlready, wordsOf } from './broadcastOutcome.ts'
+import { isBroadcastRejection, isKnownAlready, isNumberUsed, wordsOf } from './broadcastOutcome.ts'
 import { evmClient } from './evmClient.ts'
 
 /**
@@ -20,8 +20,9 @@ export async function broadcastRawTx(chain: ChainDescriptor, signed: Hex): Promi
     } catch (error) {
       const words = wordsOf(error)
       if (isKnownAlready(words)) return keccak256(signed)
-      if (isBroadcastRejection(words)) refusal ??= error
-      else silence ??= error
+      if (!isBroadcastRejection(words)) silence ??= error
+      // The one refusal that a transaction also gets after it has landed must not hide behind another one.
+      else if (refusal === undefined || isNumberUsed(words)) refusal = error
     }
   }
   throw silence ?? refusal

@@ -1,24 +1,12 @@
 import { type Hex, createClient, custom, fallback, keccak256, parseTransaction, toHex, zeroHash } from 'viem'
 
 import type { ChainDescriptor } from '#chains/core/chains.ts'
+import { type Random, askBadly } from '#chains/seededRuns.ts'
 
 import { type EvmClient, evmClientCache, evmClientKey } from './evmClient.ts'
 
 // A network in memory that does what real ones do at their worst, as its random numbers say: machines behind one address
 // that are at different blocks, broken connections, repeated requests, forgotten transactions, a second device.
-
-export type Random = () => number
-
-/** The same numbers for the same seed, from 0 up to 1. */
-export function randomOf(seed: number): Random {
-  let state = seed
-  return () => {
-    state = (state + 0x6d2b79f5) | 0
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
-  }
-}
 
 interface Payment {
   hash: Hex
@@ -68,7 +56,12 @@ export class FakeNetwork {
       defaultEnabled: true,
     }
     const endpoint = custom(
-      { request: ({ method, params }) => this.#badly(method, params as unknown[]) },
+      {
+        request: async ({ method, params }) => {
+          const answer = () => this.#answer(method, params as unknown[])
+          return this.#fair ? answer() : askBadly(this.#random, 8000, answer)
+        },
+      },
       { retryCount: 1, retryDelay: 10 },
     )
     const client = createClient({
@@ -111,37 +104,6 @@ export class FakeNetwork {
   /** From now on no request goes wrong, and every block that will ever be is there. */
   behave(): void {
     this.#fair = true
-  }
-
-  async #badly(method: string, params: unknown[]): Promise<unknown> {
-    const random = this.#random
-    await wait(random() * 80)
-    const luck = this.#fair ? 1 : random()
-    if (luck < 0.04) throw new TypeError('Failed to fetch')
-    if (luck < 0.05) throw Object.assign(new Error('limit exceeded'), { code: -32005 })
-    if (luck < 0.1) {
-      this.#safely(method, params)
-      throw new TypeError('Failed to fetch')
-    }
-    if (luck < 0.12) {
-      if (random() < 0.5) this.#safely(method, params)
-      await wait(8000)
-      throw new Error('The request took too long to respond.')
-    }
-    // The browser sends a request again by itself when a kept connection breaks.
-    if (luck < 0.18) {
-      this.#safely(method, params)
-      await wait(random() * 1000)
-    }
-    return this.#answer(method, params)
-  }
-
-  #safely(method: string, params: unknown[]): void {
-    try {
-      this.#answer(method, params)
-    } catch {
-      // Nobody hears this answer.
-    }
   }
 
   #answer(method: string, params: unknown[]): unknown {
@@ -246,8 +208,4 @@ function receiptOf({ hash, reverts }: Payment): object {
     blockHash: zeroHash,
     logs: [],
   }
-}
-
-function wait(ms: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, ms))
 }

@@ -6,7 +6,7 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
-import { errorFirstLine } from './errorTexts.ts'
+import { errorFirstLine } from '#chains/errorTexts.ts'
 import { evmClient } from './evmClient.ts'
 import { type EvmCall, type EvmTransaction, examineCall } from './examineCall.ts'
 import { feeCap } from './networkFees.ts'

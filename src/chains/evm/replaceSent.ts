@@ -7,7 +7,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 
 import { broadcastOnce } from './broadcastOnce.ts'
 import { latestNonceOf } from './broadcastOutcome.ts'
-import { errorFirstLine } from './errorTexts.ts'
+import { errorFirstLine } from '#chains/errorTexts.ts'
 import { type FeeFields, suggestFees } from './networkFees.ts'
 import {
   type ReplacementCheck,

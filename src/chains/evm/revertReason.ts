@@ -1,6 +1,6 @@
 import { type Abi, type Hex, decodeErrorResult, isHex, parseAbi } from 'viem'
 
-import { causesOf } from './errorTexts.ts'
+import { causesOf } from '#chains/errorTexts.ts'
 
 /** How the usual token contracts say no. */
 const COMMON_ERRORS = parseAbi([

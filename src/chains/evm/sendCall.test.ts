@@ -111,7 +111,7 @@ describe('a payment', () => {
   test('whose place another one has taken is never called unsent', async () => {
     const { pay, arrived } = await payer()
     await pay()
-    const outcome = await pay({ nonce: 0, patienceMs: 300 })
+    const outcome = await pay({ call: { to: someone(), value: ONE }, nonce: 0, patienceMs: 300 })
     expect(outcome).toMatchObject({
       is: 'unsure',
       error: { message: expect.stringContaining('not confirmed') },
@@ -122,7 +122,7 @@ describe('a payment', () => {
   test('that offers no more than the waiting one in its place is unsent', async () => {
     const { pay, arrived } = await payer()
     await withoutBlocks(async (mine) => {
-      const waiting = pay()
+      const waiting = pay({ patienceMs: 10_000 })
       await soon()
       expect(await pay({ nonce: 0, call: { to: someone(), value: ONE } })).toMatchObject({
         is: 'unsent',

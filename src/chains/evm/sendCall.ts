@@ -8,7 +8,7 @@ import type { KeyringCalls } from '#keyring/protocol.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import { type Broadcast, broadcastOnce } from './broadcastOnce.ts'
-import { errorFirstLine } from './errorTexts.ts'
+import { errorFirstLine } from '#chains/errorTexts.ts'
 import { type EvmCall, type EvmTransaction, examineCall } from './examineCall.ts'
 import { boundedWrite, forgetSent, recordSent, setOutcome } from './sentLedger.ts'
 import { type NewSentTx, newPendingRecord } from './sentTransaction.ts'

@@ -1,20 +1,23 @@
 import type { ChainDescriptor } from '#chains/core/chains.ts'
 import { serializeSignedSolanaTx } from '#chains/core/solana/serializeSignedSolanaTx.ts'
-import { SolBroadcastRejected, UnconfirmedBroadcastError, withFate } from '#chains/errors.ts'
+import { UnconfirmedBroadcastError, withFate } from '#chains/errors.ts'
+import { errorFirstLine } from '#chains/errorTexts.ts'
 import { payOnce } from '#chains/payOnce.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import { pause } from '#lib/pause.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 
 import { broadcastSolanaTx } from './broadcastSolanaTx.ts'
+import { simulationFault } from './simulateSolanaMessage.ts'
 import { solanaRpc } from './solanaRpc.ts'
 import { FAILED_ON_CHAIN, POLL_MS, type SignatureState, readSignature } from './solanaSignature.ts'
 import type { SolanaTxDraft } from './solanaTransfer.ts'
 
 export interface SendSolana {
   readonly chain: ChainDescriptor
-  readonly account: Pick<WalletAccount, 'id'>
+  readonly account: Pick<WalletAccount, 'id' | 'solanaAddress'>
   /** Makes the transaction at the last moment, since it stays valid for about a minute only. */
   readonly build: () => Promise<Pick<SolanaTxDraft, 'messageBytes' | 'lastValidBlockHeight'>>
   readonly keyring: Pick<KeyringCalls, 'signSolanaMessage'>
@@ -49,64 +52,84 @@ export function sendSolana(request: SendSolana): Promise<SolanaOutcome> {
 }
 
 async function run(request: SendSolana): Promise<SolanaOutcome> {
-  const { chain, account, keyring, build } = request
-  let signed: { transaction: string; hash: string; lastValidBlockHeight: number }
+  let signed: Signed
   try {
-    report(request, 'preparing')
-    const { messageBytes, lastValidBlockHeight } = await build()
-    report(request, 'signing')
-    const signature = await keyring.signSolanaMessage(account.id, messageBytes)
-    const transaction = serializeSignedSolanaTx(messageBytes, signature)
-    signed = { transaction, hash: bytesToBase58(signature), lastValidBlockHeight }
+    signed = await sign(request)
   } catch (error) {
     return { is: 'unsent', error: withFate(error, 'unsent') }
   }
-  const { hash } = signed
-  report(request, 'broadcasting', hash)
-  const failure = await broadcastSolanaTx(chain, signed.transaction).then(
-    () => undefined,
-    (error: unknown) => error,
-  )
-  if (failure instanceof SolBroadcastRejected && !(await isKnown(chain, hash)))
-    return { is: 'unsent', error: failure }
-  report(request, 'waiting', hash)
-  return follow(request, hash, signed.lastValidBlockHeight, failure)
+  return land(request, signed)
 }
 
-/** A browser repeats a request whose connection broke, and the refusal may be the answer to the repetition. */
-async function isKnown(chain: ChainDescriptor, hash: string): Promise<boolean> {
-  const state = await readSignature(chain, hash).catch(() => undefined)
-  return state?.is !== 'open' || state.unknownAtSlot === undefined
+interface Signed {
+  /** As it is sent, in base64. */
+  readonly transaction: string
+  readonly hash: string
+  readonly lastValidBlockHeight: number
+}
+
+async function sign(request: SendSolana): Promise<Signed> {
+  const { chain, account, keyring, build } = request
+  report(request, 'preparing')
+  const { messageBytes, lastValidBlockHeight } = await build()
+  // What the network would refuse is never signed: once it is, only its expiry proves that it can't land.
+  const fault = await simulationFault(chain, messageBytes, account.solanaAddress)
+  if (fault) throw fault
+  report(request, 'signing')
+  const signature = await keyring.signSolanaMessage(account.id, messageBytes)
+  const transaction = serializeSignedSolanaTx(messageBytes, signature)
+  return { transaction, hash: bytesToBase58(signature), lastValidBlockHeight }
 }
 
 /** Blocks stop taking a transaction after a minute or so. By then the network knows, unless it doesn't answer. */
 const GIVE_UP_MS = 150_000
 
-async function follow(
-  { chain, patienceMs = GIVE_UP_MS }: SendSolana,
-  hash: string,
-  lastValidBlockHeight: number,
-  failure: unknown,
+/**
+ * Offers the transaction until a node takes it, and follows it. A refusal alone doesn't say that it was not sent: browsers
+ * repeat a request whose connection broke, and it may answer the repetition only.
+ */
+async function land(
+  request: SendSolana,
+  { transaction, hash, lastValidBlockHeight }: Signed,
 ): Promise<SolanaOutcome> {
+  const { chain, patienceMs = GIVE_UP_MS } = request
   const end = Date.now() + patienceMs
-  let lastSaid = failure
-  while (Date.now() < end) {
+  let trouble = ''
+  const offer = () =>
+    withTimeout(
+      broadcastSolanaTx(chain, transaction).then(
+        () => true,
+        (error: unknown) => {
+          trouble = errorFirstLine(error)
+          return false
+        },
+      ),
+      end - Date.now(),
+      false,
+    )
+  report(request, 'broadcasting', hash)
+  let isTaken = await offer()
+  report(request, 'waiting', hash)
+  for (;;) {
     try {
       const state = await lookAtSolanaTx(chain, hash, lastValidBlockHeight)
       if (state === 'expired') {
-        const why = lastSaid instanceof Error ? ` (${lastSaid.message})` : ''
-        return { is: 'unsent', error: withFate(new Error(`TransactionExpired${why}`), 'unsent') }
+        const why = trouble && ` (${trouble})`
+        return { is: 'unsent', error: withFate(`TransactionExpired${why}`, 'unsent') }
       }
       if (state.is === 'confirmed') return { is: 'done', hash }
       if (state.is === 'failed')
-        return { is: 'refused', hash, error: withFate(new Error(FAILED_ON_CHAIN + state.error), 'refused') }
+        return { is: 'refused', hash, error: withFate(FAILED_ON_CHAIN + state.error, 'refused') }
     } catch (error) {
-      lastSaid = error
+      trouble = errorFirstLine(error)
     }
+    if (Date.now() >= end) break
     await pause(POLL_MS)
+    // It lands once, however often it is offered.
+    isTaken ||= await offer()
   }
-  const detail = lastSaid instanceof Error ? lastSaid.message.slice(0, 120) : undefined
-  return { is: 'unsure', hash, lastValidBlockHeight, error: new UnconfirmedBroadcastError(hash, detail) }
+  const error = new UnconfirmedBroadcastError(hash, trouble.slice(0, 120))
+  return { is: 'unsure', hash, lastValidBlockHeight, error }
 }
 
 /** "expired" is said only by a node that is past the last block that could take the transaction, and doesn't know it. */

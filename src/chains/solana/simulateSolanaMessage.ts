@@ -51,6 +51,18 @@ export async function simulateSolanaMessage(
   }
 }
 
+/** Why the network would refuse the message. Nothing too when no node can try it. */
+export async function simulationFault(
+  chain: ChainDescriptor,
+  message: Uint8Array,
+  payer: string,
+): Promise<Error | undefined> {
+  const tried = await simulateSolanaMessage(chain, message, payer).catch(() => undefined)
+  if (!tried?.err) return undefined
+  const said = [JSON.stringify(tried.err), ...tried.logs].join('\n')
+  return new Error(`Transaction simulation failed: ${said}`)
+}
+
 interface AccountAfter {
   lamports?: unknown
   data?: unknown

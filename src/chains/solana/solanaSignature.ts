@@ -27,8 +27,10 @@ export async function readSignature(
     const slot = answer?.context?.slot
     return { is: 'open', ...(found === null && slot !== undefined && { unknownAtSlot: slot }) }
   }
-  if (found.err) return { is: 'failed', error: JSON.stringify(found.err) }
-  const { confirmationStatus } = found
+  const { err, confirmationStatus } = found
+  // Until then the block itself may be given up, and another one take the transaction with success.
+  if (confirmationStatus === 'processed') return { is: 'open' }
+  if (err) return { is: 'failed', error: JSON.stringify(err) }
   return confirmationStatus === 'confirmed' || confirmationStatus === 'finalized'
     ? { is: 'confirmed' }
     : { is: 'open' }

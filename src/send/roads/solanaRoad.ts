@@ -2,7 +2,7 @@ import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { No } from '#app/ui/flow/flow.ts'
 import { lookAtSolanaTx, sendSolana } from '#chains/solana/sendSolana.ts'
-import { simulateSolanaMessage } from '#chains/solana/simulateSolanaMessage.ts'
+import { simulationFault } from '#chains/solana/simulateSolanaMessage.ts'
 import { buildSolTransfer, buildSplTransfer, type SolanaTxDraft } from '#chains/solana/solanaTransfer.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { readRecents } from '#send/recipient/recents.ts'
@@ -20,8 +20,9 @@ export const solanaRoad: Road = {
     const payment = { ...wanted, raw: affordable(wanted) }
     if (payment.raw <= 0n) return new No(t('plan.feeTakesAll', { symbol: payment.token.symbol }))
     const draft = await build(payment)
-    const fault = await faultOf(payment, draft)
-    if (fault) return new No(fault)
+    const { chain, account } = payment
+    const fault = await simulationFault(chain, draft.messageBytes, account.solanaAddress)
+    if (fault) return new No(humanizeError(fault, { gas: chain.gasToken.symbol }))
     // The network forgets it after that, and nobody can land it any more.
     let lastValidBlockHeight = Infinity
     const transfer: Transfer = {
@@ -63,17 +64,6 @@ function build({ chain, account, token, to, raw }: Payment): Promise<SolanaTxDra
   if (token.address === 'native') return buildSolTransfer(chain, from, to, raw)
   const { address: mint, decimals } = token
   return buildSplTransfer({ chain, from, to, mint, amountRaw: raw, decimals })
-}
-
-/** Why the network would refuse it. A node that can't try it out says nothing; the one that gets it will. */
-async function faultOf(
-  { chain, account }: Payment,
-  { messageBytes }: SolanaTxDraft,
-): Promise<string | undefined> {
-  const tried = await simulateSolanaMessage(chain, messageBytes, account.solanaAddress).catch(() => undefined)
-  if (!tried?.err) return undefined
-  const said = [JSON.stringify(tried.err), ...tried.logs].join('\n')
-  return humanizeError(new Error(`Transaction simulation failed: ${said}`), { gas: chain.gasToken.symbol })
 }
 
 function notesOf({ to }: Payment, draft: SolanaTxDraft): TransferNote[] {

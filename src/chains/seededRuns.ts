@@ -1,0 +1,85 @@
+import { vi } from 'vitest'
+
+// For tests that let people pay over networks which do the worst that their random numbers say.
+
+export type Random = () => number
+
+/** The same numbers for the same seed, from 0 up to 1. */
+export function randomOf(seed: number): Random {
+  let state = seed
+  return () => {
+    state = (state + 0x6d2b79f5) | 0
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
+  }
+}
+
+/**
+ * `RUNS=50000 npx vitest run random` looks further. What seed 2489 met comes again with its neighbours, which share its
+ * clock: `FROM=2480 RUNS=40`.
+ */
+export const RUNS = Number(process.env['RUNS'] ?? 1000)
+const FROM = Number(process.env['FROM'] ?? 0)
+const AT_ONCE = 40
+
+/** Runs one seed after the other, with time that passes as fast as it can, and counts what the runs answer. */
+export async function countRuns(
+  run: (seed: number) => Promise<readonly string[]>,
+): Promise<Record<string, number>> {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  try {
+    const said: Record<string, number> = {}
+    for (let first = FROM; first < FROM + RUNS; first += AT_ONCE) {
+      let left = true
+      const batch = Promise.all(Array.from({ length: AT_ONCE }, (_, at) => run(first + at)))
+      void batch.catch(() => undefined).finally(() => (left = false))
+      while (left) {
+        await vi.advanceTimersByTimeAsync(250)
+        await new Promise((resolve) => setImmediate(resolve))
+      }
+      for (const one of (await batch).flat()) said[one] = (said[one] ?? 0) + 1
+    }
+    return said
+  } finally {
+    vi.useRealTimers()
+  }
+}
+
+/** Asks over a connection that breaks before or after the question arrived, and repeats it as browsers do. */
+export async function askBadly<Answer>(
+  random: Random,
+  timeoutMs: number,
+  ask: () => Answer,
+): Promise<Answer> {
+  const askUnheard = () => {
+    try {
+      ask()
+    } catch {
+      // Nobody hears this answer.
+    }
+  }
+  await wait(random() * 80)
+  const luck = random()
+  if (luck < 0.04) throw new TypeError('Failed to fetch')
+  if (luck < 0.05) throw Object.assign(new Error('limit exceeded'), { code: -32005 })
+  if (luck < 0.1) {
+    askUnheard()
+    throw new TypeError('Failed to fetch')
+  }
+  if (luck < 0.12) {
+    if (random() < 0.5) askUnheard()
+    await wait(timeoutMs)
+    throw new DOMException('The request took too long to respond.', 'TimeoutError')
+  }
+  // The browser sends a request again by itself when a kept connection breaks.
+  if (luck < 0.18) {
+    askUnheard()
+    await wait(random() * 1000)
+  }
+  return ask()
+}
+
+function wait(ms: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, ms))
+}
