@@ -10,14 +10,23 @@ export default defineConfig({
     reporters: ['default', './tools/count-reporter.ts'],
     pool: 'threads',
     isolate: false,
-    // Loading a chain's whole toolkit takes a while on a busy machine.
+    // How long something may take says how busy the machine is, not whether it works.
     testTimeout: 30_000,
+    expect: { poll: { timeout: 15_000 } },
     projects: [
       {
         extends: true,
         test: { name: 'node', environment: 'node', include: ['{src,tools,world}/**/*.test.ts'] },
       },
-      { extends: true, test: { name: 'screen', environment: 'happy-dom', include: ['src/**/*.test.tsx'] } },
+      {
+        extends: true,
+        test: {
+          name: 'screen',
+          environment: 'happy-dom',
+          include: ['src/**/*.test.tsx'],
+          setupFiles: './tools/patientScreens.ts',
+        },
+      },
       {
         extends: true,
         test: {

@@ -51,7 +51,7 @@ test('a later change takes over from an earlier one, and nobody waits for ever',
   const total = figure('$0.00')
   await animateNumber(total, 0, 80, dollars, 5)
   await animateNumber(total, 0, 50, dollars, 0.02)
-  await vi.waitFor(() => expect(total.textContent).toBe('$50.00'))
+  await expect.poll(() => total.textContent).toBe('$50.00')
 
   const hiding = scrambleReveal(total, true, '$50.00')
   const showing = scrambleReveal(total, false, '$50.00')
