@@ -117,3 +117,40 @@ async function unlock(page: Page): Promise<void> {
   await page.getByLabel('Password').fill(PASSWORD)
   await page.getByRole('button', { name: 'Unlock' }).click()
 }
+
+test('the sheet about the person saves a backup, changes accounts and leads to the other shell', async () => {
+  const { page } = await visit()
+  await makeNewWallet(page)
+  // A browser without a dialog for saving downloads the file.
+  await page.evaluate(() => Reflect.deleteProperty(window, 'showSaveFilePicker'))
+  const sheet = page.locator('.simple-sheet')
+  await page.getByRole('button', { name: /^Save a backup/ }).click()
+  await sheet.getByText('Two safety steps are left').waitFor()
+  await sheet.getByLabel('Wallet password').fill(PASSWORD)
+  const download = page.waitForEvent('download', { timeout: 20_000 })
+  await sheet.getByRole('button', { name: 'Continue' }).click()
+  await download
+  await sheet.getByText('One safety step is left').waitFor()
+
+  await sheet.getByRole('button', { name: /Account 1/ }).click()
+  const accounts = page.getByRole('dialog', { name: 'Accounts' })
+  await accounts.getByRole('button', { name: 'Add an account' }).click()
+  await accounts.getByRole('button', { name: /^Account 2/ }).waitFor({ timeout: 20_000 })
+  await page.keyboard.press('Escape')
+  await sheet.getByText('Account 2, on this device only.').waitFor()
+
+  await sheet.getByRole('button', { name: 'SOL', exact: true }).click()
+  await sheet.getByRole('heading', { name: 'Home base: Solana · SOL' }).waitFor()
+  await page.keyboard.press('Escape')
+  await expect.poll(() => sheet.count()).toBe(0)
+  expect(await page.getByRole('button', { name: /^Save a backup/ }).count()).toBe(0)
+
+  await page.getByRole('button', { name: 'You' }).click()
+  await sheet.getByRole('button', { name: /^Layout/ }).click()
+  await sheet.getByRole('button', { name: /^Simple, large/ }).click()
+  await expect.poll(() => page.evaluate(() => document.documentElement.dataset['textScale'])).toBe('1.3')
+  await sheet.getByRole('button', { name: /^Classic/ }).click()
+  await page.getByRole('button', { name: /^Lock/ }).waitFor()
+  expect(await sheet.count()).toBe(0)
+  expect(await historyState(page)).toBe(null)
+}, 60_000)
