@@ -26,10 +26,8 @@ export async function storeNewPasskeyAccount(record: PasskeyAccountRecord, passw
  * To be called when a new wallet stands, with its password. A passkey that was made for a wallet which was never
  * finished, here or in another tab, would otherwise speak for this one.
  */
-export async function keepPasskeyRecordsOf(password: string): Promise<void> {
-  const record = unfinished?.password === password ? unfinished.record : null
-  await clearPasskeyData()
-  if (record) await kvStore.set(keys.passkeyAccount, record)
+export function keepPasskeyRecordsOf(password: string): Promise<void> {
+  return keepOnly(unfinished?.password === password ? unfinished.record : null)
 }
 
 export const hasPasskeyAccount = async (): Promise<boolean> => Boolean(await kvStore.get(keys.passkeyAccount))
@@ -41,8 +39,12 @@ export async function disablePasskeyUnlock(): Promise<void> {
 }
 
 /** Forgets every passkey record of the wallet. The passkeys themselves stay in the passkey manager. */
-export async function clearPasskeyData(): Promise<void> {
+export const clearPasskeyData = (): Promise<void> => keepOnly(null)
+
+/** The record that stays is never gone in between: it may be the only way to its wallet's password. */
+async function keepOnly(account: PasskeyAccountRecord | null): Promise<void> {
   unfinished = undefined
-  for (const key of [keys.passkeyVault, keys.passkeyAccount, keys.passkeyBackups])
-    await kvStore.set(key, null)
+  await kvStore.set(keys.passkeyAccount, account)
+  await kvStore.set(keys.passkeyVault, null)
+  await kvStore.set(keys.passkeyBackups, null)
 }
