@@ -2,6 +2,7 @@ import { followAddressBook } from '#app/contacts/useAddressBookStore.ts'
 import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { extensionRuntime } from '#app/session/platform/extensionRuntime.ts'
 import { isAndroidApp } from '#app/session/platform/nativeShell.ts'
+import { onAccountRemoved } from '#app/session/sessionHooks.ts'
 import { keepInstallPrompt } from '#app/shell/install/installPrompt.ts'
 import { preloadMotion } from '#app/ui/motion/loadMotion.ts'
 import { installButtonRipples } from '#app/ui/ripple.ts'
@@ -30,6 +31,7 @@ export async function startUp(build: string, isWallet: boolean): Promise<void> {
   keepAppFresh()
   followAddressBook()
   followAlgorandTypes()
+  onAccountRemoved(async ({ id }) => (await import('#chains/evm/sentLedger.ts')).forgetAccount(id))
   followPrivacy()
   void useLocaleStore.getState().init()
   // A page beside the wallet keeps nothing of what it fetched.
