@@ -16,6 +16,6 @@ test('a request whose connection breaks was made, although the browser heard not
       )
     })
   expect(await send()).toBe('broken')
-  await expect.poll(send).toBe('answered')
+  expect(await send()).toBe('answered')
   expect(world.requests.at(0)?.ended).toBe('dropped')
 })

@@ -69,9 +69,6 @@ export function faultNames(): [string, string][] {
 
 export type Reply = Response | 'silence' | 'dropped'
 
-/** When a kept connection breaks, a browser repeats the request by itself, at once, unchanged and more than once. */
-const REPETITION_MS = 100
-
 interface Active {
   service: string
   fault: Fault
@@ -84,12 +81,24 @@ export interface Faults {
   add: (service: string, fault: Fault) => () => void
   active: () => readonly Active[]
   /** Answers for the service, or lets it answer. */
-  through: (service: string, path: string, body: string, answer: () => Promise<Reply>) => Promise<Reply>
+  through: (request: Passing, answer: () => Promise<Reply>) => Promise<Reply>
+}
+
+interface Passing {
+  service: string
+  path: string
+  body: string
+  /**
+   * The connection served requests before. When such a one breaks, a browser repeats the request by itself, unchanged,
+   * until it breaks on a new one.
+   */
+  isKept: boolean
 }
 
 export function createFaults(): Faults {
   const active = new Set<Active>()
-  const broken = new Map<string, { at: number; fault: Fault }>()
+  /** Faults that wait for the browser's repetition of the request that they hit. */
+  const repeating = new Map<string, Fault>()
 
   const next = (service: string, asked: string): Fault | undefined => {
     for (const one of active) {
@@ -111,18 +120,16 @@ export function createFaults(): Faults {
       return end
     },
     active: () => [...active],
-    through: async (service, path, body, answer) => {
-      const key = `${service} ${path} ${body}`
-      const last = broken.get(key)
-      const repeated = last && Date.now() - last.at < REPETITION_MS ? last.fault : undefined
-      const fault = repeated ?? next(service, `${path} ${callsIn(body).join(' ')}`)
+    through: async ({ service, path, body, isKept }, answer) => {
+      const request = `${service} ${path} ${body}`
+      const fault = repeating.get(request) ?? next(service, `${path} ${callsIn(body).join(' ')}`)
+      repeating.delete(request)
       if (!fault) return answer()
       if (fault.delayMs !== undefined) await new Promise((resolve) => setTimeout(resolve, fault.delayMs))
       if (fault.silent) return 'silence'
       if (fault.drop || fault.acceptThenDrop) {
         if (fault.acceptThenDrop) await answer()
-        // Counted from the first break, so that a wallet that tries again and again gets through.
-        if (!repeated) broken.set(key, { at: Date.now(), fault })
+        if (isKept) repeating.set(request, fault)
         return 'dropped'
       }
       if (fault.garbage)

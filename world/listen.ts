@@ -26,6 +26,8 @@ export interface Incoming {
   url: URL
   headers: Headers
   bytes: Buffer
+  /** It came on a connection that served others before. */
+  isKept?: boolean
 }
 
 /** What answers at an address. */
@@ -47,6 +49,7 @@ export async function listen(
   }: ListenOptions = {},
 ): Promise<Listening> {
   const site = openSite(dist)
+  const kept = new WeakSet<Duplex>()
   const serve = async (request: IncomingMessage, response: ServerResponse) => {
     const { method = 'GET', headers } = request
     // The address that the browser sees, which may be a proxy in front of us.
@@ -62,7 +65,9 @@ export async function listen(
       url,
       headers: new Headers(Object.entries(headers).map(([name, value]) => [name, String(value)])),
       bytes: Buffer.concat(parts),
+      isKept: kept.has(request.socket),
     }
+    kept.add(request.socket)
     const reply =
       (await answer(incoming)) ??
       (await site({

@@ -141,7 +141,13 @@ export async function createWorld({
     return service && { name: first, rest: path.slice(first.length + 1), service }
   }
 
-  async function answer({ method, url, headers, bytes }: Incoming): Promise<Reply | undefined> {
+  async function answer({
+    method,
+    url,
+    headers,
+    bytes,
+    isKept = false,
+  }: Incoming): Promise<Reply | undefined> {
     const body = bytes.toString()
     const found = find(url.pathname)
     if (!found) return undefined
@@ -156,7 +162,8 @@ export async function createWorld({
     }
     if (name !== 'world') requests.push(request)
     if (requests.length > REQUESTS_KEPT) requests.shift()
-    const reply = await faults.through(name, url.pathname, body, async () => {
+    const passing = { service: name, path: url.pathname, body, isKept }
+    const reply = await faults.through(passing, async () => {
       const asked = { method, path: rest, query: url.searchParams, headers, body, bytes, origin: url.origin }
       return (await service(asked)) ?? notHere({ method, url })
     })
