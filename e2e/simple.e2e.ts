@@ -83,7 +83,7 @@ test('a network that doesn’t answer is not an empty wallet', async () => {
   const { page, world } = await visit()
   const mend = world.fault('monad', { silent: true, times: Infinity })
   await makeNewWallet(page)
-  await page.getByRole('heading', { name: 'The networks don’t answer' }).waitFor({ timeout: 45_000 })
+  await page.getByRole('heading', { name: 'Monad doesn’t answer' }).waitFor({ timeout: 45_000 })
   expect(await total(page)).toBe('—')
   expect(await page.getByText('Nothing here yet').count()).toBe(0)
   mend()

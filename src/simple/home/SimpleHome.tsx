@@ -87,7 +87,7 @@ export function SimpleHome({
             <BigButton onClick={() => openSheet({ k: 'add' })}>{t('empty.cta')}</BigButton>
           </Empty>
         )}
-        {facts.state === 'silent' && <Empty title={t('silent.title')} text={t('silent.body')} />}
+        {facts.state === 'silent' && <Silent networks={facts.missing} />}
         {!held && notes}
         <MoneySections groups={groups} hidden={amounts.hidden} onOpen={(line) => go(toAsset(line))} />
         <PanelErrorBoundary label="Activity" inline>
@@ -104,6 +104,13 @@ const toAsset = (line: GroupedPortfolio['cash'][number]): Way => ({
   to: 'sheet',
   sheet: { k: 'asset', line },
 })
+
+function Silent({ networks }: { networks: readonly string[] }) {
+  const t = useSimpleT()
+  const [network = ''] = networks
+  const title = networks.length === 1 ? t('silent.title.one', { network }) : t('silent.title.other')
+  return <Empty title={title} text={t('silent.body')} />
+}
 
 /** What the total leaves out, and why. */
 function NotCounted({ state, missing, unpriced }: HomeFacts) {
