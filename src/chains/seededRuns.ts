@@ -46,10 +46,13 @@ export async function countRuns(
   }
 }
 
-/** Asks over a connection that breaks before or after the question arrived, and repeats it as browsers do. */
+/**
+ * Asks over a connection that breaks before or after the question arrived, and repeats it as browsers do. The larger the
+ * `trouble`, the more often.
+ */
 export async function askBadly<Answer>(
   random: Random,
-  timeoutMs: number,
+  { timeoutMs, trouble }: { timeoutMs: number; trouble: number },
   ask: () => Answer,
 ): Promise<Answer> {
   const askUnheard = () => {
@@ -60,7 +63,7 @@ export async function askBadly<Answer>(
     }
   }
   await wait(random() * 80)
-  const luck = random()
+  const luck = random() / trouble
   if (luck < 0.04) throw new TypeError('Failed to fetch')
   if (luck < 0.05) throw Object.assign(new Error('limit exceeded'), { code: -32005 })
   if (luck < 0.1) {

@@ -13,7 +13,7 @@ type Payer = Pick<SendCall, 'chain' | 'account' | 'keyring'>
 
 /** Sends a service fee that passes its check; one that doesn't is "unsent". */
 export async function sendEvmFeeTransfer(
-  request: Payer & Pick<SendCall, 'onStep'>,
+  request: Payer & Pick<SendCall, 'nonce' | 'onStep'>,
   fee: FeeTransfer,
   context: FeeContext = {},
 ): Promise<SendOutcome> {
@@ -37,7 +37,7 @@ export interface EvmFee extends Payer {
 export async function takeEvmFee(fee: EvmFee): Promise<FeeResult> {
   const { chain, account, keyring, token, basisRaw, side, bps = FEE_BPS, onStatus } = fee
   const amount = feeOf(basisRaw, bps)
-  if (amount === 0n) return { ok: true }
+  if (amount === 0n || FEE_RECIPIENT_EVM === '') return { ok: true }
   try {
     evmClient(chain)
     onStatus?.(feeStatusText(bps))
@@ -45,15 +45,23 @@ export async function takeEvmFee(fee: EvmFee): Promise<FeeResult> {
     return notTaken(error)
   }
   const transfer = { token, amount, recipient: FEE_RECIPIENT_EVM, side, basisRaw, bps }
-  let last: SendOutcome | undefined
+  const unsure: Hex[] = []
+  let nonce: number | undefined
   return takeFee(
     async () => {
-      last = await sendEvmFeeTransfer({ chain, account, keyring }, transfer)
-      if (last.is !== 'done') throw last.error
+      const request = { chain, account, keyring, ...(nonce !== undefined && { nonce }) }
+      const outcome = await sendEvmFeeTransfer(request, transfer)
+      if (outcome.is === 'done') return
+      if (outcome.is === 'unsure') unsure.push(outcome.hash)
+      // Whatever follows one that may still land takes its number, so that only one of them can.
+      if (outcome.is !== 'unsent') nonce = outcome.is === 'unsure' ? outcome.nonce : undefined
+      throw outcome.error
     },
     async () => {
-      if (last?.is !== 'unsure') return 'failed'
-      return (await txStatus(chain, last.hash)) === 'success' ? 'landed' : 'unknown'
+      const found = await Promise.all(unsure.map((hash) => txStatus(chain, hash)))
+      if (found.includes('success')) return 'landed'
+      if (found.includes('reverted')) nonce = undefined
+      return 'failed'
     },
   )
 }

@@ -1,12 +1,34 @@
-import { type Hex, createClient, custom, fallback, keccak256, parseTransaction, toHex, zeroHash } from 'viem'
+import {
+  type Hex,
+  type TransactionSerializableEIP1559,
+  createClient,
+  custom,
+  fallback,
+  keccak256,
+  parseTransaction,
+  serializeTransaction,
+  toHex,
+  zeroHash,
+} from 'viem'
 
 import type { ChainDescriptor } from '#chains/core/chains.ts'
 import { type Random, askBadly } from '#chains/seededRuns.ts'
 
 import { type EvmClient, evmClientCache, evmClientKey } from './evmClient.ts'
+import type { SendCall } from './sendCall.ts'
 
 // A network in memory that does what real ones do at their worst, as its random numbers say: machines behind one address
 // that are at different blocks, broken connections, repeated requests, forgotten transactions, a second device.
+
+/** The fake network knows its one sender and checks no signature. */
+export const unsignedKeyring: SendCall['keyring'] = {
+  signEvmTransaction: async (_, transaction) =>
+    serializeTransaction(transaction as TransactionSerializableEIP1559, {
+      r: toHex(1, { size: 32 }),
+      s: toHex(1, { size: 32 }),
+      yParity: 0,
+    }),
+}
 
 interface Payment {
   hash: Hex
@@ -59,7 +81,8 @@ export class FakeNetwork {
       {
         request: async ({ method, params }) => {
           const answer = () => this.#answer(method, params as unknown[])
-          return this.#fair ? answer() : askBadly(this.#random, 8000, answer)
+          const trouble = method === 'eth_sendRawTransaction' ? 4 : 1
+          return this.#fair ? answer() : askBadly(this.#random, { timeoutMs: 8000, trouble }, answer)
         },
       },
       { retryCount: 1, retryDelay: 10 },
@@ -153,7 +176,7 @@ export class FakeNetwork {
     if (nonce < mined.length) throw new Refusal('nonce too low')
     if (this.#balance(mined) < value + maxFee * GAS)
       throw new Refusal('insufficient funds for gas * price + value')
-    if (!this.#fair && this.#random() < 0.03) throw new Refusal('transaction underpriced')
+    if (!this.#fair && this.#random() < 0.1) throw new Refusal('transaction underpriced')
     const rival = this.#waiting.find((one) => one.nonce === nonce)
     if (rival && maxFee * 10n < rival.maxFee * 11n) throw new Refusal('replacement transaction underpriced')
     this.#waiting = this.#waiting.filter((one) => one !== rival)

@@ -65,7 +65,10 @@ export class FakeSolana {
   async answer(body: string): Promise<Response> {
     const { method, params } = JSON.parse(body) as { method: string; params: unknown[] }
     try {
-      const result = await askBadly(this.#random, 12_000, () => this.#answer(method, params))
+      const trouble = method === 'sendTransaction' ? 4 : 1
+      const result = await askBadly(this.#random, { timeoutMs: 12_000, trouble }, () =>
+        this.#answer(method, params),
+      )
       return Response.json({ result })
     } catch (error) {
       if (!(error instanceof Error && 'code' in error) || error instanceof DOMException) throw error

@@ -27,7 +27,7 @@ export function feeWalletHasAccount(token: string): boolean {
 export async function takeSolanaFee(fee: SolanaFee): Promise<FeeResult> {
   const { chain, account, keyring, token, basisRaw, bps = FEE_BPS, onStatus } = fee
   const amount = feeOf(basisRaw, bps)
-  if (amount === 0n) return { ok: true }
+  if (amount === 0n || FEE_RECIPIENT_SOLANA === '') return { ok: true }
   if (chain?.kind !== 'solana') return notTaken('Solana is not configured')
   if (!feeWalletHasAccount(token)) return notTaken('the fee wallet holds no account for this token')
   try {

@@ -1,0 +1,128 @@
+import { ed25519 } from '@noble/curves/ed25519.js'
+import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
+
+import { chainById } from '#chains/core/chains.ts'
+import { FEE_RECIPIENT_SOLANA } from '#chains/core/fees.ts'
+import { bytesToBase58 } from '#lib/encoding/base58.ts'
+import { type Fault, FAULTS } from '#world/faults.ts'
+import { type World, createWorld } from '#world/world.ts'
+
+import { type SendSolana, sendSolana } from './sendSolana.ts'
+import { takeSolanaFee } from './solanaFee.ts'
+import { solanaRpc } from './solanaRpc.ts'
+import { buildSolTransfer, buildSplTransfer } from './solanaTransfer.ts'
+
+const USDC = 'EPjFWdd5AufqSSqeM2qN1xzybapC8G4wEGGkZwyTDt1v'
+const ONE = 1_000_000_000n
+
+let world: World
+let origin: string
+beforeAll(async () => {
+  world = await createWorld()
+  origin = (await world.listen()).origin
+})
+afterAll(() => world.close())
+
+const someone = () => bytesToBase58(ed25519.keygen().publicKey)
+
+/** Somebody with five SOL and ten USDC who pays one SOL to somebody else. */
+async function payer() {
+  const { secretKey, publicKey } = ed25519.keygen()
+  const account = { id: 'hd:0', solanaAddress: bytesToBase58(publicKey) }
+  await world.fund('solana', account.solanaAddress, '5')
+  await world.fund('solana', account.solanaAddress, '10', 'USDC')
+  const known = chainById('solana')
+  if (!known) throw new Error('no Solana')
+  const chain = { ...known, rpcs: [`${origin}/x/solana-1`] }
+  const signed: Uint8Array[] = []
+  const keyring: SendSolana['keyring'] = {
+    signSolanaMessage: async (_, message) => {
+      signed.push(message)
+      return ed25519.sign(message, secretKey)
+    },
+  }
+  const from = account.solanaAddress
+  const to = someone()
+  const pay = (more: Partial<SendSolana> = {}) =>
+    sendSolana({ chain, account, keyring, build: () => buildSolTransfer(chain, from, to, ONE), ...more })
+  const lamports = async (owner = to) => {
+    const { value } = (await solanaRpc(chain.rpcs, 'getBalance', [owner])) as { value: number }
+    return BigInt(value)
+  }
+  const dollars = async (owner = to) => {
+    const params = [owner, { mint: USDC }, { encoding: 'jsonParsed' }]
+    const found = await solanaRpc(chain.rpcs, 'getTokenAccountsByOwner', params)
+    return /"amount":"(\d+)"/.exec(JSON.stringify(found))?.[1]
+  }
+  return { chain, account, keyring, from, to, pay, lamports, dollars, signed }
+}
+
+describe('a payment on Solana', () => {
+  test.each<[string, Fault]>([
+    ['that a node accepted before the connection broke', FAULTS.sentThenDropped],
+    ['that a node which is behind refuses at first', FAULTS.blockhashNotFound],
+    ['that no node took at first', { on: 'sendTransaction', status: 503 }],
+  ])('%s arrives once', async (_, fault) => {
+    const { pay, lamports, signed } = await payer()
+    world.fault('solana', fault)
+    expect((await pay()).is).toBe('done')
+    expect(await lamports()).toBe(ONE)
+    expect(signed.length).toBe(1)
+  })
+
+  test('that is always refused is unsent as soon as no block can take it, and not before', async () => {
+    const { pay, lamports } = await payer()
+    onTestFinished(world.fault('solana', { ...FAULTS.blockhashNotFound, times: Infinity }))
+    expect(await pay({ patienceMs: 1000 })).toMatchObject({ is: 'unsure' })
+    const ended = pay({ onStep: (step) => void (step === 'waiting' && world.advance(120_000)) })
+    expect(await ended).toMatchObject({
+      is: 'unsent',
+      error: { fate: 'unsent', message: expect.stringContaining('Expired') },
+    })
+    expect(await lamports()).toBe(0n)
+  })
+
+  test('of more than there is is not even signed', async () => {
+    const { chain, from, to, pay, signed } = await payer()
+    const outcome = await pay({ build: () => buildSolTransfer(chain, from, to, 6n * ONE) })
+    expect(outcome).toMatchObject({
+      is: 'unsent',
+      error: { message: expect.stringContaining('insufficient') },
+    })
+    expect(signed).toEqual([])
+  })
+
+  test('that another one makes impossible before its block is refused', async () => {
+    const { chain, from, pay, lamports } = await payer()
+    const most = () => buildSolTransfer(chain, from, someone(), 4n * ONE)
+    await world.mining('solana', false)
+    const both = [pay({ build: most }), pay({ build: most })]
+    await new Promise((resolve) => setTimeout(resolve, 500))
+    await world.mining('solana', true)
+    await world.mine('solana')
+    expect((await Promise.all(both)).map(({ is }) => is).toSorted()).toEqual(['done', 'refused'])
+    expect(await lamports(from)).toBe(ONE - 10_000n)
+  })
+
+  test('of a token makes a place for it first', async () => {
+    const { chain, from, to, pay, dollars } = await payer()
+    const build = () => buildSplTransfer({ chain, from, to, mint: USDC, amountRaw: 2_500_000n, decimals: 6 })
+    expect((await build()).notes).toHaveLength(1)
+    expect((await pay({ build })).is).toBe('done')
+    expect(await dollars()).toBe('2500000')
+    expect((await build()).notes).toEqual([])
+  })
+})
+
+test('the service fee goes to the wallet that has a place for it', async () => {
+  const { chain, account, keyring, lamports, dollars, signed } = await payer()
+  const take = (token: string, basisRaw: bigint) =>
+    takeSolanaFee({ chain, account, keyring, token, basisRaw })
+  expect(await take('native', ONE)).toEqual({ ok: true })
+  expect(await take(USDC, 1_000_000n)).toEqual({ ok: true })
+  expect(await lamports(FEE_RECIPIENT_SOLANA)).toBe(4_000_000n)
+  expect(await dollars(FEE_RECIPIENT_SOLANA)).toBe('4000')
+  expect(await take('native', 249n)).toEqual({ ok: true })
+  expect(await take(someone(), ONE)).toMatchObject({ ok: false })
+  expect(signed.length).toBe(2)
+})
