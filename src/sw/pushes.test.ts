@@ -9,6 +9,8 @@ test.each([
   [`${ORIGIN}/verify?id=1`, '/verify?id=1'],
   ['https://other.test/steal', '/'],
   ['//other.test/steal', '/'],
+  ['/.//other.test/steal', '/'],
+  [`${ORIGIN}//other.test/steal`, '/'],
   ['https://zelvar.test.other.test/', '/'],
   ['javascript:alert(1)', '/'],
   ['http://[', '/'],

@@ -36,7 +36,9 @@ export function notificationFor(push: Push): [title: string, options: Notificati
 export function safePath(link: unknown, origin: string): string {
   try {
     const address = new URL(typeof link === 'string' ? link : '/', origin)
-    return address.origin === origin ? address.pathname + address.search + address.hash : '/'
+    const { pathname, search, hash } = address
+    // Read once more, a path that begins with two slashes names another site.
+    return address.origin === origin && !pathname.startsWith('//') ? pathname + search + hash : '/'
   } catch {
     return '/'
   }
