@@ -12,6 +12,7 @@ import { type EvmTransferPlan, prepareEvmTransfer } from '#chains/evm/prepareEvm
 import { balanceOrNull } from '#chains/evm/replacement.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { sentRecords } from '#chains/evm/sentLedger.ts'
+import { readEvmDecimals } from '#chains/evm/tokenReads.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -26,7 +27,14 @@ export const evmRoad: Road = {
   isAddress: (text) => isContactAddress('evm', text),
   plan: async (payment) => {
     const from = payment.account.evmAddress as Hex
-    const [plan, coins] = await Promise.all([prepare(payment), balanceOrNull(payment.chain, from)])
+    const { chain, token } = payment
+    const [plan, coins, decimals = token.decimals] = await Promise.all([
+      prepare(payment),
+      balanceOrNull(chain, from),
+      token.address === 'native' ? undefined : readEvmDecimals(chain, token.address),
+    ])
+    // An explorer may have said what one token is, and the contract moves base units: ten could become a thousand.
+    if (decimals !== token.decimals) return new No(t('plan.otherUnits', { symbol: token.symbol }))
     const block = plan.warnings.find(({ level }) => level === 'block')
     if (block?.code === 'insufficient-funds' && payment.all) return planRest(payment, from)
     return block || !plan.tx.to ? refusal(payment, plan) : checked(payment, plan, plan.tx, coins)

@@ -79,6 +79,21 @@ test.each([
     { raw: 3_500_000n, balance: 4_000_000n },
     /SOL/,
   ],
+  [
+    'a token that an explorer gave other units than its contract has',
+    'monad',
+    '5',
+    {
+      raw: 30_000n,
+      token: {
+        chainId: 'monad',
+        address: '0x754704Bc059F8C67012fEd69BC8A327a5aafb603',
+        symbol: 'USDC',
+        decimals: 4,
+      },
+    },
+    /USDC/,
+  ],
 ])('%s is refused before anything is signed', async (_, network, funds, more, why) => {
   if ('token' in more)
     await world.fund('monad', `0x${(accounts + 1).toString(16).padStart(40, 'a')}`, '5', 'USDC')

@@ -7,6 +7,8 @@ export const { t: roadT } = defineDictionary({
     'status.broadcasting': 'Sending…',
     'status.waiting': 'On its way…',
     'plan.feeTakesAll': 'The fee would take all of your {symbol}.',
+    'plan.otherUnits':
+      'The amount of {symbol} shown here may be wrong: its contract counts differently. ZELVAR won’t send it.',
     'look.canceled': 'You canceled it. Only the network fee is gone.',
     'look.expired': 'The network didn’t take it in time. Your money is where it was.',
     'note.new': 'You haven’t paid this address before. Check all of it, not just the ends.',
@@ -18,6 +20,7 @@ export const { t: roadT } = defineDictionary({
     'status.broadcasting': '正在转出…',
     'status.waiting': '转账中…',
     'plan.feeTakesAll': '你的 {symbol} 只够付网络费。',
+    'plan.otherUnits': '这里显示的 {symbol} 数量可能有误，与智能合约的计量不符，ZELVAR 不会转出。',
     'look.canceled': '你已取消这笔转账，只扣了网络费。',
     'look.expired': '网络没有及时处理，资金没有变动。',
     'note.new': '你没有向这个地址转过账。核对完整地址，不要只看开头和结尾。',
@@ -29,6 +32,8 @@ export const { t: roadT } = defineDictionary({
     'status.broadcasting': '送信中…',
     'status.waiting': '送金中…',
     'plan.feeTakesAll': '{symbol}は手数料だけでなくなります。',
+    'plan.otherUnits':
+      'ここに表示されている{symbol}の数量は、コントラクトの単位と合いません。ZELVARは送りません。',
     'look.canceled': 'キャンセル済みです。かかったのはネットワーク手数料だけです。',
     'look.expired': 'ネットワークが時間内に処理しませんでした。資産はそのままです。',
     'note.new': '初めて送るアドレスです。最初と最後だけでなく、すべての文字を確認してください。',
@@ -40,6 +45,8 @@ export const { t: roadT } = defineDictionary({
     'status.broadcasting': '보내는 중…',
     'status.waiting': '보내는 중…',
     'plan.feeTakesAll': '수수료를 내면 {symbol} 잔액이 남지 않아요.',
+    'plan.otherUnits':
+      '여기 보이는 {symbol} 수량이 컨트랙트의 단위와 달라서 틀릴 수 있어요. ZELVAR는 보내지 않아요.',
     'look.canceled': '취소한 송금이에요. 네트워크 수수료만 나갔어요.',
     'look.expired': '네트워크가 제때 처리하지 않았어요. 돈은 그대로 있어요.',
     'note.new': '처음 보내는 주소예요. 앞뒤만 보지 말고 전체 주소를 확인해 주세요.',
