@@ -12,6 +12,7 @@ export default defineConfig({
     isolate: false,
     // How long something may take says how busy the machine is, not whether it works.
     testTimeout: 30_000,
+    hookTimeout: 30_000,
     expect: { poll: { timeout: 15_000 } },
     projects: [
       {

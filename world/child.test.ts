@@ -6,7 +6,8 @@ import { expect, test } from 'vitest'
 test.skipIf(process.platform === 'win32')('an engine ends with its parent, even a killed one', async () => {
   const script = `
     const { startEngine } = await import('./world/child.ts')
-    startEngine('/bin/sh', ['-c', 'echo $$; exec sleep 60']).stdout.pipe(process.stdout)`
+    const engine = 'console.log(process.pid); setTimeout(() => {}, 60_000)'
+    startEngine(process.execPath, ['--eval', engine]).stdout.pipe(process.stdout)`
   const parent = spawn(
     process.execPath,
     ['--import', './tools/typescript.mjs', '--input-type=module', '--eval', script],

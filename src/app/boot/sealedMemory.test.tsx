@@ -82,6 +82,8 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 async function storedSnapshots(): Promise<string[]> {
   const database = await new Promise<IDBDatabase>((resolve) => {
     const opening = indexedDB.open('zelvar')
+    // Nobody has used it since the last wipe.
+    opening.onupgradeneeded = () => opening.result.createObjectStore('kv')
     opening.onsuccess = () => resolve(opening.result)
   })
   const keys = await new Promise<IDBValidKey[]>((resolve) => {

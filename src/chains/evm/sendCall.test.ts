@@ -35,24 +35,34 @@ async function payer({ endpoints = 1 } = {}) {
     ...wallet,
     to,
     pay: (more: Partial<SendCall> = {}) =>
-      sendCall({ chain, account, keyring, call: { to, value: ONE }, patienceMs: 3000, ...more }),
+      sendCall({ chain, account, keyring, call: { to, value: ONE }, patienceMs: 20_000, ...more }),
     arrived: () => getBalance(evmClient(chain), { address: to }),
     myRecord: async () => (await sentRecords()).find(({ from }) => from === address),
   }
 }
 
+interface Waiting {
+  mine: () => Promise<void>
+  /** Until the nodes have heard of so many broadcasts since the blocks stopped. */
+  heard: (broadcasts?: number) => Promise<void>
+}
+
 /** Nobody makes blocks until `work` asks for one; afterwards they are made again. */
-async function withoutBlocks<T>(work: (mine: () => Promise<void>) => Promise<T>): Promise<T> {
+async function withoutBlocks<T>(work: (waiting: Waiting) => Promise<T>): Promise<T> {
   await net.world.mining('base', false)
+  const broadcasts = () =>
+    net.world.requests.filter(({ calls, ended }) => ended && calls.includes('eth_sendRawTransaction')).length
+  const before = broadcasts()
   try {
-    return await work(() => net.world.mine('base'))
+    return await work({
+      mine: () => net.world.mine('base'),
+      heard: (more = 1) => expect.poll(broadcasts).toBeGreaterThanOrEqual(before + more),
+    })
   } finally {
     await net.world.mining('base', true)
     await net.world.mine('base')
   }
 }
-
-const soon = (ms = 300) => new Promise((resolve) => setTimeout(resolve, ms))
 
 describe('a payment', () => {
   test('that was reviewed arrives as it was shown, and only once however often it is confirmed', async () => {
@@ -80,10 +90,10 @@ describe('a payment', () => {
 
   test('that a second endpoint knows already is on its way', async () => {
     const { pay, arrived } = await payer({ endpoints: 2 })
-    await withoutBlocks(async (mine) => {
+    await withoutBlocks(async ({ mine, heard }) => {
       net.world.fault('base-1', { on: 'eth_sendRawTransaction', acceptThenDrop: true })
       const paid = pay()
-      await soon()
+      await heard(2)
       await mine()
       expect((await paid).is).toBe('done')
     })
@@ -121,9 +131,9 @@ describe('a payment', () => {
 
   test('that offers no more than the waiting one in its place is unsent', async () => {
     const { pay, arrived } = await payer()
-    await withoutBlocks(async (mine) => {
-      const waiting = pay({ patienceMs: 10_000 })
-      await soon()
+    await withoutBlocks(async ({ mine, heard }) => {
+      const waiting = pay()
+      await heard()
       expect(await pay({ nonce: 0, call: { to: someone(), value: ONE } })).toMatchObject({
         is: 'unsent',
         error: { details: expect.stringContaining('underpriced') },
@@ -150,9 +160,9 @@ describe('a payment', () => {
     const { chain, address, to, pay, myRecord } = await payer()
     await net.world.fund('base', address, '5', 'USDC')
     const all = { ...tokenTransfer(USDC, to, parseUnits('5', 6)), gas: 80_000n }
-    const outcomes = await withoutBlocks(async (mine) => {
+    const outcomes = await withoutBlocks(async ({ mine, heard }) => {
       const both = Promise.all([pay({ call: all }), pay({ call: all, record })])
-      await soon(600)
+      await heard(2)
       await mine()
       return both
     })
@@ -194,9 +204,9 @@ describe('a payment', () => {
 test('two tabs that pay at once pay both, also where the node does not count what waits', async () => {
   const { pay, arrived } = await payer()
   const end = net.world.fault('base', { on: 'eth_getTransactionCount', result: '0x0', times: 99 })
-  const outcomes = await withoutBlocks(async (mine) => {
+  const outcomes = await withoutBlocks(async ({ mine, heard }) => {
     const both = Promise.all([pay(), pay()])
-    await soon(600)
+    await heard(2)
     await mine()
     return both
   })
@@ -207,10 +217,10 @@ test('two tabs that pay at once pay both, also where the node does not count wha
 
 test('after a reload the ledger knows what became of a payment', async () => {
   const { chain, pay, myRecord } = await payer()
-  await withoutBlocks(async (mine) => {
+  await withoutBlocks(async ({ mine, heard }) => {
     // The page that asked is gone; nobody waits for this promise.
     void pay({ record, patienceMs: 1 })
-    await soon()
+    await heard()
     const waiting = await myRecord()
     if (!waiting) throw new Error('not written down')
     expect(await lookAtSent(chain, waiting)).toEqual({ state: 'pending', latestNonce: 0 })
@@ -226,9 +236,9 @@ describe('a waiting payment', () => {
     ['cancel', 'cancelled', 0n],
   ] as const)('can be changed by a %s, and one of the two gets into a block', async (kind, state, paid) => {
     const { chain, keyring, pay, arrived, myRecord } = await payer()
-    await withoutBlocks(async (mine) => {
+    await withoutBlocks(async ({ mine, heard }) => {
       const original = pay({ record, patienceMs: 1000 })
-      await soon()
+      await heard()
       const waiting = await myRecord()
       const plan = waiting && (await planReplacement(chain, waiting, kind))
       if (!plan?.ok) throw new Error('refused')
