@@ -15,22 +15,33 @@ import { changeOf, lineName, LineIcon, staleSince } from '#simple/home/MoneyRow.
 import type { SheetProps } from '#simple/sheets/sheet.ts'
 import { useSimpleT } from '#simple/texts.ts'
 import { follow, leads, type Way } from '#simple/way.ts'
-import { assetVerbs, isMeme } from './assetVerbs.ts'
+import { assetVerbs, isMeme, sendVerb } from './assetVerbs.ts'
 import { useAssetT } from './texts.ts'
 
 /** One holding: what it is worth, how it moved, and what can be done with it. */
-export function AssetSheet({ bridge, groups, openSheet, close, line }: SheetProps & { line: HoldingGroup }) {
+export function AssetSheet({
+  bridge,
+  groups,
+  openSheet,
+  close,
+  line: opened,
+}: SheetProps & { line: HoldingGroup }) {
   const t = useAssetT()
-  const spark = line.rows[0]?.spark ?? []
+  const { cash, earning, crypto, memes } = groups
+  // Balances and prices move on while the sheet is open.
+  const line = [...cash, ...earning, ...crypto, ...memes].find(({ id }) => id === opened.id) ?? opened
   const since = staleSince(line)
   const change = changeOf(line)
-  const verbs = assetVerbs(line, groups).filter(({ way }) => leads(way, bridge))
+  const [row] = line.rows
+  const spark = row?.spark ?? []
+  const known = assetVerbs(line, groups).filter(({ way }) => leads(way, bridge))
+  // Whatever can't be done yet, a coin can be sent.
+  const verbs = known.length === 0 && row ? [sendVerb(row)] : known
   const go = (way: Way) => {
     haptic()
     close(() => follow(way, bridge, openSheet))
   }
   const [only] = verbs
-  const [row] = line.rows
   const { openDetail } = bridge
   return (
     <>
@@ -83,8 +94,9 @@ export function AssetSheet({ bridge, groups, openSheet, close, line }: SheetProp
 function Subtitle({ line, groups }: Pick<SheetProps, 'groups'> & { line: HoldingGroup }) {
   const t = useAssetT()
   const simple = useSimpleT()
+  const [row] = line.rows
   const parts = [
-    line.symbol,
+    row && lineName(line) === line.symbol ? row.chainName : line.symbol,
     line.earningOn ? t('asset.earningOn', { name: line.earningOn }) : isMeme(line, groups) && t('asset.meme'),
     line.chains.length > 1 && simple('home.networks', { count: line.chains.length }),
   ]

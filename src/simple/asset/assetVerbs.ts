@@ -1,6 +1,7 @@
 import type { IconName } from '#app/ui/icons.ts'
 import type { GroupedPortfolio, HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
 
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import type { Way } from '#simple/way.ts'
 
 export interface AssetVerb {
@@ -24,12 +25,18 @@ export function isMeme({ id }: HoldingGroup, { memes, crypto, earning }: Grouped
   return among(memes) && !among(crypto) && !among(earning)
 }
 
+export const sendVerb = (row: PortfolioRow): AssetVerb => ({
+  id: 'send',
+  icon: 'send',
+  way: { to: 'panel', view: 'send', row },
+})
+
 /** What can be done with a holding, the likeliest first. */
 export function assetVerbs(line: HoldingGroup, groups: GroupedPortfolio): AssetVerb[] {
   const [row] = line.rows
   if (!row) return []
   const { symbol, earningOn } = line
-  const send: AssetVerb = { id: 'send', icon: 'send', way: { to: 'panel', view: 'send', row } }
+  const send = sendVerb(row)
   const trade: AssetVerb = { id: 'trade', icon: 'trade', way: { to: 'panel', view: 'swap', row } }
   const sell: AssetVerb = { id: 'sell', icon: 'withdraw', way: { to: 'panel', view: 'sell', row } }
 

@@ -54,7 +54,13 @@ function MoneySection({ groups, hidden, onOpen }: Lists) {
           />
         ))}
         {groups.crypto.map((line) => (
-          <Line key={line.id} {...row} line={line} note={line.symbol} />
+          <Line
+            key={line.id}
+            {...row}
+            line={line}
+            // Some coins are called by their symbol, and once is enough.
+            note={lineName(line) === line.symbol ? networks(line) || line.symbol : line.symbol}
+          />
         ))}
       </Rows>
     </Section>
