@@ -42,8 +42,8 @@ test('a sheet closes in every way, once, and what it leads to opens after it', a
     await expect.poll(() => historyState(page)).toEqual({ simpleSheet: 'add' })
   }
   const gone = async (way: string) => {
-    await expect.poll(() => sheet.count(), way).toBe(0)
-    await expect.poll(() => historyState(page), way).toBe(null)
+    await expect.poll(() => sheet.count(), { message: way }).toBe(0)
+    await expect.poll(() => historyState(page), { message: way }).toBe(null)
   }
   await open()
   await page.goBack()
