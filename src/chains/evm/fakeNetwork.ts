@@ -62,7 +62,7 @@ export class FakeNetwork {
     this.#random = random
     this.#blockMs = random() < 0.5 ? 400 : 5000
     const showsWaiting = random() < 0.7
-    this.#machines = Array.from({ length: 3 }, () => ({ lagMs: random() ** 2 * 4000, showsWaiting }))
+    this.#machines = Array.from({ length: 3 }, () => ({ lagMs: random() * 3500, showsWaiting }))
   }
 
   /** The client that this network answers, under a descriptor of its own. */

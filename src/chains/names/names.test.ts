@@ -1,0 +1,55 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+
+import { findProgramAddress } from '#chains/core/solana/programAddress.ts'
+import { TOKEN_PROGRAM_ID } from '#chains/core/solana/programIds.ts'
+import { type World, createWorld } from '#world/world.ts'
+
+import { nameKind } from './nameKind.ts'
+import { resolveEnsName } from './resolveEnsName.ts'
+import { resolveSolName } from './resolveSolName.ts'
+
+const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
+const SAM = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV'
+
+test.each([
+  ['alice.eth', 'ens'],
+  [' Sub.Name.ETH ', 'ens'],
+  ['eth', null],
+  ['.eth', null],
+  ['alice.sol', 'sns'],
+  ['a.b.sol', null],
+  [SAM, null],
+])('"%s" is a name of %s', (text, kind) => {
+  expect(nameKind(text)).toBe(kind)
+})
+
+describe('a name leads to', () => {
+  let world: World
+  let origin: string
+  beforeAll(async () => {
+    world = await createWorld()
+    origin = (await world.listen()).origin
+    await world.name('mira.eth', MIRA)
+    await world.name('zero.eth', `0x${'0'.repeat(40)}`)
+    await world.name('sam.sol', SAM)
+    await world.name('token.sol', findProgramAddress([new Uint8Array(32)], TOKEN_PROGRAM_ID).address)
+  })
+  afterAll(() => world.close())
+
+  test.each([
+    ['Mira.eth', MIRA],
+    ['zero.eth', null],
+    ['nobody.eth', null],
+  ])('%s: %s', async (name, address) => {
+    expect(await resolveEnsName(name, [`${origin}/x/ethereum-1`])).toBe(address)
+  })
+
+  test.each([
+    ['Sam.sol', SAM],
+    // It was turned into a token, and belongs to a program.
+    ['token.sol', null],
+    ['nobody.sol', null],
+  ])('%s: %s', async (name, address) => {
+    expect(await resolveSolName(name, [`${origin}/x/solana-1`])).toBe(address)
+  })
+})
