@@ -55,7 +55,10 @@ async function askPrices(
   const places = new Set(tokens.map(({ address, priceAddress }) => priceAddress ?? address))
   places.delete('native')
   await inPortions([...places], PRICES_MS, async (portion) => {
-    for (const [address, price] of await prices.getPrices(chainId, portion)) facts.prices.set(address, price)
+    for (const [address, { price, poolUsd }] of await prices.getQuotes(chainId, portion)) {
+      facts.prices.set(address, price)
+      if (poolUsd !== undefined) facts.pools.set(address, poolUsd)
+    }
     for (const place of portion) facts.answered.add(place.toLowerCase())
   })
 }
@@ -67,8 +70,12 @@ async function askNames(
   { market }: Sources,
 ): Promise<void> {
   await inPortions(addressesOf(tokens), NAMES_MS, async (portion) => {
-    for (const [address, { symbol }] of await getTokenMeta(chainId, portion, market))
-      facts.symbols.set(address, symbol)
+    const names = await getTokenMeta(chainId, portion, market)
+    // An answer may speak of others too, and whoever renames a dollar makes people send the wrong coin.
+    for (const address of portion) {
+      const name = names.get(address.toLowerCase())
+      if (name) facts.symbols.set(address.toLowerCase(), name.symbol)
+    }
   })
 }
 

@@ -125,12 +125,11 @@ test('a network that fails keeps its last amounts, at the price of today', async
 
 test('a silent network delays nobody', async () => {
   const mend = world.fault('base', { silent: true, times: Infinity })
-  const start = Date.now()
-  const seen = await new Promise<Portfolio>((onProgress) => void load({ onProgress }))
+  let seen: Portfolio | undefined
+  void load({ onProgress: (portfolio) => (seen = portfolio) })
+  await expect.poll(() => seen && told(seen), { timeout: 5000 }).toEqual(EVERYTHING_BUT_BASE)
+  expect(seen?.pendingChains).toEqual(['base'])
   mend()
-  expect(Date.now() - start).toBeLessThan(5000)
-  expect(told(seen)).toEqual(EVERYTHING_BUT_BASE)
-  expect(seen.pendingChains).toEqual(['base'])
 })
 
 test.each([

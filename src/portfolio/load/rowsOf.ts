@@ -3,6 +3,7 @@ import { deployment } from '#config/deployment.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { HARD_PEGGED, priceKey } from '#portfolio/core/stablecoins.ts'
 import { MAJOR_COINGECKO_IDS, type MajorTokenData, type MajorTokens } from '#portfolio/market/majorTokens.ts'
+import { GECKOTERMINAL_MIN_RESERVE_USD } from '#portfolio/market/prices.ts'
 
 import type { Held, LastLoad } from './readHoldings.ts'
 import { keyOf, type TokenLists } from './tokenLists.ts'
@@ -17,6 +18,8 @@ export interface TokenFacts {
   answered: Set<string>
   /** In dollars, as markets say. */
   prices: Map<string, number>
+  /** The dollars in the pool that says a price, where the market tells them. */
+  pools: Map<string, number>
   /** For tokens that no market lists. */
   launchPrices: Map<string, number>
   /** The same in MON. */
@@ -33,6 +36,7 @@ export function noFacts(lists: TokenLists): TokenFacts {
     asked: new Set(),
     answered: new Set(),
     prices: new Map(),
+    pools: new Map(),
     launchPrices: new Map(),
     monPrices: new Map(),
     symbols: new Map(),
@@ -63,6 +67,20 @@ export function priceOf(token: PortfolioToken, facts: TokenFacts): number | unde
 }
 
 /**
+ * Strangers make a token, say any price for it in a pool of their own and send it around. Nobody could be paid more for
+ * it than is in that pool, and a small pool says nothing.
+ */
+function believedPrice({ token, ui }: Held, facts: TokenFacts): number | undefined {
+  const address = keyOf(token)
+  const { curated, acquired } = facts.lists
+  const price = priceOf(token, facts)
+  const poolUsd = facts.pools.get(address)
+  if (price === undefined || poolUsd === undefined || curated.has(address) || acquired.has(address))
+    return price
+  return poolUsd < GECKOTERMINAL_MIN_RESERVE_USD ? undefined : Math.min(price, poolUsd / ui)
+}
+
+/**
  * While markets are still being asked, the last load fills the gaps. Afterwards it only stands in, marked as old, where
  * nobody answered. In privacy mode nobody is asked, and nothing is said about prices.
  */
@@ -79,11 +97,12 @@ export function rowsOf(
   markets: Markets,
 ): PortfolioRow[] {
   const now = Date.now()
-  return held.map(({ token, ...amount }) => {
+  return held.map((one) => {
+    const { token, ...amount } = one
     const address = keyOf(token)
     const before = markets === 'private' ? undefined : last.rows.get(address)
     // Test money calls itself dollars too.
-    const price = chain.testnet ? 0 : priceOf(token, facts)
+    const price = chain.testnet ? 0 : believedPrice(one, facts)
     const pricedAt = before?.priceStaleSince ?? last.readAt
     const isOpen = markets === 'asking' || (isUnheard(token, facts) && now - pricedAt < OLDEST_PRICE_MS)
     const lastPrice =

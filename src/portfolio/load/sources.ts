@@ -1,13 +1,13 @@
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
 import { getMajorTokenData, type MajorTokenFeed } from '#portfolio/market/majorTokens.ts'
-import { defaultPrices, type PriceSource } from '#portfolio/market/prices.ts'
+import { defaultPrices, type QuoteSource } from '#portfolio/market/prices.ts'
 
 /** Whom a load asks. */
 export interface Sources {
   node: Fetch
   market: Fetch
   explorer: Fetch
-  prices: PriceSource
+  prices: QuoteSource
   majors: MajorTokenFeed
 }
 

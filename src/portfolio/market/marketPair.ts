@@ -13,7 +13,8 @@ export interface MarketPair {
   priceUsd: number | null
   /** Quote tokens for one base token. */
   priceNative: number | null
-  liquidityUsd: number
+  /** Null where the service doesn't say, as of a launchpad's curve. */
+  liquidityUsd: number | null
   volume24h: number | null
   /** In percent. */
   priceChange: { m5: number | null; h1: number | null; h6: number | null; h24: number | null }
@@ -34,6 +35,9 @@ export interface PairToken {
   name: string
 }
 
+/** For telling which pool is the deepest. */
+export const depthOf = (pair: MarketPair): number => pair.liquidityUsd ?? 0
+
 /** The pools in an answer: a list, or an object with one under "pairs". What isn't a pool is left out. */
 export function readPairs(answer: unknown): MarketPair[] {
   return asList(isRecord(answer) ? answer['pairs'] : answer)
@@ -53,7 +57,7 @@ function readPair(pair: Record<string, unknown>): MarketPair {
     quoteToken: readToken(pair['quoteToken']),
     priceUsd: asNumber(pair['priceUsd']),
     priceNative: asNumber(pair['priceNative']),
-    liquidityUsd: asNumber(asRecord(pair['liquidity'])['usd']) ?? 0,
+    liquidityUsd: asNumber(asRecord(pair['liquidity'])['usd']),
     volume24h: asNumber(asRecord(pair['volume'])['h24']),
     priceChange: {
       m5: asNumber(change['m5']),

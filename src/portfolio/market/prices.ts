@@ -13,28 +13,45 @@ export interface PriceSource {
   getPrices: (chainId: string, addresses: readonly string[]) => Promise<Map<string, number>>
 }
 
-export class DexScreenerPrices implements PriceSource {
+export interface Quote {
+  /** Dollars for one whole token. */
+  price: number
+  /** The dollars in the pool that says so, where the market tells them. */
+  poolUsd?: number
+}
+
+/** A source that also knows what stands behind its prices. */
+export abstract class QuoteSource implements PriceSource {
+  abstract getQuotes(chainId: string, addresses: readonly string[]): Promise<Map<string, Quote>>
+
+  async getPrices(chainId: string, addresses: readonly string[]): Promise<Map<string, number>> {
+    const quotes = await this.getQuotes(chainId, addresses)
+    return new Map(Array.from(quotes, ([address, { price }]) => [address, price]))
+  }
+}
+
+export class DexScreenerPrices extends QuoteSource {
   readonly fetchFn: Fetch
 
   constructor(fetchFn: Fetch = serviceFetch.market) {
+    super()
     this.fetchFn = fetchFn
   }
 
-  async getPrices(chainId: string, addresses: readonly string[]): Promise<Map<string, number>> {
+  async getQuotes(chainId: string, addresses: readonly string[]): Promise<Map<string, Quote>> {
     const batches = await tokenPairs(chainId, addresses, this.fetchFn)
-    return new Map(batches.flatMap((pairs) => [...deepestPrices(pairs)]))
+    return new Map(batches.flatMap((pairs) => [...deepestQuotes(pairs)]))
   }
 }
 
 /** Each token at the price of its deepest pool, whichever side of it the token is on. */
-function deepestPrices(pairs: readonly MarketPair[]): Map<string, number> {
-  const depth = new Map<string, number>()
-  const prices = new Map<string, number>()
-  const offer = (address: string, price: number, liquidity: number) => {
+function deepestQuotes(pairs: readonly MarketPair[]): Map<string, Quote> {
+  const quotes = new Map<string, Quote>()
+  const offer = (address: string, price: number, poolUsd: number | null) => {
     const key = address.toLowerCase()
-    if (!address || !isPrice(price) || liquidity <= (depth.get(key) ?? -1)) return
-    depth.set(key, liquidity)
-    prices.set(key, price)
+    const known = quotes.get(key)
+    if (!address || !isPrice(price) || (known && (poolUsd ?? 0) <= (known.poolUsd ?? 0))) return
+    quotes.set(key, { price, ...(poolUsd !== null && { poolUsd }) })
   }
   for (const { baseToken, quoteToken, priceUsd, priceNative, liquidityUsd } of pairs) {
     if (priceUsd === null) continue
@@ -42,76 +59,87 @@ function deepestPrices(pairs: readonly MarketPair[]): Map<string, number> {
     if (priceNative !== null && priceNative > 0)
       offer(quoteToken.address, priceUsd / priceNative, liquidityUsd)
   }
-  return prices
+  return quotes
 }
 
 /** A price that less than this stands behind is easily moved. */
 export const GECKOTERMINAL_MIN_RESERVE_USD = 500
 
-export class GeckoTerminalPrices implements PriceSource {
+export class GeckoTerminalPrices extends QuoteSource {
   readonly fetchFn: Fetch
 
   constructor(fetchFn: Fetch = serviceFetch.market) {
+    super()
     this.fetchFn = fetchFn
   }
 
-  async getPrices(chainId: string, addresses: readonly string[]): Promise<Map<string, number>> {
+  async getQuotes(chainId: string, addresses: readonly string[]): Promise<Map<string, Quote>> {
     const network = GECKOTERMINAL_NETWORKS[chainId]
     if (!network) return new Map()
     const batches = await inBatches(addresses, async (batch) => {
       const path = `/api/v2/simple/networks/${network}/token_price/${batch.join(',')}`
       const url = `${deployment.market.geckoTerminal}${path}?include_total_reserve_in_usd=true`
-      return backedPrices(await fetchJson(url, { fetch: this.fetchFn }))
+      return backedQuotes(await fetchJson(url, { fetch: this.fetchFn }))
     })
     return new Map(batches.flat())
   }
 }
 
-function backedPrices(answer: unknown): [string, number][] {
+function backedQuotes(answer: unknown): [string, Quote][] {
   const attributes = asRecord(asRecord(asRecord(answer)['data'])['attributes'])
   const reserves = asRecord(attributes['total_reserve_in_usd'])
   return Object.entries(asRecord(attributes['token_prices']))
-    .map(([address, price]) => ({ address, price: Number(price), reserve: Number(reserves[address]) }))
-    .filter(({ price, reserve }) => isPrice(price) && reserve >= GECKOTERMINAL_MIN_RESERVE_USD)
-    .map(({ address, price }) => [address.toLowerCase(), price])
+    .map(([address, price]) => ({ address, price: Number(price), poolUsd: Number(reserves[address]) }))
+    .filter(({ price, poolUsd }) => isPrice(price) && poolUsd >= GECKOTERMINAL_MIN_RESERVE_USD)
+    .map(({ address, ...quote }) => [address.toLowerCase(), quote])
 }
 
 const isPrice = (price: number) => Number.isFinite(price) && price > 0
 
 /** Asks its sources in turn for what is still missing, and remembers. */
-export class LayeredPrices implements PriceSource {
+export class LayeredPrices extends QuoteSource {
   readonly providers: readonly PriceSource[]
   readonly ttlMs = 120_000
   /** How old a price may be when nobody answers. */
   readonly staleMaxMs = 600_000
-  readonly cache = new Map<string, { price: number; at: number }>()
+  readonly cache = new Map<string, Quote & { at: number }>()
 
   constructor(providers: readonly PriceSource[]) {
+    super()
     this.providers = providers
   }
 
-  async getPrices(chainId: string, addresses: readonly string[]): Promise<Map<string, number>> {
+  async getQuotes(chainId: string, addresses: readonly string[]): Promise<Map<string, Quote>> {
     const now = Date.now()
-    const prices = new Map<string, number>()
+    const quotes = new Map<string, Quote>()
     const recall = (maxAgeMs: number) => (address: string) => {
       const known = this.cache.get(`${chainId}:${address.toLowerCase()}`)
-      if (!known || now - known.at >= maxAgeMs) return
-      prices.set(address.toLowerCase(), known.price)
+      if (known && now - known.at < maxAgeMs) quotes.set(address.toLowerCase(), known)
     }
-    const missing = () => addresses.filter((address) => !prices.has(address.toLowerCase()))
+    const missing = () => addresses.filter((address) => !quotes.has(address.toLowerCase()))
 
     addresses.forEach(recall(this.ttlMs))
     for (const provider of this.providers) {
       const pending = missing()
       if (pending.length === 0) break
-      for (const [address, price] of await provider.getPrices(chainId, pending)) {
-        prices.set(address.toLowerCase(), price)
-        this.cache.set(`${chainId}:${address.toLowerCase()}`, { price, at: now })
+      for (const [address, quote] of await askQuotes(provider, chainId, pending)) {
+        quotes.set(address.toLowerCase(), quote)
+        this.cache.set(`${chainId}:${address.toLowerCase()}`, { ...quote, at: now })
       }
     }
     missing().forEach(recall(this.staleMaxMs))
-    return prices
+    return quotes
   }
+}
+
+async function askQuotes(
+  source: PriceSource,
+  chainId: string,
+  addresses: readonly string[],
+): Promise<Map<string, Quote>> {
+  if (source instanceof QuoteSource) return source.getQuotes(chainId, addresses)
+  const prices = await source.getPrices(chainId, addresses)
+  return new Map(Array.from(prices, ([address, price]) => [address, { price }]))
 }
 
 /** Whoever needs prices keeps one of these: each has a memory of its own. */

@@ -1,6 +1,6 @@
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
 
-import type { MarketPair } from './marketPair.ts'
+import { depthOf, type MarketPair } from './marketPair.ts'
 import { tokenPairs } from './tokenPairs.ts'
 
 /** The price change over 24 hours in percent, by address in lower case. Never rejects. */
@@ -18,7 +18,8 @@ function changesInDeepestPool(pairs: readonly MarketPair[]): Map<string, number>
   for (const pair of pairs) {
     const key = pair.baseToken.address.toLowerCase()
     if (!key || pair.priceChange.h24 === null) continue
-    if (pair.liquidityUsd > (deepest.get(key)?.liquidityUsd ?? -1)) deepest.set(key, pair)
+    const known = deepest.get(key)
+    if (!known || depthOf(pair) > depthOf(known)) deepest.set(key, pair)
   }
   return new Map(Array.from(deepest, ([key, { priceChange }]) => [key, priceChange.h24 ?? 0]))
 }

@@ -95,3 +95,9 @@ test('statistics are those of the token itself, wherever it trades', async () =>
   expect(await getTokenStats('monad', NOBODY, world.fetch)).toBeNull()
   expect(await getTokenStats('base', 'native', world.fetch)).toBeNull()
 })
+
+test('what is in a pool stays unknown where nobody says it', async () => {
+  const pool = { chainId: 'base', baseToken: { address: NOBODY }, priceUsd: '2' }
+  const fetch = async () => Response.json([pool])
+  expect(await getTokenStats('base', NOBODY, fetch)).toMatchObject({ priceUsd: 2, liquidityUsd: null })
+})

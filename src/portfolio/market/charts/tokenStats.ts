@@ -1,5 +1,6 @@
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
+import { depthOf } from '#portfolio/market/marketPair.ts'
 import {
   fetchNadFunToken,
   nadFunLiquidityUsd,
@@ -54,7 +55,7 @@ async function getPoolTokenStats(
   const own = pairs.filter(({ baseToken }) => baseToken.address.toLowerCase() === address.toLowerCase())
   const [first, ...others] = own
   if (!first) return null
-  const pool = others.reduce((best, one) => (one.liquidityUsd > best.liquidityUsd ? one : best), first)
+  const pool = others.reduce((best, one) => (depthOf(one) > depthOf(best) ? one : best), first)
   return {
     priceUsd: pool.priceUsd,
     change5m: pool.priceChange.m5,

@@ -1,0 +1,54 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+
+import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { majorTokenFeed } from '#portfolio/market/majorTokens.ts'
+import { defaultPrices } from '#portfolio/market/prices.ts'
+import { createWorld, type World } from '#world/world.ts'
+
+import { gatherPortfolio } from './loadPortfolio.ts'
+
+const OWNER = { evmAddress: '0x71C7656EC7ab88b098defB751B7401B5f6d8976F', solanaAddress: '' }
+
+let world: World
+beforeAll(async () => {
+  world = await createWorld({ real: [] })
+  // Nobody vouches for this address of WETH on Monad; the one on Base is known.
+  await world.fund('monad', OWNER.evmAddress, '100', 'WETH')
+  await world.fund('base', OWNER.evmAddress, '1', 'WETH')
+})
+afterAll(() => world.close())
+
+test.each<[string, { price: number; poolUsd?: number }, number | null]>([
+  ['a small pool says nothing', { price: 3000, poolUsd: 499 }, null],
+  ['nobody gets more than is in the pool', { price: 1e9, poolUsd: 800 }, 800],
+  ['an honest price holds', { price: 2, poolUsd: 5000 }, 200],
+  ['a launchpad has no pool to tell', { price: 2 }, 200],
+])('a token that somebody sent around: %s', async (_, { price, poolUsd }, worth) => {
+  const telling: Fetch = async (url, init) => {
+    const answer = await world.fetch(url, init)
+    if (typeof url !== 'string' || !url.includes('/dexscreener/')) return answer
+    const pairs = (await answer.json()) as { baseToken: { symbol: string } }[]
+    const lie = { priceUsd: String(price), liquidity: { usd: poolUsd } }
+    return Response.json(pairs.map((pair) => (pair.baseToken.symbol === 'WETH' ? { ...pair, ...lie } : pair)))
+  }
+  const sources = {
+    node: telling,
+    market: telling,
+    explorer: telling,
+    prices: defaultPrices(telling),
+    majors: majorTokenFeed(),
+  }
+  const seen = new Set<number | null>()
+  const worthOf = ({ rows }: Portfolio, chainId: string) =>
+    rows.find(({ token }) => token.chainId === chainId && token.symbol === 'WETH')?.usd
+  const portfolio = await gatherPortfolio(OWNER, DEFAULT_SETTINGS, sources, {
+    only: ['monad', 'base'],
+    onProgress: (early) => seen.add(worthOf(early, 'monad') ?? null),
+  })
+  expect(worthOf(portfolio, 'monad')).toBe(worth)
+  // Nor is it believed for a moment, while markets are still asked.
+  expect([...seen].filter((usd) => usd !== null && usd !== worth)).toEqual([])
+  expect(worthOf(portfolio, 'base')).toBeGreaterThan(1000)
+})
