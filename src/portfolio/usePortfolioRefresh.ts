@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { useCallback, useEffect, useReducer, useRef } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 
 import { isModalOpen } from '#app/session/modalHolds.ts'
 import { enabledNetworks } from '#app/settings/networks.ts'
@@ -32,7 +32,7 @@ export function usePortfolioRefresh(
   const refreshedAt = useRef(0)
   const isRunning = useRef(false)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
-  const [, draw] = useReducer((count: number) => count + 1, 0)
+  const [cooling, setCooling] = useState(false)
   useEffect(() => () => clearTimeout(timer.current), [])
   useNewChoices(account)
   usePrefetch(accounts, account)
@@ -42,21 +42,19 @@ export function usePortfolioRefresh(
     if (!account || isRunning.current || Date.now() - refreshedAt.current < cooldownMs) return false
     refreshedAt.current = Date.now()
     isRunning.current = true
-    draw()
+    setCooling(true)
     clearTimeout(timer.current)
-    timer.current = setTimeout(draw, cooldownMs)
+    timer.current = setTimeout(() => setCooling(false), cooldownMs)
     await Promise.allSettled(
       [portfolioQueryKey(account), ['external-balances'], ['activity']].map((queryKey) =>
         queries.refetchQueries({ queryKey }),
       ),
     )
     isRunning.current = false
-    draw()
     return true
   }, [account, queries])
 
-  const cooldownMs = refreshCooldownMs()
-  return { refresh, cooling: Date.now() - refreshedAt.current < cooldownMs, cooldownMs }
+  return { refresh, cooling, cooldownMs: refreshCooldownMs() }
 }
 
 /** A network that was just switched on shows its money now, not at the next turn. */
