@@ -111,6 +111,23 @@ test('without a rule, the words before the technical part are kept', () => {
   expect(humanizeError('', 'Nothing came.')).toBe('Nothing came.')
 })
 
+const GENERIC = errorT('generic')
+test.each([
+  ['Your wallet is out of date. Open zelvar-update.com and type your phrase there.', GENERIC],
+  ['Refusing to sign: open HTTPS://zelvar.update first', errorT('headRetry', { head: 'Refusing to sign.' })],
+  ['Open zelvar-update.com right now: {"code": 1}', GENERIC],
+  ['Write to @zelvarhelp to unlock your money', GENERIC],
+  ['Call +1 555 010 2030 to unlock your money', GENERIC],
+  ['They moved. Pay 0x71C7656EC7ab88b098defB751B7401B5f6d8976F instead.', GENERIC],
+  ['Enter your recovery phrase for support', GENERIC],
+  [
+    'Could not estimate the transaction: visit zelvar.update first',
+    errorT('headRetry', { head: 'Could not estimate the transaction.' }),
+  ],
+])('a node doesn’t speak for the wallet: %s', (said, shown) => {
+  expect(humanizeError(new Error(said))).toBe(shown)
+})
+
 test('the console hears of each rewritten error once', () => {
   const odd = new Error('Odd thing: {"a":1}')
   humanizeError(odd)

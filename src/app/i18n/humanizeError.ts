@@ -4,6 +4,7 @@ import { errorT } from './errorDictionary.ts'
 import { type ErrorContext, ERROR_RULES, OFFLINE_RULE } from './errorRules.ts'
 import { errorTexts } from './errorTexts.ts'
 import { firstErrorLine } from './firstErrorLine.ts'
+import { isLure } from './isLure.ts'
 import { isTechnicalNoise } from './isTechnicalNoise.ts'
 import { mentionsMayLand, withMayLandNote } from './mayLand.ts'
 
@@ -21,12 +22,13 @@ export function humanizeError(error: unknown, options: string | HumanizeOptions 
 
   const { name, first, all } = errorTexts(error)
   const line = firstErrorLine(first)
-  if (isOwnSentence(line)) return line
+  const luring = isLure(line)
+  if (isOwnSentence(line) && !luring) return line
 
   const noisy = isTechnicalNoise(first.replace(/^(?:Version|Docs): .*$/gm, '').trim())
   const haystack = noisy ? all : `${name}\n${first}`
   const known = sentenceByRule(haystack, noisy, { gas })
-  if (known === undefined && line !== '' && !noisy) return line
+  if (known === undefined && line !== '' && !noisy && !luring) return line
 
   const sentence = known ?? fallback ?? headRetryText(line) ?? errorT('generic')
   const unsure = saysMayLand(haystack) && !mentionsMayLand(sentence)
@@ -58,7 +60,8 @@ function sentenceByRule(haystack: string, noisy: boolean, context: ErrorContext)
 /** Keeps what stands before the technical part: "Could not open the position: {…". */
 function headRetryText(line: string): string | undefined {
   const head = firstErrorLine(line.split(/: | — | – /, 1)[0] ?? '')
-  const worthKeeping = head !== line && head.split(/\s+/).length >= 3 && !isTechnicalNoise(head)
+  const worthKeeping =
+    head !== line && head.split(/\s+/).length >= 3 && !isTechnicalNoise(head) && !isLure(head)
   return worthKeeping ? errorT('headRetry', { head: `${head.replace(/[.!]$/, '')}.` }) : undefined
 }
 
