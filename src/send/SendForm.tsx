@@ -29,6 +29,7 @@ import { ROADS } from './roads/roads.ts'
 import { QrScanner } from './scanner/QrScanner.tsx'
 import { sumText } from './sumText.ts'
 import { useSendT } from './texts.ts'
+import { useLaterNews } from './useLaterNews.ts'
 import { useSendForm } from './useSendForm.ts'
 
 /** One holding, from the form over the review to the outcome. */
@@ -79,6 +80,7 @@ export function SendForm({
   const holding = { amount: `${formatAmount(row.ui, 6)} ${symbol}`, chain: chain.name }
   const sumOf = (transfer: Transfer) => sumText(transfer.raw, row.token)
   const nameOf = (transfer: Transfer) => form.toName ?? shortAddress(transfer.to)
+  useLaterNews(flow.now, (transfer) => ({ to: nameOf(transfer), sum: sumOf(transfer) }))
   const endFacts = (transfer: Transfer) => ({
     facts: { [t('end.to', { name: nameOf(transfer) })]: sumOf(transfer) },
   })
@@ -144,6 +146,7 @@ export function SendForm({
             children: (
               <ReviewNotes
                 transfer={transfer}
+                portfolio={portfolio}
                 toName={form.toName}
                 scanNotes={scan?.notes ?? []}
                 wrongChain={scan?.wrongChain ?? false}

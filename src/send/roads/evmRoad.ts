@@ -25,6 +25,7 @@ import { roadT as t } from './texts.ts'
 export const evmRoad: Road = {
   addressOf: ({ evmAddress }) => evmAddress,
   isAddress: (text) => isContactAddress('evm', text),
+  hasLedger: true,
   plan: async (payment) => {
     const from = payment.account.evmAddress as Hex
     const { chain, token } = payment

@@ -16,6 +16,7 @@ export const SOLANA_BASE_FEE = 5000n
 export const solanaRoad: Road = {
   addressOf: ({ solanaAddress }) => solanaAddress,
   isAddress: (text) => isContactAddress('solana', text),
+  hasLedger: false,
   plan: async (wanted) => {
     const payment = { ...wanted, raw: affordable(wanted) }
     if (payment.raw <= 0n) return new No(t('plan.feeTakesAll', { symbol: payment.token.symbol }))

@@ -1,0 +1,58 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { cleanup, renderHook } from '@testing-library/react'
+import type { ReactNode } from 'react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+import { sessionHooks } from '#app/session/sessionHooks.ts'
+import type { Ending, Flow } from '#app/ui/flow/flow.ts'
+import { currentToasts } from '#app/ui/toast.ts'
+import { chainById } from '#chains/core/chains.ts'
+
+import type { Transfer } from './roads/road.ts'
+import { useLaterNews } from './useLaterNews.ts'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  cleanup()
+  vi.runAllTimers()
+  vi.useRealTimers()
+})
+
+const SAM = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV'
+
+/** Leaves the screen of a payment that may have landed, while the network stays silent for two looks. */
+function leave(network: string, ending: Ending<string>): void {
+  const look = vi
+    .fn<Transfer['look']>(async () => ending)
+    .mockRejectedValueOnce(new Error('no answer'))
+    .mockResolvedValueOnce(undefined)
+  const plan = { chain: chainById(network), to: SAM, look } as Partial<Transfer> as Transfer
+  const now: Flow<Transfer, string> = { at: 'ended', plan, ending: { is: 'unsure', hash: 'h', sinceMs: 0 } }
+  const wrapper = ({ children }: { children: ReactNode }) => (
+    <QueryClientProvider client={new QueryClient()}>{children}</QueryClientProvider>
+  )
+  const words = () => ({ to: 'Sam', sum: '1 SOL' })
+  renderHook(() => useLaterNews(now, words), { wrapper }).unmount()
+}
+
+const news = () => currentToasts().map(({ text }) => text)
+
+test.each<[Ending<string>, string]>([
+  [{ is: 'done', result: 'h' }, 'Sam has 1 SOL'],
+  [{ is: 'unsent', why: '' }, 'Nothing was sent to Sam. Your 1 SOL is where it was.'],
+  [{ is: 'refused' }, '1 SOL didn’t reach Sam. Only the fee is gone.'],
+])('who left too early hears of it: %o', async (ending, text) => {
+  leave('solana', ending)
+  await vi.advanceTimersByTimeAsync(50_000)
+  expect(news()).toEqual([])
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(news()).toEqual([text])
+})
+
+test('a locked wallet tells nothing, and payments that home follows are told there', async () => {
+  leave('solana', { is: 'done', result: 'h' })
+  leave('base', { is: 'done', result: 'h' })
+  await sessionHooks.lock.run(0)
+  await vi.advanceTimersByTimeAsync(300_000)
+  expect(news()).toEqual([])
+})

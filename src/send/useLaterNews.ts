@@ -1,0 +1,72 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { useEffect, useRef } from 'react'
+
+import { onLock } from '#app/session/sessionHooks.ts'
+import { type Ending, type Flow, isUnsure } from '#app/ui/flow/flow.ts'
+import { type ToastKind, toast } from '#app/ui/toast.ts'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+import { pendingPollDelayMs } from '#chains/evm/pendingOutcome.ts'
+import { pause } from '#lib/pause.ts'
+
+import { recordRecent } from './recipient/recents.ts'
+import { refreshMoney } from './refreshMoney.ts'
+import type { Transfer } from './roads/road.ts'
+import { ROADS } from './roads/roads.ts'
+import { sendT as t } from './texts.ts'
+
+const NEWS_MS = 10_000
+
+/**
+ * Who leaves while nobody knows whether it arrived is told as soon as it is known. What stands in the ledger is followed
+ * on home instead.
+ */
+export function useLaterNews(
+  now: Flow<Transfer, string>,
+  wordsFor: (transfer: Transfer) => { to: string; sum: string },
+): void {
+  const queries = useQueryClient()
+  const words = useLatestCallback(wordsFor)
+  const latest = useRef(now)
+  useEffect(() => {
+    latest.current = now
+  })
+  useEffect(
+    () => () => {
+      const { current: flow } = latest
+      const hash = isUnsure(flow) ? flow.ending.hash : undefined
+      if (!isUnsure(flow) || hash === undefined || ROADS[flow.plan.chain.kind].hasLedger) return
+      const { plan } = flow
+      void endingOf(plan, hash).then((ending) => {
+        if (!ending) return
+        if (ending.is === 'done') recordRecent(plan.to)
+        refreshMoney(queries)
+        const [key, kind] = NEWS[ending.is]
+        toast(t(key, words(plan)), kind, NEWS_MS)
+      })
+    },
+    [queries, words],
+  )
+}
+
+const NEWS = {
+  done: ['done.title', 'positive'],
+  unsent: ['later.unsent', 'alert'],
+  refused: ['later.refused', 'alert'],
+} as const satisfies Record<string, readonly [string, ToastKind]>
+
+type Known = Exclude<Ending<string>, { is: 'unsure' }>
+
+/** Nothing when the wallet was locked meanwhile. */
+async function endingOf(transfer: Transfer, hash: string): Promise<Known | undefined> {
+  let open = true
+  const forget = onLock(() => (open = false))
+  for (let looks = 0; open; looks++) {
+    await pause(pendingPollDelayMs(looks))
+    const ending = open ? await transfer.look(hash).catch(() => undefined) : undefined
+    if (!open || !ending || ending.is === 'unsure') continue
+    forget()
+    return ending
+  }
+  forget()
+  return undefined
+}
