@@ -1,4 +1,4 @@
-import { call as dryRun, estimateGas, getBalance, getChainId } from 'viem/actions'
+import { call as dryRun, estimateGas, getBalance, getBlock, getChainId } from 'viem/actions'
 
 import type { ChainDescriptor } from '#chains/core/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -73,13 +73,15 @@ async function ask(
   const client = evmClient(chain)
   const { to, value = 0n, data } = call
   const request = { account: from, to, value, ...(data && { data }) }
-  const [serves, tried, gas, fees, number, balance] = await Promise.allSettled([
+  const offered = feesOf(call)
+  const [serves, tried, gas, fees, number, balance, asked] = await Promise.allSettled([
     getChainId(client),
     dryRun(client, request),
     call.gas ?? estimateGas(client, { ...request, prepare: false }).then(withMargin),
-    feesOf(call) ?? networkFees(client).then(transactionFees),
+    offered ?? networkFees(client).then(transactionFees),
     nonce ?? nextNonce(chain, from),
     getBalance(client, { address: from }),
+    offered && getBlock(client),
   ])
   const limit = gas.status === 'fulfilled' ? gas.value : PLAIN_TRANSFER_GAS
   const cap = fees.status === 'fulfilled' ? feeCap(fees.value) : 0n
@@ -99,6 +101,9 @@ async function ask(
   if (gas.status === 'rejected') return { ...known, fault: gas.reason }
   if (fees.status === 'rejected') return { ...known, fault: fees.reason }
   if (number.status === 'rejected') return { ...known, fault: number.reason }
+  // Fees may have risen while somebody read the review. What offers less than blocks ask for would only wait.
+  if (asked.status === 'fulfilled' && cap < (asked.value?.baseFeePerGas ?? 0n))
+    return { ...known, fault: new Error('max fee per gas less than block base fee') }
   return {
     ...known,
     transaction: {

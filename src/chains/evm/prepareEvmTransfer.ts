@@ -42,6 +42,9 @@ export interface EvmTransferPlan {
   readonly human: string
 }
 
+/** How EIP-7702 marks the code of an account that has a key. */
+const BORROWED_CODE = '0xef0100'
+
 /** Works out a transfer for the review, with all that the user should know before confirming it. */
 export async function prepareEvmTransfer(request: EvmTransferRequest): Promise<EvmTransferPlan> {
   const { chain, token, amountRaw, knownRecipients = [] } = request
@@ -57,7 +60,8 @@ export async function prepareEvmTransfer(request: EvmTransferRequest): Promise<E
     native ? getCode(client, { address: to }).catch(() => undefined) : undefined,
     examineCall(chain, from, native ? { to, value: amountRaw } : tokenTransfer(token.address, to, amountRaw)),
   ])
-  if (code && code !== '0x')
+  // An account that borrows a contract's code is still somebody's account.
+  if (code && code !== '0x' && !code.startsWith(BORROWED_CODE))
     warnings.push({
       level: 'warn',
       code: 'contract-recipient',

@@ -182,6 +182,20 @@ describe('a payment', () => {
       { call: tokenTransfer(USDC, someone(), 1n) },
       'Transaction simulation failed',
     ],
+    [
+      'less than blocks ask for by now',
+      {
+        call: {
+          to: someone(),
+          value: ONE,
+          gas: 21_000n,
+          type: 'eip1559',
+          maxFeePerGas: 1n,
+          maxPriorityFeePerGas: 1n,
+        },
+      },
+      'base fee',
+    ],
   ])('of %s is not even signed', async (_, wanted, why) => {
     const { pay } = await payer()
     const keyring = { signEvmTransaction: () => Promise.reject(new Error('signed')) }
