@@ -41,7 +41,7 @@ export function SimpleHome({
   const amounts = useHiddenAmounts()
   const { portfolio, homeChainId } = bridge
   const facts = useMemo(() => homeFacts(portfolio, homeChainId), [portfolio, homeChainId])
-  useWatchForMoney(bridge.account, facts.state === 'empty' || facts.state === 'silent')
+  useWatchForMoney(bridge.account, facts.state)
   const go = (way: Way) => {
     haptic()
     follow(way, bridge, openSheet)

@@ -2,26 +2,55 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
 
 import { isModalOpen } from '#app/session/modalHolds.ts'
+import { enabledNetworks } from '#app/settings/networks.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { readEvmBalances } from '#portfolio/balances/readEvmBalances.ts'
+import { readSolanaBalances } from '#portfolio/balances/readSolanaBalances.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { portfolioQueryKey } from '#portfolio/usePortfolio.ts'
 
-const EVERY_MS = 15_000
+import type { HomeFacts } from './homeFacts.ts'
 
-/** Who sees no money waits for it and looks at the page: it is read more often than one that has some. */
-export function useWatchForMoney({ evmAddress, solanaAddress }: WalletAccount, waiting: boolean): void {
+type Owner = Pick<WalletAccount, 'evmAddress' | 'solanaAddress'>
+
+const EVERY_MS = 10_000
+
+/**
+ * Who sees no money waits for it and looks at the page. So the home network, where most of it lands, is asked often, and
+ * as soon as it has news everything is read again.
+ */
+export function useWatchForMoney({ evmAddress, solanaAddress }: Owner, state: HomeFacts['state']): void {
   const queries = useQueryClient()
+  const waiting = state === 'empty' || state === 'silent'
   useEffect(() => {
     if (!waiting) return undefined
-    const queryKey = portfolioQueryKey({ evmAddress, solanaAddress })
-    const timer = setInterval(() => {
-      if (document.visibilityState === 'hidden' || isModalOpen()) return
-      // A slow network may still be answering the last time.
-      void queries.refetchQueries({ queryKey }, { cancelRefetch: false })
-    }, EVERY_MS)
+    const owner = { evmAddress, solanaAddress }
+    let asking = false
+    const look = async () => {
+      if (asking || document.visibilityState === 'hidden' || isModalOpen()) return
+      asking = true
+      const balances = await homeBalances(owner).catch(() => undefined)
+      // Where home was silent, any answer is news.
+      if (balances && (state === 'silent' || balances.some((raw) => raw !== null && raw > 0n)))
+        await queries.refetchQueries({ queryKey: portfolioQueryKey(owner) }, { cancelRefetch: false })
+      asking = false
+    }
+    const timer = setInterval(() => void look(), EVERY_MS)
     return () => {
       clearInterval(timer)
       // The wait is over: the history has something to tell too.
       void queries.invalidateQueries({ queryKey: ['activity'] })
     }
-  }, [waiting, queries, evmAddress, solanaAddress])
+  }, [waiting, state, queries, evmAddress, solanaAddress])
+}
+
+/** Everything that the wallet knows by name on the home network. Rejects when that doesn't answer. */
+async function homeBalances({ evmAddress, solanaAddress }: Owner): Promise<(bigint | null)[]> {
+  const settings = useSettingsStore.getState()
+  const home = enabledNetworks(settings).find(({ id }) => id === settings.settlementChain)
+  const owner = home?.kind === 'solana' ? solanaAddress : evmAddress
+  if (!home || !owner) return []
+  const read = home.kind === 'solana' ? readSolanaBalances : readEvmBalances
+  return (await read(home, owner, tokensForChain(home.id))).map(({ raw }) => raw)
 }
