@@ -1,11 +1,14 @@
 import { useCommonT } from '#app/i18n/common.ts'
+import { transactionT } from '#app/i18n/transactionTexts.ts'
 import { AddressText } from '#app/ui/AddressText.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { Face } from '#app/ui/Face.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Say } from '#app/ui/Say.tsx'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
+import { isFeeDear } from './isFeeDear.ts'
 import { Warning } from './recipient/RecipientCheck.tsx'
 import { mergeWarnings } from './recipient/recipientWarnings.ts'
 import { useRecipientWarnings } from './recipient/useRecipientWarnings.ts'
@@ -15,6 +18,7 @@ import { useSendT } from './texts.ts'
 /** Who gets it, in full, and everything that speaks for a second look. */
 export function ReviewNotes({
   transfer,
+  portfolio,
   toName,
   scanNotes,
   wrongChain,
@@ -22,6 +26,7 @@ export function ReviewNotes({
   onAgree,
 }: {
   transfer: Transfer
+  portfolio?: Portfolio | undefined
   toName: string | undefined
   scanNotes: readonly string[]
   /** The scanned request was for another network. */
@@ -48,6 +53,7 @@ export function ReviewNotes({
       {mergeWarnings<{ level: string; code: string; message: string }>(recipient, notes).map((warning) => (
         <Warning key={warning.code} {...warning} />
       ))}
+      {isFeeDear(transfer, portfolio) && <Say tone="bad">{transactionT('pending.fee.overHalfPayment')}</Say>}
       {scanNotes.map((note) => (
         <Say key={note} tone="bad">
           {note}
