@@ -29,8 +29,8 @@ export interface UtxoInput {
   vout: number
   value: bigint
   /**
-   * The whole transaction that made this coin, in hex. Dogecoin and Bitcoin Cash need it: there the worker reads the
-   * coin's value from it instead of believing an explorer.
+   * The whole transaction that made this coin, in hex: the worker reads the coin's value from it instead of believing an
+   * explorer. Only a single coin of Bitcoin or Litecoin is spent without it.
    */
   previousTxHex?: string
 }

@@ -93,19 +93,21 @@ export interface PastTransaction {
   outputs: UtxoTxOutput[]
 }
 
-/** Reads a transaction without witnesses, from a node or an explorer, and works out its id. */
+/** Reads a transaction from a node or an explorer, and works out its id: only the true one has that of its coins. */
 export function readPastTransaction(hex: string): PastTransaction {
   const bytes = hexToBytes(hex)
   const reader = new ByteReader(bytes, 'little')
-  reader.u32()
+  const version = reader.bytes(4)
+  // Where inputs are counted, a zero says that witnesses come later. They are no part of the id.
+  const start = bytes[4] === 0 ? 6 : 4
+  reader.bytes(start - 4)
   for (let left = readLength(reader); left > 0; left--) {
     reader.bytes(36)
     reader.bytes(readLength(reader) + 4)
   }
   const outputs = Array.from({ length: readLength(reader) }, () => readOutput(reader))
-  reader.u32()
-  reader.end()
-  return { txid: bytesToHex(doubleSha256(bytes).reverse()), outputs }
+  const named = concatBytes(version, bytes.subarray(start, reader.position), bytes.subarray(-4))
+  return { txid: bytesToHex(doubleSha256(named).reverse()), outputs }
 }
 
 function doubleSha256(data: Uint8Array): Uint8Array {

@@ -74,7 +74,8 @@ export const signUtxoTx: Signer<'signUtxoTx'> = (
         outputs: checkedOutputs(chain, { inputs, outputs, recipientScriptHex }, changeScript),
         lockTime: 0,
       }
-      if (!rules.witness) inputs.forEach(assertTrueValue)
+      // A witness signs for the value of its own coin only: two attempts with other lies make one transaction that holds.
+      if (!rules.witness || inputs.length > 1) inputs.forEach(assertTrueValue)
       return bytesToHex(signed(transaction, rules, key, keyHash))
     } finally {
       wipe(key)

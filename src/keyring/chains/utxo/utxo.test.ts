@@ -40,6 +40,8 @@ function requestOn(chain: UtxoChain): Request {
   const inputs = [3_000_000n, 4_000_000n].map((value, vout) => {
     const past = new Transaction()
     past.addInput(new Uint8Array(32).fill(vout + 1), 7)
+    if (chain === 'bitcoin' || chain === 'litecoin')
+      past.setWitness(0, [new Uint8Array(71), new Uint8Array(33)])
     for (let place = 0; place <= vout; place++)
       past.addOutput(Buffer.from(ownScripts[chain], 'hex'), place === vout ? value : 1n)
     return { txid: past.getId(), vout, value, previousTxHex: past.toHex() }
@@ -137,6 +139,19 @@ describe('a spend is refused', () => {
       'Refusing to sign: the transaction that a coin comes from is missing.',
     ],
     [
+      // Signed twice over different lies, two coins would make one transaction whose fee is a fortune.
+      'when one of several coins with witnesses does',
+      'bitcoin',
+      changed(bitcoin, { previousTxHex: '' }),
+      'Refusing to sign: the transaction that a coin comes from is missing.',
+    ],
+    [
+      'when one of several coins with witnesses lies about its worth',
+      'litecoin',
+      changed(requestOn('litecoin'), { value: 2_999_999n }),
+      'Refusing to sign: a coin is not worth what the explorer said.',
+    ],
+    [
       'when a coin comes from another transaction',
       'dogecoin',
       changed(doge, { previousTxHex: doge.inputs[1]?.previousTxHex ?? '' }),
@@ -177,7 +192,6 @@ test.each<UtxoChain>(['bitcoin', 'dogecoin', 'bitcoincash'])(
         request.outputs.map(({ scriptHex, value }) => ({ scriptHex: scriptHex.toLowerCase(), value })),
       )
       expect(paid.every(({ scriptHex }) => [recipient, ownScripts[chain]].includes(scriptHex))).toBe(true)
-      if (chain === 'bitcoin') continue
       // Here every signed coin is a real one, so the fee is what it seems.
       const spent = transaction.ins.map(({ hash, index }) =>
         coins.get(`${bytesToHex(hash.toReversed())}:${index}`),
