@@ -28,7 +28,7 @@ export const { t: sendT, useT: useSendT } = defineDictionary({
     'review.title': 'Send {sum}',
     'review.titleTo': 'Send {sum} to {name}',
     'review.value': 'Worth {usd}, on {chain}',
-    'review.valueUnknown': 'On {chain}. Nobody names a price for {symbol} right now.',
+    'review.valueUnknown': 'On {chain}. There’s no price for {symbol} right now.',
     'review.from': 'From',
     'review.feeEstimate': 'Network fee, at most',
     'review.feeBase': 'Network fee',

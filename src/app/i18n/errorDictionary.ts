@@ -10,7 +10,7 @@ export const ERROR_TEXTS = {
     cantReach: 'No answer came back. Check your connection, then try again.',
     tooSlow: 'The answer took too long. Try again.',
     busy: 'The service is busy. Try again in a minute.',
-    serviceTrouble: 'The service has a fault of its own. Try again in a few minutes.',
+    serviceTrouble: 'The service has a problem. Try again in a few minutes.',
     cancelled: 'You canceled this.',
     interrupted: 'This was interrupted. Try again.',
     signerStopped:

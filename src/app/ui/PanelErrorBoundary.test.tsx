@@ -26,7 +26,7 @@ test('a broken screen says so, and “Back” tries it again', () => {
     </PanelErrorBoundary>,
   )
   expect(screen.getByRole('heading').textContent).toBe('This didn’t open')
-  expect(screen.getByText(/^Send ran into a fault/)).toBeTruthy()
+  expect(screen.getByText(/^Send ran into a problem/)).toBeTruthy()
   expect(screen.getByText(`${'x'.repeat(199)}y`)).toBeTruthy()
   fault = undefined
   fireEvent.click(screen.getByRole('button', { name: 'Back' }))

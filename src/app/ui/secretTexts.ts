@@ -10,7 +10,7 @@ export const { useT: useSecretT } = defineDictionary({
     'secret.entered': 'What you entered, hidden from screen readers and other apps',
   },
   zh: {
-    'secret.hidden': '隐藏的密文',
+    'secret.hidden': '已隐藏的机密内容',
     'secret.gridLabel': '助记词，对读屏软件和其他应用隐藏',
     'secret.word': '第 {n} 个单词，已隐藏',
     'secret.hide': '隐藏',

@@ -22,7 +22,7 @@ export const { t: uiT, useT: useUiT } = defineDictionary({
     'chunk.didntOpen': 'This didn’t open',
     'chunk.reloadPicks': 'Reloading brings the newest version. Your wallet stays as it is.',
     'chunk.staleBody': 'Reload to go on with the newest version. Your wallet stays as it is.',
-    'chunk.failedBody': '{label} ran into a fault. Your wallet and your money are as they were.',
+    'chunk.failedBody': '{label} ran into a problem. Your wallet and your money are as they were.',
     'chunk.reload': 'Reload',
   },
   zh: {

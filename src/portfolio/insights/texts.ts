@@ -33,7 +33,7 @@ export const { t: tInsight } = defineDictionary({
     'stranded.detail': '{chain}に{amount}あります。動かすには、このネットワークのコインが少し必要です。',
     'stranded.action': 'コインを用意',
     'idle.title': 'ドルを運用できます',
-    'idle.detail': '{amount}が眠っています。いまの年利回り{apy}%なら、1年で約{yearly}です。',
+    'idle.detail': '{amount}が眠っています。今の年利回り{apy}%なら、1年で約{yearly}です。',
     'idle.action': '運用先を見る',
     'concentration.title': '資産の{pct}%が{symbol}です',
     'concentration.detail': '{total}のうち{top}が、1つの価格で動きます。',

@@ -137,7 +137,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'autoLock.hour.one': '1 小时',
     'autoLock.hour.other': '{n} 小时',
     'autoLock.note': '这么久没有操作，钱包就会锁定。',
-    'autoLock.noteExtension': '扩展的所有页面一起计时，关闭浏览器时也会锁定。',
+    'autoLock.noteExtension': '扩展程序的所有页面一起计时，关闭浏览器时也会锁定。',
     'stayUnlocked.label': '刷新后保持解锁',
     'stayUnlocked.note': '下次解锁起生效，直到钱包锁定或标签页关闭。',
     'stayUnlocked.iosOff': '这个版本的 iOS 有已知漏洞，所以每次刷新都要输入密码。更新系统后即可解决。',
@@ -153,7 +153,7 @@ export const { useT: useSettingsT } = defineDictionary({
 
     'addressBook.saved': '联系人',
 
-    'sec.ordinals': '比特币 NFT',
+    'sec.ordinals': 'Bitcoin NFT',
     'ordinals.label': 'Ordiscan 密钥',
     'ordinals.placeholder': '粘贴密钥',
     'ordinals.note': '显示你的 Bitcoin 地址上的 NFT。密钥在 ordiscan.com 获取。',
@@ -197,7 +197,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'build.label': '版本',
     'build.copyTitle': '复制版本号',
     'build.copied': '已复制版本号',
-    'build.extension': '扩展',
+    'build.extension': '扩展程序',
 
     'danger.remove': '从本设备移除',
   },
@@ -263,7 +263,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'etherscan.placeholder': 'キーを貼り付け',
     'etherscan.note': '一般的なリストにないコインも見つけます。キーはetherscan.ioで作れます。',
 
-    'networks.manage': '{total}のうち{on}を使用中',
+    'networks.manage': '{total}個のうち{on}個を使用中',
 
     'powerUser.label': '自分のノードサービスを使う',
     'powerUser.note': 'AlchemyとHeliusのキーを入れる欄を表示します。',
@@ -271,7 +271,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'sec.rpcProviders': 'ノードサービス',
     'rpc.alchemyLabel': 'Alchemyのキー',
     'rpc.alchemyPlaceholder': 'キーを貼り付け',
-    'rpc.alchemyNote': '{n}のネットワークで使えます。',
+    'rpc.alchemyNote': '{n}個のネットワークで使えます。',
     'rpc.heliusLabel': 'Heliusのキー',
     'rpc.heliusPlaceholder': 'キーを貼り付け',
     'rpc.heliusNote': 'Solanaでは最初にここへ問い合わせます。',

@@ -46,5 +46,5 @@ test('dollars that buy nothing are no amount', () => {
 test('without a price there are no dollars to type', () => {
   render(<Form price={null} />)
   expect(screen.getByRole<HTMLButtonElement>('button').disabled).toBe(true)
-  screen.getByText(/Nobody names a price for MON/)
+  screen.getByText(/There’s no price for MON/)
 })

@@ -5,7 +5,7 @@ export const { useT: useAmountT } = defineDictionary({
     'shared.allMax': 'All of it',
     'shared.specificAmount': 'Type an amount',
     'amount.usdLabel': 'Amount in dollars',
-    'amount.noPrice': 'Nobody names a price for {symbol} right now.',
+    'amount.noPrice': 'There’s no price for {symbol} right now.',
     'amount.enterInSymbol': 'Type the amount in {symbol}',
     'amount.enterInUsd': 'Type the amount in dollars',
     'amount.sends': '<amt>{amount}</amt>, at {price} a <sym>{symbol}</sym>',

@@ -4,7 +4,7 @@ export const { useT: useAssetsT } = defineDictionary({
   en: {
     'assets.title': 'Send what?',
     'assets.empty': 'Nothing to send yet',
-    'assets.emptySub': 'Coins on Monad, Solana and the other networks stand here once you have some.',
+    'assets.emptySub': 'Coins on Monad, Solana and the other networks appear here once you have some.',
     'assets.search': 'Coin or network',
     'assets.unverifiedTag': 'Not checked',
     'assets.noPrice': 'no price yet',

@@ -12,9 +12,9 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
     'pending.state.confirmed': 'Arrived',
     'pending.state.confirmedSpedUp': 'Arrived, sped up',
     'pending.state.cancelled': 'Canceled',
-    'pending.state.failed': 'Not paid',
+    'pending.state.failed': 'Didn’t go through',
     'pending.state.replaced': 'Replaced',
-    'pending.state.dropped': 'Forgotten',
+    'pending.state.dropped': 'Dropped',
     'pending.state.unknown': 'Not known yet',
     'pending.replacedNote':
       'Another transaction from this account went through in its place, so this one most likely won’t.',
@@ -52,7 +52,7 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
   zh: {
     'pending.heading': '最近的转账',
     'pending.sendTitle': '转给 {recipient}',
-    'pending.ago': '{elapsed} 前',
+    'pending.ago': '{elapsed}前',
     'pending.replacedOnce': '更改过 1 次',
     'pending.replacedTimes': '更改过 {n} 次',
     'pending.checking': '正在查询…',

@@ -3,7 +3,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { useT: useScannerT } = defineDictionary({
   en: {
     'qr.title': 'Scan the site’s code',
-    'qr.denied': 'The camera isn’t open to this page. {fallback}',
+    'qr.denied': 'This page can’t use the camera. {fallback}',
     'qr.fallback': 'Copy the link and paste it instead.',
   },
   zh: {

@@ -7,7 +7,7 @@ export const { useT: useStepsT } = defineDictionary({
     'send.placeholder': 'Name or address',
     'send.use': 'Next',
     'send.known': 'People you pay',
-    'send.noFriends': 'The people you pay will stand here.',
+    'send.noFriends': 'The people you pay will appear here.',
     'send.noNear': 'ZELVAR can’t pay NEAR accounts from here.',
     'send.makeLink': 'Make a pay link instead',
     'send.other': 'Send another coin',

@@ -81,7 +81,7 @@ export const { useT: useAssetT } = defineDictionary({
     'asset.send': '보내기',
     'asset.trade': '스왑',
     'asset.sell': '판매',
-    'asset.buyMore': '더 사기',
+    'asset.buyMore': '추가 구매',
     'asset.safetyCheck': '확인',
     'asset.protect': '지키기',
     'asset.earn': '운용',

@@ -47,6 +47,6 @@ export const { useT: useEverythingT } = defineDictionary({
     'ev.receive.title': '받기',
     'ev.receive.detail': '모든 네트워크의 내 주소',
     'ev.settings.title': '설정',
-    'ev.settings.detail': '보안, 언어, 화면, 네트워크',
+    'ev.settings.detail': '안전, 언어, 화면, 네트워크',
   },
 })

@@ -31,7 +31,7 @@ export const { useT: useLearnT } = defineDictionary({
     'learn.cap.private': 'Pay privately',
     'learn.cap.privateDesc': 'So that nobody can look it up.',
     'learn.cap.stake': 'Earn',
-    'learn.cap.stakeDesc': 'Stake or deposit what rests.',
+    'learn.cap.stakeDesc': 'Stake or deposit coins you don’t need now.',
     'learn.cap.onramp': 'Add money by card',
     'learn.cap.onrampDesc': 'Through services that take cards.',
     'learn.how.eyebrow': 'The first minutes',

@@ -11,7 +11,7 @@ export const { t: accountsT, useT: useAccountsT } = defineDictionary({
     'accounts.importWallet': 'Import a wallet',
     'accounts.importKey': 'Import a key',
     'accounts.encrypted': 'All of them are locked with your one password, on this device.',
-    'accounts.walletHelp': 'Enter its recovery phrase. Its accounts stand beside yours.',
+    'accounts.walletHelp': 'Enter its recovery phrase. Its accounts appear beside yours.',
     'accounts.keyHelp':
       'Enter the private key of one EVM or Solana account. Your recovery phrase won’t bring it back.',
     'accounts.walletPlaceholder': 'Recovery phrase',
