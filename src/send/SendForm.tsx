@@ -30,7 +30,7 @@ import { QrScanner } from './scanner/QrScanner.tsx'
 import { sumText } from './sumText.ts'
 import { useSendT } from './texts.ts'
 import { useLaterNews } from './useLaterNews.ts'
-import { useSendForm } from './useSendForm.ts'
+import { type Recipient, useSendForm } from './useSendForm.ts'
 
 /** One holding, from the form over the review to the outcome. */
 export function SendForm({
@@ -38,8 +38,8 @@ export function SendForm({
   portfolio,
   row,
   chain,
-  to,
-  setTo,
+  recipient,
+  setRecipient,
   initialAmount,
   isComplete,
   onOther,
@@ -49,8 +49,8 @@ export function SendForm({
   portfolio: Portfolio | undefined
   row: PortfolioRow
   chain: ChainDescriptor
-  to: string
-  setTo: (to: string) => void
+  recipient: Recipient
+  setRecipient: (recipient: Recipient) => void
   initialAmount: string | undefined
   /** It came filled in, and opens at the review. */
   isComplete: boolean
@@ -60,7 +60,7 @@ export function SendForm({
   const t = useSendT()
   const common = useCommonT()
   const road = ROADS[chain.kind]
-  const form = useSendForm({ account, chain, row, portfolio, to, setTo, initialAmount })
+  const form = useSendForm({ account, chain, row, portfolio, recipient, setRecipient, initialAmount })
   const [over, setOver] = useState<'contacts' | 'scanner'>()
   const [agreed, setAgreed] = useState(false)
   const { payment, scan } = form

@@ -12,6 +12,7 @@ import { AssetPicker } from './assets/AssetPicker.tsx'
 import { useAssetsT } from './assets/texts.ts'
 import { refreshMoney } from './refreshMoney.ts'
 import { SendForm } from './SendForm.tsx'
+import type { Recipient } from './useSendForm.ts'
 
 export interface SendPanelProps {
   account: WalletAccount
@@ -42,7 +43,7 @@ export function SendPanel({
   const networks = effectiveNetworks(useSettingsStore())
   const [picked, pick] = useState(initial && initial.ui > 0 ? initial : undefined)
   // Kept while the person changes the coin.
-  const [to, setTo] = useState(initialTo.trim())
+  const [recipient, setRecipient] = useState<Recipient>({ to: initialTo.trim() })
   // An amount of one coin means nothing in another.
   const [amount, setAmount] = useState(initialAmount)
   const chain = picked && networks.find(({ id }) => id === picked.chainId)
@@ -58,10 +59,10 @@ export function SendPanel({
         // What it was when it was picked may have changed since.
         row={portfolio?.rows.find((row) => isSameHolding(row, picked)) ?? picked}
         chain={chain}
-        to={to}
-        setTo={setTo}
+        recipient={recipient}
+        setRecipient={setRecipient}
         initialAmount={amount}
-        isComplete={picked === initial && to !== '' && Boolean(amount)}
+        isComplete={picked === initial && recipient.to !== '' && Boolean(amount)}
         onOther={() => {
           setAmount(undefined)
           pick(undefined)

@@ -16,10 +16,11 @@ import { parsePaymentRequest } from './request/parsePaymentRequest.ts'
 import type { Payment } from './roads/road.ts'
 import { ROADS } from './roads/roads.ts'
 
-interface Scan {
+export interface Recipient {
+  /** As it was typed. */
   to: string
-  notes: readonly string[]
-  wrongChain: boolean
+  /** The scanned text that it came from. It is read anew for each coin, since a request fits only some. */
+  code?: string
 }
 
 export type SendForm = ReturnType<typeof useSendForm>
@@ -30,16 +31,16 @@ export function useSendForm({
   chain,
   row,
   portfolio,
-  to,
-  setTo,
+  recipient: { to, code },
+  setRecipient,
   initialAmount,
 }: {
   account: WalletAccount
   chain: ChainDescriptor
   row: PortfolioRow
   portfolio: Portfolio | undefined
-  to: string
-  setTo: (to: string) => void
+  recipient: Recipient
+  setRecipient: (recipient: Recipient) => void
   initialAmount: string | undefined
 }) {
   const { token } = row
@@ -51,7 +52,23 @@ export function useSendForm({
   const contacts = useAddressBookStore((book) => book.contacts)
   const isRecipient = !name.resolving && ROADS[chain.kind].isAddress(recipient)
 
-  const [amount, setAmount] = useState(() => normalizeAmountText(initialAmount))
+  const requestIn = (text: string) =>
+    parsePaymentRequest(text, {
+      kind: chain.kind,
+      evmChainId: chain.chainId,
+      chainName: chain.name,
+      token,
+    })
+  const [brought] = useState(() => (code === undefined ? undefined : requestIn(code)))
+  const [scan, setScan] = useState(brought?.ok ? brought : undefined)
+  const [scanError, setScanError] = useState(brought?.ok === false ? brought.error : undefined)
+  const writeTo = (text: string) => {
+    setRecipient({ to: text.trim() })
+    setScan(undefined)
+    setScanError(undefined)
+  }
+
+  const [amount, setAmount] = useState(() => normalizeAmountText(scan?.amount ?? initialAmount))
   const [all, setAll] = useState(false)
   const typed = (set: (text: string) => void) => (text: string) => {
     setAll(false)
@@ -59,14 +76,6 @@ export function useSendForm({
   }
   const units = useAmountUnits({ amount, setAmount, price, decimals })
   const raw = parseAmount(units.amountText, decimals)
-
-  const [scan, setScan] = useState<Scan>()
-  const [scanError, setScanError] = useState<string>()
-  const writeTo = (text: string) => {
-    setTo(text.trim())
-    setScan(undefined)
-    setScanError(undefined)
-  }
 
   const sendable = typeof raw === 'bigint' && raw > 0n && raw <= row.raw
   const payment: Payment | undefined =
@@ -110,28 +119,20 @@ export function useSendForm({
     },
     isOver: typeof raw === 'bigint' && raw > row.raw,
     isTooFine: raw === 'tooFine',
+    /** The request that the recipient came from. */
     scan,
     scanError,
     /** Fills the form from a code. */
     read: (text: string) => {
-      const request = parsePaymentRequest(text, {
-        kind: chain.kind,
-        evmChainId: chain.chainId,
-        chainName: chain.name,
-        token,
-      })
-      if (!request.ok) {
-        setScan(undefined)
-        setScanError(request.error)
-        return
-      }
-      const scanned = request.to.trim()
-      writeTo(scanned)
-      setScan({ to: scanned, notes: request.notes, wrongChain: request.wrongChain === true })
-      if (request.amount !== undefined) {
-        setAll(false)
-        units.setToken(request.amount)
-      }
+      const request = requestIn(text)
+      setScanError(request.ok ? undefined : request.error)
+      // What is known of the recipient that stays holds on.
+      if (!request.ok) return
+      setScan(request)
+      setRecipient({ to: request.to.trim(), code: text })
+      if (request.amount === undefined) return
+      setAll(false)
+      units.setToken(request.amount)
     },
     payment,
   }
