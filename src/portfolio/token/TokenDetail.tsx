@@ -67,7 +67,7 @@ export function TokenDetail({ row, account, can, onAction, onClose }: TokenDetai
           {test ? (
             <Say tone="wait">{renderRichText(t('token.testnetWarn'), { b: (words) => <b>{words}</b> })}</Say>
           ) : (
-            <PriceChart chainId={chainId} address={token.address} />
+            <PriceChart chainId={chainId} address={token.address} saysToday={row.change24h !== null} />
           )}
         </div>
         <div className="z-group">

@@ -1,7 +1,7 @@
 import { findContact, useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { localizePendingNote } from '#app/i18n/localizeTransactionText.ts'
 import { Button } from '#app/ui/Button.tsx'
-import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { IconButton } from '#app/ui/IconButton.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { Row } from '#app/ui/Row.tsx'
@@ -57,65 +57,88 @@ export function PendingSend({
   const can = (kind: ReplacementKind) => !ended && canReplace(record, latestNonce, kind).ok
   const changes = attempts.length - 1
   const mined = outcome && 'minedHash' in outcome ? outcome.minedHash : undefined
+  const explorerOf = (hash: string) => chain && `${chain.explorer}/tx/${hash}`
+  const status = t(`pending.${statusOf(outcome)}`)
+  const receipt = mined && explorerOf(mined)
+  const notes = [
+    outcome?.state === 'replaced' && t('pending.replacedNote'),
+    outcome?.state === 'dropped' && t('pending.droppedNote'),
+    !ended && !record.replaceable && notReplaceableReason && localizePendingNote(notReplaceableReason),
+  ].filter((note) => typeof note === 'string')
   return (
-    <div className="z-pane z-rows">
-      <Row
-        mark={
-          <TokenIcon
-            symbol={symbol}
-            chainId={record.chainId}
-            address={record.data === '0x' ? undefined : record.to}
+    <div>
+      <div className="z-row-and-key">
+        <Row
+          mark={
+            <TokenIcon
+              symbol={symbol}
+              chainId={record.chainId}
+              address={record.data === '0x' ? undefined : record.to}
+            />
+          }
+          name={t('pending.sendTitle', { recipient })}
+          note={[
+            chain?.name ?? record.chainId,
+            t('pending.ago', { elapsed: formatAge(now - record.createdAt) }),
+            changes === 1 && t('pending.replacedOnce'),
+            changes > 1 && t('pending.replacedTimes', { n: changes }),
+          ]
+            .filter(Boolean)
+            .join(' · ')}
+          wholeNote
+          hidden={hidden}
+          value={amountUi === null ? symbol : `${formatAmount(amountUi, 6)} ${symbol}`}
+          under={
+            <Money {...(tone && { tone })}>
+              {/* What has ended takes one line; whoever wants to see it for themselves taps the word. */}
+              {ended && receipt ? (
+                <a href={receipt} target="_blank" rel="noopener noreferrer" title={mined}>
+                  {status}
+                </a>
+              ) : (
+                status
+              )}
+            </Money>
+          }
+        />
+        {outcome && (ended || isGoneOutcome(outcome.state)) && (
+          <IconButton
+            icon="close"
+            label={t('pending.dismiss')}
+            onClick={() => void dismissSent(record.id).catch(() => undefined)}
           />
-        }
-        name={t('pending.sendTitle', { recipient })}
-        note={[
-          chain?.name ?? record.chainId,
-          t('pending.ago', { elapsed: formatAge(now - record.createdAt) }),
-          changes === 1 && t('pending.replacedOnce'),
-          changes > 1 && t('pending.replacedTimes', { n: changes }),
-        ]
-          .filter(Boolean)
-          .join(' · ')}
-        wholeNote
-        hidden={hidden}
-        value={amountUi === null ? symbol : `${formatAmount(amountUi, 6)} ${symbol}`}
-        under={<Money {...(tone && { tone })}>{t(`pending.${statusOf(outcome)}`)}</Money>}
-      />
-      <div className="z-row-foot">
-        {outcome?.state === 'replaced' && <p className="z-note">{t('pending.replacedNote')}</p>}
-        {outcome?.state === 'dropped' && <p className="z-note">{t('pending.droppedNote')}</p>}
-        {!ended && !record.replaceable && notReplaceableReason && (
-          <p className="z-note">{localizePendingNote(notReplaceableReason)}</p>
-        )}
-        <ul className="z-note">
-          {attempts.map(({ hash, kind }) => (
-            <li key={hash}>
-              <ReceiptLink hash={hash} href={chain && `${chain.explorer}/tx/${hash}`} />
-              {changes > 0 && ` · ${t(`pending.kind.${kind}`)}`}
-              {changes > 0 && mined === hash && ` · ${t('pending.thisOneMined')}`}
-            </li>
-          ))}
-          {outcome && (ended || isGoneOutcome(outcome.state)) && (
-            <li>
-              <LinkButton onClick={() => void dismissSent(record.id).catch(() => undefined)}>
-                {t('pending.dismiss')}
-              </LinkButton>
-            </li>
-          )}
-        </ul>
-        {(can('speedup') || can('cancel')) && (
-          <div className="z-chips">
-            {can('speedup') && (
-              <Button intent="ghost" onClick={() => onReplace('speedup')}>
-                {t('pending.speedUp')}
-              </Button>
-            )}
-            <Button intent="ghost" onClick={() => onReplace('cancel')}>
-              {t('pending.cancel')}
-            </Button>
-          </div>
         )}
       </div>
+      {(!ended || changes > 0) && (
+        <div className="z-row-foot">
+          {notes.map((note) => (
+            <p key={note} className="z-note">
+              {note}
+            </p>
+          ))}
+          <ul className="z-note">
+            {attempts.map(({ hash, kind }) => (
+              <li key={hash}>
+                <ReceiptLink hash={hash} href={explorerOf(hash)} />
+                {changes > 0 && ` · ${t(`pending.kind.${kind}`)}`}
+                {changes > 0 && mined === hash && ` · ${t('pending.thisOneMined')}`}
+              </li>
+            ))}
+          </ul>
+          {(can('speedup') || can('cancel')) && (
+            <div className="z-chips">
+              {can('speedup') && (
+                <Button intent="ghost" onClick={() => onReplace('speedup')}>
+                  {t('pending.speedUp')}
+                </Button>
+              )}
+              <Button intent="ghost" onClick={() => onReplace('cancel')}>
+                {t('pending.cancel')}
+              </Button>
+            </div>
+          )}
+        </div>
+      )}
     </div>
   )
 }

@@ -2,6 +2,7 @@ import { lazy, Suspense, useState } from 'react'
 
 import { effectiveNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import type { ReplacementKind } from '#chains/evm/replacement.ts'
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
@@ -33,7 +34,7 @@ export function PendingStrip({
   if (sends.length === 0) return null
   return (
     <Section title={t('pending.heading')}>
-      <div className="z-stack">
+      <Rows>
         {sends.map((record) => (
           <PendingSend
             key={record.id}
@@ -46,7 +47,7 @@ export function PendingStrip({
             onReplace={(kind) => replace({ record, kind })}
           />
         ))}
-      </div>
+      </Rows>
       {replacing && (
         <Suspense>
           <ReplaceSheet {...replacing} portfolio={portfolio} onClose={() => replace(undefined)} />

@@ -55,7 +55,8 @@ export function FormView({
         </div>
       )}
       {now.at === 'writing' && now.problem && <Say tone="bad">{now.problem}</Say>}
-      <End note={page.missing ?? page.note}>
+      {/* The line keeps its room when nothing is missing any more: the button stays where it is. */}
+      <End note={page.missing ?? page.note ?? '\u00a0'}>
         <BigButton type="submit" busy={quoting} disabled={page.missing !== undefined}>
           {page.button}
         </BigButton>

@@ -27,13 +27,14 @@ export type Charted = { chainId: string; address: string } | { coinId: string }
 const RANGES = (['1H', '1D', '1W', '1M'] as const).map((id) => ({ id, text: id }))
 
 /** What a coin cost over the last hour to month. Nothing where nobody keeps charts, and in privacy mode. */
-export function PriceChart(of: Charted) {
+export function PriceChart({ saysToday = false, ...of }: Charted & { saysToday?: boolean }) {
   const privacyMode = useSettingsStore((settings) => settings.privacyMode)
   if (privacyMode || !('coinId' in of || tokenChartSupported(of.chainId))) return null
-  return <ChartCard of={of} />
+  return <ChartCard of={of} saysToday={saysToday} />
 }
 
-function ChartCard({ of }: { of: Charted }) {
+/** Where the screen says how the day went, by another market, the chart leaves it at that. */
+function ChartCard({ of, saysToday }: { of: Charted; saysToday: boolean }) {
   const t = useChartT()
   const [range, setRange] = useState<ChartRange>('1D')
   const { coinId, chainId, address } = { coinId: '', chainId: '', address: '', ...of }
@@ -50,7 +51,11 @@ function ChartCard({ of }: { of: Charted }) {
         data && (
           <Money>
             {data.source === 'curve' && <Tag>{t('chart.curveBadge')}</Tag>}{' '}
-            <Change percent={data.changePct} decimals={2} /> {data.changePct !== null && `· ${range}`}
+            {!(saysToday && range === '1D') && data.changePct !== null && (
+              <>
+                <Change percent={data.changePct} decimals={2} /> · {range}
+              </>
+            )}
           </Money>
         )
       }
