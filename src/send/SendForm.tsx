@@ -127,7 +127,8 @@ export function SendForm({
                       <LinkButton onClick={form.takeAll}>{t('form.sendAll')}</LinkButton>
                     </>
                   ) : (
-                    form.isTooFine && t('form.tooFine', { symbol, decimals })
+                    (form.isTooFine && t('form.tooFine', { symbol, decimals })) ||
+                    (form.isNoNumber && t('form.noNumber'))
                   )
                 }
               />

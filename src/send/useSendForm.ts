@@ -119,6 +119,8 @@ export function useSendForm({
     },
     isOver: typeof raw === 'bigint' && raw > row.raw,
     isTooFine: raw === 'tooFine',
+    /** A point alone may become a number yet. */
+    isNoNumber: raw === 'unreadable' && units.amountText !== '.',
     /** The request that the recipient came from. */
     scan,
     scanError,

@@ -1,6 +1,11 @@
+/** Digits and points. With several points it is no number, and nobody has to guess which one was meant. */
+export function digitsAndDots(text: string): string {
+  return withPoint(halfWidth(text)).replace(/[^\d.]/g, '')
+}
+
 /** What an amount field keeps of its text after each keystroke: digits and one point. */
 export function sanitizeAmountInput(text: string): string {
-  const kept = withPoint(halfWidth(text)).replace(/[^\d.]/g, '')
+  const kept = digitsAndDots(text)
   const last = kept.lastIndexOf('.')
   return kept.indexOf('.') === last ? kept : kept.slice(0, last) + kept.slice(last + 1)
 }
@@ -15,9 +20,11 @@ export function normalizeAmountText(text: string | null | undefined): string {
 
 /**
  * Commas group thousands. A single one that can't, as in "1,5" or "0,125", is the point of people who write it so:
- * taking it out would make the amount many times as large.
+ * taking it out would make the amount many times as large. In 1.234,56 points and commas have changed places.
  */
 function withPoint(text: string): string {
+  if (/^[^.,]*(?<!\d)[1-9]\d{0,2}(?:\.\d{3})+,\d+[^.,]*$/.test(text))
+    return text.replaceAll('.', '').replace(',', '.')
   const single = /^[^.,]*,[^.,]*$/.test(text)
   return single && !/(?<!\d)[1-9]\d{0,2},\d{3}(?!\d)/.test(text) ? text.replace(',', '.') : text
 }

@@ -35,6 +35,12 @@ test('an amount can be typed in dollars, and stays the same when the unit change
   expect([field().value, amount()]).toEqual(['3.333333', '3.333333'])
 })
 
+test('a pasted sum with several points is not taken for a small one', () => {
+  render(<Form price={3} />)
+  type('1.234.567')
+  expect(amount()).toBe('1.234.567')
+})
+
 test('dollars that buy nothing are no amount', () => {
   render(<Form price={5e6} />)
   inDollars()

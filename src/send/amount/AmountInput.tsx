@@ -5,7 +5,7 @@ import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
-import { sanitizeAmountInput } from '#lib/amounts/amountInput.ts'
+import { digitsAndDots, sanitizeAmountInput } from '#lib/amounts/amountInput.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { formatUsd, formatUsdPrice } from '#lib/format/usd.ts'
 
@@ -58,7 +58,9 @@ export function AmountInput({
       inputMode="decimal"
       placeholder="0"
       value={dollars ? units.usdText : value}
-      onChange={(text) => (dollars ? units.setUsdText : onChange)(sanitizeAmountInput(text))}
+      onChange={(text) =>
+        dollars ? units.setUsdText(sanitizeAmountInput(text)) : onChange(digitsAndDots(text))
+      }
       after={
         <span className="z-bar__do">
           {units && (
