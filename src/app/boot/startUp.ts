@@ -1,11 +1,12 @@
 import { followAddressBook } from '#app/contacts/useAddressBookStore.ts'
 import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { extensionRuntime } from '#app/session/platform/extensionRuntime.ts'
-import { isAndroidApp } from '#app/session/platform/nativeShell.ts'
+import { callPlugin, isAndroidApp } from '#app/session/platform/nativeShell.ts'
 import { onAccountRemoved } from '#app/session/sessionHooks.ts'
 import { keepInstallPrompt } from '#app/shell/install/installPrompt.ts'
 import { preloadMotion } from '#app/ui/motion/loadMotion.ts'
 import { installButtonRipples } from '#app/ui/ripple.ts'
+import { watchClipboard } from '#app/ui/secureCopy.ts'
 import { installSwipeToClose } from '#app/ui/swipeToClose.ts'
 import { followAlgorandTypes } from '#chains/algorandType.ts'
 
@@ -21,6 +22,7 @@ export async function startUp(build: string, isWallet: boolean): Promise<void> {
   preloadMotion()
   installButtonRipples()
   installSwipeToClose()
+  watchClipboard(isAndroidApp() ? (secret) => callPlugin('SecureClipboard', 'copy', secret) : undefined)
   if (isAndroidApp()) {
     void import('./nativePasskeyBridge.ts').then((file) => file.installNativePasskeyBridge())
     void import('#app/session/platform/forgetOnPhone.ts').then((file) => file.forgetOnPhone())

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+
+import { makeNewWallet, PASSWORD } from './newWallet.ts'
+import { visit } from './visit.ts'
+
+interface Shell {
+  copied: { plugin: string; method: string; text: string; clearAfterMs: number }[]
+}
+
+test('in the Android app a copied phrase goes to the clipboard that forgets it', async () => {
+  const { page, context } = await visit()
+  await context.addInitScript(() => {
+    const copied: Shell['copied'] = []
+    const nativePromise = async (plugin: string, method: string, options: object) => {
+      if (plugin === 'SecureClipboard') copied.push({ plugin, method, ...options } as Shell['copied'][0])
+    }
+    const Capacitor = {
+      isNativePlatform: () => true,
+      getPlatform: () => 'android',
+      nativePromise,
+      nativeCallback: () => '1',
+    }
+    Object.assign(window, { copied, Capacitor })
+  })
+  await page.reload()
+  const words = await makeNewWallet(page)
+  await page.getByRole('button', { name: 'You', exact: true }).click()
+  await page.getByRole('button', { name: /^Settings/ }).click()
+  await page.getByRole('button', { name: 'Recovery phrase' }).click()
+  await page.getByLabel('Wallet password').fill(PASSWORD)
+  await page.getByRole('button', { name: 'Show the words' }).click()
+  await page.getByRole('button', { name: 'Copy' }).click({ timeout: 20_000 })
+  await page.getByRole('button', { name: 'Copied' }).waitFor()
+  const copied = await page.evaluate(() => (window as unknown as Shell).copied)
+  expect(copied).toEqual([
+    { plugin: 'SecureClipboard', method: 'copy', text: words.join(' '), clearAfterMs: 60_000 },
+  ])
+})
