@@ -48,6 +48,15 @@ test('orders are looked at on time, and when somebody comes back after a while',
   expect([passes, ordersLoopRunning()]).toEqual([3, false])
 })
 
+test('an engine that comes late is driven too', async () => {
+  setOrdersEngine(undefined)
+  startOrdersLoop()
+  await vi.advanceTimersByTimeAsync(5000)
+  setOrdersEngine(async () => ({ ...report, evaluated: ++passes }))
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(passes).toBe(2)
+})
+
 test('an open sheet holds them back, and a failed pass leaves what the last one found', async () => {
   expect(await onTick()).toEqual(report)
   const { at } = lastOrdersTick()

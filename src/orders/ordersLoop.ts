@@ -25,8 +25,10 @@ let tick: OrdersTick | undefined
 let timer: ReturnType<typeof setInterval> | undefined
 let last: { at: number; report: OrdersReport | undefined } = { at: 0, report: undefined }
 
+/** Its code may come after the loop has begun, which then doesn't wait for its next turn. */
 export function setOrdersEngine(engine: OrdersTick | undefined): void {
   tick = engine
+  if (timer !== undefined) passQuietly()
 }
 
 /** One pass now, for the timer, the phone's background service and whoever asks. An open sheet has priority. */
@@ -40,7 +42,7 @@ export async function onTick(): Promise<OrdersReport> {
 
 /** Also looks at once, and whenever the page is seen again. */
 export function startOrdersLoop(intervalMs = INTERVAL_MS): void {
-  if (!tick || timer !== undefined) return
+  if (timer !== undefined) return
   timer = setInterval(passQuietly, intervalMs)
   document.addEventListener('visibilitychange', passWhenSeen)
   passQuietly()

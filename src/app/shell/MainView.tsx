@@ -29,7 +29,7 @@ export function MainView() {
   const { data: portfolio } = usePortfolio(account)
   const { refresh, cooling } = usePortfolioRefresh(wallet.accounts, account)
   useArrivals(does.tell, portfolio)
-  useAccountServices(account?.id)
+  useAccountServices(account?.id, portfolio)
   useEffect(() => {
     const timer = setTimeout(loadEarlyPanels, 1500)
     return () => clearTimeout(timer)

@@ -9,6 +9,7 @@ import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { ActivityPanel } from '#portfolio/activity/ActivityPanel.tsx'
 import { PortfolioTokenList } from '#portfolio/token/PortfolioTokenList.tsx'
 import { PendingStrip } from '#send/pending/PendingStrip.tsx'
+import { homeFacts } from '#simple/home/homeFacts.ts'
 import { useWatchForMoney } from '#simple/home/useWatchForMoney.ts'
 
 import { DurableStorageBanner } from './DurableStorageBanner.tsx'
@@ -26,7 +27,8 @@ import { useWideScreen } from './useWideScreen.ts'
 /** The first tab: everything that the account has, in the order that the person chose. */
 export function HomeScreen(context: TabContext) {
   const { account, portfolio, layout, refreshing, open } = context
-  useWatchForMoney(account, portfolio?.rows.every(({ raw }) => raw === 0n) ?? false)
+  const home = useSettingsStore((settings) => settings.settlementChain)
+  useWatchForMoney(account, homeFacts(portfolio, home).state)
   const parts: Parts = {
     pending: (
       <PanelErrorBoundary label="Pending" inline>
