@@ -19,9 +19,7 @@ export function useFocusTrap(container: RefObject<HTMLElement | null>): void {
     const surface = container.current
     if (!surface) return
     if (!surface.contains(document.activeElement)) {
-      const reachable = focusable(surface)
-      const first = reachable.find((element) => element.matches(TYPING)) ?? reachable[0] ?? surface
-      first.focus({ preventScroll: true })
+      firstFocus(surface).focus({ preventScroll: true })
     }
     const press = (event: KeyboardEvent) => keepInside(surface, event)
     surface.addEventListener('keydown', press)
@@ -32,6 +30,13 @@ export function useFocusTrap(container: RefObject<HTMLElement | null>): void {
       if (free && before instanceof HTMLElement) before.focus({ preventScroll: true })
     }
   }, [container, before])
+}
+
+/** The field to write in, except on a phone: its keyboard would cover half of what was just opened. */
+function firstFocus(surface: HTMLElement): HTMLElement {
+  if (window.matchMedia?.('(pointer: coarse)').matches) return surface
+  const reachable = focusable(surface)
+  return reachable.find((element) => element.matches(TYPING)) ?? reachable[0] ?? surface
 }
 
 function keepInside(surface: HTMLElement, event: KeyboardEvent): void {

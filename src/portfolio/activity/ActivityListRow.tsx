@@ -1,3 +1,4 @@
+import { agoText } from '#app/i18n/agoText.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { Row } from '#app/ui/Row.tsx'
@@ -45,7 +46,7 @@ export function ActivityListRow({
       note={
         <>
           {tone && <Tag tone={tone}>{t(`activity.status.${status}`)}</Tag>} {chainName} ·{' '}
-          {timestamp === 0 ? t('activity.timeUnknown') : activityAgo(timestamp)}
+          {timestamp === 0 ? t('activity.timeUnknown') : agoText(timestamp)}
         </>
       }
       value={<Amount row={row} />}
@@ -79,12 +80,4 @@ export function formatActivityAmount(amount: number): string {
   return amount >= 1e9
     ? englishNumber(amount, { notation: 'compact', maximumFractionDigits: 2 })
     : formatFineAmount(amount)
-}
-
-function activityAgo(timestamp: number): string {
-  const seconds = Math.max(0, Math.floor((Date.now() - timestamp) / 1000))
-  if (seconds < 60) return activityT('activity.ago.now')
-  if (seconds < 3600) return activityT('activity.ago.m', { n: Math.floor(seconds / 60) })
-  if (seconds < 86_400) return activityT('activity.ago.h', { n: Math.floor(seconds / 3600) })
-  return activityT('activity.ago.d', { n: Math.floor(seconds / 86_400) })
 }

@@ -1,4 +1,5 @@
 import { findContact, useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
+import { agoText } from '#app/i18n/agoText.ts'
 import { localizePendingNote } from '#app/i18n/localizeTransactionText.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
@@ -13,7 +14,6 @@ import { dismissSent } from '#chains/evm/sentLedger.ts'
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { formatAmount } from '#lib/format/amount.ts'
-import { formatAge } from '#lib/format/time.ts'
 
 import { isEnded, statusOf } from './shownSends.ts'
 import { usePendingT } from './texts.ts'
@@ -79,7 +79,7 @@ export function PendingSend({
           name={t('pending.sendTitle', { recipient })}
           note={[
             chain?.name ?? record.chainId,
-            t('pending.ago', { elapsed: formatAge(now - record.createdAt) }),
+            agoText(record.createdAt, now),
             changes === 1 && t('pending.replacedOnce'),
             changes > 1 && t('pending.replacedTimes', { n: changes }),
           ]
