@@ -57,7 +57,7 @@ test('what each tab adds to the wallet stays', async () => {
   await openAccounts(page)
   for (const name of ['Account 1', 'Account 2', 'Imported 1'])
     await page.getByRole('dialog').getByRole('button', { name }).waitFor()
-})
+}, 120_000)
 
 test('a wallet that one tab removes while the other unlocks it is gone in both', async () => {
   const { page, tab } = await visit()

@@ -1,0 +1,23 @@
+import { hdAddresses } from '#keyring/core/hdAddresses.ts'
+
+import { signers } from './signers.ts'
+
+const ROUNDS = 3
+
+/**
+ * The first addresses that a page derives take many times as long as later ones: tables are built, and the browser
+ * learns what to make fast. While somebody still types the password there is time for that. Goes in small steps, so that
+ * nobody waits for it, and ends with the returned function.
+ */
+export function warmUp(): () => void {
+  let round = 0
+  const step = () => {
+    if (round === 0) signers.quantusAccountInfo[1]().catch(() => undefined)
+    hdAddresses(new Uint8Array(64), [round])
+    round += 1
+    if (round < ROUNDS) timer = setTimeout(step)
+  }
+  // What the page asks at its start comes first.
+  let timer = setTimeout(step, 300)
+  return () => clearTimeout(timer)
+}
