@@ -1,3 +1,6 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 import { KeyringStoppedError } from '#keyring/client/KeyringClient.ts'
@@ -5,6 +8,7 @@ import { KeyringStoppedError } from '#keyring/client/KeyringClient.ts'
 import { LOCALES, useLocaleStore } from './defineDictionary.ts'
 import { ERROR_TEXTS, errorT, type PlainErrorKey } from './errorDictionary.ts'
 import { humanizeError } from './humanizeError.ts'
+import { KEYRING_TEXTS } from './keyringTexts.ts'
 
 let warn: ReturnType<typeof vi.spyOn>
 beforeEach(() => {
@@ -137,8 +141,21 @@ test('the console hears of each rewritten error once', () => {
 
 test.each(LOCALES)('a sentence in $label survives a second pass', ({ code }) => {
   useLocaleStore.setState({ locale: code })
-  const sentences = Object.values(ERROR_TEXTS[code]).filter((text) => !text.includes('{'))
+  const texts = [...Object.values(ERROR_TEXTS[code]), ...Object.values(KEYRING_TEXTS[code])]
+  const sentences = texts.filter((text) => !text.includes('{'))
   expect(sentences.map((text) => humanizeError(new Error(text)))).toEqual(sentences)
+})
+
+test('the key ring’s refusals are known by the very words that its code says', () => {
+  const folder = join(import.meta.dirname, '../../keyring')
+  const code = readdirSync(folder, { recursive: true, encoding: 'utf8' })
+    .filter((name) => name.endsWith('.ts') && !name.endsWith('.test.ts'))
+    .map((name) => readFileSync(join(folder, name), 'utf8'))
+    .join('\n')
+  expect(Object.values(KEYRING_TEXTS.en).filter((sentence) => !code.includes(sentence))).toEqual([])
+
+  useLocaleStore.setState({ locale: 'ko' })
+  expect(humanizeError(new Error('Wallet is locked'))).toBe(KEYRING_TEXTS.ko.locked)
 })
 
 function circle(): unknown {

@@ -6,6 +6,7 @@ import { errorTexts } from './errorTexts.ts'
 import { firstErrorLine } from './firstErrorLine.ts'
 import { isLure } from './isLure.ts'
 import { isTechnicalNoise } from './isTechnicalNoise.ts'
+import { keyringText } from './keyringTexts.ts'
 import { mentionsMayLand, withMayLandNote } from './mayLand.ts'
 
 export interface HumanizeOptions {
@@ -22,6 +23,8 @@ export function humanizeError(error: unknown, options: string | HumanizeOptions 
 
   const { name, first, all } = errorTexts(error)
   const line = firstErrorLine(first)
+  const ofKeyring = keyringText(line)
+  if (ofKeyring !== undefined) return ofKeyring
   const luring = isLure(line)
   if (isOwnSentence(line) && !luring) return line
 

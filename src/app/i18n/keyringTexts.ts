@@ -1,0 +1,114 @@
+// The key ring, and the passkeys beside it, refuse in English sentences: of an error in a worker nothing else arrives.
+
+import { defineDictionary } from './defineDictionary.ts'
+
+export const KEYRING_TEXTS = {
+  en: {
+    phrase: 'Invalid recovery phrase',
+    walletExists: 'A wallet already exists on this device',
+    passwordShort: 'Password must be at least 10 characters',
+    backupPasswordShort: 'Backup password must be at least 12 characters',
+    walletKnown: 'That wallet is already imported',
+    accountKnown: 'That account is already imported',
+    noKey: 'Not a valid EVM (hex) or Solana (base58) private key',
+    solanaKeyLength: 'Invalid Solana key length',
+    onlyAccount: "Can't remove your only account",
+    locked: 'Wallet is locked',
+    noBackup: 'Not a ZELVAR vault backup',
+    strangeBackup:
+      'This vault asks for key-derivation settings outside what ZELVAR allows — it was not made by ZELVAR, or it is damaged.',
+    backupTooLarge: 'This wallet is too large to back up to a passkey (too many wallets or keys).',
+    otherPasskey: 'This passkey could not open the backup.',
+    noPasskeyUnlock: "Passkey unlock isn't set up on this device.",
+    noPasskeyWallet: 'No passkey account on this device.',
+    passkeyUnusable: "This device's passkey record is unusable. Sign in with your recovery phrase instead.",
+    unconfirmed: 'The Face ID / fingerprint check was cancelled or failed, so nothing was signed.',
+    settingsUnread:
+      "ZELVAR couldn't read your security settings, so nothing was signed. Reload and try again.",
+    nobodyToAsk:
+      'Require Face ID to sign is on, but this device has no passkey for this wallet, so nothing was signed. Turn passkey unlock back on, or turn off Require Face ID in Settings.',
+    tooSlow: 'Signing took too long and was stopped. Nothing was sent. Try again.',
+  },
+  zh: {
+    phrase: '助记词不对，检查单词和顺序。',
+    walletExists: '本设备上已经有一个钱包。',
+    passwordShort: '密码至少要 10 个字符。',
+    backupPasswordShort: '备份密码至少要 12 个字符。',
+    walletKnown: '这个钱包已经导入了。',
+    accountKnown: '这个账户已经导入了。',
+    noKey: '这不是 EVM 或 Solana 的私钥。',
+    solanaKeyLength: '这个 Solana 私钥的长度不对。',
+    onlyAccount: '唯一的账户不能移除。',
+    locked: '钱包已锁定。',
+    noBackup: '这个文件不是 ZELVAR 的备份。',
+    strangeBackup: '这份备份已损坏，或者不是 ZELVAR 生成的。',
+    backupTooLarge: '钱包或私钥太多，通行密钥备份放不下。',
+    otherPasskey: '这个通行密钥打不开这份备份。',
+    noPasskeyUnlock: '本设备还没有设置通行密钥解锁。',
+    noPasskeyWallet: '本设备上没有用通行密钥创建的钱包。',
+    passkeyUnusable: '本设备上的通行密钥记录无法使用，改用助记词。',
+    unconfirmed: '身份验证已取消或没有通过，所以没有签名。',
+    settingsUnread: '安全设置读取失败，所以没有签名。刷新页面后再试。',
+    nobodyToAsk:
+      '签名前需要验证通行密钥，但本设备上没有这个钱包的通行密钥，所以没有签名。在设置中重新开启通行密钥解锁，或者关闭签名前的验证。',
+    tooSlow: '签名用时过长，已经停止，什么都没有转出。再试一次。',
+  },
+  ja: {
+    phrase: 'リカバリーフレーズが違います。単語と順番を確認してください。',
+    walletExists: 'この端末にはすでにウォレットがあります。',
+    passwordShort: 'パスワードは10文字以上必要です。',
+    backupPasswordShort: 'バックアップのパスワードは12文字以上必要です。',
+    walletKnown: 'このウォレットはもうインポートされています。',
+    accountKnown: 'このアカウントはもうインポートされています。',
+    noKey: 'EVMかSolanaの秘密鍵ではありません。',
+    solanaKeyLength: 'このSolanaの秘密鍵は、長さが違います。',
+    onlyAccount: '最後のアカウントは削除できません。',
+    locked: 'ウォレットはロックされています。',
+    noBackup: 'このファイルはZELVARのバックアップではありません。',
+    strangeBackup: 'このバックアップは壊れているか、ZELVARで作られたものではありません。',
+    backupTooLarge: 'ウォレットか秘密鍵が多すぎて、パスキーにバックアップできません。',
+    otherPasskey: 'このパスキーでは、バックアップを開けません。',
+    noPasskeyUnlock: 'この端末では、パスキーでのロック解除がまだ設定されていません。',
+    noPasskeyWallet: 'この端末には、パスキーから作られたウォレットがありません。',
+    passkeyUnusable: 'この端末のパスキーの記録は使えません。代わりにリカバリーフレーズを使ってください。',
+    unconfirmed: '本人確認がキャンセルされたか失敗したため、署名していません。',
+    settingsUnread:
+      'セキュリティ設定を読み込めなかったため、署名していません。ページを再読み込みして、もう一度試してください。',
+    nobodyToAsk:
+      '署名の前にパスキーで確認する設定ですが、この端末にはこのウォレットのパスキーがないため、署名していません。設定でパスキーでのロック解除をオンに戻すか、署名前の確認をオフにしてください。',
+    tooSlow: '署名に時間がかかりすぎたため、止めました。何も送られていません。もう一度試してください。',
+  },
+  ko: {
+    phrase: '복구 문구가 맞지 않아요. 단어와 순서를 확인해 주세요.',
+    walletExists: '이 기기에 이미 지갑이 있어요.',
+    passwordShort: '비밀번호는 10자 이상이어야 해요.',
+    backupPasswordShort: '백업 비밀번호는 12자 이상이어야 해요.',
+    walletKnown: '이미 가져온 지갑이에요.',
+    accountKnown: '이미 가져온 계정이에요.',
+    noKey: 'EVM이나 Solana의 개인 키가 아니에요.',
+    solanaKeyLength: '이 Solana 개인 키는 길이가 맞지 않아요.',
+    onlyAccount: '하나뿐인 계정은 삭제할 수 없어요.',
+    locked: '지갑이 잠겨 있어요.',
+    noBackup: '이 파일은 ZELVAR 백업이 아니에요.',
+    strangeBackup: '이 백업은 손상되었거나 ZELVAR에서 만든 것이 아니에요.',
+    backupTooLarge: '지갑이나 개인 키가 너무 많아서 패스키로 백업할 수 없어요.',
+    otherPasskey: '이 패스키로는 백업을 열 수 없어요.',
+    noPasskeyUnlock: '이 기기에는 아직 패스키 잠금 해제가 설정되어 있지 않아요.',
+    noPasskeyWallet: '이 기기에는 패스키로 만든 지갑이 없어요.',
+    passkeyUnusable: '이 기기의 패스키 기록은 쓸 수 없어요. 대신 복구 문구를 사용해 주세요.',
+    unconfirmed: '본인 확인이 취소되었거나 실패해서 서명하지 않았어요.',
+    settingsUnread: '보안 설정을 읽지 못해서 서명하지 않았어요. 페이지를 새로고침하고 다시 시도해 주세요.',
+    nobodyToAsk:
+      '서명 전에 패스키로 확인하게 되어 있지만, 이 기기에 이 지갑의 패스키가 없어서 서명하지 않았어요. 설정에서 패스키 잠금 해제를 다시 켜거나 서명 전 확인을 꺼 주세요.',
+    tooSlow: '서명이 너무 오래 걸려서 멈췄어요. 보낸 것은 없어요. 다시 시도해 주세요.',
+  },
+} as const
+
+const { t } = defineDictionary(KEYRING_TEXTS)
+
+/** The sentence in the person's language, when it is one of these. */
+export function keyringText(sentence: string): string | undefined {
+  const keys = Object.keys(KEYRING_TEXTS.en) as (keyof typeof KEYRING_TEXTS.en)[]
+  const key = keys.find((one) => KEYRING_TEXTS.en[one] === sentence)
+  return key && t(key)
+}
