@@ -52,7 +52,7 @@ export function Hero({
       )}
       <div className="z-total-line">
         <ChangeLine change={change} cooling={cooling} hidden={hidden} />
-        {total !== undefined && (
+        {!loading && (
           <button
             className="simple-hide"
             type="button"
