@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { AddressTicket } from '#app/ui/AddressTicket.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { copyText } from '#app/ui/copyText.ts'
+import { Say } from '#app/ui/Say.tsx'
 
 import { useReceiveT } from './texts.ts'
 
@@ -11,11 +12,14 @@ export function AddressBlock({
   label,
   address,
   note,
+  unseen = false,
   oneOfMany = false,
 }: {
   label: string
   address: string
   note: string
+  /** What arrives here doesn't show in the wallet. */
+  unseen?: boolean
   oneOfMany?: boolean
 }) {
   const t = useReceiveT()
@@ -32,6 +36,7 @@ export function AddressBlock({
         <h2 className="z-head">{label}</h2>
         <p className="z-note">{note}</p>
       </header>
+      {unseen && <Say tone="wait">{t('block.unseen')}</Say>}
       <AddressTicket address={address} name={label} />
       <BigButton
         variant={oneOfMany ? 'ghost' : 'primary'}

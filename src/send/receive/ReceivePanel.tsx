@@ -11,6 +11,7 @@ import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { useAlgorandType } from '#chains/algorandType.ts'
+import { chainById } from '#chains/core/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { AddressBlock } from './AddressBlock.tsx'
@@ -48,7 +49,14 @@ export function ReceivePanel({
       )}
       {all ? (
         entries.map(({ id, label, address, note }) => (
-          <AddressBlock key={id} label={label} address={address} note={note} oneOfMany />
+          <AddressBlock
+            key={id}
+            label={label}
+            address={address}
+            note={note}
+            unseen={isUnseen(id)}
+            oneOfMany
+          />
         ))
       ) : (
         <>
@@ -64,7 +72,13 @@ export function ReceivePanel({
             onChoose={choose}
           />
           {entry && (
-            <AddressBlock key={entry.id} label={entry.label} address={entry.address} note={entry.note} />
+            <AddressBlock
+              key={entry.id}
+              label={entry.label}
+              address={entry.address}
+              note={entry.note}
+              unseen={isUnseen(entry.id)}
+            />
           )}
         </>
       )}
@@ -76,3 +90,6 @@ export function ReceivePanel({
     </Panel>
   )
 }
+
+/** Balances are read on the networks of the registry, and nowhere else yet. */
+const isUnseen = (id: string): boolean => chainById(id) === undefined

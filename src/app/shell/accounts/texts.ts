@@ -3,7 +3,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { t: accountsT, useT: useAccountsT } = defineDictionary({
   en: {
     'accounts.title': 'Your accounts',
-    'accounts.switch': 'Account {name}, change',
+    'accounts.switch': '{name}, change',
     'accounts.badge.ruvel': 'Passkey',
     'accounts.badge.seed': 'Phrase',
     'accounts.badge.imported': 'Imported key',
@@ -26,7 +26,7 @@ export const { t: accountsT, useT: useAccountsT } = defineDictionary({
   },
   zh: {
     'accounts.title': '你的账户',
-    'accounts.switch': '账户：{name}，点按切换',
+    'accounts.switch': '{name}，点按切换',
     'accounts.badge.ruvel': '通行密钥',
     'accounts.badge.seed': '助记词',
     'accounts.badge.imported': '导入的私钥',
@@ -48,7 +48,7 @@ export const { t: accountsT, useT: useAccountsT } = defineDictionary({
   },
   ja: {
     'accounts.title': 'アカウント',
-    'accounts.switch': 'アカウント：{name}、切り替える',
+    'accounts.switch': '{name}、切り替える',
     'accounts.badge.ruvel': 'パスキー',
     'accounts.badge.seed': 'フレーズ',
     'accounts.badge.imported': 'インポートした鍵',
@@ -71,7 +71,7 @@ export const { t: accountsT, useT: useAccountsT } = defineDictionary({
   },
   ko: {
     'accounts.title': '내 계정',
-    'accounts.switch': '계정: {name}, 바꾸기',
+    'accounts.switch': '{name}, 바꾸기',
     'accounts.badge.ruvel': '패스키',
     'accounts.badge.seed': '복구 문구',
     'accounts.badge.imported': '가져온 키',
