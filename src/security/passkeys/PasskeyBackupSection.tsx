@@ -12,6 +12,7 @@ import { Section } from '#app/ui/Section.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { deployment } from '#config/deployment.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { walletPasswordOrPasskey } from '#security/walletPasswordOrPasskey.ts'
 
 import { usePasskeyBackupT } from './backupTexts.ts'
@@ -24,22 +25,28 @@ import {
   updatePasskeyBackup,
 } from './passkeyBackups.ts'
 import { usePasskeyBackups } from './usePasskeyBackups.ts'
+import type { BackupStep } from './writeBackup.ts'
 
 /** The wallet's sealed copies on Monad, in the settings: turned on, brought up to date, removed. */
 export function PasskeyBackupSection() {
   const t = usePasskeyBackupT()
+  const common = useCommonT()
   const { Name, withIt } = useBiometricWords()
   const backups = usePasskeyBackups()
   const [walletPassword, setWalletPassword] = useState('')
   const [restorePassword, setRestorePassword] = useState('')
   const [alsoAsk, setAlsoAsk] = useState(false)
-  const { known, payer, busy, failure } = backups
+  const [adding, setAdding] = useState(false)
+  const { known, payer, busy } = backups
   if (!known || !passkeySupported() || !deployment.passkeyBackups.contract) return null
 
   const { live, entries, stale, fromPasskey } = known
   const isOn = entries.length > 0
   const canWrite = live && payer !== undefined
-  const asksWalletPassword = failure?.password || (!fromPasskey && canWrite && (!isOn || stale.size > 0))
+  // A first backup, or one more with a passkey of this device.
+  const canAdd = canWrite && (!isOn || fromPasskey)
+  const asksWalletPassword =
+    backups.lacksPassword || (!fromPasskey && canWrite && (isOn ? stale.size > 0 : adding))
   const asksRestorePassword = entries.some((entry) => entry.requiresPassword && stale.has(entry.owner))
   const isLongEnough = restorePassword.length >= RESTORE_PASSWORD_MIN
   const missing = (asksWalletPassword && walletPassword === '') || (alsoAsk && !isLongEnough)
@@ -47,42 +54,37 @@ export function PasskeyBackupSection() {
     setWalletPassword('')
     setRestorePassword('')
     setAlsoAsk(false)
+    setAdding(false)
   }
+  const act = (work: (payer: WalletAccount, onStep: OnStep) => Promise<unknown>, success: string) =>
+    payer && void backups.act(walletPassword, (onStep) => work(payer, onStep), success, clear)
   const wanted = alsoAsk ? restorePassword : undefined
 
   const turnOn = () =>
-    payer &&
-    backups.act(
-      (onStep) => createPasskeyBackup(payer, { password: walletPassword, restorePassword: wanted, onStep }),
+    act(
+      (account, onStep) =>
+        createPasskeyBackup(account, { password: walletPassword, restorePassword: wanted, onStep }),
       t('pb.onDone', { withIt }),
-      clear,
     )
   const addHere = () =>
-    payer &&
-    backups.act(
-      async (onStep) => {
-        const password = await walletPasswordOrPasskey(walletPassword)
-        if (!password) throw new Error('Enter your wallet password.')
-        await passkeySetupWithBackup(payer, password, { restorePassword: wanted, onStep })
-      },
-      t('pb.deviceDone'),
-      clear,
-    )
+    act(async (account, onStep) => {
+      const password = await walletPasswordOrPasskey(walletPassword)
+      if (!password) throw new Error('Enter your wallet password.')
+      await passkeySetupWithBackup(account, password, { restorePassword: wanted, onStep })
+    }, t('pb.deviceDone'))
   const update = (entry: PasskeyBackupEntry) =>
-    payer &&
-    backups.act(
-      (onStep) =>
-        updatePasskeyBackup(entry, payer, {
+    act(
+      (account, onStep) =>
+        updatePasskeyBackup(entry, account, {
           password: walletPassword,
           // What the backup asks for stays as it is.
           restorePassword: entry.requiresPassword && restorePassword,
           onStep,
         }),
       t('pb.updated'),
-      clear,
     )
   const remove = (entry: PasskeyBackupEntry) =>
-    payer && backups.act((onStep) => removePasskeyBackup(entry, payer, onStep), t('pb.removed'), clear)
+    act((account, onStep) => removePasskeyBackup(entry, account, onStep), t('pb.removed'))
 
   return (
     <Section title={t('pb.title', { bio: Name })} aside={<Tag>{t(isOn ? 'pb.on' : 'pb.off')}</Tag>}>
@@ -95,8 +97,8 @@ export function PasskeyBackupSection() {
             isStale={stale.has(entry.owner)}
             disabled={busy || !canWrite}
             canUpdate={!missing && (!entry.requiresPassword || isLongEnough)}
-            onUpdate={() => void update(entry)}
-            onRemove={() => void remove(entry)}
+            onUpdate={() => update(entry)}
+            onRemove={() => remove(entry)}
           />
         ))}
         {asksRestorePassword && (
@@ -106,7 +108,7 @@ export function PasskeyBackupSection() {
             onChange={setRestorePassword}
           />
         )}
-        {canWrite && (!isOn || fromPasskey) && (
+        {canAdd && adding && (
           <>
             <Check checked={alsoAsk} onChange={setAlsoAsk}>
               {t('pb.alsoAsk')}
@@ -121,34 +123,41 @@ export function PasskeyBackupSection() {
           </>
         )}
         {asksWalletPassword && (
-          <PasswordField label={t('pb.walletPw')} value={walletPassword} onChange={setWalletPassword} />
+          <PasswordField
+            autoFocus={adding}
+            label={t('pb.walletPw')}
+            value={walletPassword}
+            onChange={setWalletPassword}
+          />
         )}
-        {canWrite && !isOn && (
-          <>
-            <Say icon="eye">{t(fromPasskey ? 'pb.riskAccount' : 'pb.riskNew')}</Say>
-            <BigButton icon="touch" busy={busy} disabled={missing} onClick={() => void turnOn()}>
-              {t('pb.turnOn')}
-            </BigButton>
-          </>
+        {adding && !isOn && <Say icon="eye">{t(fromPasskey ? 'pb.riskAccount' : 'pb.riskNew')}</Say>}
+        {canAdd && (
+          <BigButton
+            variant={adding ? 'primary' : 'ghost'}
+            icon="touch"
+            busy={busy}
+            disabled={adding && missing}
+            onClick={!adding ? () => setAdding(true) : isOn ? addHere : turnOn}
+          >
+            {t(isOn ? 'pb.addHere' : 'pb.turnOn')}
+          </BigButton>
         )}
-        {canWrite && isOn && fromPasskey && (
-          <BigButton variant="ghost" busy={busy} disabled={missing} onClick={() => void addHere()}>
-            {t('pb.addHere')}
+        {canAdd && adding && (
+          <BigButton variant="plain" disabled={busy} onClick={clear}>
+            {common('act.cancel')}
           </BigButton>
         )}
         {!live && <Say tone="wait">{t('pb.arriving')}</Say>}
         {live && !payer && <Say tone="wait">{t('pb.needsAccount')}</Say>}
         {backups.step && <p className="z-note">{t(`pb.step.${backups.step}`)}</p>}
         {backups.done && <Say tone="good">{backups.done}</Say>}
-        {failure && (
-          <Say tone="bad">
-            {!failure.password ? failure.text : t(walletPassword === '' ? 'pb.enterPw' : 'pb.wrongPw')}
-          </Say>
-        )}
+        {backups.failure && <Say tone="bad">{backups.failure}</Say>}
       </Pane>
     </Section>
   )
 }
+
+type OnStep = (step: BackupStep) => void
 
 /** One sealed copy. Removing it takes two presses. */
 function Backup({

@@ -6,6 +6,7 @@ import { useRun } from '#app/ui/useRun.ts'
 import { hasPasskeyAccount } from '#keyring/client/passkeys/passkeyRecords.ts'
 
 import { backupContractLive } from './backupContract.ts'
+import { usePasskeyBackupT } from './backupTexts.ts'
 import { listPasskeyBackups, type PasskeyBackupEntry, stalePasskeyBackups } from './passkeyBackupList.ts'
 import type { BackupStep } from './writeBackup.ts'
 
@@ -21,11 +22,14 @@ interface Known {
 
 /** What this device knows of the wallet's passkey backups, and one job on them at a time. */
 export function usePasskeyBackups() {
+  const t = usePasskeyBackupT()
   const { accounts, account: active, status } = useWalletStore()
   const [known, setKnown] = useState<Known>()
   const [step, setStep] = useState<BackupStep>()
   const [done, setDone] = useState<string>()
-  const [failure, setFailure] = useState<{ password: boolean; text: string }>()
+  const [failure, setFailure] = useState<string>()
+  /** Once the password was the fault, its field stays until the work is done. */
+  const [lacksPassword, setLacksPassword] = useState(false)
 
   useEffect(() => {
     readKnown().then(setKnown, () => undefined)
@@ -36,7 +40,7 @@ export function usePasskeyBackups() {
       setDone(undefined)
       setFailure(undefined)
     },
-    onError: (error) => setFailure({ password: isAboutPassword(error), text: humanizeError(error) }),
+    onError: (error) => setFailure(humanizeError(error)),
   })
   return {
     known,
@@ -44,16 +48,26 @@ export function usePasskeyBackups() {
     step: busy ? step : undefined,
     done,
     failure,
+    lacksPassword,
     /** Pays for what nobody else pays for. */
     payer: active?.evmAddress ? active : accounts.find(({ evmAddress }) => evmAddress),
-    /** Says `success` when the work is done. */
+    /** With the wallet's password as it was typed. Says `success` when the work is done. */
     act: (
+      typed: string,
       work: (onStep: (step: BackupStep) => void) => Promise<unknown>,
       success: string,
       after: () => void,
     ) =>
       run(async () => {
-        await work(setStep)
+        try {
+          await work(setStep)
+        } catch (error) {
+          if (!isAboutPassword(error)) throw error
+          setLacksPassword(true)
+          setFailure(t(typed === '' ? 'pb.enterPw' : 'pb.wrongPw'))
+          return
+        }
+        setLacksPassword(false)
         setDone(success)
         after()
         setKnown(await readKnown())
