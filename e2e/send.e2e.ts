@@ -159,7 +159,7 @@ test('a payment that is stuck is sped up, or canceled', async () => {
   await page.getByText('Canceling it').waitFor()
   await world.mining('base', true)
   await page.clock.runFor(10_000)
-  await page.getByText('Canceled').waitFor()
+  await page.getByRole('link', { name: 'Canceled' }).waitFor()
   const base = createPublicClient({ transport: http(`${origin}/x/base-1`) })
   expect(await base.getBalance({ address: MIRA })).toBe(10n ** 18n)
 }, 90_000)
