@@ -19,12 +19,6 @@ export const ERROR_TEXTS = {
       'The part of ZELVAR that signs has stopped. Your payment may have gone out: reload the page and check your activity first.',
     storageFull: 'This device has no room left. Free some space, then try again.',
 
-    phraseWrong: 'Invalid recovery phrase',
-    keyWrong: 'Not a valid EVM (hex) or Solana (base58) private key',
-    walletImported: 'That wallet is already imported',
-    accountImported: 'That account is already imported',
-    walletExists: 'A wallet already exists on this device',
-
     passkeyCancelled: 'The passkey check was canceled or took too long. Try again.',
     passkeyExists: 'This device already has a passkey for this wallet. Use that one.',
     passkeyUnsupported: 'This browser can’t use passkeys. Try another one.',
@@ -88,12 +82,6 @@ export const ERROR_TEXTS = {
     signerStopped: 'ZELVAR 的签名模块停止了，什么都没有转出。刷新页面后再试。',
     signerStoppedUnsure: 'ZELVAR 的签名模块停止了，这笔转账可能已经发出。先刷新页面，查看记录。',
     storageFull: '设备空间不足，清理一些空间后再试。',
-
-    phraseWrong: '这些单词不是有效的助记词，检查每个单词和顺序。',
-    keyWrong: '这不是有效的 EVM 或 Solana 私钥。',
-    walletImported: '这个钱包已经导入了。',
-    accountImported: '这个账户已经导入了。',
-    walletExists: '这台设备上已经有一个钱包。',
 
     passkeyCancelled: '通行密钥验证已取消或超时，再试一次。',
     passkeyExists: '这台设备已有这个钱包的通行密钥，直接用它就行。',
@@ -160,12 +148,6 @@ export const ERROR_TEXTS = {
       'ZELVARの署名機能が止まりました。送金は済んでいるかもしれません。ページを再読み込みして、先に履歴を確認してください。',
     storageFull: 'この端末の空き容量が足りません。空きを作ってから、もう一度試してください。',
 
-    phraseWrong: 'リカバリーフレーズになっていません。単語と順番を確かめてください。',
-    keyWrong: 'EVMまたはSolanaの秘密鍵ではありません。',
-    walletImported: 'そのウォレットはすでにインポートされています。',
-    accountImported: 'そのアカウントはすでにインポートされています。',
-    walletExists: 'この端末には、すでにウォレットがあります。',
-
     passkeyCancelled: 'パスキーの確認がキャンセルされたか、時間切れになりました。もう一度試してください。',
     passkeyExists: 'この端末には、このウォレットのパスキーがすでにあります。それを使ってください。',
     passkeyUnsupported: 'このブラウザではパスキーを使えません。別のブラウザを試してください。',
@@ -231,12 +213,6 @@ export const ERROR_TEXTS = {
     signerStoppedUnsure:
       'ZELVAR의 서명 기능이 멈췄어요. 송금이 이미 나갔을 수 있으니, 페이지를 새로고침하고 내역을 먼저 확인해 주세요.',
     storageFull: '기기에 남은 공간이 없어요. 공간을 비우고 다시 시도해 주세요.',
-
-    phraseWrong: '복구 문구가 아니에요. 단어와 순서를 확인해 주세요.',
-    keyWrong: 'EVM이나 Solana의 개인 키가 아니에요.',
-    walletImported: '그 지갑은 이미 가져왔어요.',
-    accountImported: '그 계정은 이미 가져왔어요.',
-    walletExists: '이 기기에 이미 지갑이 있어요.',
 
     passkeyCancelled: '패스키 확인을 취소했거나 시간이 지났어요. 다시 시도해 주세요.',
     passkeyExists: '이 기기에 이 지갑의 패스키가 이미 있어요. 그 패스키를 사용해 주세요.',

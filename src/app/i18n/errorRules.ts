@@ -53,13 +53,6 @@ export const ERROR_RULES: readonly ErrorRule[] = [
   { say: 'storageFull', pattern: /storage of this device is full|QuotaExceededError/ },
   { say: 'interrupted', pattern: /AbortError|operation was aborted|signal is aborted/i },
 
-  // What the key ring says of phrases and keys that it is given. In English it speaks for itself.
-  { say: 'phraseWrong', pattern: /^Invalid recovery phrase/m },
-  { say: 'keyWrong', pattern: /^Not a valid EVM \(hex\) or Solana/m },
-  { say: 'walletImported', pattern: /^That wallet is already imported/m },
-  { say: 'accountImported', pattern: /^That account is already imported/m },
-  { say: 'walletExists', pattern: /^A wallet already exists on this device/m },
-
   // On its way, or too late
   {
     say: 'alreadyOnWay',
