@@ -53,7 +53,7 @@ export function sentActivityRow(record: SentTxRecord): ActivityRow {
     timestamp: createdAt,
     explorer: transactionPage(chainId, hash),
     kind: 'sent',
-    status: statusOf(outcome),
+    status: statusOf(record),
     title: '',
     amountUi,
     symbol,
@@ -65,8 +65,9 @@ export function sentActivityRow(record: SentTxRecord): ActivityRow {
   }
 }
 
-function statusOf(outcome: SentTxRecord['outcome']): ActivityStatus {
-  if (!outcome) return 'pending'
+function statusOf({ outcome, dismissed }: SentTxRecord): ActivityStatus {
+  // Only what the network has forgotten can be cleared away while it is open: it is not on its way any more.
+  if (!outcome) return dismissed ? 'replaced' : 'pending'
   if (outcome.state !== 'confirmed') return outcome.state
   return outcome.kind === 'cancel' ? 'cancelled' : 'confirmed'
 }
