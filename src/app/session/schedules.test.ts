@@ -53,7 +53,8 @@ async function play(seed: number): Promise<string[]> {
 
   const watch = (at: number, tab: TestTab) =>
     tab.useWalletStore.subscribe(({ status }) => {
-      if (closed[at] && tabs[at] === tab && status === 'unlocked')
+      // What the other tab asked for takes a moment to arrive.
+      if (closedHere[at] && tabs[at] === tab && status === 'unlocked')
         faults.push(`shown in ${at} after ${log.length}`)
     })
 

@@ -74,10 +74,6 @@ export class OpenWallet implements Omit<SignerContext, 'confirmPassword'> {
     return this.#accounts
   }
 
-  hasQuantusAddress(accountId: string): boolean {
-    return this.#quantusAddresses.has(accountId)
-  }
-
   setQuantusAddress(accountId: string, address: string): void {
     this.#quantusAddresses.set(accountId, address)
     this.#accounts = undefined
