@@ -1,6 +1,7 @@
 // The popup of the browser extension opens the person's passwords while the wallet is open: it gets the device key of the
 // password manager, and loses it when the wallet closes.
 
+import { onNoWallet } from '#app/session/onNoWallet.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { storageKeys } from '#config/storageKeys.ts'
 import { keyring } from '#keyring/client/keyring.ts'
@@ -36,10 +37,8 @@ export function watchExtensionPopupSession(): void {
   useWalletStore.subscribe((now, before) => {
     if (now.status === 'unlocked' && before.status !== 'unlocked') void startPopupSession()
     if (now.status !== 'unlocked' && before.status === 'unlocked') sendPopupMessage('popup.lock')
-    const hasNone = now.booted && now.status === 'uninitialized'
-    if (hasNone && !(before.booted && before.status === 'uninitialized'))
-      sendPopupMessage('popup.session.forget')
   })
+  onNoWallet(() => sendPopupMessage('popup.session.forget'))
   if (isWalletOpen()) void startPopupSession()
 }
 
