@@ -6,8 +6,8 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import { onTick, startOrdersLoop, stopOrdersLoop } from '#orders/ordersLoop.ts'
+import { homeFacts } from '#portfolio/core/homeFacts.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
-import { homeFacts } from '#simple/home/homeFacts.ts'
 
 /** What works for the open account beside the screens, as long as it is open. A feature adds its own. */
 export function useAccountServices(accountId: string | undefined, portfolio: Portfolio | undefined): void {

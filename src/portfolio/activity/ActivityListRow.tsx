@@ -10,7 +10,7 @@ import { formatFineAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 
 import type { ActivityKind, ActivityRow, ActivityStatus } from './activityRow.ts'
-import { activityT, useActivityT } from './texts.ts'
+import { useActivityT } from './texts.ts'
 
 const ICONS: Readonly<Record<ActivityKind, IconName>> = {
   sent: 'send',

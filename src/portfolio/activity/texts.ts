@@ -1,6 +1,6 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-export const { t: activityT, useT: useActivityT } = defineDictionary({
+export const { useT: useActivityT } = defineDictionary({
   en: {
     'activity.title': 'Activity',
     'activity.recentHeading': 'Activity',

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 
 import { ageText } from '#app/i18n/ageText.ts'
+import { ChainIcon } from '#app/ui/ChainIcon.tsx'
 import { HoldingRow } from '#app/ui/HoldingRow.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
 import { Money } from '#app/ui/Money.tsx'
@@ -100,7 +101,11 @@ function GroupedTokenRow({ item, total = 0, pinned, withAge, onSelect }: TokenRo
         <HoldingRow
           key={`${row.chainId}:${row.token.address}`}
           {...oldness([row])}
-          mark={<span className="z-mark z-mark--none" />}
+          mark={
+            <span className="z-mark z-mark--none">
+              <ChainIcon chainId={row.chainId} size={20} />
+            </span>
+          }
           name={row.chainName}
           note=""
           value={formatUsd(row.usd)}

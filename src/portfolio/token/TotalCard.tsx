@@ -14,7 +14,9 @@ import { Say } from '#app/ui/Say.tsx'
 import { Total } from '#app/ui/Total.tsx'
 import { chainById } from '#chains/core/chains.ts'
 import { formatAmount } from '#lib/format/amount.ts'
+import { UNKNOWN } from '#lib/format/englishNumber.ts'
 import { formatUsd } from '#lib/format/usd.ts'
+import { homeFacts } from '#portfolio/core/homeFacts.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import type { PortfolioQuery } from '#portfolio/usePortfolio.ts'
 
@@ -41,6 +43,8 @@ export function TotalCard({
   const common = useCommonT()
   const [period, setPeriod] = useState<Period>('24h')
   const { data: portfolio, isFetching, isPending, isError } = query
+  const homeChainId = useSettingsStore((settings) => settings.settlementChain)
+  const { state, total } = homeFacts(portfolio, homeChainId)
   return (
     <Pane className="z-hero">
       <Halo size={420} behind className="z-halo--corner" />
@@ -54,14 +58,14 @@ export function TotalCard({
           onClick={onRefresh}
         />
       </div>
-      {isPending ? (
+      {isPending || state === 'loading' ? (
         <div className="z-total" role="status" aria-label={common('common.loading')}>
           <span>
             <Ghost width={11} />
           </span>
         </div>
       ) : (
-        <TotalFigure portfolio={portfolio} />
+        <TotalFigure total={total} portfolio={portfolio} />
       )}
       <div className="z-total-line">
         <span>
@@ -83,7 +87,7 @@ export function TotalCard({
 }
 
 /** In dollars or in the coin of the wallet's home; a press changes it. */
-function TotalFigure({ portfolio }: { portfolio: Portfolio | undefined }) {
+function TotalFigure({ total, portfolio }: { total: number | undefined; portfolio: Portfolio | undefined }) {
   const t = useTokenT()
   const { balanceUnit, settlementChain, update } = useSettingsStore()
   const { symbol } = SETTLEMENT_CHAINS[settlementChain]
@@ -93,7 +97,7 @@ function TotalFigure({ portfolio }: { portfolio: Portfolio | undefined }) {
       balanceUnit === 'native' && price ? `${formatAmount(usd / price)} ${symbol}` : formatUsd(usd),
     [balanceUnit, price, symbol],
   )
-  const figure = useCountedFigure<HTMLSpanElement>(portfolio?.totalUsd, format)
+  const figure = useCountedFigure<HTMLSpanElement>(total, format)
   return (
     <button
       className="z-total-switch"
@@ -101,7 +105,7 @@ function TotalFigure({ portfolio }: { portfolio: Portfolio | undefined }) {
       title={t('list.unitToggle')}
       onClick={() => void update({ balanceUnit: balanceUnit === 'usd' ? 'native' : 'usd' })}
     >
-      <Total figure={figure}>{portfolio ? format(portfolio.totalUsd) : '—'}</Total>
+      <Total figure={figure}>{total === undefined ? UNKNOWN : format(total)}</Total>
     </button>
   )
 }

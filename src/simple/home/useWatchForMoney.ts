@@ -8,9 +8,8 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { readEvmBalances } from '#portfolio/balances/readEvmBalances.ts'
 import { readSolanaBalances } from '#portfolio/balances/readSolanaBalances.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import type { HomeFacts } from '#portfolio/core/homeFacts.ts'
 import { portfolioQueryKey } from '#portfolio/usePortfolio.ts'
-
-import type { HomeFacts } from './homeFacts.ts'
 
 type Owner = Pick<WalletAccount, 'evmAddress' | 'solanaAddress'>
 

@@ -1,8 +1,8 @@
 import { chainById } from '#chains/core/chains.ts'
-import { isTrustedRow } from '#portfolio/core/groupPortfolio.ts'
-import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { isTrustedRow } from './groupPortfolio.ts'
+import type { Portfolio, PortfolioRow } from './portfolio.ts'
 
-/** What the home screen can truly say about a person's money. */
+/** What a home screen can truly say about a person's money. */
 export interface HomeFacts {
   /**
    * `held`: there is some. `empty`: the networks were asked and there is none. `silent`: the home network doesn't
