@@ -45,7 +45,7 @@ test('a weak password is refused, and the right one opens the wallet after a rel
 })
 
 test('a passkey makes a wallet, opens it, and brings it back after it was removed', async () => {
-  const { page } = await visit({ passkey: true })
+  const { page, world } = await visit({ passkey: true })
   await acceptTerms(page)
   await button(page, 'Create with a passkey').click()
   expect(await writeDownWords(page)).toHaveLength(24)
@@ -59,6 +59,8 @@ test('a passkey makes a wallet, opens it, and brings it back after it was remove
   await home(page)
 
   await remove(page)
+  // One node that hangs doesn't hide the backup.
+  world.fault('rpc/monad', { silent: true, times: Infinity })
   await button(page, 'Sign in with a passkey').click()
   await home(page)
   expect(await ownAddress(page)).toBe(address)
@@ -78,9 +80,12 @@ test('a passkey whose wallet was never used asks whether it is the right one, an
   await page.getByText('This wallet has never been used').waitFor()
   await button(page, 'Cancel').click()
   expect(await stored(page, 'vault')).toBeUndefined()
+  // Where the backup can't be read, an empty wallet is even less what they meant.
+  const readable = world.fault('monad', { on: 'eth_getCode', status: 503, times: Infinity })
   await button(page, 'Sign in with a passkey').click()
   await button(page, 'Open this wallet').waitFor()
   await button(page, 'Cancel').click()
+  readable()
 
   world.fault('monad', { silent: true, times: Infinity })
   await button(page, 'Sign in with a passkey').click()

@@ -1,6 +1,6 @@
 import { getBalance, getTransactionCount } from 'viem/actions'
 
-import { evmClient } from '#chains/evm/evmClient.ts'
+import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { PASSKEY_ACCOUNT_SALT } from '#keyring/client/passkeys/passkeyAccountSalt.ts'
 import {
   mnemonicToSeed,
@@ -10,6 +10,7 @@ import {
 import { deriveEvmKey } from '#keyring/core/deriveEvmKey.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { askHedged } from '#lib/endpoints.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 import { isLive, monad, readBackup } from './backupContract.ts'
@@ -49,31 +50,46 @@ export async function signInWithPasskey(): Promise<PasskeySignIn> {
   const { mnemonic, password } = walletFromPasskeySecret(secret)
   const { ownerKey, owner, sealKey, aad } = deriveBackupKeys(secret)
   wipe(secret, ownerKey)
+  // Both at once: nobody waits for Monad twice.
+  const unused = withTimeout(isUnused(mnemonic), PATIENCE_MS, false)
   const backup = await withTimeout<Hex | 'none', 'unknown'>(findBackup(owner), PATIENCE_MS, 'unknown')
   if (backup !== 'none' && backup !== 'unknown') {
     const needsPassword = needsRestorePassword(backup)
     return { kind: 'backup', sealed: backup, sealKey, aad, owner, needsPassword, password, credentialId }
   }
-  const backupCheckFailed = backup === 'unknown'
-  // Only a sure answer is worth a question.
-  const looksEmpty = !backupCheckFailed && (await withTimeout(isUnused(mnemonic), PATIENCE_MS, false))
-  return { kind: 'derived', mnemonic, password, credentialId, backupCheckFailed, looksEmpty }
+  return {
+    kind: 'derived',
+    mnemonic,
+    password,
+    credentialId,
+    backupCheckFailed: backup === 'unknown',
+    looksEmpty: await unused,
+  }
 }
 
-async function findBackup(owner: Hex): Promise<Hex | 'none'> {
-  if (!(await isLive())) return 'none'
-  const { blob } = await readBackup(owner)
-  return isBackupBlob(blob) ? blob : 'none'
+function findBackup(owner: Hex): Promise<Hex | 'none'> {
+  return askMonad(async (client) => {
+    if (!(await isLive(client))) return 'none'
+    const { blob } = await readBackup(owner, client)
+    return isBackupBlob(blob) ? blob : 'none'
+  })
 }
 
 async function isUnused(mnemonic: string): Promise<boolean> {
   const address = firstAddress(mnemonic)
-  const client = evmClient(monad())
-  const [count, balance] = await Promise.all([
-    getTransactionCount(client, { address }),
-    getBalance(client, { address }),
-  ])
-  return count === 0 && balance === 0n
+  return askMonad(async (client) => {
+    const [count, balance] = await Promise.all([
+      getTransactionCount(client, { address }),
+      getBalance(client, { address }),
+    ])
+    return count === 0 && balance === 0n
+  })
+}
+
+/** Each node by itself, the next one after a moment: one that hangs must not make a backup look missing. */
+async function askMonad<Answer>(ask: (client: EvmClient) => Promise<Answer>): Promise<Answer> {
+  const chain = monad()
+  return askHedged(chain.rpcs, (rpc) => ask(evmClient({ ...chain, rpcs: [rpc] })))
 }
 
 function firstAddress(mnemonic: string): Hex {
