@@ -20,6 +20,8 @@ export function randomOf(seed: number): Random {
  * clock: `FROM=2480 RUNS=40`.
  */
 export const RUNS = Number(process.env['RUNS'] ?? 1000)
+/** For the test that makes them, also on a busy machine. */
+export const RUNS_TIMEOUT_MS = 60_000 + 100 * RUNS
 const FROM = Number(process.env['FROM'] ?? 0)
 const AT_ONCE = 40
 

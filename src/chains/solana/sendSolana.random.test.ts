@@ -1,7 +1,7 @@
 import { sha512 } from '@noble/hashes/sha2.js'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-import { countRuns, randomOf, RUNS } from '#chains/seededRuns.ts'
+import { countRuns, randomOf, RUNS, RUNS_TIMEOUT_MS } from '#chains/seededRuns.ts'
 import { pause } from '#lib/pause.ts'
 
 import { FakeSolana } from './fakeSolana.ts'
@@ -72,7 +72,7 @@ async function run(seed: number): Promise<string[]> {
 
 test(
   'one intent never pays twice, and no payment that landed is shown as failed',
-  { timeout: 120_000 },
+  { timeout: RUNS_TIMEOUT_MS },
   async () => {
     const said = await countRuns(run)
     // Otherwise the network is too kind, or too cruel, to prove anything.
