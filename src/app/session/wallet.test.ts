@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto'
 
-import { beforeEach, describe, expect, test } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 
 import { storageKeys } from '#config/storageKeys.ts'
 import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
@@ -14,6 +14,7 @@ const PHRASE = 'abandon abandon abandon abandon abandon abandon abandon abandon 
 const KEY = '0x' + '4c'.repeat(32)
 
 beforeEach(() => deleteKvDatabase())
+afterEach(() => void vi.restoreAllMocks())
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
@@ -210,6 +211,27 @@ describe('two tabs', () => {
     one.stop()
     other.stop()
   })
+})
+
+test('a wipe that can’t remove everything says what stayed, and can be tried again', async () => {
+  const { wallet, stop } = await openWallet()
+  const refuse = () => {
+    throw new DOMException('', 'UnknownError')
+  }
+  vi.spyOn(indexedDB, 'deleteDatabase').mockImplementation(refuse)
+  vi.spyOn(IDBObjectStore.prototype, 'clear').mockImplementation(refuse)
+  const noDeletion = vi.spyOn(IDBObjectStore.prototype, 'delete').mockImplementation(refuse)
+
+  await expect(wallet().wipe()).rejects.toThrow('The wallet is still on this device')
+  expect(wallet()).toMatchObject({ status: 'locked', error: expect.stringContaining('still on this device') })
+  noDeletion.mockRestore()
+  await expect(wallet().wipe()).rejects.toThrow('The keys are gone from this device')
+  expect(wallet().status).toBe('uninitialized')
+  expect(await kvStore.get(storageKeys.app.vault)).toBeUndefined()
+  vi.restoreAllMocks()
+  await wallet().wipe()
+  expect(wallet().error).toBeNull()
+  stop()
 })
 
 test('a vault file opens with its own password, and never replaces a wallet', async () => {
