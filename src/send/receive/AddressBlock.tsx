@@ -35,8 +35,8 @@ export function AddressBlock({
       <header>
         <h2 className="z-head">{label}</h2>
         <p className="z-note">{note}</p>
+        {unseen && <Say tone="wait">{t('block.unseen')}</Say>}
       </header>
-      {unseen && <Say tone="wait">{t('block.unseen')}</Say>}
       <AddressTicket address={address} name={label} />
       <BigButton
         variant={oneOfMany ? 'ghost' : 'primary'}

@@ -8,7 +8,6 @@ export function LayoutThumb({ spec }: { spec: LayoutSpec }) {
   return (
     <svg className="z-sketch" viewBox={`0 0 ${width} ${height}`} aria-hidden="true">
       <g>
-        {' '}
         <rect className="z-sketch__frame" x={0.4} y={0.4} width={width - 0.8} height={height - 0.8} rx={5} />
         {shapes.map((shape, at) =>
           shape.is === 'rect' ? (
@@ -25,7 +24,7 @@ export function LayoutThumb({ spec }: { spec: LayoutSpec }) {
             <circle key={at} className={`z-sketch__${shape.paint}`} cx={shape.x} cy={shape.y} r={shape.r} />
           ),
         )}
-      </g>{' '}
+      </g>
     </svg>
   )
 }
