@@ -26,7 +26,12 @@ export function ActivityPreview({
       {!picked ? (
         <GhostRows />
       ) : picked.length === 0 ? (
-        <p className="z-note">{t(rows.length > 0 ? 'activity.empty.lately' : 'activity.empty.none')}</p>
+        // Explorers tell little of some networks: what they leave out is no sign that nothing happened.
+        <p className="z-note">
+          {rows.length > 0
+            ? t('activity.empty.lately', { all: t('activity.seeAll') })
+            : t('activity.empty.none')}
+        </p>
       ) : (
         <Rows>
           {picked.map((row) => (
