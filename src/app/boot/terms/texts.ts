@@ -20,7 +20,7 @@ export const { useT: useTermsT } = defineDictionary({
     'p6.body': 'Anyone can see what an address owns and whom it pays, unless you choose a private way.',
     agree: 'I have read the <terms>terms</terms> and the <privacy>privacy notes</privacy>, and I agree.',
     continue: 'Continue',
-    decline: 'If you don’t agree, close this page. Nothing has been stored.',
+    decline: 'If you don’t agree, close this page. Nothing changes.',
   },
   zh: {
     title: '开始之前',
@@ -39,7 +39,7 @@ export const { useT: useTermsT } = defineDictionary({
     'p6.body': '任何人都能看到一个地址有多少钱、转给了谁，除非你选择私密的方式。',
     agree: '我已阅读并同意<terms>使用条款</terms>和<privacy>隐私说明</privacy>。',
     continue: '继续',
-    decline: '不同意的话，关闭此页面即可，没有保存任何内容。',
+    decline: '不同意的话，关闭此页面即可，不会有任何变动。',
   },
   ja: {
     title: 'はじめる前に',
@@ -60,7 +60,7 @@ export const { useT: useTermsT } = defineDictionary({
     'p6.body': 'アドレスの残高も送り先も、誰でも見られます。非公開の方法を選んだときは別です。',
     agree: '<terms>利用規約</terms>と<privacy>プライバシーについて</privacy>を読み、同意します。',
     continue: '続ける',
-    decline: '同意しない場合は、このページを閉じてください。何も保存されていません。',
+    decline: '同意しない場合は、このページを閉じてください。何も変わりません。',
   },
   ko: {
     title: '시작하기 전에',
@@ -81,6 +81,6 @@ export const { useT: useTermsT } = defineDictionary({
     'p6.body': '주소의 잔액과 송금 내역은 누구나 볼 수 있어요. 비공개 방법을 고르면 달라요.',
     agree: '<terms>이용 약관</terms>과 <privacy>개인정보 안내</privacy>를 읽었고 동의해요.',
     continue: '계속하기',
-    decline: '동의하지 않으면 이 페이지를 닫아 주세요. 아무것도 저장되지 않았어요.',
+    decline: '동의하지 않으면 이 페이지를 닫아 주세요. 바뀌는 것은 없어요.',
   },
 })
