@@ -72,6 +72,7 @@ test('found networks carry secure addresses only', async () => {
   const data = [
     { ...good, rpcs: ['http://7', ...good.rpcs, 7], explorer: 'javascript:alert(1)' },
     good,
+    { ...good, decimals: 1e9 },
     null,
     { name: 'half' },
   ]

@@ -98,7 +98,7 @@ test('tokens on Solana are added up over all their accounts, and strangers are n
     if (body.includes('getBalance')) return { value: 2_500_000_000 }
     return body.includes('Tokenkeg')
       ? { value: [account(mint, '1500000', 6), account(stranger, '70', 1), account(mint, '0', 6)] }
-      : { value: [account(mint, '250000', 6), account(stranger, 'much', 1)] }
+      : { value: [account(mint, '250000', 6), account(stranger, 'much', 1), account(SOL_OWNER, '5', 256)] }
   })
   const readings = await readSolanaBalances(chain('solana'), SOL_OWNER, tokensForChain('solana'), node)
   expect(readings).toEqual([

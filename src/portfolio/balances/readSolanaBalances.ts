@@ -1,6 +1,7 @@
 import type { ChainDescriptor } from '#chains/core/chains.ts'
 import { TOKEN_2022_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#chains/core/solana/programIds.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { askInTurn } from '#lib/endpoints.ts'
 import { jsonRpc } from '#lib/http/jsonRpc.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
@@ -100,6 +101,6 @@ function tokenAccount(entry: unknown): TokenAccount | undefined {
   const { mint, tokenAmount } = info
   const { amount, decimals } = tokenAmount as Record<string, unknown>
   if (typeof mint !== 'string' || typeof amount !== 'string' || !/^\d+$/.test(amount)) return undefined
-  if (typeof decimals !== 'number' || !Number.isInteger(decimals) || /^0+$/.test(amount)) return undefined
+  if (!isDecimals(decimals) || /^0+$/.test(amount)) return undefined
   return { mint, raw: BigInt(amount), decimals }
 }

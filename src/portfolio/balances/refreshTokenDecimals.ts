@@ -1,5 +1,6 @@
 import { chainById } from '#chains/core/chains.ts'
 import { readEvmDecimals } from '#chains/evm/tokenReads.ts'
+import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { asNumber, asRecord } from '#lib/asValue.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 
@@ -20,7 +21,7 @@ async function readSplDecimals(rpcs: readonly string[], mint: string): Promise<n
   try {
     const answer = asRecord(await solanaReadRpc(rpcs, 'getTokenSupply', [mint]))
     const decimals = asNumber(asRecord(answer['value'])['decimals'])
-    return decimals !== null && Number.isInteger(decimals) ? decimals : undefined
+    return isDecimals(decimals) ? decimals : undefined
   } catch {
     return undefined
   }
