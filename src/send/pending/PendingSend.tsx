@@ -39,8 +39,7 @@ export function PendingSend({
   onReplace,
 }: {
   record: SentTxRecord
-  /** Absent when the network has been taken away. */
-  chain: ChainDescriptor | undefined
+  chain: ChainDescriptor
   /** Absent before the first look. */
   outcome: SentTxOutcome | undefined
   latestNonce: number | null
@@ -57,7 +56,7 @@ export function PendingSend({
   const can = (kind: ReplacementKind) => !ended && canReplace(record, latestNonce, kind).ok
   const changes = attempts.length - 1
   const mined = outcome && 'minedHash' in outcome ? outcome.minedHash : undefined
-  const explorerOf = (hash: string) => chain && `${chain.explorer}/tx/${hash}`
+  const explorerOf = (hash: string) => `${chain.explorer}/tx/${hash}`
   const status = t(`pending.${statusOf(outcome)}`)
   const receipt = mined && explorerOf(mined)
   const notes = [
@@ -78,7 +77,7 @@ export function PendingSend({
           }
           name={t('pending.sendTitle', { recipient })}
           note={[
-            chain?.name ?? record.chainId,
+            chain.name,
             agoText(record.createdAt, now),
             changes === 1 && t('pending.replacedOnce'),
             changes > 1 && t('pending.replacedTimes', { n: changes }),

@@ -31,15 +31,20 @@ export function PendingStrip({
   const { sends, looks, now } = usePendingSends(account.evmAddress)
   const networks = effectiveNetworks(useSettingsStore())
   const [replacing, replace] = useState<{ record: SentTxRecord; kind: ReplacementKind }>()
-  if (sends.length === 0) return null
+  // On a network that was taken away nobody can look: such a payment stands in the history only.
+  const followed = sends.flatMap((record) => {
+    const chain = networks.find(({ id }) => id === record.chainId)
+    return chain ? [{ record, chain }] : []
+  })
+  if (followed.length === 0) return null
   return (
     <Section title={t('pending.heading')}>
       <Rows>
-        {sends.map((record) => (
+        {followed.map(({ record, chain }) => (
           <PendingSend
             key={record.id}
             record={record}
-            chain={networks.find(({ id }) => id === record.chainId)}
+            chain={chain}
             outcome={recordedOutcome(record) ?? looks.get(record.id)}
             latestNonce={looks.get(record.id)?.latestNonce ?? null}
             now={now}
