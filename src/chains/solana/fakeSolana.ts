@@ -37,7 +37,7 @@ export class FakeSolana {
 
   constructor(random: Random, name: string) {
     this.#random = random
-    this.#machines = [0, 1, 2].map(() => random() ** 2 * 8000)
+    this.#machines = [0, 1, 2].map(() => random() ** 6 * 90_000)
     this.chain = {
       id: 'solana',
       kind: 'solana',

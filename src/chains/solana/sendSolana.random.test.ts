@@ -56,6 +56,8 @@ async function run(seed: number): Promise<string[]> {
   }
 
   const lookUntilKnown = async (unsure: Extract<SolanaOutcome, { is: 'unsure' }>): Promise<string> => {
+    // Some come back much later.
+    if (random() < 0.5) await pause(random() * 200_000)
     for (;;) {
       await pause(random() * 20_000)
       const state = await lookAtSolanaTx(chain, unsure.hash, unsure.lastValidBlockHeight).catch(
