@@ -5,6 +5,12 @@ import { PASSWORD } from './newWallet.ts'
 
 /** Goes on with these settings, as somebody who chose them earlier: the wallet is opened anew. */
 export async function withSettings(page: Page, chosen: Record<string, unknown>): Promise<void> {
+  await keepSettings(page, chosen)
+  await reopen(page)
+}
+
+/** They hold from the next start of the page. */
+export async function keepSettings(page: Page, chosen: Record<string, unknown>): Promise<void> {
   await page.evaluate(async (patch) => {
     const answer = <Result>(request: IDBRequest<Result>) =>
       new Promise<Result>((resolve, reject) => {
@@ -17,7 +23,6 @@ export async function withSettings(page: Page, chosen: Record<string, unknown>):
     await answer(store.put({ ...before, ...patch }, 'zelvar-settings'))
     database.close()
   }, chosen)
-  await reopen(page)
 }
 
 export async function reopen(page: Page): Promise<void> {

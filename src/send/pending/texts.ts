@@ -52,7 +52,7 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
   zh: {
     'pending.heading': '最近的转账',
     'pending.sendTitle': '转给 {recipient}',
-    'pending.ago': '{elapsed}前',
+    'pending.ago': '{elapsed} 前',
     'pending.replacedOnce': '更改过 1 次',
     'pending.replacedTimes': '更改过 {n} 次',
     'pending.checking': '正在查询…',
