@@ -38,7 +38,7 @@ function showToCamera(text: string): void {
   fireEvent.click(screen.getByRole('button', { name: 'Scan a QR code' }))
 }
 
-test('a scanned request is read anew for each coin, and its warnings stay with its recipient', async () => {
+function open(initial: PortfolioRow | undefined) {
   const account = { id: 'a', name: 'Mine', evmAddress: '0x1', cosmosAddresses: {} } as WalletAccount
   const leave = () => undefined
   render(
@@ -46,7 +46,7 @@ test('a scanned request is read anew for each coin, and its warnings stay with i
       <SendPanel
         account={account}
         portfolio={{ rows, settlementUsd: {} } as unknown as Portfolio}
-        initial={rows[0]}
+        initial={initial}
         initialTo={undefined}
         initialAmount={undefined}
         onReceive={leave}
@@ -54,6 +54,10 @@ test('a scanned request is read anew for each coin, and its warnings stay with i
       />
     </QueryClientProvider>,
   )
+}
+
+test('a scanned request is read anew for each coin, and its warnings stay with its recipient', async () => {
+  open(rows[0])
   const field = (name: string) => screen.getByLabelText<HTMLInputElement>(name).value
   const take = (name: RegExp) => fireEvent.click(screen.getByRole('button', { name }))
   const otherNetwork = /for another network, number 8453/
@@ -73,4 +77,18 @@ test('a scanned request is read anew for each coin, and its warnings stay with i
   take(/^ETH/)
   expect([field('To'), field('Amount in ETH')]).toEqual([MIRA, '0.25'])
   expect(screen.queryByText(otherNetwork)).toBeNull()
+})
+
+test('nothing is sent to a coin instead of a person', () => {
+  const usdc = {
+    ...coin('monad', 'Monad', 'USDC'),
+    token: { chainId: 'monad', address: MIRA, symbol: 'USDC', decimals: 6 },
+  }
+  open(usdc)
+  fireEvent.change(screen.getByLabelText('To'), { target: { value: MIRA.toLowerCase() } })
+  screen.getByText(/address of a coin, not of anybody/)
+  fireEvent.change(screen.getByLabelText('To'), {
+    target: { value: MIRA.replace('0x7', '0x8').toLowerCase() },
+  })
+  expect(screen.queryByText(/address of a coin/)).toBeNull()
 })

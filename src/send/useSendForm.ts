@@ -50,7 +50,13 @@ export function useSendForm({
   const name = useNameResolution(to, chain.kind)
   const recipient = name.address ?? to
   const contacts = useAddressBookStore((book) => book.contacts)
-  const isRecipient = !name.resolving && ROADS[chain.kind].isAddress(recipient)
+  // Such an address stands on every coin's page, ready to be copied. What is sent there is lost for good.
+  const isCoin =
+    token.address !== 'native' &&
+    [row, ...(portfolio?.rows ?? [])].some(
+      (one) => one.chainId === chain.id && one.token.address.toLowerCase() === recipient.trim().toLowerCase(),
+    )
+  const isRecipient = !name.resolving && !isCoin && ROADS[chain.kind].isAddress(recipient)
 
   const requestIn = (text: string) =>
     parsePaymentRequest(text, {
@@ -98,6 +104,8 @@ export function useSendForm({
     name,
     recipient,
     isRecipient,
+    /** It is the contract of a coin, which nobody owns. */
+    isCoin,
     /** What the user calls the recipient. */
     toName:
       findContact(contacts, recipient, chain.kind)?.label ?? (name.address ? to.toLowerCase() : undefined),

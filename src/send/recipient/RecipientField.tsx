@@ -85,11 +85,12 @@ export function RecipientField({
 
 /** What is wrong with the typed recipient, once there is enough of it to say. */
 function faultOf(
-  { to, name, isRecipient }: SendForm,
+  { to, name, isRecipient, isCoin }: SendForm,
   chain: ChainDescriptor,
   t: ReturnType<typeof useSendT>,
 ): string | undefined {
   if (isRecipient || name.resolving) return undefined
+  if (isCoin) return t('form.coinItself')
   if (name.notFound) return t('form.nameNotFound', { kind: name.kind === 'sns' ? 'Solana' : 'ENS' })
   if (name.kind) return t('form.otherName', { chain: chain.name })
   if (/\.near$/i.test(to)) return t('form.nearName', { chain: chain.name })
