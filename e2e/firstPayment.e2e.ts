@@ -1,7 +1,7 @@
 import { createPublicClient, http } from 'viem'
 import { expect, test } from 'vitest'
 
-import { makeNewWallet, PASSWORD } from './newWallet.ts'
+import { walkToNewWallet, PASSWORD } from './newWallet.ts'
 import { openHolding, ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
 
@@ -9,7 +9,7 @@ const FRIEND = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 
 test('someone makes a wallet, gets money, and pays a friend', async () => {
   const { page, world, origin } = await visit()
-  await makeNewWallet(page)
+  await walkToNewWallet(page)
 
   await world.fund('monad', await ownAddress(page), '5')
 

@@ -86,7 +86,6 @@ test('a panel that pays stays until it knows, whoever wants it gone', async () =
 
 test('what breaks in one panel stays in it', async () => {
   const { page } = await visit()
-  await withoutServiceWorker(page)
   await page.route(/\/assets\/ReceivePanel-.*\.js/, (route) => route.abort())
   await makeNewWallet(page)
   await wantEveryDial(page)
@@ -133,18 +132,6 @@ async function wantEveryDial(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'You', exact: true }).click()
   await page.getByRole('button', { name: /^Power mode/ }).click()
   await page.locator('.z-shell').waitFor({ timeout: 20_000 })
-}
-
-/** It would have the panel's code from an earlier visit. */
-async function withoutServiceWorker(page: Page): Promise<void> {
-  await page.addInitScript(() => {
-    navigator.serviceWorker.register = () => Promise.reject(new Error('not here'))
-  })
-  await page.evaluate(async () => {
-    const found = await navigator.serviceWorker.getRegistrations()
-    await Promise.all(found.map((registration) => registration.unregister()))
-  })
-  await page.reload()
 }
 
 /** The money that was sent here, in the list of holdings. */

@@ -112,7 +112,7 @@ test('a full device says so, and neither loses the wallet nor half adds to it', 
   await button(page, 'Import').click()
   await page.getByText('This device has no room left.').waitFor({ timeout: 10_000 })
   await reopen(page)
-  await page.getByRole('button', { name: /^Account Account 1/ }).click()
+  await page.getByRole('button', { name: /, change$/ }).click()
   await page.getByRole('dialog').getByText('Account 1').waitFor()
   expect(await page.getByRole('dialog').getByText('Imported').count()).toBe(0)
 })

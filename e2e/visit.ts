@@ -12,6 +12,8 @@ export interface VisitOptions extends WorldOptions {
   path?: string
   /** Gives the first tab an authenticator that agrees to everything. A passkey made in it is known to no other tab. */
   passkey?: boolean
+  /** Lets the app keep its files for a time without a network. Elsewhere that takes half of a journey's time. */
+  keepsFiles?: boolean
   /** Another build than the one named by APP_FOLDER. */
   appFolder?: string
   width?: number
@@ -36,14 +38,17 @@ export interface Visit {
  * request to any other host and on a path that the world does not know.
  */
 export async function visit(options: VisitOptions = {}): Promise<Visit> {
-  const { path = '/', passkey = false, width = 390, height = 844, locale = 'en-US' } = options
+  const { path = '/', passkey = false, keepsFiles = false } = options
+  const { width = 390, height = 844, locale = 'en-US' } = options
   const dist = resolve(options.appFolder ?? process.env['APP_FOLDER'] ?? 'dist/local')
   if (!existsSync(join(dist, 'index.html')))
     throw new Error(`There is no built app in ${dist}: npm run build -- ${dist} local`)
 
   const problems: string[] = []
   const [world, found] = await Promise.all([createWorld(options), findBrowser()])
-  const [{ origin }, browser] = await Promise.all([world.listen({ dist }), chromium.launch(found)])
+  // On a busy machine the browser sometimes dies while it starts, which says nothing about the app.
+  const launch = () => chromium.launch(found)
+  const [{ origin }, browser] = await Promise.all([world.listen({ dist }), launch().catch(launch)])
   onTestFinished(async () => {
     await browser.close()
     try {
@@ -57,10 +62,12 @@ export async function visit(options: VisitOptions = {}): Promise<Visit> {
   const context = await browser.newContext({
     viewport: { width, height },
     locale,
+    serviceWorkers: keepsFiles ? 'allow' : 'block',
     // All but our own address, whichever worker asks for it, comes to the world as to a proxy, which notes and refuses it.
     proxy: { server: origin, bypass: new URL(origin).host },
   })
-  context.setDefaultTimeout(5_000) // below the test's own limit, so that a failure names its step
+  // A busy machine may take its time; still below the test's own limit, so that a failure names its step.
+  context.setDefaultTimeout(20_000)
   context.on('weberror', (error) => problems.push(`Uncaught in the page: ${error.error().message}`))
   context.on('console', (message) => {
     if (message.type() === 'error' && message.text().includes('Content Security Policy'))

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
-import { makeNewWallet, PASSWORD } from './newWallet.ts'
+import { walkToNewWallet, PASSWORD } from './newWallet.ts'
 import { ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
 
@@ -10,7 +10,7 @@ const home = (page: Page) => page.getByRole('button', { name: 'Send' }).first().
 
 test('a wallet with a password is put on Monad and comes back with a passkey and a restore password', async () => {
   const { page } = await visit({ passkey: true })
-  await makeNewWallet(page)
+  await walkToNewWallet(page)
   const address = await ownAddress(page)
   await button(page, 'You').click()
   await page.getByRole('button', { name: 'Settings' }).first().click()

@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
 
-import { makeNewWallet, PASSWORD } from './newWallet.ts'
+import { makeNewWallet, PASSWORD, walkToNewWallet } from './newWallet.ts'
 import { visit } from './visit.ts'
 
 const home = (page: Page) => page.getByRole('button', { name: 'Send' }).first().waitFor({ timeout: 20_000 })
@@ -14,11 +14,11 @@ const home = (page: Page) => page.getByRole('button', { name: 'Send' }).first().
 const isKept = (page: Page) => page.evaluate(() => navigator.serviceWorker.controller?.state === 'activated')
 
 test('after the first visit a wallet is made and opened without any network', async () => {
-  const { page, context } = await visit()
+  const { page, context } = await visit({ keepsFiles: true })
   await expect.poll(() => isKept(page), { timeout: 20_000 }).toBe(true)
   await context.setOffline(true)
   await page.reload()
-  await makeNewWallet(page)
+  await walkToNewWallet(page)
   await page.reload()
   await page.getByLabel('Password').fill(PASSWORD)
   await page.getByRole('button', { name: 'Unlock' }).click()
@@ -32,7 +32,7 @@ test('a new version waits until the wallet is closed, and leaves the caches of o
   onTestFinished(() => rmSync(appFolder, { recursive: true, force: true }))
   cpSync(process.env['APP_FOLDER'] ?? 'dist/local', appFolder, { recursive: true })
 
-  const { page } = await visit({ appFolder })
+  const { page } = await visit({ appFolder, keepsFiles: true })
   await expect.poll(() => isKept(page), { timeout: 20_000 }).toBe(true)
   await page.reload()
   await makeNewWallet(page)

@@ -7,9 +7,7 @@ interface BuildSettings {
   readonly VITE_APP_ORIGIN?: string
   readonly VITE_BACKEND_KEY?: string
   readonly VITE_LIFI_API_KEY?: string
-  readonly VITE_JUPITER_API_KEY?: string
   readonly VITE_ETHERSCAN_API_KEY?: string
-  readonly VITE_WALLETCONNECT_PROJECT_ID?: string
 }
 
 // Outside a bundler (plain Node) there is no env at all.
