@@ -1,5 +1,5 @@
 // Which sentence an error gets, by the words that nodes, wallets, libraries and browsers use. The first rule that
-// fits decides, so a narrow one stands before a broad one.
+// fits decides, so a narrow one stands before a broad one. No pattern looks far ahead: a node can send a megabyte.
 
 import { errorT, type PlainErrorKey } from './errorDictionary.ts'
 import { feeShortText, shortfallText } from './feeShortText.ts'
@@ -46,7 +46,7 @@ export const ERROR_RULES: readonly ErrorRule[] = [
     pattern:
       /PublicKeyCredential is not (?:defined|supported)|WebAuthn is not supported|passkeys? (?:is|are) not supported/i,
   },
-  { say: 'passkeyWrongPage', pattern: /relying party ID|not a registrable domain|RP ID.*invalid/i },
+  { say: 'passkeyWrongPage', pattern: /relying party ID|not a registrable domain|RP ID.{0,200}invalid/i },
   // What stopped it stands in brackets, in a developer's words.
   { say: 'signerStoppedUnsure', pattern: /^The signing worker stopped.* may have been sent/m },
   { say: 'signerStopped', pattern: /^The signing worker stopped/m },
@@ -86,7 +86,10 @@ export const ERROR_RULES: readonly ErrorRule[] = [
       /insufficient lamports|Attempt to debit an account but found no record of a prior credit|InsufficientFundsForFee|insufficient funds for fee/i,
   },
   { say: 'solRent', pattern: /InsufficientFundsForRent|insufficient funds for rent|rent[- ]exempt/i },
-  { say: feeShortIn('SUI'), pattern: /GasBalanceTooLow|InsufficientGas|gas object.*lower than the needed/i },
+  {
+    say: feeShortIn('SUI'),
+    pattern: /GasBalanceTooLow|InsufficientGas|gas object.{0,200}lower than the needed/i,
+  },
   { say: feeShortIn('APT'), pattern: /INSUFFICIENT_BALANCE_FOR_TRANSACTION_FEE/i },
   { say: feeShortIn('XRP'), pattern: /terINSUF_FEE_B/ },
   {
@@ -113,7 +116,7 @@ export const ERROR_RULES: readonly ErrorRule[] = [
   {
     say: 'nonce',
     pattern:
-      /nonce too (?:low|high)|nonce.*(?:lower|higher) than|NonceToo(?:Low|High)|invalid (?:account )?nonce|\bAA25\b|nonce has already been used|NONCE_EXPIRED/i,
+      /nonce too (?:low|high)|nonce.{0,200}(?:lower|higher) than|NonceToo(?:Low|High)|invalid (?:account )?nonce|\bAA25\b|nonce has already been used|NONCE_EXPIRED/i,
   },
   { say: 'tooBig', pattern: /exceeds block gas limit|gas limit reached|transaction too large/i },
 
@@ -180,7 +183,7 @@ export const ERROR_RULES: readonly ErrorRule[] = [
   {
     say: 'wouldFail',
     pattern:
-      /execution reverted|reverted with (?:the following )?reason|function ".*" reverted|Contract(?:FunctionReverted|FunctionExecution)Error|CallExecutionError|EstimateGasExecutionError|simulation failed|InstructionError|custom program error|Error processing Instruction|\brevert(?:ed)?\b/i,
+      /execution reverted|reverted with (?:the following )?reason|function ".{0,200}" reverted|Contract(?:FunctionReverted|FunctionExecution)Error|CallExecutionError|EstimateGasExecutionError|simulation failed|InstructionError|custom program error|Error processing Instruction|\brevert(?:ed)?\b/i,
   },
 
   // Services and the way to them

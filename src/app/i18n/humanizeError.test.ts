@@ -132,6 +132,12 @@ test.each([
   expect(humanizeError(new Error(said))).toBe(shown)
 })
 
+test('an endless error of a node doesn’t hold up the page', () => {
+  const start = performance.now()
+  for (const word of ['nonce ', 'RP ID ', 'gas object ', 'function "']) humanizeError(word.repeat(40_000))
+  expect(performance.now() - start).toBeLessThan(5_000)
+})
+
 test('the console hears of each rewritten error once', () => {
   const odd = new Error('Odd thing: {"a":1}')
   humanizeError(odd)
