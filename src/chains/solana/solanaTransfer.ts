@@ -82,7 +82,7 @@ export async function buildSplTransfer(request: SplTransferRequest): Promise<Sol
 }
 
 /** The program that an account belongs to; nothing when there is no such account. */
-async function accountOwner(chain: ChainDescriptor, address: string): Promise<string | undefined> {
+export async function accountOwner(chain: ChainDescriptor, address: string): Promise<string | undefined> {
   const answer = await solanaRpc(chain.rpcs, 'getAccountInfo', [address, { encoding: 'base64' }])
   if (!isRecord(answer) || answer['value'] === undefined) throw new Error('Solana RPC gave no account')
   return (answer['value'] as { owner?: string } | null)?.owner

@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 
 import { No } from '#app/ui/flow/flow.ts'
 import { chainById } from '#chains/core/chains.ts'
+import { associatedTokenAddress } from '#chains/core/solana/programAddress.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type World, createWorld } from '#world/world.ts'
@@ -13,6 +14,8 @@ import { ROADS } from './roads.ts'
 
 const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 const SAM = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV'
+/** On Solana. */
+const USDC = 'EPjFWdd5AufqSSqeM2qN1xzybapC8G4wEGGkZwyTDt1v'
 const OURS = 'BQWWFhzBdw2vKKBUX17NHeFbCoFQHfRARpdztPE2tDJV'
 
 let world: World
@@ -102,10 +105,29 @@ test.each([
   expect((refused as No).why).toMatch(why)
 })
 
-test('a first token payment on Solana says what the place for it costs', async () => {
-  const mint = 'EPjFWdd5AufqSSqeM2qN1xzybapC8G4wEGGkZwyTDt1v'
+test.each([
+  ['SOL', { address: 'native', symbol: 'SOL', decimals: 9 }],
+  ['a token', { address: USDC, symbol: 'USDC', decimals: 6 }],
+])('%s is not sent into the place of one coin in somebody’s wallet', async (_, token) => {
   await world.fund('solana', OURS, '5', 'USDC')
-  const token = { chainId: 'solana', address: mint, symbol: 'USDC', decimals: 6 }
+  const lena = '9WzDXwBbmkg8ZTbNMqUxvQRAyrZzDsGYdLVL9zYtAWWM'
+  await world.fund('solana', lena, '5', 'USDC')
+  const to = associatedTokenAddress(lena, USDC)
+  const refused = await plan(
+    await payment('solana', '1', {
+      to,
+      token: { chainId: 'solana', ...token },
+      raw: 5_000_000n,
+      balance: 10n ** 9n,
+    }),
+  )
+  expect(refused).toBeInstanceOf(No)
+  expect((refused as No).why).toMatch(/wallet’s own address/)
+})
+
+test('a first token payment on Solana says what the place for it costs', async () => {
+  await world.fund('solana', OURS, '5', 'USDC')
+  const token = { chainId: 'solana', address: USDC, symbol: 'USDC', decimals: 6 }
   const transfer = await plan(await payment('solana', '1', { token, raw: 5_000_000n }))
   expect(transfer).toMatchObject({ notes: [{ code: 'new-recipient' }, { code: 'ata-rent' }] })
 })

@@ -1,9 +1,15 @@
 import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { No } from '#app/ui/flow/flow.ts'
+import { TOKEN_2022_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#chains/core/solana/programIds.ts'
 import { lookAtSolanaTx, sendSolana } from '#chains/solana/sendSolana.ts'
 import { simulationFault } from '#chains/solana/simulateSolanaMessage.ts'
-import { buildSolTransfer, buildSplTransfer, type SolanaTxDraft } from '#chains/solana/solanaTransfer.ts'
+import {
+  accountOwner,
+  buildSolTransfer,
+  buildSplTransfer,
+  type SolanaTxDraft,
+} from '#chains/solana/solanaTransfer.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 
@@ -20,8 +26,10 @@ export const solanaRoad: Road = {
   plan: async (wanted) => {
     const payment = { ...wanted, raw: affordable(wanted) }
     if (payment.raw <= 0n) return new No(t('plan.feeTakesAll', { symbol: payment.token.symbol }))
-    const draft = await build(payment)
     const { chain, account } = payment
+    const [draft, owner] = await Promise.all([build(payment), accountOwner(chain, payment.to)])
+    // Explorers show such addresses beside the wallet they belong to, and what is sent there hardly comes out again.
+    if (owner === TOKEN_PROGRAM_ID || owner === TOKEN_2022_PROGRAM_ID) return new No(t('plan.coinsPlace'))
     const fault = await simulationFault(chain, draft.messageBytes, account.solanaAddress)
     if (fault) return new No(humanizeError(fault, { gas: chain.gasToken.symbol }))
     // The network forgets it after that, and nobody can land it any more.
