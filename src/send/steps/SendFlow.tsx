@@ -21,6 +21,7 @@ import { readRecents } from '#send/recipient/recents.ts'
 
 import { useStepsT } from './texts.ts'
 import {
+  availableUsd,
   covers,
   isDirectRecipient,
   isNearAccount,
@@ -175,7 +176,11 @@ function AmountStep({
   go: (step: number) => void
 }) {
   const t = useStepsT()
-  const place = row && { amount: formatUsd(row.ui), symbol: row.token.symbol, chain: row.chainName }
+  const place = row && {
+    amount: formatUsd(availableUsd(row)),
+    symbol: row.token.symbol,
+    chain: row.chainName,
+  }
   const over = row !== undefined && !covers(row, amount)
   const next = amount > 0 && !over ? () => go(3) : undefined
   return (

@@ -3,7 +3,13 @@ import { expect, test } from 'vitest'
 import type { Contact } from '#app/contacts/contact.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 
-import { isDirectRecipient, isNearAccount, knownRecipients, payingRow } from './threeStepSend.ts'
+import {
+  availableUsd,
+  isDirectRecipient,
+  isNearAccount,
+  knownRecipients,
+  payingRow,
+} from './threeStepSend.ts'
 
 const EVM = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 const SOL = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV'
@@ -27,6 +33,14 @@ test.each([
 ])('%s', (_, home, to, amount, expected) => {
   const paying = payingRow(CASH, to, amount, home)
   expect(`${paying?.chainId} ${paying?.token.symbol}`).toBe(expected)
+})
+
+test.each([
+  [249.996, 249.99],
+  [0.29, 0.29],
+  [0.004, 0],
+])('of %s dollar coins %s dollars can be sent', (ui, usd) => {
+  expect(availableUsd({ ui })).toBe(usd)
 })
 
 test('nothing pays where no coin is on the right network', () => {

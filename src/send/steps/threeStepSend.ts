@@ -67,6 +67,11 @@ export function payingRow(
   )
 }
 
+/** In whole cents, and never more than there is: whoever reads $250.00 can send it. */
+export function availableUsd({ ui }: Pick<PortfolioRow, 'ui'>): number {
+  return Math.floor(ui * 100 + 1e-6) / 100
+}
+
 /** Whole tokens are inexact in their last digits. */
 export function covers({ ui }: PortfolioRow, amount: number): boolean {
   return ui + 1e-9 >= amount
