@@ -3,6 +3,7 @@ import { deployment } from '#config/deployment.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
+import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
 import { withoutNativeMirrors } from '#portfolio/core/nativeMirrors.ts'
 
 /** A token that an explorer has seen at an address. */
@@ -16,7 +17,6 @@ export interface DiscoveredToken {
 }
 
 const TIMEOUT_MS = 12_000
-const LONGEST_SYMBOL = 12
 const MOST_DECIMALS = 36
 const TRANSFERS_READ = 200
 
@@ -125,5 +125,5 @@ function named(chainId: string, { address, symbol, decimals }: Named): Discovere
   const places = asNumber(decimals)
   if (typeof address !== 'string' || !/^0x[0-9a-f]{40}$/i.test(address)) return undefined
   if (places === null || !Number.isInteger(places) || places < 0 || places > MOST_DECIMALS) return undefined
-  return { chainId, address, symbol: asText(symbol).slice(0, LONGEST_SYMBOL) || '?', decimals: places }
+  return { chainId, address, symbol: cleanSymbol(asText(symbol)) || '?', decimals: places }
 }

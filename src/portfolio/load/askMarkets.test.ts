@@ -17,7 +17,10 @@ test('a market names the tokens it was asked about, and no other', async () => {
   if (!solana) throw new Error('no Solana')
   const fetch: Fetch = async () =>
     Response.json(
-      [NAMELESS, DOLLAR].map((address) => ({ chainId: 'solana', baseToken: { address, symbol: 'GLOW' } })),
+      [NAMELESS, DOLLAR].map((address) => ({
+        chainId: 'solana',
+        baseToken: { address, symbol: '\u202eGL\u200bOW\u202c, go to glow.example' },
+      })),
     )
   const facts = noFacts(tokenLists('solana'))
   const token = { chainId: 'solana', address: NAMELESS, symbol: '7EcD…FLtV', decimals: 6 }
@@ -27,5 +30,5 @@ test('a market names the tokens it was asked about, and no other', async () => {
     prices: defaultPrices(fetch),
     majors: majorTokenFeed(),
   })
-  expect([...facts.symbols]).toEqual([[NAMELESS.toLowerCase(), 'GLOW']])
+  expect([...facts.symbols]).toEqual([[NAMELESS.toLowerCase(), 'GLOW, go to']])
 })

@@ -2,6 +2,7 @@ import type { ChainDescriptor } from '#chains/core/chains.ts'
 import { readPairPrices } from '#chains/evm/readPairPrices.ts'
 import { deployment } from '#config/deployment.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
+import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { inBatches } from '#portfolio/market/inBatches.ts'
 import { LAUNCHPADS } from '#portfolio/market/launchpads.ts'
@@ -73,8 +74,8 @@ async function askNames(
     const names = await getTokenMeta(chainId, portion, market)
     // An answer may speak of others too, and whoever renames a dollar makes people send the wrong coin.
     for (const address of portion) {
-      const name = names.get(address.toLowerCase())
-      if (name) facts.symbols.set(address.toLowerCase(), name.symbol)
+      const symbol = cleanSymbol(names.get(address.toLowerCase())?.symbol ?? '')
+      if (symbol) facts.symbols.set(address.toLowerCase(), symbol)
     }
   })
 }
@@ -123,7 +124,8 @@ async function askLaunchpads(
       tokens.slice(0, Math.min(mostTokens, MOST_UNLISTED)).map(async (token) => {
         const launched = await find(token.address, market)
         if (launched?.price) facts.launchPrices.set(keyOf(token), launched.price)
-        if (launched?.symbol) facts.symbols.set(keyOf(token), launched.symbol)
+        const symbol = cleanSymbol(launched?.symbol ?? '')
+        if (symbol) facts.symbols.set(keyOf(token), symbol)
       }),
   )
   if (asked.length > 0) await withTimeout(Promise.allSettled(asked), LAUNCHPADS_MS)
