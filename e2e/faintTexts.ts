@@ -38,7 +38,7 @@ function wordsInSight(): Word[] {
   const channelsOf = (colour: string) => {
     pen.fillStyle = colour
     pen.fillRect(0, 0, 1, 1)
-    return [...pen.getImageData(0, 0, 1, 1).data.slice(0, 3)]
+    return Array.from(pen.getImageData(0, 0, 1, 1).data).slice(0, 3)
   }
   const found: Word[] = []
   const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)

@@ -13,7 +13,7 @@ export async function keptTexts(page: Page): Promise<Record<string, string>> {
     const store = database.transaction('kv').objectStore('kv')
     const [keys, values] = await Promise.all([answer(store.getAllKeys()), answer(store.getAll())])
     database.close()
-    const records = Object.fromEntries(keys.map((key, at) => [String(key), values[at] as unknown]))
+    const records = Object.fromEntries(keys.map((key, at) => [key as string, values[at] as unknown]))
     return { ...records, ...localStorage, ...sessionStorage }
   })
   return Object.fromEntries(Object.entries(kept).map(([key, value]) => [key, asText(value)]))

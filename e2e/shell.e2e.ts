@@ -63,7 +63,7 @@ test('a panel that pays stays until it knows, whoever wants it gone', async () =
   await world.fund('monad', await ownAddress(page), '25')
   await wantEveryDial(page)
   const coin = await heldCoin(page)
-  world.mining('monad', false)
+  await world.mining('monad', false)
   await coin.click()
   await page.locator('.panel').getByRole('button', { name: 'Send', exact: true }).click()
   await page.getByLabel('To', { exact: true }).fill(MIRA)
@@ -77,7 +77,7 @@ test('a panel that pays stays until it knows, whoever wants it gone', async () =
     expect(await page.locator('.panel').count()).toBe(1)
     expect(await historyState(page)).toEqual({ zelvarPanel: 'send' })
   }
-  world.mining('monad', true)
+  await world.mining('monad', true)
   await page.getByText('has 1 MON').waitFor({ timeout: 20_000 })
   await page.goBack()
   await expect.poll(() => page.locator('.panel').count()).toBe(0)
@@ -124,7 +124,8 @@ test('both shells show the account that was chosen', async () => {
   await page.getByRole('button', { name: 'Settings', exact: true }).click()
   await page.getByRole('button', { name: 'Switch to simple mode' }).click()
   await page.getByRole('button', { name: 'You', exact: true }).click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Account 2' }).waitFor()
+  const account = page.getByRole('dialog').getByRole('button', { name: 'Account 2' })
+  await expect.poll(() => account.isVisible()).toBe(true)
 })
 
 /** From the simple shell to the one with every dial, as a person goes. */

@@ -2,6 +2,7 @@
 // because a worker that is loaded by its address follows only its own header.
 import type { Plugin } from 'vite'
 
+// oxlint-disable-next-line no-restricted-imports -- Vite's own settings don't know our # names.
 import { embeds } from '../src/config/deployment/embeds.ts'
 
 const POLICY = [
