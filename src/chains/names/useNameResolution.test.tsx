@@ -1,6 +1,7 @@
 import { renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
+import type { resolveName } from './resolveName.ts'
 import { useNameResolution } from './useNameResolution.ts'
 
 beforeEach(() => vi.useFakeTimers())
@@ -10,7 +11,7 @@ afterEach(() => {
 
 test('only the last name is looked up, and a late answer counts for nothing', async () => {
   const answers: ((address: string | null) => void)[] = []
-  const resolve = vi.fn(() => new Promise<string | null>((answer) => answers.push(answer)))
+  const resolve = vi.fn<typeof resolveName>(() => new Promise((answer) => answers.push(answer)))
   const { result, rerender } = renderHook(({ text }) => useNameResolution(text, 'evm', resolve), {
     initialProps: { text: 'mi.eth' },
   })
@@ -29,9 +30,10 @@ test('only the last name is looked up, and a late answer counts for nothing', as
   expect(result.current).toEqual({ resolving: false, address: null, notFound: true, kind: 'ens' })
 })
 
-test('a name of another network is not looked up', () => {
-  const resolve = vi.fn()
+test('a name of another network is not looked up', async () => {
+  const resolve = vi.fn<typeof resolveName>()
   const { result } = renderHook(() => useNameResolution('sam.sol', 'evm', resolve))
+  await vi.advanceTimersByTimeAsync(350)
   expect(result.current).toEqual({ resolving: false, address: null, notFound: false, kind: 'sns' })
   expect(resolve).not.toHaveBeenCalled()
 })
