@@ -164,6 +164,23 @@ test('a payment that is stuck is sped up, or canceled', async () => {
   expect(await base.getBalance({ address: MIRA })).toBe(10n ** 18n)
 }, 90_000)
 
+test('two tabs that pay at the same moment pay both', async () => {
+  const { page, tab, world, origin } = await visit()
+  const { evmAddress } = await accountOf(await makeNewWallet(page))
+  await world.fund('monad', evmAddress, '5')
+  const tabs = [page, await tab()]
+  for (const one of tabs) await unlockAgain(one)
+  const pay = [await review(page, '1', 'MON', MIRA), await review(tabs[1] ?? page, '2', 'MON', MIRA)]
+  await world.mining('monad', false)
+  await Promise.all(pay.map((button) => button.click()))
+  for (const one of tabs) await one.getByText('On its way…').waitFor()
+  await world.mining('monad', true)
+  await page.getByText('has 1 MON').waitFor()
+  await tabs[1]?.getByText('has 2 MON').waitFor()
+  const monad = createPublicClient({ transport: http(`${origin}/x/monad-1`) })
+  expect(await monad.getBalance({ address: MIRA })).toBe(3n * 10n ** 18n)
+}, 90_000)
+
 test('three questions lead to a payment that stands ready for review', async () => {
   const { page, world } = await visit()
   const { evmAddress } = await accountOf(await makeNewWallet(page))
