@@ -16,6 +16,7 @@ import { deployment } from '#config/deployment.ts'
 import { joinSignature, signDigest } from '#keyring/evm/signDigest.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
+import { passkeyBackupT } from './backupTexts.ts'
 import { BACKUP_CHAIN_ID, type BackupKeys } from './core/backupKeys.ts'
 
 const ABI = parseAbi([
@@ -56,7 +57,7 @@ export async function readBackup(
     to: contract,
     data: encodeFunctionData({ abi: ABI, functionName: 'get', args: [owner] }),
   })
-  if (!data) throw new Error('The backup contract did not answer.')
+  if (!data) throw new Error(passkeyBackupT('pb.err.silent'))
   const [blob, nonce] = decodeFunctionResult({ abi: ABI, functionName: 'get', data })
   return { blob, nonce }
 }

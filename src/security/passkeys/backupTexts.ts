@@ -1,6 +1,6 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-export const { useT: usePasskeyBackupT } = defineDictionary({
+export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
   en: {
     'pb.title': '{bio} on any device',
     'pb.on': 'On',
@@ -41,6 +41,16 @@ export const { useT: usePasskeyBackupT } = defineDictionary({
     'pb.step.preparing': 'Preparing…',
     'pb.step.signing': 'Signing…',
     'pb.step.saving': 'Saving on Monad…',
+    'pb.err.notLive': '{name} on any device is not live on Monad yet.',
+    'pb.err.noSecret':
+      "This device's built-in passkeys can't hold a wallet. In Chrome, turn on Google Password Manager passkeys and try again — or move the wallet with Pair a device.",
+    'pb.err.unread': 'The passkey was saved but could not be read back. Please try again.',
+    'pb.err.otherPasskey': 'That is a different passkey.',
+    'pb.err.fee': 'This needs a little MON on Monad for the fee.',
+    'pb.err.notWritten': 'The backup did not read back as written. Please try again.',
+    'pb.err.silent': 'The backup contract did not answer.',
+    'pb.err.noRestorePw': 'Enter your restore password.',
+    'pb.err.shortRestorePw': 'The restore password needs at least {min} characters.',
   },
   zh: {
     'pb.title': '在任何设备上使用{bio}',
@@ -79,6 +89,16 @@ export const { useT: usePasskeyBackupT } = defineDictionary({
     'pb.step.preparing': '正在准备…',
     'pb.step.signing': '正在签名…',
     'pb.step.saving': '正在保存到 Monad…',
+    'pb.err.notLive': '{name}备份在 Monad 上还不可用。',
+    'pb.err.noSecret':
+      '这台设备自带的通行密钥无法保存钱包。在 Chrome 中开启 Google 密码管理工具的通行密钥，再试一次。',
+    'pb.err.unread': '通行密钥已保存，但没能读取。再试一次。',
+    'pb.err.otherPasskey': '这是另一个通行密钥。',
+    'pb.err.fee': '需要少量 Monad 上的 MON 支付网络费。',
+    'pb.err.notWritten': '读到的备份和写入的不一致，再试一次。',
+    'pb.err.silent': 'Monad 上的备份没有响应，再试一次。',
+    'pb.err.noRestorePw': '先输入恢复密码。',
+    'pb.err.shortRestorePw': '恢复密码至少有 {min} 个字符。',
   },
   ja: {
     'pb.title': 'どの端末でも{bio}',
@@ -120,6 +140,16 @@ export const { useT: usePasskeyBackupT } = defineDictionary({
     'pb.step.preparing': '準備中…',
     'pb.step.signing': '署名中…',
     'pb.step.saving': 'Monadに保存中…',
+    'pb.err.notLive': '{name}のバックアップは、Monadでまだ使えません。',
+    'pb.err.noSecret':
+      'この端末に内蔵のパスキーには、ウォレットを保存できません。ChromeでGoogleパスワードマネージャーのパスキーをオンにして、もう一度試してください。',
+    'pb.err.unread': 'パスキーは保存されましたが、読み取れませんでした。もう一度試してください。',
+    'pb.err.otherPasskey': '別のパスキーです。',
+    'pb.err.fee': '手数料として、Monadに少しのMONが必要です。',
+    'pb.err.notWritten': '保存した内容を正しく読み取れませんでした。もう一度試してください。',
+    'pb.err.silent': 'Monadのバックアップから応答がありません。もう一度試してください。',
+    'pb.err.noRestorePw': '復元用パスワードを入力してください。',
+    'pb.err.shortRestorePw': '復元用パスワードは{min}文字以上です。',
   },
   ko: {
     'pb.title': '어느 기기에서나 {bio}',
@@ -159,5 +189,15 @@ export const { useT: usePasskeyBackupT } = defineDictionary({
     'pb.step.preparing': '준비 중…',
     'pb.step.signing': '서명 중…',
     'pb.step.saving': 'Monad에 저장 중…',
+    'pb.err.notLive': '{name} 백업은 Monad에서 아직 쓸 수 없어요.',
+    'pb.err.noSecret':
+      '이 기기에 내장된 패스키에는 지갑을 저장할 수 없어요. Chrome에서 Google 비밀번호 관리자의 패스키를 켜고 다시 시도해 주세요.',
+    'pb.err.unread': '패스키는 저장됐지만 읽지 못했어요. 다시 시도해 주세요.',
+    'pb.err.otherPasskey': '다른 패스키예요.',
+    'pb.err.fee': '수수료로 낼 MON이 Monad에 조금 필요해요.',
+    'pb.err.notWritten': '저장한 내용을 그대로 읽지 못했어요. 다시 시도해 주세요.',
+    'pb.err.silent': 'Monad의 백업에서 응답이 없어요. 다시 시도해 주세요.',
+    'pb.err.noRestorePw': '복구 비밀번호를 입력해 주세요.',
+    'pb.err.shortRestorePw': '복구 비밀번호는 {min}자 이상이에요.',
   },
 })

@@ -16,6 +16,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 
 import { isLive, readBackup, signPut } from './backupContract.ts'
+import { passkeyBackupT } from './backupTexts.ts'
 import { type BackupKeys, deriveBackupKeys } from './core/backupKeys.ts'
 import { forgetPasskeyBackup, type PasskeyBackupEntry } from './passkeyBackupList.ts'
 import { type BackupStep, hasOwner, payForBackup, writeBackup } from './writeBackup.ts'
@@ -64,7 +65,7 @@ export async function passkeySetupWithBackup(
   onStep?.('newPasskey')
   await enablePasskeyUnlock(password)
   const credentialId = await localUnlockCredentialId()
-  if (!credentialId) throw new Error('The passkey was saved but could not be read back. Please try again.')
+  if (!credentialId) throw new Error(passkeyBackupT('pb.err.unread'))
   onStep?.('passkey')
   await withKeys(await askPasskey(credentialId), (keys) =>
     writeBackup({ keys, credentialId, password, restorePassword, account, onStep }),
@@ -147,7 +148,7 @@ export async function enablePasskeyUnlockWithBackup(password: string): Promise<{
 }
 
 async function assertLive(): Promise<void> {
-  if (!(await isLive())) throw new Error(`${biometricWords().Name} on any device is not live on Monad yet.`)
+  if (!(await isLive())) throw new Error(passkeyBackupT('pb.err.notLive', { name: biometricWords().Name }))
 }
 
 const askPasskey = (credentialId: string) =>
@@ -162,10 +163,7 @@ async function newPasskey(): Promise<PasskeySecret> {
     })
   } catch (error) {
     if (!isPrfUnavailable(error)) throw error
-    throw new Error(
-      "This device's built-in passkeys can't hold a wallet. In Chrome, turn on Google Password Manager passkeys and try again — or move the wallet with Pair a device.",
-      { cause: error },
-    )
+    throw new Error(passkeyBackupT('pb.err.noSecret'), { cause: error })
   }
 }
 
@@ -185,5 +183,5 @@ async function withKeys(
 }
 
 function assertOwner(keys: BackupKeys, { owner }: PasskeyBackupEntry): void {
-  if (!hasOwner(keys, owner)) throw new Error('That is a different passkey.')
+  if (!hasOwner(keys, owner)) throw new Error(passkeyBackupT('pb.err.otherPasskey'))
 }

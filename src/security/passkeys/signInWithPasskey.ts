@@ -14,8 +14,9 @@ import { askHedged } from '#lib/endpoints.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 import { isLive, monad, readBackup } from './backupContract.ts'
-import { isBackupBlob, needsRestorePassword } from './core/backupBlob.ts'
-import { deriveBackupKeys } from './core/backupKeys.ts'
+import { passkeyBackupT } from './backupTexts.ts'
+import { isBackupBlob, needsRestorePassword, openSealedBackup } from './core/backupBlob.ts'
+import { deriveBackupKeys, RESTORE_PASSWORD_MIN } from './core/backupKeys.ts'
 
 /** What a passkey gives back. In both cases the wallet is then opened with `password`. */
 export type PasskeySignIn = { password: string; credentialId: string } & (
@@ -65,6 +66,17 @@ export async function signInWithPasskey(): Promise<PasskeySignIn> {
     backupCheckFailed: backup === 'unknown',
     looksEmpty: await unused,
   }
+}
+
+/** What the key ring opens, and with which key. Refuses in a sentence for people. */
+export async function openBackup(
+  found: Extract<PasskeySignIn, { kind: 'backup' }>,
+  restorePassword: string,
+): ReturnType<typeof openSealedBackup> {
+  if (found.needsPassword && restorePassword === '') throw new Error(passkeyBackupT('pb.err.noRestorePw'))
+  if (found.needsPassword && restorePassword.length < RESTORE_PASSWORD_MIN)
+    throw new Error(passkeyBackupT('pb.err.shortRestorePw', { min: RESTORE_PASSWORD_MIN }))
+  return openSealedBackup(found, restorePassword)
 }
 
 function findBackup(owner: Hex): Promise<Hex | 'none'> {

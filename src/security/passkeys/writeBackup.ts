@@ -9,6 +9,7 @@ import { serviceFetch } from '#lib/http/serviceFetch.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
 import { monad, putCall, readBackup, type SignedPut, signPut } from './backupContract.ts'
+import { passkeyBackupT } from './backupTexts.ts'
 import { blobWithPassword } from './core/backupBlob.ts'
 import { type BackupKeys, restorePasswordKey } from './core/backupKeys.ts'
 import { recordPasskeyBackup } from './passkeyBackupList.ts'
@@ -55,10 +56,10 @@ export async function writeBackup(request: BackupRequest): Promise<void> {
   // A relay that fell silent may have written it all the same.
   const isPaidFor = nonce === 0n && ((await isSponsored(put)) || (await isStored()))
   if (!isPaidFor) {
-    if (!account) throw new Error('This needs a little MON on Monad for the fee.')
+    if (!account) throw new Error(passkeyBackupT('pb.err.fee'))
     await payForBackup(account, put, onStep)
   }
-  if (!(await isStored())) throw new Error('The backup did not read back as written. Please try again.')
+  if (!(await isStored())) throw new Error(passkeyBackupT('pb.err.notWritten'))
   await recordPasskeyBackup(keys.owner, credentialId, salt !== undefined)
 }
 

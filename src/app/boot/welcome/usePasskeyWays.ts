@@ -56,8 +56,8 @@ export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
         toast(t('err.backupCheck', { name: biometricWords().name }), 'alert', NOTICE_MS)
       return
     }
-    const { openSealedBackup } = await import('#security/passkeys/core/backupBlob.ts')
-    const { sealed, key } = await openSealedBackup(found, restorePassword)
+    const { openBackup } = await import('#security/passkeys/signInWithPasskey.ts')
+    const { sealed, key } = await openBackup(found, restorePassword)
     await rememberPasskeyAccount(credentialId, password)
     await restorePasskeyBackup(sealed, key, found.aad, password)
     const { recordPasskeyBackup } = await import('#security/passkeys/passkeyBackupList.ts')

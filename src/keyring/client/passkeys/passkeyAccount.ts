@@ -14,8 +14,7 @@ import {
   walletFromPasskeySecret,
 } from './passkeySecret.ts'
 
-export const PASSKEY_SETUP_HINT =
-  'This device\'s built-in passkeys can\'t hold a wallet. At the prompt pick Google Password Manager or "Use a phone" — or use Pair a device.'
+export const PASSKEY_SETUP_HINT = `This device's built-in passkeys can't hold a wallet. At the prompt pick Google Password Manager or "Use a phone" — or use Pair a device.`
 
 /** Makes the passkey and remembers which one it was. The phrase and password still have to become the wallet. */
 export async function createPasskeyAccount(): Promise<
