@@ -42,8 +42,8 @@ const PUBLISHED_AS: Readonly<Record<string, string>> = {
   'worldchain USDC': 'USDC.e',
 }
 
-/** Given by their makers; the published lists don't have them yet. */
-const UNLISTED = ['monad AUSD', 'monad ZELVAR']
+/** Given by their makers, and Tether on Base by the list of Optimism's bridges; the lists here don't have them yet. */
+const UNLISTED = ['monad AUSD', 'monad ZELVAR', 'base USDT']
 
 test('every address stands in a published list, under the same name and with the same decimals', () => {
   const doubtful = BUNDLED_TOKENS.filter(({ address }) => address !== 'native').filter((token) => {
@@ -71,10 +71,10 @@ test('every network has its coin first, and addresses carry their checksum', () 
 test('a known dollar without a price is a dollar, and one with a price keeps it', () => {
   const prices = new Map([['0x833589fcd6edb6e08f4c7c32d4f71b54bda02913', 0.97]])
   for (const id of ['base', 'arc', 'berachain']) applyStablecoinFallback(prices, tokensForChain(id))
-  const [usdc, dai, usdbc] = tokensForChain('base').slice(1)
-  expect([usdc, dai, usdbc].map((token) => prices.get(token?.address.toLowerCase() ?? ''))).toEqual([
+  const [usdc, usdt, dai] = tokensForChain('base').slice(1)
+  expect([usdc, usdt, dai].map((token) => prices.get(token?.address.toLowerCase() ?? ''))).toEqual([
     0.97, 1, 1,
   ])
   expect(prices.get('native')).toBe(1)
-  expect(prices.size).toBe(4)
+  expect(prices.size).toBe(5)
 })
