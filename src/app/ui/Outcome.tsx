@@ -1,12 +1,20 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
 
 import { Moon, type MoonPhase } from './Moon.tsx'
+import { animatePopIn, animateStrokeDraw } from './motion/animateIn.ts'
 import { Title } from './Title.tsx'
 
 /** How a payment or any other work ended: the phase of the moon says how sure we are, the title says what is true. */
 export function Outcome({ phase, title, text }: { phase: MoonPhase; title: string; text?: ReactNode }) {
+  const outcome = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    const moon = phase === 'full' ? outcome.current?.querySelector('svg') : undefined
+    if (!moon) return
+    void animatePopIn(moon)
+    void animateStrokeDraw(moon.querySelector('path'), { duration: 0.45, delay: 0.18 })
+  }, [phase])
   return (
-    <div className="z-outcome" role="status">
+    <div ref={outcome} className="z-outcome" role="status">
       <Moon phase={phase} />
       <Title text={text}>{title}</Title>
     </div>
