@@ -112,14 +112,7 @@ export function useSendForm({
     price,
     amount,
     writeAmount: typed(setAmount),
-    units: {
-      ...units,
-      setUsdText: typed(units.setUsdText),
-      switchUnit: () => {
-        setAll(false)
-        units.switchUnit()
-      },
-    },
+    units: { ...units, setUsdText: typed(units.setUsdText) },
     /** All of it, but for the fee where the same coin pays it. */
     takeAll: () => {
       units.setToken(amountText(spendableRaw(chain.id, token.address, row.raw, decimals), decimals))

@@ -41,6 +41,18 @@ test('a pasted sum with several points is not taken for a small one', () => {
   expect(amount()).toBe('1.234.567')
 })
 
+test('cents that were rounded up don’t make more of it', () => {
+  render(<Form price={0.0432} />)
+  type('5')
+  inDollars()
+  expect([field().value, amount()]).toEqual(['0.22', '5'])
+  inMon()
+  expect(amount()).toBe('5')
+  inDollars()
+  type('0.2')
+  expect(amount()).toBe('4.629629')
+})
+
 test('dollars that buy nothing are no amount', () => {
   render(<Form price={5e6} />)
   inDollars()

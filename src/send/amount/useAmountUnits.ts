@@ -30,7 +30,10 @@ export function useAmountUnits({
 }): AmountUnits {
   const [unit, setUnit] = useState<AmountUnits['unit']>('token')
   const [usdText, setUsdText] = useState('')
-  const converted = unit === 'usd' ? amountForUsd(usdText, price, decimals) : null
+  // As long as nobody changes the dollars, they only show the amount: in whole cents they can come to more than there is.
+  const [shown, setShown] = useState({ usdText: '', amount: '' })
+  const bought = usdText !== '' && usdText === shown.usdText ? shown.amount : undefined
+  const converted = unit === 'usd' ? (bought ?? amountForUsd(usdText, price, decimals)) : null
   return {
     unit,
     usdText,
@@ -42,7 +45,9 @@ export function useAmountUnits({
         setAmount(converted ?? '')
         setUnit('token')
       } else if (price) {
-        setUsdText(Number(amount) > 0 ? (Number(amount) * price).toFixed(2) : '')
+        const dollars = Number(amount) > 0 ? (Number(amount) * price).toFixed(2) : ''
+        setUsdText(dollars)
+        setShown({ usdText: dollars, amount })
         setUnit('usd')
       }
     },
