@@ -7,6 +7,7 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { Money } from '#app/ui/Money.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
@@ -82,7 +83,7 @@ export function SendForm({
   const nameOf = (transfer: Transfer) => form.toName ?? shortAddress(transfer.to)
   useLaterNews(flow.now, (transfer) => ({ to: nameOf(transfer), sum: sumOf(transfer) }))
   const endFacts = (transfer: Transfer) => ({
-    facts: { [t('end.to', { name: nameOf(transfer) })]: sumOf(transfer) },
+    facts: { [t('end.to', { name: nameOf(transfer) })]: <Money>{sumOf(transfer)}</Money> },
   })
   const close = () => setOver(undefined)
   return (

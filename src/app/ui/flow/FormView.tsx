@@ -7,7 +7,9 @@ import { Steps } from '#app/ui/Steps.tsx'
 import { Title } from '#app/ui/Title.tsx'
 
 import type { Flow } from './flow.ts'
+import { useFlowT } from './texts.ts'
 import type { RunningFlow } from './useFlow.ts'
+import { useTakesLong } from './useTakesLong.ts'
 
 export interface FormPage {
   title: string
@@ -35,7 +37,9 @@ export function FormView({
   flow: Pick<RunningFlow<never, never>, 'ask' | 'back'>
   titled: boolean
 }) {
+  const t = useFlowT()
   const quoting = now.at === 'quoting'
+  const slow = useTakesLong(quoting) ? t('slowQuote') : undefined
   // Whoever changes something while the quote is on its way takes the question back.
   const change = quoting ? flow.back : undefined
   return (
@@ -56,7 +60,7 @@ export function FormView({
       )}
       {now.at === 'writing' && now.problem && <Say tone="bad">{now.problem}</Say>}
       {/* The line keeps its room when nothing is missing any more: the button stays where it is. */}
-      <End note={page.missing ?? page.note ?? '\u00a0'}>
+      <End note={slow ?? page.missing ?? page.note ?? '\u00a0'}>
         <BigButton type="submit" busy={quoting} disabled={page.missing !== undefined}>
           {page.button}
         </BigButton>

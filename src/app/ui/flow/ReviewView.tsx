@@ -11,6 +11,7 @@ import { Title } from '#app/ui/Title.tsx'
 import type { Flow } from './flow.ts'
 import { useFlowT } from './texts.ts'
 import type { RunningFlow } from './useFlow.ts'
+import { useTakesLong } from './useTakesLong.ts'
 
 export interface ReviewPage {
   /** What will be true: "Send $50.00 to Mira". */
@@ -45,6 +46,7 @@ export function ReviewView({
   const t = useFlowT()
   const common = useCommonT()
   const busy = now.at !== 'reviewing'
+  const slow = useTakesLong(busy)
   const old = now.at === 'reviewing' && now.old === true
   const problem = now.at === 'reviewing' ? now.problem : undefined
   const words = {
@@ -69,10 +71,16 @@ export function ReviewView({
         >
           {words[now.at]}
         </BigButton>
-        {page.back && (
-          <BigButton variant="plain" disabled={now.at === 'working'} onClick={flow.back}>
-            {page.back}
-          </BigButton>
+        {slow ? (
+          <p className="z-end__wait z-note" role="status">
+            {t(now.at === 'working' ? 'slowWork' : 'slowQuote')}
+          </p>
+        ) : (
+          page.back && (
+            <BigButton variant="plain" disabled={now.at === 'working'} onClick={flow.back}>
+              {page.back}
+            </BigButton>
+          )
         )}
       </End>
     </div>

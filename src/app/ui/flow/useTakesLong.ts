@@ -1,0 +1,17 @@
+import { useEffect, useState } from 'react'
+
+const LONG_MS = 10_000
+
+/** Whether something has been running for so long that a person wonders. */
+export function useTakesLong(running: boolean): boolean {
+  const [long, setLong] = useState(false)
+  useEffect(() => {
+    if (!running) return undefined
+    const timer = setTimeout(() => setLong(true), LONG_MS)
+    return () => {
+      clearTimeout(timer)
+      setLong(false)
+    }
+  }, [running])
+  return long
+}
