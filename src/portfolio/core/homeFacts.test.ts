@@ -10,6 +10,9 @@ function coin(chainId: string, raw: bigint, usd: number | null, symbol = 'MON'):
   return { chainId, chainName: chainId, token, raw, ui: Number(raw), usd, ...none }
 }
 
+const gift = { ...coin('base', 9n, null, 'GIFT') }
+gift.token = { ...gift.token, address: '0x00000000000000000000000000000000000000aa' }
+
 const read = (rows: PortfolioRow[], silent: string[] = [], pendingChains: string[] = []) =>
   homeFacts(
     {
@@ -61,7 +64,15 @@ test.each([
     [],
     { total: 3, unpriced: ['MON'] },
   ],
-  ['test money', [coin('arc-testnet', 5n, null)], [], [], { unpriced: [] }],
+  ['test money', [coin('arc-testnet', 5n, 0)], [], [], { state: 'held', total: 0, unpriced: [] }],
+  ['only what a stranger sent', [gift], [], [], { state: 'empty', total: 0, unpriced: [] }],
+  [
+    'a token without a price that was bought here',
+    [{ ...gift, acquired: true }],
+    [],
+    [],
+    { state: 'held', total: undefined, unpriced: ['GIFT'] },
+  ],
 ])('%s', (_, rows, silent, pending, facts) => {
   expect(read(rows, silent, pending)).toMatchObject(facts)
 })

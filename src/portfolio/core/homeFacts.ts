@@ -23,23 +23,26 @@ export function homeFacts(portfolio: Portfolio | undefined, homeChainId: string)
   // A network that can't be read still has the rows of an earlier time, and they say so.
   const isUnknown = (id: string) => !rows.some(({ chainId }) => chainId === id)
   const missing = chainErrors.map(({ chainId }) => chainId).filter(isUnknown)
-  const state = rows.some(({ raw }) => raw > 0n)
-    ? 'held'
-    : pendingChains.filter(isUnknown).includes(homeChainId)
-      ? 'loading'
-      : missing.includes(homeChainId)
-        ? 'silent'
-        : 'empty'
-  const isKnown = state === 'empty' || (state === 'held' && totalUsd > 0)
+  const held = rows.filter((row) => row.raw > 0n && !isGift(row))
+  const unpriced = held.filter(({ usd, chainId }) => usd === null && !chainById(chainId)?.testnet)
+  const state =
+    held.length > 0
+      ? 'held'
+      : pendingChains.filter(isUnknown).includes(homeChainId)
+        ? 'loading'
+        : missing.includes(homeChainId)
+          ? 'silent'
+          : 'empty'
+  const isKnown = state === 'empty' || (state === 'held' && (totalUsd > 0 || unpriced.length === 0))
   return {
     state,
     total: isKnown ? totalUsd : undefined,
     missing: missing.map((id) => chainById(id)?.name ?? id),
-    unpriced: [...new Set(rows.filter(lacksPrice).map(({ token }) => token.symbol))],
+    unpriced: [...new Set(unpriced.map(({ token }) => token.symbol))],
   }
 }
 
-/** Test money has none, and what strangers send needs none. */
-function lacksPrice(row: PortfolioRow): boolean {
-  return row.usd === null && row.raw > 0n && isTrustedRow(row) && !chainById(row.chainId)?.testnet
+/** What strangers send around and no market prices is no money, and nobody misses it in a total. */
+function isGift(row: PortfolioRow): boolean {
+  return row.usd === null && !row.acquired && !isTrustedRow(row)
 }

@@ -44,7 +44,7 @@ export function TotalCard({
   const [period, setPeriod] = useState<Period>('24h')
   const { data: portfolio, isFetching, isPending, isError } = query
   const homeChainId = useSettingsStore((settings) => settings.settlementChain)
-  const { state, total } = homeFacts(portfolio, homeChainId)
+  const { state, total, unpriced } = homeFacts(portfolio, homeChainId)
   return (
     <Pane className="z-hero">
       <Halo size={420} behind className="z-halo--corner" />
@@ -81,6 +81,7 @@ export function TotalCard({
       </div>
       {isError && <Say tone="bad">{t('list.loadError')}</Say>}
       {portfolio && <Gaps portfolio={portfolio} />}
+      {unpriced.length > 0 && <p className="z-note">{t('list.unpriced')}</p>}
       {children}
     </Pane>
   )
@@ -110,25 +111,21 @@ function TotalFigure({ total, portfolio }: { total: number | undefined; portfoli
   )
 }
 
-/** What the total doesn't know. */
-function Gaps({ portfolio: { rows, pricedEverything, chainErrors } }: { portfolio: Portfolio }) {
+/** Networks whose money the total doesn't know. */
+function Gaps({ portfolio: { rows, chainErrors } }: { portfolio: Portfolio }) {
   const t = useTokenT()
   const names = chainErrors.map(({ chainId }) => chainById(chainId)?.name ?? chainId)
-  const [first = ''] = names
+  const [first] = names
+  if (first === undefined) return null
   const isKnown = chainErrors.every(({ chainId }) => rows.some((row) => row.chainId === chainId))
   return (
-    <>
-      {names.length > 0 && (
-        <div title={names.join(', ')}>
-          <Say tone="wait">
-            {names.length === 1
-              ? t('list.unreachable.one', { chain: first })
-              : t('list.unreachable.other', { count: names.length })}{' '}
-            {isKnown ? t('list.lastKnown') : t('list.notCounted')}
-          </Say>
-        </div>
-      )}
-      {!pricedEverything && <p className="z-note">{t('list.unpriced')}</p>}
-    </>
+    <div title={names.join(', ')}>
+      <Say tone="wait">
+        {names.length === 1
+          ? t('list.unreachable.one', { chain: first })
+          : t('list.unreachable.other', { count: names.length })}{' '}
+        {isKnown ? t('list.lastKnown') : t('list.notCounted')}
+      </Say>
+    </div>
   )
 }
