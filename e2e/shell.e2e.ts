@@ -47,6 +47,15 @@ describe.each(Object.entries(SIZES))('on a %s', (_, size) => {
     await coin.click()
     await panel.getByRole('button', { name: 'Send', exact: true }).click()
     await panel.getByLabel('To', { exact: true }).fill(MIRA)
+    // What lies over the panel goes first.
+    await panel.getByRole('button', { name: 'Pay a contact' }).click()
+    const sheet = page.getByRole('dialog', { name: 'Pay a contact' })
+    await sheet.waitFor()
+    await page.goBack()
+    await expect.poll(() => sheet.count()).toBe(0)
+    await expect.poll(() => historyState(page)).toEqual({ zelvarPanel: 'send' })
+    expect(await panel.getByLabel('To', { exact: true }).inputValue()).toBe(MIRA)
+    await panel.getByLabel('To', { exact: true }).focus()
     // The first Escape leaves the field with what is written in it.
     await page.keyboard.press('Escape')
     await page.waitForTimeout(500)

@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useMemo, useReducer, useRef } from 'react'
 
 import { isSheetBusy } from '#app/session/useBusyClose.ts'
 import { pushOpenPanel } from '#app/ui/openPanels.ts'
+import { closeUpperSurface } from '#app/ui/useModalLock.ts'
 
 import { leavePanel } from './leavePanel.ts'
 import {
@@ -44,7 +45,7 @@ export function useMainView(): [MainState, MainActions] {
 function usePanelHistory(view: MainState['view'], close: () => void): void {
   const history = useRef<PanelHistory>(undefined)
   useEffect(() => {
-    const keeper = keepPanelHistory({ mayClose: () => !isSheetBusy(), onBack: close })
+    const keeper = keepPanelHistory({ mayClose: () => !isSheetBusy() && !closeUpperSurface(), onBack: close })
     history.current = keeper
     return keeper.stop
   }, [close])

@@ -1,9 +1,10 @@
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { afterEach, expect, test } from 'vitest'
 
 import { BottomSheet } from './BottomSheet.tsx'
 import { Panel } from './Panel.tsx'
+import { closeUpperSurface } from './useModalLock.ts'
 
 afterEach(cleanup)
 
@@ -101,4 +102,19 @@ test('a press beside a sheet closes it at once, one on it does not', () => {
   expect(sheet.isConnected).toBe(true)
   fireEvent.pointerDown(sheet.parentElement as HTMLElement)
   expect(sheet.isConnected).toBe(false)
+})
+
+test('a step back leaves the sheet, and not yet the panel under it', () => {
+  render(<Page />)
+  open('open panel')
+  open('open sheet')
+  const goBack = () => {
+    let closed = false
+    act(() => void (closed = closeUpperSurface()))
+    return closed
+  }
+  expect(goBack()).toBe(true)
+  expect(screen.queryByRole('dialog', { name: 'sheet' })).toBeNull()
+  expect(goBack()).toBe(false)
+  screen.getByRole('dialog', { name: 'panel' })
 })

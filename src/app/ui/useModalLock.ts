@@ -46,7 +46,18 @@ function remove(surface: Surface): void {
 function escape(event: KeyboardEvent): void {
   // While a word of Chinese, Japanese or Korean is being written, Escape belongs to the keyboard.
   if (event.key !== 'Escape' || event.isComposing || event.defaultPrevented) return
+  closeTopmost()
+}
+
+function closeTopmost(): void {
   let top: Surface | undefined
   for (const surface of surfaces) if (!top || surface.depth > top.depth) top = surface
   top?.close?.()
+}
+
+/** For a step back: closes what lies above the lowest surface, and says whether anything does. */
+export function closeUpperSurface(): boolean {
+  if (surfaces.size < 2) return false
+  closeTopmost()
+  return true
 }
