@@ -259,9 +259,10 @@ const PLACES: Readonly<Record<BuddyId, (place: Place) => string>> = {
     along(p, 215, 17, (x, roll) => {
       const [tall, lean] = [220 + roll() * 190, roll() > 0.5 ? 1 : -1]
       const top = 1000 - tall
-      const tip = x + lean * 110
+      // The same arm, seen from either side
+      const at = (along: number, y: number) => `${n(x + lean * along)} ${n(y)}`
       return lit(
-        `M${n(x - 44)} 1010C${n(x - 50)} ${n(top + tall * 0.5)} ${n(x + lean * 14 - 20)} ${n(top + 60)} ${n(tip)} ${n(top)}C${n(tip + lean * 46)} ${n(top + 22)} ${n(tip + lean * 20)} ${n(top + 66)} ${n(tip - lean * 6)} ${n(top + 50)}C${n(x + lean * 50)} ${n(top + 90)} ${n(x + 40)} ${n(top + tall * 0.6)} ${n(x + 54)} 1010Z`,
+        `M${at(-44, 1010)}C${at(-50, top + tall * 0.5)} ${at(-6, top + 60)} ${at(96, top + 4)}C${at(138, top - 16)} ${at(168, top + 22)} ${at(146, top + 50)}C${at(134, top + 66)} ${at(112, top + 62)} ${at(104, top + 50)}C${at(50, top + 90)} ${at(40, top + tall * 0.6)} ${at(54, 1010)}Z`,
         '#5a24b8',
         { rim: 5 },
       )

@@ -179,7 +179,7 @@ export const ERROR_RULES: readonly ErrorRule[] = [
   { say: 'swapWouldFail', pattern: /Swap would revert/i },
   { say: 'transferWouldFail', pattern: /Transfer simulation reverted/i },
   { say: 'notSent', pattern: /reverted\W+nothing was sent/i },
-  { say: 'failedOnChain', pattern: /Transaction (?:reverted|failed) on-chain|EvmTxRevertedError/i },
+  { say: 'failedOnChain', pattern: /Transaction (?:reverted|failed) on[- ]chain|EvmTxRevertedError/i },
   {
     say: 'wouldFail',
     pattern:

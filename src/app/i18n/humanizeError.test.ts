@@ -51,6 +51,11 @@ test.each<[string, unknown, PlainErrorKey]>([
   ],
   ['a known transaction', new Error('already known'), 'alreadyOnWay'],
   ['a reverted receipt', new Error('Transaction reverted on-chain (0x12345678…)'), 'failedOnChain'],
+  [
+    'a reverted trade',
+    new Error('The transaction reverted on chain (0x12345678…); nothing was traded.'),
+    'failedOnChain',
+  ],
   ['a code in a cause', new Error('{"x":1}', { cause: new Error('insufficient liquidity') }), 'noLiquidity'],
   ['a launchpad’s number', new Error('{"InstructionError":[3,{"Custom":6001}]}'), 'slippage'],
   ['a spent token account', new Error('{"InstructionError":[3,{"Custom":1}]}'), 'tokenShort'],
