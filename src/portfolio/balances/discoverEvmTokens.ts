@@ -118,7 +118,7 @@ interface Named {
 function held(chainId: string, fields: Named, balance: unknown): DiscoveredToken[] {
   const token = named(chainId, fields)
   const raw = typeof balance === 'number' ? String(balance) : asText(balance)
-  return token && /^\d+$/.test(raw) && raw !== '0' ? [{ ...token, raw }] : []
+  return token && /^\d{1,78}$/.test(raw) && raw !== '0' ? [{ ...token, raw }] : []
 }
 
 function named(chainId: string, { address, symbol, decimals }: Named): DiscoveredToken | undefined {

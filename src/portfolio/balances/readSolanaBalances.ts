@@ -100,7 +100,7 @@ function tokenAccount(entry: unknown): TokenAccount | undefined {
   if (!isRecord(info) || !isRecord(info['tokenAmount'])) return undefined
   const { mint, tokenAmount } = info
   const { amount, decimals } = tokenAmount as Record<string, unknown>
-  if (typeof mint !== 'string' || typeof amount !== 'string' || !/^\d+$/.test(amount)) return undefined
+  if (typeof mint !== 'string' || typeof amount !== 'string' || !/^\d{1,20}$/.test(amount)) return undefined
   if (!isDecimals(decimals) || /^0+$/.test(amount)) return undefined
   return { mint, raw: BigInt(amount), decimals }
 }

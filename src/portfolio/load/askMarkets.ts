@@ -123,7 +123,7 @@ async function askLaunchpads(
     ({ mostTokens, find }) =>
       tokens.slice(0, Math.min(mostTokens, MOST_UNLISTED)).map(async (token) => {
         const launched = await find(token.address, market)
-        if (launched?.price) facts.launchPrices.set(keyOf(token), launched.price)
+        if (launched?.price && launched.price > 0) facts.launchPrices.set(keyOf(token), launched.price)
         const symbol = cleanSymbol(launched?.symbol ?? '')
         if (symbol) facts.symbols.set(keyOf(token), symbol)
       }),

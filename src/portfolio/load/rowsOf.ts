@@ -1,5 +1,6 @@
 import type { ChainDescriptor } from '#chains/core/chains.ts'
 import { deployment } from '#config/deployment.ts'
+import { asNumber } from '#lib/asValue.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { HARD_PEGGED, priceKey } from '#portfolio/core/stablecoins.ts'
 import { MAJOR_COINGECKO_IDS, type MajorTokenData, type MajorTokens } from '#portfolio/market/majorTokens.ts'
@@ -115,7 +116,7 @@ export function rowsOf(
       chainName: chain.name,
       token: symbol === token.symbol ? token : { ...token, symbol },
       ...amount,
-      usd: unit === undefined ? null : amount.ui * unit,
+      usd: unit === undefined ? null : asNumber(amount.ui * unit),
       change24h: facts.changes.get(address) ?? trend?.change24h ?? null,
       change7d: trend?.change7d ?? null,
       change30d: trend?.change30d ?? null,

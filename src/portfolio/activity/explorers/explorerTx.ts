@@ -23,6 +23,9 @@ export interface ExplorerTx {
 /** How many transactions of one chain are read. */
 export const ROWS_A_CHAIN = 15
 
+/** The last one that a date can hold. */
+const LAST_MOMENT = 8.64e15
+
 export function directionOf(from: unknown, to: unknown, own: string): ExplorerTx['direction'] {
   if (from === own) return to === own ? 'self' : 'out'
   return to === own ? 'in' : 'tx'
@@ -31,13 +34,15 @@ export function directionOf(from: unknown, to: unknown, own: string): ExplorerTx
 /** Base units, as a number or a decimal text, in whole coins. */
 export function wholeCoins(raw: unknown, decimals: number): number | null {
   const text = typeof raw === 'number' || typeof raw === 'string' ? String(raw) : ''
-  return /^\d+$/.test(text) ? displayNumber(BigInt(text), decimals) : null
+  return /^\d{1,78}$/.test(text) ? displayNumber(BigInt(text), decimals) : null
 }
 
 /** A time in other units than milliseconds, as a number or a decimal text. */
 export function millisecondsOf(time: unknown, unitMs: number, sinceMs = 0): number {
   const number = asNumber(time)
-  return number === null ? 0 : Math.trunc(number * unitMs) + sinceMs
+  const moment = number === null ? 0 : Math.trunc(number * unitMs) + sinceMs
+  // What no calendar has can't be shown.
+  return moment > 0 && moment <= LAST_MOMENT ? moment : 0
 }
 
 /** From an ISO text. */
