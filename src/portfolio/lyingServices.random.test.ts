@@ -49,12 +49,20 @@ beforeAll(async () => {
 })
 afterAll(() => world.close())
 
-const LIES = [
-  ...[null, true, [], {}, [null], { length: 5 }],
-  ...[0, -1, 1.5, 1e23, 1e308, -25_000],
-  ...['', 'x', '-5', '0x', `0x${'f'.repeat(64)}`, '9'.repeat(400), '1e400'],
-  ...['__proto__', 'constructor', '\u202eabc', 'javascript:alert(1)', '<img src=x onerror=alert(1)>'],
+const ODD_THINGS = [null, true, [], {}, [null], { length: 5 }, 0, -1, 1.5, 1e23, 1e308, -25_000]
+const ODD_TEXTS = [
+  '',
+  'x',
+  '-5',
+  '0x',
+  `0x${'f'.repeat(64)}`,
+  '9'.repeat(400),
+  '1e400',
+  '__proto__',
+  'constructor',
 ]
+const LURES = ['\u202eabc', 'javascript:alert(1)', '<img src=x onerror=alert(1)>']
+const LIES: readonly unknown[] = [...ODD_THINGS, ...ODD_TEXTS, ...LURES]
 
 function lie(value: unknown, random: Random, share: number): unknown {
   if (random() < share) return LIES[Math.floor(random() * LIES.length)]
