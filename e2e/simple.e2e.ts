@@ -86,6 +86,10 @@ test('a network that doesn’t answer is not an empty wallet', async () => {
   await page.getByRole('heading', { name: 'Monad doesn’t answer' }).waitFor({ timeout: 45_000 })
   expect(await total(page)).toBe('—')
   expect(await page.getByText('Nothing here yet').count()).toBe(0)
+  // Nor is there nothing to send.
+  await page.getByRole('button', { name: 'Send', exact: true }).click()
+  await page.getByRole('dialog').getByRole('heading', { name: 'Monad doesn’t answer' }).waitFor()
+  await page.keyboard.press('Escape')
   mend()
   await page.getByRole('heading', { name: 'Nothing here yet' }).waitFor({ timeout: 40_000 })
 }, 90_000)

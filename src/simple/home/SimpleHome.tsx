@@ -19,6 +19,7 @@ import { Hero } from './Hero.tsx'
 import { MoneySections } from './MoneySections.tsx'
 import { Notes } from './Notes.tsx'
 import { useHiddenAmounts } from './useHiddenAmounts.ts'
+import { useSilentTitle } from './useSilentTitle.ts'
 import { useWatchForMoney } from './useWatchForMoney.ts'
 import { verbs } from './verbs.ts'
 
@@ -107,9 +108,7 @@ const toAsset = (line: GroupedPortfolio['cash'][number]): Way => ({
 
 function Silent({ networks }: { networks: readonly string[] }) {
   const t = useSimpleT()
-  const [network = ''] = networks
-  const title = networks.length === 1 ? t('silent.title.one', { network }) : t('silent.title.other')
-  return <Empty title={title} text={t('silent.body')} />
+  return <Empty title={useSilentTitle(networks)} text={t('silent.body')} />
 }
 
 /** What the total leaves out, and why. */

@@ -3,6 +3,8 @@ import { useMemo } from 'react'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Title } from '#app/ui/Title.tsx'
 import { SendFlow } from '#send/steps/SendFlow.tsx'
+import { homeFacts } from '#portfolio/core/homeFacts.ts'
+import { useSilentTitle } from '#simple/home/useSilentTitle.ts'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
 import { useSimpleT } from '#simple/texts.ts'
 
@@ -18,8 +20,12 @@ export function SendSheet({
 }: SheetProps & { who?: string; label?: string; amount?: string }) {
   const t = useSimpleT()
   const cash = useMemo(() => groups.cash.flatMap(({ rows }) => rows), [groups])
-  const { portfolio } = bridge
-  if (portfolio?.rows.every(({ raw }) => raw === 0n)) {
+  const { portfolio, homeChainId } = bridge
+  const { state, missing } = useMemo(() => homeFacts(portfolio, homeChainId), [portfolio, homeChainId])
+  const silent = useSilentTitle(missing)
+  const nothing = state !== 'loading' && portfolio?.rows.every(({ raw }) => raw === 0n)
+  if (nothing && missing.length > 0) return <Title text={t('silent.body')}>{silent}</Title>
+  if (nothing) {
     return (
       <>
         <Title text={t('send.none.body')}>{t('send.none.title')}</Title>
@@ -31,7 +37,7 @@ export function SendSheet({
     <SendFlow
       cash={cash}
       cashUsd={groups.cashUsd}
-      homeChainId={bridge.homeChainId}
+      homeChainId={homeChainId}
       initialWho={who}
       initialLabel={label}
       initialAmount={amount}
