@@ -75,7 +75,7 @@ function lie(value: unknown, random: Random, share: number): unknown {
 function lyingFetch(seed: number): Fetch {
   return async (url, init) => {
     const answer = await world.fetch(url, init)
-    const question = sha256(utf8ToBytes(`${seed} ${String(url)} ${String(init?.body)}`))
+    const question = sha256(utf8ToBytes(JSON.stringify([seed, url, init?.body])))
     const random = randomOf(new DataView(question.buffer).getInt32(0))
     const share = [0.01, 0.05, 0.2][seed % 3] ?? 0
     const text = await answer.text()
