@@ -240,7 +240,10 @@ export function createWalletStore(parts: WalletParts) {
       try {
         await work(isCurrent)
       } catch (error) {
-        const sentence = await errorSentence(error)
+        const said = sentenceOf(error)
+        // Whoever mistyped a password needn't wait for words: the screens have their own for that.
+        const sentence =
+          said === VAULT_AUTH_MESSAGE ? said : await withTimeout(errorSentence(error), RESTORE_MS, said)
         if (isCurrent()) useWalletStore.setState({ error: sentence })
         throw error
       }
