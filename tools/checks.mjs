@@ -2,8 +2,8 @@ import { spawn } from 'node:child_process'
 
 import { root } from './prepare.mjs'
 
-/** Starts one of the installed tools and answers with what it said. */
-function ask(script, ...args) {
+/** Starts a tool and answers with what it said. */
+export function ask(script, ...args) {
   return new Promise((resolve) => {
     const child = spawn(process.execPath, [script, ...args], { cwd: root })
     let said = ''

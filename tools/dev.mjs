@@ -1,6 +1,8 @@
 // npm run dev: the local world behind a page that refreshes while you write.
+import { endWithNpm } from './endWithNpm.mjs'
 import { install } from './prepare.mjs'
 
+endWithNpm()
 install()
 process.env.VITE_PROFILE = 'local'
 await import('./typescript.mjs')

@@ -4,24 +4,42 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
-import { build, install } from './prepare.mjs'
+import { endWithNpm } from './endWithNpm.mjs'
+import { install } from './prepare.mjs'
 
+endWithNpm()
 install()
-const { checks, deadCode } = await import('./checks.mjs')
+const { ask, checks, deadCode } = await import('./checks.mjs')
 const counts = { passed: 0, failed: 0, skipped: 0 }
 const home = mkdtempSync(join(tmpdir(), 'zelvar-test-'))
+const app = join(home, 'app')
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => process.exit(1))
 process.on('exit', () => {
   rmSync(home, { recursive: true, force: true })
   console.log(`${counts.passed} passed, ${counts.failed} failed, ${counts.skipped} skipped`)
 })
+
+/** Everything that needs no running code, all at once. Answers whether there is an app to go through. */
+async function look() {
+  const looks = { ...checks, 'dead code': deadCode, build: () => ask('tools/build.mjs', app, 'local') }
+  const results = await Promise.all(
+    Object.entries(looks).map(async ([name, check]) => ({ name, ...(await check()) })),
+  )
+  for (const { name, ok, said } of results) {
+    counts[ok ? 'passed' : 'failed']++
+    console.log(ok ? `${name}: fine` : `${name}:\n${said}`)
+  }
+  return results.every(({ name, ok }) => ok || name !== 'build')
+}
 
 /** One vitest run; its reporter leaves the counts in a file, because the journeys and the rest run apart. */
 function tests(name, ...args) {
   const file = join(home, `${name}.json`)
   return new Promise((resolve) => {
     const child = spawn(process.execPath, ['node_modules/vitest/vitest.mjs', 'run', ...args], {
-      stdio: 'inherit',
-      env: { ...process.env, COUNTS_FILE: file, APP_FOLDER: join(home, 'app') },
+      // The fourth tells it when we are gone.
+      stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
+      env: { ...process.env, COUNTS_FILE: file, APP_FOLDER: app },
     })
     child.on('close', (status) => {
       try {
@@ -36,16 +54,7 @@ function tests(name, ...args) {
   })
 }
 
-async function read() {
-  for (const [name, check] of Object.entries({ ...checks, 'dead code': deadCode })) {
-    const { ok, said } = await check()
-    counts[ok ? 'passed' : 'failed']++
-    console.log(ok ? `${name}: fine` : `${name}:\n${said}`)
-    if (!ok) process.exitCode = 1
-  }
-}
-
-await read()
+const isBuilt = await look()
 await tests('unit', '--project', '!e2e')
-build(join(home, 'app'), 'local')
-await tests('journeys', '--project', 'e2e')
+if (isBuilt) await tests('journeys', '--project', 'e2e')
+if (counts.failed > 0) process.exitCode = 1
