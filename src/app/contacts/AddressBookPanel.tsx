@@ -38,7 +38,7 @@ export function AddressBookPanel({ onClose }: { onClose: () => void }) {
               ))}
             </Rows>
           )}
-          <End>
+          <End stays>
             <BigButton icon="plus" onClick={() => setForm({})}>
               {t('book.addBtn')}
             </BigButton>

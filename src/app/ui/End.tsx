@@ -1,9 +1,18 @@
 import type { ReactNode } from 'react'
 
 /** The foot of a screen: its buttons, and under them at most one line. Loose space stays above it. */
-export function End({ children, note }: { children: ReactNode; note?: ReactNode }) {
+export function End({
+  children,
+  note,
+  stays = false,
+}: {
+  children: ReactNode
+  note?: ReactNode
+  /** It stays at hand while a long page moves under it. */
+  stays?: boolean
+}) {
   return (
-    <div className="z-end">
+    <div className={`z-end ${stays ? 'z-end--stays' : ''}`}>
       {children}
       {note && <p className="z-note z-center">{note}</p>}
     </div>

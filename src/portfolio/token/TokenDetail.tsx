@@ -165,7 +165,7 @@ function MainActions({
     </BigButton>
   )
   return (
-    <div className="z-end z-end--stays">
+    <End stays>
       {can('swap') ? (
         <>
           {send}
@@ -182,7 +182,7 @@ function MainActions({
           {receive}
         </div>
       )}
-    </div>
+    </End>
   )
 }
 

@@ -108,7 +108,7 @@ function AssetRow({
 }) {
   const t = useAssetsT()
   const { symbol, address, chainId } = row.token
-  const amount = `${formatCompactAmount(row.ui)} ${symbol}`.slice(0, 22)
+  const amount = formatCompactAmount(row.ui)
   return (
     <Row
       mark={<TokenIcon symbol={symbol} chainId={chainId} address={address} />}
@@ -119,7 +119,7 @@ function AssetRow({
         </>
       }
       value={row.usd === null ? amount : formatUsd(row.usd)}
-      under={row.usd === null ? t('assets.noPrice') : amount}
+      under={row.usd === null ? t('assets.noPrice') : `${amount} ${symbol}`.slice(0, 22)}
       onClick={() => onPick(row)}
     />
   )

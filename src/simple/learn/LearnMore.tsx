@@ -60,10 +60,13 @@ export function LearnMore({ onClose }: { onClose: () => void }) {
           <BigButton onClick={() => (isLast ? onClose() : go(at + 1))}>
             {t(isLast ? 'learn.getStarted' : 'learn.next')}
           </BigButton>
-          {at > 0 && (
+          {at > 0 ? (
             <BigButton variant="plain" onClick={() => go(at - 1)}>
               {t('learn.back')}
             </BigButton>
+          ) : (
+            // “Next” stays under the finger from page to page.
+            <p className="z-end__wait" />
           )}
         </End>
       </div>

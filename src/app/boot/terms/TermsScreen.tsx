@@ -35,7 +35,7 @@ export function TermsScreen({ onAccept }: { onAccept: () => void }) {
           </li>
         ))}
       </ul>
-      <End note={t('decline')}>
+      <End stays note={t('decline')}>
         <Check checked={agreed} onChange={setAgreed}>
           {renderRichText(t('agree'), { terms: page('/terms'), privacy: page('/privacy') })}
         </Check>
