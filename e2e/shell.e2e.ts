@@ -126,6 +126,17 @@ test('both shells show the account that was chosen', async () => {
   const { page } = await visit()
   await makeNewWallet(page)
   await wantEveryDial(page)
+  const sheet = page.getByRole('dialog')
+  const before = await page.evaluate(() => history.length)
+  for (const leave of [WAYS['going back'], WAYS['Escape']]) {
+    await page.getByRole('button', { name: 'Account 1' }).click()
+    await sheet.waitFor()
+    await expect.poll(() => historyState(page)).not.toBe(null)
+    await leave?.(page)
+    await expect.poll(() => sheet.count()).toBe(0)
+    await expect.poll(() => historyState(page)).toBe(null)
+  }
+  expect(await page.evaluate(() => history.length)).toBeLessThanOrEqual(before + 1)
   await page.getByRole('button', { name: 'Account 1' }).click()
   await page.getByRole('button', { name: 'Add an account' }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Account 2' }).waitFor()

@@ -1,8 +1,10 @@
 import { useEffect, useLayoutEffect, useMemo, useReducer, useRef } from 'react'
 
 import { isSheetBusy } from '#app/session/useBusyClose.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
 import { pushOpenPanel } from '#app/ui/openPanels.ts'
-import { closeUpperSurface } from '#app/ui/useModalLock.ts'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+import { closeTopSurface, closeUpperSurface, isPageCovered, onSurfaces } from '#app/ui/useModalLock.ts'
 
 import { leavePanel } from './leavePanel.ts'
 import {
@@ -37,21 +39,29 @@ export function useMainView(): [MainState, MainActions] {
       view === 'none' ? close() : tell({ is: 'opened', view, ...(handed && { handed }) })
     return { tell, open, close, go: (tab: TabId) => send({ is: 'went', tab }) }
   }, [])
-  usePanelHistory(state.view, does.close)
+  usePanelHistory(state, does.close)
   usePanelLeave(state, does.tell)
   return [state, does]
 }
 
-function usePanelHistory(view: MainState['view'], close: () => void): void {
+function usePanelHistory({ view, shown }: MainState, close: () => void): void {
+  // The sheets of the everyday shell have steps of their own.
+  const withSheets = useSettingsStore((settings) => settings.uiMode !== 'simple')
   const history = useRef<PanelHistory>(undefined)
+  const onBack = useLatestCallback(() => (view === 'none' ? closeTopSurface() : close()))
   useEffect(() => {
-    const keeper = keepPanelHistory({ mayClose: () => !isSheetBusy() && !closeUpperSurface(), onBack: close })
+    const keeper = keepPanelHistory({ mayClose: () => !isSheetBusy() && !closeUpperSurface(), onBack })
     history.current = keeper
     return keeper.stop
-  }, [close])
+  }, [onBack])
   useEffect(() => {
-    history.current?.follow(view === 'none' ? undefined : view)
-  }, [view])
+    const follow = () => {
+      const sheet = withSheets && shown === 'none' && isPageCovered() ? 'sheet' : undefined
+      history.current?.follow(view === 'none' ? sheet : view)
+    }
+    follow()
+    return onSurfaces(follow)
+  }, [view, shown, withSheets])
 }
 
 function usePanelLeave({ view, shown }: MainState, tell: (event: MainEvent) => void): void {

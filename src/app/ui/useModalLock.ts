@@ -8,6 +8,7 @@ interface Surface {
 }
 
 const surfaces = new Set<Surface>()
+const listeners = new Set<() => void>()
 let deepest = 0
 let overflowBefore = ''
 
@@ -34,22 +35,37 @@ function add(surface: Surface): void {
     window.addEventListener('keydown', escape)
   }
   surfaces.add(surface)
+  tell()
 }
 
 function remove(surface: Surface): void {
   surfaces.delete(surface)
+  tell()
   if (surfaces.size > 0) return
   document.body.style.overflow = overflowBefore
   window.removeEventListener('keydown', escape)
 }
 
+function tell(): void {
+  for (const listener of listeners) listener()
+}
+
+/** Whether anything lies over the page. */
+export const isPageCovered = (): boolean => surfaces.size > 0
+
+/** Called whenever a surface comes or goes, until the returned function is called. */
+export function onSurfaces(listener: () => void): () => void {
+  listeners.add(listener)
+  return () => void listeners.delete(listener)
+}
+
 function escape(event: KeyboardEvent): void {
   // While a word of Chinese, Japanese or Korean is being written, Escape belongs to the keyboard.
   if (event.key !== 'Escape' || event.isComposing || event.defaultPrevented) return
-  closeTopmost()
+  closeTopSurface()
 }
 
-function closeTopmost(): void {
+export function closeTopSurface(): void {
   let top: Surface | undefined
   for (const surface of surfaces) if (!top || surface.depth > top.depth) top = surface
   top?.close?.()
@@ -58,6 +74,6 @@ function closeTopmost(): void {
 /** For a step back: closes what lies above the lowest surface, and says whether anything does. */
 export function closeUpperSurface(): boolean {
   if (surfaces.size < 2) return false
-  closeTopmost()
+  closeTopSurface()
   return true
 }
