@@ -15,6 +15,8 @@ export interface MarketPair {
   priceNative: number | null
   /** Null where the service doesn't say, as of a launchpad's curve. */
   liquidityUsd: number | null
+  /** Whole tokens of each side in the pool. */
+  reserves: { base: number | null; quote: number | null }
   volume24h: number | null
   /** In percent. */
   priceChange: { m5: number | null; h1: number | null; h6: number | null; h24: number | null }
@@ -49,6 +51,7 @@ function readPair(pair: Record<string, unknown>): MarketPair {
   const trades = asRecord(asRecord(pair['txns'])['h24'])
   const change = asRecord(pair['priceChange'])
   const info = asRecord(pair['info'])
+  const liquidity = asRecord(pair['liquidity'])
   return {
     chainId: asText(pair['chainId']),
     dexId: asText(pair['dexId']),
@@ -57,7 +60,8 @@ function readPair(pair: Record<string, unknown>): MarketPair {
     quoteToken: readToken(pair['quoteToken']),
     priceUsd: asNumber(pair['priceUsd']),
     priceNative: asNumber(pair['priceNative']),
-    liquidityUsd: asNumber(asRecord(pair['liquidity'])['usd']),
+    liquidityUsd: asNumber(liquidity['usd']),
+    reserves: { base: asNumber(liquidity['base']), quote: asNumber(liquidity['quote']) },
     volume24h: asNumber(asRecord(pair['volume'])['h24']),
     priceChange: {
       m5: asNumber(change['m5']),

@@ -5,6 +5,8 @@ import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson, HttpError } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
+import { times } from './times.ts'
+
 /** A token as the launchpad knows it. Amounts are whole units; null is what it doesn't say. */
 export interface NadFunToken {
   address: string
@@ -76,10 +78,6 @@ export const nadFunLiquidityUsd = ({ reserveNative, monUsd }: NadFunToken): numb
 
 export const nadFunMarketCapUsd = (token: NadFunToken): number | null =>
   times(nadFunPrice(token), token.totalSupply)
-
-function times(one: number | null, other: number | null): number | null {
-  return one === null || other === null ? null : one * other
-}
 
 export interface Candle {
   /** Seconds. */

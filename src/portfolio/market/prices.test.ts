@@ -58,6 +58,18 @@ test('a token costs what its deepest pool says, on whichever side of it', async 
   expect((await getTokenMeta('base', ['0xA'], fetch)).get('0xa')?.symbol).toBe('0xA in 0xWeth')
 })
 
+test('a pool that is full of the token itself has little behind its price', async () => {
+  const fake = {
+    ...pair('0xFake', '0xWeth', '30', '0.01', 1e9),
+    liquidity: { usd: 1e9, base: 3e7, quote: 0.1 },
+  }
+  const { fetch } = market(() => [fake])
+  expect((await new DexScreenerPrices(fetch).getQuotes('base', ['0xFake'])).get('0xfake')).toEqual({
+    price: 30,
+    poolUsd: 600,
+  })
+})
+
 test('many tokens are asked for in portions, and one that fails loses only its own', async () => {
   const addresses = Array.from({ length: 70 }, (_, at) => `0x${at}`)
   const { fetch, asked } = market((url) =>

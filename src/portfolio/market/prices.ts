@@ -4,8 +4,9 @@ import { fetchJson } from '#lib/http/fetchJson.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
 
 import { inBatches } from './inBatches.ts'
-import type { MarketPair } from './marketPair.ts'
+import { depthOf, type MarketPair } from './marketPair.ts'
 import { GECKOTERMINAL_NETWORKS } from './serviceNetworks.ts'
+import { times } from './times.ts'
 import { tokenPairs } from './tokenPairs.ts'
 
 /** Dollars by address in lower case. Never rejects: what isn't known is missing. It may hold more than was asked for. */
@@ -46,20 +47,28 @@ export class DexScreenerPrices extends QuoteSource {
 
 /** Each token at the price of its deepest pool, whichever side of it the token is on. */
 function deepestQuotes(pairs: readonly MarketPair[]): Map<string, Quote> {
+  const depths = new Map<string, number>()
   const quotes = new Map<string, Quote>()
-  const offer = (address: string, price: number, poolUsd: number | null) => {
+  const offer = (pair: MarketPair, address: string, price: number, otherSideUsd: number | null) => {
     const key = address.toLowerCase()
-    const known = quotes.get(key)
-    if (!address || !isPrice(price) || (known && (poolUsd ?? 0) <= (known.poolUsd ?? 0))) return
-    quotes.set(key, { price, ...(poolUsd !== null && { poolUsd }) })
+    if (!address || !isPrice(price) || depthOf(pair) <= (depths.get(key) ?? -1)) return
+    depths.set(key, depthOf(pair))
+    quotes.set(key, { price, ...poolOf(pair, otherSideUsd) })
   }
-  for (const { baseToken, quoteToken, priceUsd, priceNative, liquidityUsd } of pairs) {
+  for (const pair of pairs) {
+    const { baseToken, quoteToken, priceUsd, priceNative, reserves } = pair
     if (priceUsd === null) continue
-    offer(baseToken.address, priceUsd, liquidityUsd)
-    if (priceNative !== null && priceNative > 0)
-      offer(quoteToken.address, priceUsd / priceNative, liquidityUsd)
+    const quoteUsd = priceNative !== null && priceNative > 0 ? priceUsd / priceNative : null
+    offer(pair, baseToken.address, priceUsd, times(reserves.quote, quoteUsd))
+    if (quoteUsd !== null) offer(pair, quoteToken.address, quoteUsd, times(reserves.base, priceUsd))
   }
   return quotes
+}
+
+/** Whoever makes a token can fill a pool with it at any price: only the other side is what somebody would be paid. */
+function poolOf({ liquidityUsd }: MarketPair, otherSideUsd: number | null): Pick<Quote, 'poolUsd'> {
+  if (liquidityUsd === null) return {}
+  return { poolUsd: otherSideUsd === null ? liquidityUsd : Math.min(liquidityUsd, 2 * otherSideUsd) }
 }
 
 /** A price that less than this stands behind is easily moved. */
