@@ -21,8 +21,8 @@ const CHANGES_MS = 6000
 
 /** Of one network's tokens without a market, in one load. */
 const MOST_UNLISTED = 12
-/** In whole MON. The price of a smaller pool is easily moved. */
-const LEAST_POOL_MON = 500
+/** In whole MON, the half of a pool of about $500. The price of a smaller one is easily moved. */
+const LEAST_POOL_MON = 6000
 
 /** Fills in what markets know of these tokens, as far as they answer in time. Each token is asked about once. */
 export async function askMarkets(
