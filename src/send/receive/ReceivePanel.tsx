@@ -82,7 +82,7 @@ export function ReceivePanel({
           )}
         </>
       )}
-      <End stays={all} note={t('footer.warn')}>
+      <End note={t('footer.warn')}>
         <BigButton variant="plain" onClick={() => setAll(!all)}>
           {all ? t('toggle.one') : t('toggle.all', { count: entries.length })}
         </BigButton>
