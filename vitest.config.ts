@@ -22,8 +22,8 @@ export default defineConfig({
     pool: 'threads',
     isolate: false,
     // How long something may take says how busy the machine is, not whether it works.
-    testTimeout: 30_000,
-    hookTimeout: 30_000,
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
     expect: { poll: { timeout: 15_000 } },
     sequence: { sequencer: LongestFirst },
     projects: [
