@@ -4,6 +4,7 @@ import { extensionRuntime } from '#app/session/platform/extensionRuntime.ts'
 import { callPlugin, isAndroidApp } from '#app/session/platform/nativeShell.ts'
 import { onAccountRemoved } from '#app/session/sessionHooks.ts'
 import { keepInstallPrompt } from '#app/shell/install/installPrompt.ts'
+import { followKeyboard } from '#app/ui/followKeyboard.ts'
 import { preloadMotion } from '#app/ui/motion/loadMotion.ts'
 import { installButtonRipples } from '#app/ui/ripple.ts'
 import { watchClipboard } from '#app/ui/secureCopy.ts'
@@ -22,6 +23,7 @@ export async function startUp(build: string, isWallet: boolean): Promise<void> {
   preloadMotion()
   installButtonRipples()
   installSwipeToClose()
+  followKeyboard()
   watchClipboard(isAndroidApp() ? (secret) => callPlugin('SecureClipboard', 'copy', secret) : undefined)
   if (isAndroidApp()) {
     void import('./nativePasskeyBridge.ts').then((file) => file.installNativePasskeyBridge())

@@ -1,0 +1,23 @@
+/** What is smaller is a bar of the browser. */
+const LEAST_PX = 120
+
+/**
+ * A phone's keyboard lies over the page and covers what stands at its foot. Its height goes to the style sheets, which
+ * bring sheets, panels and the way on above it.
+ */
+export function followKeyboard(): void {
+  const view = window.visualViewport
+  if (!view) return
+  let before = 0
+  const place = () => {
+    // Who looks closer sees less of the page too.
+    const covered = view.scale > 1.01 ? 0 : Math.round(window.innerHeight - view.height - view.offsetTop)
+    const height = covered < LEAST_PX ? 0 : covered
+    if (height === before) return
+    document.documentElement.style.setProperty('--z-keyboard', `${height}px`)
+    if (before === 0) document.activeElement?.scrollIntoView({ block: 'nearest' })
+    before = height
+  }
+  view.addEventListener('resize', place)
+  view.addEventListener('scroll', place)
+}
