@@ -18,6 +18,8 @@ export interface VisitOptions extends WorldOptions {
   appFolder?: string
   width?: number
   height?: number
+  /** Fingers instead of a mouse. */
+  touch?: boolean
   /** The browser's language. */
   locale?: string
 }
@@ -38,7 +40,7 @@ export interface Visit {
  * request to any other host and on a path that the world does not know.
  */
 export async function visit(options: VisitOptions = {}): Promise<Visit> {
-  const { path = '/', passkey = false, keepsFiles = false } = options
+  const { path = '/', passkey = false, keepsFiles = false, touch = false } = options
   const { width = 390, height = 844, locale = 'en-US' } = options
   const dist = resolve(options.appFolder ?? process.env['APP_FOLDER'] ?? 'dist/local')
   if (!existsSync(join(dist, 'index.html')))
@@ -61,6 +63,7 @@ export async function visit(options: VisitOptions = {}): Promise<Visit> {
 
   const context = await browser.newContext({
     viewport: { width, height },
+    hasTouch: touch,
     locale,
     serviceWorkers: keepsFiles ? 'allow' : 'block',
     // All but our own address, whichever worker asks for it, comes to the world as to a proxy, which notes and refuses it.

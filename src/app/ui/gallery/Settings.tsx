@@ -36,7 +36,7 @@ export function Settings() {
       </Section>
       <Section title="Look">
         <Rows>
-          <Row bare icon="explore" name="Skin" chosen="Monad" onClick={nothing} />
+          <Row bare icon="explore" name="Theme" chosen="Monad" onClick={nothing} />
           <Row bare icon="nfts" name="Layout" chosen="Simple" onClick={nothing} />
           <Row bare icon="eye" name="Text size" chosen="Normal" onClick={nothing} />
         </Rows>
