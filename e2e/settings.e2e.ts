@@ -35,6 +35,14 @@ test('the recovery phrase shows after the password, and is never text of the pag
   await page.getByRole('button', { name: 'Back' }).last().click()
   await page.getByRole('button', { name: 'Recovery phrase' }).click()
   await page.getByLabel('Wallet password').waitFor()
+
+  // Who looks for the phrase isn't left at the top of a long list.
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: 'You', exact: true }).click()
+  await page.getByRole('button', { name: /^Recovery phrase/ }).click()
+  await page.getByRole('heading', { name: 'Settings' }).waitFor()
+  await page.keyboard.press('Enter')
+  await page.getByText('These words open Wallet 1 on any device').waitFor()
 })
 
 test('a backup file brings the same addresses back, on an empty device and over another wallet', async () => {

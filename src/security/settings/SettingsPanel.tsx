@@ -15,15 +15,18 @@ import { useSettingsT } from './texts.ts'
 export function SettingsPanel({
   embedded = false,
   onBack,
+  sought,
   ...host
 }: SettingsHost & {
   /** Inside a tab or a sheet, which has its own way out. */
   embedded?: boolean
+  /** The page whose entry the person looks for. */
+  sought?: PageId | undefined
   /** Leads from the list of sections to what the settings stand in. */
   onBack?: () => void
 }) {
   const t = useSettingsT()
-  if (embedded) return <Pages {...host} onBack={onBack} />
+  if (embedded) return <Pages {...host} sought={sought} onBack={onBack} />
   return (
     <Panel wide label={t('title.settings')} onClose={host.onClose}>
       <Pages {...host} closable />
@@ -34,11 +37,12 @@ export function SettingsPanel({
 function Pages({
   closable = false,
   onBack,
+  sought,
   ...host
-}: SettingsHost & { closable?: boolean; onBack?: (() => void) | undefined }) {
+}: SettingsHost & { closable?: boolean; onBack?: (() => void) | undefined; sought?: PageId | undefined }) {
   const t = useSettingsT()
   const [page, open] = useState<PageId>()
-  const place = usePlaceOf(page)
+  const place = usePlaceOf(page, sought)
   useEffect(() => {
     // Another tab may have changed them. Where they can't be read, the present ones stay.
     useSettingsStore
@@ -68,9 +72,9 @@ function Pages({
 }
 
 /** A page begins at its top; on the way back the keyboard stands where it left. */
-function usePlaceOf(page: PageId | undefined) {
+function usePlaceOf(page: PageId | undefined, sought: PageId | undefined) {
   const place = useRef<HTMLDivElement>(null)
-  const last = useRef<PageId>(undefined)
+  const last = useRef(sought)
   useLayoutEffect(() => {
     const opener = last.current && document.getElementById(`settings-${last.current}`)
     if (opener) opener.focus()

@@ -26,7 +26,7 @@ const SettingsPanel = lazy(() =>
   import('#security/settings/SettingsPanel.tsx').then((file) => ({ default: file.SettingsPanel })),
 )
 
-type View = 'main' | 'themes' | 'layout' | 'settings'
+type View = 'main' | 'themes' | 'layout' | 'settings' | 'words'
 
 /** The person behind the wallet: how safe it is, how it looks, where it is at home. */
 export function You({ bridge, close, saving = false }: SheetProps & { saving?: boolean | undefined }) {
@@ -39,7 +39,7 @@ export function You({ bridge, close, saving = false }: SheetProps & { saving?: b
   if (view === 'main') return <Main bridge={bridge} close={close} startSaving={saving} onView={setView} />
   return (
     <>
-      {view !== 'settings' && <PanelBar title={t(`you.${view}`)} onBack={back} />}
+      {(view === 'themes' || view === 'layout') && <PanelBar title={t(`you.${view}`)} onBack={back} />}
       <Suspense fallback={<p className="z-note">{simple('loading')}</p>}>
         {view === 'themes' && <ThemeStudio />}
         {view === 'layout' && (
@@ -48,9 +48,10 @@ export function You({ bridge, close, saving = false }: SheetProps & { saving?: b
             onApply={(choice, save) => (layoutSpecOf(choice).shell === 'power' ? close(save) : save())}
           />
         )}
-        {view === 'settings' && (
+        {(view === 'settings' || view === 'words') && (
           <SettingsPanel
             embedded
+            sought={view === 'words' ? 'reveal' : undefined}
             has={bridge.has}
             onBack={back}
             onClose={back}
@@ -123,13 +124,7 @@ function Main({
             <p className="z-note">{t('you.backup.note')}</p>
           </div>
         )}
-        <Row
-          icon="key"
-          name={t('you.words.title')}
-          note={t('you.words.detail')}
-          go
-          onClick={show('settings')}
-        />
+        <Row icon="key" name={t('you.words.title')} note={t('you.words.detail')} go onClick={show('words')} />
         <Row
           icon="lock"
           name={t('you.lock.title')}
