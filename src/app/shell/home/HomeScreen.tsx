@@ -102,9 +102,11 @@ function Full(home: Parts) {
 function Focus(home: Parts) {
   return (
     <div className="z-home z-home--focus">
-      {home.storage}
-      {home.pending}
-      {home.insights}
+      <div className="z-board">
+        {home.storage}
+        {home.pending}
+        {home.insights}
+      </div>
       {home.balance}
       <MoreFold>
         {home.offer}
@@ -120,10 +122,12 @@ function Focus(home: Parts) {
 function Dashboard(home: Parts) {
   return (
     <>
-      {home.storage}
-      {home.offer}
-      {home.pending}
-      {home.insights}
+      <div className="z-board">
+        {home.storage}
+        {home.offer}
+        {home.pending}
+        {home.insights}
+      </div>
       <div className="z-home z-home--dashboard">
         {home.balance}
         <div className="z-column">
