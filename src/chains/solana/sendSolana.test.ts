@@ -95,9 +95,12 @@ describe('a payment on Solana', () => {
   test('that another one makes impossible before its block is refused', async () => {
     const { chain, from, pay, lamports } = await payer()
     const most = () => buildSolTransfer(chain, from, someone(), 4n * ONE)
+    const sent = () =>
+      world.requests.filter(({ calls, ended }) => ended && calls.includes('sendTransaction')).length
+    const before = sent()
     await world.mining('solana', false)
     const both = [pay({ build: most }), pay({ build: most })]
-    await new Promise((resolve) => setTimeout(resolve, 500))
+    await expect.poll(sent).toBe(before + 2)
     await world.mining('solana', true)
     await world.mine('solana')
     expect((await Promise.all(both)).map(({ is }) => is).toSorted()).toEqual(['done', 'refused'])
