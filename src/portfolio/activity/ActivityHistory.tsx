@@ -66,10 +66,6 @@ export function ActivityHistory({ rows, nameOf, onOpen }: ActivityListProps) {
           setShown(ACTIVITY_PAGE)
         }}
       />
-      <div className="z-total-line">
-        <About count={found.length} />
-        <ExportButton rows={found} nameOf={nameOf} />
-      </div>
       {found.length === 0 && <p className="z-note">{t('activity.noMatch')}</p>}
       {days.map((day) => (
         <Section key={day.label} title={day.label}>
@@ -85,6 +81,10 @@ export function ActivityHistory({ rows, nameOf, onOpen }: ActivityListProps) {
           {t('activity.showMore', { count: found.length - shown })}
         </BigButton>
       )}
+      <div className="z-total-line">
+        <About {...(found.length > 0 && { count: found.length })} />
+        {found.length > 0 && <ExportButton rows={found} nameOf={nameOf} />}
+      </div>
     </>
   )
 }
