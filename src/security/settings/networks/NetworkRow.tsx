@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 
 import { isNetworkEnabled } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
@@ -7,6 +7,7 @@ import { ChainIcon } from '#app/ui/ChainIcon.tsx'
 import { Chevron } from '#app/ui/Chevron.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import type { ChainDescriptor } from '#chains/core/chains.ts'
 
 import { AnnouncedNetwork } from './AnnouncedNetwork.tsx'
@@ -67,11 +68,15 @@ function OwnNode({ chain: { id, rpcs } }: { chain: ChainDescriptor }) {
   const t = useNetworksT()
   const stored = useSettingsStore((settings) => settings.rpcOverrides[id] ?? '')
   const [typed, setTyped] = useState(stored)
-  const keep = () =>
-    void useSettingsStore
+  const keep = useLatestCallback(() => {
+    if (typed === stored) return
+    useSettingsStore
       .getState()
       .setRpcOverride(id, typed)
       .catch(() => setTyped(stored))
+  })
+  // A screen that is closed in the middle of a word is left too.
+  useEffect(() => keep, [keep])
   return (
     <TextField
       code
