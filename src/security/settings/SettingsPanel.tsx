@@ -80,7 +80,9 @@ function usePlaceOf(page: PageId | undefined, sought: PageId | undefined) {
     if (opener) opener.focus()
     else {
       place.current?.focus({ preventScroll: true })
-      if (page) place.current?.scrollIntoView()
+      // What stands above the settings stays in sight where it can.
+      if (page && place.current && place.current.getBoundingClientRect().top < 0)
+        place.current.scrollIntoView()
     }
     last.current = page
   }, [page])
