@@ -7,6 +7,7 @@ import { expect, test } from 'vitest'
 import { FAULTS } from '#world/faults.ts'
 
 import { drawnTexts } from './drawnText.ts'
+import { keptTexts } from './keptTexts.ts'
 import { acceptTerms, makeNewWallet, PASSWORD, writeDownWords } from './newWallet.ts'
 import { ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
@@ -157,7 +158,8 @@ test('a theme goes to a friend as a code', async () => {
   await page.getByRole('button', { name: 'Use it' }).click()
   await page.getByText('Sunset is on').waitFor()
   expect(await lookOf(page)).toEqual(await lookOf(mine.page))
-  await page.waitForTimeout(1_000) // what is edited is stored when the person pauses
+  // What is edited is stored when the person pauses.
+  await expect.poll(async () => (await keptTexts(page))['zelvar-settings']).toContain('Sunset')
   await reopen(page)
   await expect.poll(() => lookOf(page)).toEqual(await lookOf(mine.page))
 })

@@ -8,7 +8,6 @@ import { pause } from '#lib/pause.ts'
 
 import { chooseSkin, editTheme } from './skinEdits.ts'
 
-const STORED_MS = 400
 const shown = () => useSettingsStore.getState().skin
 
 /** As the next visit finds it. */
@@ -27,30 +26,30 @@ test('a dragged slider shows every step and is stored once', async () => {
     editTheme({ dim })
     expect(shown()).toMatchObject({ id: 'custom', custom: { dim } })
   }
-  await pause(STORED_MS)
+  await expect.poll(stored).toMatchObject({ id: 'custom', custom: { dim: 60 } })
   expect(write).toHaveBeenCalledOnce()
-  expect(await stored()).toMatchObject({ id: 'custom', custom: { dim: 60 } })
 })
 
 test('a skin that is chosen right after an edit stays, and the edit too', async () => {
   editTheme({ accent: '#ff7a1a' })
   chooseSkin({ id: 'tide' })
-  await pause(STORED_MS)
-  expect(shown()).toMatchObject({ id: 'tide', custom: { accent: '#ff7a1a' } })
+  await expect.poll(stored).toMatchObject({ id: 'tide', custom: { accent: '#ff7a1a' } })
   expect(await stored()).toEqual(shown())
 })
 
 test('storing an older look doesn’t bring it back', async () => {
   const write = kvStore.set.bind(kvStore)
+  let isOlderStored = false
   vi.spyOn(kvStore, 'set').mockImplementation(async (...entry) => {
     await pause(50)
     editTheme({ blur: 9 })
     vi.restoreAllMocks()
-    return write(...entry)
+    const key = await write(...entry)
+    isOlderStored = true
+    return key
   })
   editTheme({ blur: 3 })
-  await pause(STORED_MS)
+  await expect.poll(() => isOlderStored).toBe(true)
   expect(shown().custom.blur).toBe(9)
-  await pause(STORED_MS)
-  expect(await stored()).toEqual(shown())
+  await expect.poll(stored).toEqual(shown())
 })
