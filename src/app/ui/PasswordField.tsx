@@ -3,12 +3,13 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { Field, type FieldProps } from './Field.tsx'
 import { onEnterKey } from './onEnterKey.ts'
 
-/** The wallet's password. Without a label its placeholder names it. Password managers may fill it. */
+/** Without a label its placeholder names it. */
 export function PasswordField({
   value,
   onChange,
   placeholder,
   onEnter,
+  managed = 'off',
   label,
   error,
   note,
@@ -19,6 +20,8 @@ export function PasswordField({
   onChange: (text: string) => void
   placeholder?: string
   onEnter?: (() => void) | undefined
+  /** What a password manager may do here: nothing, fill in one that it has, or make one up. */
+  managed?: 'off' | 'current-password' | 'new-password'
   autoFocus?: boolean
   disabled?: boolean
 }) {
@@ -30,7 +33,7 @@ export function PasswordField({
           <input
             {...link}
             type="password"
-            autoComplete="off"
+            autoComplete={managed}
             value={value}
             placeholder={placeholder}
             autoFocus={autoFocus}

@@ -120,12 +120,14 @@ function FileStep({
       </Say>
       <PasswordField
         autoFocus
+        managed="new-password"
         label={t('bf.filePw', { min: MIN_PASSWORD_LENGTH })}
         value={password}
         onChange={setPassword}
         note={password !== '' && <StrengthMeter strength={passwordStrength(password)} />}
       />
       <PasswordField
+        managed="new-password"
         label={t('bf.repeat')}
         value={repeat}
         onChange={setRepeat}

@@ -115,6 +115,7 @@ export function PasskeyBackupSection() {
             </Check>
             {alsoAsk && (
               <PasswordField
+                managed="new-password"
                 label={t('pb.restorePwNew', { min: RESTORE_PASSWORD_MIN })}
                 value={restorePassword}
                 onChange={setRestorePassword}

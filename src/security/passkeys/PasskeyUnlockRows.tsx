@@ -72,6 +72,7 @@ function AskPassword({ busy, onConfirm }: { busy: boolean; onConfirm: (password:
     <div className="z-inset">
       <PasswordField
         autoFocus
+        managed="current-password"
         value={password}
         onChange={setPassword}
         placeholder={t('passkey.pwPlaceholder')}

@@ -32,6 +32,7 @@ export function PasskeyQuestion({
       {isBackup && (
         <PasswordField
           autoFocus
+          managed="current-password"
           value={password}
           onChange={setPassword}
           placeholder={t('welcome.restorePwPlaceholder')}
