@@ -79,10 +79,13 @@ function ChangeLine({
 }) {
   const t = useSimpleT()
   if (change === null) return <p>{cooling ? t('home.refreshing') : t('home.tagline')}</p>
-  const text = t('home.changeToday', { arrow: change < 0 ? '▼' : '▲', pct: Math.abs(change).toFixed(2) })
+  const pct = Math.abs(change).toFixed(2)
+  // What rounds to nothing went neither way.
+  const still = pct === '0.00'
+  const text = t('home.changeToday', { arrow: still ? '' : change < 0 ? '▼' : '▲', pct })
   return (
     <p className={hidden ? 'z-hidden' : undefined} aria-hidden={hidden || undefined}>
-      <Money tone={change < 0 ? 'bad' : 'good'}>
+      <Money {...(!still && { tone: change < 0 ? 'bad' : 'good' })}>
         {renderRichText(text, { dim: (words) => <span className="simple-dim">{words}</span> })}
       </Money>
     </p>
