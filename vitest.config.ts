@@ -37,7 +37,7 @@ export default defineConfig({
           name: 'screen',
           environment: 'happy-dom',
           include: ['src/**/*.test.tsx'],
-          setupFiles: './tools/patientScreens.ts',
+          setupFiles: './tools/screenTests.ts',
         },
       },
       {

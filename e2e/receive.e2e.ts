@@ -13,7 +13,7 @@ test('every address, scanned from the screen, is the account’s own', async () 
   await page.getByRole('button', { name: 'Add', exact: true }).click()
   await page.getByRole('button', { name: 'An exchange or wallet' }).click()
   const ticket = page.locator('.z-ticket')
-  expect(await scanned(ticket)).toBe(account.evmAddress)
+  await expect.poll(() => scanned(ticket)).toBe(account.evmAddress)
   const unseen = page.getByText('ZELVAR can’t show or send them yet')
   expect(await unseen.count()).toBe(0)
 
@@ -28,8 +28,8 @@ test('every address, scanned from the screen, is the account’s own', async () 
   const addresses = new Set([...Object.values(account), ...Object.values(account.cosmosAddresses)])
   const seen = new Set<string>()
   for (const one of tickets) {
-    const address = await scanned(one)
-    expect(await one.innerText()).toBe(address)
+    const address = await one.innerText()
+    await expect.poll(() => scanned(one)).toBe(address)
     seen.add(address)
   }
   // Derived only where it is shown.
@@ -38,8 +38,8 @@ test('every address, scanned from the screen, is the account’s own', async () 
   expect(seen).toContain(account.solanaAddress)
 })
 
-/** What a camera reads on this ticket. */
-async function scanned(ticket: Locator): Promise<string> {
+/** What a camera reads on this ticket; nothing while the code still moves. */
+async function scanned(ticket: Locator): Promise<string | undefined> {
   const picture = await ticket.locator('svg').screenshot()
   const { width, height, light } = await ticket.page().evaluate(async (png) => {
     const bitmap = await createImageBitmap(new Blob([Uint8Array.from(atob(png), (one) => one.charCodeAt(0))]))
@@ -52,5 +52,9 @@ async function scanned(ticket: Locator): Promise<string> {
     return { width, height, light: light.join('') }
   }, picture.toString('base64'))
   const data = Uint8Array.from({ length: 4 * light.length }, (_, at) => 255 * Number(light[at >> 2]))
-  return decodeQR({ width, height, data }, { timeLimit: 1000 })
+  try {
+    return decodeQR({ width, height, data }, { timeLimit: 1000 })
+  } catch {
+    return undefined
+  }
 }
