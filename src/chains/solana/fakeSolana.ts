@@ -9,6 +9,7 @@ import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
 // signature.
 
 interface Message {
+  network: string
   to: string
   /** No block above this one takes it. */
   lastHeight: number
@@ -52,7 +53,7 @@ export class FakeSolana {
   /** What a wallet signs to pay somebody. */
   async build(to: string): Promise<{ messageBytes: Uint8Array; lastValidBlockHeight: number }> {
     const lastValidBlockHeight = heightAt(this.#seen()) + LIFETIME
-    const message: Message = { to, lastHeight: lastValidBlockHeight }
+    const message: Message = { network: this.chain.rpcs[0] ?? '', to, lastHeight: lastValidBlockHeight }
     return { messageBytes: utf8ToBytes(JSON.stringify(message)), lastValidBlockHeight }
   }
 

@@ -107,6 +107,13 @@ describe('a payment on Solana', () => {
     expect(await lamports(from)).toBe(ONE - 10_000n)
   })
 
+  test('that equals another one of the same moment arrives beside it', async () => {
+    const { pay, lamports } = await payer()
+    const outcomes = await Promise.all([pay(), pay()])
+    expect(outcomes.map(({ is }) => is)).toEqual(['done', 'done'])
+    expect(await lamports()).toBe(2n * ONE)
+  })
+
   test('of a token makes a place for it first', async () => {
     const { chain, from, to, pay, dollars } = await payer()
     const build = () => buildSplTransfer({ chain, from, to, mint: USDC, amountRaw: 2_500_000n, decimals: 6 })

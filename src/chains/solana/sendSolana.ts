@@ -10,6 +10,7 @@ import { pause } from '#lib/pause.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 import { broadcastSolanaTx } from './broadcastSolanaTx.ts'
+import { claimMessage } from './claimMessage.ts'
 import { simulationFault } from './simulateSolanaMessage.ts'
 import { solanaRpc } from './solanaRpc.ts'
 import { FAILED_ON_CHAIN, POLL_MS, type SignatureState, readSignature } from './solanaSignature.ts'
@@ -69,9 +70,9 @@ interface Signed {
 }
 
 async function sign(request: SendSolana): Promise<Signed> {
-  const { chain, account, keyring, build } = request
+  const { chain, account, keyring } = request
   report(request, 'preparing')
-  const { messageBytes, lastValidBlockHeight } = await build()
+  const { messageBytes, lastValidBlockHeight } = await buildUnlikeOthers(request)
   // What the network would refuse is never signed: once it is, only its expiry proves that it can't land.
   const fault = await simulationFault(chain, messageBytes, account.solanaAddress)
   if (fault) throw fault
@@ -79,6 +80,19 @@ async function sign(request: SendSolana): Promise<Signed> {
   const signature = await keyring.signSolanaMessage(account.id, messageBytes)
   const transaction = serializeSignedSolanaTx(messageBytes, signature)
   return { transaction, hash: bytesToBase58(signature), lastValidBlockHeight }
+}
+
+const NEXT_BLOCK_MS = 500
+const MOST_BUILDS = 40
+
+/** An equal payment of the same moment makes it wait for the next block, which tells the two apart. */
+async function buildUnlikeOthers({ build }: SendSolana): ReturnType<SendSolana['build']> {
+  for (let builds = 0; builds < MOST_BUILDS; builds++) {
+    const draft = await build()
+    if (await claimMessage(draft.messageBytes)) return draft
+    await pause(NEXT_BLOCK_MS)
+  }
+  throw new Error('Solana RPC gave no new blockhash')
 }
 
 /** Blocks stop taking a transaction after a minute or so. By then the network knows, unless it doesn't answer. */

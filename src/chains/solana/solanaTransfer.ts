@@ -81,6 +81,32 @@ export async function buildSplTransfer(request: SplTransferRequest): Promise<Sol
   return draft(chain, from, [creation, transfer], [RENT_NOTE])
 }
 
+/** What an owner has of a token: in all, and in the token account that payments leave from. */
+export async function splFunds(
+  chain: ChainDescriptor,
+  owner: string,
+  mint: string,
+): Promise<{ all: bigint; payable: bigint }> {
+  const answer = await solanaRpc(chain.rpcs, 'getTokenAccountsByOwner', [
+    owner,
+    { mint },
+    { encoding: 'jsonParsed' },
+  ])
+  const { value } = answer as {
+    value: {
+      pubkey: string
+      account: { owner: string; data: { parsed: { info: { tokenAmount: { amount: string } } } } }
+    }[]
+  }
+  const funds = { all: 0n, payable: 0n }
+  for (const { pubkey, account } of value) {
+    const amount = BigInt(account.data.parsed.info.tokenAmount.amount)
+    funds.all += amount
+    if (pubkey === associatedTokenAddress(owner, mint, account.owner)) funds.payable = amount
+  }
+  return funds
+}
+
 /** The program that an account belongs to; nothing when there is no such account. */
 export async function accountOwner(chain: ChainDescriptor, address: string): Promise<string | undefined> {
   const answer = await solanaRpc(chain.rpcs, 'getAccountInfo', [address, { encoding: 'base64' }])

@@ -1,10 +1,12 @@
 import 'fake-indexeddb/auto'
 
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 
 import { No } from '#app/ui/flow/flow.ts'
 import { chainById } from '#chains/core/chains.ts'
 import { associatedTokenAddress } from '#chains/core/solana/programAddress.ts'
+import { TOKEN_PROGRAM_ID } from '#chains/core/solana/programIds.ts'
+import { splFunds } from '#chains/solana/solanaTransfer.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type World, createWorld } from '#world/world.ts'
@@ -123,6 +125,36 @@ test.each([
   )
   expect(refused).toBeInstanceOf(No)
   expect((refused as No).why).toMatch(/wallet’s own address/)
+})
+
+test('of a token in two places on Solana, all is what can leave', async () => {
+  await world.fund('solana', OURS, '5', 'USDC')
+  const token = { chainId: 'solana', address: USDC, symbol: 'USDC', decimals: 6 }
+  const asked = await payment('solana', '1', { token })
+  const { payable: held } = await splFunds(asked.chain, OURS, USDC)
+  const place = (pubkey: string, amount: bigint) => ({
+    pubkey,
+    account: {
+      owner: TOKEN_PROGRAM_ID,
+      data: { parsed: { info: { tokenAmount: { amount: `${amount}` } } } },
+    },
+  })
+  onTestFinished(
+    world.fault('solana', {
+      on: 'getTokenAccountsByOwner',
+      result: { value: [place(SAM, 3_000_000n), place(associatedTokenAddress(OURS, USDC), held)] },
+      times: Infinity,
+    }),
+  )
+  const raw = held + 3_000_000n
+  const all = await plan({ ...asked, raw, all: true })
+  expect(all).toMatchObject({
+    raw: held,
+    notes: expect.arrayContaining([expect.objectContaining({ code: 'elsewhere' })]),
+  })
+  expect(await plan({ ...asked, raw })).toMatchObject({
+    why: expect.stringMatching(/^Only \d+ USDC can be sent/),
+  })
 })
 
 test('a first token payment on Solana says what the place for it costs', async () => {

@@ -9,9 +9,11 @@ import {
   buildSolTransfer,
   buildSplTransfer,
   type SolanaTxDraft,
+  splFunds,
 } from '#chains/solana/solanaTransfer.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { readRecents } from '#send/recipient/recents.ts'
+import { sumText } from '#send/sumText.ts'
 
 import { PATIENCE_MS, type Payment, type Road, type Transfer, type TransferNote } from './road.ts'
 import { roadT as t } from './texts.ts'
@@ -31,7 +33,8 @@ export const solanaRoad: Road = {
     // Explorers show such addresses beside the wallet they belong to, and what is sent there hardly comes out again.
     if (owner === TOKEN_PROGRAM_ID || owner === TOKEN_2022_PROGRAM_ID) return new No(t('plan.coinsPlace'))
     const fault = await simulationFault(chain, draft.messageBytes, account.solanaAddress)
-    if (fault) return new No(humanizeError(fault, { gas: chain.gasToken.symbol }))
+    if (fault)
+      return (await planPart(payment)) ?? new No(humanizeError(fault, { gas: chain.gasToken.symbol }))
     // The network forgets it after that, and nobody can land it any more.
     let lastValidBlockHeight = Infinity
     const transfer: Transfer = {
@@ -66,6 +69,23 @@ export const solanaRoad: Road = {
 function affordable({ token, all, raw, balance }: Payment): bigint {
   const most = balance - SOLANA_BASE_FEE
   return all && token.address === 'native' && raw > most ? most : raw
+}
+
+/**
+ * A wallet can hold one token in several places, and payments leave from one of them only. All that it has is then what
+ * lies there. Nothing when that isn't what is wrong.
+ */
+async function planPart(payment: Payment): Promise<Transfer | No | undefined> {
+  const { chain, account, token, raw, all } = payment
+  if (token.address === 'native') return undefined
+  const funds = await splFunds(chain, account.solanaAddress, token.address).catch(() => undefined)
+  if (!funds || funds.payable >= raw || funds.payable === funds.all) return undefined
+  const message = t('plan.elsewhere', { sum: sumText(funds.payable, token), symbol: token.symbol })
+  if (!all || funds.payable === 0n) return new No(message)
+  const part = await solanaRoad.plan({ ...payment, raw: funds.payable })
+  return part instanceof No
+    ? part
+    : Object.assign(part, { notes: [{ level: 'warn', code: 'elsewhere', message }, ...part.notes] })
 }
 
 function build({ chain, account, token, to, raw }: Payment): Promise<SolanaTxDraft> {

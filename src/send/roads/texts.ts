@@ -10,6 +10,8 @@ export const { t: roadT } = defineDictionary({
     'plan.otherUnits':
       'The amount of {symbol} shown here may be wrong: its contract counts differently. ZELVAR won’t send it.',
     'plan.coinsPlace': 'That address is the place of one coin in a wallet. Ask for the wallet’s own address.',
+    'plan.elsewhere':
+      'Only {sum} can be sent. The rest of your {symbol} lies in a separate place that ZELVAR can’t pay from.',
     'look.canceled': 'You canceled it. Only the network fee is gone.',
     'look.expired': 'The network didn’t take it in time. Your money is where it was.',
     'note.new': 'You haven’t paid this address before. Check all of it, not just the ends.',
@@ -23,6 +25,7 @@ export const { t: roadT } = defineDictionary({
     'plan.feeTakesAll': '你的 {symbol} 只够付网络费。',
     'plan.otherUnits': '这里显示的 {symbol} 数量可能有误，与智能合约的计量不符，ZELVAR 不会转出。',
     'plan.coinsPlace': '这是钱包里存放某个代币的地址，不是钱包地址。向对方要钱包地址。',
+    'plan.elsewhere': '最多只能转出 {sum}。其余的 {symbol} 存放在另一处，ZELVAR 无法从那里转出。',
     'look.canceled': '你已取消这笔转账，只扣了网络费。',
     'look.expired': '网络没有及时处理，资金没有变动。',
     'note.new': '你没有向这个地址转过账。核对完整地址，不要只看开头和结尾。',
@@ -38,6 +41,7 @@ export const { t: roadT } = defineDictionary({
       'ここに表示されている{symbol}の数量は、コントラクトの単位と合いません。ZELVARは送りません。',
     'plan.coinsPlace':
       'ウォレットの中にある1つのコインの置き場所です。ウォレット自体のアドレスを聞いてください。',
+    'plan.elsewhere': '送れるのは{sum}までです。残りの{symbol}は別の場所にあり、ZELVARからは送れません。',
     'look.canceled': 'キャンセル済みです。かかったのはネットワーク手数料だけです。',
     'look.expired': 'ネットワークが時間内に処理しませんでした。資産はそのままです。',
     'note.new': '初めて送るアドレスです。最初と最後だけでなく、すべての文字を確認してください。',
@@ -52,6 +56,8 @@ export const { t: roadT } = defineDictionary({
     'plan.otherUnits':
       '여기 보이는 {symbol} 수량이 컨트랙트의 단위와 달라서 틀릴 수 있어요. ZELVAR는 보내지 않아요.',
     'plan.coinsPlace': '지갑 안에서 코인 하나를 담는 주소예요. 지갑 주소를 받아 주세요.',
+    'plan.elsewhere':
+      '{sum}까지만 보낼 수 있어요. 나머지 {symbol} 잔액은 ZELVAR에서 보낼 수 없는 다른 곳에 있어요.',
     'look.canceled': '취소한 송금이에요. 네트워크 수수료만 나갔어요.',
     'look.expired': '네트워크가 제때 처리하지 않았어요. 돈은 그대로 있어요.',
     'note.new': '처음 보내는 주소예요. 앞뒤만 보지 말고 전체 주소를 확인해 주세요.',
