@@ -13,8 +13,10 @@ export function PillBar({ tabs, ...bar }: BarProps) {
   useLayoutEffect(() => {
     const place = () => placeLight(pill.current, light.current)
     place()
-    window.addEventListener('resize', place)
-    return () => window.removeEventListener('resize', place)
+    // The window changes the bar, and so does another size of the text.
+    const observer = typeof ResizeObserver === 'undefined' ? undefined : new ResizeObserver(place)
+    for (const tab of pill.current?.querySelectorAll('button') ?? []) observer?.observe(tab)
+    return () => observer?.disconnect()
     // Words of another language are of another width.
   }, [bar.active, tabs.length, t])
   return (
