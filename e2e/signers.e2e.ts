@@ -180,4 +180,6 @@ test('the built worker signs for every chain what the same code signs here', asy
     const result = await ask(name, accounts[0]?.id, ...args)
     expect(comparable(name, result)).toEqual(comparable(name, expected))
   }
+  for (const name of ['toString', 'borrow', 'noSuchMethod'])
+    await expect(ask(name, accounts[0]?.id)).rejects.toThrow(`Unknown keyring method: ${name}`)
 })
