@@ -5,6 +5,7 @@ import { createPublicClient, erc20Abi, http } from 'viem'
 import { expect, test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
+import type { World } from '#world/world.ts'
 
 import { accountOf } from './accountOf.ts'
 import { makeNewWallet, PASSWORD } from './newWallet.ts'
@@ -124,9 +125,7 @@ test('a payment that no network ever took ends as not sent, and can be tried aga
   await page.getByRole('button', { name: 'Try again' }).click()
   await confirm.click()
   await passTime(page, 'has 1 SOL')
-  const balance = { jsonrpc: '2.0', id: 1, method: 'getBalance', params: [SAM] }
-  const answer = await world.fetch('/x/solana-1', { method: 'POST', body: JSON.stringify(balance) })
-  expect(await answer.json()).toMatchObject({ result: { value: 1_000_000_000 } })
+  expect(await lamportsOf(world, SAM)).toBe(1_000_000_000)
 }, 90_000)
 
 test('a payment that is stuck is sped up, or canceled', async () => {
@@ -166,8 +165,9 @@ test('a payment that is stuck is sped up, or canceled', async () => {
 
 test('two tabs that pay at the same moment pay both', async () => {
   const { page, tab, world, origin } = await visit()
-  const { evmAddress } = await accountOf(await makeNewWallet(page))
+  const { evmAddress, solanaAddress } = await accountOf(await makeNewWallet(page))
   await world.fund('monad', evmAddress, '5')
+  await world.fund('solana', solanaAddress, '2')
   const tabs = [page, await tab()]
   for (const one of tabs) await unlockAgain(one)
   const pay = [await review(page, '1', 'MON', MIRA), await review(tabs[1] ?? page, '2', 'MON', MIRA)]
@@ -179,6 +179,15 @@ test('two tabs that pay at the same moment pay both', async () => {
   await tabs[1]?.getByText('has 2 MON').waitFor()
   const monad = createPublicClient({ transport: http(`${origin}/x/monad-1`) })
   expect(await monad.getBalance({ address: MIRA })).toBe(3n * 10n ** 18n)
+
+  for (const one of tabs) await one.getByRole('button', { name: 'Done' }).click()
+  const same = [await review(page, '0.5', 'SOL', SAM), await review(tabs[1] ?? page, '0.5', 'SOL', SAM)]
+  // Both name the same block, without which no two payments are alike.
+  const result = await askSolana(world, 'getLatestBlockhash')
+  world.fault('solana', { on: 'getLatestBlockhash', result, times: 2 })
+  await Promise.all(same.map((button) => button.click()))
+  for (const one of tabs) await one.getByText('has 0.5 SOL').waitFor()
+  expect(await lamportsOf(world, SAM)).toBe(1_000_000_000)
 }, 90_000)
 
 test('three questions lead to a payment that stands ready for review', async () => {
@@ -214,6 +223,16 @@ test('three questions lead to a payment that stands ready for review', async () 
   expect(await page.getByLabel('To', { exact: true }).inputValue()).toBe('mira.eth')
   expect(await page.getByLabel('Amount in MON').inputValue()).toBe('')
 })
+
+async function lamportsOf(world: World, address: string): Promise<unknown> {
+  return ((await askSolana(world, 'getBalance', address)) as { value: unknown }).value
+}
+
+async function askSolana(world: World, method: string, ...params: string[]): Promise<unknown> {
+  const body = JSON.stringify({ jsonrpc: '2.0', id: 1, method, params })
+  const answer = await world.fetch('/x/solana-1', { method: 'POST', body })
+  return ((await answer.json()) as { result: unknown }).result
+}
 
 /** Lets the page's clock run until it says this. */
 async function passTime(page: Page, text: string): Promise<void> {
