@@ -4,7 +4,6 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
   en: {
     'pending.heading': 'Latest payments',
     'pending.sendTitle': 'To {recipient}',
-    'pending.ago': '{elapsed} ago',
     'pending.replacedOnce': 'changed once',
     'pending.replacedTimes': 'changed {n} times',
     'pending.checking': 'Looking…',
@@ -52,7 +51,6 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
   zh: {
     'pending.heading': '最近的转账',
     'pending.sendTitle': '转给 {recipient}',
-    'pending.ago': '{elapsed} 前',
     'pending.replacedOnce': '更改过 1 次',
     'pending.replacedTimes': '更改过 {n} 次',
     'pending.checking': '正在查询…',
@@ -96,7 +94,6 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
   ja: {
     'pending.heading': '最近の送金',
     'pending.sendTitle': '{recipient}へ',
-    'pending.ago': '{elapsed}前',
     'pending.replacedOnce': '1回変更',
     'pending.replacedTimes': '{n}回変更',
     'pending.checking': '確認中…',
@@ -141,7 +138,6 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
   ko: {
     'pending.heading': '최근 송금',
     'pending.sendTitle': '{recipient}에게',
-    'pending.ago': '{elapsed} 전',
     'pending.replacedOnce': '1번 바꿈',
     'pending.replacedTimes': '{n}번 바꿈',
     'pending.checking': '확인 중…',
