@@ -4,4 +4,5 @@ import { build, install } from './prepare.mjs'
 install()
 const [folder = 'dist/public', profile = 'public'] = process.argv.slice(2)
 build(folder, profile)
-await import('./size.mjs').then(({ printSizes }) => printSizes(folder))
+const { printSizes } = await import('./size.mjs')
+if (!printSizes(folder)) process.exitCode = 1

@@ -6,7 +6,10 @@ import { gzipSync } from 'node:zlib'
 const MOST_UNTIL_WELCOME = 130
 const IMPORT = /(?:import|from)\s*["']\.\/([\w.-]+\.js)["']/g
 
-/** Prints what a new visitor loads before the first screen, and what each lazily loaded piece adds to it. */
+/**
+ * Prints what a new visitor loads before the first screen, and what each lazily loaded piece adds to it. False when it
+ * has become too much.
+ */
 export function printSizes(folder) {
   const assets = join(folder, 'assets')
   const html = readFileSync(join(folder, 'index.html'), 'utf8')
@@ -41,6 +44,7 @@ export function printSizes(folder) {
     .map(({ name, adds }) => ({ name, kB: Number(kilobytes(adds)) }))
     .sort((a, b) => b.kB - a.kB)
   for (const { name, kB } of rows.slice(0, 40)) console.log(`  + ${String(kB).padStart(6)}  ${name}`)
+  return Number(kilobytes(welcome)) <= MOST_UNTIL_WELCOME
 }
 
 if (process.argv[1]?.endsWith('size.mjs') && existsSync(process.argv[2] ?? '')) printSizes(process.argv[2])

@@ -1,6 +1,6 @@
 // npm test: installs, builds and runs every check. The last line is "N passed, N failed, N skipped".
 import { spawn } from 'node:child_process'
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
@@ -19,7 +19,7 @@ process.on('exit', () => {
   console.log(`${counts.passed} passed, ${counts.failed} failed, ${counts.skipped} skipped`)
 })
 
-/** Everything that needs no running code, all at once. Answers whether there is an app to go through. */
+/** Everything that needs no running code, all at once. */
 async function look() {
   const looks = { ...checks, 'dead code': deadCode, build: () => ask('tools/build.mjs', app, 'local') }
   const results = await Promise.all(
@@ -29,7 +29,6 @@ async function look() {
     counts[ok ? 'passed' : 'failed']++
     console.log(ok ? `${name}: fine` : `${name}:\n${said}`)
   }
-  return results.every(({ name, ok }) => ok || name !== 'build')
 }
 
 /** One vitest run; its reporter leaves the counts in a file, because the journeys and the rest run apart. */
@@ -54,7 +53,7 @@ function tests(name, ...args) {
   })
 }
 
-const isBuilt = await look()
+await look()
 await tests('unit', '--project', '!e2e')
-if (isBuilt) await tests('journeys', '--project', 'e2e')
+if (existsSync(join(app, 'index.html'))) await tests('journeys', '--project', 'e2e')
 if (counts.failed > 0) process.exitCode = 1
