@@ -14,7 +14,11 @@ const CHANNEL = `zelvar-lifecycle-${Math.random()}`
 export const testBrowser = () => ({ keptKey: 0 })
 
 /** A tab's own memory: it survives a reload. */
-export const testTabMemory = () => ({ kept: undefined as { password: string; key: number } | undefined })
+export const testTabMemory = () => ({
+  kept: undefined as { password: string; key: number } | undefined,
+  /** The person confirmed a signature a moment ago. */
+  isSignedOff: false,
+})
 
 /**
  * A tab with a real key ring in this very process, whose passwords are cheap to try. Reload it by making another one over
@@ -46,7 +50,7 @@ export function openTestTab(browser = testBrowser(), memory = testTabMemory()) {
         memory.kept = undefined
       },
     },
-    clearSignoff: () => undefined,
+    clearSignoff: () => void (memory.isSignedOff = false),
     isWatching: () => false,
     channelName: CHANNEL,
   })

@@ -3,6 +3,9 @@ import 'fake-indexeddb/auto'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 
 import { storageKeys } from '#config/storageKeys.ts'
+import { rememberPasskeyAccount } from '#keyring/client/passkeys/passkeyAccount.ts'
+import { hasPasskeyAccount } from '#keyring/client/passkeys/passkeyRecords.ts'
+import { Keyring } from '#keyring/worker/Keyring.ts'
 import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
 
 import { parseKovraDeviceKey } from './platform/kovraDeviceKey.ts'
@@ -66,6 +69,37 @@ test('a reload keeps the wallet open, but never one that was locked, at whatever
   }
   first.stop()
   second.stop()
+})
+
+test('a lock forgets the password and the confirmed signature, even when the worker fails', async () => {
+  const memory = testTabMemory()
+  const { wallet, stop } = await openWallet(testBrowser(), memory)
+  expect(memory.kept?.password).toBe(PASSWORD)
+  memory.isSignedOff = true
+  vi.spyOn(Keyring.prototype, 'lock').mockImplementation(() => {
+    throw new Error('The signing worker stopped.')
+  })
+  await expect(wallet().lock()).rejects.toThrow('stopped')
+  expect(memory).toEqual({ kept: undefined, isSignedOff: false })
+  expect(wallet()).toMatchObject({ status: 'locked', accounts: [] })
+  stop()
+})
+
+test('the passkey of a wallet that was never finished doesn’t speak for the next one', async () => {
+  const { wallet, stop } = openTestTab()
+  await wallet().boot()
+  await rememberPasskeyAccount('of the first', 'its password')
+  expect(await hasPasskeyAccount()).toBe(true)
+  await wallet().startCreate()
+  await wallet().finishCreate(PASSWORD)
+  expect(await hasPasskeyAccount()).toBe(false)
+
+  await wallet().wipe()
+  await rememberPasskeyAccount('of this one', PASSWORD)
+  await wallet().startCreate()
+  await wallet().finishCreate(PASSWORD)
+  expect(await hasPasskeyAccount()).toBe(true)
+  stop()
 })
 
 describe('the selected account', () => {

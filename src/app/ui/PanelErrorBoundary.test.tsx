@@ -2,6 +2,7 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
+import { CACHE_PREFIX } from '#sw/offlineFiles.ts'
 
 import { PanelErrorBoundary } from './PanelErrorBoundary.tsx'
 
@@ -15,6 +16,7 @@ beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => undefi
 afterEach(() => {
   cleanup()
   vi.restoreAllMocks()
+  vi.unstubAllGlobals()
   useLocaleStore.setState({ locale: 'en' })
 })
 
@@ -41,6 +43,24 @@ test('a screen whose code is gone means a newer version', () => {
     </PanelErrorBoundary>,
   )
   expect(screen.getByRole('heading').textContent).toBe('ZELVAR has been updated')
+})
+
+test('a reload drops the app’s own files, not what others keep beside them', async () => {
+  const dropped: string[] = []
+  vi.stubGlobal('caches', {
+    keys: async () => [`${CACHE_PREFIX}old`, 'models'],
+    delete: async (name: string) => dropped.push(name),
+  })
+  const reload = vi.spyOn(location, 'reload').mockImplementation(() => undefined)
+  fault = new TypeError('Failed to fetch dynamically imported module: /send.js')
+  render(
+    <PanelErrorBoundary label="Send">
+      <Screen />
+    </PanelErrorBoundary>,
+  )
+  fireEvent.click(screen.getByRole('button', { name: 'Reload' }))
+  await vi.waitFor(() => expect(reload).toHaveBeenCalled())
+  expect(dropped).toEqual([`${CACHE_PREFIX}old`])
 })
 
 test('an English label stays out of a Chinese sentence', () => {
