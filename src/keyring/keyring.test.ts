@@ -107,6 +107,21 @@ describe('accounts', () => {
   })
 })
 
+test('a password that is confirmed while a change is being sealed takes nothing back', async () => {
+  const store = memoryStore()
+  const keyring = await fakeKeyring({ store })
+  let confirming: Promise<unknown> = Promise.resolve()
+  afterNextRead(store, async () => {
+    // What the confirmation reads may be old by the time that it has it.
+    afterNextRead(store, () => importing)
+    confirming = keyring.confirmPassword(TEST_PASSWORD)
+  })
+  const importing = keyring.importPrivateKey(EVM_KEY)
+  const { state } = await importing
+  await confirming
+  expect(await keyring.state()).toEqual(state)
+})
+
 describe('two tabs over one vault', () => {
   test('what each adds stays', async () => {
     const { one, other } = await twoTabs()
