@@ -126,6 +126,13 @@ test('both shells show the account that was chosen', async () => {
   const { page } = await visit()
   await makeNewWallet(page)
   await wantEveryDial(page)
+  // The light lies under its tab, also once the text is larger.
+  const light = page.locator('.z-pill--slides > i')
+  const heightOf = async (one: Locator) => Math.round((await one.boundingBox())?.height ?? 0)
+  const first = await heightOf(light)
+  await page.evaluate(() => document.documentElement.style.setProperty('--text-scale', '1.3'))
+  await expect.poll(() => heightOf(light)).toBeGreaterThan(first * 1.2)
+
   const sheet = page.getByRole('dialog')
   const before = await page.evaluate(() => history.length)
   for (const leave of [WAYS['going back'], WAYS['Escape']]) {
