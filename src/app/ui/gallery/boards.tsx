@@ -3,6 +3,7 @@ import type { ComponentType } from 'react'
 import { Coin } from './Coin.tsx'
 import { Coins } from './Coins.tsx'
 import { Controls } from './Controls.tsx'
+import { Details } from './Details.tsx'
 import { Flow } from './Flow.tsx'
 import { Form } from './Form.tsx'
 import { Holdings } from './Holdings.tsx'
@@ -19,6 +20,7 @@ export const boards: Readonly<Record<string, ComponentType>> = {
   controls: Controls,
   holdings: Holdings,
   coins: Coins,
+  details: Details,
   flow: Flow,
   welcome: Welcome,
   lock: Lock,
