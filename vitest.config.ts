@@ -24,7 +24,7 @@ export default defineConfig({
     // How long something may take says how busy the machine is, not whether it works.
     testTimeout: 120_000,
     hookTimeout: 120_000,
-    expect: { poll: { timeout: 15_000 } },
+    expect: { poll: { timeout: 20_000 } },
     sequence: { sequencer: LongestFirst },
     projects: [
       {

@@ -17,7 +17,7 @@ test('money that came and went is in the activity and in its export', async () =
   const { evmAddress } = await accountOf(await makeNewWallet(page))
   await world.fund('ethereum', evmAddress, '2')
   await withSettings(page, POWER)
-  await page.getByRole('button', { name: /^Received Ethereum .* \+2 ETH$/ }).waitFor({ timeout: 15_000 })
+  await page.getByRole('button', { name: /^Received Ethereum .* \+2 ETH$/ }).waitFor()
 
   await pay(page, '0.5')
   const sent = page.getByRole('button', { name: /^Sent to 0x71C7…976F Ethereum .* −0.5 ETH/ })
@@ -51,7 +51,7 @@ test('a payment that nobody confirms is on its way, never failed', async () => {
   const { evmAddress } = await accountOf(await makeNewWallet(page))
   await world.fund('ethereum', evmAddress, '2')
   await withSettings(page, POWER)
-  await page.getByRole('button', { name: /^Received/ }).waitFor({ timeout: 15_000 })
+  await page.getByRole('button', { name: /^Received/ }).waitFor()
   await world.mining('ethereum', false)
   await startPaying(page, '0.25')
   await expect
@@ -59,7 +59,7 @@ test('a payment that nobody confirms is on its way, never failed', async () => {
     .toBe(true)
   await withSettings(page, {})
   const row = page.getByRole('button', { name: /^Sent to .* On its way .* −0.25 ETH/ })
-  await row.waitFor({ timeout: 15_000 })
+  await row.waitFor()
   await world.mining('ethereum', true)
 })
 
@@ -74,7 +74,7 @@ async function startPaying(page: Page, amount: string): Promise<void> {
 
 async function pay(page: Page, amount: string): Promise<void> {
   await startPaying(page, amount)
-  await page.getByText(`has ${amount} ETH`).waitFor({ timeout: 20_000 })
+  await page.getByText(`has ${amount} ETH`).waitFor()
   await page.getByRole('button', { name: 'Done' }).click()
 }
 

@@ -46,7 +46,7 @@ test('fingers, screen readers and people who need large text get everywhere on a
     await page.getByRole('button', { name: 'Back', exact: true }).click()
   }
   expect(found).toEqual([])
-}, 180_000)
+})
 
 async function close(page: Page): Promise<void> {
   await page.keyboard.press('Escape') // leaves a field first

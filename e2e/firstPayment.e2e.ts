@@ -25,7 +25,7 @@ test('someone makes a wallet, gets money, and pays a friend', async () => {
   await page.getByRole('button', { name: 'Review' }).click()
   await page.getByText(FRIEND).waitFor()
   await page.getByRole('button', { name: 'Send 1.5 MON' }).click()
-  await page.getByText('has 1.5 MON').waitFor({ timeout: 20_000 })
+  await page.getByText('has 1.5 MON').waitFor()
   await page.getByRole('button', { name: 'Done' }).click()
   await openHolding(page, 'Monad')
   await page.getByText(/^3\.49\d* MON$/).waitFor()

@@ -34,7 +34,7 @@ test('everything has its worth, while prices move, a network fails and nobody el
   await shows(page, '$445.00')
   // The dollars on Base are the last known ones, and say when they were read.
   const dollars = page.getByRole('button', { name: /^USDC/ })
-  await expect.poll(() => dollars.innerText(), { timeout: 15_000 }).toMatch(/\d\d:\d\d/)
+  await expect.poll(() => dollars.innerText()).toMatch(/\d\d:\d\d/)
   mend()
 
   await quiet(world)
@@ -49,7 +49,7 @@ test('everything has its worth, while prices move, a network fails and nobody el
 
 /** Figures count up to their value. */
 async function shows(page: Page, total: string): Promise<void> {
-  await expect.poll(() => page.locator('.z-total').innerText(), { timeout: 10_000 }).toBe(total)
+  await expect.poll(() => page.locator('.z-total').innerText()).toBe(total)
 }
 
 /** Minutes pass when nobody waits for an answer: the wallet would give up on it. */

@@ -20,7 +20,7 @@ test('words stand out from the sky of every skin, on a phone and on a large scre
   const locked = await faintInEverySkin(page, 'Unlock', [PHONE])
   await page.evaluate((key) => localStorage.setItem(key, '1'), storageKeys.app.sessionPersist)
   await reopen(page)
-  await page.getByRole('button', { name: 'Send', exact: true }).waitFor({ timeout: 20_000 })
+  await page.getByRole('button', { name: 'Send', exact: true }).waitFor()
   const open = await faintInEverySkin(page, 'Send', [SCREEN, PHONE])
   expect([...locked, ...open]).toEqual([])
 }, 300_000)
@@ -33,7 +33,7 @@ async function faintInEverySkin(page: Page, button: string, sizes: (typeof PHONE
     await page.reload()
     for (const size of sizes) {
       await page.setViewportSize(size)
-      await page.getByRole('button', { name: button, exact: true }).waitFor({ timeout: 20_000 })
+      await page.getByRole('button', { name: button, exact: true }).waitFor()
       await page.locator('.z-sky').waitFor()
       await page.evaluate(() =>
         Promise.all([...document.images].map((image) => image.decode().catch(() => 0))),

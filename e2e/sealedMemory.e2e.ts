@@ -12,10 +12,10 @@ test('what was on the screen is there again after a reload, though no network an
   await world.fund('monad', await ownAddress(page), '5')
   await page.reload()
   await unlock(page)
-  await page.getByText('$10.00').first().waitFor({ timeout: 20_000 })
+  await page.getByText('$10.00').first().waitFor()
 
   // The page saves when it is left.
-  await expect.poll(() => storedRecord(page), { timeout: 10_000 }).toBeGreaterThan(16_000)
+  await expect.poll(() => storedRecord(page)).toBeGreaterThan(16_000)
   world.fault('monad', { silent: true, times: Infinity })
   await page.reload()
   await unlock(page)

@@ -29,7 +29,7 @@ test('a new person gets money in, sees it arrive by itself, and can send it on',
   await page.goBack()
   await expect.poll(() => page.locator('.panel').count()).toBe(0)
   expect(await historyState(page)).toBe(null)
-}, 60_000)
+})
 
 test('a sheet closes in every way, once, and what it leads to opens after it', async () => {
   const { page } = await visit()
@@ -77,7 +77,7 @@ test('a sheet closes in every way, once, and what it leads to opens after it', a
   await open()
   await page.keyboard.press('Escape')
   await gone('Escape after a reload')
-}, 60_000)
+})
 
 test('a network that doesn’t answer is not an empty wallet', async () => {
   const { page, world } = await visit()
@@ -92,7 +92,7 @@ test('a network that doesn’t answer is not an empty wallet', async () => {
   await page.keyboard.press('Escape')
   mend()
   await page.getByRole('heading', { name: 'Nothing here yet' }).waitFor({ timeout: 40_000 })
-}, 90_000)
+})
 
 test('who hides sums finds them hidden the next time', async () => {
   const { page, world } = await visit()
@@ -109,7 +109,7 @@ test('who hides sums finds them hidden the next time', async () => {
   await page.getByRole('button', { name: 'Show' }).click()
   await expect.poll(() => total(page)).toBe('$50.00')
   await expect.poll(() => page.locator('.z-hidden').count()).toBe(0)
-}, 60_000)
+})
 
 const total = (page: Page) => page.locator('.z-total').first().innerText()
 
@@ -139,7 +139,7 @@ test('the sheet about the person saves a backup, changes accounts and leads to t
   await sheet.getByRole('button', { name: /Account 1/ }).click()
   const accounts = page.getByRole('dialog', { name: 'Accounts' })
   await accounts.getByRole('button', { name: 'Add an account' }).click()
-  await accounts.getByRole('button', { name: /^Account 2/ }).waitFor({ timeout: 20_000 })
+  await accounts.getByRole('button', { name: /^Account 2/ }).waitFor()
   await page.keyboard.press('Escape')
   await sheet.getByText('Account 2, on this device only.').waitFor()
 
@@ -157,4 +157,4 @@ test('the sheet about the person saves a backup, changes accounts and leads to t
   await page.getByRole('button', { name: /^Lock/ }).waitFor()
   expect(await sheet.count()).toBe(0)
   expect(await historyState(page)).toBe(null)
-}, 60_000)
+})

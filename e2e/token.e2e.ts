@@ -49,7 +49,7 @@ test('of thousands of holdings only those near the window are drawn', async () =
   await withSettings(page, { ...POWER, hideSpam: false })
   const list = page.locator('.z-rows--long')
   const height = () => list.evaluate((element) => element.getBoundingClientRect().height)
-  await expect.poll(height, { timeout: 20_000 }).toBeGreaterThan(2_000 * 64)
+  await expect.poll(height).toBeGreaterThan(2_000 * 64)
   await page.evaluate(() => window.scrollTo(0, 100_000))
   await expect
     .poll(() =>

@@ -51,13 +51,13 @@ test('what each tab adds to the wallet stays', async () => {
     button(other, 'Add an account').click(),
   ])
   await other.getByRole('dialog').getByRole('button', { name: 'Account 2' }).waitFor()
-  await expect.poll(() => page.getByRole('dialog').count(), { timeout: 10_000 }).toBe(0)
+  await expect.poll(() => page.getByRole('dialog').count()).toBe(0)
 
   await reopen(page)
   await openAccounts(page)
   for (const name of ['Account 1', 'Account 2', 'Imported 1'])
     await page.getByRole('dialog').getByRole('button', { name }).waitFor()
-}, 120_000)
+})
 
 test('a wallet that one tab removes while the other unlocks it is gone in both', async () => {
   const { page, tab } = await visit()
@@ -71,7 +71,7 @@ test('a wallet that one tab removes while the other unlocks it is gone in both',
   await button(other, 'Unlock').click()
   await button(page, 'Remove from this device').click()
   for (const one of [page, other]) {
-    await button(one, 'More ways in').waitFor({ timeout: 20_000 })
+    await button(one, 'More ways in').waitFor()
     await one.reload()
     // Removing a wallet forgets everything, also that somebody agreed.
     await one.getByRole('checkbox').waitFor()
@@ -88,7 +88,7 @@ async function unlock(page: Page): Promise<void> {
 
 async function homeOrLock(page: Page): Promise<'home' | 'lock'> {
   const home = button(page, 'Send').first()
-  await home.or(button(page, 'Unlock')).waitFor({ timeout: 20_000 })
+  await home.or(button(page, 'Unlock')).waitFor()
   return (await home.isVisible()) ? 'home' : 'lock'
 }
 

@@ -32,7 +32,7 @@ test('no phrase, key or password comes back from the worker, is kept, or is writ
   // The password that the tab keeps for a reload lies sealed.
   await page.reload()
   await pay(page)
-  await page.getByText('has 1 MON').waitFor({ timeout: 20_000 })
+  await page.getByText('has 1 MON').waitFor()
   const kept = await keptTexts(page)
   expect(kept).toHaveProperty('zelvar-unlock-session')
 
@@ -61,11 +61,11 @@ test('who asked for it confirms what is signed, and nobody else can', async () =
 
   await reopen(page)
   await pay(page)
-  await page.getByText('has 1 MON').waitFor({ timeout: 20_000 })
+  await page.getByText('has 1 MON').waitFor()
   await reopen(page)
   await becomeStranger()
   await pay(page)
-  await page.getByText('so nothing was signed').waitFor({ timeout: 10_000 })
+  await page.getByText('so nothing was signed').waitFor()
 })
 
 test('a worker that dies says so, counts as no wrong password, and a reload brings the wallet back', async () => {
@@ -99,7 +99,7 @@ test('a full device says so, and neither loses the wallet nor half adds to it', 
   await startWallet(page, PHRASE)
   await fillDevice(page, true)
   await button(page, 'Create the wallet').click()
-  await page.getByText('This device has no room left.').waitFor({ timeout: 10_000 })
+  await page.getByText('This device has no room left.').waitFor()
   await fillDevice(page, false)
   await button(page, 'Create the wallet').click()
   await isHome(page)
@@ -110,7 +110,7 @@ test('a full device says so, and neither loses the wallet nor half adds to it', 
   await button(page, 'Import a key').click()
   await page.getByLabel('Private key').fill('4c'.repeat(32))
   await button(page, 'Import').click()
-  await page.getByText('This device has no room left.').waitFor({ timeout: 10_000 })
+  await page.getByText('This device has no room left.').waitFor()
   await reopen(page)
   await page.getByRole('button', { name: /, change$/ }).click()
   await page.getByRole('dialog').getByText('Account 1').waitFor()
@@ -119,7 +119,7 @@ test('a full device says so, and neither loses the wallet nor half adds to it', 
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-const isHome = (page: Page) => button(page, 'Send').first().waitFor({ timeout: 20_000 })
+const isHome = (page: Page) => button(page, 'Send').first().waitFor()
 
 /** From the first page to the moment before the wallet is made. */
 async function startWallet(page: Page, phrase: string): Promise<void> {

@@ -10,7 +10,7 @@ const PHRASE = `${'abandon '.repeat(11)}about`
 const ADDRESS = '0x9858EfFD232B4033E47d90003D41EC34EcaEda94'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const home = (page: Page) => page.getByRole('button', { name: 'Send' }).first().waitFor({ timeout: 20_000 })
+const home = (page: Page) => page.getByRole('button', { name: 'Send' }).first().waitFor()
 
 test('a weak password is refused, and the right one opens the wallet after a reload', async () => {
   const { page } = await visit()
@@ -37,7 +37,7 @@ test('a weak password is refused, and the right one opens the wallet after a rel
   await page.reload()
   await page.getByLabel('Password').fill('not this one')
   await page.keyboard.press('Enter')
-  await page.getByText('That password doesn’t open this wallet.').waitFor({ timeout: 20_000 })
+  await page.getByText('That password doesn’t open this wallet.').waitFor()
   await page.getByLabel('Password').fill(PASSWORD)
   await page.keyboard.press('Enter')
   await home(page)
@@ -52,7 +52,7 @@ test('a passkey makes a wallet, opens it, and brings it back after it was remove
   await button(page, 'Continue').click()
   await home(page)
   const address = await ownAddress(page)
-  await expect.poll(() => stored(page, 'zelvar-passkey-backups'), { timeout: 10_000 }).toHaveLength(1)
+  await expect.poll(() => stored(page, 'zelvar-passkey-backups')).toHaveLength(1)
 
   await page.reload()
   await button(page, 'Unlock with a passkey').click()

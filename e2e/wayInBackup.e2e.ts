@@ -6,7 +6,7 @@ import { ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const home = (page: Page) => page.getByRole('button', { name: 'Send' }).first().waitFor({ timeout: 20_000 })
+const home = (page: Page) => page.getByRole('button', { name: 'Send' }).first().waitFor()
 
 test('a wallet with a password is put on Monad and comes back with a passkey and a restore password', async () => {
   const { page } = await visit({ passkey: true })
@@ -21,12 +21,12 @@ test('a wallet with a password is put on Monad and comes back with a passkey and
   await backup.getByLabel('Wallet password').fill('not this one')
   await backup.getByRole('button', { name: 'Turn on' }).click()
   const wrong = page.getByText('That password doesn’t open this wallet.')
-  await wrong.waitFor({ timeout: 20_000 })
+  await wrong.waitFor()
   await backup.getByLabel('Wallet password').clear()
   expect(await wrong.isVisible()).toBe(true)
   await backup.getByLabel('Wallet password').fill(PASSWORD)
   await backup.getByRole('button', { name: 'Turn on' }).click()
-  await page.getByText('On any device, this wallet now opens').waitFor({ timeout: 20_000 })
+  await page.getByText('On any device, this wallet now opens').waitFor()
   await page.getByText('Everything is in it').waitFor()
 
   await page.reload()
@@ -39,7 +39,7 @@ test('a wallet with a password is put on Monad and comes back with a passkey and
   expect(await restore.getAttribute('autocomplete')).toBe('current-password')
   await restore.fill('orbit 13')
   await button(page, 'Open the wallet').click()
-  await page.getByText('That restore password doesn’t open the backup.').waitFor({ timeout: 20_000 })
+  await page.getByText('That restore password doesn’t open the backup.').waitFor()
   await restore.fill('orbit 12')
   await button(page, 'Open the wallet').click()
   await home(page)

@@ -46,7 +46,7 @@ test.each(Object.entries(LANGUAGES))(
     await tabTo(page, again)
     await page.keyboard.type(PASSWORD)
     await page.keyboard.press('Enter')
-    await expect.poll(() => page.evaluate(vaultExists), { timeout: 20_000 }).toBe(true)
+    await expect.poll(() => page.evaluate(vaultExists)).toBe(true)
     expect(await page.evaluate(() => document.documentElement.lang)).toMatch(locale)
   },
 )

@@ -8,14 +8,14 @@ import { expect, onTestFinished, test } from 'vitest'
 import { makeNewWallet, PASSWORD, walkToNewWallet } from './newWallet.ts'
 import { visit } from './visit.ts'
 
-const home = (page: Page) => page.getByRole('button', { name: 'Send' }).first().waitFor({ timeout: 20_000 })
+const home = (page: Page) => page.getByRole('button', { name: 'Send' }).first().waitFor()
 
 /** The service worker has the files and answers this page. */
 const isKept = (page: Page) => page.evaluate(() => navigator.serviceWorker.controller?.state === 'activated')
 
 test('after the first visit a wallet is made and opened without any network', async () => {
   const { page, context } = await visit({ keepsFiles: true })
-  await expect.poll(() => isKept(page), { timeout: 20_000 }).toBe(true)
+  await expect.poll(() => isKept(page)).toBe(true)
   await context.setOffline(true)
   await page.reload()
   await walkToNewWallet(page)
@@ -33,7 +33,7 @@ test('a new version waits until the wallet is closed, and leaves the caches of o
   cpSync(process.env['APP_FOLDER'] ?? 'dist/local', appFolder, { recursive: true })
 
   const { page } = await visit({ appFolder, keepsFiles: true })
-  await expect.poll(() => isKept(page), { timeout: 20_000 }).toBe(true)
+  await expect.poll(() => isKept(page)).toBe(true)
   await page.reload()
   await makeNewWallet(page)
   await page.evaluate(async () => {
@@ -51,7 +51,7 @@ test('a new version waits until the wallet is closed, and leaves the caches of o
 
   await page.getByRole('button', { name: 'You' }).click()
   await page.getByRole('button', { name: /^Lock/ }).click()
-  await expect.poll(() => page.title(), { timeout: 10_000 }).toBe('ZELVAR, newer')
+  await expect.poll(() => page.title()).toBe('ZELVAR, newer')
   await page.getByLabel('Password').waitFor()
   expect(await page.evaluate(async () => (await caches.match('/weights'))?.text())).toBe('heavy')
 })
