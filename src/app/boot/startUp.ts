@@ -10,6 +10,8 @@ import { installButtonRipples } from '#app/ui/ripple.ts'
 import { watchClipboard } from '#app/ui/secureCopy.ts'
 import { installSwipeToClose } from '#app/ui/swipeToClose.ts'
 import { followAlgorandTypes } from '#chains/algorandType.ts'
+import { storageKeys } from '#config/storageKeys.ts'
+import { kvStore } from '#lib/kvStore.ts'
 
 import { followPrivacy } from './followPrivacy.ts'
 import { keepAppFresh } from './keepAppFresh.ts'
@@ -40,6 +42,11 @@ export async function startUp(build: string, isWallet: boolean): Promise<void> {
   void useLocaleStore.getState().init()
   // A page beside the wallet keeps nothing of what it fetched.
   if (!isWallet) return
-  const { keepOutsideData } = await import('./keepOutsideData.ts')
-  keepOutsideData(build)
+  const keeping = import('./keepOutsideData.ts').then((file) => file.keepOutsideData(build))
+  // A new visitor has nothing that could be brought back, and sees the ways in without waiting for this.
+  if (await hasWallet()) await keeping
+  else keeping.catch(() => undefined)
 }
+
+/** Also where the store doesn't say. */
+const hasWallet = () => kvStore.get(storageKeys.app.vault).then(Boolean, () => true)

@@ -1,0 +1,1 @@
+export function scriptsUntilWelcome(folder: string): Set<string>
