@@ -131,6 +131,14 @@ test('a node that lies about its network is not added, a true one is', async () 
   await add.click()
   await page.getByRole('switch', { name: 'Use Ours' }).waitFor()
   expect(await page.getByLabel('Network number').inputValue()).toBe('')
+
+  const isOn = (name: string) => page.getByRole('switch', { name }).getAttribute('aria-checked')
+  await page.getByRole('switch', { name: 'Use Base' }).click()
+  await expect.poll(() => isOn('Use Base')).toBe('false')
+  await reopen(page)
+  await openSettings(page)
+  await page.getByRole('button', { name: /in use$/ }).click()
+  expect([await isOn('Use Ours'), await isOn('Use Base')]).toEqual(['true', 'false'])
 })
 
 test('a theme goes to a friend as a code', async () => {
@@ -249,7 +257,7 @@ async function openThemes(page: Page): Promise<void> {
 /** The phrase on the screen, once the key ring has taken the password. */
 async function wordsOn(page: Page): Promise<string[]> {
   const grid = page.getByRole('list', { name: 'Recovery phrase' })
-  await grid.waitFor({ timeout: 20_000 })
+  await grid.waitFor()
   return drawnTexts(grid)
 }
 

@@ -3,7 +3,7 @@ import type { Locator, Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 
 import { makeNewWallet, PASSWORD } from './newWallet.ts'
-import { ownAddress } from './simpleHome.ts'
+import { openFeature, ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
 
 const SIZES = { phone: { width: 390, height: 844 }, desktop: { width: 1280, height: 900 } }
@@ -21,16 +21,27 @@ describe.each(Object.entries(SIZES))('on a %s', (_, size) => {
   test('home shows what is held, and every panel opens, closes in every way and leaves no trace', async () => {
     const { page, world } = await visit(size)
     await makeNewWallet(page)
-    await world.fund('monad', await ownAddress(page), '25')
+    const address = await ownAddress(page)
+    await world.fund('monad', address, '25')
+    await world.fund('ethereum', address, '1')
+    const panel = page.locator('.panel')
+    for (const [way, leave] of Object.entries(WAYS)) {
+      await openFeature(page, 'Settings')
+      await panel.getByRole('button', { name: 'Close', exact: true }).waitFor()
+      await expect.poll(() => historyState(page)).toEqual({ zelvarPanel: 'settings' })
+      await leave(page)
+      await expect.poll(() => panel.count(), { message: `settings, ${way}` }).toBe(0)
+      await expect.poll(() => historyState(page), { message: `settings, ${way}` }).toBe(null)
+    }
     await wantEveryDial(page)
     const coin = await heldCoin(page)
 
-    const panel = page.locator('.panel')
     const before = await page.evaluate(() => history.length)
     const opens = {
       send: page.getByRole('button', { name: 'Send', exact: true }),
       receive: page.getByRole('button', { name: 'Receive', exact: true }),
       token: coin,
+      activity: page.getByRole('button', { name: 'See all' }),
     }
     for (const [name, button] of Object.entries(opens)) {
       for (const [way, leave] of Object.entries(WAYS)) {

@@ -13,7 +13,7 @@ import { planReplacement, replaceSent } from './replaceSent.ts'
 import { type SendCall, sendCall } from './sendCall.ts'
 import { getSent, sentRecords } from './sentLedger.ts'
 import { someone, testWallet } from './testWallet.ts'
-import { readTokenBalance } from './tokenReads.ts'
+import { readEvmDecimals, readTokenBalance } from './tokenReads.ts'
 
 const USDC = '0x833589fCD6eDb6E08f4c7C32D4f71b54bdA02913'
 const ONE = parseEther('1')
@@ -213,6 +213,18 @@ describe('a payment', () => {
       error: { message: 'The RPC address serves chain 1, not Base.' },
     })
   })
+})
+
+test('what contracts are asked at the same moment travels as one question', async () => {
+  const { chain, address } = await payer()
+  const before = net.world.requests.length
+  const answers = await Promise.all([
+    readTokenBalance(chain, address, USDC),
+    readEvmDecimals(chain, USDC),
+    readEvmDecimals(chain, address),
+  ])
+  expect(answers).toEqual([0n, 6, undefined])
+  expect(net.world.requests.slice(before).flatMap(({ calls }) => calls)).toEqual(['eth_call'])
 })
 
 test('two tabs that pay at once pay both, also where the node does not count what waits', async () => {
