@@ -1,16 +1,18 @@
 import type { ReactNode } from 'react'
 
-export interface Choice<Id extends string> {
+export interface Choice<Id extends string | number> {
   id: Id
   text: string
   mark?: ReactNode
+  /** Stays in sight, but can't be picked now. */
+  disabled?: boolean
 }
 
 /**
  * A few ways to answer one question, all in sight. `fill` spreads them over the line, `scroll` lets a long
  * row run off the edge, `quiet` is for what only sorts or filters.
  */
-export function Choices<Id extends string>({
+export function Choices<Id extends string | number>({
   label,
   choices,
   chosen,
@@ -25,12 +27,13 @@ export function Choices<Id extends string>({
 }) {
   return (
     <div className={`z-chips ${look === 'plain' ? '' : `z-chips--${look}`}`} role="group" aria-label={label}>
-      {choices.map(({ id, text, mark }) => (
+      {choices.map(({ id, text, mark, disabled }) => (
         <button
           key={id}
           className="z-chip"
           type="button"
           aria-pressed={id === chosen}
+          disabled={disabled}
           onClick={() => onChoose(id)}
         >
           {mark}

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 
 import { LAYOUT_OPTIONS, type LayoutField, type LayoutSpec } from '#app/settings/core/layouts.ts'
+import { Choices } from '#app/ui/Choices.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 
-import { ChoiceChips } from './ChoiceChips.tsx'
 import { type PartKey, useLayoutWords } from './layoutWords.ts'
 import { useLayoutT } from './texts.ts'
 
@@ -30,30 +30,31 @@ export function LayoutEditor({
   const chips = <Field extends Exclude<LayoutField, 'shell'>>(
     field: Field,
     title: string,
-    disabled?: (value: LayoutSpec[Field]) => boolean,
+    fits: (value: LayoutSpec[Field]) => boolean = () => true,
   ) => (
-    <ChoiceChips
-      name={title}
-      value={spec[field]}
-      options={OPTIONS[field]}
-      label={(value) => words(`${field}.${value}` as PartKey)}
-      onPick={(value) => onChange({ [field]: value })}
-      disabled={disabled}
+    <Choices
+      label={title}
+      choices={OPTIONS[field].map((id) => ({
+        id,
+        text: words(`${field}.${id}` as PartKey),
+        disabled: !fits(id),
+      }))}
+      chosen={spec[field]}
+      onChoose={(value) => onChange({ [field]: value })}
     />
   )
   return (
     <Pane>
       <StudioField label={t('layout.app')} note={t(simple ? 'layout.appNoteSimple' : 'layout.appNotePower')}>
-        <ChoiceChips
-          name={t('layout.app')}
-          value={spec.shell}
-          options={OPTIONS.shell}
-          label={(shell) => t(`layout.${shell}`)}
-          onPick={(shell) => onChange({ shell })}
+        <Choices
+          label={t('layout.app')}
+          choices={OPTIONS.shell.map((id) => ({ id, text: t(`layout.${id}`) }))}
+          chosen={spec.shell}
+          onChoose={(shell) => onChange({ shell })}
         />
       </StudioField>
       <StudioField label={t('layout.tabs')} note={simple && t('layout.tabsNoteSimple')}>
-        {chips('nav', t('layout.tabs'), (nav) => simple && nav !== 'pill' && nav !== 'dock')}
+        {chips('nav', t('layout.tabs'), (nav) => !simple || nav === 'pill' || nav === 'dock')}
       </StudioField>
       <StudioField label={t('layout.spacing')}>{chips('density', t('layout.spacing'))}</StudioField>
       <StudioField label={t('layout.textSize')}>{chips('textScale', t('layout.textSize'))}</StudioField>
