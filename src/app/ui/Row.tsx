@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 
 import { Icon } from './Icon.tsx'
 import type { IconName } from './icons.ts'
+import { RowMark } from './RowMark.tsx'
 
 export interface RowProps {
   /** For a screen that comes back to this row. */
@@ -39,7 +40,7 @@ export function Row(row: RowProps) {
   )
   const inside = (
     <>
-      <RowMark {...row} />
+      <RowMark icon={row.icon} bare={row.bare} mark={row.mark} />
       <span className="z-row__a">
         <span className="z-name">{row.name}</span>
         {row.note !== undefined && (
@@ -61,17 +62,6 @@ export function Row(row: RowProps) {
       {inside}
     </button>
   )
-}
-
-function RowMark({ mark, icon, bare }: RowProps) {
-  if (icon) {
-    return (
-      <span className={`z-mark ${bare ? 'z-mark--bare' : 'z-mark--icon'}`}>
-        <Icon name={icon} />
-      </span>
-    )
-  }
-  return mark ?? <span />
 }
 
 function RowEnd({ value, under, go, chosen, hidden }: RowProps) {

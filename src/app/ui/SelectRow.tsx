@@ -1,12 +1,13 @@
 import { Icon } from './Icon.tsx'
 import type { IconName } from './icons.ts'
+import { RowMark } from './RowMark.tsx'
 
 /** A setting with a few named values, of which the row shows the present one. A press opens the device's own list. */
 export function SelectRow<Id extends string | number>({
   label,
   note,
   icon,
-  bare = false,
+  bare,
   options,
   chosen,
   onChoose,
@@ -21,13 +22,7 @@ export function SelectRow<Id extends string | number>({
 }) {
   return (
     <label className="z-row z-row--select">
-      {icon ? (
-        <span className={`z-mark ${bare ? 'z-mark--bare' : 'z-mark--icon'}`}>
-          <Icon name={icon} />
-        </span>
-      ) : (
-        <span />
-      )}
+      <RowMark icon={icon} bare={bare} />
       <span className="z-row__a">
         <span className="z-name">{label}</span>
         {note && <span className="z-note">{note}</span>}

@@ -1,5 +1,5 @@
-import { Icon } from './Icon.tsx'
 import type { IconName } from './icons.ts'
+import { RowMark } from './RowMark.tsx'
 
 /** A setting that is on or off, said in words. */
 export function ToggleRow({
@@ -8,7 +8,7 @@ export function ToggleRow({
   label,
   note,
   icon,
-  bare = false,
+  bare,
   disabled = false,
 }: {
   on: boolean
@@ -28,13 +28,7 @@ export function ToggleRow({
       disabled={disabled}
       onClick={() => onChange(!on)}
     >
-      {icon ? (
-        <span className={`z-mark ${bare ? 'z-mark--bare' : 'z-mark--icon'}`}>
-          <Icon name={icon} />
-        </span>
-      ) : (
-        <span />
-      )}
+      <RowMark icon={icon} bare={bare} />
       <span className="z-row__a">
         <span className="z-name">{label}</span>
         {note && <span className="z-note">{note}</span>}
