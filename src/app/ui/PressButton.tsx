@@ -5,6 +5,15 @@ import { Icon } from './Icon.tsx'
 import type { IconName } from './icons.ts'
 import { addRipple } from './ripple.ts'
 
+const LOOKS = {
+  primary: 'btn-primary z-btn--primary',
+  ghost: 'btn-ghost',
+  plain: 'btn-plain z-btn--plain',
+  bad: 'btn-bad z-btn--bad',
+}
+
+export type ButtonLook = keyof typeof LOOKS
+
 export interface PressProps {
   children: ReactNode
   onClick?: (() => void) | undefined
@@ -28,10 +37,11 @@ export function PressButton({
   expanded,
   className = '',
   type = 'button',
-}: PressProps) {
+  look,
+}: PressProps & { look: ButtonLook }) {
   return (
     <button
-      className={`btn z-btn ${className}`}
+      className={`btn z-btn ${LOOKS[look]} ${className}`}
       type={busy ? 'button' : type}
       disabled={disabled}
       // Not `disabled`: the button would lose the focus of a keyboard in the middle of the work.
