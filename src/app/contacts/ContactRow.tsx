@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { copyText } from '#app/ui/copyText.ts'
@@ -6,6 +6,7 @@ import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { toast } from '#app/ui/toast.ts'
+import { useCopied } from '#app/ui/useCopied.ts'
 
 import { type Contact, shortContactAddress } from './contact.ts'
 import { contactKindLine } from './contactKinds.ts'
@@ -17,13 +18,8 @@ export function ContactRow({ c, onEdit }: { c: Contact; onEdit: () => void }) {
   const t = useContactsT()
   const common = useCommonT()
   const remove = useAddressBookStore((book) => book.remove)
-  const [copied, setCopied] = useState(false)
+  const { copied, press } = useCopied(() => copyText(c.address, t('book.copiedToast', { label: c.label })))
   const [sure, setSure] = useState(false)
-  useEffect(() => {
-    if (!copied) return
-    const timer = setTimeout(() => setCopied(false), 1200)
-    return () => clearTimeout(timer)
-  }, [copied])
   const confirm = () => {
     try {
       remove(c.id)
@@ -31,14 +27,13 @@ export function ContactRow({ c, onEdit }: { c: Contact; onEdit: () => void }) {
       toast(t('book.notStored'), 'alert')
     }
   }
-  const copy = () => void copyText(c.address, t('book.copiedToast', { label: c.label })).then(setCopied)
   return (
     <Row
       mark={<TokenIcon symbol={contactKindLine(c.kind).symbol} size={32} />}
       name={c.label}
       note={
         <>
-          <button className="z-mono" type="button" title={t('book.copyAddress')} onClick={copy}>
+          <button className="z-mono" type="button" title={t('book.copyAddress')} onClick={press}>
             {copied ? common('act.copied') : shortContactAddress(c.address)}
           </button>
           {c.note && ` · ${c.note}`}

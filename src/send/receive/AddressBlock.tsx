@@ -1,9 +1,8 @@
-import { useEffect, useState } from 'react'
-
 import { AddressTicket } from '#app/ui/AddressTicket.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { copyText } from '#app/ui/copyText.ts'
 import { Say } from '#app/ui/Say.tsx'
+import { useCopied } from '#app/ui/useCopied.ts'
 
 import { useReceiveT } from './texts.ts'
 
@@ -23,12 +22,7 @@ export function AddressBlock({
   oneOfMany?: boolean
 }) {
   const t = useReceiveT()
-  const [copied, setCopied] = useState(false)
-  useEffect(() => {
-    if (!copied) return
-    const timer = setTimeout(() => setCopied(false), 1200)
-    return () => clearTimeout(timer)
-  }, [copied])
+  const { copied, press } = useCopied(() => copyText(address, t('block.copiedToast')))
   if (address === '') return null
   return (
     <section className="z-address">
@@ -38,11 +32,7 @@ export function AddressBlock({
         {unseen && <Say tone="wait">{t('block.unseen')}</Say>}
       </header>
       <AddressTicket address={address} name={label} />
-      <BigButton
-        variant={oneOfMany ? 'ghost' : 'primary'}
-        icon={copied ? 'check' : 'copy'}
-        onClick={() => void copyText(address, t('block.copiedToast')).then(setCopied)}
-      >
+      <BigButton variant={oneOfMany ? 'ghost' : 'primary'} icon={copied ? 'check' : 'copy'} onClick={press}>
         {copied ? t('block.copied') : t('block.copy')}
       </BigButton>
     </section>
