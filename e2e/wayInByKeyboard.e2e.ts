@@ -57,6 +57,16 @@ async function tabTo(page: Page, wanted: Locator): Promise<void> {
   const isThere = () => wanted.evaluate((element) => element === document.activeElement)
   for (let presses = 0; presses < 40 && !(await isThere()); presses++) await page.keyboard.press('Tab')
   expect(await isThere()).toBe(true)
+  // The ring of a field grows.
+  await expect.poll(() => wanted.evaluate(showsFocus)).toBe(true)
+}
+
+/** A ring around the control, or around the field that it stands in. */
+function showsFocus(element: Element): boolean {
+  const ring = getComputedStyle(element)
+  const field = element.closest('.z-input')
+  const isRinged = ring.outlineStyle !== 'none' && parseFloat(ring.outlineWidth) >= 2
+  return isRinged || (field !== null && getComputedStyle(field).boxShadow.includes('2px'))
 }
 
 function vaultExists(): Promise<boolean> {

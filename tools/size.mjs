@@ -4,6 +4,8 @@ import { gzipSync } from 'node:zlib'
 
 /** What somebody who has never been here waits for, in kilobytes. */
 const MOST_UNTIL_WELCOME = 130
+/** The worker with the keys, before anything was asked of it. */
+const MOST_OF_WORKER = 250
 const IMPORT = /(?:import|from)\s*["']\.\/([\w.-]+\.js)["']/g
 
 /** The names of all scripts that these load before they run. */
@@ -30,7 +32,11 @@ function scriptsOf(folder) {
     [...html.matchAll(/assets\/([\w.-]+\.js)/g)].map((found) => found[1]),
   )
   const screens = names.filter((name) => /^(?:Terms|Welcome)Screen-/.test(name))
-  return { code, first, welcome: reach(code, [...first, ...screens]) }
+  const worker = reach(
+    code,
+    names.filter((name) => name.startsWith('keyringWorker-')),
+  )
+  return { code, first, welcome: reach(code, [...first, ...screens]), worker }
 }
 
 /** What a new visitor needs before the ways in are there. */
@@ -41,18 +47,19 @@ export const scriptsUntilWelcome = (folder) => scriptsOf(folder).welcome
  * has become too much.
  */
 export function printSizes(folder) {
-  const { code, first, welcome } = scriptsOf(folder)
+  const { code, first, welcome, worker } = scriptsOf(folder)
   const kilobytes = (names) =>
     ([...names].reduce((sum, name) => sum + gzipSync(code.get(name)).length, 0) / 1000).toFixed(1)
   console.log(`first load: ${kilobytes(first)} kB gzip in ${first.size} files`)
   console.log(`up to the welcome screen: ${kilobytes(welcome)} kB, at most ${MOST_UNTIL_WELCOME}`)
+  console.log(`the worker with the keys: ${kilobytes(worker)} kB, at most ${MOST_OF_WORKER}`)
   const rows = [...code.keys()]
     .filter((name) => !first.has(name))
     .map((name) => ({ name, adds: [...reach(code, [name])].filter((one) => !first.has(one)) }))
     .map(({ name, adds }) => ({ name, kB: Number(kilobytes(adds)) }))
     .sort((a, b) => b.kB - a.kB)
   for (const { name, kB } of rows.slice(0, 40)) console.log(`  + ${String(kB).padStart(6)}  ${name}`)
-  return Number(kilobytes(welcome)) <= MOST_UNTIL_WELCOME
+  return Number(kilobytes(welcome)) <= MOST_UNTIL_WELCOME && Number(kilobytes(worker)) <= MOST_OF_WORKER
 }
 
 if (process.argv[1]?.endsWith('size.mjs') && existsSync(process.argv[2] ?? '')) printSizes(process.argv[2])
