@@ -41,6 +41,17 @@ test.each([
   expect(warn).not.toHaveBeenCalled()
 })
 
+test('whatever the app refuses, its own reason is shown', () => {
+  const source = join(import.meta.dirname, '../..')
+  const refusals = readdirSync(source, { recursive: true, encoding: 'utf8' })
+    .filter((name) => /\.tsx?$/.test(name) && !name.includes('.test.'))
+    .flatMap((name) => [...readFileSync(join(source, name), 'utf8').matchAll(/(['"`])(Refus.+?)\1/g)])
+    .map(([, , sentence = '']) => sentence.replace(/\$\{.*?\}/g, '5'))
+    .filter((sentence) => sentence.includes(' ') && !sentence.endsWith(' '))
+  expect(refusals.length).toBeGreaterThan(30)
+  expect(refusals.filter((sentence) => humanizeError(new Error(sentence)) !== sentence)).toEqual([])
+})
+
 test.each<[string, unknown, PlainErrorKey]>([
   ['a bare refusal', 'user rejected the request', 'cancelled'],
   ['a refusal by code', { message: '{"code": 4001}', code: 4001 }, 'cancelled'],

@@ -123,6 +123,12 @@ describe('typed data', () => {
     expect(await recoverTypedDataAddress({ ...vote, signature } as never)).toBe(mine)
   })
 
+  test.each([['[]'], ['{"types":{}}'], ['{"types":[],"primaryType":"Vote"}']])('%s is none', async (text) => {
+    await expect(signTypedData(context, ME, text)).rejects.toThrow(
+      'Refusing to sign: this is not typed data.',
+    )
+  })
+
   test.each<[string, object]>([
     [
       'is a user operation',
@@ -199,6 +205,13 @@ test('the account signs operations on itself, and only the two kinds', async () 
   await expect(
     signAccountOperation(context, ME, JSON.stringify({ ...enrol, primaryType: 'enrol' })),
   ).rejects.toThrow('Refusing to sign: not an operation ZELVAR signs for its own account.')
+})
+
+test('an account of Solana alone signs nothing here', async () => {
+  const solana = { id: 's', name: 'Imported 1', kind: 'solana', secret: '5'.repeat(43) } as const
+  await expect(signPersonalMessage(await testContext([solana]), 'imp:s', 'hello')).rejects.toThrow(
+    "This is a Solana-only account — it can't sign EVM transactions",
+  )
 })
 
 const NOBODY = '0x0000000000000000000000000000000000000000'
