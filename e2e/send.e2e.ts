@@ -81,6 +81,12 @@ test('money goes to an address, a contact, a name and a scanned code', async () 
   expect(await monad.getBalance({ address: MIRA })).toBe(1_750_000_000_000_000_000n)
   const usdc = { address: USDC, abi: erc20Abi, functionName: 'balanceOf', args: [MIRA] } as const
   expect(Number(await monad.readContract(usdc)) / 1e6).toBeCloseTo(50, 0)
+
+  // Who was saved is paid from the list of friends, where only the sum is asked.
+  await page.getByRole('button', { name: 'Close' }).click()
+  await page.getByRole('button', { name: 'Friends' }).click()
+  await page.getByRole('button', { name: /^Mira/ }).click()
+  await page.getByText(/available, in USDC on Monad/).waitFor()
 }, 90_000)
 
 test('a payment whose fate nobody knows is looked for until it is known, and never made twice', async () => {
