@@ -2,6 +2,7 @@ import { lazy, Suspense, useState } from 'react'
 
 import { effectiveNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import type { ReplacementKind } from '#chains/evm/replacement.ts'
@@ -31,16 +32,29 @@ export function PendingStrip({
   const { sends, looks, now } = usePendingSends(account.evmAddress)
   const networks = effectiveNetworks(useSettingsStore())
   const [replacing, replace] = useState<{ record: SentTxRecord; kind: ReplacementKind }>()
+  const [all, showAll] = useState(false)
   // On a network that was taken away nobody can look: such a payment stands in the history only.
   const followed = sends.flatMap((record) => {
     const chain = networks.find(({ id }) => id === record.chainId)
     return chain ? [{ record, chain }] : []
   })
   if (followed.length === 0) return null
+  // One that has arrived is news; several would stand between a person and their money.
+  const news = followed.find(hasArrived)
+  const inSight = all ? followed : followed.filter((one) => one === news || !hasArrived(one))
   return (
-    <Section title={t('pending.heading')}>
+    <Section
+      title={t('pending.heading')}
+      aside={
+        inSight.length < followed.length && (
+          <LinkButton onClick={() => showAll(true)}>
+            {t('pending.all', { count: followed.length })}
+          </LinkButton>
+        )
+      }
+    >
       <Rows>
-        {followed.map(({ record, chain }) => (
+        {inSight.map(({ record, chain }) => (
           <PendingSend
             key={record.id}
             record={record}
@@ -61,3 +75,5 @@ export function PendingStrip({
     </Section>
   )
 }
+
+const hasArrived = ({ record }: { record: SentTxRecord }) => recordedOutcome(record)?.state === 'confirmed'

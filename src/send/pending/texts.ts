@@ -3,6 +3,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { t: pendingT, useT: usePendingT } = defineDictionary({
   en: {
     'pending.heading': 'Latest payments',
+    'pending.all': 'All {count}',
     'pending.sendTitle': 'To {recipient}',
     'pending.replacedOnce': 'changed once',
     'pending.replacedTimes': 'changed {n} times',
@@ -50,6 +51,7 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
   },
   zh: {
     'pending.heading': '最近的转账',
+    'pending.all': '全部 {count} 笔',
     'pending.sendTitle': '转给 {recipient}',
     'pending.replacedOnce': '更改过 1 次',
     'pending.replacedTimes': '更改过 {n} 次',
@@ -93,6 +95,7 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
   },
   ja: {
     'pending.heading': '最近の送金',
+    'pending.all': '{count}件すべて',
     'pending.sendTitle': '{recipient}へ',
     'pending.replacedOnce': '1回変更',
     'pending.replacedTimes': '{n}回変更',
@@ -137,6 +140,7 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
   },
   ko: {
     'pending.heading': '최근 송금',
+    'pending.all': '{count}건 모두',
     'pending.sendTitle': '{recipient}에게',
     'pending.replacedOnce': '1번 바꿈',
     'pending.replacedTimes': '{n}번 바꿈',
