@@ -1,19 +1,8 @@
 import { vi } from 'vitest'
 
+import type { Random } from '#lib/randomOf.ts'
+
 // For tests that let people pay over networks which do the worst that their random numbers say.
-
-export type Random = () => number
-
-/** The same numbers for the same seed, from 0 up to 1. */
-export function randomOf(seed: number): Random {
-  let state = seed
-  return () => {
-    state = (state + 0x6d2b79f5) | 0
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
-  }
-}
 
 /**
  * `RUNS=50000 npx vitest run random` looks further. What seed 2489 met comes again with its neighbours, which share its

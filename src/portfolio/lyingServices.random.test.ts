@@ -4,7 +4,7 @@ import { sha256 } from '@noble/hashes/sha2.js'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
-import { type Random, randomOf } from '#chains/seededRuns.ts'
+import { type Random, randomOf } from '#lib/randomOf.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'

@@ -2,6 +2,7 @@
 // landscape is 1000 units high and as wide as the window needs.
 
 import { type BuddyId, skinById } from '#app/settings/core/skins.ts'
+import { randomOf } from '#lib/randomOf.ts'
 
 import { blob, flat, line, lit, mixed, type Path } from './shapes.ts'
 
@@ -19,15 +20,7 @@ interface Place {
 const n = (value: number) => String(Math.round(value * 10) / 10)
 
 /** The same numbers every time, so that a picture stays as it is when it is drawn again. */
-function dice(seed: number): () => number {
-  let state = seed * 2654435761
-  return () => {
-    state = (state + 0x6d2b79f5) | 0
-    let mixedUp = Math.imul(state ^ (state >>> 15), 1 | state)
-    mixedUp = (mixedUp + Math.imul(mixedUp ^ (mixedUp >>> 7), 61 | mixedUp)) ^ mixedUp
-    return ((mixedUp ^ (mixedUp >>> 14)) >>> 0) / 4294967296
-  }
-}
+const dice = (seed: number) => randomOf(seed * 2654435761)
 
 const times = (count: number, draw: (at: number) => string) =>
   Array.from({ length: count }, (_, at) => draw(at)).join('')

@@ -7,6 +7,7 @@ import { openTestTab, testBrowser } from '#app/session/testTab.ts'
 import { keepQueryCache } from '#app/storage/keepQueryCache.ts'
 import { storageKeys } from '#config/storageKeys.ts'
 import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
+import { randomOf } from '#lib/randomOf.ts'
 
 const PASSWORD = 'a long password'
 const { vault, queryCache, queryCacheIndex } = storageKeys.app
@@ -68,15 +69,6 @@ const happenings: Record<string, (page: Page) => unknown> = {
   'privacy off': ({ settings }) => settings.getState().update({ privacyMode: false }),
 }
 
-/** The same numbers for the same seed, from 0 up to `below`. */
-function seeded(seed: number): (below: number) => number {
-  let state = seed * 2654435761
-  return (below) => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0
-    return Math.floor((state / 2 ** 32) * below)
-  }
-}
-
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 async function storedSnapshots(): Promise<string[]> {
@@ -96,7 +88,8 @@ async function storedSnapshots(): Promise<string[]> {
 
 /** Everything that must hold when all has come to rest, and doesn't. */
 async function play(seed: number): Promise<string[]> {
-  const random = seeded(seed)
+  const numbers = randomOf(seed)
+  const random = (below: number) => Math.floor(numbers() * below)
   const browser = testBrowser()
   const pages = [openPage(browser), openPage(browser)]
   await Promise.all(pages.map(({ wallet }) => wallet().boot()))

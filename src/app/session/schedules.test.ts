@@ -4,6 +4,7 @@ import { beforeEach, expect, test } from 'vitest'
 
 import { storageKeys } from '#config/storageKeys.ts'
 import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
+import { randomOf } from '#lib/randomOf.ts'
 
 import { openTestTab, type TestTab, testBrowser, testTabMemory } from './testTab.ts'
 
@@ -11,20 +12,10 @@ const PASSWORD = 'a long password'
 
 beforeEach(() => deleteKvDatabase())
 
-/** The same numbers for the same seed, from 0 up to `below`. */
-function seeded(seed: number): (below: number) => number {
-  let state = seed
-  return (below) => {
-    state = (state + 0x6d2b79f5) | 0
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
-    return ((mixed ^ (mixed >>> 14)) >>> 0) % below
-  }
-}
-
 /** Two tabs in which everything happens at any moment. What must hold is checked when all has come to rest. */
 async function play(seed: number): Promise<string[]> {
-  const random = seeded(seed)
+  const numbers = randomOf(seed)
+  const random = (below: number) => Math.floor(numbers() * below)
   const browser = testBrowser()
   const memories = [testTabMemory(), testTabMemory()]
   const tabs = memories.map((memory) => openTestTab(browser, memory))

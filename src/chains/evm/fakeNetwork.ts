@@ -12,7 +12,8 @@ import {
 } from 'viem'
 
 import type { ChainDescriptor } from '#chains/core/chains.ts'
-import { type Random, askBadly } from '#chains/seededRuns.ts'
+import { askBadly } from '#chains/seededRuns.ts'
+import type { Random } from '#lib/randomOf.ts'
 
 import { type EvmClient, evmClientCache, evmClientKey } from './evmClient.ts'
 import type { SendCall } from './sendCall.ts'

@@ -1,8 +1,9 @@
 import type { ChainDescriptor } from '#chains/core/chains.ts'
-import { type Random, askBadly } from '#chains/seededRuns.ts'
+import { askBadly } from '#chains/seededRuns.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'
 import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
+import type { Random } from '#lib/randomOf.ts'
 
 // Solana in memory at its worst, as its random numbers say: nodes that are behind or stuck, transactions that wait for a
 // minute or get lost, refusals that only the repetition of a request hears. Its messages are JSON, and nobody checks a

@@ -1,3 +1,5 @@
+import { randomOf } from '#lib/randomOf.ts'
+
 type Path = readonly (string | number)[]
 
 /**
@@ -5,7 +7,8 @@ type Path = readonly (string | number)[]
  * might ask for instead.
  */
 export function mutations<Request extends object>(request: Request, count = 120): Request[] {
-  const random = numbersFrom(7)
+  const numbers = randomOf(7)
+  const random = (below: number) => Math.floor(numbers() * below)
   const pick = <Item>(items: readonly Item[]) => items[random(items.length)] as Item
   const places = pathsOf(request)
   return Array.from({ length: count }, () => {
@@ -48,15 +51,4 @@ function variants(value: unknown, random: (below: number) => number): unknown[] 
     return [[...items, one], items.slice(1), items.toReversed(), items.map(() => one), []]
   }
   return [undefined]
-}
-
-/** Whole numbers below a bound, from Marsaglia's xorshift. */
-function numbersFrom(seed: number): (below: number) => number {
-  let state = seed
-  return (below) => {
-    state ^= state << 13
-    state ^= state >>> 17
-    state ^= state << 5
-    return (state >>> 0) % Math.max(1, below)
-  }
 }
