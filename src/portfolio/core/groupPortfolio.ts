@@ -1,9 +1,11 @@
 import { chainById } from '#chains/core/chains.ts'
+import { groupBy } from '#lib/groupBy.ts'
 
 import { BUNDLED_TOKENS } from './bundledTokens.ts'
 import type { ExternalHolding } from './externalHolding.ts'
 import type { Portfolio, PortfolioRow } from './portfolio.ts'
 import { HARD_PEGGED } from './stablecoins.ts'
+import { weightedChange } from './weightedChange.ts'
 
 /** One coin on all its networks together, or one holding of a chain outside the portfolio. */
 export interface HoldingGroup {
@@ -123,9 +125,7 @@ function kindOf(row: PortfolioRow): Kind | undefined {
 }
 
 function groupRows(rows: readonly PortfolioRow[], keyOf: (row: PortfolioRow) => string): HoldingGroup[] {
-  const groups = new Map<string, PortfolioRow[]>()
-  for (const row of rows) groups.set(keyOf(row), [...(groups.get(keyOf(row)) ?? []), row])
-  return [...groups].map(([id, group]) => {
+  return [...groupBy(rows, keyOf)].map(([id, group]) => {
     const sorted = group.toSorted((a, b) => (b.usd ?? 0) - (a.usd ?? 0))
     const symbol = sorted[0]?.token.symbol ?? id
     return {
@@ -134,22 +134,11 @@ function groupRows(rows: readonly PortfolioRow[], keyOf: (row: PortfolioRow) => 
       name: symbol,
       usd: sorted.reduce((sum, row) => sum + (row.usd ?? 0), 0),
       amount: sorted.reduce((sum, row) => sum + row.ui, 0),
-      change24h: weightedChange(sorted),
+      change24h: weightedChange(sorted, 'change24h'),
       rows: sorted,
       chains: [...new Set(sorted.map(({ chainId }) => chainId))],
     }
   })
-}
-
-function weightedChange(rows: readonly PortfolioRow[]): number | null {
-  let usd = 0
-  let change = 0
-  for (const row of rows) {
-    if (row.change24h === null || !row.usd) continue
-    usd += row.usd
-    change += row.usd * row.change24h
-  }
-  return usd === 0 ? null : change / usd
 }
 
 /** Private coins and Quantus have places of their own; a NEAR token that nobody added may be a trap. */

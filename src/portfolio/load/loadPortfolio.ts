@@ -2,7 +2,8 @@ import { enabledNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore, type Settings } from '#app/settings/settings.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
-import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { weightedChange } from '#portfolio/core/weightedChange.ts'
 import type { MajorTokens } from '#portfolio/market/majorTokens.ts'
 
 import { loadNetworkRows, type NetworkLoad } from './loadNetworkRows.ts'
@@ -96,26 +97,11 @@ function portfolioOf(
   return {
     rows,
     totalUsd: rows.reduce((sum, { usd }) => sum + (usd ?? 0), 0),
-    totalChange24h: meanChange(rows, 'change24h'),
-    totalChange7d: meanChange(rows, 'change7d'),
-    totalChange30d: meanChange(rows, 'change30d'),
+    totalChange24h: weightedChange(rows, 'change24h'),
+    totalChange7d: weightedChange(rows, 'change7d'),
+    totalChange30d: weightedChange(rows, 'change30d'),
     settlementUsd,
     pricedEverything: rows.every(({ usd, ui }) => usd !== null || ui === 0),
     chainErrors: [...loads].flatMap(([chainId, { error }]) => (error ? { chainId, error } : [])),
   }
-}
-
-/** Weighted by what each row is worth. */
-function meanChange(
-  rows: readonly PortfolioRow[],
-  period: 'change24h' | 'change7d' | 'change30d',
-): number | null {
-  let worth = 0
-  let moved = 0
-  for (const { usd, [period]: change } of rows) {
-    if (usd === null || usd <= 0 || change === null) continue
-    worth += usd
-    moved += usd * change
-  }
-  return worth > 0 ? moved / worth : null
 }

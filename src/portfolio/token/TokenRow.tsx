@@ -11,6 +11,7 @@ import { formatCoinAmount } from '#lib/format/amount.ts'
 import { formatClock } from '#lib/format/time.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { staleSince } from '#portfolio/core/staleSince.ts'
 
 import { useTokenT } from './texts.ts'
 import { heroId, leaveHero } from './tokenHero.ts'
@@ -115,12 +116,6 @@ function GroupedTokenRow({ item, total = 0, pinned, withAge, onSelect }: TokenRo
       ))}
     </div>
   )
-}
-
-/** The oldest reading among the rows, when a network or the markets don't answer. */
-function staleSince(rows: readonly PortfolioRow[]): number | undefined {
-  const times = rows.flatMap((row) => row.staleSince ?? row.priceStaleSince ?? [])
-  return times.length > 0 ? Math.min(...times) : undefined
 }
 
 const oldness = (rows: readonly PortfolioRow[]) => ({ stale: staleSince(rows) !== undefined })

@@ -10,8 +10,9 @@ import { formatGroupAmount } from '#lib/format/amount.ts'
 import { formatClock } from '#lib/format/time.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
+import { staleSince } from '#portfolio/core/staleSince.ts'
 
-import { changeOf, lineName, LineIcon, staleSince } from '#simple/home/MoneyRow.tsx'
+import { changeOf, lineName, LineIcon } from '#simple/home/MoneyRow.tsx'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
 import { useSimpleT } from '#simple/texts.ts'
 import { follow, leads, type Way } from '#simple/way.ts'
@@ -30,7 +31,7 @@ export function AssetSheet({
   const { cash, earning, crypto, memes } = groups
   // Balances and prices move on while the sheet is open.
   const line = [...cash, ...earning, ...crypto, ...memes].find(({ id }) => id === opened.id) ?? opened
-  const since = staleSince(line)
+  const since = staleSince(line.rows)
   const change = changeOf(line)
   const [row] = line.rows
   const spark = row?.spark ?? []

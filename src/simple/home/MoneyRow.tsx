@@ -9,6 +9,7 @@ import { formatGroupAmount } from '#lib/format/amount.ts'
 import { formatClock } from '#lib/format/time.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import { groupIcon, type HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
+import { staleSince } from '#portfolio/core/staleSince.ts'
 import { symbolDisplayName } from '#portfolio/core/symbolDisplayName.ts'
 
 /** One coin that a person has, on all its networks together. */
@@ -25,7 +26,7 @@ export function MoneyRow({
   hidden: boolean
   onClick: () => void
 }) {
-  const since = staleSince(line)
+  const since = staleSince(line.rows)
   return (
     <Row
       mark={<LineIcon line={line} />}
@@ -70,10 +71,4 @@ export function lineName({ holding, name, symbol }: HoldingGroup): string {
 /** A dollar coin that stands still has not fallen by 0.0%. */
 export function changeOf({ change24h }: HoldingGroup): number | null {
   return change24h !== null && Math.abs(change24h) < 0.05 ? null : change24h
-}
-
-/** The oldest reading that the line is made of, when a network or the markets don't answer. */
-export function staleSince({ rows }: HoldingGroup): number | undefined {
-  const times = rows.flatMap((row) => row.staleSince ?? row.priceStaleSince ?? [])
-  return times.length > 0 ? Math.min(...times) : undefined
 }
