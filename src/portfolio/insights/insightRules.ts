@@ -1,5 +1,6 @@
 // Situations that a person would want to hear of. Each rule gives what it found, in the person's language.
 
+import { groupBy } from '#lib/groupBy.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 import type { Insight } from './insight.ts'
@@ -25,12 +26,12 @@ const IDLE_STABLE_SYMBOLS: ReadonlySet<string> = new Set([
 
 /** Networks with tokens and without the coin that pays for moving them. */
 export function strandedInsights(rows: readonly PortfolioRow[]): Insight[] {
-  return groups(rows, ({ chainId }) => chainId).flatMap(([chainId, here]) => {
+  return [...groupBy(rows, ({ chainId }) => chainId)].flatMap(([chainId, here]) => {
     const coins = here.filter(({ token }) => token.address === 'native')
     const worth = sumUsd(here.filter((row) => !coins.includes(row)))
     // Of a network that the person added the coin isn't read.
     if (coins.length === 0 || coins.some(({ raw }) => raw > 0n) || worth < STRANDED_FROM_USD) return []
-    const chain = here[0]?.chainName ?? chainId
+    const chain = here[0].chainName
     return {
       kind: 'stranded',
       tone: 'warn',
@@ -63,7 +64,7 @@ export function idleStablecoinInsight(rows: readonly PortfolioRow[], apy: number
 
 export function concentrationInsight(rows: readonly PortfolioRow[], totalUsd: number): Insight[] {
   if (totalUsd < CONCENTRATION_FROM_USD) return []
-  const bySymbol = groups(rows, ({ token }) => token.symbol).map(([symbol, group]) => ({
+  const bySymbol = [...groupBy(rows, ({ token }) => token.symbol)].map(([symbol, group]) => ({
     symbol,
     top: sumUsd(group),
   }))
@@ -97,20 +98,6 @@ export function dustInsight(rows: readonly PortfolioRow[]): Insight[] {
       amountUsd,
     },
   ]
-}
-
-/** In the order in which each key first appears. */
-function groups(
-  rows: readonly PortfolioRow[],
-  keyOf: (row: PortfolioRow) => string,
-): [string, PortfolioRow[]][] {
-  const found = new Map<string, PortfolioRow[]>()
-  for (const row of rows) {
-    const group = found.get(keyOf(row))
-    if (group) group.push(row)
-    else found.set(keyOf(row), [row])
-  }
-  return [...found]
 }
 
 function sumUsd(rows: readonly PortfolioRow[]): number {

@@ -1,5 +1,6 @@
 import { chainById } from '#chains/core/chains.ts'
 import type { HubSort } from '#app/settings/core/hubSort.ts'
+import { groupBy } from '#lib/groupBy.ts'
 import { isTrustedRow } from '#portfolio/core/groupPortfolio.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { isHomeNativeRow } from '#portfolio/settlementRows.ts'
@@ -33,15 +34,11 @@ export const isTestnetRow = ({ chainId }: PortfolioRow): boolean => chainById(ch
 
 /** The most valuable first. Test money and tokens that only call themselves so stay alone. */
 export function tokenItems(rows: readonly PortfolioRow[], facts: ItemFacts): TokenItem[] {
-  const groups = new Map<string, [PortfolioRow, ...PortfolioRow[]]>()
-  for (const row of rows) {
+  const groups = groupBy(rows, (row) => {
     const { address, symbol } = row.token
     const alone = isTestnetRow(row) || !isTrustedRow(row)
-    const key = alone ? `${row.chainId}:${address}` : symbol.toUpperCase()
-    const group = groups.get(key)
-    if (group) group.push(row)
-    else groups.set(key, [row])
-  }
+    return alone ? `${row.chainId}:${address}` : symbol.toUpperCase()
+  })
   return [...groups.values()].map((group) => itemOf(group, facts)).toSorted(byUsd)
 }
 

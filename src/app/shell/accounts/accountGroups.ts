@@ -1,4 +1,5 @@
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { groupBy } from '#lib/groupBy.ts'
 
 /** One wallet with its accounts. */
 export interface AccountGroup {
@@ -12,15 +13,9 @@ export interface AccountGroup {
 
 /** In the order in which each wallet first occurs. A wallet from a passkey was the first on its device. */
 export function accountGroups(accounts: readonly WalletAccount[], hasPasskey: boolean): AccountGroup[] {
-  const wallets = new Map<string, WalletAccount[]>()
-  for (const account of accounts) {
-    const known = wallets.get(account.walletId)
-    if (known) known.push(account)
-    else wallets.set(account.walletId, [account])
-  }
   const passkeyWallet = hasPasskey ? accounts.find(({ kind }) => kind === 'hd')?.walletId : undefined
-  return [...wallets.entries()].map(([walletId, items]) => {
-    const { walletName, kind } = items[0] as WalletAccount
+  return [...groupBy(accounts, ({ walletId }) => walletId)].map(([walletId, items]) => {
+    const { walletName, kind } = items[0]
     return { walletId, name: walletName, kind, isPasskey: walletId === passkeyWallet, accounts: items }
   })
 }
