@@ -8,7 +8,7 @@ import { Section } from '#app/ui/Section.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { COMING_SOON_CHAINS } from '#chains/core/chains.ts'
 import { BackupFileDialog } from '#security/backup/BackupFileDialog.tsx'
-import { useSafety } from '#simple/you/useSafety.ts'
+import { useSafety } from '#security/useSafety.ts'
 
 import { useHomeT } from './texts.ts'
 
@@ -16,7 +16,7 @@ import { useHomeT } from './texts.ts'
 export function SideColumn() {
   const accounts = useWalletStore((wallet) => wallet.accounts)
   return (
-    <div className="z-column">
+    <div className="z-column z-column--side">
       {accounts.map((account) => (
         <AccountCard key={account.id} account={account} />
       ))}
