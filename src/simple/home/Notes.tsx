@@ -4,10 +4,10 @@ import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import type { Insight } from '#portfolio/insights/insight.ts'
 import { portfolioInsights } from '#portfolio/insights/portfolioInsights.ts'
+import { hasBackup } from '#security/useSafety.ts'
 import type { SimpleBridge } from '#simple/bridge.ts'
 import { useSimpleT } from '#simple/texts.ts'
 import { leads, type Way } from '#simple/way.ts'
-import { hasBackup } from '#simple/you/useSafety.ts'
 
 /** What idle dollars are said to earn in a year, in percent. */
 const YEARLY_YIELD = 4

@@ -10,6 +10,7 @@ import { Say } from '#app/ui/Say.tsx'
 import { SkinBuddy } from '#app/ui/skins/SkinBuddy.tsx'
 import type { GroupedPortfolio } from '#portfolio/core/groupPortfolio.ts'
 import { homeFacts, type HomeFacts } from '#portfolio/core/homeFacts.ts'
+import { useWatchForMoney } from '#portfolio/useWatchForMoney.ts'
 
 import type { SimpleBridge } from '#simple/bridge.ts'
 import type { OpenSheet } from '#simple/sheets/sheet.ts'
@@ -20,7 +21,6 @@ import { MoneySections } from './MoneySections.tsx'
 import { Notes } from './Notes.tsx'
 import { useHiddenAmounts } from './useHiddenAmounts.ts'
 import { useSilentTitle } from './useSilentTitle.ts'
-import { useWatchForMoney } from './useWatchForMoney.ts'
 import { verbs } from './verbs.ts'
 
 const Activity = lazy(() => import('./Activity.tsx').then((file) => ({ default: file.Activity })))

@@ -1,8 +1,8 @@
 import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
 import { Icon } from '#app/ui/Icon.tsx'
+import type { Safety } from '#security/useSafety.ts'
 
 import { useYouT } from './texts.ts'
-import type { Safety } from './useSafety.ts'
 
 /** How well the wallet would survive this device: two things to have, and a ring that closes with them. */
 export function SafetyCard({ passkey = false, backup }: Safety) {

@@ -8,13 +8,13 @@ import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Title } from '#app/ui/Title.tsx'
 import { BackupFileDialog } from '#security/backup/BackupFileDialog.tsx'
+import { useSafety } from '#security/useSafety.ts'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
 import { useSimpleT } from '#simple/texts.ts'
 
 import { HomeBase } from './HomeBase.tsx'
 import { SafetyCard } from './SafetyCard.tsx'
 import { useYouT } from './texts.ts'
-import { useSafety } from './useSafety.ts'
 
 const ThemeStudio = lazy(() =>
   import('#security/settings/themes/ThemeStudio.tsx').then((file) => ({ default: file.ThemeStudio })),

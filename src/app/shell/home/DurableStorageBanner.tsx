@@ -6,8 +6,8 @@ import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Title } from '#app/ui/Title.tsx'
 import { BackupFileDialog } from '#security/backup/BackupFileDialog.tsx'
+import { useSafety } from '#security/useSafety.ts'
 import { useSimpleT } from '#simple/texts.ts'
-import { useSafety } from '#simple/you/useSafety.ts'
 
 /** For who has no backup on a browser that may throw the wallet away. */
 export function DurableStorageBanner() {

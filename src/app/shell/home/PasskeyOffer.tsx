@@ -13,7 +13,7 @@ import { useRun } from '#app/ui/useRun.ts'
 import { storageKeys } from '#config/storageKeys.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
 import { isWrongPassword } from '#security/isWrongPassword.ts'
-import { useSafety } from '#simple/you/useSafety.ts'
+import { useSafety } from '#security/useSafety.ts'
 
 import { useHomeT } from './texts.ts'
 

@@ -46,7 +46,7 @@ async function opensByPasskey(): Promise<boolean> {
   return (await Promise.all([hasPasskeyAccount(), hasPasskeyUnlock()])).includes(true)
 }
 
-/** Whether a backup file was ever saved from this shell. */
+/** Whether a backup file was ever saved from here. */
 export function hasBackup(): boolean {
   try {
     return localStorage.getItem(RECORD) === '1'

@@ -5,11 +5,12 @@ import { isModalOpen } from '#app/session/modalHolds.ts'
 import { enabledNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { readEvmBalances } from '#portfolio/balances/readEvmBalances.ts'
-import { readSolanaBalances } from '#portfolio/balances/readSolanaBalances.ts'
-import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
-import type { HomeFacts } from '#portfolio/core/homeFacts.ts'
-import { portfolioQueryKey } from '#portfolio/usePortfolio.ts'
+
+import { readEvmBalances } from './balances/readEvmBalances.ts'
+import { readSolanaBalances } from './balances/readSolanaBalances.ts'
+import { tokensForChain } from './core/bundledTokens.ts'
+import type { HomeFacts } from './core/homeFacts.ts'
+import { portfolioQueryKey } from './usePortfolio.ts'
 
 type Owner = Pick<WalletAccount, 'evmAddress' | 'solanaAddress'>
 
