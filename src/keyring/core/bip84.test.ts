@@ -8,6 +8,8 @@ import { hash160 } from '#lib/encoding/hash160.ts'
 import { bip32Derive, bip32Master } from './bip32.ts'
 import { SECP_BRANCHES, secpKey } from './chainKeys.ts'
 
+const seed = mnemonicToSeedSync(`${'abandon '.repeat(11)}about`)
+
 // The standard's own vectors: two addresses to receive with, and one for change, which the wallet never makes.
 test.each([
   [
@@ -26,11 +28,13 @@ test.each([
     'bc1q8c6fshw2dlwun7ekn9qwf37cu2rn755upcp6el',
   ],
 ])('address %s', (path, publicKey, address) => {
-  const seed = mnemonicToSeedSync(`${'abandon '.repeat(11)}about`)
   const { key } = bip32Derive(bip32Master(seed), `84'/0'/0'/${path}`)
-  const [change, account] = path.split('/').map(Number)
-  if (change === 0) expect(secpKey(seed, SECP_BRANCHES.bitcoin, account ?? 0)).toEqual(key)
   const ours = secp256k1.getPublicKey(key, true)
   expect(Buffer.from(ours).toString('hex')).toBe(publicKey)
   expect(toSegwitAddress('bc', 0, hash160(ours))).toBe(address)
+})
+
+test.each([0, 1])('account %i receives at the address of its number', (account) => {
+  const { key } = bip32Derive(bip32Master(seed), `84'/0'/0'/0/${account}`)
+  expect(secpKey(seed, SECP_BRANCHES.bitcoin, account)).toEqual(key)
 })
