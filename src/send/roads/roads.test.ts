@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto'
 
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 
 import { No } from '#app/ui/flow/flow.ts'
 import { chainById } from '#chains/core/chains.ts'
@@ -23,10 +23,15 @@ const OURS = 'BQWWFhzBdw2vKKBUX17NHeFbCoFQHfRARpdztPE2tDJV'
 let world: World
 let origin: string
 beforeAll(async () => {
+  // Each refusal is also told to developers.
+  vi.spyOn(console, 'warn').mockImplementation(() => undefined)
   world = await createWorld()
   origin = (await world.listen()).origin
 })
-afterAll(() => world.close())
+afterAll(() => {
+  vi.restoreAllMocks()
+  world.close()
+})
 
 let accounts = 0x1000
 /** Someone new on a network, and a payment of the network's own coin. */
