@@ -9,6 +9,7 @@ import { End } from '#app/ui/End.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { Say } from '#app/ui/Say.tsx'
+import { VAULT_AUTH_MESSAGE } from '#keyring/core/vaultRecord.ts'
 
 import { ForgotSheet } from './ForgotSheet.tsx'
 import { useLockT } from './texts.ts'
@@ -60,7 +61,7 @@ export function UnlockForm() {
             placeholder={common('common.password')}
             onEnter={() => void submit()}
             autoFocus={shakes > 0}
-            error={error !== null && (isWrongPassword(error) ? t('lock.wrongPw') : error)}
+            error={error !== null && (error === VAULT_AUTH_MESSAGE ? t('lock.wrongPw') : error)}
           />
         </div>
         <BigButton
@@ -82,5 +83,3 @@ export function UnlockForm() {
     </>
   )
 }
-
-const isWrongPassword = (error: string) => /invalid password|corrupted vault/i.test(error)
