@@ -25,7 +25,7 @@ export function MainView() {
   const [main, does] = useMainView()
   const wallet = useWalletStore()
   const settings = useSettingsStore()
-  const account = wallet.accounts[wallet.activeIndex] ?? wallet.accounts[0]
+  const account = wallet.account ?? undefined
   const { data: portfolio } = usePortfolio(account)
   const { refresh, cooling } = usePortfolioRefresh(wallet.accounts, account)
   useArrivals(does.tell, portfolio)

@@ -11,7 +11,7 @@ import { useAccountsT } from './texts.ts'
 /** The account in use, and the way to every other one. For the head of a home screen. */
 export function AccountSwitcher() {
   const t = useAccountsT()
-  const account = useWalletStore(({ account, accounts }) => account ?? accounts[0])
+  const account = useWalletStore((wallet) => wallet.account)
   const [open, setOpen] = useState(false)
   const hasPasskey = useHasPasskeyAccount()
   if (!account) return null
