@@ -11,13 +11,13 @@ import { PullToRefresh } from '#portfolio/PullToRefresh.tsx'
 import { AccountSwitcher } from './accounts/AccountSwitcher.tsx'
 import { CopyAddressButton } from './accounts/CopyAddressButton.tsx'
 import { ThumbActionBar } from './home/HomeActions.tsx'
-import { useWideScreen } from './home/useWideScreen.ts'
 import { ExtensionDownload } from './install/ExtensionDownload.tsx'
 import { InstallPill } from './install/InstallPill.tsx'
 import type { TabId } from './mainState.ts'
 import { NavBar, SideTabs, TopNav } from './nav/NavBar.tsx'
 import { useNavT } from './nav/texts.ts'
 import { drawTab, openTabs, type TabContext } from './tabs.tsx'
+import { useWideScreen } from './useWideScreen.ts'
 
 /** The shell for people who want every dial. */
 export function PowerShell({ tab, context }: { tab: TabId; context: TabContext }) {

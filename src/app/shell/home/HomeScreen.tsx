@@ -5,6 +5,7 @@ import { enabledNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { hasPanel } from '#app/shell/panels.tsx'
 import type { TabContext } from '#app/shell/tabs.tsx'
+import { useWideScreen } from '#app/shell/useWideScreen.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { ActivityPanel } from '#portfolio/activity/ActivityPanel.tsx'
 import { homeFacts } from '#portfolio/core/homeFacts.ts'
@@ -22,7 +23,6 @@ import { PasskeyOffer } from './PasskeyOffer.tsx'
 import { Shortcuts } from './Shortcuts.tsx'
 import { SideColumn } from './SideColumn.tsx'
 import { useHomeT } from './texts.ts'
-import { useWideScreen } from './useWideScreen.ts'
 
 /** The first tab: everything that the account has, in the order that the person chose. */
 export function HomeScreen(context: TabContext) {

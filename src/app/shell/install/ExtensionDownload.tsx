@@ -1,6 +1,7 @@
 import { useState } from 'react'
 
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
+import { useWideScreen } from '#app/shell/useWideScreen.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { End } from '#app/ui/End.tsx'
@@ -16,7 +17,8 @@ const STEPS = ['ext.step1', 'ext.step2', 'ext.step3', 'ext.step4', 'ext.step5'] 
 export function ExtensionDownload({ variant = 'link' }: { variant?: 'link' | 'header' }) {
   const t = useInstallT()
   const [open, setOpen] = useState(false)
-  if (!deployment.installs.extension || !matchMedia('(min-width: 1024px)').matches) return null
+  const wide = useWideScreen()
+  if (!deployment.installs.extension || !wide) return null
   return (
     <>
       {variant === 'header' ? (
