@@ -25,7 +25,7 @@ export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
   const t = useSimpleT()
   const { sheet, leaving, openSheet, close } = useSheet()
   const [{ tab, from }, setTab] = useState<{ tab: SimpleTab; from?: 'left' | 'right' }>({ tab: 'home' })
-  const groups = useMemo(() => groupPortfolio(bridge.portfolio, undefined, undefined), [bridge.portfolio])
+  const groups = useMemo(() => groupPortfolio(bridge.portfolio), [bridge.portfolio])
 
   const go = (next: SimpleTab) => {
     if (next === tab) return

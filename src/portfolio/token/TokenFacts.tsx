@@ -80,7 +80,7 @@ export function LaunchFacts({ row }: { row: PortfolioRow }) {
 
 export function MarketFacts({ row }: { row: PortfolioRow }) {
   const t = useTokenT()
-  const { data: stats, isLoading } = useTokenStats(row, true)
+  const { data: stats, isLoading } = useTokenStats(row)
   if (isLoading) return <GhostRows count={2} />
   if (!stats) return null
   const { ageHours, holders, marketCap, fdv, change24h } = stats

@@ -25,13 +25,13 @@ export function usePosition({ token: { symbol }, usd, ui }: PortfolioRow): Posit
   }, [swaps, symbol, usd, ui])
 }
 
-export function useTokenStats({ chainId, token: { address } }: PortfolioRow, wanted: boolean) {
+export function useTokenStats({ chainId, token: { address } }: PortfolioRow) {
   const privacyMode = useSettingsStore((settings) => settings.privacyMode)
   return useQuery({
     queryKey: ['tokenStats', chainId, address],
     queryFn: () => getTokenStats(chainId, address),
     staleTime: 60_000,
-    enabled: wanted && !privacyMode && address !== 'native',
+    enabled: !privacyMode && address !== 'native',
   })
 }
 

@@ -59,11 +59,10 @@ function ActionTiles({ open, portfolio }: Place) {
   return (
     <Keys
       label={t('actions')}
-      keys={actions.map(({ id, icon, text, name }) => ({
+      keys={actions.map(({ id, icon, text }) => ({
         id,
         icon,
         text,
-        ...(name && { name }),
         lit: id === lit,
         onClick: () => open(id),
       }))}
