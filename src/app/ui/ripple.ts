@@ -1,5 +1,7 @@
 import type { PointerEvent as ReactPointerEvent } from 'react'
 
+import { prefersReducedMotion } from './motion/prefersReducedMotion.ts'
+
 // A press on one of our buttons reaches both its own handler and the listener on the document.
 const drawn = new WeakSet<Event>()
 
@@ -19,12 +21,7 @@ export function installButtonRipples(): () => void {
 }
 
 function ripple(element: HTMLElement, event: PointerEvent): void {
-  if (
-    drawn.has(event) ||
-    element.hasAttribute('disabled') ||
-    matchMedia('(prefers-reduced-motion: reduce)').matches
-  )
-    return
+  if (drawn.has(event) || element.hasAttribute('disabled') || prefersReducedMotion()) return
   drawn.add(event)
   const box = element.getBoundingClientRect()
   const side = 1.6 * Math.max(box.width, box.height)
