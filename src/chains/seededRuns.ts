@@ -1,5 +1,6 @@
 import { vi } from 'vitest'
 
+import { pause } from '#lib/pause.ts'
 import type { Random } from '#lib/randomOf.ts'
 
 // For tests that let people pay over networks which do the worst that their random numbers say.
@@ -53,7 +54,7 @@ export async function askBadly<Answer>(
       // Nobody hears this answer.
     }
   }
-  await wait(random() * 80)
+  await pause(random() * 80)
   const luck = random() / trouble
   if (luck < 0.04) throw new TypeError('Failed to fetch')
   if (luck < 0.05) throw Object.assign(new Error('limit exceeded'), { code: -32005 })
@@ -63,17 +64,13 @@ export async function askBadly<Answer>(
   }
   if (luck < 0.12) {
     if (random() < 0.5) askUnheard()
-    await wait(timeoutMs)
+    await pause(timeoutMs)
     throw new DOMException('The request took too long to respond.', 'TimeoutError')
   }
   // The browser sends a request again by itself when a kept connection breaks.
   if (luck < 0.18) {
     askUnheard()
-    await wait(random() * 1000)
+    await pause(random() * 1000)
   }
   return ask()
-}
-
-function wait(ms: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, ms))
 }

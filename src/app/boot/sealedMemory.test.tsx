@@ -7,6 +7,7 @@ import { openTestTab, testBrowser } from '#app/session/testTab.ts'
 import { keepQueryCache } from '#app/storage/keepQueryCache.ts'
 import { storageKeys } from '#config/storageKeys.ts'
 import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
+import { pause } from '#lib/pause.ts'
 import { randomOf } from '#lib/randomOf.ts'
 
 const PASSWORD = 'a long password'
@@ -68,8 +69,6 @@ const happenings: Record<string, (page: Page) => unknown> = {
   'privacy on': ({ settings }) => settings.getState().update({ privacyMode: true }),
   'privacy off': ({ settings }) => settings.getState().update({ privacyMode: false }),
 }
-
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 async function storedSnapshots(): Promise<string[]> {
   const database = await new Promise<IDBDatabase>((resolve) => {

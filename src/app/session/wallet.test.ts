@@ -7,6 +7,7 @@ import { rememberPasskeyAccount } from '#keyring/client/passkeys/passkeyAccount.
 import { hasPasskeyAccount } from '#keyring/client/passkeys/passkeyRecords.ts'
 import { Keyring } from '#keyring/worker/Keyring.ts'
 import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
+import { pause } from '#lib/pause.ts'
 
 import { parseKovraDeviceKey } from './platform/kovraDeviceKey.ts'
 import { openTestTab, testBrowser, testTabMemory } from './testTab.ts'
@@ -18,8 +19,6 @@ const KEY = '0x' + '4c'.repeat(32)
 
 beforeEach(() => deleteKvDatabase())
 afterEach(() => void vi.restoreAllMocks())
-
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 async function openWallet(...place: Parameters<typeof openTestTab>) {
   const tab = openTestTab(...place)
