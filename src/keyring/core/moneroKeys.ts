@@ -1,12 +1,10 @@
 import { ed25519 } from '@noble/curves/ed25519.js'
-import { hkdf } from '@noble/hashes/hkdf.js'
-import { sha256 } from '@noble/hashes/sha2.js'
 import { keccak_256 } from '@noble/hashes/sha3.js'
 
 import { moneroAddress } from '#chains/core/monero/moneroAddress.ts'
 import { fromLittleEndian, toLittleEndian } from '#lib/bytes/littleEndian.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
-import { utf8ToBytes } from '#lib/encoding/utf8.ts'
+import { hkdfSha256 } from '#lib/crypto/hkdfSha256.ts'
 
 const { Point } = ed25519
 
@@ -20,7 +18,7 @@ export interface MoneroKeyPairs {
 
 /** The caller wipes the two private keys. */
 export function moneroKeys(seed: Uint8Array, derivation: number): MoneroKeyPairs {
-  const material = hkdf(sha256, seed, undefined, utf8ToBytes(`zelvar-monero-${derivation}`), 32)
+  const material = hkdfSha256(seed, { info: `zelvar-monero-${derivation}` })
   const privateSpendKey = reduced(material)
   wipe(material)
   const digest = keccak_256(privateSpendKey)
