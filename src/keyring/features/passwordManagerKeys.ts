@@ -5,6 +5,7 @@ import { bytesToHex } from '#lib/encoding/hex.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { openUiCache, sealUiCache } from '#keyring/core/uiCacheBlob.ts'
 import type { AccountSecret, Signer, SignerContext } from '#keyring/worker/context.ts'
+import { secretBytes } from '#keyring/worker/secretBytes.ts'
 import { recoverySeedKeyFromWallet } from '#passwords/core/recoverySeedKeyFromWallet.ts'
 
 // The password manager's device key stays sealed to one of the wallets, and a wallet's phrase can recover a password
@@ -83,7 +84,7 @@ async function borrowWallet<Result>(
 
 function walletRefOf(secret: AccountSecret): string {
   const info = 'kovra/v1/zelvar-wallet-ref'
-  return bytesToHex(hkdfSha256(bytesOf(secret), { salt: LOCAL_SALT, info, length: 16 }))
+  return bytesToHex(hkdfSha256(secretBytes(secret), { salt: LOCAL_SALT, info, length: 16 }))
 }
 
 function withWrapKey<Result>(
@@ -94,14 +95,10 @@ function withWrapKey<Result>(
   if (!(deviceSalt instanceof Uint8Array) || deviceSalt.length < 16 || deviceSalt.length > 64)
     throw new Error('Bad Kovra device salt')
   const salt = concatBytes(LOCAL_SALT, deviceSalt)
-  const key = hkdfSha256(bytesOf(secret), { salt, info: 'kovra/v1/zelvar-local-wrap' })
+  const key = hkdfSha256(secretBytes(secret), { salt, info: 'kovra/v1/zelvar-local-wrap' })
   try {
     return work(key)
   } finally {
     wipe(key)
   }
-}
-
-function bytesOf(secret: AccountSecret): Uint8Array {
-  return secret.kind === 'imported-evm' ? secret.key : secret.seed
 }

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 
 import { wipe } from '#lib/bytes/wipe.ts'
 
-import type { AccountSecret } from './context.ts'
 import { OpenWallet } from './OpenWallet.ts'
+import { secretBytes } from './secretBytes.ts'
 import { testVault } from './testContext.ts'
 
 const keys = [
@@ -12,7 +12,6 @@ const keys = [
 ] as const
 const open = () => OpenWallet.open(testVault([...keys]))
 
-const bytesOf = (secret: AccountSecret) => (secret.kind === 'imported-evm' ? secret.key : secret.seed)
 const isZero = (bytes: Uint8Array) => bytes.every((byte) => byte === 0)
 
 test.each(['hd:w1:0', 'imp:e', 'imp:s'])(
@@ -22,8 +21,8 @@ test.each(['hd:w1:0', 'imp:e', 'imp:s'])(
     const lent: Uint8Array[] = []
     const borrow = (then: () => Promise<void>) =>
       wallet.borrow(id, async (secret) => {
-        lent.push(bytesOf(secret))
-        expect(isZero(bytesOf(secret))).toBe(false)
+        lent.push(secretBytes(secret))
+        expect(isZero(secretBytes(secret))).toBe(false)
         await then()
       })
     await borrow(async () => undefined)
@@ -51,5 +50,5 @@ test('what a signer keeps goes with its account, and all of it with the lock', a
   expect(made).toEqual({ 'hd:w1:0': Uint8Array.of(7), 'hd:w1:1': Uint8Array.of(0) })
   wallet.close()
   expect(made['hd:w1:0']).toEqual(Uint8Array.of(0))
-  await expect(wallet.borrow('hd:w1:0', bytesOf)).rejects.toThrow('Wallet is locked')
+  await expect(wallet.borrow('hd:w1:0', secretBytes)).rejects.toThrow('Wallet is locked')
 })

@@ -7,6 +7,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import type { AccountSecret, SignerContext } from './context.ts'
 import { phraseSeed } from './phraseSeed.ts'
+import { secretBytes } from './secretBytes.ts'
 
 interface Kept {
   value: unknown
@@ -87,7 +88,7 @@ export class OpenWallet implements Omit<SignerContext, 'confirmPassword'> {
     try {
       return await work(secret)
     } finally {
-      wipe(secret.kind === 'imported-evm' ? secret.key : secret.seed)
+      wipe(secretBytes(secret))
     }
   }
 

@@ -6,6 +6,7 @@ import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { openUiCache, sealUiCache } from '#keyring/core/uiCacheBlob.ts'
 
 import type { Signer, SignerContext } from './context.ts'
+import { secretBytes } from './secretBytes.ts'
 
 export const cacheId: Signer<'cacheId'> = async (context, deviceSalt) =>
   bytesToHex(await borrowCacheKey(context, deviceSalt, 'id', 16, (id) => id.slice()))
@@ -38,7 +39,7 @@ function borrowCacheKey<Result>(
     if (!(deviceSalt instanceof Uint8Array) || deviceSalt.length < 16 || deviceSalt.length > 64)
       throw new Error('Bad cache device salt')
     const salt = concatBytes(utf8ToBytes('ZELVAR-PX-STASH-w4'), deviceSalt)
-    const key = hkdfSha256(secret.kind === 'imported-evm' ? secret.key : secret.seed, { salt, info, length })
+    const key = hkdfSha256(secretBytes(secret), { salt, info, length })
     try {
       return work(key)
     } finally {
