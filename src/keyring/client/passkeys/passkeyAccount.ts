@@ -1,11 +1,9 @@
 // A wallet whose phrase and password come from a passkey, so the passkey alone brings it back on another device.
 
-import { storageKeys } from '#config/storageKeys.ts'
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
-import { kvStore } from '#lib/kvStore.ts'
 
 import { PASSKEY_ACCOUNT_SALT } from './passkeyAccountSalt.ts'
-import { type PasskeyAccountRecord, storeNewPasskeyAccount } from './passkeyRecords.ts'
+import { type PasskeyAccountRecord, readPasskeyAccount, storeNewPasskeyAccount } from './passkeyRecords.ts'
 import {
   createPasskeySecret,
   isPrfUnavailable,
@@ -40,16 +38,12 @@ export function rememberPasskeyAccount(credentialId: string, password: string): 
 
 /** The passkey that this device's wallet was made from. */
 export async function accountCredentialId(): Promise<string | undefined> {
-  const record = (await kvStore.get(storageKeys.security.passkeyAccount)) as PasskeyAccountRecord | null
-  return record?.credentialId
+  return (await readPasskeyAccount())?.credentialId
 }
 
 /** The wallet's password, after one user check. */
 export async function passkeyAccountPassword(): Promise<string> {
-  const record = (await kvStore.get(storageKeys.security.passkeyAccount)) as
-    | Partial<PasskeyAccountRecord>
-    | null
-    | undefined
+  const record = await readPasskeyAccount()
   if (!record) throw new Error('No passkey account on this device.')
   const salt = saltOf(record)
   if (salt?.length !== 32 || typeof record.credentialId !== 'string') {

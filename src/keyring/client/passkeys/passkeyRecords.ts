@@ -30,7 +30,12 @@ export function keepPasskeyRecordsOf(password: string): Promise<void> {
   return keepOnly(unfinished?.password === password ? unfinished.record : null)
 }
 
-export const hasPasskeyAccount = async (): Promise<boolean> => Boolean(await kvStore.get(keys.passkeyAccount))
+/** Which passkey the wallet was made from. The fields come as they are stored: check them before use. */
+export async function readPasskeyAccount(): Promise<Partial<PasskeyAccountRecord> | null> {
+  return ((await kvStore.get(keys.passkeyAccount)) as Partial<PasskeyAccountRecord> | undefined) ?? null
+}
+
+export const hasPasskeyAccount = async (): Promise<boolean> => (await readPasskeyAccount()) !== null
 
 export const hasPasskeyUnlock = async (): Promise<boolean> => Boolean(await kvStore.get(keys.passkeyVault))
 

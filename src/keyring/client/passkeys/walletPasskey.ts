@@ -4,7 +4,7 @@ import { kvStore } from '#lib/kvStore.ts'
 
 import { PASSKEY_ACCOUNT_SALT } from './passkeyAccountSalt.ts'
 import { getPasskeyPrfOutput } from './passkeyPrf.ts'
-import type { PasskeyAccountRecord } from './passkeyRecords.ts'
+import { readPasskeyAccount } from './passkeyRecords.ts'
 import { parseSecretVault } from './secretVault.ts'
 
 /** The passkey that unlocks the wallet on this device. */
@@ -17,12 +17,8 @@ export async function localUnlockCredentialId(): Promise<string | null> {
 export async function walletPasskeyCredential(): Promise<string | null> {
   const unlocks = await localUnlockCredentialId().catch(() => null)
   if (unlocks) return unlocks
-  const account = (await kvStore.get(
-    storageKeys.security.passkeyAccount,
-  )) as Partial<PasskeyAccountRecord> | null
-  return typeof account?.credentialId === 'string' && account.credentialId !== ''
-    ? account.credentialId
-    : null
+  const { credentialId } = (await readPasskeyAccount()) ?? {}
+  return typeof credentialId === 'string' && credentialId !== '' ? credentialId : null
 }
 
 /** Resolves when the device checked its user. What the passkey computes meanwhile is thrown away. */
