@@ -4,6 +4,7 @@
 import { base64urlToBytes, bytesToBase64url } from '#lib/encoding/base64url.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
+import { isRecord } from '#lib/isRecord.ts'
 
 import {
   createPasskeyWithPrfOutput,
@@ -140,8 +141,8 @@ function parseJson(text: string): unknown {
 }
 
 function record(value: unknown, message: string): Record<string, unknown> {
-  if (typeof value !== 'object' || value === null || Array.isArray(value)) throw malformed(message)
-  return value as Record<string, unknown>
+  if (!isRecord(value)) throw malformed(message)
+  return value
 }
 
 function malformed(message: string, cause?: unknown): RuvelError {
