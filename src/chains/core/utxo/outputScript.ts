@@ -1,7 +1,6 @@
-import { bech32, bech32m } from '@scure/base'
-
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { base58check } from '#lib/encoding/base58check.ts'
+import { fromSegwitAddress } from '#lib/encoding/bech32.ts'
 
 import { decodeCashAddr } from './cashAddr.ts'
 
@@ -76,17 +75,8 @@ function legacy(address: string, coin: LegacyCoin): Uint8Array {
 }
 
 function segwitOrLegacy(address: string, coin: LegacyCoin & { hrp: string }): Uint8Array {
-  const lower = address.toLowerCase()
-  if (!lower.startsWith(`${coin.hrp}1`)) return legacy(address, coin)
-  if (address !== lower && address !== address.toUpperCase()) {
-    throw new Error(`Invalid ${coin.name} address (mixed case)`)
-  }
-  const code = lower.startsWith(`${coin.hrp}1q`) ? bech32 : bech32m
-  const { prefix, words } = code.decode(lower as `${string}1${string}`)
-  const [version = -1, ...rest] = words
-  const program = code.fromWords(rest)
-  const { length } = program
-  const known = version === 0 ? length === 20 || length === 32 : version <= 16 && length >= 2 && length <= 40
-  if (prefix !== coin.hrp || version < 0 || !known) throw new Error(`Unsupported ${coin.name} address`)
+  if (!address.toLowerCase().startsWith(`${coin.hrp}1`)) return legacy(address, coin)
+  const { prefix, version, program } = fromSegwitAddress(address)
+  if (prefix !== coin.hrp) throw new Error(`Unsupported ${coin.name} address`)
   return payToWitness(version, program)
 }

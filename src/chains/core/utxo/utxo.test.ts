@@ -60,13 +60,10 @@ describe('the script that pays an address', () => {
     toSegwitAddress('bc', version, new Uint8Array(length))
   const shielded = "Unsupported Zcash address (shielded addresses can't receive transparent sends)"
   test.each([
-    [
-      bitcoinOutputScript,
-      'bc1qcr8te4kr609gcawutmrza0j4xv80jy8Z306fyu',
-      'Invalid Bitcoin address (mixed case)',
-    ],
-    [bitcoinOutputScript, witnessAddress(0, 25), 'Unsupported Bitcoin address'],
-    [bitcoinOutputScript, witnessAddress(17, 20), 'Unsupported Bitcoin address'],
+    [bitcoinOutputScript, 'bc1qcr8te4kr609gcawutmrza0j4xv80jy8Z306fyu', 'mixed-case'],
+    [bitcoinOutputScript, witnessAddress(0, 25), 'wrong length'],
+    [bitcoinOutputScript, witnessAddress(17, 20), 'wrong version'],
+    [bitcoinOutputScript, toSegwitAddress('bc1x', 0, new Uint8Array(20)), 'Unsupported Bitcoin address'],
     [bitcoinOutputScript, 'mrLC19Je2BuWQDkWSTriGYPyQJXKkkBmCx', 'Unsupported Bitcoin address'],
     [bitcoinOutputScript, 't1UgqiRdoBVFrDkKnfKhTaSHZny7heNpLci', 'Invalid Bitcoin address'],
     [bitcoinOutputScript, '1BpEi6DfDAUFd7GtittLSdBeYJvcoaVggv', 'The checksum does not match.'],
