@@ -1,8 +1,9 @@
-import { sha256 } from '@noble/hashes/sha2.js'
 import { base58, base58xrp } from '@scure/base'
 
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { equalBytes } from '#lib/bytes/equalBytes.ts'
+
+import { doubleSha256 } from './doubleSha256.ts'
 
 export interface Base58Check {
   /** `payload` starts with its version bytes. */
@@ -31,8 +32,4 @@ export function base58check(
       return payload
     },
   }
-}
-
-function doubleSha256(data: Uint8Array): Uint8Array {
-  return sha256(sha256(data))
 }

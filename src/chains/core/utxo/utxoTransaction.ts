@@ -1,8 +1,7 @@
-import { sha256 } from '@noble/hashes/sha2.js'
-
 import { ByteReader } from '#lib/bytes/ByteReader.ts'
 import { ByteWriter } from '#lib/bytes/ByteWriter.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
+import { doubleSha256 } from '#lib/encoding/doubleSha256.ts'
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
 
 import {
@@ -108,8 +107,4 @@ export function readPastTransaction(hex: string): PastTransaction {
   const outputs = Array.from({ length: readLength(reader) }, () => readOutput(reader))
   const named = concatBytes(version, bytes.subarray(start, reader.position), bytes.subarray(-4))
   return { txid: bytesToHex(doubleSha256(named).reverse()), outputs }
-}
-
-function doubleSha256(data: Uint8Array): Uint8Array {
-  return sha256(sha256(data))
 }
