@@ -44,12 +44,17 @@ function newClient(chain: ChainDescriptor, urls: readonly string[]): EvmClient {
       rpcUrls: { default: { http: urls } },
       ...(chain.multicall3 && { contracts: { multicall3: { address: chain.multicall3 as `0x${string}` } } }),
     }),
-    transport: fallback(
-      urls.map((url) => http(url, { timeout: TIMEOUT_MS, retryCount: 1, fetchFn: serviceFetch.node })),
-      { retryCount: 0 },
-    ),
+    transport: nodesInTurn(urls),
     ...(chain.multicall3 && { batch: { multicall: { wait: BUNDLE_MS } } }),
     // Contracts could otherwise make the wallet call any address on the internet.
     ccipRead: false,
   })
+}
+
+/** The way to nodes that are tried in their order. */
+export function nodesInTurn(urls: readonly string[]): FallbackTransport {
+  const nodes = urls.map((url) =>
+    http(url, { timeout: TIMEOUT_MS, retryCount: 1, fetchFn: serviceFetch.node }),
+  )
+  return fallback(nodes, { retryCount: 0 })
 }
