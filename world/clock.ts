@@ -1,3 +1,6 @@
+export const HOUR = 3_600_000
+export const DAY = 24 * HOUR
+
 /** The world's time: the real one, pushed forward by as much as a test asked for. */
 export interface Clock {
   now: () => number

@@ -29,10 +29,7 @@ export interface Ground {
 
 /** Services outside the app, each under /x/<name>. A new one is a file and a line here. */
 export function outsideServices({ market, evm, chains }: Ground): Record<string, Service> {
-  const node =
-    (chain: string): Service =>
-    (asked) =>
-      chains.get(chain)?.answer(asked)
+  const node = (chain: string) => nodeOf(chains, chain)
   return {
     alchemy: alchemy(chains),
     avnu: avnu(market),
@@ -61,8 +58,13 @@ export function backendServices({ chains, evm, market }: Ground): Record<string,
   return {
     chains: directory,
     intents: intents(market),
-    mlws: (asked) => chains.get('monero')?.answer(asked),
+    mlws: nodeOf(chains, 'monero'),
     'monad-sponsor': sponsor(evm.get('monad')),
-    zec: (asked) => chains.get('zcash')?.answer(asked),
+    zec: nodeOf(chains, 'zcash'),
   }
+}
+
+/** Passes what it is asked on to a chain. */
+function nodeOf(chains: Ground['chains'], chain: string): Service {
+  return (asked) => chains.get(chain)?.answer(asked)
 }

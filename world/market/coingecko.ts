@@ -1,9 +1,7 @@
+import { DAY, HOUR } from '#world/clock.ts'
 import type { Service } from '#world/service.ts'
 import type { Asset } from './assets.ts'
 import type { Market } from './table.ts'
-
-const HOUR = 3_600_000
-const DAY = 24 * HOUR
 
 export function coinGecko(market: Market): Service {
   const wanted = (ids: string | null) => (ids ?? '').split(',').flatMap((id) => market.byCoin(id) ?? [])

@@ -1,5 +1,6 @@
+import { DAY, HOUR } from '#world/clock.ts'
 import type { Service } from '#world/service.ts'
-import { DAY, HOUR, poolFacts } from './facts.ts'
+import { poolFacts } from './facts.ts'
 import { DEXSCREENER, POOLS, type Listing, type Pool } from './places.ts'
 import type { Market } from './table.ts'
 

@@ -1,8 +1,7 @@
+import { DAY } from '#world/clock.ts'
+
 import type { Pool } from './places.ts'
 import type { Market } from './table.ts'
-
-const HOUR = 3_600_000
-const DAY = 24 * HOUR
 
 /** What is true of a pool, whoever tells it. */
 export interface PoolFacts {
@@ -40,5 +39,3 @@ export function poolFacts(market: Market, { base, quote }: Pool): PoolFacts | un
     venue: base.network === 'solana' ? 'raydium' : 'uniswap',
   }
 }
-
-export { DAY, HOUR }

@@ -1,8 +1,8 @@
 import { parseEther } from 'viem'
 
+import { DAY } from '#world/clock.ts'
 import { TOKENS, type TokenPlace } from '#world/evm/tokens.ts'
 import type { Service } from '#world/service.ts'
-import { DAY } from './facts.ts'
 import type { Market } from './table.ts'
 
 /** Monad's launchpad: tokens that trade on a bonding curve before they have a pool. */

@@ -1,6 +1,6 @@
+import { DAY } from '#world/clock.ts'
 import type { Service } from '#world/service.ts'
 import { MINTS } from '#world/solana/mints.ts'
-import { DAY } from './facts.ts'
 import type { Market } from './table.ts'
 
 /** Solana's launchpad: coins that trade on a bonding curve before they have a pool. */

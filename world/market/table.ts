@@ -1,8 +1,5 @@
-import type { Clock } from '#world/clock.ts'
+import { type Clock, DAY, HOUR } from '#world/clock.ts'
 import { ASSETS, WRAPS, type Asset } from './assets.ts'
-
-const HOUR = 3_600_000
-const DAY = 24 * HOUR
 
 /** One table of prices. Every feed shows the same numbers in its own format, so they agree unless a test says otherwise. */
 export interface Market {
