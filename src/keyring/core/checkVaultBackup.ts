@@ -1,3 +1,4 @@
+import { attempt } from '#lib/attempt.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
@@ -24,18 +25,11 @@ export function checkVaultKdf(kdf: unknown): asserts kdf is VaultKdf {
     const value = settings[name]
     return Number.isInteger(value) && Number(value) >= least && Number(value) <= most
   })
-  const saltLength = decodedLength(settings['salt'])
+  const { salt } = settings
+  const saltLength = (typeof salt === 'string' && attempt(() => base64ToBytes(salt).length)) || 0
   if (settings['algo'] !== 'argon2id' || !within || saltLength < 16 || saltLength > 64) {
     throw new Error(
       'This vault asks for key-derivation settings outside what ZELVAR allows — it was not made by ZELVAR, or it is damaged.',
     )
-  }
-}
-
-function decodedLength(base64: unknown): number {
-  try {
-    return typeof base64 === 'string' ? base64ToBytes(base64).length : 0
-  } catch {
-    return 0
   }
 }

@@ -2,20 +2,23 @@ import { gcm } from '@noble/ciphers/aes.js'
 import { hmac } from '@noble/hashes/hmac.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 
+import { attempt } from '#lib/attempt.ts'
 import { fromBigEndian, toBigEndian } from '#lib/bytes/bigEndian.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
+import { base58ToBytes } from '#lib/encoding/base58.ts'
 import { type Hex, bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
 import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
 import { importedKeyAddress } from './importedKey.ts'
 import { readRecoveryPhrase } from './recoveryPhrase.ts'
-import { base58Length } from './vaultChanges.ts'
 import type { ImportedKey, VaultPayload, VaultSeed } from './vaultRecord.ts'
 
 // The wallet's phrases and keys under a key that a passkey gives: 0x01, a 12-byte nonce, AES-256-GCM. The blob lies in
 // public, so its length is padded and tells little of how much it holds.
+//
+// What fails here fails in a sentence of ours: a decoder's own words could quote what was being opened.
 
 const FORMAT = 1
 const NONCE_LENGTH = 12
@@ -54,7 +57,7 @@ export function openPortableBackup(
     throw new Error('This passkey backup is in a format this app does not know.')
   const key = backupKey(keyHex)
   const bound = associatedData(associatedDataHex)
-  const opened = opening(() =>
+  const opened = attempt(() =>
     gcm(key, blob.subarray(1, 1 + NONCE_LENGTH), bound).decrypt(blob.subarray(1 + NONCE_LENGTH)),
   )
   wipe(key)
@@ -102,7 +105,7 @@ function framed(json: Uint8Array): Uint8Array {
 function unframed(plaintext: Uint8Array): unknown {
   const length = Number(fromBigEndian(plaintext.subarray(0, 4)))
   if (plaintext.length < 4 || length > plaintext.length - 4) throw new Error('Backup is damaged')
-  return opening(() => JSON.parse(bytesToUtf8(plaintext.subarray(4, 4 + length))))
+  return attempt(() => JSON.parse(bytesToUtf8(plaintext.subarray(4, 4 + length))))
 }
 
 function restored(content: unknown, newId: () => string, createdAt: number): VaultPayload {
@@ -121,7 +124,7 @@ function restored(content: unknown, newId: () => string, createdAt: number): Vau
 
 function restoredWallet(seed: unknown, place: number, id: string): VaultSeed {
   const { name, mnemonic, accountIndices } = isRecord(seed) ? seed : {}
-  const phrase = opening(() => readRecoveryPhrase(asText(mnemonic)))
+  const phrase = attempt(() => readRecoveryPhrase(asText(mnemonic)))
   if (!phrase) throw new Error('Backup is damaged (a recovery phrase does not check out)')
   const indices = Array.isArray(accountIndices) ? accountIndices.filter(isDerivation) : []
   return {
@@ -136,9 +139,12 @@ function restoredKey(key: unknown, place: number, id: string): ImportedKey {
   const { name, kind, secret } = isRecord(key) ? key : {}
   if (kind !== 'evm' && kind !== 'solana') throw new Error('Backup is damaged (unknown key type)')
   const text = asText(secret)
-  const wellFormed = kind === 'evm' ? /^[0-9a-f]{64}$/.test(text) : [32, 64].includes(base58Length(text) ?? 0)
+  const wellFormed =
+    kind === 'evm'
+      ? /^[0-9a-f]{64}$/.test(text)
+      : [32, 64].includes(attempt(() => base58ToBytes(text).length) ?? 0)
   // A number that is no key would keep the whole wallet from being listed.
-  if (!wellFormed || !opening(() => importedKeyAddress({ kind, secret: text })))
+  if (!wellFormed || !attempt(() => importedKeyAddress({ kind, secret: text })))
     throw new Error('Backup is damaged (an imported key does not check out)')
   return { id, name: shortName(name, `Imported ${place + 1}`), kind, secret: text }
 }
@@ -169,14 +175,5 @@ function associatedData(hex: string): Uint8Array {
 }
 
 function fromHex(text: string): Uint8Array | undefined {
-  return opening(() => hexToBytes(text))
-}
-
-/** A failure's own words could quote what was being opened. */
-function opening<Result>(work: () => Result): Result | undefined {
-  try {
-    return work()
-  } catch {
-    return undefined
-  }
+  return attempt(() => hexToBytes(text))
 }

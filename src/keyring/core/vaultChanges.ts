@@ -1,3 +1,4 @@
+import { attempt } from '#lib/attempt.ts'
 import { base58ToBytes } from '#lib/encoding/base58.ts'
 
 import { importedKeyAddress } from './importedKey.ts'
@@ -59,18 +60,10 @@ type PrivateKey = Pick<ImportedKey, 'kind' | 'secret'>
 function readPrivateKey(typed: string): PrivateKey {
   const text = typed.trim()
   if (/^(?:0x)?[0-9a-f]{64}$/i.test(text)) return { kind: 'evm', secret: text.slice(-64).toLowerCase() }
-  const length = base58Length(text)
+  const length = attempt(() => base58ToBytes(text).length)
   if (length === undefined) throw new Error(NO_KEY)
   if (length !== 32 && length !== 64) throw new Error('Invalid Solana key length')
   return { kind: 'solana', secret: text }
-}
-
-export function base58Length(text: string): number | undefined {
-  try {
-    return base58ToBytes(text).length
-  } catch {
-    return undefined
-  }
 }
 
 /** Zero and numbers beyond the curve's order look like keys and are none. */

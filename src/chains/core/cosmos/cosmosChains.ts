@@ -1,5 +1,6 @@
 import { deployment } from '#config/deployment.ts'
 import { evmAccountId } from '#chains/core/evm/evmAddress.ts'
+import { attempt } from '#lib/attempt.ts'
 import { fromBech32, toBech32 } from '#lib/encoding/bech32.ts'
 import { hash160 } from '#lib/encoding/hash160.ts'
 
@@ -105,10 +106,6 @@ export function cosmosAddress(
 }
 
 export function isCosmosAddress(chain: Pick<CosmosChain, 'hrp'>, text: string): boolean {
-  try {
-    const { prefix, bytes } = fromBech32(text.trim())
-    return prefix === chain.hrp && bytes.length === 20
-  } catch {
-    return false
-  }
+  const address = attempt(() => fromBech32(text.trim()))
+  return address?.prefix === chain.hrp && address.bytes.length === 20
 }

@@ -2,6 +2,7 @@ import { blake2b } from '@noble/hashes/blake2.js'
 
 import { accepts } from '#chains/core/accepts.ts'
 import { deployment } from '#config/deployment.ts'
+import { attempt } from '#lib/attempt.ts'
 import { base58ToBytes } from '#lib/encoding/base58.ts'
 import { toSs58 } from '#lib/encoding/ss58.ts'
 
@@ -17,7 +18,7 @@ export function quantusAddress(accountId: Uint8Array): string {
 /** 32 bytes. */
 export function quantusAddressToAccountId(text: string): Uint8Array {
   const address = text.trim()
-  const data = accepts(base58ToBytes, address) ? base58ToBytes(address) : new Uint8Array()
+  const data = attempt(() => base58ToBytes(address)) ?? new Uint8Array()
   const [first = 0, second = 0] = data
   if (data.length !== 36 || first >> 6 !== 0b01) throw new Error('Not a Quantus address')
   const network = ((first & 0x3f) << 2) | (second >> 6) | ((second & 0x3f) << 8)

@@ -1,4 +1,5 @@
 import { accepts } from '#chains/core/accepts.ts'
+import { attempt } from '#lib/attempt.ts'
 import { toLittleEndian } from '#lib/bytes/littleEndian.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { equalBytes } from '#lib/bytes/equalBytes.ts'
@@ -15,7 +16,7 @@ export function stellarAddress(publicKey: Uint8Array): string {
 
 /** The 32-byte Ed25519 public key. */
 export function decodeStellarAddress(text: string): Uint8Array {
-  const data = fromBase32(text.trim().toUpperCase())
+  const data = attempt(() => base32ToBytes(text.trim().toUpperCase()))
   if (data?.length !== 35) throw new Error('Invalid Stellar address length')
   if (data[0] !== ACCOUNT) throw new Error('Not a Stellar ed25519 public address')
   if (!equalBytes(withChecksum(data.subarray(0, 33)), data)) throw new Error('Bad Stellar checksum')
@@ -24,14 +25,6 @@ export function decodeStellarAddress(text: string): Uint8Array {
 
 export function isValidStellarAddress(text: string): boolean {
   return /^G[A-Z2-7]{55}$/.test(text.trim().toUpperCase()) && accepts(decodeStellarAddress, text)
-}
-
-function fromBase32(text: string): Uint8Array | undefined {
-  try {
-    return base32ToBytes(text)
-  } catch {
-    return undefined
-  }
 }
 
 function withChecksum(body: Uint8Array): Uint8Array {

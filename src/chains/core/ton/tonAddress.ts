@@ -1,3 +1,4 @@
+import { attempt } from '#lib/attempt.ts'
 import { toBigEndian } from '#lib/bytes/bigEndian.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { equalBytes } from '#lib/bytes/equalBytes.ts'
@@ -37,18 +38,10 @@ export function decodeTonAddress(text: string): TonAccount {
     const [workchain, accountId = ''] = address.split(':')
     return { workchain: Number(workchain), accountId: hexToBytes(accountId) }
   }
-  const data = friendlyBytes(address)
+  const data = attempt(() => base64urlToBytes(address.replaceAll('+', '-').replaceAll('/', '_')))
   if (data?.length !== 36) throw new Error('Invalid TON address')
   if (!equalBytes(withChecksum(data.subarray(0, 34)), data)) throw new Error('Bad TON address checksum')
   return { workchain: new DataView(data.buffer).getInt8(1), accountId: data.slice(2, 34) }
-}
-
-function friendlyBytes(address: string): Uint8Array | undefined {
-  try {
-    return base64urlToBytes(address.replaceAll('+', '-').replaceAll('/', '_'))
-  } catch {
-    return undefined
-  }
 }
 
 function withChecksum(body: Uint8Array): Uint8Array {

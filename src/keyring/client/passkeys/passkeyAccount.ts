@@ -1,5 +1,6 @@
 // A wallet whose phrase and password come from a passkey, so the passkey alone brings it back on another device.
 
+import { attempt } from '#lib/attempt.ts'
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
 
 import { PASSKEY_ACCOUNT_SALT } from './passkeyAccountSalt.ts'
@@ -58,9 +59,5 @@ export async function passkeyAccountPassword(): Promise<string> {
 }
 
 function saltOf({ prfSalt }: Partial<PasskeyAccountRecord>): Uint8Array | undefined {
-  try {
-    return typeof prfSalt === 'string' ? hexToBytes(prfSalt) : undefined
-  } catch {
-    return undefined
-  }
+  return typeof prfSalt === 'string' ? attempt(() => hexToBytes(prfSalt)) : undefined
 }
