@@ -36,24 +36,8 @@ export async function createPasskeyWithPrfOutput(
     const created = checkCredential(
       await credentials.create({
         publicKey: {
-          rp,
-          user: {
-            id: user.id ? new Uint8Array(user.id) : randomBytes(32),
-            name: user.name,
-            displayName: user.displayName,
-          },
-          challenge: randomBytes(32),
-          pubKeyCredParams: [
-            { type: 'public-key', alg: -7 },
-            { type: 'public-key', alg: -257 },
-          ],
+          ...newPasskeyOptions({ rp, user }),
           ...(timeout === undefined ? {} : { timeout }),
-          attestation: 'none',
-          authenticatorSelection: {
-            residentKey: 'required',
-            requireResidentKey: true,
-            userVerification: 'required',
-          },
           extensions: { prf: { eval: { first: prfSalt } } },
         },
       }),
@@ -75,6 +59,30 @@ export async function createPasskeyWithPrfOutput(
         ).prfOutput
     return { ...credential, prfSalt, prfOutput }
   })
+}
+
+/** What the wallet asks of every new passkey: to be found without its id, and to answer only after a check of its user. */
+export function newPasskeyOptions({ rp, user }: PasskeyOwner, attachment?: AuthenticatorAttachment) {
+  return {
+    rp,
+    user: {
+      id: user.id ? new Uint8Array(user.id) : randomBytes(32),
+      name: user.name,
+      displayName: user.displayName,
+    },
+    challenge: randomBytes(32),
+    pubKeyCredParams: [
+      { type: 'public-key', alg: -7 },
+      { type: 'public-key', alg: -257 },
+    ],
+    attestation: 'none',
+    authenticatorSelection: {
+      residentKey: 'required',
+      requireResidentKey: true,
+      userVerification: 'required',
+      ...(attachment && { authenticatorAttachment: attachment }),
+    },
+  } satisfies PublicKeyCredentialCreationOptions
 }
 
 /** Without a credential any passkey of the relying party may answer. */
@@ -118,7 +126,8 @@ export function checkPrfOutput(value: unknown): Uint8Array<ArrayBuffer> {
   return output
 }
 
-function copyOfBytes(value: unknown): Uint8Array<ArrayBuffer> | undefined {
+/** Nothing for what holds no bytes. */
+export function copyOfBytes(value: unknown): Uint8Array<ArrayBuffer> | undefined {
   if (ArrayBuffer.isView(value))
     return new Uint8Array(value.buffer, value.byteOffset, value.byteLength).slice()
   if (value instanceof ArrayBuffer) return new Uint8Array(value).slice()

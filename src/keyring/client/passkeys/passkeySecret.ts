@@ -12,7 +12,7 @@ import { bytesToBase64 } from '#lib/encoding/base64.ts'
 import { base64urlToBytes, bytesToBase64url } from '#lib/encoding/base64url.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 
-import { randomBytes } from './passkeyPrf.ts'
+import { copyOfBytes, newPasskeyOptions, randomBytes } from './passkeyPrf.ts'
 
 export interface PasskeySecret {
   /** base64url without padding. */
@@ -55,24 +55,12 @@ export async function createPasskeySecret(options: NewPasskey): Promise<PasskeyS
   const abilities = await clientCapabilities()
   const useLargeBlob = abilities?.['extension:prf'] === false && abilities['extension:largeBlob'] === true
   const userId = randomBytes(16)
+  const owner = { rp: { id: rpId, name: 'ZELVAR' }, user: { id: userId, name: 'zelvar', displayName } }
 
   const created = publicKey(
     await navigator.credentials.create({
       publicKey: {
-        rp: { id: rpId, name: 'ZELVAR' },
-        user: { id: userId, name: 'zelvar', displayName },
-        challenge: randomBytes(32),
-        pubKeyCredParams: [
-          { type: 'public-key', alg: -7 },
-          { type: 'public-key', alg: -257 },
-        ],
-        attestation: 'none',
-        authenticatorSelection: {
-          residentKey: 'required',
-          requireResidentKey: true,
-          userVerification: 'required',
-          ...(platformOnly ? { authenticatorAttachment: 'platform' as const } : {}),
-        },
+        ...newPasskeyOptions(owner, platformOnly ? 'platform' : undefined),
         extensions: {
           prf: { eval: { first: salt } },
           ...(useLargeBlob ? { largeBlob: { support: 'preferred' } } : {}),
@@ -165,7 +153,7 @@ async function assertPasskey(options: {
 
 /** A kept secret wins: the wallet was made from it, whatever else the passkey can compute. */
 function secretOf(results: Results): Omit<PasskeySecret, 'credentialId'> | undefined {
-  const blob = results.largeBlob?.blob && bytesOf(results.largeBlob.blob)
+  const blob = copyOfBytes(results.largeBlob?.blob)
   if (blob?.length === 40 && equalBytes(blob.subarray(0, 8), BLOB_TAG)) {
     return { secret: blob.slice(8), source: 'largeBlob' }
   }
@@ -173,15 +161,8 @@ function secretOf(results: Results): Omit<PasskeySecret, 'credentialId'> | undef
 }
 
 function prfSecret(results: Results): Omit<PasskeySecret, 'credentialId'> | undefined {
-  const first = results.prf?.results?.first
-  const output = first && bytesOf(first)
+  const output = copyOfBytes(results.prf?.results?.first)
   return output && output.length >= 32 ? { secret: output.slice(0, 32), source: 'prf' } : undefined
-}
-
-function bytesOf(source: BufferSource): Uint8Array<ArrayBuffer> {
-  return ArrayBuffer.isView(source)
-    ? new Uint8Array(source.buffer, source.byteOffset, source.byteLength).slice()
-    : new Uint8Array(source).slice()
 }
 
 /** The native shell's passkeys are plain objects, so the shape counts, not the class. */
