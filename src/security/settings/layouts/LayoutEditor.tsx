@@ -1,8 +1,7 @@
-import type { ReactNode } from 'react'
-
 import { LAYOUT_OPTIONS, type LayoutField, type LayoutSpec } from '#app/settings/core/layouts.ts'
 import { Choices } from '#app/ui/Choices.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
+import { StudioField } from '#security/settings/StudioField.tsx'
 
 import { type PartKey, useLayoutWords } from './layoutWords.ts'
 import { useLayoutT } from './texts.ts'
@@ -68,15 +67,5 @@ export function LayoutEditor({
         ))
       )}
     </Pane>
-  )
-}
-
-function StudioField({ label, note, children }: { label: string; note?: ReactNode; children: ReactNode }) {
-  return (
-    <div className="z-field">
-      <h3 className="z-note">{label}</h3>
-      {children}
-      {note && <p className="z-note">{note}</p>}
-    </div>
   )
 }

@@ -7,6 +7,7 @@ import { clearSkinImage, saveSkinImage, useSkinImageStore } from '#app/ui/scene/
 import { Slider } from '#app/ui/Slider.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { useRun } from '#app/ui/useRun.ts'
+import { StudioField } from '#security/settings/StudioField.tsx'
 
 import { editTheme } from './skinEdits.ts'
 import { useThemeT } from './texts.ts'
@@ -33,8 +34,7 @@ export function OwnPicture({ theme: { dim, blur } }: { theme: CustomTheme }) {
     set(null)
   }
   return (
-    <div className="z-field">
-      <h3 className="z-note">{t('theme.background')}</h3>
+    <StudioField label={t('theme.background')}>
       <div className="z-chips">
         <Button intent="ghost" busy={busy} onClick={() => chooser.current?.click()}>
           {t(busy ? 'theme.working' : url ? 'theme.changePicture' : 'theme.choosePicture')}
@@ -75,6 +75,6 @@ export function OwnPicture({ theme: { dim, blur } }: { theme: CustomTheme }) {
           />
         </div>
       )}
-    </div>
+    </StudioField>
   )
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 
 import type { CustomTheme } from '#app/settings/core/customTheme.ts'
 import { paletteFromColours } from '#app/settings/core/paletteFromColours.ts'
@@ -6,6 +6,7 @@ import { BUDDY_SKIN_IDS, SKIN_FX, SKIN_SURFACES, skinBuddyPath } from '#app/sett
 import { Choices } from '#app/ui/Choices.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
+import { StudioField } from '#security/settings/StudioField.tsx'
 
 import { ColourPicker } from './ColourPicker.tsx'
 import { OwnPicture } from './OwnPicture.tsx'
@@ -33,7 +34,7 @@ export function ThemeEditor({ theme }: { theme: CustomTheme }) {
     <Pane>
       <NameField name={theme.name} />
       <OwnPicture theme={theme} />
-      <Part title={t('theme.accent')}>
+      <StudioField label={t('theme.accent')}>
         <div className="z-swatches">
           {ACCENT_SWATCHES.map((color) => (
             <button
@@ -51,32 +52,32 @@ export function ThemeEditor({ theme }: { theme: CustomTheme }) {
             onPick={(accent) => editTheme({ accent })}
           />
         </div>
-      </Part>
-      <Part title={t('theme.ground')}>
+      </StudioField>
+      <StudioField label={t('theme.ground')}>
         <div className="z-swatches">
           <ColourPicker label={t('theme.pickGround')} colour={theme.bg} onPick={(bg) => editTheme({ bg })} />
         </div>
         {(readable.accent !== theme.accent || readable.bg !== theme.bg) && (
           <p className="z-note">{t('theme.adjusted')}</p>
         )}
-      </Part>
-      <Part title={t('theme.effect')}>
+      </StudioField>
+      <StudioField label={t('theme.effect')}>
         <Choices
           label={t('theme.effect')}
           choices={SKIN_FX.map((id) => ({ id, text: t(`theme.fx.${id}`) }))}
           chosen={theme.fx}
           onChoose={(fx) => editTheme({ fx })}
         />
-      </Part>
-      <Part title={t('theme.style')}>
+      </StudioField>
+      <StudioField label={t('theme.style')}>
         <Choices
           label={t('theme.style')}
           choices={SKIN_SURFACES.map((id) => ({ id, text: t(`theme.surface.${id}`) }))}
           chosen={theme.surface}
           onChoose={(surface) => editTheme({ surface })}
         />
-      </Part>
-      <Part title={t('theme.buddy')}>
+      </StudioField>
+      <StudioField label={t('theme.buddy')}>
         <div className="z-chips z-buddies">
           <button
             className="z-chip"
@@ -99,20 +100,11 @@ export function ThemeEditor({ theme }: { theme: CustomTheme }) {
             </button>
           ))}
         </div>
-      </Part>
-      <Part title={t('theme.share')}>
+      </StudioField>
+      <StudioField label={t('theme.share')}>
         <ThemeCode theme={theme} />
-      </Part>
+      </StudioField>
     </Pane>
-  )
-}
-
-function Part({ title, children }: { title: string; children: ReactNode }) {
-  return (
-    <div className="z-field">
-      <h3 className="z-note">{title}</h3>
-      {children}
-    </div>
   )
 }
 
