@@ -8,11 +8,8 @@ import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { shortAddress } from '#lib/format/address.ts'
-
-import type { GroupedPortfolio } from '#portfolio/core/groupPortfolio.ts'
-import type { SimpleBridge } from '#simple/bridge.ts'
 import { sendWay } from '#simple/send/sendWay.ts'
-import type { OpenSheet } from '#simple/sheets/sheet.ts'
+import type { TabProps } from '#simple/sheets/sheet.ts'
 import { follow, type Way } from '#simple/way.ts'
 import { useFriendsT } from './texts.ts'
 
@@ -20,15 +17,7 @@ import { useFriendsT } from './texts.ts'
 const PAID_IN_STEPS: ReadonlySet<ContactKind> = new Set(['evm', 'solana'])
 
 /** The people that money goes to and comes from. */
-export function Friends({
-  bridge,
-  groups,
-  openSheet,
-}: {
-  bridge: SimpleBridge
-  groups: GroupedPortfolio
-  openSheet: OpenSheet
-}) {
+export function Friends({ bridge, groups, openSheet }: TabProps) {
   const t = useFriendsT()
   const contacts = useAddressBookStore((book) => book.contacts)
   const { name, evmAddress } = bridge.account

@@ -8,12 +8,10 @@ import { haptic } from '#app/ui/motion/haptic.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { Say } from '#app/ui/Say.tsx'
 import { SkinBuddy } from '#app/ui/skins/SkinBuddy.tsx'
-import type { GroupedPortfolio } from '#portfolio/core/groupPortfolio.ts'
+import type { HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
 import { homeFacts, type HomeFacts } from '#portfolio/core/homeFacts.ts'
 import { useWatchForMoney } from '#portfolio/useWatchForMoney.ts'
-
-import type { SimpleBridge } from '#simple/bridge.ts'
-import type { OpenSheet } from '#simple/sheets/sheet.ts'
+import type { TabProps } from '#simple/sheets/sheet.ts'
 import { useSimpleT } from '#simple/texts.ts'
 import { follow, leads, type Way } from '#simple/way.ts'
 import { Hero } from './Hero.tsx'
@@ -29,15 +27,7 @@ const PendingStrip = lazy(() =>
 )
 
 /** What a person has, and what can be done with it. */
-export function SimpleHome({
-  bridge,
-  groups,
-  openSheet,
-}: {
-  bridge: SimpleBridge
-  groups: GroupedPortfolio
-  openSheet: OpenSheet
-}) {
+export function SimpleHome({ bridge, groups, openSheet }: TabProps) {
   const t = useSimpleT()
   const amounts = useHiddenAmounts()
   const { portfolio, homeChainId } = bridge
@@ -101,7 +91,7 @@ export function SimpleHome({
   )
 }
 
-const toAsset = (line: GroupedPortfolio['cash'][number]): Way => ({
+const toAsset = (line: HoldingGroup): Way => ({
   to: 'sheet',
   sheet: { k: 'asset', line },
 })
