@@ -1,9 +1,9 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { Chevron } from '#app/ui/Chevron.tsx'
 import { Face } from '#app/ui/Face.tsx'
-import { hasPasskeyAccount } from '#keyring/client/passkeys/passkeyRecords.ts'
+import { useIsPasskeyWallet } from '#security/useIsPasskeyWallet.ts'
 
 import { AccountSheet } from './AccountSheet.tsx'
 import { useAccountsT } from './texts.ts'
@@ -13,7 +13,7 @@ export function AccountSwitcher() {
   const t = useAccountsT()
   const account = useWalletStore((wallet) => wallet.account)
   const [open, setOpen] = useState(false)
-  const hasPasskey = useHasPasskeyAccount()
+  const hasPasskey = useIsPasskeyWallet()
   if (!account) return null
   return (
     <>
@@ -31,12 +31,4 @@ export function AccountSwitcher() {
       {open && <AccountSheet hasPasskey={hasPasskey} onClose={() => setOpen(false)} />}
     </>
   )
-}
-
-function useHasPasskeyAccount(): boolean {
-  const [has, setHas] = useState(false)
-  useEffect(() => {
-    hasPasskeyAccount().then(setHas, () => undefined)
-  }, [])
-  return has
 }
