@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { drawnTexts, watchDrawnText } from './drawnText.ts'
+import { keptRecords } from './keptTexts.ts'
 import { PASSWORD } from './newWallet.ts'
 import { visit } from './visit.ts'
 
@@ -46,7 +47,7 @@ test.each(Object.entries(LANGUAGES))(
     await tabTo(page, again)
     await page.keyboard.type(PASSWORD)
     await page.keyboard.press('Enter')
-    await expect.poll(() => page.evaluate(vaultExists)).toBe(true)
+    await expect.poll(() => keptRecords(page)).toHaveProperty('vault')
     expect(await page.evaluate(() => document.documentElement.lang)).toMatch(locale)
   },
 )
@@ -67,17 +68,4 @@ function showsFocus(element: Element): boolean {
   const field = element.closest('.z-input')
   const isRinged = ring.outlineStyle !== 'none' && parseFloat(ring.outlineWidth) >= 2
   return isRinged || (field !== null && getComputedStyle(field).boxShadow.includes('2px'))
-}
-
-function vaultExists(): Promise<boolean> {
-  return new Promise((resolve) => {
-    const opening = indexedDB.open('zelvar')
-    opening.onsuccess = () => {
-      const reading = opening.result.transaction('kv').objectStore('kv').count('vault')
-      reading.onsuccess = () => {
-        opening.result.close()
-        resolve(reading.result > 0)
-      }
-    }
-  })
 }
