@@ -1,9 +1,10 @@
 import { createPublicClient, http } from 'viem'
 import { expect, test } from 'vitest'
 
-import { walkToNewWallet, PASSWORD } from './newWallet.ts'
+import { walkToNewWallet } from './newWallet.ts'
 import { openHolding, ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
+import { reopen } from './withSettings.ts'
 
 const FRIEND = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 
@@ -13,9 +14,7 @@ test('someone makes a wallet, gets money, and pays a friend', async () => {
 
   await world.fund('monad', await ownAddress(page), '5')
 
-  await page.reload()
-  await page.getByLabel('Password').fill(PASSWORD)
-  await page.getByRole('button', { name: 'Unlock' }).click()
+  await reopen(page)
   await openHolding(page, 'Monad')
   await page.getByText('5 MON').waitFor()
 

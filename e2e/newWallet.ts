@@ -21,10 +21,14 @@ export async function makeNewWallet(page: Page): Promise<string[]> {
   await page.evaluate(storeWallet, { vault, terms, keys: storageKeys.app })
   await page.reload()
   await watchDrawnText(page)
-  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
-  await page.getByRole('button', { name: 'Unlock', exact: true }).click()
+  await unlock(page)
   await page.getByRole('button', { name: 'Send' }).first().waitFor()
   return mnemonic.split(' ')
+}
+
+export async function unlock(page: Page): Promise<void> {
+  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
+  await page.getByRole('button', { name: 'Unlock', exact: true }).click()
 }
 
 interface Stored {

@@ -8,9 +8,10 @@ import { FAULTS } from '#world/faults.ts'
 import type { World } from '#world/world.ts'
 
 import { accountOf } from './accountOf.ts'
-import { makeNewWallet, PASSWORD } from './newWallet.ts'
+import { makeNewWallet } from './newWallet.ts'
 import { openFeature } from './simpleHome.ts'
 import { visit } from './visit.ts'
+import { reopen } from './withSettings.ts'
 
 const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 /** The same beginning and end as Mira’s. */
@@ -25,7 +26,7 @@ test('money goes to an address, a contact, a name and a scanned code', async () 
   await world.fund('monad', evmAddress, '250', 'USDC')
   await world.fund('solana', solanaAddress, '2')
   await world.name('sam.sol', SAM)
-  await unlockAgain(page)
+  await reopen(page)
 
   await (await review(page, '1.5', 'MON', MIRA)).click()
   await page.getByText('has 1.5 MON').waitFor()
@@ -93,7 +94,7 @@ test('a payment whose fate nobody knows is looked for until it is known, and nev
   const { page, world, origin } = await visit()
   const { evmAddress } = await accountOf(await makeNewWallet(page))
   await world.fund('monad', evmAddress, '5')
-  await unlockAgain(page)
+  await reopen(page)
   const confirm = await review(page, '1', 'MON', MIRA)
   await page.clock.install()
   world.fault('monad', { ...FAULTS.sentThenDropped, times: Infinity })
@@ -118,7 +119,7 @@ test('a payment that no network ever took ends as not sent, and can be tried aga
   const { page, world } = await visit()
   const { solanaAddress } = await accountOf(await makeNewWallet(page))
   await world.fund('solana', solanaAddress, '2')
-  await unlockAgain(page)
+  await reopen(page)
   const confirm = await review(page, '1', 'SOL', SAM)
   await page.clock.install()
   const endDropping = world.fault('solana', { on: 'sendTransaction', drop: true, times: Infinity })
@@ -139,7 +140,7 @@ test('a payment that is stuck is sped up, or canceled', async () => {
   const { page, world, origin } = await visit()
   const { evmAddress } = await accountOf(await makeNewWallet(page))
   await world.fund('base', evmAddress, '5')
-  await unlockAgain(page)
+  await reopen(page)
   await page.clock.install()
   await world.mining('base', false)
 
@@ -176,7 +177,7 @@ test('two tabs that pay at the same moment pay both', async () => {
   await world.fund('monad', evmAddress, '5')
   await world.fund('solana', solanaAddress, '2')
   const tabs = [page, await tab()]
-  for (const one of tabs) await unlockAgain(one)
+  for (const one of tabs) await reopen(one)
   const pay = [await review(page, '1', 'MON', MIRA), await review(tabs[1] ?? page, '2', 'MON', MIRA)]
   await world.mining('monad', false)
   await Promise.all(pay.map((button) => button.click()))
@@ -203,7 +204,7 @@ test('three questions lead to a payment that stands ready for review', async () 
   await world.fund('monad', evmAddress, '5')
   await world.fund('monad', evmAddress, '30', 'USDC')
   await world.name('mira.eth', MIRA)
-  await unlockAgain(page)
+  await reopen(page)
 
   await page.getByRole('button', { name: 'Send', exact: true }).click()
   const who = page.getByRole('textbox', { name: 'Name or address' })
@@ -270,12 +271,6 @@ async function review(page: Page, amount: string, coin: string, to: string): Pro
   const pay = page.getByRole('button', { name: `Send ${amount} ${coin}` })
   await pay.waitFor()
   return pay
-}
-
-async function unlockAgain(page: Page): Promise<void> {
-  await page.reload()
-  await page.getByLabel('Password').fill(PASSWORD)
-  await page.getByRole('button', { name: 'Unlock' }).click()
 }
 
 /** From now on the camera sees this code. */

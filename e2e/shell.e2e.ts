@@ -2,9 +2,10 @@
 import type { Locator, Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 
-import { makeNewWallet, PASSWORD } from './newWallet.ts'
+import { makeNewWallet } from './newWallet.ts'
 import { openFeature, ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
+import { reopen } from './withSettings.ts'
 
 const SIZES = { phone: { width: 390, height: 844 }, desktop: { width: 1280, height: 900 } }
 const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
@@ -125,9 +126,7 @@ test('a page that is loaded again begins without the panel, and without its step
   await wantEveryDial(page)
   await page.getByRole('button', { name: 'Receive', exact: true }).first().click()
   await expect.poll(() => historyState(page)).toEqual({ zelvarPanel: 'receive' })
-  await page.reload()
-  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
-  await page.getByRole('button', { name: 'Unlock', exact: true }).click()
+  await reopen(page)
   await page.locator('.z-shell').waitFor({ timeout: 20_000 })
   await expect.poll(() => historyState(page)).toBe(null)
   expect(await page.locator('.panel').count()).toBe(0)

@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { makeNewWallet, PASSWORD } from './newWallet.ts'
 import { openHolding, ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
+import { reopen } from './withSettings.ts'
 
 test('a new person gets money in, sees it arrive by itself, and can send it on', async () => {
   const { page, world } = await visit()
@@ -72,8 +73,7 @@ test('a sheet closes in every way, once, and what it leads to opens after it', a
 
   // A reload closes the sheet. Its entry must not be taken for that of the next one.
   await open()
-  await page.reload()
-  await unlock(page)
+  await reopen(page)
   await open()
   await page.keyboard.press('Escape')
   await gone('Escape after a reload')
@@ -103,8 +103,7 @@ test('who hides sums finds them hidden the next time', async () => {
   await page.getByRole('button', { name: 'Hide' }).click()
   await expect.poll(() => total(page)).toBe('░▒▓░▒▓▒░')
   await page.locator('.z-row__b.z-hidden').first().waitFor()
-  await page.reload()
-  await unlock(page)
+  await reopen(page)
   await expect.poll(() => total(page)).toBe('░▒▓░▒▓▒░')
   await page.getByRole('button', { name: 'Show' }).click()
   await expect.poll(() => total(page)).toBe('$50.00')
@@ -115,11 +114,6 @@ const total = (page: Page) => page.locator('.z-total').first().innerText()
 
 function historyState(page: Page): Promise<unknown> {
   return page.evaluate(() => history.state as unknown)
-}
-
-async function unlock(page: Page): Promise<void> {
-  await page.getByLabel('Password').fill(PASSWORD)
-  await page.getByRole('button', { name: 'Unlock' }).click()
 }
 
 test('the sheet about the person saves a backup, changes accounts and leads to the other shell', async () => {

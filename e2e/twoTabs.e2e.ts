@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 
 import { watchDrawnText } from './drawnText.ts'
 import { keptTexts } from './keptTexts.ts'
-import { acceptTerms, makeNewWallet, PASSWORD, writeDownWords } from './newWallet.ts'
+import { acceptTerms, makeNewWallet, PASSWORD, unlock, writeDownWords } from './newWallet.ts'
 import { ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
 import { reopen, withSettings } from './withSettings.ts'
@@ -80,11 +80,6 @@ test('a wallet that one tab removes while the other unlocks it is gone in both',
 })
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-
-async function unlock(page: Page): Promise<void> {
-  await page.getByLabel('Password').fill(PASSWORD)
-  await button(page, 'Unlock').click()
-}
 
 async function homeOrLock(page: Page): Promise<'home' | 'lock'> {
   const home = button(page, 'Send').first()

@@ -5,8 +5,9 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
 
-import { makeNewWallet, PASSWORD, walkToNewWallet } from './newWallet.ts'
+import { makeNewWallet, walkToNewWallet } from './newWallet.ts'
 import { visit } from './visit.ts'
+import { reopen } from './withSettings.ts'
 
 const home = (page: Page) => page.getByRole('button', { name: 'Send' }).first().waitFor()
 
@@ -19,9 +20,7 @@ test('after the first visit a wallet is made and opened without any network', as
   await context.setOffline(true)
   await page.reload()
   await walkToNewWallet(page)
-  await page.reload()
-  await page.getByLabel('Password').fill(PASSWORD)
-  await page.getByRole('button', { name: 'Unlock' }).click()
+  await reopen(page)
   await home(page)
   await page.goto(`${new URL(page.url()).origin}/terms#ko`)
   await page.getByRole('heading', { name: '이용 약관' }).waitFor()

@@ -1,7 +1,7 @@
 /// <reference lib="dom" />
 import type { Page } from 'playwright-core'
 
-import { PASSWORD } from './newWallet.ts'
+import { unlock } from './newWallet.ts'
 
 /** Goes on with these settings, as somebody who chose them earlier: the wallet is opened anew. */
 export async function withSettings(page: Page, chosen: Record<string, unknown>): Promise<void> {
@@ -27,6 +27,5 @@ export async function keepSettings(page: Page, chosen: Record<string, unknown>):
 
 export async function reopen(page: Page): Promise<void> {
   await page.reload()
-  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
-  await page.getByRole('button', { name: 'Unlock', exact: true }).click()
+  await unlock(page)
 }
