@@ -1,5 +1,6 @@
 import { accepts } from '#chains/core/accepts.ts'
 import { evmAddress } from '#chains/core/evm/evmAddress.ts'
+import { isHexAddress } from '#chains/core/evm/isHexAddress.ts'
 import { isValidMoneroAddress } from '#chains/core/monero/moneroAddress.ts'
 import { isSolanaAddress } from '#chains/core/solana/solanaAddress.ts'
 import {
@@ -66,7 +67,7 @@ export function contactKindOf(address: string): ContactKind | undefined {
 
 /** Mixed case carries a checksum, and a wrong one means that a letter was mistyped. */
 function isCheckedEvmAddress(address: string): boolean {
-  if (!/^0x[0-9a-f]{40}$/i.test(address)) return false
+  if (!isHexAddress(address)) return false
   const digits = address.slice(2)
   if (digits === digits.toLowerCase() || digits === digits.toUpperCase()) return true
   return evmAddress(hexToBytes(digits)) === address

@@ -2,6 +2,7 @@ import { encodeFunctionData, erc20Abi, getAddress } from 'viem'
 import { getCode } from 'viem/actions'
 
 import type { ChainDescriptor } from '#chains/core/chains.ts'
+import { isHexAddress } from '#chains/core/evm/isHexAddress.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -49,7 +50,7 @@ const BORROWED_CODE = '0xef0100'
 export async function prepareEvmTransfer(request: EvmTransferRequest): Promise<EvmTransferPlan> {
   const { chain, token, amountRaw, knownRecipients = [] } = request
   const client = evmClient(chain)
-  if (!/^0x[0-9a-f]{40}$/i.test(request.to))
+  if (!isHexAddress(request.to))
     return blockedTransferPlan(chain, 'bad-address', 'Recipient is not a valid EVM address.')
   const to = getAddress(request.to.toLowerCase())
   const from = getAddress(request.from)

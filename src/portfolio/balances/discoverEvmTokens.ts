@@ -1,4 +1,5 @@
 import type { ChainDescriptor } from '#chains/core/chains.ts'
+import { isHexAddress } from '#chains/core/evm/isHexAddress.ts'
 import { deployment } from '#config/deployment.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
@@ -123,7 +124,7 @@ function held(chainId: string, fields: Named, balance: unknown): DiscoveredToken
 
 function named(chainId: string, { address, symbol, decimals }: Named): DiscoveredToken | undefined {
   const places = asNumber(decimals)
-  if (typeof address !== 'string' || !/^0x[0-9a-f]{40}$/i.test(address)) return undefined
+  if (typeof address !== 'string' || !isHexAddress(address)) return undefined
   if (places === null || !Number.isInteger(places) || places < 0 || places > MOST_DECIMALS) return undefined
   return { chainId, address, symbol: cleanSymbol(asText(symbol)) || '?', decimals: places }
 }

@@ -5,6 +5,7 @@ import { IconButton } from '#app/ui/IconButton.tsx'
 import { Say } from '#app/ui/Say.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import type { ChainDescriptor } from '#chains/core/chains.ts'
+import { isHexAddress } from '#chains/core/evm/isHexAddress.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { ROADS } from '#send/roads/roads.ts'
 import { useSendT } from '#send/texts.ts'
@@ -94,6 +95,6 @@ function faultOf(
   if (name.notFound) return t('form.nameNotFound', { kind: name.kind === 'sns' ? 'Solana' : 'ENS' })
   if (name.kind) return t('form.otherName', { chain: chain.name })
   if (/\.near$/i.test(to)) return t('form.nearName', { chain: chain.name })
-  if (/^0x[0-9a-f]{40}$/i.test(to) && chain.kind === 'evm') return t('form.typo')
+  if (isHexAddress(to) && chain.kind === 'evm') return t('form.typo')
   return to.length > 6 ? t('form.badAddress', { chain: chain.name }) : undefined
 }

@@ -1,9 +1,9 @@
+import { isHexAddress } from '#chains/core/evm/isHexAddress.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { shortAddress } from '#lib/format/address.ts'
 
 import {
   isDomainName,
-  isHexAddress,
   type ParseContext,
   type PaymentRequestResult,
   percentDecoded,

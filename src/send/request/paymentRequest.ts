@@ -23,10 +23,8 @@ export type PaymentRequestResult =
 
 export const refused = (error: string): PaymentRequestResult => ({ ok: false, error })
 
-const HEX_ADDRESS = /^0x[0-9a-f]{40}$/i
 const DOMAIN = /^(?:[a-z0-9-]+\.)+[a-z]{2,}$/i
 
-export const isHexAddress = (text: string): boolean => HEX_ADDRESS.test(text)
 export const isDomainName = (text: string): boolean => DOMAIN.test(text)
 
 /** Nothing for a broken escape. */

@@ -2,6 +2,7 @@
 
 import type { Contact } from '#app/contacts/contact.ts'
 import { chainById } from '#chains/core/chains.ts'
+import { isHexAddress } from '#chains/core/evm/isHexAddress.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 
@@ -11,11 +12,10 @@ export interface SendRecipient {
   to: string
 }
 
-const EVM_ADDRESS = /^0x[0-9a-f]{40}$/i
 const BASE58 = /^[1-9A-HJ-NP-Za-km-z]{32,44}$/
 
 export function isDirectRecipient(text: string): boolean {
-  return EVM_ADDRESS.test(text) || BASE58.test(text) || /^[a-z0-9._-]+\.(?:eth|sol)$/i.test(text)
+  return isHexAddress(text) || BASE58.test(text) || /^[a-z0-9._-]+\.(?:eth|sol)$/i.test(text)
 }
 
 /** NEAR accounts read like names, but no network here pays them. */
@@ -23,7 +23,7 @@ export const isNearAccount = (text: string): boolean => /^[a-z0-9_.-]+\.near$/.t
 
 /** Addresses get short, names stay. */
 export function shortRecipient(to: string): string {
-  return EVM_ADDRESS.test(to) || BASE58.test(to) ? shortAddress(to) : to
+  return isHexAddress(to) || BASE58.test(to) ? shortAddress(to) : to
 }
 
 /** Whom the first step offers: contacts, then who was paid lately. */
@@ -43,7 +43,7 @@ export function knownRecipients(contacts: readonly Contact[], recents: readonly 
 
 /** The kind of network that can pay this recipient. */
 export function familyOf(to: string): 'evm' | 'solana' | undefined {
-  if (EVM_ADDRESS.test(to) || /\.eth$/i.test(to)) return 'evm'
+  if (isHexAddress(to) || /\.eth$/i.test(to)) return 'evm'
   return BASE58.test(to) || /\.sol$/i.test(to) ? 'solana' : undefined
 }
 
