@@ -2,12 +2,11 @@ import { create } from 'zustand'
 
 import { onAccountRemoved, onWipe } from '#app/session/sessionHooks.ts'
 import { storageKeys } from '#config/storageKeys.ts'
+import type { AlgorandKeyType } from '#keyring/core/signRequests.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
 // Every account has two Algorand addresses: the one that newer wallets derive from the phrase, and an older one.
-
-export type AlgorandType = 'pera' | 'classic'
 
 export const ALGORAND_TYPE_STORAGE_KEY = storageKeys.chains.algorandType
 
@@ -16,7 +15,7 @@ type Chosen = Readonly<Record<string, 'classic'>>
 interface AlgorandTypes {
   /** By the id of the account; the others use the newer address. */
   byAccount: Chosen
-  set: (accountId: string, type: AlgorandType) => void
+  set: (accountId: string, type: AlgorandKeyType) => void
   forget: (accountId: string) => void
   reload: () => void
 }
@@ -44,7 +43,7 @@ export const useAlgorandTypeStore = create<AlgorandTypes>()((set, get) => {
   }
 })
 
-export function algorandTypeOf(accountId: string): AlgorandType {
+export function algorandTypeOf(accountId: string): AlgorandKeyType {
   return useAlgorandTypeStore.getState().byAccount[accountId] ?? 'pera'
 }
 
@@ -57,7 +56,7 @@ export const forgetAlgorandType: AlgorandTypes['forget'] = (accountId) =>
 
 export function useAlgorandType({
   id,
-}: Pick<WalletAccount, 'id'>): [type: AlgorandType, choose: (type: AlgorandType) => void] {
+}: Pick<WalletAccount, 'id'>): [type: AlgorandKeyType, choose: (type: AlgorandKeyType) => void] {
   const type = useAlgorandTypeStore(({ byAccount }) => byAccount[id] ?? 'pera')
   return [type, (chosen) => setAlgorandType(id, chosen)]
 }
@@ -65,12 +64,12 @@ export function useAlgorandType({
 /** "" for accounts that have none. */
 export function algorandAddressOf(
   account: Pick<WalletAccount, 'algorandAddress' | 'algorandClassicAddress'>,
-  type: AlgorandType,
+  type: AlgorandKeyType,
 ): string {
   return (type === 'classic' ? account.algorandClassicAddress : account.algorandAddress) || ''
 }
 
-export function otherAlgorandType(type: AlgorandType): AlgorandType {
+export function otherAlgorandType(type: AlgorandKeyType): AlgorandKeyType {
   return type === 'classic' ? 'pera' : 'classic'
 }
 

@@ -1,5 +1,6 @@
-import { type AlgorandType, algorandAddressOf } from '#chains/algorandType.ts'
+import { algorandAddressOf } from '#chains/algorandType.ts'
 import { COSMOS_CHAINS } from '#chains/core/cosmos/cosmosChains.ts'
+import type { AlgorandKeyType } from '#keyring/core/signRequests.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import type { useReceiveT } from './texts.ts'
@@ -18,7 +19,7 @@ export interface ReceiveEntry {
 export function receiveEntries(
   account: WalletAccount,
   quantusAddress: string,
-  algorandType: AlgorandType,
+  algorandType: AlgorandKeyType,
   t: ReturnType<typeof useReceiveT>,
 ): ReceiveEntry[] {
   const of = (name: string) => t('label.address', { name })
