@@ -44,7 +44,7 @@ export interface ExamineOptions {
   readonly nonce?: number | undefined
 }
 
-const PLAIN_TRANSFER_GAS = 21_000n
+export const PLAIN_TRANSFER_GAS = 21_000n
 const LAG_TRIES = 4
 const LAG_PAUSE_MS = 1000
 

@@ -6,7 +6,7 @@ import type { ChainDescriptor } from '#chains/core/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import { evmClient } from './evmClient.ts'
-import type { EvmTransaction } from './examineCall.ts'
+import { type EvmTransaction, PLAIN_TRANSFER_GAS } from './examineCall.ts'
 import { type FeeFields, feeCap, transactionFees } from './networkFees.ts'
 import { isOpen } from './sentLedger.ts'
 import type { SentAttempt, SentTxRecord, StoredFees } from './sentTransaction.ts'
@@ -86,8 +86,6 @@ function leastBump(fee: bigint): bigint {
 function highest(...amounts: readonly bigint[]): bigint {
   return amounts.reduce((most, amount) => (amount > most ? amount : most), 0n)
 }
-
-const PLAIN_TRANSFER_GAS = 21_000n
 
 export function originalGas({ attempts }: Pick<SentTxRecord, 'attempts'>): bigint {
   const original = attempts.find(({ kind }) => kind === 'original') ?? attempts[0]

@@ -1,10 +1,11 @@
-import { type TransactionReceipt, formatUnits, keccak256 } from 'viem'
+import { type TransactionReceipt, keccak256 } from 'viem'
 
 import type { ChainDescriptor } from '#chains/core/chains.ts'
 import { EvmTxRevertedError, UnconfirmedBroadcastError, withFate } from '#chains/errors.ts'
 import { payOnce } from '#chains/payOnce.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import { type Broadcast, broadcastOnce } from './broadcastOnce.ts'
@@ -108,7 +109,7 @@ function defaultRefusal(reason: string): string {
 }
 
 function notEnough({ gasToken: { symbol, decimals } }: ChainDescriptor, need: bigint, have: bigint): string {
-  const text = (amount: bigint) => Number(formatUnits(amount, decimals)).toFixed(5)
+  const text = (amount: bigint) => displayNumber(amount, decimals).toFixed(5)
   return `Not enough ${symbol} for gas. Need ~${text(need)} ${symbol}, have ${text(have)}.`
 }
 
