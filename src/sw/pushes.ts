@@ -1,5 +1,7 @@
 // Shows what the watch service pushes, and brings the person to it. Nothing is signed or traded from here.
 
+import { isRecord } from '#lib/isRecord.ts'
+
 /** Every field may be missing. */
 interface Push {
   title?: string
@@ -12,7 +14,7 @@ interface Push {
 export function readPush(data: Pick<PushMessageData, 'json'> | null): Push {
   try {
     const read: unknown = data?.json()
-    return typeof read === 'object' && read !== null ? read : {}
+    return isRecord(read) ? read : {}
   } catch {
     return {}
   }
