@@ -1,8 +1,9 @@
-import { entropyToMnemonic, mnemonicToEntropy, mnemonicToSeed, mnemonicToSeedWebcrypto } from '@scure/bip39'
-import { wordlist } from '@scure/bip39/wordlists/english.js'
+import { mnemonicToSeed, mnemonicToSeedWebcrypto } from '@scure/bip39'
 import { expect, test } from 'vitest'
 
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
+
+import { newRecoveryPhrase, readRecoveryPhrase } from './recoveryPhrase.ts'
 
 // The standard's own vectors. All of them have the passphrase TREZOR.
 const vectors = [
@@ -128,9 +129,15 @@ const vectors = [
   ],
 ] as const
 
-test.each(vectors)('the entropy %s', async (entropy, phrase, seed) => {
-  expect(entropyToMnemonic(hexToBytes(entropy), wordlist)).toBe(phrase)
-  expect(bytesToHex(mnemonicToEntropy(phrase, wordlist))).toBe(entropy)
+test.each(vectors)('the phrase of %s', async (_, phrase, seed) => {
+  expect(readRecoveryPhrase(phrase)).toBe(phrase)
+  // The two ways in which a phrase is stretched, the second where a page is not secure.
   expect(bytesToHex(await mnemonicToSeedWebcrypto(phrase, 'TREZOR'))).toBe(seed)
   expect(bytesToHex(await mnemonicToSeed(phrase, 'TREZOR'))).toBe(seed)
+})
+
+// Phrases of 18 words are taken, but never made.
+const made = vectors.filter(([, phrase]) => phrase.split(' ').length !== 18)
+test.each(made)('a new phrase from %s', (entropy, phrase) => {
+  expect(newRecoveryPhrase(phrase.split(' ').length, () => hexToBytes(entropy))).toBe(phrase)
 })
