@@ -1,8 +1,7 @@
-import { useLayoutEffect, useRef } from 'react'
-
 import { layoutSpecOf } from '#app/settings/core/layoutChoice.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Icon } from '#app/ui/Icon.tsx'
+import { useTabLight } from '#app/ui/useTabLight.ts'
 
 import { SIMPLE_TABS, TAB_ICONS, type SimpleTab } from './tabs.ts'
 import { useSimpleT } from './texts.ts'
@@ -11,11 +10,11 @@ import { useSimpleT } from './texts.ts'
 export function SimpleBar({ tab, onGo }: { tab: SimpleTab; onGo: (tab: SimpleTab) => void }) {
   const t = useSimpleT()
   const dock = useSettingsStore((settings) => layoutSpecOf(settings.layout).nav === 'dock')
-  const bar = useMovingLight(tab)
+  const bar = useTabLight(tab)
   return (
     <div className={`simple-bar ${dock ? 'simple-bar--dock' : 'z-foot'}`}>
-      <nav ref={bar} className={dock ? 'z-dock' : 'z-pill'} aria-label={t('nav.main')}>
-        {!dock && <i className="simple-light" aria-hidden="true" />}
+      <nav ref={bar} className={dock ? 'z-dock' : 'z-pill z-pill--slides'} aria-label={t('nav.main')}>
+        {!dock && <i aria-hidden="true" />}
         {SIMPLE_TABS.map((id) => (
           <button
             key={id}
@@ -30,28 +29,4 @@ export function SimpleBar({ tab, onGo }: { tab: SimpleTab; onGo: (tab: SimpleTab
       </nav>
     </div>
   )
-}
-
-/** The light under the tab that a person is in. It is there at once, and later glides. */
-function useMovingLight(tab: SimpleTab) {
-  const bar = useRef<HTMLElement>(null)
-  useLayoutEffect(() => {
-    const light = bar.current?.querySelector<HTMLElement>('.simple-light')
-    const button = bar.current?.querySelector<HTMLElement>('[aria-current]')
-    if (!light || !button) return undefined
-    const place = () => {
-      light.style.translate = `${button.offsetLeft}px`
-      light.style.width = `${button.offsetWidth}px`
-    }
-    place()
-    const first = requestAnimationFrame(() => light.classList.add('is-placed'))
-    // Another language or text size changes the widths.
-    const watch = new ResizeObserver(place)
-    watch.observe(button)
-    return () => {
-      cancelAnimationFrame(first)
-      watch.disconnect()
-    }
-  }, [tab])
-  return bar
 }

@@ -1,0 +1,30 @@
+import { type RefObject, useLayoutEffect, useRef } from 'react'
+
+/** For a `.z-pill--slides`: keeps its `i`, a patch of light, under the tab that a person is in. It is there at once, and later slides. */
+export function useTabLight(active: string): RefObject<HTMLElement | null> {
+  const bar = useRef<HTMLElement>(null)
+  useLayoutEffect(() => {
+    const light = bar.current?.querySelector<HTMLElement>(':scope > i')
+    const tab = bar.current?.querySelector<HTMLElement>('[aria-current]')
+    if (!light || !tab) return undefined
+    const place = () => placeLight(light, tab)
+    place()
+    // The window changes the bar, and so do other words and another size of the text.
+    const observer = typeof ResizeObserver === 'undefined' ? undefined : new ResizeObserver(place)
+    for (const one of bar.current?.querySelectorAll('button') ?? []) observer?.observe(one)
+    return () => observer?.disconnect()
+  }, [active])
+  return bar
+}
+
+function placeLight(light: HTMLElement, tab: HTMLElement): void {
+  // A wide window hides the bar, and what is hidden has no place.
+  if (tab.offsetWidth === 0) return
+  Object.assign(light.style, {
+    transition: light.style.opacity === '1' ? '' : 'none',
+    opacity: '1',
+    transform: `translate(${tab.offsetLeft}px, ${tab.offsetTop}px)`,
+    width: `${tab.offsetWidth}px`,
+    height: `${tab.offsetHeight}px`,
+  })
+}
