@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 
 import { makeNewWallet, PASSWORD } from './newWallet.ts'
+import { openSettings } from './simpleHome.ts'
 import { visit } from './visit.ts'
 
 interface Shell {
@@ -24,8 +25,7 @@ test('in the Android app a copied phrase goes to the clipboard that forgets it',
   })
   await page.reload()
   const words = await makeNewWallet(page)
-  await page.getByRole('button', { name: 'You', exact: true }).click()
-  await page.getByRole('button', { name: /^Settings/ }).click()
+  await openSettings(page)
   await page.getByRole('button', { name: 'Recovery phrase' }).click()
   await page.getByLabel('Wallet password').fill(PASSWORD)
   await page.getByRole('button', { name: 'Show the words' }).click()

@@ -9,7 +9,7 @@ import { FAULTS } from '#world/faults.ts'
 import { drawnTexts } from './drawnText.ts'
 import { keptTexts } from './keptTexts.ts'
 import { acceptTerms, makeNewWallet, PASSWORD, writeDownWords } from './newWallet.ts'
-import { ownAddress } from './simpleHome.ts'
+import { openSettings, ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
 import { reopen } from './withSettings.ts'
 
@@ -242,12 +242,6 @@ test('who has a passkey instead of a password sees the words all the same', asyn
   await page.getByRole('button', { name: 'Show the words' }).click()
   expect(await wordsOn(page)).toEqual(words)
 })
-
-async function openSettings(page: Page): Promise<void> {
-  await page.getByRole('button', { name: 'You', exact: true }).click()
-  await page.getByRole('button', { name: /^Settings/ }).click()
-  await page.getByRole('heading', { name: 'Settings' }).waitFor()
-}
 
 async function openThemes(page: Page): Promise<void> {
   await openSettings(page)

@@ -22,3 +22,9 @@ export async function openFeature(page: Page, name: string): Promise<void> {
 export async function openHolding(page: Page, name: string): Promise<void> {
   await page.getByRole('button', { name: new RegExp(`^${name}`) }).click()
 }
+
+export async function openSettings(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'You', exact: true }).click()
+  await page.getByRole('button', { name: /^Settings/ }).click()
+  await page.getByRole('heading', { name: 'Settings' }).waitFor()
+}

@@ -8,7 +8,7 @@ import { bytesToHex } from '#lib/encoding/hex.ts'
 
 import { asText, keptTexts } from './keptTexts.ts'
 import { acceptTerms, makeNewWallet, PASSWORD } from './newWallet.ts'
-import { ownAddress } from './simpleHome.ts'
+import { openSettings, ownAddress } from './simpleHome.ts'
 import { addPasskeyDevice, visit } from './visit.ts'
 import { reopen, withSettings } from './withSettings.ts'
 
@@ -49,8 +49,7 @@ test('who asked for it confirms what is signed, and nobody else can', async () =
   const becomeStranger = await addPasskeyDevice(context, page)
   await makeNewWallet(page)
   await world.fund('monad', await ownAddress(page), '5')
-  await button(page, 'You').click()
-  await page.getByRole('button', { name: /^Settings/ }).click()
+  await openSettings(page)
   await page.getByRole('switch', { name: 'Unlock with a passkey' }).click()
   const asked = page.locator('.z-inset')
   await asked.getByLabel('Wallet password').fill(PASSWORD)

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { walkToNewWallet, PASSWORD } from './newWallet.ts'
-import { ownAddress } from './simpleHome.ts'
+import { openSettings, ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
@@ -12,8 +12,7 @@ test('a wallet with a password is put on Monad and comes back with a passkey and
   const { page } = await visit({ passkey: true })
   await walkToNewWallet(page)
   const address = await ownAddress(page)
-  await button(page, 'You').click()
-  await page.getByRole('button', { name: 'Settings' }).first().click()
+  await openSettings(page)
   const backup = page.locator('section').filter({ hasText: 'on any device' })
   await backup.getByRole('button', { name: 'Turn on' }).click()
   await page.getByRole('checkbox', { name: /restore password/ }).check()
