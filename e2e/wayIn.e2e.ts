@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 
 import { keptRecords } from './keptTexts.ts'
 import { acceptTerms, PASSWORD, writeDownWords } from './newWallet.ts'
+import { removeWallet } from './removeWallet.ts'
 import { ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
 
@@ -60,7 +61,7 @@ test('a passkey makes a wallet, opens it, and brings it back after it was remove
   await button(page, 'Unlock with a passkey').click()
   await home(page)
 
-  await remove(page)
+  await removeWallet(page)
   // One node that hangs doesn't hide the backup.
   world.fault('rpc/monad', { silent: true, times: Infinity })
   await button(page, 'Sign in with a passkey').click()
@@ -77,7 +78,7 @@ test('a passkey whose wallet was never used asks whether it is the right one, an
   await writeDownWords(page)
   await button(page, 'Continue').click()
   await home(page)
-  await remove(page)
+  await removeWallet(page)
   await button(page, 'Sign in with a passkey').click()
   await page.getByText('This wallet has never been used').waitFor()
   await button(page, 'Cancel').click()
@@ -106,15 +107,3 @@ test('nothing but a sentence opens inside the page of somebody else', async () =
   await frame.getByText('ZELVAR doesn’t open inside another page.').waitFor()
   expect(await frame.getByRole('button').count()).toBe(0)
 })
-
-/** As somebody who forgot the password. What the page knows goes with the wallet, also that they agreed to the terms. */
-async function remove(page: Page): Promise<void> {
-  await page.reload()
-  const terms = page.getByRole('heading', { name: 'Before you start' })
-  await terms.or(button(page, 'Forgot your password?')).waitFor()
-  if (await terms.isVisible()) await acceptTerms(page)
-  await button(page, 'Forgot your password?').click()
-  expect(await button(page, 'Remove from this device').isDisabled()).toBe(true)
-  await page.getByRole('checkbox').check()
-  await button(page, 'Remove from this device').click()
-}

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { walkToNewWallet, PASSWORD } from './newWallet.ts'
+import { removeWallet } from './removeWallet.ts'
 import { openSettings, ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
 
@@ -28,10 +29,7 @@ test('a wallet with a password is put on Monad and comes back with a passkey and
   await page.getByText('On any device, this wallet now opens').waitFor()
   await page.getByText('Everything is in it').waitFor()
 
-  await page.reload()
-  await button(page, 'Forgot your password?').click()
-  await page.getByRole('checkbox').check()
-  await button(page, 'Remove from this device').click()
+  await removeWallet(page)
   await button(page, 'Sign in with a passkey').click()
   const restore = page.getByLabel('Restore password')
   // On a new device a password manager may know it.

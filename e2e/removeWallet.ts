@@ -1,0 +1,18 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+
+import { acceptTerms } from './newWallet.ts'
+
+/** As somebody who forgot the password. What the page knows goes with the wallet, also that they agreed to the terms. */
+export async function removeWallet(page: Page): Promise<void> {
+  await page.reload()
+  const terms = page.getByRole('heading', { name: 'Before you start' })
+  const forgot = page.getByRole('button', { name: 'Forgot your password?' })
+  await terms.or(forgot).waitFor()
+  if (await terms.isVisible()) await acceptTerms(page)
+  await forgot.click()
+  const remove = page.getByRole('button', { name: 'Remove from this device' })
+  expect(await remove.isDisabled()).toBe(true)
+  await page.getByRole('checkbox').check()
+  await remove.click()
+}
