@@ -81,7 +81,7 @@ export function Controls() {
       <Cell name="Choices">
         <Choices
           label="Span"
-          choices={['24h', '7d', '30d'].map((id) => ({ id, text: id }))}
+          choices={['24h', '7d', '30d'].map((id) => ({ id, text: id, disabled: id === '30d' }))}
           chosen={span}
           onChoose={setSpan}
         />
