@@ -10,5 +10,7 @@ configure({ asyncUtilTimeout: 15_000 })
 
 afterEach(cleanup)
 
-// The motion library keeps asking the window of the first file for its next frame, and that window is closed by the second.
+// The motion library keeps the clock and the frames that it finds first. They must not be the false clock of some test,
+// nor the frames of a window that closes with its file.
 globalThis.requestAnimationFrame = (draw) => Number(setTimeout(() => draw(performance.now()), 16))
+await import('gsap')
