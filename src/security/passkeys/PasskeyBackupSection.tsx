@@ -20,6 +20,7 @@ import { RESTORE_PASSWORD_MIN } from './core/backupKeys.ts'
 import type { PasskeyBackupEntry } from './passkeyBackupList.ts'
 import {
   createPasskeyBackup,
+  PasswordMissing,
   passkeySetupWithBackup,
   removePasskeyBackup,
   updatePasskeyBackup,
@@ -69,7 +70,7 @@ export function PasskeyBackupSection() {
   const addHere = () =>
     act(async (account, onStep) => {
       const password = await walletPasswordOrPasskey(walletPassword)
-      if (!password) throw new Error('Enter your wallet password.')
+      if (!password) throw new PasswordMissing()
       await passkeySetupWithBackup(account, password, { restorePassword: wanted, onStep })
     }, t('pb.deviceDone'))
   const update = (entry: PasskeyBackupEntry) =>

@@ -29,6 +29,13 @@ export interface BackupOptions {
   onStep?: ((step: BackupStep) => void) | undefined
 }
 
+/** The wallet's password is needed, and none was typed. */
+export class PasswordMissing extends Error {
+  constructor() {
+    super('Enter your wallet password to continue.')
+  }
+}
+
 /** The first backup of this wallet. */
 export async function createPasskeyBackup(
   account: WalletAccount,
@@ -37,7 +44,7 @@ export async function createPasskeyBackup(
   await assertLive()
   const credentialId = await accountCredentialId()
   if (!credentialId) {
-    if (!password) throw new Error('Enter your wallet password to continue.')
+    if (!password) throw new PasswordMissing()
     onStep?.('checking')
     await verifyWalletPassword(password)
   }

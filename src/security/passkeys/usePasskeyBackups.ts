@@ -4,10 +4,12 @@ import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import { hasPasskeyAccount } from '#keyring/client/passkeys/passkeyRecords.ts'
+import { isWrongPassword } from '#security/isWrongPassword.ts'
 
 import { backupContractLive } from './backupContract.ts'
 import { usePasskeyBackupT } from './backupTexts.ts'
 import { listPasskeyBackups, type PasskeyBackupEntry, stalePasskeyBackups } from './passkeyBackupList.ts'
+import { PasswordMissing } from './passkeyBackups.ts'
 import type { BackupStep } from './writeBackup.ts'
 
 interface Known {
@@ -62,7 +64,7 @@ export function usePasskeyBackups() {
         try {
           await work(setStep)
         } catch (error) {
-          if (!isAboutPassword(error)) throw error
+          if (!(error instanceof PasswordMissing) && !isWrongPassword(error)) throw error
           setLacksPassword(true)
           setFailure(t(typed === '' ? 'pb.enterPw' : 'pb.wrongPw'))
           return
@@ -83,12 +85,4 @@ async function readKnown(): Promise<Known> {
     hasPasskeyAccount(),
   ])
   return { live, entries, fromPasskey, stale: new Set(stale.map(({ owner }) => owner)) }
-}
-
-function isAboutPassword(error: unknown): boolean {
-  const text = error instanceof Error ? error.message : ''
-  return (
-    /invalid password|corrupted vault|enter your wallet password/i.test(text) &&
-    !/restore password/i.test(text)
-  )
 }
