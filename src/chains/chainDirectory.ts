@@ -4,7 +4,7 @@ import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
-import { isSecureUrl } from './core/secureUrl.ts'
+import { isSecureUrl } from '#core/chains/secureUrl.ts'
 
 /** A network that the backend's directory knows. */
 export interface ChainSearchResult {

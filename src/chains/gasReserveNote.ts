@@ -1,7 +1,7 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 
-import { spendableAfterReserve } from './core/gasReserve.ts'
+import { spendableAfterReserve } from '#core/chains/gasReserve.ts'
 
 const texts = defineDictionary({
   en: { 'amounts.reserve': '{amount} {symbol} stays for network fees.' },

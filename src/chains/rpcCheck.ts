@@ -2,8 +2,8 @@ import { jsonRpc } from '#lib/http/jsonRpc.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
 import type { ChainSearchResult } from './chainDirectory.ts'
-import { MULTICALL3 } from './core/multicall3.ts'
-import { isSecureUrl } from './core/secureUrl.ts'
+import { MULTICALL3 } from '#core/chains/multicall3.ts'
+import { isSecureUrl } from '#core/chains/secureUrl.ts'
 
 export interface RpcCheck {
   readonly url: string

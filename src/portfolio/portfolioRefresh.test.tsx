@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { holdModal } from '#app/session/modalHolds.ts'
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
-import { CHAINS } from '#chains/core/chains.ts'
+import { CHAINS } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { PullToRefresh } from './PullToRefresh.tsx'

@@ -1,5 +1,5 @@
 import { SETTLEMENT_TOKENS } from '#app/settings/networks.ts'
-import { chainById } from '#chains/core/chains.ts'
+import { chainById } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import type { Portfolio, PortfolioRow } from './core/portfolio.ts'

@@ -3,7 +3,7 @@ import 'fake-indexeddb/auto'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 
 import { No } from '#app/ui/flow/flow.ts'
-import { chainById } from '#chains/core/chains.ts'
+import { chainById } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { type World, createWorld } from '#world/world.ts'
 

@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { sessionHooks } from '#app/session/sessionHooks.ts'
 import type { Ending, Flow } from '#app/ui/flow/flow.ts'
 import { currentToasts } from '#app/ui/toast.ts'
-import { chainById } from '#chains/core/chains.ts'
+import { chainById } from '#core/chains/chains.ts'
 
 import type { Transfer } from './roads/road.ts'
 import { useLaterNews } from './useLaterNews.ts'

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 
-import type { AgentAction } from '#agent/core/agentAction.ts'
+import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { PanelId, ViewId } from '#app/ui/viewId.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'

@@ -1,4 +1,4 @@
-import type { AgentAction } from '#agent/core/agentAction.ts'
+import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { PanelId } from '#app/ui/viewId.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 

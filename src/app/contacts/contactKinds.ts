@@ -1,13 +1,13 @@
-import { accepts } from '#chains/core/accepts.ts'
-import { evmAddress } from '#chains/core/evm/evmAddress.ts'
-import { isHexAddress } from '#chains/core/evm/isHexAddress.ts'
-import { isValidMoneroAddress } from '#chains/core/monero/moneroAddress.ts'
-import { isSolanaAddress } from '#chains/core/solana/solanaAddress.ts'
+import { accepts } from '#core/chains/accepts.ts'
+import { evmAddress } from '#core/chains/evm/evmAddress.ts'
+import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
+import { isValidMoneroAddress } from '#core/chains/monero/moneroAddress.ts'
+import { isSolanaAddress } from '#core/chains/solana/solanaAddress.ts'
 import {
   bitcoinOutputScript,
   dogecoinOutputScript,
   zcashOutputScript,
-} from '#chains/core/utxo/outputScript.ts'
+} from '#core/chains/utxo/outputScript.ts'
 import { hexToBytes } from '#lib/encoding/hex.ts'
 
 import type { ContactKind } from './contact.ts'

@@ -6,7 +6,7 @@ import { storageKeys } from '#config/storageKeys.ts'
 import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
 import { randomOf } from '#lib/randomOf.ts'
 
-import { openTestTab, type TestTab, testBrowser, testTabMemory } from './testTab.ts'
+import { openTestTab, type TestTab, testBrowser, testTabMemory } from './testing/testTab.ts'
 
 const PASSWORD = 'a long password'
 

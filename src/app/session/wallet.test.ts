@@ -10,7 +10,7 @@ import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
 import { pause } from '#lib/pause.ts'
 
 import { parseKovraDeviceKey } from './platform/kovraDeviceKey.ts'
-import { openTestTab, testBrowser, testTabMemory } from './testTab.ts'
+import { openTestTab, testBrowser, testTabMemory } from './testing/testTab.ts'
 
 const PASSWORD = 'a long password'
 /** The first account of the phrase that ends in "about", and a key of nobody. */

@@ -1,4 +1,4 @@
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 
 import type { HubSort } from './core/hubSort.ts'
 import { DEFAULT_LAYOUT_CHOICE, type LayoutChoice } from './core/layoutChoice.ts'

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 
 import { deployment } from '#config/deployment.ts'
-import { CHAINS, type ChainDescriptor, chainById } from '#chains/core/chains.ts'
+import { CHAINS, type ChainDescriptor, chainById } from '#core/chains/chains.ts'
 
 import { effectiveNetworks, enabledNetworks, isNetworkEnabled, type NetworkSettings } from './networks.ts'
 

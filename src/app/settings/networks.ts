@@ -1,4 +1,4 @@
-import { CHAINS, type ChainDescriptor } from '#chains/core/chains.ts'
+import { CHAINS, type ChainDescriptor } from '#core/chains/chains.ts'
 import { deployment } from '#config/deployment.ts'
 
 /** What the user chose about networks, as the settings record keeps it. */

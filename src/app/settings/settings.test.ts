@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto'
 
 import { beforeEach, expect, test } from 'vitest'
 
-import { CHAINS, type ChainDescriptor } from '#chains/core/chains.ts'
+import { CHAINS, type ChainDescriptor } from '#core/chains/chains.ts'
 import { deployment } from '#config/deployment.ts'
 import { storageKeys } from '#config/storageKeys.ts'
 import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { storageKeys } from '#config/storageKeys.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { withLock } from '#lib/withLock.ts'

@@ -4,7 +4,7 @@ import { QueryClient } from '@tanstack/react-query'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 
 import { storageKeys } from '#config/storageKeys.ts'
-import { fakeKeyring } from '#keyring/client/fakeKeyring.ts'
+import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
 

@@ -1,4 +1,4 @@
-import { chainById } from '#chains/core/chains.ts'
+import { chainById } from '#core/chains/chains.ts'
 
 import { chainArt } from './coinArt.tsx'
 import { CoinDisc } from './CoinDisc.tsx'

@@ -1,6 +1,6 @@
 import { useMemo, useState, type CSSProperties } from 'react'
 
-import { chainById } from '#chains/core/chains.ts'
+import { chainById } from '#core/chains/chains.ts'
 import { isSilent } from '#lib/http/serviceFetch.ts'
 
 import { chainColor } from './chainColors.ts'

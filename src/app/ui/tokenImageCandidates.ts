@@ -1,4 +1,4 @@
-import { evmAddress } from '#chains/core/evm/evmAddress.ts'
+import { evmAddress } from '#core/chains/evm/evmAddress.ts'
 import { deployment } from '#config/deployment.ts'
 import { hexToBytes, isHex } from '#lib/encoding/hex.ts'
 

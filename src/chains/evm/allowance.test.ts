@@ -8,7 +8,7 @@ import { type World, createWorld } from '#world/world.ts'
 
 import { approvalCalls, ensureAllowance } from './allowance.ts'
 import { evmClient } from './evmClient.ts'
-import { someone, testWallet } from './testWallet.ts'
+import { someone, testWallet } from '#chains/testing/testWallet.ts'
 
 /** Only changes an allowance from zero or to zero. */
 const USDT = '0xdAC17F958D2ee523a2206206994597C13D831ec7'

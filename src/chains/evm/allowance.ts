@@ -1,7 +1,7 @@
 import { encodeFunctionData, erc20Abi, getAddress, maxUint256 } from 'viem'
 import { call as dryRun, readContract } from 'viem/actions'
 
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { withFate } from '#chains/errors.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 

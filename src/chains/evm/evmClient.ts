@@ -8,7 +8,7 @@ import {
   http,
 } from 'viem'
 
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { serviceFetch } from '#lib/http/serviceFetch.ts'
 
 /** Reads and sends through the functions of `viem/actions`: `getBalance(evmClient(chain), { address })`. */

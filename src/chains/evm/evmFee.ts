@@ -1,5 +1,5 @@
-import { type FeeContext, type FeeTransfer, checkFeeTransfer } from '#chains/core/feeTransfer.ts'
-import { FEE_BPS, FEE_RECIPIENT_EVM, feeOf } from '#chains/core/fees.ts'
+import { type FeeContext, type FeeTransfer, checkFeeTransfer } from '#core/chains/feeTransfer.ts'
+import { FEE_BPS, FEE_RECIPIENT_EVM, feeOf } from '#core/chains/fees.ts'
 import { withFate } from '#chains/errors.ts'
 import { type FeeResult, feeStatusText, notTaken, takeFee } from '#chains/serviceFee.ts'
 import type { Hex } from '#lib/encoding/hex.ts'

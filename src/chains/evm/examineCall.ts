@@ -1,6 +1,6 @@
 import { call as dryRun, estimateGas, getBalance, getBlock, getChainId } from 'viem/actions'
 
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { pause } from '#lib/pause.ts'
 

@@ -1,4 +1,4 @@
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 
 import { type TxLookup, latestNonceOf, lookupTxStatus } from './broadcastOutcome.ts'
 import { type SentTxOutcome, isSettledOutcome, resolvePendingOutcome } from './pendingOutcome.ts'

@@ -1,7 +1,7 @@
 import { Eip1559FeesNotSupportedError } from 'viem'
 import { estimateFeesPerGas, getGasPrice } from 'viem/actions'
 
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 
 import { type EvmClient, evmClient } from './evmClient.ts'
 

@@ -1,6 +1,6 @@
 import { getTransactionCount } from 'viem/actions'
 
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { storageKeys } from '#config/storageKeys.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { kvStore } from '#lib/kvStore.ts'

@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 import { type World, createWorld } from '#world/world.ts'
 
 import { type EvmTransferRequest, prepareEvmTransfer } from './prepareEvmTransfer.ts'
-import { someone, testWallet } from './testWallet.ts'
+import { someone, testWallet } from '#chains/testing/testWallet.ts'
 
 const ETH = { address: 'native', symbol: 'ETH', decimals: 18 }
 const USDC = { address: '0x833589fCD6eDb6E08f4c7C32D4f71b54bdA02913', symbol: 'USDC', decimals: 6 }

@@ -1,8 +1,8 @@
 import { encodeFunctionData, erc20Abi, getAddress } from 'viem'
 import { getCode } from 'viem/actions'
 
-import type { ChainDescriptor } from '#chains/core/chains.ts'
-import { isHexAddress } from '#chains/core/evm/isHexAddress.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'

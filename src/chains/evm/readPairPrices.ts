@@ -1,8 +1,8 @@
 import { getAddress, parseAbi, zeroAddress } from 'viem'
 import { readContract } from 'viem/actions'
 
-import type { ChainDescriptor } from '#chains/core/chains.ts'
-import { pairPrice } from '#chains/core/pairPrice.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { pairPrice } from '#core/chains/pairPrice.ts'
 
 import { evmClient } from './evmClient.ts'
 

@@ -2,7 +2,7 @@ import { estimateGas, getBalance } from 'viem/actions'
 
 import { localizePendingNote } from '#app/i18n/localizeTransactionText.ts'
 import { transactionT } from '#app/i18n/transactionTexts.ts'
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import { evmClient } from './evmClient.ts'

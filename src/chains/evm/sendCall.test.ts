@@ -12,7 +12,7 @@ import { prepareEvmTransfer, tokenTransfer } from './prepareEvmTransfer.ts'
 import { planReplacement, replaceSent } from './replaceSent.ts'
 import { type SendCall, sendCall } from './sendCall.ts'
 import { getSent, sentRecords } from './sentLedger.ts'
-import { someone, testWallet } from './testWallet.ts'
+import { someone, testWallet } from '#chains/testing/testWallet.ts'
 import { readEvmDecimals, readTokenBalance } from './tokenReads.ts'
 
 const USDC = '0x833589fCD6eDb6E08f4c7C32D4f71b54bdA02913'

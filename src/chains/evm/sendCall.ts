@@ -1,6 +1,6 @@
 import { type TransactionReceipt, keccak256 } from 'viem'
 
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { EvmTxRevertedError, UnconfirmedBroadcastError, withFate } from '#chains/errors.ts'
 import { payOnce } from '#chains/payOnce.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'

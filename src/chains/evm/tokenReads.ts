@@ -1,7 +1,7 @@
 import { erc20Abi, getAddress } from 'viem'
 import { getBalance, readContract } from 'viem/actions'
 
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 
 import { evmClient } from './evmClient.ts'
 

@@ -1,7 +1,7 @@
 import { type TransactionReceipt, WaitForTransactionReceiptTimeoutError } from 'viem'
 import { getTransactionReceipt } from 'viem/actions'
 
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { EvmTxRevertedError } from '#chains/errors.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { pause } from '#lib/pause.ts'

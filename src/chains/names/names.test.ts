@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 
-import { findProgramAddress } from '#chains/core/solana/programAddress.ts'
-import { TOKEN_PROGRAM_ID } from '#chains/core/solana/programIds.ts'
+import { findProgramAddress } from '#core/chains/solana/programAddress.ts'
+import { TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { type World, createWorld } from '#world/world.ts'
 
 import { nameKind } from './nameKind.ts'

@@ -1,5 +1,5 @@
 import { useSettingsStore } from '#app/settings/settings.ts'
-import { chainById } from '#chains/core/chains.ts'
+import { chainById } from '#core/chains/chains.ts'
 
 import { nameKind } from './nameKind.ts'
 

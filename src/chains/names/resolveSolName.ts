@@ -1,7 +1,7 @@
 import { sha256 } from '@noble/hashes/sha2.js'
 
-import { findProgramAddress, isOnCurve } from '#chains/core/solana/programAddress.ts'
-import { solanaAddressBytes } from '#chains/core/solana/solanaAddress.ts'
+import { findProgramAddress, isOnCurve } from '#core/chains/solana/programAddress.ts'
+import { solanaAddressBytes } from '#core/chains/solana/solanaAddress.ts'
 import { solanaRpc } from '#chains/solana/solanaRpc.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'

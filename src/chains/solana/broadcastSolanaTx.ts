@@ -1,4 +1,4 @@
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { SolBroadcastRejected } from '#chains/errors.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'

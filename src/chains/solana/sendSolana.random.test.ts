@@ -1,11 +1,11 @@
 import { sha512 } from '@noble/hashes/sha2.js'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-import { countRuns, RUNS, RUNS_TIMEOUT_MS } from '#chains/seededRuns.ts'
+import { countRuns, RUNS, RUNS_TIMEOUT_MS } from '#chains/testing/seededRuns.ts'
 import { pause } from '#lib/pause.ts'
 import { randomOf } from '#lib/randomOf.ts'
 
-import { FakeSolana } from './fakeSolana.ts'
+import { FakeSolana } from '#chains/testing/fakeSolana.ts'
 import { type SolanaOutcome, lookAtSolanaTx, sendSolana } from './sendSolana.ts'
 
 const networks = new Map<string, FakeSolana>()

@@ -1,8 +1,8 @@
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 
-import { chainById } from '#chains/core/chains.ts'
-import { FEE_RECIPIENT_SOLANA } from '#chains/core/fees.ts'
+import { chainById } from '#core/chains/chains.ts'
+import { FEE_RECIPIENT_SOLANA } from '#core/chains/fees.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import { type Fault, FAULTS } from '#world/faults.ts'
 import { type World, createWorld } from '#world/world.ts'

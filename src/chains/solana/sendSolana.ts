@@ -1,5 +1,5 @@
-import type { ChainDescriptor } from '#chains/core/chains.ts'
-import { serializeSignedSolanaTx } from '#chains/core/solana/serializeSignedSolanaTx.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { serializeSignedSolanaTx } from '#core/chains/solana/serializeSignedSolanaTx.ts'
 import { UnconfirmedBroadcastError, withFate } from '#chains/errors.ts'
 import { errorFirstLine } from '#chains/errorTexts.ts'
 import { payOnce } from '#chains/payOnce.ts'

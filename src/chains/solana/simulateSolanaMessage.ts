@@ -1,6 +1,6 @@
-import type { ChainDescriptor } from '#chains/core/chains.ts'
-import { readU64 } from '#chains/core/solana/instructionData.ts'
-import { serializeSignedSolanaTx } from '#chains/core/solana/serializeSignedSolanaTx.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { readU64 } from '#core/chains/solana/instructionData.ts'
+import { serializeSignedSolanaTx } from '#core/chains/solana/serializeSignedSolanaTx.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'
 import { isRecord } from '#lib/isRecord.ts'
 

@@ -1,6 +1,6 @@
-import type { ChainDescriptor } from '#chains/core/chains.ts'
-import { FEE_BPS, FEE_RECIPIENT_SOLANA, JUP_FEE_ATAS, feeOf } from '#chains/core/fees.ts'
-import { isChainNative } from '#chains/core/nativeToken.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { FEE_BPS, FEE_RECIPIENT_SOLANA, JUP_FEE_ATAS, feeOf } from '#core/chains/fees.ts'
+import { isChainNative } from '#core/chains/nativeToken.ts'
 import { type FeeResult, feeStatusText, notTaken, takeFee } from '#chains/serviceFee.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 

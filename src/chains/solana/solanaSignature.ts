@@ -1,4 +1,4 @@
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { pause } from '#lib/pause.ts'
 

@@ -1,13 +1,13 @@
-import type { ChainDescriptor } from '#chains/core/chains.ts'
-import { type SolanaInstruction, compileSolanaMessage } from '#chains/core/solana/compileSolanaMessage.ts'
-import { associatedTokenAddress } from '#chains/core/solana/programAddress.ts'
-import { TOKEN_2022_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#chains/core/solana/programIds.ts'
-import { isSolanaAddress } from '#chains/core/solana/solanaAddress.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { type SolanaInstruction, compileSolanaMessage } from '#core/chains/solana/compileSolanaMessage.ts'
+import { associatedTokenAddress } from '#core/chains/solana/programAddress.ts'
+import { TOKEN_2022_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
+import { isSolanaAddress } from '#core/chains/solana/solanaAddress.ts'
 import {
   createAtaIdempotentIx,
   splTransferCheckedIx,
   systemTransferIx,
-} from '#chains/core/solana/transferInstructions.ts'
+} from '#core/chains/solana/transferInstructions.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
 import { solanaRpc } from './solanaRpc.ts'

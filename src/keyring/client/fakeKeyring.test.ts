@@ -1,7 +1,7 @@
 import { recoverMessageAddress } from 'viem'
 import { expect, test } from 'vitest'
 
-import { fakeKeyring } from './fakeKeyring.ts'
+import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 
 test('a page signs with an account of its wallet, and not after a lock', async () => {
   const keyring = await fakeKeyring()

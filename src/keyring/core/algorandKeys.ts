@@ -2,7 +2,7 @@ import { ed25519 } from '@noble/curves/ed25519.js'
 import { hmac } from '@noble/hashes/hmac.js'
 import { sha256, sha512 } from '@noble/hashes/sha2.js'
 
-import { algorandAddressFromPublicKey } from '#chains/core/algorand/algorandAddress.ts'
+import { algorandAddressFromPublicKey } from '#core/chains/algorand/algorandAddress.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { fromLittleEndian, toLittleEndian } from '#lib/bytes/littleEndian.ts'
 import { wipe } from '#lib/bytes/wipe.ts'

@@ -1,6 +1,6 @@
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 
-import { evmAccountId, evmAddress } from '#chains/core/evm/evmAddress.ts'
+import { evmAccountId, evmAddress } from '#core/chains/evm/evmAddress.ts'
 
 import { SECP_BRANCHES, secpKey } from './chainKeys.ts'
 

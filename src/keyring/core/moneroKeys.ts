@@ -1,7 +1,7 @@
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { keccak_256 } from '@noble/hashes/sha3.js'
 
-import { moneroAddress } from '#chains/core/monero/moneroAddress.ts'
+import { moneroAddress } from '#core/chains/monero/moneroAddress.ts'
 import { fromLittleEndian, toLittleEndian } from '#lib/bytes/littleEndian.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { hkdfSha256 } from '#lib/crypto/hkdfSha256.ts'

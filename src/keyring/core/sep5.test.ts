@@ -2,7 +2,7 @@ import { mnemonicToSeedSync } from '@scure/bip39'
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { expect, test } from 'vitest'
 
-import { stellarAddress } from '#chains/core/stellar/stellarAddress.ts'
+import { stellarAddress } from '#core/chains/stellar/stellarAddress.ts'
 
 import { edKey } from './chainKeys.ts'
 

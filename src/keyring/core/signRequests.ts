@@ -1,7 +1,7 @@
 import type { TransactionSerializable } from 'viem'
 
-import type { AlgorandTxnSpec } from '#chains/core/algorand/algorandTransaction.ts'
-import type { StarknetCall, StarknetResourceBounds } from '#chains/core/starknet/starknetTransaction.ts'
+import type { AlgorandTxnSpec } from '#core/chains/algorand/algorandTransaction.ts'
+import type { StarknetCall, StarknetResourceBounds } from '#core/chains/starknet/starknetTransaction.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 // What the page asks the signers for, and what they answer. Amounts are base units.

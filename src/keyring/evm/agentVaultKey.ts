@@ -5,7 +5,7 @@ import { fromBigEndian, toBigEndian } from '#lib/bytes/bigEndian.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
-import { evmAccountId, evmAddress } from '#chains/core/evm/evmAddress.ts'
+import { evmAccountId, evmAddress } from '#core/chains/evm/evmAddress.ts'
 import { bip32Derive, bip32Master } from '#keyring/core/bip32.ts'
 import type { AccountSecret } from '#keyring/worker/context.ts'
 

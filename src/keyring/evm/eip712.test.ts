@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 
-import { testContext } from '#keyring/worker/testContext.ts'
+import { testContext } from '#keyring/worker/testing/testContext.ts'
 
 import { signTypedData } from './signTypedData.ts'
 

@@ -9,8 +9,8 @@ import {
 import { recoverAuthorizationAddress } from 'viem/utils'
 import { describe, expect, test } from 'vitest'
 
-import { mutations } from '#keyring/chains/mutations.ts'
-import { testContext } from '#keyring/worker/testContext.ts'
+import { mutations } from '#keyring/worker/testing/mutations.ts'
+import { testContext } from '#keyring/worker/testing/testContext.ts'
 
 import { agentVaultAddressOf } from './agentVaultKey.ts'
 import { signAccountOperation } from './signAccountOperation.ts'

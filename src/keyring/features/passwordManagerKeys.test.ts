@@ -4,7 +4,7 @@ import { hkdfSync } from 'node:crypto'
 import { describe, expect, test } from 'vitest'
 
 import type { SignerContext } from '#keyring/worker/context.ts'
-import { TEST_PHRASE, testContext } from '#keyring/worker/testContext.ts'
+import { TEST_PHRASE, testContext } from '#keyring/worker/testing/testContext.ts'
 
 import {
   kovraOpenDevice,

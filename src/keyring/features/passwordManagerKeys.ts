@@ -6,7 +6,7 @@ import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { openUiCache, sealUiCache } from '#keyring/core/uiCacheBlob.ts'
 import type { AccountSecret, Signer, SignerContext } from '#keyring/worker/context.ts'
 import { secretBytes } from '#keyring/worker/secretBytes.ts'
-import { recoverySeedKeyFromWallet } from '#passwords/core/recoverySeedKeyFromWallet.ts'
+import { recoverySeedKeyFromWallet } from '#keyring/core/recoverySeedKeyFromWallet.ts'
 
 // The password manager's device key stays sealed to one of the wallets, and a wallet's phrase can recover a password
 // vault. The page names a wallet by a fingerprint of its secret, which says nothing about it and never changes.

@@ -8,7 +8,7 @@ import { expect, test } from 'vitest'
 import { base58ToBytes, bytesToBase58 } from '#lib/encoding/base58.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import { nearPqPublicKey } from '#keyring/chains/near/signNear.ts'
-import { TEST_PASSWORD, testContext } from '#keyring/worker/testContext.ts'
+import { TEST_PASSWORD, testContext } from '#keyring/worker/testing/testContext.ts'
 
 import { revealAccountKeys } from './revealAccountKeys.ts'
 

@@ -4,7 +4,7 @@ import { wipe } from '#lib/bytes/wipe.ts'
 
 import { OpenWallet } from './OpenWallet.ts'
 import { secretBytes } from './secretBytes.ts'
-import { testVault } from './testContext.ts'
+import { testVault } from './testing/testContext.ts'
 
 const keys = [
   { id: 'e', name: 'Imported 1', kind: 'evm', secret: '4c'.repeat(32) },

@@ -14,7 +14,7 @@ import { Section } from '#app/ui/Section.tsx'
 import { SelectRow } from '#app/ui/SelectRow.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { useRun } from '#app/ui/useRun.ts'
-import { chainById } from '#chains/core/chains.ts'
+import { chainById } from '#core/chains/chains.ts'
 
 import { activityCsv } from './activityCsv.ts'
 import { filterActivity, groupActivityByDay, type ActivityFilter } from './activityList.ts'

@@ -1,4 +1,4 @@
-import { chainById } from '#chains/core/chains.ts'
+import { chainById } from '#core/chains/chains.ts'
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 

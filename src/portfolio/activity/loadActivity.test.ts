@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { testContext } from '#keyring/worker/testContext.ts'
+import { testContext } from '#keyring/worker/testing/testContext.ts'
 import { FAULTS } from '#world/faults.ts'
 import { createWorld, type World } from '#world/world.ts'
 

@@ -1,5 +1,5 @@
 import { enabledNetworks, type NetworkSettings } from '#app/settings/networks.ts'
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { sentRecords } from '#chains/evm/sentLedger.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'

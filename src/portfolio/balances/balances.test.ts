@@ -1,8 +1,8 @@
 import { encodeFunctionResult, multicall3Abi, toFunctionSelector, toHex } from 'viem'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 
-import { chainById, type ChainDescriptor } from '#chains/core/chains.ts'
-import { MULTICALL3 } from '#chains/core/multicall3.ts'
+import { chainById, type ChainDescriptor } from '#core/chains/chains.ts'
+import { MULTICALL3 } from '#core/chains/multicall3.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { FAULTS, type Fault } from '#world/faults.ts'
 import { createWorld, type World } from '#world/world.ts'

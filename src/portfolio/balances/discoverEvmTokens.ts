@@ -1,5 +1,5 @@
-import type { ChainDescriptor } from '#chains/core/chains.ts'
-import { isHexAddress } from '#chains/core/evm/isHexAddress.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { deployment } from '#config/deployment.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'

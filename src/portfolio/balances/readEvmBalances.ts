@@ -1,6 +1,6 @@
 import { decodeFunctionResult, encodeFunctionData, erc20Abi, getAddress, multicall3Abi, type Hex } from 'viem'
 
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { askHedged } from '#lib/endpoints.ts'
 import { jsonRpc, JsonRpcError } from '#lib/http/jsonRpc.ts'

@@ -1,5 +1,5 @@
-import type { ChainDescriptor } from '#chains/core/chains.ts'
-import { TOKEN_2022_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#chains/core/solana/programIds.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { TOKEN_2022_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { askInTurn } from '#lib/endpoints.ts'

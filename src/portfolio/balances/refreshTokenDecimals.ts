@@ -1,4 +1,4 @@
-import { chainById } from '#chains/core/chains.ts'
+import { chainById } from '#core/chains/chains.ts'
 import { readEvmDecimals } from '#chains/evm/tokenReads.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { asNumber, asRecord } from '#lib/asValue.ts'

@@ -5,7 +5,7 @@ import { basicCoins, wrappedTokens } from '@lifi/data-types'
 import { getAddress } from 'viem'
 import { expect, test } from 'vitest'
 
-import { CHAINS } from '#chains/core/chains.ts'
+import { CHAINS } from '#core/chains/chains.ts'
 
 import { BUNDLED_TOKENS, tokensForChain } from './bundledTokens.ts'
 import { applyStablecoinFallback } from './stablecoins.ts'

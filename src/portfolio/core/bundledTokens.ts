@@ -1,4 +1,4 @@
-import { chainById } from '#chains/core/chains.ts'
+import { chainById } from '#core/chains/chains.ts'
 import { deployment } from '#config/deployment.ts'
 
 import type { PortfolioToken } from './portfolio.ts'

@@ -1,4 +1,4 @@
-import { chainById } from '#chains/core/chains.ts'
+import { chainById } from '#core/chains/chains.ts'
 import { groupBy } from '#lib/groupBy.ts'
 
 import { BUNDLED_TOKENS } from './bundledTokens.ts'

@@ -1,4 +1,4 @@
-import { chainById } from '#chains/core/chains.ts'
+import { chainById } from '#core/chains/chains.ts'
 import { isTrustedRow } from './groupPortfolio.ts'
 import type { Portfolio, PortfolioRow } from './portfolio.ts'
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 
-import { chainById } from '#chains/core/chains.ts'
+import { chainById } from '#core/chains/chains.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { majorTokenFeed } from '#portfolio/market/majorTokens.ts'
 import { defaultPrices } from '#portfolio/market/prices.ts'

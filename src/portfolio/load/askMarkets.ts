@@ -1,4 +1,4 @@
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { readPairPrices } from '#chains/evm/readPairPrices.ts'
 import { deployment } from '#config/deployment.ts'
 import { withTimeout } from '#lib/withTimeout.ts'

@@ -1,4 +1,4 @@
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { pause } from '#lib/pause.ts'
 import { discoverEvmTokens } from '#portfolio/balances/discoverEvmTokens.ts'

@@ -1,4 +1,4 @@
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { BalanceReading } from '#portfolio/balances/balanceReading.ts'
 import type { DiscoveredToken } from '#portfolio/balances/discoverEvmTokens.ts'

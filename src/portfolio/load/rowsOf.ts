@@ -1,4 +1,4 @@
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { deployment } from '#config/deployment.ts'
 import { asNumber } from '#lib/asValue.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'

@@ -1,4 +1,4 @@
-import { chainById } from '#chains/core/chains.ts'
+import { chainById } from '#core/chains/chains.ts'
 import type { HubSort } from '#app/settings/core/hubSort.ts'
 import { groupBy } from '#lib/groupBy.ts'
 import { isTrustedRow } from '#portfolio/core/groupPortfolio.ts'

@@ -6,7 +6,7 @@ import { End } from '#app/ui/End.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { Say } from '#app/ui/Say.tsx'
-import { TypedWipe } from '#security/settings/secrets/TypedWipe.tsx'
+import { TypedWipe } from '#security/secrets/TypedWipe.tsx'
 
 import { useBackupT } from './texts.ts'
 import { useRestoreBackup } from './useRestoreBackup.ts'

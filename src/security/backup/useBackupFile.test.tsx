@@ -4,10 +4,10 @@ import { act, renderHook } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 
 import { storageKeys } from '#config/storageKeys.ts'
-import { fakeKeyring } from '#keyring/client/fakeKeyring.ts'
+import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import { openVault } from '#keyring/core/vault.ts'
 import { VAULT_AUTH_MESSAGE, type VaultBlob } from '#keyring/core/vaultRecord.ts'
-import { memoryStore } from '#keyring/worker/memoryStore.ts'
+import { memoryStore } from '#keyring/worker/testing/memoryStore.ts'
 
 import { useBackupFile } from './useBackupFile.ts'
 

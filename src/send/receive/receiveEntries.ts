@@ -1,5 +1,5 @@
 import { algorandAddressOf } from '#chains/algorandType.ts'
-import { COSMOS_CHAINS } from '#chains/core/cosmos/cosmosChains.ts'
+import { COSMOS_CHAINS } from '#core/chains/cosmos/cosmosChains.ts'
 import type { AlgorandKeyType } from '#keyring/core/signRequests.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 

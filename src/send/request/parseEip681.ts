@@ -1,4 +1,4 @@
-import { isHexAddress } from '#chains/core/evm/isHexAddress.ts'
+import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { shortAddress } from '#lib/format/address.ts'
 

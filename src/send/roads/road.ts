@@ -1,6 +1,6 @@
 import type { Ending, No } from '#app/ui/flow/flow.ts'
 import type { News } from '#app/ui/flow/useFlow.ts'
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 

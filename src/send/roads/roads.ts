@@ -1,4 +1,4 @@
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 
 import { evmRoad } from './evmRoad.ts'
 import type { Road } from './road.ts'

@@ -1,7 +1,7 @@
 import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { No } from '#app/ui/flow/flow.ts'
-import { TOKEN_2022_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#chains/core/solana/programIds.ts'
+import { TOKEN_2022_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { lookAtSolanaTx, sendSolana } from '#chains/solana/sendSolana.ts'
 import { simulationFault } from '#chains/solana/simulateSolanaMessage.ts'
 import {

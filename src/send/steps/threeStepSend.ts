@@ -1,8 +1,8 @@
 // What the three-step send asks and decides. It pays in dollar coins: one of them counts as one dollar.
 
 import type { Contact } from '#app/contacts/contact.ts'
-import { chainById } from '#chains/core/chains.ts'
-import { isHexAddress } from '#chains/core/evm/isHexAddress.ts'
+import { chainById } from '#core/chains/chains.ts'
+import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 

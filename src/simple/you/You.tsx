@@ -17,13 +17,13 @@ import { SafetyCard } from './SafetyCard.tsx'
 import { useYouT } from './texts.ts'
 
 const ThemeStudio = lazy(() =>
-  import('#security/settings/themes/ThemeStudio.tsx').then((file) => ({ default: file.ThemeStudio })),
+  import('#settings/themes/ThemeStudio.tsx').then((file) => ({ default: file.ThemeStudio })),
 )
 const LayoutStudio = lazy(() =>
-  import('#security/settings/layouts/LayoutStudio.tsx').then((file) => ({ default: file.LayoutStudio })),
+  import('#settings/layouts/LayoutStudio.tsx').then((file) => ({ default: file.LayoutStudio })),
 )
 const SettingsPanel = lazy(() =>
-  import('#security/settings/SettingsPanel.tsx').then((file) => ({ default: file.SettingsPanel })),
+  import('#settings/SettingsPanel.tsx').then((file) => ({ default: file.SettingsPanel })),
 )
 
 type View = 'main' | 'themes' | 'layout' | 'settings' | 'words'

@@ -12,16 +12,16 @@ import {
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { describe, expect, test } from 'vitest'
 
-import { type AlgorandValue, encodeAlgorandMsgpack } from '#chains/core/algorand/algorandMsgpack.ts'
-import { ALGORAND_MAINNET_GENESIS, decodeAlgorandTxn } from '#chains/core/algorand/algorandTransaction.ts'
-import { decodeAlgorandAddress } from '#chains/core/algorand/algorandAddress.ts'
+import { type AlgorandValue, encodeAlgorandMsgpack } from '#core/chains/algorand/algorandMsgpack.ts'
+import { ALGORAND_MAINNET_GENESIS, decodeAlgorandTxn } from '#core/chains/algorand/algorandTransaction.ts'
+import { decodeAlgorandAddress } from '#core/chains/algorand/algorandAddress.ts'
 import { base64ToBytes, bytesToBase64 } from '#lib/encoding/base64.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
-import { mutations } from '#keyring/chains/mutations.ts'
+import { mutations } from '#keyring/worker/testing/mutations.ts'
 import { algorandKey } from '#keyring/core/algorandKeys.ts'
 import { algorandClassicMnemonic } from '#keyring/core/algorandMnemonic.ts'
 import type { AlgorandCaps, AlgorandKeyType, AlgorandTransfer } from '#keyring/core/signRequests.ts'
-import { testContext } from '#keyring/worker/testContext.ts'
+import { testContext } from '#keyring/worker/testing/testContext.ts'
 
 import { signAlgorandGroup, signAlgorandTransfer } from './signAlgorand.ts'
 

@@ -1,10 +1,10 @@
-import type { AlgorandFields } from '#chains/core/algorand/algorandMsgpack.ts'
+import type { AlgorandFields } from '#core/chains/algorand/algorandMsgpack.ts'
 import {
   ALGORAND_MAINNET_GENESIS,
   algorandAddressField,
   algorandGroupId,
   decodeAlgorandTxn,
-} from '#chains/core/algorand/algorandTransaction.ts'
+} from '#core/chains/algorand/algorandTransaction.ts'
 import { equalBytes } from '#lib/bytes/equalBytes.ts'
 import { bytesToBase64 } from '#lib/encoding/base64.ts'
 import type { AlgorandCaps } from '#keyring/core/signRequests.ts'

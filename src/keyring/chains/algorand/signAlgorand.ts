@@ -1,12 +1,12 @@
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { sha512 } from '@noble/hashes/sha2.js'
 
-import { type AlgorandFields, encodeAlgorandMsgpack } from '#chains/core/algorand/algorandMsgpack.ts'
+import { type AlgorandFields, encodeAlgorandMsgpack } from '#core/chains/algorand/algorandMsgpack.ts'
 import {
   algorandSigningMessage,
   algorandTxIdBytes,
   buildAlgorandTxn,
-} from '#chains/core/algorand/algorandTransaction.ts'
+} from '#core/chains/algorand/algorandTransaction.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { fromLittleEndian, toLittleEndian } from '#lib/bytes/littleEndian.ts'
 import { wipe } from '#lib/bytes/wipe.ts'

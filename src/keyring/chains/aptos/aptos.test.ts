@@ -17,9 +17,9 @@ import {
 import { describe, expect, test } from 'vitest'
 
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
-import { mutations } from '#keyring/chains/mutations.ts'
+import { mutations } from '#keyring/worker/testing/mutations.ts'
 import type { AptosIntent } from '#keyring/core/signRequests.ts'
-import { testContext } from '#keyring/worker/testContext.ts'
+import { testContext } from '#keyring/worker/testing/testContext.ts'
 
 import { signAptosTx } from './signAptosTx.ts'
 

@@ -1,7 +1,7 @@
 import { ed25519 } from '@noble/curves/ed25519.js'
 
-import { aptosAddress, aptosAddressValue } from '#chains/core/aptos/aptosAddress.ts'
-import { type AptosCall, readAptosTransaction } from '#chains/core/aptos/readAptosTransaction.ts'
+import { aptosAddress, aptosAddressValue } from '#core/chains/aptos/aptosAddress.ts'
+import { type AptosCall, readAptosTransaction } from '#core/chains/aptos/readAptosTransaction.ts'
 import { fromBigEndian } from '#lib/bytes/bigEndian.ts'
 import { fromLittleEndian } from '#lib/bytes/littleEndian.ts'
 import { wipe } from '#lib/bytes/wipe.ts'

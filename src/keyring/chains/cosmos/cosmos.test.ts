@@ -7,12 +7,12 @@ import { AuthInfo, TxBody, TxRaw } from 'cosmjs-types/cosmos/tx/v1beta1/tx'
 import { MsgExecuteContract } from 'cosmjs-types/cosmwasm/wasm/v1/tx'
 import { describe, expect, test } from 'vitest'
 
-import { cosmosChain } from '#chains/core/cosmos/cosmosChains.ts'
+import { cosmosChain } from '#core/chains/cosmos/cosmosChains.ts'
 import { base64ToBytes, bytesToBase64 } from '#lib/encoding/base64.ts'
 import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
-import { mutations } from '#keyring/chains/mutations.ts'
+import { mutations } from '#keyring/worker/testing/mutations.ts'
 import type { CosmosContractCall, CosmosSend } from '#keyring/core/signRequests.ts'
-import { TEST_PHRASE, testContext } from '#keyring/worker/testContext.ts'
+import { TEST_PHRASE, testContext } from '#keyring/worker/testing/testContext.ts'
 
 import { signCosmosExecute, signCosmosTx } from './signCosmos.ts'
 

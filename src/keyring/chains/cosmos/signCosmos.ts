@@ -2,13 +2,13 @@ import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { keccak_256 } from '@noble/hashes/sha3.js'
 
-import { type CosmosChain, cosmosAddress, cosmosChain } from '#chains/core/cosmos/cosmosChains.ts'
+import { type CosmosChain, cosmosAddress, cosmosChain } from '#core/chains/cosmos/cosmosChains.ts'
 import {
   cosmosExecute,
   cosmosSend,
   cosmosSignable,
   encodeCosmosTransaction,
-} from '#chains/core/cosmos/cosmosTransaction.ts'
+} from '#core/chains/cosmos/cosmosTransaction.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { bytesToBase64 } from '#lib/encoding/base64.ts'
 import { cosmosBranch, secpKey } from '#keyring/core/chainKeys.ts'

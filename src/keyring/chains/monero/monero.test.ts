@@ -2,10 +2,10 @@ import { ed25519 } from '@noble/curves/ed25519.js'
 import { keccak256 } from 'viem'
 import { expect, test } from 'vitest'
 
-import { moneroAddress } from '#chains/core/monero/moneroAddress.ts'
+import { moneroAddress } from '#core/chains/monero/moneroAddress.ts'
 import { fromLittleEndian, toLittleEndian } from '#lib/bytes/littleEndian.ts'
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
-import { TEST_PASSWORD, testContext } from '#keyring/worker/testContext.ts'
+import { TEST_PASSWORD, testContext } from '#keyring/worker/testing/testContext.ts'
 
 import { getMoneroViewCredentials, revealMoneroKeys } from './moneroCredentials.ts'
 

@@ -8,13 +8,13 @@ import {
   type NearAction,
   type NearTxDraft,
   encodeNearTransaction,
-} from '#chains/core/near/nearTransaction.ts'
+} from '#core/chains/near/nearTransaction.ts'
 import { base58ToBytes, bytesToBase58 } from '#lib/encoding/base58.ts'
 import { base64ToBytes, bytesToBase64 } from '#lib/encoding/base64.ts'
 import { hexToBytes } from '#lib/encoding/hex.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
-import { mutations } from '#keyring/chains/mutations.ts'
-import { testContext } from '#keyring/worker/testContext.ts'
+import { mutations } from '#keyring/worker/testing/mutations.ts'
+import { testContext } from '#keyring/worker/testing/testContext.ts'
 
 import { nearPqPublicKey, signNearKeyChange, signNearMessage, signNearTx } from './signNear.ts'
 

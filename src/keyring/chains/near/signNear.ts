@@ -1,9 +1,9 @@
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 
-import { BorshWriter } from '#chains/core/near/BorshWriter.ts'
-import { nearKeyTag } from '#chains/core/near/nearPublicKey.ts'
-import { type NearAction, parseNearTransaction } from '#chains/core/near/nearTransaction.ts'
+import { BorshWriter } from '#core/chains/near/BorshWriter.ts'
+import { nearKeyTag } from '#core/chains/near/nearPublicKey.ts'
+import { type NearAction, parseNearTransaction } from '#core/chains/near/nearTransaction.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { equalBytes } from '#lib/bytes/equalBytes.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'

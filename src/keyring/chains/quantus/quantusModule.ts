@@ -4,12 +4,12 @@ import {
   quantusAccountId,
   quantusAddress,
   quantusAddressToAccountId,
-} from '#chains/core/quantus/quantusAddress.ts'
+} from '#core/chains/quantus/quantusAddress.ts'
 import {
   type QuantusTransferFields,
   encodeQuantusExtrinsic,
   quantusSigningPayload,
-} from '#chains/core/quantus/quantusTransfer.ts'
+} from '#core/chains/quantus/quantusTransfer.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { hkdfSha256 } from '#lib/crypto/hkdfSha256.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'

@@ -2,13 +2,13 @@ import { type Address, getTransactionDecoder, lamports } from '@solana/kit'
 import { LiteSVM } from 'litesvm'
 import { expect, test } from 'vitest'
 
-import { compileSolanaMessage } from '#chains/core/solana/compileSolanaMessage.ts'
-import { serializeSignedSolanaTx } from '#chains/core/solana/serializeSignedSolanaTx.ts'
-import { systemTransferIx } from '#chains/core/solana/transferInstructions.ts'
+import { compileSolanaMessage } from '#core/chains/solana/compileSolanaMessage.ts'
+import { serializeSignedSolanaTx } from '#core/chains/solana/serializeSignedSolanaTx.ts'
+import { systemTransferIx } from '#core/chains/solana/transferInstructions.ts'
 import { base58ToBytes, bytesToBase58 } from '#lib/encoding/base58.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
-import { testContext } from '#keyring/worker/testContext.ts'
+import { testContext } from '#keyring/worker/testing/testContext.ts'
 
 import { signSolanaMessage } from './signSolanaMessage.ts'
 

@@ -1,4 +1,4 @@
-import { type StarknetCall, starknetFelt } from '#chains/core/starknet/starknetTransaction.ts'
+import { type StarknetCall, starknetFelt } from '#core/chains/starknet/starknetTransaction.ts'
 
 /** Where the wallet's swaps on Starknet run. */
 const EXCHANGE = 0x04270219d365d6b017231b52e92b3fb5d7c8378b05e9abc97724537a80e93b0fn

@@ -5,14 +5,14 @@ import {
   normaliseStarknetAddress,
   starknetAddress,
   starknetConstructorCalldata,
-} from '#chains/core/starknet/starknetAddress.ts'
+} from '#core/chains/starknet/starknetAddress.ts'
 import {
   type StarknetResourceBounds,
   starknetCalldata,
   starknetDeployHash,
   starknetFelt,
   starknetInvokeHash,
-} from '#chains/core/starknet/starknetTransaction.ts'
+} from '#core/chains/starknet/starknetTransaction.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import type { SignedStarknetRequest, StarknetRequest } from '#keyring/core/signRequests.ts'
 import { type StarknetKey, starknetKey } from '#keyring/core/starknetKeys.ts'

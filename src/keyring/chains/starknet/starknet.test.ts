@@ -1,11 +1,11 @@
 import { type Call, Signer, type V3InvocationsSignerDetails, constants, hash, transaction } from 'starknet'
 import { describe, expect, test } from 'vitest'
 
-import type { StarknetCall, StarknetResourceBounds } from '#chains/core/starknet/starknetTransaction.ts'
-import { mutations } from '#keyring/chains/mutations.ts'
+import type { StarknetCall, StarknetResourceBounds } from '#core/chains/starknet/starknetTransaction.ts'
+import { mutations } from '#keyring/worker/testing/mutations.ts'
 import type { StarknetRequest } from '#keyring/core/signRequests.ts'
 import { starknetKey } from '#keyring/core/starknetKeys.ts'
-import { testContext } from '#keyring/worker/testContext.ts'
+import { testContext } from '#keyring/worker/testing/testContext.ts'
 
 import { signStarknet, starknetAccountInfo } from './signStarknet.ts'
 

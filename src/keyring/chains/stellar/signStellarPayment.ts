@@ -1,11 +1,11 @@
 import { ed25519 } from '@noble/curves/ed25519.js'
 
-import { decodeStellarAddress } from '#chains/core/stellar/stellarAddress.ts'
+import { decodeStellarAddress } from '#core/chains/stellar/stellarAddress.ts'
 import {
   encodeStellarEnvelope,
   encodeStellarPayment,
   stellarSignatureHash,
-} from '#chains/core/stellar/stellarPayment.ts'
+} from '#core/chains/stellar/stellarPayment.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { bytesToBase64 } from '#lib/encoding/base64.ts'
 import { edKey } from '#keyring/core/chainKeys.ts'

@@ -1,9 +1,9 @@
 import { Keypair, Networks, type Operation, Transaction } from '@stellar/stellar-base'
 import { describe, expect, test } from 'vitest'
 
-import { mutations } from '#keyring/chains/mutations.ts'
+import { mutations } from '#keyring/worker/testing/mutations.ts'
 import type { StellarPayment } from '#keyring/core/signRequests.ts'
-import { testContext } from '#keyring/worker/testContext.ts'
+import { testContext } from '#keyring/worker/testing/testContext.ts'
 
 import { signStellarPayment } from './signStellarPayment.ts'
 

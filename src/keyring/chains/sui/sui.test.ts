@@ -4,7 +4,7 @@ import { verifyTransactionSignature } from '@mysten/sui/verify'
 import { expect, test } from 'vitest'
 
 import { base64ToBytes, bytesToBase64 } from '#lib/encoding/base64.ts'
-import { TEST_PHRASE, testContext } from '#keyring/worker/testContext.ts'
+import { TEST_PHRASE, testContext } from '#keyring/worker/testing/testContext.ts'
 
 import { signSuiTx } from './signSuiTx.ts'
 

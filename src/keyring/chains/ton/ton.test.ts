@@ -14,9 +14,9 @@ import { WalletContractV4 } from '@ton/ton'
 import { mnemonicToSeedSync } from '@scure/bip39'
 import { describe, expect, test } from 'vitest'
 
-import { mutations } from '#keyring/chains/mutations.ts'
+import { mutations } from '#keyring/worker/testing/mutations.ts'
 import type { TonMessage, TonMessageBase, TonTransfer } from '#keyring/core/signRequests.ts'
-import { TEST_PHRASE, testContext } from '#keyring/worker/testContext.ts'
+import { TEST_PHRASE, testContext } from '#keyring/worker/testing/testContext.ts'
 
 import { signTonMessage, signTonTransfer } from './signTon.ts'
 

@@ -1,9 +1,9 @@
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 
-import { evmAccountId } from '#chains/core/evm/evmAddress.ts'
-import { type TronContract, readTronContract } from '#chains/core/tron/readTronContract.ts'
-import { trc20TransferParams, tronAddress, tronAddressToHex } from '#chains/core/tron/tronAddress.ts'
+import { evmAccountId } from '#core/chains/evm/evmAddress.ts'
+import { type TronContract, readTronContract } from '#core/chains/tron/readTronContract.ts'
+import { trc20TransferParams, tronAddress, tronAddressToHex } from '#core/chains/tron/tronAddress.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
 import { SECP_BRANCHES, secpKey } from '#keyring/core/chainKeys.ts'

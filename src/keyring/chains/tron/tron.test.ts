@@ -2,12 +2,12 @@ import { sha256 } from '@noble/hashes/sha2.js'
 import { utils } from 'tronweb'
 import { describe, expect, test } from 'vitest'
 
-import { protoBytes, protoNumber, readProto } from '#chains/core/protobuf.ts'
-import { trc20TransferParams, tronAddressToHex } from '#chains/core/tron/tronAddress.ts'
+import { protoBytes, protoNumber, readProto } from '#core/chains/protobuf.ts'
+import { trc20TransferParams, tronAddressToHex } from '#core/chains/tron/tronAddress.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
-import { mutations } from '#keyring/chains/mutations.ts'
-import { testContext } from '#keyring/worker/testContext.ts'
+import { mutations } from '#keyring/worker/testing/mutations.ts'
+import { testContext } from '#keyring/worker/testing/testContext.ts'
 
 import { signTronContractCall, signTronTransfer, signTronTrc20Transfer } from './signTron.ts'
 

@@ -1,4 +1,4 @@
-import type { UtxoTxOutput } from '#chains/core/utxo/transactionCodec.ts'
+import type { UtxoTxOutput } from '#core/chains/utxo/transactionCodec.ts'
 import type { UtxoChain, UtxoInput, UtxoOutput } from '#keyring/core/signRequests.ts'
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
 

@@ -1,14 +1,14 @@
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 
-import { payToKeyHash, payToWitness } from '#chains/core/utxo/outputScript.ts'
-import { encodeSized } from '#chains/core/utxo/transactionCodec.ts'
+import { payToKeyHash, payToWitness } from '#core/chains/utxo/outputScript.ts'
+import { encodeSized } from '#core/chains/utxo/transactionCodec.ts'
 import {
   type UtxoTransaction,
   encodeUtxoTransaction,
   legacySignatureHash,
   readPastTransaction,
   witnessSignatureHash,
-} from '#chains/core/utxo/utxoTransaction.ts'
+} from '#core/chains/utxo/utxoTransaction.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { hash160 } from '#lib/encoding/hash160.ts'

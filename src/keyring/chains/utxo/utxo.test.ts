@@ -8,12 +8,12 @@ import {
   dogecoinOutputScript,
   litecoinOutputScript,
   payToKeyHash,
-} from '#chains/core/utxo/outputScript.ts'
+} from '#core/chains/utxo/outputScript.ts'
 import { hash160 } from '#lib/encoding/hash160.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
-import { mutations } from '#keyring/chains/mutations.ts'
+import { mutations } from '#keyring/worker/testing/mutations.ts'
 import type { UtxoChain, UtxoInput, UtxoOutput } from '#keyring/core/signRequests.ts'
-import { testContext } from '#keyring/worker/testContext.ts'
+import { testContext } from '#keyring/worker/testing/testContext.ts'
 
 import { signUtxoTx } from './signUtxoTx.ts'
 

@@ -1,8 +1,8 @@
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { sha512 } from '@noble/hashes/sha2.js'
 
-import { decodeXrpAddress } from '#chains/core/xrp/xrpAddress.ts'
-import { encodeXrpPayment } from '#chains/core/xrp/xrpPayment.ts'
+import { decodeXrpAddress } from '#core/chains/xrp/xrpAddress.ts'
+import { encodeXrpPayment } from '#core/chains/xrp/xrpPayment.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { hash160 } from '#lib/encoding/hash160.ts'

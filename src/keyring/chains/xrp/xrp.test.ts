@@ -1,9 +1,9 @@
 import { type Payment, Wallet, decode } from 'xrpl'
 import { describe, expect, test } from 'vitest'
 
-import { mutations } from '#keyring/chains/mutations.ts'
+import { mutations } from '#keyring/worker/testing/mutations.ts'
 import type { XrpPayment } from '#keyring/core/signRequests.ts'
-import { TEST_PHRASE, testContext } from '#keyring/worker/testContext.ts'
+import { TEST_PHRASE, testContext } from '#keyring/worker/testing/testContext.ts'
 
 import { signXrpPayment } from './signXrpPayment.ts'
 

@@ -1,13 +1,13 @@
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 
-import { payToKeyHash } from '#chains/core/utxo/outputScript.ts'
-import { encodeSized } from '#chains/core/utxo/transactionCodec.ts'
+import { payToKeyHash } from '#core/chains/utxo/outputScript.ts'
+import { encodeSized } from '#core/chains/utxo/transactionCodec.ts'
 import {
   type ZcashTransaction,
   encodeZcashTransaction,
   zcashSignatureHash,
-} from '#chains/core/zcash/zcashTransaction.ts'
-import { zcashValidity } from '#chains/core/zcash/zcashValidity.ts'
+} from '#core/chains/zcash/zcashTransaction.ts'
+import { zcashValidity } from '#core/chains/zcash/zcashValidity.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { hash160 } from '#lib/encoding/hash160.ts'

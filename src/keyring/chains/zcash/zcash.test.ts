@@ -1,13 +1,13 @@
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { describe, expect, test } from 'vitest'
 
-import { zcashOutputScript } from '#chains/core/utxo/outputScript.ts'
-import { readLength, readOutput } from '#chains/core/utxo/transactionCodec.ts'
-import { zcashSignatureHash } from '#chains/core/zcash/zcashTransaction.ts'
+import { zcashOutputScript } from '#core/chains/utxo/outputScript.ts'
+import { readLength, readOutput } from '#core/chains/utxo/transactionCodec.ts'
+import { zcashSignatureHash } from '#core/chains/zcash/zcashTransaction.ts'
 import { ByteReader } from '#lib/bytes/ByteReader.ts'
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
-import { mutations } from '#keyring/chains/mutations.ts'
-import { testContext } from '#keyring/worker/testContext.ts'
+import { mutations } from '#keyring/worker/testing/mutations.ts'
+import { testContext } from '#keyring/worker/testing/testContext.ts'
 
 import { signZcashTx } from './signZcashTx.ts'
 

@@ -4,7 +4,7 @@ import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 
-import { fakePasskeys } from './fakePasskeys.ts'
+import { fakePasskeys } from '#keyring/testing/fakePasskeys.ts'
 import { PASSKEY_ACCOUNT_SALT } from './passkeyAccountSalt.ts'
 import { createPasskeySecret, readPasskeySecret, walletFromPasskeySecret } from './passkeySecret.ts'
 import { withPlatformAuthenticator } from './withPlatformAuthenticator.ts'

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 
-import { fakePasskeys } from './fakePasskeys.ts'
+import { fakePasskeys } from '#keyring/testing/fakePasskeys.ts'
 import { createSecretVaultWithNewPasskey, decryptSecretVaultWithPasskey } from './secretVault.ts'
 
 afterEach(() => vi.unstubAllGlobals())

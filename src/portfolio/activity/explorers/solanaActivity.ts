@@ -1,4 +1,4 @@
-import type { ChainDescriptor } from '#chains/core/chains.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { askInTurn } from '#lib/endpoints.ts'
 import { jsonRpc } from '#lib/http/jsonRpc.ts'

@@ -1,4 +1,4 @@
-import { tronAddressToHex } from '#chains/core/tron/tronAddress.ts'
+import { tronAddressToHex } from '#core/chains/tron/tronAddress.ts'
 import { deployment } from '#config/deployment.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'

@@ -1,0 +1,52 @@
+import { followAddressBook } from '#app/contacts/useAddressBookStore.ts'
+import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
+import { extensionRuntime } from '#app/session/platform/extensionRuntime.ts'
+import { callPlugin, isAndroidApp } from '#app/session/platform/nativeShell.ts'
+import { onAccountRemoved } from '#app/session/sessionHooks.ts'
+import { keepInstallPrompt } from '#shell/install/installPrompt.ts'
+import { followKeyboard } from '#app/ui/followKeyboard.ts'
+import { preloadMotion } from '#app/ui/motion/loadMotion.ts'
+import { installButtonRipples } from '#app/ui/ripple.ts'
+import { watchClipboard } from '#app/ui/secureCopy.ts'
+import { installSwipeToClose } from '#app/ui/swipeToClose.ts'
+import { followAlgorandTypes } from '#chains/algorandType.ts'
+import { storageKeys } from '#config/storageKeys.ts'
+import { kvStore } from '#lib/kvStore.ts'
+
+import { followPrivacy } from './followPrivacy.ts'
+import { keepAppFresh } from './keepAppFresh.ts'
+
+/**
+ * Everything that lives beside the screens for as long as the page does, in the order in which it begins. Nothing waits
+ * for another, and what fails fails alone. `build` changes with every change of the app. Resolves when the wallet may be
+ * opened: what was fetched on the last visit has somebody who brings it back.
+ */
+export async function startUp(build: string, isWallet: boolean): Promise<void> {
+  preloadMotion()
+  installButtonRipples()
+  installSwipeToClose()
+  followKeyboard()
+  watchClipboard(isAndroidApp() ? (secret) => callPlugin('SecureClipboard', 'copy', secret) : undefined)
+  if (isAndroidApp()) {
+    void import('./nativePasskeyBridge.ts').then((file) => file.installNativePasskeyBridge())
+    void import('#app/session/platform/forgetOnPhone.ts').then((file) => file.forgetOnPhone())
+  }
+  if (extensionRuntime())
+    void import('#app/session/platform/popupSession.ts').then((file) => file.watchExtensionPopupSession())
+  keepInstallPrompt()
+  keepAppFresh()
+  followAddressBook()
+  followAlgorandTypes()
+  onAccountRemoved(async ({ id }) => (await import('#chains/evm/sentLedger.ts')).forgetAccount(id))
+  followPrivacy()
+  void useLocaleStore.getState().init()
+  // A page beside the wallet keeps nothing of what it fetched.
+  if (!isWallet) return
+  const keeping = import('./keepOutsideData.ts').then((file) => file.keepOutsideData(build))
+  // A new visitor has nothing that could be brought back, and sees the ways in without waiting for this.
+  if (await hasWallet()) await keeping
+  else keeping.catch(() => undefined)
+}
+
+/** Also where the store doesn't say. */
+const hasWallet = () => kvStore.get(storageKeys.app.vault).then(Boolean, () => true)

@@ -1,0 +1,129 @@
+import { lazy, Suspense, useEffect, useRef, useState } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
+import { useModalHold } from '#app/session/useModalHold.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Button } from '#app/ui/Button.tsx'
+import { End } from '#app/ui/End.tsx'
+import { Halo } from '#app/ui/Halo.tsx'
+import { Logo } from '#app/ui/Logo.tsx'
+import { animatePopIn } from '#app/ui/motion/animateIn.ts'
+import { scrambleTo } from '#app/ui/motion/scrambleText.ts'
+import { PageShell } from '#app/ui/PageShell.tsx'
+import { Say } from '#app/ui/Say.tsx'
+import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
+
+import { useWelcomeT } from './texts.ts'
+import { type PasskeyWallet, usePasskeyWays } from './usePasskeyWays.ts'
+
+const GetTheApp = lazy(() => import('#boot/GetTheApp.tsx').then((file) => ({ default: file.GetTheApp })))
+const PasskeyQuestion = lazy(() =>
+  import('./PasskeyQuestion.tsx').then((file) => ({ default: file.PasskeyQuestion })),
+)
+const RestoreFileLink = lazy(() =>
+  import('./RestoreFileLink.tsx').then((file) => ({ default: file.RestoreFileLink })),
+)
+
+/** The first screen: who we are, and the ways to a wallet, the easiest first. */
+export function WaysIn({
+  onCreate,
+  onPasskeyWallet,
+  onImport,
+  onLearn,
+}: {
+  onCreate: () => void
+  onPasskeyWallet: (wallet: PasskeyWallet) => void
+  onImport: () => void
+  onLearn: () => void
+}) {
+  const t = useWelcomeT()
+  const common = useCommonT()
+  const { withIt } = useBiometricWords()
+  const [moreOpen, setMoreOpen] = useState(false)
+  const passkey = usePasskeyWays(onPasskeyWallet)
+  useModalHold(passkey.busy || passkey.question !== undefined)
+  const canPasskey = passkeySupported()
+  // The session may have something to say too: why the wallet was removed.
+  const told = useWalletStore((wallet) => wallet.error)
+  const failure = passkey.error ?? told
+  return (
+    <PageShell centered>
+      <BrandMark />
+      <End>
+        {passkey.question ? (
+          <Suspense>
+            <PasskeyQuestion
+              kind={passkey.question.kind}
+              busy={passkey.busy}
+              onAnswer={passkey.answer}
+              onCancel={passkey.cancel}
+            />
+          </Suspense>
+        ) : canPasskey ? (
+          <>
+            <BigButton icon="touch" busy={passkey.busy} onClick={passkey.create}>
+              {passkey.busy ? common('common.oneMoment') : t('welcome.createWith', { withIt })}
+            </BigButton>
+            <BigButton variant="ghost" disabled={passkey.busy} onClick={passkey.signIn}>
+              {t('welcome.signInWith', { withIt })}
+            </BigButton>
+          </>
+        ) : (
+          <BigButton onClick={onCreate}>{common('onb.create')}</BigButton>
+        )}
+        {failure && <Say tone="bad">{failure}</Say>}
+        <BigButton variant="ghost" onClick={onImport}>
+          {common('onb.have')}
+        </BigButton>
+        <div className="z-pair">
+          <Button intent="plain" expanded={moreOpen} onClick={() => setMoreOpen(!moreOpen)}>
+            {t('welcome.moreWays')}
+          </Button>
+          <Button intent="plain" icon="agent" onClick={onLearn}>
+            {common('onb.learn')}
+          </Button>
+        </div>
+        {moreOpen && (
+          <>
+            {canPasskey && (
+              <BigButton variant="ghost" onClick={onCreate}>
+                {t('welcome.createPhrase')}
+              </BigButton>
+            )}
+            <Suspense>
+              <RestoreFileLink />
+            </Suspense>
+          </>
+        )}
+        <Suspense>
+          <GetTheApp canInstall />
+        </Suspense>
+      </End>
+    </PageShell>
+  )
+}
+
+function BrandMark() {
+  const common = useCommonT()
+  const logo = useRef<HTMLDivElement>(null)
+  const name = useRef<HTMLHeadingElement>(null)
+  useEffect(() => {
+    void animatePopIn(logo.current)
+    void scrambleTo(name.current, 'ZELVAR', { duration: 1.1, chars: '░▒▓█ZELVAR' })
+  }, [])
+  return (
+    <header className="z-brand">
+      <Halo size={520} className="z-halo--welcome" />
+      <div ref={logo}>
+        <Logo />
+      </div>
+      <h1 ref={name} aria-label={common('app.brand')}>
+        {common('app.brand')}
+      </h1>
+      <p className="z-head">{common('app.tagline1')}</p>
+      <p className="z-text">{common('app.tagline2')}</p>
+    </header>
+  )
+}

@@ -1,0 +1,111 @@
+import { lazy, Suspense, useEffect, useRef, useState } from 'react'
+
+import { useModalHold } from '#app/session/useModalHold.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
+import { wipe } from '#lib/bytes/wipe.ts'
+
+import type { PasskeyWallet } from './usePasskeyWays.ts'
+import { WaysIn } from './WaysIn.tsx'
+
+// What comes after the first screen is fetched while the person looks at it.
+const later = {
+  phrase: () => import('./PhraseStep.tsx').then((file) => ({ default: file.PhraseStep })),
+  confirm: () => import('./ConfirmPhraseStep.tsx').then((file) => ({ default: file.ConfirmPhraseStep })),
+  import: () => import('./ImportPhraseStep.tsx').then((file) => ({ default: file.ImportPhraseStep })),
+  password: () => import('./CreatePasswordStep.tsx').then((file) => ({ default: file.CreatePasswordStep })),
+}
+const PhraseStep = lazy(later.phrase)
+const ConfirmPhraseStep = lazy(later.confirm)
+const ImportPhraseStep = lazy(later.import)
+const CreatePasswordStep = lazy(later.password)
+const LearnMore = lazy(() => import('#app/guide/LearnMore.tsx').then((file) => ({ default: file.LearnMore })))
+
+type Step =
+  | { at: 'welcome' | 'import' | 'password' }
+  /** With a password the wallet comes from a passkey, which opens it. */
+  | { at: 'show-phrase' | 'confirm-phrase'; words: readonly string[]; password?: string }
+
+/** Every way to a first wallet. When one has succeeded the gate shows the wallet instead. */
+export function WelcomeScreen() {
+  const { startCreate, finishCreate, clearError } = useWalletStore()
+  const [step, setStep] = useState<Step>({ at: 'welcome' })
+  const [learning, setLearning] = useState(false)
+  /** A passkey that was just made: its secret serves one attempt to finish the wallet and back it up. */
+  const fresh = useRef<Pick<PasskeyWallet, 'secret' | 'credentialId'>>(undefined)
+  useModalHold(step.at !== 'welcome' || learning)
+  useEffect(() => {
+    for (const fetch of Object.values(later)) fetch().catch(() => undefined)
+  }, [])
+  const finishWithPasskey = async (password: string) => {
+    const passkey = fresh.current
+    fresh.current = undefined
+    try {
+      await finishCreate(password)
+      if (!passkey) return
+      // The wallet is open already, and stays so whatever becomes of this.
+      const { autoPasskeyBackup } = await import('#security/passkeys/passkeyBackups.ts')
+      await autoPasskeyBackup(passkey.secret, passkey.credentialId, password)
+    } finally {
+      if (passkey) wipe(passkey.secret)
+    }
+  }
+  const go = (next: Step) => {
+    clearError()
+    setStep(next)
+  }
+  switch (step.at) {
+    case 'welcome':
+      return (
+        <>
+          <WaysIn
+            // Without a new phrase there is nothing to show; the button stays where it is.
+            onCreate={() =>
+              void startCreate().then(
+                (words) => go({ at: 'show-phrase', words }),
+                () => undefined,
+              )
+            }
+            onPasskeyWallet={({ words, password, ...passkey }) => {
+              fresh.current = passkey
+              go({ at: 'show-phrase', words, password })
+            }}
+            onImport={() => go({ at: 'import' })}
+            onLearn={() => setLearning(true)}
+          />
+          {learning && (
+            <PanelErrorBoundary label="This screen">
+              <Suspense>
+                <LearnMore onClose={() => setLearning(false)} />
+              </Suspense>
+            </PanelErrorBoundary>
+          )}
+        </>
+      )
+    case 'show-phrase':
+      return (
+        <PhraseStep
+          words={step.words}
+          hasPasskey={step.password !== undefined}
+          onWritten={() => go({ ...step, at: 'confirm-phrase' })}
+        />
+      )
+    case 'confirm-phrase': {
+      const { words, password } = step
+      return (
+        <ConfirmPhraseStep
+          words={words}
+          onDone={async () => {
+            if (password === undefined) go({ at: 'password' })
+            else await finishWithPasskey(password)
+          }}
+          onBack={() => go({ ...step, at: 'show-phrase' })}
+        />
+      )
+    }
+    case 'import':
+      return <ImportPhraseStep onStaged={() => go({ at: 'password' })} onBack={() => go({ at: 'welcome' })} />
+    case 'password':
+      return <CreatePasswordStep />
+  }
+}

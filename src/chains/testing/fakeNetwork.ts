@@ -1,0 +1,235 @@
+import {
+  type Hex,
+  type TransactionSerializableEIP1559,
+  createClient,
+  custom,
+  fallback,
+  keccak256,
+  parseTransaction,
+  serializeTransaction,
+  toHex,
+  zeroHash,
+} from 'viem'
+
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { askBadly } from '#chains/testing/seededRuns.ts'
+import type { Random } from '#lib/randomOf.ts'
+
+import { type EvmClient, evmClientCache, evmClientKey } from '#chains/evm/evmClient.ts'
+import type { SendCall } from '#chains/evm/sendCall.ts'
+
+// A network in memory that does what real ones do at their worst, as its random numbers say: machines behind one address
+// that are at different blocks, broken connections, repeated requests, forgotten transactions, a second device.
+
+/** The fake network knows its one sender and checks no signature. */
+export const unsignedKeyring: SendCall['keyring'] = {
+  signEvmTransaction: async (_, transaction) =>
+    serializeTransaction(transaction as TransactionSerializableEIP1559, {
+      r: toHex(1, { size: 32 }),
+      s: toHex(1, { size: 32 }),
+      yParity: 0,
+    }),
+}
+
+interface Payment {
+  hash: Hex
+  to: string
+  value: bigint
+  nonce: number
+  maxFee: bigint
+  /** When a block takes it, or when the network forgets it. */
+  minedAt: number
+  forgottenAt: number
+  reverts: boolean
+}
+
+class Refusal extends Error {
+  readonly code = -32000
+}
+
+const FEE = 1_000_000_000n
+const GAS = 21_000n
+
+export class FakeNetwork {
+  readonly #random: Random
+  readonly #machines: readonly { lagMs: number; showsWaiting: boolean }[]
+  readonly #start = 10n ** 18n
+  readonly #blockMs: number
+  #waiting: Payment[] = []
+  #mined: (Payment & { at: number })[] = []
+  #fair = false
+
+  constructor(random: Random) {
+    this.#random = random
+    this.#blockMs = random() < 0.5 ? 400 : 5000
+    const showsWaiting = random() < 0.7
+    this.#machines = Array.from({ length: 3 }, () => ({ lagMs: random() * 3500, showsWaiting }))
+  }
+
+  /** The client that this network answers, under a descriptor of its own. */
+  connect(id: string): ChainDescriptor {
+    const chain: ChainDescriptor = {
+      id,
+      kind: 'evm',
+      name: 'Fake',
+      chainId: 7,
+      gasToken: { symbol: 'ETH', decimals: 18 },
+      rpcs: ['https://one', 'https://two'],
+      explorer: '',
+      defaultEnabled: true,
+    }
+    const endpoint = custom(
+      {
+        request: async ({ method, params }) => {
+          const answer = () => this.#answer(method, params as unknown[])
+          const trouble = method === 'eth_sendRawTransaction' ? 4 : 1
+          return this.#fair ? answer() : askBadly(this.#random, { timeoutMs: 8000, trouble }, answer)
+        },
+      },
+      { retryCount: 1, retryDelay: 10 },
+    )
+    const client = createClient({
+      chain: {
+        id: 7,
+        name: 'Fake',
+        nativeCurrency: { name: 'E', symbol: 'E', decimals: 18 },
+        rpcUrls: { default: { http: [] } },
+      },
+      transport: fallback([endpoint, endpoint], { retryCount: 0 }),
+    })
+    evmClientCache.set(evmClientKey(chain), client as EvmClient)
+    return chain
+  }
+
+  /** What reached somebody, once everything that still waits has had its time. */
+  received(to: string): bigint {
+    this.#mineUntil(Infinity)
+    return this.#mined
+      .filter((one) => one.to === to && !one.reverts)
+      .reduce((sum, one) => sum + one.value, 0n)
+  }
+
+  /** What became of one transaction in the end. */
+  fateOf(hash: string): 'paid' | 'reverted' | 'nothing' {
+    this.#mineUntil(Infinity)
+    const found = this.#mined.find((one) => one.hash === hash)
+    return found ? (found.reverts ? 'reverted' : 'paid') : 'nothing'
+  }
+
+  /** Somebody pays from the same account with another device. */
+  payElsewhere(): void {
+    this.#mineUntil(Date.now())
+    const nonce = this.#mined.length
+    this.#waiting = this.#waiting.filter((one) => one.nonce !== nonce)
+    const hash = keccak256(toHex(`elsewhere ${nonce} ${this.#random()}`))
+    this.#add({ hash, to: 'elsewhere', value: 1n, nonce, maxFee: FEE * 100n })
+  }
+
+  /** From now on no request goes wrong, and every block that will ever be is there. */
+  behave(): void {
+    this.#fair = true
+  }
+
+  #answer(method: string, params: unknown[]): unknown {
+    const now = Date.now()
+    this.#mineUntil(now)
+    const machine = this.#machines[Math.floor(this.#random() * this.#machines.length)]
+    const seen = this.#fair ? Infinity : now - (machine?.lagMs ?? 0)
+    const mined = this.#mined.filter(({ at }) => at <= seen)
+    const known = (hash: unknown) => mined.find((one) => one.hash === hash)
+    switch (method) {
+      case 'eth_chainId':
+        return toHex(7)
+      case 'eth_call':
+        return '0x'
+      case 'eth_estimateGas':
+        return toHex(GAS)
+      case 'eth_maxPriorityFeePerGas':
+        return toHex(1)
+      case 'eth_getBlockByNumber':
+        return { number: toHex(mined.length), baseFeePerGas: toHex(FEE), timestamp: '0x1', transactions: [] }
+      case 'eth_getBalance':
+        return toHex(this.#balance(mined))
+      case 'eth_getTransactionCount':
+        return toHex(
+          params[1] === 'pending' && machine?.showsWaiting ? this.#nextFree(mined.length) : mined.length,
+        )
+      case 'eth_getTransactionReceipt': {
+        const found = known(params[0])
+        return found ? receiptOf(found) : null
+      }
+      case 'eth_getTransactionByHash': {
+        const waits = machine?.showsWaiting && this.#waiting.find((one) => one.hash === params[0])
+        const found = known(params[0]) ?? waits
+        return found ? { hash: found.hash, nonce: toHex(found.nonce), value: toHex(found.value) } : null
+      }
+      case 'eth_sendRawTransaction':
+        return this.#take(params[0] as Hex, mined)
+      default:
+        throw Object.assign(new Error(`no ${method}`), { code: -32601 })
+    }
+  }
+
+  #take(signed: Hex, mined: readonly Payment[]): Hex {
+    const hash = keccak256(signed)
+    const { to, value = 0n, nonce = 0, maxFeePerGas: maxFee = 0n } = parseTransaction(signed)
+    if (this.#waiting.some((one) => one.hash === hash)) throw new Refusal('already known')
+    if (nonce < mined.length) throw new Refusal('nonce too low')
+    if (this.#balance(mined) < value + maxFee * GAS)
+      throw new Refusal('insufficient funds for gas * price + value')
+    if (!this.#fair && this.#random() < 0.1) throw new Refusal('transaction underpriced')
+    const rival = this.#waiting.find((one) => one.nonce === nonce)
+    if (rival && maxFee * 10n < rival.maxFee * 11n) throw new Refusal('replacement transaction underpriced')
+    this.#waiting = this.#waiting.filter((one) => one !== rival)
+    // A machine that is behind takes what can't get into a block any more.
+    if (nonce >= this.#mined.length) this.#add({ hash, to: String(to), value, nonce, maxFee })
+    return hash
+  }
+
+  #add(payment: Pick<Payment, 'hash' | 'to' | 'value' | 'nonce' | 'maxFee'>): void {
+    const now = Date.now()
+    const random = this.#random
+    const lost = random() < 0.08
+    this.#waiting.push({
+      ...payment,
+      minedAt: now + (random() < 0.1 ? random() * 300_000 : random() * this.#blockMs),
+      forgottenAt: lost ? now + random() * 10_000 : Infinity,
+      reverts: random() < 0.05,
+    })
+  }
+
+  #mineUntil(now: number): void {
+    for (;;) {
+      const last = this.#mined.at(-1)?.at ?? 0
+      const next = this.#waiting.find((one) => one.nonce === this.#mined.length)
+      const at = next && Math.max(next.minedAt, last)
+      if (!next || at === undefined || (next.forgottenAt > at && at > now)) return
+      if (next.forgottenAt <= at) {
+        if (next.forgottenAt > now) return
+        this.#waiting = this.#waiting.filter((one) => one !== next)
+        continue
+      }
+      this.#waiting = this.#waiting.filter((one) => one.nonce !== next.nonce)
+      this.#mined.push({ ...next, at })
+    }
+  }
+
+  #nextFree(nonce: number): number {
+    return this.#waiting.some((one) => one.nonce === nonce) ? this.#nextFree(nonce + 1) : nonce
+  }
+
+  #balance(mined: readonly Payment[]): bigint {
+    return mined.reduce((left, one) => left - (one.reverts ? 0n : one.value) - GAS * FEE, this.#start)
+  }
+}
+
+function receiptOf({ hash, reverts }: Payment): object {
+  return {
+    transactionHash: hash,
+    status: reverts ? '0x0' : '0x1',
+    gasUsed: toHex(GAS),
+    effectiveGasPrice: toHex(FEE),
+    blockHash: zeroHash,
+    logs: [],
+  }
+}

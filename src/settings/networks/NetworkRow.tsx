@@ -1,0 +1,92 @@
+import { useEffect, useState } from 'react'
+
+import { isNetworkEnabled } from '#app/settings/networks.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { Button } from '#app/ui/Button.tsx'
+import { ChainIcon } from '#app/ui/ChainIcon.tsx'
+import { Chevron } from '#app/ui/Chevron.tsx'
+import { Tag } from '#app/ui/Tag.tsx'
+import { TextField } from '#app/ui/TextField.tsx'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+
+import { AnnouncedNetwork } from './AnnouncedNetwork.tsx'
+import { useNetworksT } from './texts.ts'
+
+/** One network: its switch, and behind its name the node of the person's own. */
+export function NetworkRow({ chain }: { chain: ChainDescriptor }) {
+  const t = useNetworksT()
+  const settings = useSettingsStore()
+  const [open, setOpen] = useState(false)
+  const { id, name, gasToken, testnet, unverified, userAdded } = chain
+  const confirmed = unverified && settings.chainIdOverrides[id]
+  const announced = unverified && !confirmed
+  const on = isNetworkEnabled(settings, chain)
+  const node = settings.rpcOverrides[id]
+  return (
+    <div className="z-network">
+      <div className="z-row">
+        <ChainIcon chainId={id} size={32} />
+        <button className="z-row__a" type="button" aria-expanded={open} onClick={() => setOpen(!open)}>
+          <span className="z-name">
+            {name} {testnet && <Tag>{t('net.testnet')}</Tag>}
+            {announced && <Tag>{t('net.preLaunch')}</Tag>}
+            {confirmed && <Tag>{t('net.chainVerified', { id: confirmed })}</Tag>}
+          </span>
+          <span className="z-sub">
+            {gasToken.symbol}
+            {node && ` · ${hostOf(node)}`} <Chevron open={open} className="inline" />
+          </span>
+        </button>
+        {!announced && (
+          <button
+            className="z-switch"
+            type="button"
+            role="switch"
+            aria-checked={on}
+            aria-label={t('net.switchAria', { name })}
+            onClick={() => void settings.setChainEnabled(id, !on).catch(() => undefined)}
+          />
+        )}
+      </div>
+      {unverified && <AnnouncedNetwork chain={chain} confirmed={!announced} />}
+      {open && (
+        <div className="z-inset">
+          <OwnNode chain={chain} />
+          {userAdded && (
+            <Button intent="ghost" onClick={() => void settings.removeNetwork(id).catch(() => undefined)}>
+              {t('net.remove')}
+            </Button>
+          )}
+        </div>
+      )}
+    </div>
+  )
+}
+
+function OwnNode({ chain: { id, rpcs } }: { chain: ChainDescriptor }) {
+  const t = useNetworksT()
+  const stored = useSettingsStore((settings) => settings.rpcOverrides[id] ?? '')
+  const [typed, setTyped] = useState(stored)
+  const keep = useLatestCallback(() => {
+    if (typed === stored) return
+    useSettingsStore
+      .getState()
+      .setRpcOverride(id, typed)
+      .catch(() => setTyped(stored))
+  })
+  // A screen that is closed in the middle of a word is left too.
+  useEffect(() => keep, [keep])
+  return (
+    <TextField
+      code
+      label={t('net.rpcLabel')}
+      placeholder={rpcs[0] ?? ''}
+      value={typed}
+      onChange={setTyped}
+      onLeave={keep}
+    />
+  )
+}
+
+const hostOf = (url: string) => (URL.canParse(url) ? new URL(url).host : url)

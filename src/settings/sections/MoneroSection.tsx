@@ -1,0 +1,46 @@
+import { renderRichText } from '#app/i18n/renderRichText.tsx'
+import { DEFAULT_SERVICE_URLS } from '#app/settings/networks.ts'
+import { Pane } from '#app/ui/Pane.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { MoneroKeysReveal } from '#security/secrets/MoneroKeysReveal.tsx'
+import { useSettingsT } from '#settings/texts.ts'
+
+import { SettingField } from './SettingField.tsx'
+
+const mono = { m: (text: string) => <span className="z-mono">{text}</span> }
+
+export function MoneroSection() {
+  const t = useSettingsT()
+  return (
+    <Section title="Monero">
+      <Pane>
+        <SettingField
+          field="moneroLws"
+          keep={(text) => text || DEFAULT_SERVICE_URLS.moneroLws}
+          label={t('monero.lwsLabel')}
+          note={renderRichText(t('monero.lwsNote'), mono)}
+        />
+        <SettingField
+          field="moneroNode"
+          keep={(text) => text || DEFAULT_SERVICE_URLS.moneroNode}
+          label={t('monero.nodeLabel')}
+          note={renderRichText(t('monero.nodeNote'), mono)}
+        />
+        <SettingField
+          field="moneroRestoreHeight"
+          keep={blockHeight}
+          inputMode="numeric"
+          label={t('monero.heightLabel')}
+          placeholder={t('monero.heightPlaceholder')}
+          note={t('monero.heightNote')}
+        />
+        <MoneroKeysReveal />
+      </Pane>
+    </Section>
+  )
+}
+
+function blockHeight(text: string): number {
+  const height = Math.floor(Number(text))
+  return Number.isSafeInteger(height) ? Math.max(0, height) : 0
+}

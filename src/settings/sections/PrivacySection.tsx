@@ -1,0 +1,28 @@
+import { Rows } from '#app/ui/Rows.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { useSettingsT } from '#settings/texts.ts'
+
+import { SettingSwitch } from './SettingSwitch.tsx'
+
+/** Who gets to see what the wallet asks for. */
+export function PrivacySection() {
+  const t = useSettingsT()
+  return (
+    <Section title={t('sec.privacy')}>
+      <Rows>
+        <SettingSwitch
+          field="useManagedRpc"
+          icon="terminal"
+          label={t('fastNet.label')}
+          note={t('fastNet.note')}
+        />
+        <SettingSwitch
+          field="privacyMode"
+          icon="ghost"
+          label={t('privacyMode.label')}
+          note={t('privacyMode.note')}
+        />
+      </Rows>
+    </Section>
+  )
+}

@@ -1,0 +1,20 @@
+import type { Settings } from '#app/settings/settings.ts'
+import type { IconName } from '#app/ui/icons.ts'
+import { ToggleRow } from '#app/ui/ToggleRow.tsx'
+import { useSetting } from '#app/settings/useSetting.ts'
+
+type Switches = { [Field in keyof Settings]: Settings[Field] extends boolean ? Field : never }[keyof Settings]
+
+/** A setting that is on or off, saved at once. */
+export function SettingSwitch({
+  field,
+  ...words
+}: {
+  field: Switches
+  label: string
+  note: string
+  icon: IconName
+}) {
+  const [on, save] = useSetting(field)
+  return <ToggleRow bare {...words} on={on} onChange={(next) => void save(next)} />
+}

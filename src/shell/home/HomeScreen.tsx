@@ -1,0 +1,155 @@
+import { type ReactNode, useState } from 'react'
+
+import type { LayoutSpec } from '#app/settings/core/layouts.ts'
+import { enabledNetworks } from '#app/settings/networks.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { hasPanel } from '#shell/panels.tsx'
+import type { TabContext } from '#shell/tabs.tsx'
+import { useWideScreen } from '#shell/useWideScreen.ts'
+import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
+import { ActivityPanel } from '#portfolio/activity/ActivityPanel.tsx'
+import { homeFacts } from '#portfolio/core/homeFacts.ts'
+import { PortfolioTokenList } from '#portfolio/token/PortfolioTokenList.tsx'
+import { useWatchForMoney } from '#portfolio/useWatchForMoney.ts'
+import { PendingStrip } from '#send/pending/PendingStrip.tsx'
+
+import { DurableStorageBanner } from './DurableStorageBanner.tsx'
+import { Fold, MoreFold } from './Fold.tsx'
+import { HomeActions } from './HomeActions.tsx'
+import { HomeBase } from './HomeBase.tsx'
+import { InsightCards } from './InsightCards.tsx'
+import { NoticeStack } from './NoticeStack.tsx'
+import { PasskeyOffer } from './PasskeyOffer.tsx'
+import { Shortcuts } from './Shortcuts.tsx'
+import { SideColumn } from './SideColumn.tsx'
+import { useHomeT } from './texts.ts'
+
+/** The first tab: everything that the account has, in the order that the person chose. */
+export function HomeScreen(context: TabContext) {
+  const { account, portfolio, layout, refreshing, open } = context
+  const home = useSettingsStore((settings) => settings.settlementChain)
+  useWatchForMoney(account, homeFacts(portfolio, home).state)
+  const parts: Parts = {
+    pending: (
+      <PanelErrorBoundary label="Pending" inline>
+        <PendingStrip account={account} portfolio={portfolio} />
+      </PanelErrorBoundary>
+    ),
+    balance: (
+      <div className="z-column">
+        <PortfolioTokenList
+          account={account}
+          onSelect={(row) => open('token', { row })}
+          onReceive={() => open('receive')}
+          onBuy={hasPanel('buycard') ? () => open('buycard') : undefined}
+          onRefresh={() => void refreshing.refresh()}
+          cooling={refreshing.cooling}
+          belowBalance={<HomeActions variant={layout.actions} {...context} />}
+        />
+      </div>
+    ),
+    storage: <DurableStorageBanner />,
+    insights: <InsightCards portfolio={portfolio} open={open} />,
+    offer: <PasskeyOffer />,
+    homeBase: <HomeBase />,
+    shortcuts: <Shortcuts open={open} />,
+    activity: (
+      <PanelErrorBoundary label="Activity" inline>
+        <ActivityPanel account={account} preview={{ count: 5, onSeeAll: () => open('activity') }} />
+      </PanelErrorBoundary>
+    ),
+    side: <SideColumn />,
+  }
+  const Arrangement = ARRANGEMENTS[layout.home]
+  return <Arrangement {...parts} />
+}
+
+type Parts = Readonly<
+  Record<
+    'storage' | 'pending' | 'insights' | 'balance' | 'offer' | 'homeBase' | 'shortcuts' | 'activity' | 'side',
+    ReactNode
+  >
+>
+
+const ARRANGEMENTS: Readonly<Record<LayoutSpec['home'], (parts: Parts) => ReactNode>> = {
+  full: Full,
+  'actions-first': Full,
+  focus: Focus,
+  dashboard: Dashboard,
+}
+
+function Full(home: Parts) {
+  return (
+    <div className="z-home z-home--full">
+      <div className="z-column">
+        <NoticeStack>
+          {home.storage}
+          {home.insights}
+          {home.offer}
+        </NoticeStack>
+        {home.pending}
+        {home.balance}
+        {home.shortcuts}
+        {home.activity}
+        {home.homeBase}
+      </div>
+      <FoldedSide>{home.side}</FoldedSide>
+    </div>
+  )
+}
+
+/** Little to look at: the balance, and the rest on demand. */
+function Focus(home: Parts) {
+  return (
+    <div className="z-home z-home--focus">
+      <div className="z-board">
+        {home.storage}
+        {home.pending}
+        {home.insights}
+      </div>
+      {home.balance}
+      <MoreFold>
+        {home.offer}
+        {home.homeBase}
+        {home.shortcuts}
+        {home.activity}
+        {home.side}
+      </MoreFold>
+    </div>
+  )
+}
+
+function Dashboard(home: Parts) {
+  return (
+    <>
+      <div className="z-board">
+        {home.storage}
+        {home.offer}
+        {home.pending}
+        {home.insights}
+      </div>
+      <div className="z-home z-home--dashboard">
+        {home.balance}
+        <div className="z-column">
+          {home.homeBase}
+          {home.shortcuts}
+          {home.activity}
+        </div>
+        {home.side}
+      </div>
+    </>
+  )
+}
+
+function FoldedSide({ children }: { children: ReactNode }) {
+  const t = useHomeT()
+  const wide = useWideScreen()
+  const count = useSettingsStore((settings) => enabledNetworks(settings).length)
+  const [open, setOpen] = useState(false)
+  if (wide) return children
+  return (
+    <Fold title={t('fold.title')} note={t('fold.sub', { count })} open={open} onToggle={() => setOpen(!open)}>
+      {children}
+    </Fold>
+  )
+}

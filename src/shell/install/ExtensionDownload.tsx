@@ -1,0 +1,64 @@
+import { useState } from 'react'
+
+import { renderRichText } from '#app/i18n/renderRichText.tsx'
+import { useWideScreen } from '#shell/useWideScreen.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { BottomSheet } from '#app/ui/BottomSheet.tsx'
+import { End } from '#app/ui/End.tsx'
+import { Icon } from '#app/ui/Icon.tsx'
+import { Title } from '#app/ui/Title.tsx'
+import { deployment } from '#config/deployment.ts'
+
+import { useInstallT } from './texts.ts'
+
+const STEPS = ['ext.step1', 'ext.step2', 'ext.step3', 'ext.step4', 'ext.step5'] as const
+
+/** The wallet as an extension, for large screens. `header` is the small button of the main view's head. */
+export function ExtensionDownload({ variant = 'link' }: { variant?: 'link' | 'header' }) {
+  const t = useInstallT()
+  const [open, setOpen] = useState(false)
+  const wide = useWideScreen()
+  if (!deployment.installs.extension || !wide) return null
+  return (
+    <>
+      {variant === 'header' ? (
+        <button className="z-chip" type="button" title={t('ext.headerTitle')} onClick={() => setOpen(true)}>
+          <Icon name="nfts" small />
+          {t('ext.headerButton')}
+        </button>
+      ) : (
+        <BigButton variant="plain" onClick={() => setOpen(true)}>
+          {t('ext.link')}
+        </BigButton>
+      )}
+      {open && <HowToInstall onClose={() => setOpen(false)} />}
+    </>
+  )
+}
+
+function HowToInstall({ onClose }: { onClose: () => void }) {
+  const t = useInstallT()
+  return (
+    <BottomSheet label={t('ext.title')} onClose={onClose}>
+      <Title text={t('ext.intro')}>{t('ext.title')}</Title>
+      <a className="btn z-btn btn-primary z-btn--primary" href={deployment.installs.extension} download="">
+        {t('ext.download')}
+      </a>
+      <ol className="z-points">
+        {STEPS.map((step) => (
+          <li key={step}>
+            {renderRichText(t(step), {
+              code: (words) => <code className="z-mono z-light">{words}</code>,
+              b: (words) => <b>{words}</b>,
+            })}
+          </li>
+        ))}
+      </ol>
+      <End note={t('ext.note')}>
+        <BigButton variant="ghost" onClick={onClose}>
+          {t('ext.close')}
+        </BigButton>
+      </End>
+    </BottomSheet>
+  )
+}

@@ -1,0 +1,52 @@
+import { createElement } from 'react'
+
+import type { WalletStore } from '#app/session/WalletState.ts'
+import type { SettingsState } from '#app/settings/settings.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import type { PortfolioRefresh } from '#portfolio/usePortfolioRefresh.ts'
+import type { SimpleBridge } from '#simple/bridge.ts'
+import { chainById } from '#core/chains/chains.ts'
+
+import { AccountSwitcher } from './accounts/AccountSwitcher.tsx'
+import { hasPanel } from './panels.tsx'
+import { openProposal } from './proposals.ts'
+import type { MainActions } from './useMainView.ts'
+
+/** The one object through which the simple shell reads the wallet and opens panels. */
+export function simpleBridge(
+  account: WalletAccount,
+  main: MainActions,
+  wallet: WalletStore,
+  portfolio: Portfolio | undefined,
+  { refresh, cooling }: Pick<PortfolioRefresh, 'refresh' | 'cooling'>,
+  settings: SettingsState,
+): SimpleBridge {
+  return {
+    account,
+    accounts: wallet.accounts,
+    accountSwitcher: createElement(AccountSwitcher),
+    portfolio,
+    refresh,
+    cooling,
+    homeBase: chainById(settings.settlementChain)?.gasToken.symbol ?? 'MON',
+    homeChainId: settings.settlementChain,
+    has: hasPanel,
+    open: main.open,
+    openWithRow: (view, row) => main.open(view, { row }),
+    openSendRow: (row, to, amount) => main.open('send', { row, prefill: { to, amount } }),
+    propose: (action) => {
+      const opened = openProposal(action, portfolio)
+      if (opened) main.tell(opened)
+    },
+    canPropose: (action) => openProposal(action, portfolio) !== undefined,
+    openDetail: hasPanel('token') ? (row) => main.open('token', { row }) : undefined,
+    openActivity: () => main.open('activity'),
+    lock: () => void wallet.lock(),
+    exportVaultBlob: wallet.exportVaultBlob,
+    switchToPower: () => {
+      main.go('wallet')
+      void settings.update({ uiMode: 'power' })
+    },
+  }
+}
