@@ -3,7 +3,7 @@ import { randomBytes } from '@noble/hashes/utils.js'
 import type { Page } from 'playwright-core'
 
 import { TERMS_VERSION } from '#app/i18n/terms.ts'
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { newRecoveryPhrase } from '#keyring/core/recoveryPhrase.ts'
 import { sealVault } from '#keyring/core/vault.ts'
 import { newVault } from '#keyring/core/vaultChanges.ts'
@@ -18,7 +18,7 @@ export async function makeNewWallet(page: Page): Promise<string[]> {
   const seed = { id: crypto.randomUUID(), name: 'Wallet 1', mnemonic, accountIndices: [0] }
   const vault = await sealVault(PASSWORD, newVault(seed, Date.now()), randomBytes, { mMiB: 8, t: 1, p: 1 })
   const terms = JSON.stringify({ version: TERMS_VERSION, at: new Date().toISOString() })
-  await page.evaluate(storeWallet, { vault, terms, keys: storageKeys.app })
+  await page.evaluate(storeWallet, { vault, terms, keys: appKeys })
   await page.reload()
   await watchDrawnText(page)
   await unlock(page)

@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { SKINS } from '#app/settings/core/skins.ts'
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 
 import { faintTexts } from './faintTexts.ts'
 import { makeNewWallet } from './newWallet.ts'
@@ -18,7 +18,7 @@ test('words stand out from the sky of every skin, on a phone and on a large scre
   await makeNewWallet(page)
   await page.emulateMedia({ reducedMotion: 'reduce' })
   const locked = await faintInEverySkin(page, 'Unlock', [PHONE])
-  await page.evaluate((key) => localStorage.setItem(key, '1'), storageKeys.app.sessionPersist)
+  await page.evaluate((key) => localStorage.setItem(key, '1'), appKeys.sessionPersist)
   await reopen(page)
   await page.getByRole('button', { name: 'Send', exact: true }).waitFor()
   const open = await faintInEverySkin(page, 'Send', [SCREEN, PHONE])

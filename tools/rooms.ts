@@ -7,7 +7,6 @@ import { parseSync } from 'rolldown/utils'
 export interface Import {
   from: string
   line: number
-  lazy: boolean
   typeOnly: boolean
 }
 export interface Rooms {
@@ -18,10 +17,10 @@ export interface Rooms {
 export function importsOf(file: string, text: string): Import[] {
   const { module } = parseSync(file, text)
   const found: Import[] = []
-  const add = (from: string, start: number, lazy: boolean, typeOnly: boolean) =>
-    found.push({ from, line: text.slice(0, start).split('\n').length, lazy, typeOnly })
+  const add = (from: string, start: number, typeOnly: boolean) =>
+    found.push({ from, line: text.slice(0, start).split('\n').length, typeOnly })
   for (const one of module.staticImports) {
-    add(one.moduleRequest.value, one.start, false, text.startsWith('import type', one.start))
+    add(one.moduleRequest.value, one.start, text.startsWith('import type', one.start))
   }
   for (const one of module.staticExports) {
     const [first] = one.entries
@@ -29,15 +28,18 @@ export function importsOf(file: string, text: string): Import[] {
       add(
         first.moduleRequest.value,
         one.start,
-        false,
         one.entries.every((entry) => entry.isType),
       )
   }
   for (const one of module.dynamicImports) {
-    add(text.slice(one.moduleRequest.start + 1, one.moduleRequest.end - 1), one.start, true, false)
+    add(text.slice(one.moduleRequest.start + 1, one.moduleRequest.end - 1), one.start, false)
   }
   return found
 }
+
+/** Tests, their helpers and fakes, the local world and the tools: nothing of it ships. */
+const isTestCode = (path: string) =>
+  /\.test\.tsx?$|(^|\/)(testing\/|fake[A-Z])|^(\.\.\/)?(world|tools|e2e)\//.test(path)
 
 /** `file` is relative to src. Answers with one sentence per fault. */
 export function faults(rooms: Rooms, file: string, text: string): string[] {
@@ -48,7 +50,7 @@ export function faults(rooms: Rooms, file: string, text: string): string[] {
   const worker = rooms.workers.find((room) => file.startsWith(`${room}/`))
   const told: string[] = []
   if (place(file) < 0 && file.includes('/')) told.push(`${file}: its room is not in rooms.json`)
-  for (const { from, line, lazy, typeOnly } of importsOf(file, text)) {
+  for (const { from, line, typeOnly } of importsOf(file, text)) {
     const to = from.startsWith('#')
       ? from.slice(1)
       : from.startsWith('.')
@@ -60,16 +62,18 @@ export function faults(rooms: Rooms, file: string, text: string): string[] {
         told.push(`${at}no page library here`)
       continue
     }
-    if (isCore(file) && !isCore(to) && !within(to, ['lib', 'config'])) told.push(`${at}core stays pure`)
+    if (isTestCode(to) && !isTestCode(file)) told.push(`${at}shipped code imports no test code`)
+    if (isCore(file) && !isTestCode(file) && !isCore(to) && !within(to, ['lib', 'config']))
+      told.push(`${at}core stays pure`)
     if (
       worker &&
+      !isTestCode(file) &&
       !isCore(to) &&
       !within(to, ['lib', 'config', ...rooms.workers]) &&
       !(typeOnly && to.startsWith('keyring/'))
     )
       told.push(`${at}workers know no page`)
-    if (!lazy && !isCore(to) && place(to) > place(file))
-      told.push(`${at}a later room${typeOnly ? ' (type only)' : ''}`)
+    if (place(to) > place(file)) told.push(`${at}a later room${typeOnly ? ' (type only)' : ''}`)
   }
   return told
 }

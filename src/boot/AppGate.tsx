@@ -7,7 +7,7 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { PageLook } from '#app/ui/skins/PageLook.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Toaster } from '#app/ui/Toaster.tsx'
 
 const TermsScreen = lazy(() =>
@@ -77,7 +77,11 @@ function Loading() {
   const error = useWalletStore((wallet) => wallet.error)
   return (
     <PageShell centered>
-      {error === null ? <p className="z-note">{common('common.loading')}</p> : <Say tone="bad">{error}</Say>}
+      {error === null ? (
+        <p className="z-note">{common('common.loading')}</p>
+      ) : (
+        <Notice tone="bad">{error}</Notice>
+      )}
     </PageShell>
   )
 }

@@ -5,13 +5,13 @@ import { beforeEach, expect, test } from 'vitest'
 
 import { openTestTab, testBrowser } from '#app/session/testing/testTab.ts'
 import { keepQueryCache } from '#app/storage/keepQueryCache.ts'
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
 import { pause } from '#lib/pause.ts'
 import { randomOf } from '#lib/randomOf.ts'
 
 const PASSWORD = 'a long password'
-const { vault, queryCache, queryCacheIndex } = storageKeys.app
+const { vault, queryCache, queryCacheIndex } = appKeys
 
 beforeEach(() => deleteKvDatabase())
 
@@ -114,7 +114,7 @@ async function play(seed: number): Promise<string[]> {
   }
   const snapshots = await storedSnapshots()
   const hasWallet = (await kvStore.get(vault)) !== undefined
-  const settings = (await kvStore.get(storageKeys.app.settings)) as { privacyMode?: boolean } | undefined
+  const settings = (await kvStore.get(appKeys.settings)) as { privacyMode?: boolean } | undefined
   if ((!hasWallet || settings?.privacyMode) && snapshots.length > 0) faults.push('a snapshot was left')
   const index = new Set(
     (((await kvStore.get(queryCacheIndex)) ?? []) as string[]).map((id) => queryCache + id),

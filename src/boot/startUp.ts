@@ -10,7 +10,7 @@ import { installButtonRipples } from '#app/ui/ripple.ts'
 import { watchClipboard } from '#app/ui/secureCopy.ts'
 import { installSwipeToClose } from '#app/ui/swipeToClose.ts'
 import { followAlgorandTypes } from '#chains/algorandType.ts'
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { kvStore } from '#lib/kvStore.ts'
 
 import { followPrivacy } from './followPrivacy.ts'
@@ -49,4 +49,4 @@ export async function startUp(build: string, isWallet: boolean): Promise<void> {
 }
 
 /** Also where the store doesn't say. */
-const hasWallet = () => kvStore.get(storageKeys.app.vault).then(Boolean, () => true)
+const hasWallet = () => kvStore.get(appKeys.vault).then(Boolean, () => true)

@@ -1,14 +1,14 @@
 import { create } from 'zustand'
 
 import { onAccountRemoved, onWipe } from '#app/session/sessionHooks.ts'
-import { storageKeys } from '#config/storageKeys.ts'
+import { chainsKeys } from '#config/storageKeys/chains.ts'
 import type { AlgorandKeyType } from '#keyring/core/signRequests.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
 // Every account has two Algorand addresses: the one that newer wallets derive from the phrase, and an older one.
 
-export const ALGORAND_TYPE_STORAGE_KEY = storageKeys.chains.algorandType
+export const ALGORAND_TYPE_STORAGE_KEY = chainsKeys.algorandType
 
 type Chosen = Readonly<Record<string, 'classic'>>
 

@@ -1,8 +1,8 @@
 /**
- * What a failure means for the money. "unsent": it is where it was. "refused": the transaction is in a block without
+ * What a failure means for the money. "unsent": it is where it was. "reverted": the transaction is in a block without
  * effect, and only its fee is gone. "unsure": it may have landed, so nothing is sent again.
  */
-export type Fate = 'unsent' | 'refused' | 'unsure'
+export type Fate = 'unsent' | 'reverted' | 'unsure'
 
 /** Any error, with its fate on it for the screen that shows it. */
 export function withFate(error: unknown, fate: Fate): Error & { fate: Fate } {
@@ -26,7 +26,7 @@ export class TransientRouteError extends Error {
 /** The transaction is in a block and did nothing. Only its fee is spent. */
 export class EvmTxRevertedError extends Error {
   override readonly name = 'EvmTxRevertedError'
-  readonly fate = 'refused'
+  readonly fate = 'reverted'
   readonly hash: string
 
   constructor(hash: string) {

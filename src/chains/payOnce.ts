@@ -13,6 +13,6 @@ export function payOnce<Outcome extends { readonly is: string }>(
   if (earlier) return earlier
   const outcome = pay()
   underway.set(intent, outcome)
-  void outcome.then(({ is }) => (is === 'unsent' || is === 'refused') && underway.delete(intent))
+  void outcome.then(({ is }) => (is === 'unsent' || is === 'reverted') && underway.delete(intent))
   return outcome
 }

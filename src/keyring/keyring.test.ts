@@ -1,7 +1,7 @@
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { describe, expect, test } from 'vitest'
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 
@@ -145,7 +145,7 @@ describe('two tabs over one vault', () => {
     )
     expect(made.map(({ status }) => status).toSorted()).toEqual(['fulfilled', 'rejected'])
     const kept = made.find((one) => one.status === 'fulfilled')
-    expect(await store.get(storageKeys.app.vault)).toEqual(kept?.value.blob)
+    expect(await store.get(appKeys.vault)).toEqual(kept?.value.blob)
     const refused = made.find((one) => one.status === 'rejected')
     expect(String(refused?.reason)).toContain('A wallet already exists on this device')
   })
@@ -155,22 +155,22 @@ describe('two tabs over one vault', () => {
     ['has another password now', 'another password', 'locked'],
   ])('a wallet that %s is not written any more', async (_, newPassword, status) => {
     const { store, one } = await twoTabs()
-    await store.del(storageKeys.app.vault)
+    await store.del(appKeys.vault)
     if (newPassword) {
       const next = await fakeKeyring({ store, status: 'uninitialized' })
       await next.stageImport(TEST_PHRASE)
       await next.finishCreate(newPassword)
     }
-    const stored = await store.get(storageKeys.app.vault)
+    const stored = await store.get(appKeys.vault)
     await expect(one.addAccount()).rejects.toThrow('Wallet is locked')
-    expect(await store.get(storageKeys.app.vault)).toEqual(stored)
+    expect(await store.get(appKeys.vault)).toEqual(stored)
     expect(await one.state()).toEqual({ status, accounts: [] })
   })
 
   test('a wallet that is wiped while it opens stays closed', async () => {
     const store = memoryStore()
     const keyring = await fakeKeyring({ store, status: 'locked' })
-    afterNextRead(store, () => store.del(storageKeys.app.vault))
+    afterNextRead(store, () => store.del(appKeys.vault))
     await expect(keyring.unlock(TEST_PASSWORD)).rejects.toThrow('No vault')
     expect(await keyring.state()).toEqual({ status: 'uninitialized', accounts: [] })
   })
@@ -188,10 +188,10 @@ describe('a lock takes effect at once', () => {
   test('on a change that is being sealed, which is then not stored', async () => {
     const store = memoryStore()
     const keyring = await fakeKeyring({ store })
-    const before = await store.get(storageKeys.app.vault)
+    const before = await store.get(appKeys.vault)
     afterNextRead(store, () => keyring.lock())
     await expect(keyring.addAccount()).rejects.toThrow('Wallet is locked')
-    expect(await store.get(storageKeys.app.vault)).toEqual(before)
+    expect(await store.get(appKeys.vault)).toEqual(before)
   })
 
   test.each<[string, (keyring: KeyringProxy) => Promise<unknown>]>([
@@ -217,7 +217,7 @@ describe('backups', () => {
     )
     const file = await keyring.exportVault(TEST_PASSWORD, 'the file password')
     const store = memoryStore()
-    await store.set(storageKeys.app.vault, file)
+    await store.set(appKeys.vault, file)
     const restored = await fakeKeyring({ store, status: 'locked' })
     await expect(restored.previewVault(file, TEST_PASSWORD)).rejects.toThrow(VAULT_AUTH_MESSAGE)
     const [first] = (await keyring.state()).accounts

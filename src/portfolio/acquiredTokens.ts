@@ -1,4 +1,4 @@
-import { storageKeys } from '#config/storageKeys.ts'
+import { portfolioKeys } from '#config/storageKeys/portfolio.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { readLocalList, writeLocalList } from '#lib/localList.ts'
 
@@ -12,7 +12,7 @@ export interface AcquiredToken extends PortfolioToken {
 }
 
 const ACQUIRED_TOKENS_MAX = 200
-const KEY = storageKeys.portfolio.acquiredTokens
+const KEY = portfolioKeys.acquiredTokens
 
 /** The newest first. */
 export function readAcquiredTokens(): AcquiredToken[] {

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react'
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { simpleKeys } from '#config/storageKeys/simple.ts'
 import { hasPasskeyAccount, hasPasskeyUnlock } from '#keyring/client/passkeys/passkeyRecords.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
 
-const RECORD = storageKeys.simple.backupDownloaded
+const RECORD = simpleKeys.backupDownloaded
 
 export interface Safety {
   /** The device's own check opens the wallet. Absent while that is looked up. */

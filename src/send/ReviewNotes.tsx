@@ -5,14 +5,14 @@ import { Check } from '#app/ui/Check.tsx'
 import { Face } from '#app/ui/Face.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import { isFeeDear } from './isFeeDear.ts'
 import { Warning } from './recipient/RecipientCheck.tsx'
 import { mergeWarnings } from './recipient/recipientWarnings.ts'
 import { useRecipientWarnings } from './recipient/useRecipientWarnings.ts'
-import type { Transfer } from './roads/road.ts'
+import type { Transfer } from './adapters/transferAdapter.ts'
 import { useSendT } from './texts.ts'
 
 /** Who gets it, in full, and everything that speaks for a second look. */
@@ -53,11 +53,13 @@ export function ReviewNotes({
       {mergeWarnings<{ level: string; code: string; message: string }>(recipient, notes).map((warning) => (
         <Warning key={warning.code} {...warning} />
       ))}
-      {isFeeDear(transfer, portfolio) && <Say tone="bad">{transactionT('pending.fee.overHalfPayment')}</Say>}
+      {isFeeDear(transfer, portfolio) && (
+        <Notice tone="bad">{transactionT('pending.fee.overHalfPayment')}</Notice>
+      )}
       {scanNotes.map((note) => (
-        <Say key={note} tone="bad">
+        <Notice key={note} tone="bad">
           {note}
-        </Say>
+        </Notice>
       ))}
       {wrongChain && (
         <Check checked={agreed} onChange={onAgree}>

@@ -25,8 +25,8 @@ import { recordRecent } from './recipient/recents.ts'
 import { refreshMoney } from './refreshMoney.ts'
 import { reviewFacts } from './reviewFacts.tsx'
 import { ReviewNotes } from './ReviewNotes.tsx'
-import type { Transfer } from './roads/road.ts'
-import { ROADS } from './roads/roads.ts'
+import type { Transfer } from './adapters/transferAdapter.ts'
+import { TRANSFER_ADAPTERS } from './adapters/transferAdapters.ts'
 import { QrScanner } from '#app/ui/scanner/QrScanner.tsx'
 import { sumText } from './sumText.ts'
 import { useSendT } from './texts.ts'
@@ -60,7 +60,7 @@ export function SendForm({
 }) {
   const t = useSendT()
   const common = useCommonT()
-  const road = ROADS[chain.kind]
+  const adapter = TRANSFER_ADAPTERS[chain.kind]
   const form = useSendForm({ account, chain, row, portfolio, recipient, setRecipient, initialAmount })
   const [over, setOver] = useState<'contacts' | 'scanner'>()
   const [agreed, setAgreed] = useState(false)
@@ -69,10 +69,10 @@ export function SendForm({
     plan: async () => {
       setAgreed(false)
       if (!payment) throw new Error('This form is not complete')
-      return road.plan(payment)
+      return adapter.plan(payment)
     },
-    act: (transfer, tell) => transfer.send(tell),
-    look: (hash, transfer) => transfer.look(hash),
+    act: (transfer, onProgress) => transfer.send(onProgress),
+    checkStatus: (hash, transfer) => transfer.checkStatus(hash),
   })
   useOnceReady(isComplete, payment !== undefined, flow.ask)
   useArrival(flow.now.at === 'ended' && flow.now.ending.is === 'done' ? flow.now.plan : undefined)

@@ -2,13 +2,13 @@ import 'fake-indexeddb/auto'
 
 import { afterAll, beforeAll, expect, test } from 'vitest'
 
-import { No } from '#app/ui/flow/flow.ts'
+import { Declined } from '#app/ui/flow/flow.ts'
 import { chainById } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { type World, createWorld } from '#world/world.ts'
 
 import { isFeeDear } from './isFeeDear.ts'
-import { ROADS } from './roads/roads.ts'
+import { TRANSFER_ADAPTERS } from './adapters/transferAdapters.ts'
 
 const ME = '0x1111111111111111111111111111111111111111'
 const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
@@ -44,7 +44,7 @@ test.each([
     const known = chainById('monad')
     if (!known) throw new Error('no Monad')
     const plan = async () => {
-      const transfer = await ROADS.evm.plan({
+      const transfer = await TRANSFER_ADAPTERS.evm.plan({
         account: { evmAddress: ME } as WalletAccount,
         chain: { ...known, rpcs: [`${origin}/x/monad-1`] },
         token,
@@ -54,7 +54,7 @@ test.each([
         all: false,
         usd,
       })
-      if (transfer instanceof No) throw new Error(transfer.why)
+      if (transfer instanceof Declined) throw new Error(transfer.why)
       return transfer
     }
     expect(isFeeDear(await plan(), atPrice(price))).toBe(false)

@@ -2,7 +2,7 @@ import { usdValueOf } from '#lib/amounts/dollars.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 
-import type { Transfer } from './roads/road.ts'
+import type { Transfer } from './adapters/transferAdapter.ts'
 
 /** Nobody is robbed with less, and next to cents every fee looks large. */
 const LEAST_USD = 1

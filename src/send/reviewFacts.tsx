@@ -9,8 +9,8 @@ import { formatUsd } from '#lib/format/usd.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 
-import type { Transfer } from './roads/road.ts'
-import { ROADS } from './roads/roads.ts'
+import type { Transfer } from './adapters/transferAdapter.ts'
+import { TRANSFER_ADAPTERS } from './adapters/transferAdapters.ts'
 import type { useSendT } from './texts.ts'
 
 /** What the payment costs, and who pays it. */
@@ -38,7 +38,7 @@ export function reviewFacts(
     ),
     [t('review.from')]: (
       <>
-        {account.name} · <Money>{shortAddress(ROADS[kind].addressOf(account))}</Money>
+        {account.name} · <Money>{shortAddress(TRANSFER_ADAPTERS[kind].addressOf(account))}</Money>
       </>
     ),
   }

@@ -46,7 +46,7 @@ export const { t: sendT, useT: useSendT } = defineDictionary({
       'The network went quiet after we sent it. Don’t send it again: we keep looking, and this page changes when we know.',
     'end.to': 'To {name}',
     'later.unsent': 'Nothing was sent to {to}. Your {sum} is where it was.',
-    'later.refused': '{sum} didn’t reach {to}. Only the fee is gone.',
+    'later.reverted': '{sum} didn’t reach {to}. Only the fee is gone.',
   },
   zh: {
     'form.title': '转出 {symbol}',
@@ -92,7 +92,7 @@ export const { t: sendT, useT: useSendT } = defineDictionary({
     'unsure.text': '转出后网络没有响应，先不要重复转账。查到结果后会显示在这里。',
     'end.to': '转给 {name}',
     'later.unsent': '没有转给 {to}，{sum} 还在你的钱包里。',
-    'later.refused': '{sum} 没有转给 {to}，只扣了网络费。',
+    'later.reverted': '{sum} 没有转给 {to}，只扣了网络费。',
   },
   ja: {
     'form.title': '{symbol}を送る',
@@ -139,7 +139,7 @@ export const { t: sendT, useT: useSendT } = defineDictionary({
       '送ったあと、ネットワークから応答がありません。もう一度送らないでください。結果がわかりしだい、ここに表示します。',
     'end.to': '{name}へ',
     'later.unsent': '{to}への送金は行われませんでした。{sum}はそのままです。',
-    'later.refused': '{to}に{sum}は届きませんでした。かかったのは手数料だけです。',
+    'later.reverted': '{to}に{sum}は届きませんでした。かかったのは手数料だけです。',
   },
   ko: {
     'form.title': '{symbol} 보내기',
@@ -186,6 +186,6 @@ export const { t: sendT, useT: useSendT } = defineDictionary({
       '보낸 뒤 네트워크에서 응답이 없어요. 다시 보내지 마세요. 결과가 나오면 여기서 볼 수 있어요.',
     'end.to': '{name}에게',
     'later.unsent': '{to}에게 보내지 않았어요. {sum} 그대로 있어요.',
-    'later.refused': '{to}에게 {sum} 보내지 못했어요. 수수료만 나갔어요.',
+    'later.reverted': '{to}에게 {sum} 보내지 못했어요. 수수료만 나갔어요.',
   },
 })

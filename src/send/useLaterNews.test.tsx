@@ -8,7 +8,7 @@ import type { Ending, Flow } from '#app/ui/flow/flow.ts'
 import { currentToasts } from '#app/ui/toast.ts'
 import { chainById } from '#core/chains/chains.ts'
 
-import type { Transfer } from './roads/road.ts'
+import type { Transfer } from './adapters/transferAdapter.ts'
 import { useLaterNews } from './useLaterNews.ts'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -22,11 +22,11 @@ const SAM = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV'
 
 /** Leaves the screen of a payment that may have landed, while the network stays silent for two looks. */
 function leave(network: string, ending: Ending<string>): void {
-  const look = vi
-    .fn<Transfer['look']>(async () => ending)
+  const checkStatus = vi
+    .fn<Transfer['checkStatus']>(async () => ending)
     .mockRejectedValueOnce(new Error('no answer'))
     .mockResolvedValueOnce(undefined)
-  const plan = { chain: chainById(network), to: SAM, look } as Partial<Transfer> as Transfer
+  const plan = { chain: chainById(network), to: SAM, checkStatus } as Partial<Transfer> as Transfer
   const now: Flow<Transfer, string> = { at: 'ended', plan, ending: { is: 'unsure', hash: 'h', sinceMs: 0 } }
   const wrapper = ({ children }: { children: ReactNode }) => (
     <QueryClientProvider client={new QueryClient()}>{children}</QueryClientProvider>
@@ -40,7 +40,7 @@ const news = () => currentToasts().map(({ text }) => text)
 test.each<[Ending<string>, string]>([
   [{ is: 'done', result: 'h' }, 'Sam has 1 SOL'],
   [{ is: 'unsent', why: '' }, 'Nothing was sent to Sam. Your 1 SOL is where it was.'],
-  [{ is: 'refused' }, '1 SOL didn’t reach Sam. Only the fee is gone.'],
+  [{ is: 'reverted' }, '1 SOL didn’t reach Sam. Only the fee is gone.'],
 ])('who left too early hears of it: %o', async (ending, text) => {
   leave('solana', ending)
   await vi.advanceTimersByTimeAsync(50_000)

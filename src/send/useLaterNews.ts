@@ -10,8 +10,8 @@ import { pause } from '#lib/pause.ts'
 
 import { recordRecent } from './recipient/recents.ts'
 import { refreshMoney } from './refreshMoney.ts'
-import type { Transfer } from './roads/road.ts'
-import { ROADS } from './roads/roads.ts'
+import type { Transfer } from './adapters/transferAdapter.ts'
+import { TRANSFER_ADAPTERS } from './adapters/transferAdapters.ts'
 import { sendT as t } from './texts.ts'
 
 const NEWS_MS = 10_000
@@ -34,7 +34,7 @@ export function useLaterNews(
     () => () => {
       const { current: flow } = latest
       const hash = isUnsure(flow) ? flow.ending.hash : undefined
-      if (!isUnsure(flow) || hash === undefined || ROADS[flow.plan.chain.kind].hasLedger) return
+      if (!isUnsure(flow) || hash === undefined || TRANSFER_ADAPTERS[flow.plan.chain.kind].hasLedger) return
       const { plan } = flow
       void endingOf(plan, hash).then((ending) => {
         if (!ending) return
@@ -51,7 +51,7 @@ export function useLaterNews(
 const NEWS = {
   done: ['done.title', 'positive'],
   unsent: ['later.unsent', 'alert'],
-  refused: ['later.refused', 'alert'],
+  reverted: ['later.reverted', 'alert'],
 } as const satisfies Record<string, readonly [string, ToastKind]>
 
 type Known = Exclude<Ending<string>, { is: 'unsure' }>
@@ -62,7 +62,7 @@ async function endingOf(transfer: Transfer, hash: string): Promise<Known | undef
   const forget = onLock(() => (open = false))
   for (let looks = 0; open; looks++) {
     await pause(pendingPollDelayMs(looks))
-    const ending = open ? await transfer.look(hash).catch(() => undefined) : undefined
+    const ending = open ? await transfer.checkStatus(hash).catch(() => undefined) : undefined
     if (!open || !ending || ending.is === 'unsure') continue
     forget()
     return ending

@@ -13,8 +13,8 @@ import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 
 import { useAmountUnits } from './amount/useAmountUnits.ts'
 import { parsePaymentRequest } from './request/parsePaymentRequest.ts'
-import type { Payment } from './roads/road.ts'
-import { ROADS } from './roads/roads.ts'
+import type { Payment } from './adapters/transferAdapter.ts'
+import { TRANSFER_ADAPTERS } from './adapters/transferAdapters.ts'
 
 export interface Recipient {
   /** As it was typed. */
@@ -56,7 +56,7 @@ export function useSendForm({
     [row, ...(portfolio?.rows ?? [])].some(
       (one) => one.chainId === chain.id && one.token.address.toLowerCase() === recipient.trim().toLowerCase(),
     )
-  const isRecipient = !name.resolving && !isCoin && ROADS[chain.kind].isAddress(recipient)
+  const isRecipient = !name.resolving && !isCoin && TRANSFER_ADAPTERS[chain.kind].isAddress(recipient)
 
   const requestIn = (text: string) =>
     parsePaymentRequest(text, {

@@ -15,7 +15,7 @@ export interface PanelHistory {
   stop: () => void
 }
 
-const PATIENCE_MS = 1000
+const TIMEOUT_MS = 1000
 
 /** `mayClose` is asked when the person goes back; what is at work stays. */
 export function keepPanelHistory(
@@ -35,7 +35,7 @@ export function keepPanelHistory(
       stepping = setTimeout(() => {
         page.history.replaceState(null, '')
         stepped()
-      }, PATIENCE_MS)
+      }, TIMEOUT_MS)
       page.history.back()
     }
   }

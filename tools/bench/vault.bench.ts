@@ -1,6 +1,6 @@
 import { randomBytes } from '@noble/hashes/utils.js'
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { VAULT_STRENGTH, sealVault } from '#keyring/core/vault.ts'
 import { Keyring } from '#keyring/worker/Keyring.ts'
 import { memoryStore } from '#keyring/worker/testing/memoryStore.ts'
@@ -18,7 +18,7 @@ async function lockedWith(accounts: number): Promise<Keyring> {
     accountIndices: Array.from({ length: accounts }, (_, index) => index),
   }))
   const store = memoryStore()
-  await store.set(storageKeys.app.vault, await sealVault(TEST_PASSWORD, { ...vault, seeds }, randomBytes))
+  await store.set(appKeys.vault, await sealVault(TEST_PASSWORD, { ...vault, seeds }, randomBytes))
   return new Keyring(store)
 }
 

@@ -2,7 +2,7 @@ import { useState } from 'react'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Empty } from '#app/ui/Empty.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
@@ -38,11 +38,11 @@ export function AddressBookPanel({ onClose }: { onClose: () => void }) {
               ))}
             </Rows>
           )}
-          <End stays>
+          <Footer stays>
             <BigButton icon="plus" onClick={() => setForm({})}>
               {t('book.addBtn')}
             </BigButton>
-          </End>
+          </Footer>
         </>
       )}
     </Panel>

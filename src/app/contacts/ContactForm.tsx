@@ -3,9 +3,9 @@ import { useState } from 'react'
 import { useCommonT } from '#app/i18n/common.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Field } from '#app/ui/Field.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { TextArea } from '#app/ui/TextArea.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
@@ -99,15 +99,15 @@ export function ContactForm({
         onChange={setNote}
         placeholder={t('book.notePlaceholder')}
       />
-      {failed && <Say tone="bad">{t('book.notStored')}</Say>}
-      <End note={missing}>
+      {failed && <Notice tone="bad">{t('book.notStored')}</Notice>}
+      <Footer note={missing}>
         <BigButton type="submit" disabled={Boolean(missing) || !valid}>
           {t(initial ? 'book.saveChanges' : 'book.addContact')}
         </BigButton>
         <BigButton variant="plain" onClick={onCancel}>
           {common('act.cancel')}
         </BigButton>
-      </End>
+      </Footer>
     </form>
   )
 }

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 
 import { findContact, followAddressBook, useAddressBookStore } from './useAddressBookStore.ts'
 
@@ -32,7 +32,7 @@ test('a contact is found however its address is written, but not on another netw
 
 test('what another tab saved stays, and is seen here', () => {
   const stop = followAddressBook()
-  const { addressBook } = storageKeys.app
+  const { addressBook } = appKeys
   localStorage.setItem(addressBook, JSON.stringify([{ ...mira, id: 'c7', createdAt: 1 }]))
   window.dispatchEvent(new StorageEvent('storage', { key: addressBook }))
   expect(ids()).toEqual(['c7'])

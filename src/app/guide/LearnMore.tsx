@@ -3,7 +3,7 @@ import './learn.css'
 import { type CSSProperties, useState } from 'react'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Halo } from '#app/ui/Halo.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
 import { Logo } from '#app/ui/Logo.tsx'
@@ -56,7 +56,7 @@ export function LearnMore({ onClose }: { onClose: () => void }) {
           </div>
           {slide.body}
         </section>
-        <End>
+        <Footer>
           <BigButton onClick={() => (isLast ? onClose() : go(at + 1))}>
             {t(isLast ? 'learn.getStarted' : 'learn.next')}
           </BigButton>
@@ -68,7 +68,7 @@ export function LearnMore({ onClose }: { onClose: () => void }) {
             // “Next” stays under the finger from page to page.
             <p className="z-end__wait" />
           )}
-        </End>
+        </Footer>
       </div>
     </Panel>
   )

@@ -4,7 +4,7 @@ import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import type { IconName } from '#app/ui/icons.ts'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { COMING_SOON_CHAINS } from '#core/chains/chains.ts'
 
@@ -59,9 +59,9 @@ export function learnSlides(t: ReturnType<typeof useLearnT>): LearnSlide[] {
                 'learn.privacy.check4',
               ] as const
             ).map((check) => (
-              <Say key={check} tone="good">
+              <Notice key={check} tone="good">
                 {t(check)}
-              </Say>
+              </Notice>
             ))}
           </div>
         </>

@@ -2,7 +2,7 @@
 // itself and registers them once. A missing key, language, placeholder or span doesn't compile.
 
 import { create } from 'zustand'
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { kvStore } from '#lib/kvStore.ts'
 
 export const LOCALES = [
@@ -124,12 +124,12 @@ export const useLocaleStore = create<LocaleStore>()((set) => {
   return {
     locale: 'en',
     init: async () => {
-      const stored = await kvStore.get(storageKeys.app.locale).catch(() => undefined)
+      const stored = await kvStore.get(appKeys.locale).catch(() => undefined)
       apply(isLocale(stored) ? stored : preferredLocale(navigator.languages ?? [navigator.language]))
     },
     setLocale: async (locale) => {
       // Where the browser refuses to store, the choice still holds for this visit.
-      await kvStore.set(storageKeys.app.locale, locale).catch(() => undefined)
+      await kvStore.set(appKeys.locale, locale).catch(() => undefined)
       apply(locale)
     },
   }

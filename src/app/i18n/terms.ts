@@ -1,4 +1,4 @@
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 
 /** A new version asks everybody to accept again. */
 export const TERMS_VERSION = '2026-08-11'
@@ -9,7 +9,7 @@ export interface TermsAcceptance {
   readonly at: string
 }
 
-const RECORD = storageKeys.app.termsAccepted
+const RECORD = appKeys.termsAccepted
 
 export function termsAccepted(version = TERMS_VERSION): boolean {
   return readTermsAcceptance()?.version === version

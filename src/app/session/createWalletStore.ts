@@ -2,7 +2,7 @@ import { create } from 'zustand'
 
 import { errorSentence } from '#app/i18n/errorSentence.ts'
 import type { createSettingsStore } from '#app/settings/settings.ts'
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { clearPasskeyData, keepPasskeyRecordsOf } from '#keyring/client/passkeys/passkeyRecords.ts'
 import { VAULT_AUTH_MESSAGE, VAULT_LOCK, type VaultBlob } from '#keyring/core/vaultRecord.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -39,13 +39,13 @@ export interface WalletParts {
   channelName: string
 }
 
-const VAULT = storageKeys.app.vault
+const VAULT = appKeys.vault
 
 /** How long an unlock waits for what the wallet had, and a lock for what wants to be saved first. */
 const RESTORE_MS = 1200
 const FAREWELL_MS = 2000
 /** A worker that doesn't answer must not keep a wallet from being removed. */
-const WIPE_PATIENCE_MS = 10_000
+const WIPE_TIMEOUT_MS = 10_000
 
 const LOCKED: KeyringState = { status: 'locked', accounts: [] }
 const NO_WALLET: KeyringState = { status: 'uninitialized', accounts: [] }
@@ -119,7 +119,7 @@ export function createWalletStore(parts: WalletParts) {
 
     wipe: async () => {
       closeEverywhere()
-      const left = await turns.take(erase, WIPE_PATIENCE_MS)
+      const left = await turns.take(erase, WIPE_TIMEOUT_MS)
       if (left === undefined) return
       set({ error: left })
       throw new Error(left)

@@ -1,9 +1,9 @@
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { VAULT_LOCK } from '#keyring/core/vaultRecord.ts'
 import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
 import { withLock } from '#lib/withLock.ts'
 
-const VAULT = storageKeys.app.vault
+const VAULT = appKeys.vault
 
 /**
  * Deletes everything that the app keeps on this device, the vault first, and goes on where something fails. Answers with

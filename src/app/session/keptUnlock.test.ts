@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto'
 
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 
 import {
   clearKeptUnlock,
@@ -44,14 +44,14 @@ test('a tab stays open through its reloads for as long as somebody uses it', asy
   const tab = storage()
   goTo(tab)
   await saveKeptUnlock(PASSWORD, 5 * MINUTE)
-  expect(tab.getItem(storageKeys.app.unlockSession)).not.toContain(PASSWORD)
+  expect(tab.getItem(appKeys.unlockSession)).not.toContain(PASSWORD)
   vi.setSystemTime(Date.now() + 4 * MINUTE)
   await extendKeptUnlock(5 * MINUTE)
   vi.setSystemTime(Date.now() + 5 * MINUTE)
   expect(await readKeptUnlock()).toEqual({ password: PASSWORD, expiresAt: Date.now() })
   vi.setSystemTime(Date.now() + 1)
   expect(await readKeptUnlock()).toBeNull()
-  expect(tab.getItem(storageKeys.app.unlockSession)).toBeNull()
+  expect(tab.getItem(appKeys.unlockSession)).toBeNull()
 })
 
 test('a new tab has nothing to read and leaves the others alone; a lock in any tab ends it for all', async () => {
@@ -79,13 +79,13 @@ test('nothing is kept unless the person asked for it, on a device that can keep 
   await setSessionPersist(false)
   expect(await readKeptUnlock()).toBeNull()
   await saveKeptUnlock(PASSWORD, MINUTE)
-  expect(tab.getItem(storageKeys.app.unlockSession)).toBeNull()
+  expect(tab.getItem(appKeys.unlockSession)).toBeNull()
 
   vi.stubGlobal('navigator', { userAgent: 'iPhone; CPU iPhone OS 17_2 like Mac OS X', maxTouchPoints: 5 })
   vi.stubGlobal('CSS', { supports: () => false })
   await setSessionPersist(true)
   await saveKeptUnlock(PASSWORD, MINUTE)
-  expect(tab.getItem(storageKeys.app.unlockSession)).toBeNull()
+  expect(tab.getItem(appKeys.unlockSession)).toBeNull()
 })
 
 test('the pages of the extension share one record, without being asked to', async () => {

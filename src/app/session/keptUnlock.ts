@@ -2,7 +2,7 @@
 // extension: with the browser), sealed under a key that can't be taken out of this browser. Locking deletes the key, and
 // with it every tab's record. It does not protect the password from code that runs in the page.
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { base64ToBytes, bytesToBase64 } from '#lib/encoding/base64.ts'
 import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { createKvStore } from '#lib/kvStore.ts'
@@ -18,8 +18,8 @@ export interface UnlockSession {
   expiresAt: number
 }
 
-const RECORD = storageKeys.app.unlockSession
-const SETTING = storageKeys.app.sessionPersist
+const RECORD = appKeys.unlockSession
+const SETTING = appKeys.sessionPersist
 const KEY = 'zelvar-session-key'
 const keys = createKvStore('zelvar-session', 'keys')
 

@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto'
 
 import { beforeEach, expect, test } from 'vitest'
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
 import { randomOf } from '#lib/randomOf.ts'
 
@@ -108,7 +108,7 @@ async function play(seed: number): Promise<string[]> {
   await new Promise((resolve) => setTimeout(resolve, 20))
   for (const tab of tabs) await tab.wallet().refreshAccounts()
 
-  const vault = await kvStore.get(storageKeys.app.vault)
+  const vault = await kvStore.get(appKeys.vault)
   for (const [at, tab] of tabs.entries()) {
     const { status } = tab.wallet()
     if ((await tab.keyring.state()).status !== status) faults.push(`page and worker differ in ${at}`)

@@ -14,10 +14,10 @@ function createHook<Told extends unknown[] = []>() {
       works.add(work)
       return () => void works.delete(work)
     },
-    /** Starts all of it at once and waits `patienceMs` at most. A failure stops neither the others nor the session. */
-    run: async (patienceMs: number, ...told: Told): Promise<void> => {
+    /** Starts all of it at once and waits `timeoutMs` at most. A failure stops neither the others nor the session. */
+    run: async (timeoutMs: number, ...told: Told): Promise<void> => {
       const running = [...works].map(async (work) => work(...told))
-      await withTimeout(Promise.allSettled(running), patienceMs)
+      await withTimeout(Promise.allSettled(running), timeoutMs)
     },
   }
 }

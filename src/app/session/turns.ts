@@ -13,10 +13,10 @@ export function createTurns() {
       generation += 1
     },
 
-    /** Waits for what was asked for earlier, `patienceMs` at most when given. */
-    take: <T>(work: (isCurrent: IsCurrent) => Promise<T>, patienceMs?: number): Promise<T> => {
+    /** Waits for what was asked for earlier, `timeoutMs` at most when given. */
+    take: <T>(work: (isCurrent: IsCurrent) => Promise<T>, timeoutMs?: number): Promise<T> => {
       const born = generation
-      const before = patienceMs === undefined ? last : withTimeout(last, patienceMs)
+      const before = timeoutMs === undefined ? last : withTimeout(last, timeoutMs)
       const mine = before.then(() => work(() => born === generation))
       last = mine.catch(() => undefined)
       return mine

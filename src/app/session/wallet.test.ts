@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto'
 
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { rememberPasskeyAccount } from '#keyring/client/passkeys/passkeyAccount.ts'
 import { hasPasskeyAccount } from '#keyring/client/passkeys/passkeyRecords.ts'
 import { Keyring } from '#keyring/worker/Keyring.ts'
@@ -47,7 +47,7 @@ test('a wallet is made, locked, opened again and removed', async () => {
 
   await wallet().wipe()
   expect(wallet()).toMatchObject({ status: 'uninitialized', account: null })
-  expect(await kvStore.get(storageKeys.app.vault)).toBeUndefined()
+  expect(await kvStore.get(appKeys.vault)).toBeUndefined()
   stop()
 })
 
@@ -147,13 +147,13 @@ test('the passwords stay within reach when the wallet that held their key is rem
   const salt = new Uint8Array(32).fill(7)
   const anchor = await keyring.kovraWalletRef(first?.id ?? '')
   const blob = await keyring.kovraSealDevice(anchor, Uint8Array.of(1, 2, 3), salt)
-  await kvStore.set(storageKeys.app.kovraDeviceKey, { v: 2, anchor, salt, blob })
+  await kvStore.set(appKeys.kovraDeviceKey, { v: 2, anchor, salt, blob })
   await wallet().importPrivateKey(KEY)
   await wallet().addWallet(PHRASE)
   const heir = wallet().account
 
   await wallet().removeAccount(first?.id ?? '')
-  const record = parseKovraDeviceKey(await kvStore.get(storageKeys.app.kovraDeviceKey))
+  const record = parseKovraDeviceKey(await kvStore.get(appKeys.kovraDeviceKey))
   expect(record?.anchor).toBe(await keyring.kovraWalletRef(heir?.id ?? ''))
   const opened = await keyring.kovraOpenDevice(
     record?.anchor ?? '',
@@ -179,7 +179,7 @@ describe('failed unlocks', () => {
     await later.wallet().unlock('wrong password')
     expect(later.wallet()).toMatchObject({ status: 'uninitialized', failedUnlocks: 0 })
     expect(later.wallet().error).toMatch('Too many wrong passwords')
-    expect(await kvStore.get(storageKeys.app.vault)).toBeUndefined()
+    expect(await kvStore.get(appKeys.vault)).toBeUndefined()
     later.stop()
   })
 
@@ -187,8 +187,8 @@ describe('failed unlocks', () => {
     const { wallet, settings, keyring, stop } = await openWallet()
     await settings.getState().update({ panicAfterFails: 1 })
     await wallet().lock()
-    const vault = await kvStore.get(storageKeys.app.vault)
-    await kvStore.set(storageKeys.app.vault, { ...(vault as object), v: 2 })
+    const vault = await kvStore.get(appKeys.vault)
+    await kvStore.set(appKeys.vault, { ...(vault as object), v: 2 })
     await expect(wallet().unlock(PASSWORD)).rejects.toThrow('Unsupported vault version')
     expect(wallet()).toMatchObject({ status: 'locked', failedUnlocks: 0 })
     expect((await keyring.state()).status).toBe('locked')
@@ -259,7 +259,7 @@ test('a wipe that can’t remove everything says what stayed, and can be tried a
   noDeletion.mockRestore()
   await expect(wallet().wipe()).rejects.toThrow('The keys are gone from this device')
   expect(wallet().status).toBe('uninitialized')
-  expect(await kvStore.get(storageKeys.app.vault)).toBeUndefined()
+  expect(await kvStore.get(appKeys.vault)).toBeUndefined()
   vi.restoreAllMocks()
   await wallet().wipe()
   expect(wallet().error).toBeNull()

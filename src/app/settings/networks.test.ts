@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 
-import { deployment } from '#config/deployment.ts'
+import { nodeProviders } from '#config/deployment/nodeProviders.ts'
 import { CHAINS, type ChainDescriptor, chainById } from '#core/chains/chains.ts'
 
 import { effectiveNetworks, enabledNetworks, isNetworkEnabled, type NetworkSettings } from './networks.ts'
@@ -36,8 +36,8 @@ test('the user’s own endpoint comes first, then the backend, then keyed provid
   expect(rpcs('solana', keys)).toEqual([
     'https://mine.example',
     'http://localhost/rpc/solana',
-    `${deployment.nodeProviders.helius}/?api-key=hk`,
-    `${deployment.nodeProviders.alchemy('solana-mainnet')}/v2/ak`,
+    `${nodeProviders.helius}/?api-key=hk`,
+    `${nodeProviders.alchemy('solana-mainnet')}/v2/ak`,
     ...(chainById('solana')?.rpcs ?? []),
   ])
 })

@@ -1,5 +1,7 @@
 import { CHAINS, type ChainDescriptor } from '#core/chains/chains.ts'
-import { deployment } from '#config/deployment.ts'
+import { backend } from '#config/deployment/backend.ts'
+import { coinNodes } from '#config/deployment/coinNodes.ts'
+import { nodeProviders } from '#config/deployment/nodeProviders.ts'
 
 /** What the user chose about networks, as the settings record keeps it. */
 export interface NetworkSettings {
@@ -82,16 +84,14 @@ function effective(chain: ChainDescriptor, settings: NetworkSettings): ChainDesc
 }
 
 function managedRpcUrl(id: string, settings: NetworkSettings): string | undefined {
-  return settings.useManagedRpc && MANAGED_RPC_CHAINS.has(id)
-    ? `${deployment.backend.base}/rpc/${id}`
-    : undefined
+  return settings.useManagedRpc && MANAGED_RPC_CHAINS.has(id) ? `${backend.base}/rpc/${id}` : undefined
 }
 
 function keyedProviderUrls(id: string, { heliusKey, alchemyKey }: NetworkSettings): string[] {
   const urls: string[] = []
   const slug = ALCHEMY_SLUGS[id]
-  if (id === 'solana' && heliusKey) urls.push(`${deployment.nodeProviders.helius}/?api-key=${heliusKey}`)
-  if (slug && alchemyKey) urls.push(`${deployment.nodeProviders.alchemy(slug)}/v2/${alchemyKey}`)
+  if (id === 'solana' && heliusKey) urls.push(`${nodeProviders.helius}/?api-key=${heliusKey}`)
+  if (slug && alchemyKey) urls.push(`${nodeProviders.alchemy(slug)}/v2/${alchemyKey}`)
   return urls
 }
 
@@ -122,7 +122,7 @@ export const SETTLEMENT_TOKENS = SETTLEMENT_CHAIN_IDS.map((id) => ({
 }))
 
 export const DEFAULT_SERVICE_URLS = {
-  moneroLws: `${deployment.backend.base}/mlws`,
-  moneroNode: deployment.coinNodes.moneroNode,
-  zcashExplorer: deployment.coinNodes.zcashExplorer,
+  moneroLws: `${backend.base}/mlws`,
+  moneroNode: coinNodes.moneroNode,
+  zcashExplorer: coinNodes.zcashExplorer,
 }

@@ -1,7 +1,7 @@
 // The user's own service keys lie sealed in the settings record. The key that opens them can't be taken out of this
 // browser, so a copy of the record shows none of them. It does not protect them from code that runs in the page.
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { kvStore } from '#lib/kvStore.ts'
 
@@ -23,7 +23,7 @@ export async function sealServiceKey(field: string, text: string): Promise<Seale
 /** Nothing when this device can't open it, as after its key was removed. */
 export async function openServiceKey(field: string, { iv, ct }: SealedText): Promise<string | undefined> {
   try {
-    const key = await kvStore.get(storageKeys.app.settingsKey)
+    const key = await kvStore.get(appKeys.settingsKey)
     if (!isDeviceKey(key)) return undefined
     const algorithm = { name: 'AES-GCM', iv, additionalData: utf8ToBytes(field) }
     return bytesToUtf8(new Uint8Array(await crypto.subtle.decrypt(algorithm, key, ct)))
@@ -39,7 +39,7 @@ export function isSealedText(value: unknown): value is SealedText {
 
 /** Made once. `add` keeps two tabs that make it together on one key. */
 async function deviceKey(): Promise<CryptoKey> {
-  const name = storageKeys.app.settingsKey
+  const name = appKeys.settingsKey
   const stored = await kvStore.get(name)
   if (isDeviceKey(stored)) return stored
   const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [

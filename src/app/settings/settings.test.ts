@@ -3,15 +3,15 @@ import 'fake-indexeddb/auto'
 import { beforeEach, expect, test } from 'vitest'
 
 import { CHAINS, type ChainDescriptor } from '#core/chains/chains.ts'
-import { deployment } from '#config/deployment.ts'
-import { storageKeys } from '#config/storageKeys.ts'
+import { coinNodes } from '#config/deployment/coinNodes.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
 
 import { DEFAULT_SETTINGS } from './defaultSettings.ts'
 import { DEFAULT_SERVICE_URLS } from './networks.ts'
 import { createSettingsStore } from './settings.ts'
 
-const RECORD = storageKeys.app.settings
+const RECORD = appKeys.settings
 
 beforeEach(() => deleteKvDatabase())
 
@@ -28,7 +28,7 @@ test.each([
   [{ settlementChain: 'polygon' }, { settlementChain: 'monad' }],
   [{ settlementChain: 'bnb' }, { settlementChain: 'bnb' }],
   [{ moneroLws: '  ' }, { moneroLws: DEFAULT_SERVICE_URLS.moneroLws }],
-  [{ moneroLws: `${deployment.coinNodes.formerMoneroLws}/` }, { moneroLws: DEFAULT_SERVICE_URLS.moneroLws }],
+  [{ moneroLws: `${coinNodes.formerMoneroLws}/` }, { moneroLws: DEFAULT_SERVICE_URLS.moneroLws }],
   [{ moneroLws: ' https://mine.example ' }, { moneroLws: 'https://mine.example' }],
   [{ uiMode: 'power' }, { uiMode: 'power', layout: { id: 'classic' } }],
   [{ agent: { webResearch: true } }, { agent: { ...DEFAULT_SETTINGS.agent, webResearch: true } }],
@@ -68,7 +68,7 @@ test('service keys are read as they were typed, and lie sealed', async () => {
   })
 
   // Another browser can't open them, and doesn't destroy them either.
-  await kvStore.del(storageKeys.app.settingsKey)
+  await kvStore.del(appKeys.settingsKey)
   const elsewhere = await open()
   expect(elsewhere().heliusKey).toBe('')
   await elsewhere().update({ hideSpam: false })

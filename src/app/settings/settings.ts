@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { withLock } from '#lib/withLock.ts'
 
@@ -37,7 +37,7 @@ export interface SettingsState extends Settings {
   forget: (erase?: () => Promise<unknown>) => Promise<void>
 }
 
-const RECORD = storageKeys.app.settings
+const RECORD = appKeys.settings
 
 export function createSettingsStore() {
   /** Raised by `forget`: what was read or asked before it is out of date. */

@@ -1,4 +1,4 @@
-import { deployment } from '#config/deployment.ts'
+import { coinNodes } from '#config/deployment/coinNodes.ts'
 
 import { layoutSpecOf, loadLayoutChoice } from './core/layoutChoice.ts'
 import { normalizeSkinChoice } from './core/skinChoice.ts'
@@ -67,7 +67,7 @@ async function reseal(field: string, text: string, record: SettingsRecord): Prom
 
 function presentMoneroLws(url: string): string {
   const trimmed = url.trim()
-  return trimmed === '' || trimmed.replace(/\/$/, '') === deployment.coinNodes.formerMoneroLws
+  return trimmed === '' || trimmed.replace(/\/$/, '') === coinNodes.formerMoneroLws
     ? DEFAULT_SERVICE_URLS.moneroLws
     : trimmed
 }

@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto'
 
 import { beforeEach, expect, test } from 'vitest'
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { openBytes, sealBytes } from '#lib/crypto/sealBytes.ts'
 import { bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
@@ -67,8 +67,8 @@ test('two writers at once lose nothing', async () => {
 
 test('another account reads nothing, and nothing is written over what does not open', async () => {
   await stores.saveMailContact('hd:w1:0', { key: '0xa' })
-  const record = await kvStore.get(`${storageKeys.app.accountStore}hd:w1:0:contacts`)
-  const moved = `${storageKeys.app.accountStore}hd:w1:1:contacts`
+  const record = await kvStore.get(`${appKeys.accountStore}hd:w1:0:contacts`)
+  const moved = `${appKeys.accountStore}hd:w1:1:contacts`
   await kvStore.set(moved, record)
   expect(await stores.loadMailContacts('hd:w1:1')).toEqual([])
   await expect(stores.saveMailContact('hd:w1:1', { key: '0xb' })).rejects.toThrow(Error)

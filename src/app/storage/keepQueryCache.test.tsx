@@ -3,14 +3,14 @@ import 'fake-indexeddb/auto'
 import { QueryClient } from '@tanstack/react-query'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
 
 import { keepQueryCache } from './keepQueryCache.ts'
 
-const { vault, settings, queryCache, queryCacheIndex } = storageKeys.app
+const { vault, settings, queryCache, queryCacheIndex } = appKeys
 const PORTFOLIO = ['portfolio', 'hd:w1:0']
 const HOLDINGS = { raw: 123456789012345678901n, symbol: 'MON' }
 

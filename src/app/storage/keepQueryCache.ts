@@ -4,7 +4,7 @@
 
 import type { QueryClient } from '@tanstack/react-query'
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { VAULT_LOCK } from '#keyring/core/vaultRecord.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
@@ -21,7 +21,7 @@ import {
   snapshotQueryCache,
 } from './querySnapshot.ts'
 
-const { queryCache: RECORD, queryCacheIndex: INDEX, queryCacheSalt: SALT, settings, vault } = storageKeys.app
+const { queryCache: RECORD, queryCacheIndex: INDEX, queryCacheSalt: SALT, settings, vault } = appKeys
 
 const LABEL = 'query'
 const QUIET_MS = 4000

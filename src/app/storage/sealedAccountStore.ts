@@ -1,7 +1,7 @@
 // Lists that belong to one account and tell whom it talks to. They rest sealed by the signing worker under a key of that
 // account, so another account, or a copy of the store, reads nothing.
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { bytesTo0x, hexToBytes, type Hex } from '#lib/encoding/hex.ts'
 import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { isRecord } from '#lib/isRecord.ts'
@@ -31,7 +31,7 @@ export function sealedAccountStore<Content>(
   name: string,
   empty: Content,
 ): SealedAccountStore<Content> {
-  const key = `${storageKeys.app.accountStore}${accountId}:${name}`
+  const key = `${appKeys.accountStore}${accountId}:${name}`
   const alone = <T>(work: () => Promise<T>) => withLock(key, work)
 
   const open = async (): Promise<Content> => {

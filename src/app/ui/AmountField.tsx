@@ -1,7 +1,7 @@
 import { useId, type CSSProperties, type ReactNode } from 'react'
 
 import { onEnterKey } from './onEnterKey.ts'
-import { Say } from './Say.tsx'
+import { Notice } from './Notice.tsx'
 
 /**
  * A typed amount, the largest thing on its sheet. `sign` stands before it ("$"), `unit` behind it ("MON").
@@ -58,9 +58,9 @@ export function AmountField({
         )}
       </label>
       {error ? (
-        <Say tone="bad" id={id}>
+        <Notice tone="bad" id={id}>
           {error}
-        </Say>
+        </Notice>
       ) : (
         <p className="z-note" id={id}>
           {note}

@@ -1,6 +1,6 @@
 import { useId, type ReactNode } from 'react'
 
-import { Say } from './Say.tsx'
+import { Notice } from './Notice.tsx'
 
 export interface FieldProps {
   label: string
@@ -40,9 +40,9 @@ export function Field({
         'aria-describedby': said,
       })}
       {error ? (
-        <Say tone="bad" id={said}>
+        <Notice tone="bad" id={said}>
           {error}
-        </Say>
+        </Notice>
       ) : (
         note && (
           <p className="z-note" id={said}>

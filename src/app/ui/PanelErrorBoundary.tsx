@@ -5,7 +5,7 @@ import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
 
 import { BigButton } from './BigButton.tsx'
 import { Button } from './Button.tsx'
-import { End } from './End.tsx'
+import { Footer } from './Footer.tsx'
 import { isChunkLoadError } from './isChunkLoadError.ts'
 import { Moon } from './Moon.tsx'
 import { Pane } from './Pane.tsx'
@@ -82,12 +82,12 @@ function FailedScreen({
         <Title text={stale ? t('chunk.staleBody') : t('chunk.failedBody', { label: name })}>{title}</Title>
       </div>
       <p className="z-note z-mono">{said}</p>
-      <End>
+      <Footer>
         <BigButton onClick={() => void reloadFresh()}>{t('chunk.reload')}</BigButton>
         <BigButton variant="plain" onClick={onBack}>
           {common('act.back')}
         </BigButton>
-      </End>
+      </Footer>
     </Panel>
   )
 }

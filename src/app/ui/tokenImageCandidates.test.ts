@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 
-import { deployment } from '#config/deployment.ts'
+import { pictures } from '#config/deployment/pictures.ts'
 
 import { tokenImageCandidates, type TokenPicture } from './tokenImageCandidates.ts'
 
-const { trustWallet, dexScreener, coinCap } = deployment.pictures
+const { trustWallet, dexScreener, coinCap } = pictures
 const usdc = '0xaf88d065e77c8cc2239327c5edb3a432268e5831'
 
 test.each<[string, TokenPicture, string[]]>([

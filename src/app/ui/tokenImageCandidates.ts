@@ -1,5 +1,5 @@
 import { evmAddress } from '#core/chains/evm/evmAddress.ts'
-import { deployment } from '#config/deployment.ts'
+import { pictures } from '#config/deployment/pictures.ts'
 import { hexToBytes, isHex } from '#lib/encoding/hex.ts'
 
 export interface TokenPicture {
@@ -26,7 +26,7 @@ export function isCoin(address: string | undefined): address is undefined | '' |
   return !address || address === 'native'
 }
 
-const { trustWallet, dexScreener, coinCap } = deployment.pictures
+const { trustWallet, dexScreener, coinCap } = pictures
 
 const OWN_PICTURES: Readonly<Record<string, string>> = { QTC: 'quantus', ALGO: 'algorand', STRK: 'starknet' }
 const OWN_CHAINS: ReadonlySet<string> = new Set(Object.values(OWN_PICTURES))

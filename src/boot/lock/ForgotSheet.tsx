@@ -5,7 +5,7 @@ import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { Check } from '#app/ui/Check.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Title } from '#app/ui/Title.tsx'
 
 import { useLockT } from './texts.ts'
@@ -32,7 +32,7 @@ export function ForgotSheet({ hasPasskey, onClose }: { hasPasskey: boolean; onCl
         <li>{renderRichText(t('forgot.step.find'), bold)}</li>
         <li>{renderRichText(t('forgot.step.fresh'), bold)}</li>
       </ol>
-      <End>
+      <Footer>
         <Check checked={sure} onChange={setSure}>
           {t('forgot.ack')}
         </Check>
@@ -42,7 +42,7 @@ export function ForgotSheet({ hasPasskey, onClose }: { hasPasskey: boolean; onCl
         <BigButton variant="plain" onClick={onClose}>
           {t('forgot.keep')}
         </BigButton>
-      </End>
+      </Footer>
     </BottomSheet>
   )
 }

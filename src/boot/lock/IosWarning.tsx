@@ -1,7 +1,7 @@
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import type { IosExposure } from '#app/session/platform/iosExposure.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 
 import { useLockT } from './texts.ts'
@@ -25,11 +25,11 @@ export function IosWarning({
           <p className="z-note">{t('ios.explain')}</p>
         </Pane>
       </div>
-      <End>
+      <Footer>
         <BigButton variant="ghost" onClick={onContinue}>
           {t('ios.continue')}
         </BigButton>
-      </End>
+      </Footer>
     </>
   )
 }

@@ -5,10 +5,10 @@ import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
 import { useModalHold } from '#app/session/useModalHold.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { VAULT_AUTH_MESSAGE } from '#keyring/core/vaultRecord.ts'
 
 import { ForgotSheet } from './ForgotSheet.tsx'
@@ -40,13 +40,13 @@ export function UnlockForm() {
   }
   return (
     <>
-      <End>
+      <Footer>
         {passkey.available && (
           <>
             <BigButton icon="touch" busy={passkey.waiting} onClick={passkey.unlock}>
               {passkey.waiting ? t('lock.waitingPasskey') : t('lock.unlockPasskey', { withIt })}
             </BigButton>
-            {passkey.error && <Say tone="bad">{passkey.error}</Say>}
+            {passkey.error && <Notice tone="bad">{passkey.error}</Notice>}
             <p className="z-note z-center">{t('lock.orPassword')}</p>
           </>
         )}
@@ -78,7 +78,7 @@ export function UnlockForm() {
         <Suspense>
           <GetTheApp />
         </Suspense>
-      </End>
+      </Footer>
       {forgotOpen && <ForgotSheet hasPasskey={passkey.available} onClose={() => setForgotOpen(false)} />}
     </>
   )

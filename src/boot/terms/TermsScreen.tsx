@@ -5,7 +5,7 @@ import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { acceptTerms } from '#app/i18n/terms.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Check } from '#app/ui/Check.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Logo } from '#app/ui/Logo.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { Title } from '#app/ui/Title.tsx'
@@ -35,7 +35,7 @@ export function TermsScreen({ onAccept }: { onAccept: () => void }) {
           </li>
         ))}
       </ul>
-      <End stays note={t('decline')}>
+      <Footer stays note={t('decline')}>
         <Check checked={agreed} onChange={setAgreed}>
           {renderRichText(t('agree'), { terms: page('/terms'), privacy: page('/privacy') })}
         </Check>
@@ -48,7 +48,7 @@ export function TermsScreen({ onAccept }: { onAccept: () => void }) {
         >
           {t('continue')}
         </BigButton>
-      </End>
+      </Footer>
     </PageShell>
   )
 }

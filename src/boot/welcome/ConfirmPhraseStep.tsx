@@ -3,9 +3,9 @@ import { useState } from 'react'
 import { useCommonT } from '#app/i18n/common.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { SecretText } from '#app/ui/SecretText.tsx'
 import { Title } from '#app/ui/Title.tsx'
 import { useRun } from '#app/ui/useRun.ts'
@@ -57,16 +57,16 @@ export function ConfirmPhraseStep({
           </div>
         </fieldset>
       ))}
-      {state === 'wrong' && <Say tone="bad">{t('confirm.wrong')}</Say>}
-      {failure !== null && <Say tone="bad">{failure}</Say>}
-      <End>
+      {state === 'wrong' && <Notice tone="bad">{t('confirm.wrong')}</Notice>}
+      {failure !== null && <Notice tone="bad">{failure}</Notice>}
+      <Footer>
         <BigButton disabled={state !== 'right'} busy={busy} onClick={() => void run(onDone)}>
           {busy ? t('pw.encrypting') : common('act.continue')}
         </BigButton>
         <BigButton variant="plain" disabled={busy} onClick={onBack}>
           {t('confirm.showAgain')}
         </BigButton>
-      </End>
+      </Footer>
     </PageShell>
   )
 }

@@ -3,11 +3,11 @@ import { useState } from 'react'
 import { isStrongPassword, passwordStrength, MIN_PASSWORD_LENGTH } from '#app/settings/passwordStrength.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { More } from '#app/ui/More.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { StrengthMeter } from '#app/ui/StrengthMeter.tsx'
 import { Title } from '#app/ui/Title.tsx'
 
@@ -48,12 +48,12 @@ export function CreatePasswordStep() {
       <More title={t('pw.howTitle')}>
         <p className="z-note">{t('pw.howBody')}</p>
       </More>
-      {error !== null && <Say tone="bad">{error}</Say>}
-      <End>
+      {error !== null && <Notice tone="bad">{error}</Notice>}
+      <Footer>
         <BigButton busy={submitting} disabled={!ready && !submitting} onClick={() => void submit()}>
           {submitting ? t('pw.encrypting') : t('pw.create')}
         </BigButton>
-      </End>
+      </Footer>
     </PageShell>
   )
 }

@@ -3,9 +3,9 @@ import { useState } from 'react'
 import { useCommonT } from '#app/i18n/common.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { SecretInput } from '#app/ui/SecretInput.tsx'
 import { Title } from '#app/ui/Title.tsx'
 
@@ -36,15 +36,15 @@ export function ImportPhraseStep({ onStaged, onBack }: { onStaged: () => void; o
         placeholder={t('import.placeholder')}
         onEnter={() => void submit()}
       />
-      {error !== null && <Say tone="bad">{error}</Say>}
-      <End>
+      {error !== null && <Notice tone="bad">{error}</Notice>}
+      <Footer>
         <BigButton disabled={!enough} busy={checking} onClick={() => void submit()}>
           {t('import.submit')}
         </BigButton>
         <BigButton variant="plain" onClick={onBack}>
           {common('act.back')}
         </BigButton>
-      </End>
+      </Footer>
     </PageShell>
   )
 }

@@ -1,8 +1,8 @@
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { RecoveryPhraseGrid } from '#app/ui/RecoveryPhraseGrid.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Title } from '#app/ui/Title.tsx'
 
 import { useStepT } from './stepTexts.ts'
@@ -25,10 +25,10 @@ export function PhraseStep({
         {t('phrase.title', { count: words.length })}
       </Title>
       <RecoveryPhraseGrid words={words} />
-      <Say icon="eye">{t('phrase.look')}</Say>
-      <End>
+      <Notice icon="eye">{t('phrase.look')}</Notice>
+      <Footer>
         <BigButton onClick={onWritten}>{t('phrase.wrote')}</BigButton>
-      </End>
+      </Footer>
     </PageShell>
   )
 }

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { useRun } from '#app/ui/useRun.ts'
 
 import { errorSentence } from '#app/i18n/errorSentence.ts'
@@ -40,7 +40,7 @@ export function RestoreFileLink() {
           if (file) void run(() => restore(file))
         }}
       />
-      {error && <Say tone="bad">{error}</Say>}
+      {error && <Notice tone="bad">{error}</Notice>}
     </>
   )
 }

@@ -6,13 +6,13 @@ import { useModalHold } from '#app/session/useModalHold.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Halo } from '#app/ui/Halo.tsx'
 import { Logo } from '#app/ui/Logo.tsx'
 import { animatePopIn } from '#app/ui/motion/animateIn.ts'
 import { scrambleTo } from '#app/ui/motion/scrambleText.ts'
 import { PageShell } from '#app/ui/PageShell.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
 
 import { useWelcomeT } from './texts.ts'
@@ -51,7 +51,7 @@ export function WaysIn({
   return (
     <PageShell centered>
       <BrandMark />
-      <End>
+      <Footer>
         {passkey.question ? (
           <Suspense>
             <PasskeyQuestion
@@ -73,7 +73,7 @@ export function WaysIn({
         ) : (
           <BigButton onClick={onCreate}>{common('onb.create')}</BigButton>
         )}
-        {failure && <Say tone="bad">{failure}</Say>}
+        {failure && <Notice tone="bad">{failure}</Notice>}
         <BigButton variant="ghost" onClick={onImport}>
           {common('onb.have')}
         </BigButton>
@@ -100,7 +100,7 @@ export function WaysIn({
         <Suspense>
           <GetTheApp canInstall />
         </Suspense>
-      </End>
+      </Footer>
     </PageShell>
   )
 }

@@ -1,7 +1,7 @@
 import { getTransactionCount } from 'viem/actions'
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { storageKeys } from '#config/storageKeys.ts'
+import { chainsKeys } from '#config/storageKeys/chains.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -28,13 +28,13 @@ export async function nextNonce(chain: ChainDescriptor, from: Hex): Promise<numb
 
 /** The number of the account's last transaction, when a node may not know of it yet. */
 export async function lastSent(chain: ChainDescriptor, from: Hex): Promise<number | undefined> {
-  const all = await kvStore.get(storageKeys.chains.lastSentEvm).catch(() => undefined)
+  const all = await kvStore.get(chainsKeys.lastSentEvm).catch(() => undefined)
   return recent(all).find(([key]) => key === keyOf(chain, from))?.[1].nonce
 }
 
 export async function rememberSent(chain: ChainDescriptor, from: Hex, nonce: number): Promise<void> {
   const key = keyOf(chain, from)
-  await kvStore.update(storageKeys.chains.lastSentEvm, (all) => {
+  await kvStore.update(chainsKeys.lastSentEvm, (all) => {
     const others = Object.fromEntries(recent(all))
     return { ...others, [key]: { nonce: Math.max(nonce, others[key]?.nonce ?? 0), at: Date.now() } }
   })

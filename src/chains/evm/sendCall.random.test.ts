@@ -48,7 +48,7 @@ async function run(seed: number): Promise<string[]> {
           keyring: unsignedKeyring,
           call: { to, value: AMOUNT },
           intent,
-          patienceMs: 20_000,
+          timeoutMs: 20_000,
           onStep: (_, sent) => (hash = sent ?? ''),
           ...(record && { record }),
         })
@@ -56,7 +56,7 @@ async function run(seed: number): Promise<string[]> {
       outcome = random() < 0.2 ? (await Promise.all([pay(), pay()]))[1] : await pay()
       said.push(outcome.is)
       if (hash) fates.set(hash, outcome.is)
-    } while ((outcome.is === 'unsent' || outcome.is === 'refused') && ++tries < 3)
+    } while ((outcome.is === 'unsent' || outcome.is === 'reverted') && ++tries < 3)
     return { to, outcome }
   }
   const friends = Array.from({ length: 1 + Math.floor(random() * 3) }, (_, at) =>
@@ -67,12 +67,12 @@ async function run(seed: number): Promise<string[]> {
 
   for (const { to, outcome } of ended) {
     const received = network.received(to)
-    const expected = { done: [AMOUNT], unsent: [0n], refused: [0n], unsure: [0n, AMOUNT] }[outcome.is]
+    const expected = { done: [AMOUNT], unsent: [0n], reverted: [0n], unsure: [0n, AMOUNT] }[outcome.is]
     if (!expected.includes(received)) throw new Error(`seed ${seed}: ${outcome.is}, and ${received} arrived`)
   }
   for (const [hash, is] of fates) {
     const fate = network.fateOf(hash)
-    if (is !== 'unsure' && fate !== { done: 'paid', unsent: 'nothing', refused: 'reverted' }[is])
+    if (is !== 'unsure' && fate !== { done: 'paid', unsent: 'nothing', reverted: 'reverted' }[is])
       throw new Error(`seed ${seed}: ${is}, but it was ${fate}`)
   }
   // The pending strip comes to the same end.
@@ -93,6 +93,6 @@ test(
     const said = await countRuns(run)
     // Otherwise the network is too kind, or too cruel, to prove anything.
     expect(said['done']).toBeGreaterThan(RUNS)
-    for (const kind of ['unsent', 'refused', 'unsure']) expect(said[kind]).toBeGreaterThan(RUNS / 100)
+    for (const kind of ['unsent', 'reverted', 'unsure']) expect(said[kind]).toBeGreaterThan(RUNS / 100)
   },
 )

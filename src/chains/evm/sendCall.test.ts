@@ -35,7 +35,7 @@ async function payer({ endpoints = 1 } = {}) {
     ...wallet,
     to,
     pay: (more: Partial<SendCall> = {}) =>
-      sendCall({ chain, account, keyring, call: { to, value: ONE }, patienceMs: 20_000, ...more }),
+      sendCall({ chain, account, keyring, call: { to, value: ONE }, timeoutMs: 20_000, ...more }),
     arrived: () => getBalance(evmClient(chain), { address: to }),
     myRecord: async () => (await sentRecords()).find(({ from }) => from === address),
   }
@@ -103,7 +103,7 @@ describe('a payment', () => {
   test('whose broadcast no endpoint answers and no block has is unsure, and stays in the ledger', async () => {
     const { pay, myRecord } = await payer()
     net.world.fault('base', { on: 'eth_sendRawTransaction', drop: true })
-    const outcome = await pay({ record, patienceMs: 500 })
+    const outcome = await pay({ record, timeoutMs: 500 })
     expect(outcome).toMatchObject({ is: 'unsure', nonce: 0, error: { fate: 'unsure' } })
     expect(await myRecord()).toBeDefined()
   })
@@ -121,7 +121,7 @@ describe('a payment', () => {
   test('whose place another one has taken is never called unsent', async () => {
     const { pay, arrived } = await payer()
     await pay()
-    const outcome = await pay({ call: { to: someone(), value: ONE }, nonce: 0, patienceMs: 300 })
+    const outcome = await pay({ call: { to: someone(), value: ONE }, nonce: 0, timeoutMs: 300 })
     expect(outcome).toMatchObject({
       is: 'unsure',
       error: { message: expect.stringContaining('not confirmed') },
@@ -149,9 +149,9 @@ describe('a payment', () => {
     await net.world.fund('base', address, '5', 'USDC')
     const outcome = await pay({ call: { ...tokenTransfer(USDC, to, 5n), gas: 25_000n }, record })
     expect(outcome).toMatchObject({
-      is: 'refused',
+      is: 'reverted',
       receipt: { status: 'reverted' },
-      error: { fate: 'refused' },
+      error: { fate: 'reverted' },
     })
     expect(await readTokenBalance(chain, address, USDC)).toBe(parseUnits('5', 6))
   })
@@ -166,7 +166,7 @@ describe('a payment', () => {
       await mine()
       return both
     })
-    expect(outcomes.map(({ is }) => is)).toEqual(['done', 'refused'])
+    expect(outcomes.map(({ is }) => is)).toEqual(['done', 'reverted'])
     expect(await readTokenBalance(chain, to, USDC)).toBe(parseUnits('5', 6))
     expect((await myRecord())?.outcome?.state).toBe('failed')
   })
@@ -245,7 +245,7 @@ test('after a reload the ledger knows what became of a payment', async () => {
   const { chain, pay, myRecord } = await payer()
   await withoutBlocks(async ({ mine, heard }) => {
     // The page that asked is gone; nobody waits for this promise.
-    void pay({ record, patienceMs: 1 })
+    void pay({ record, timeoutMs: 1 })
     await heard()
     const waiting = await myRecord()
     if (!waiting) throw new Error('not written down')
@@ -263,7 +263,7 @@ describe('a waiting payment', () => {
   ] as const)('can be changed by a %s, and one of the two gets into a block', async (kind, state, paid) => {
     const { chain, keyring, pay, arrived, myRecord } = await payer()
     await withoutBlocks(async ({ mine, heard }) => {
-      const original = pay({ record, patienceMs: 1000 })
+      const original = pay({ record, timeoutMs: 1000 })
       await heard()
       const waiting = await myRecord()
       const plan = waiting && (await planReplacement(chain, waiting, kind))

@@ -32,7 +32,7 @@ export interface SendCall {
   /** Says in the feature's words that the contract would refuse; `reason` is in the contract's, or "". */
   readonly wouldRevert?: (reason: string) => string
   /** How long a broadcast transaction is waited for before it counts as unsure; two minutes by default. */
-  readonly patienceMs?: number
+  readonly timeoutMs?: number
   /** From "broadcasting" on with the hash. */
   readonly onStep?: (step: SendStep, hash?: Hex) => void
 }
@@ -47,7 +47,7 @@ export type SendOutcome =
   | { readonly is: 'unsent'; readonly error: Error }
   /** In a block without effect: only the fee is gone. */
   | {
-      readonly is: 'refused'
+      readonly is: 'reverted'
       readonly hash: Hex
       readonly receipt: TransactionReceipt
       readonly error: Error
@@ -55,7 +55,7 @@ export type SendOutcome =
   /** It may have landed or may still land. Whoever gets this sends nothing again. */
   | { readonly is: 'unsure'; readonly hash: Hex; readonly nonce: number; readonly error: Error }
 
-/** The one road of a transaction: checked, signed, written down, broadcast once and followed. Never throws. */
+/** The one pipeline of a transaction: checked, signed, written down, broadcast once and followed. Never throws. */
 export function sendCall(request: SendCall): Promise<SendOutcome> {
   return payOnce(request.intent, () => run(request))
 }
@@ -140,10 +140,10 @@ async function writeDown(
 const UNCONFIRMED_WAIT_MS = 30_000
 
 async function follow(request: SendCall, sent: Sent): Promise<SendOutcome> {
-  const { chain, patienceMs = RECEIPT_TIMEOUT_MS } = request
+  const { chain, timeoutMs = RECEIPT_TIMEOUT_MS } = request
   const { hash, nonce, recordId, verdict, error } = sent
   report(request, 'waiting', hash)
-  const wait = verdict === 'sent' ? patienceMs : Math.min(patienceMs, UNCONFIRMED_WAIT_MS)
+  const wait = verdict === 'sent' ? timeoutMs : Math.min(timeoutMs, UNCONFIRMED_WAIT_MS)
   const receipt = await receiptWithin(chain, hash, wait)
   if (!receipt) {
     const detail = error === undefined ? undefined : errorFirstLine(error, 120)
@@ -163,7 +163,7 @@ async function follow(request: SendCall, sent: Sent): Promise<SendOutcome> {
   }
   return status === 'success'
     ? { is: 'done', hash, receipt }
-    : { is: 'refused', hash, receipt, error: new EvmTxRevertedError(hash) }
+    : { is: 'reverted', hash, receipt, error: new EvmTxRevertedError(hash) }
 }
 
 /** A screen that breaks must not turn a payment on its way into a failed one. */

@@ -1,4 +1,4 @@
-import { storageKeys } from '#config/storageKeys.ts'
+import { chainsKeys } from '#config/storageKeys/chains.ts'
 import { recordList } from '#lib/recordList.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
@@ -10,7 +10,7 @@ import { type SentAttempt, type SentTxRecord, type StoredOutcome, isSentTxRecord
 export const PENDING_EVENT = 'zelvar-pending-changed'
 
 const sent = recordList<SentTxRecord>({
-  key: storageKeys.chains.sentEvm,
+  key: chainsKeys.sentEvm,
   keep: 80,
   idOf: ({ id }) => id,
   isItem: isSentTxRecord,
@@ -18,7 +18,7 @@ const sent = recordList<SentTxRecord>({
 
 /** Swap routes that the user has seen enough of. */
 const hiddenRoutes = recordList<string>({
-  key: storageKeys.chains.pendingDismissed,
+  key: chainsKeys.pendingDismissed,
   keep: 50,
   idOf: (id) => id,
   isItem: (value) => typeof value === 'string',

@@ -45,13 +45,13 @@ async function run(seed: number): Promise<string[]> {
           build: () => network.build(to),
           intent,
           // Some wait until it must have expired.
-          patienceMs: random() < 0.5 ? 40_000 : 150_000,
+          timeoutMs: random() < 0.5 ? 40_000 : 150_000,
         })
       // Some press the button twice.
       const outcome = random() < 0.2 ? (await Promise.all([pay(), pay()]))[1] : await pay()
       said.push(outcome.is)
       ended = outcome.is === 'unsure' ? await lookUntilKnown(outcome) : outcome.is
-    } while ((ended === 'unsent' || ended === 'refused') && ++tries < 3)
+    } while ((ended === 'unsent' || ended === 'reverted') && ++tries < 3)
     const [paid, expected] = [network.paid(to), ended === 'done' ? 1 : 0]
     if (paid !== expected) throw new Error(`seed ${seed}: ${said.join()}, ${ended}, and paid ${paid} times`)
   }
@@ -66,7 +66,7 @@ async function run(seed: number): Promise<string[]> {
       )
       if (state === 'expired') return 'unsent'
       if (state?.is === 'confirmed') return 'done'
-      if (state?.is === 'failed') return 'refused'
+      if (state?.is === 'failed') return 'reverted'
     }
   }
   await Promise.all(['Mira', 'Sam'].slice(Math.floor(random() * 2)).map(intend))
@@ -80,6 +80,6 @@ test(
     const said = await countRuns(run)
     // Otherwise the network is too kind, or too cruel, to prove anything.
     expect(said['done']).toBeGreaterThan(RUNS)
-    for (const kind of ['unsent', 'refused', 'unsure']) expect(said[kind]).toBeGreaterThan(RUNS / 100)
+    for (const kind of ['unsent', 'reverted', 'unsure']) expect(said[kind]).toBeGreaterThan(RUNS / 100)
   },
 )

@@ -73,7 +73,7 @@ describe('a payment on Solana', () => {
   test('that is always refused is unsent as soon as no block can take it, and not before', async () => {
     const { pay, lamports } = await payer()
     onTestFinished(world.fault('solana', { ...FAULTS.blockhashNotFound, times: Infinity }))
-    expect(await pay({ patienceMs: 1000 })).toMatchObject({ is: 'unsure' })
+    expect(await pay({ timeoutMs: 1000 })).toMatchObject({ is: 'unsure' })
     const ended = pay({ onStep: (step) => void (step === 'waiting' && world.advance(120_000)) })
     expect(await ended).toMatchObject({
       is: 'unsent',
@@ -103,7 +103,7 @@ describe('a payment on Solana', () => {
     await expect.poll(sent).toBe(before + 2)
     await world.mining('solana', true)
     await world.mine('solana')
-    expect((await Promise.all(both)).map(({ is }) => is).toSorted()).toEqual(['done', 'refused'])
+    expect((await Promise.all(both)).map(({ is }) => is).toSorted()).toEqual(['done', 'reverted'])
     expect(await lamports(from)).toBe(ONE - 10_000n)
   })
 

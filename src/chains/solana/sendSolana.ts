@@ -25,7 +25,7 @@ export interface SendSolana {
   /** What the user confirmed, such as the plan on screen: it is paid once, however often it is sent. */
   readonly intent?: object
   /** How long a broadcast transaction is waited for before it counts as unsure; long enough to expire by default. */
-  readonly patienceMs?: number
+  readonly timeoutMs?: number
   /** From "broadcasting" on with the signature, which names the transaction. */
   readonly onStep?: (step: SolanaStep, signature?: string) => void
 }
@@ -38,7 +38,7 @@ export type SolanaOutcome =
   /** Surely not sent, or expired before any block took it. */
   | { readonly is: 'unsent'; readonly error: Error }
   /** In a block without effect: only the fee is gone. */
-  | { readonly is: 'refused'; readonly hash: string; readonly error: Error }
+  | { readonly is: 'reverted'; readonly hash: string; readonly error: Error }
   /** It may have landed. Whoever gets this sends nothing again, but can ask `lookAtSolanaTx`. */
   | {
       readonly is: 'unsure'
@@ -47,7 +47,7 @@ export type SolanaOutcome =
       readonly error: Error
     }
 
-/** The one road of a Solana transaction: built, signed, broadcast once and followed. Never throws. */
+/** The one pipeline of a Solana transaction: built, signed, broadcast once and followed. Never throws. */
 export function sendSolana(request: SendSolana): Promise<SolanaOutcome> {
   return payOnce(request.intent, () => run(request))
 }
@@ -106,8 +106,8 @@ async function land(
   request: SendSolana,
   { transaction, hash, lastValidBlockHeight }: Signed,
 ): Promise<SolanaOutcome> {
-  const { chain, patienceMs = GIVE_UP_MS } = request
-  const end = Date.now() + patienceMs
+  const { chain, timeoutMs = GIVE_UP_MS } = request
+  const end = Date.now() + timeoutMs
   let trouble = ''
   const offer = () =>
     withTimeout(
@@ -133,7 +133,7 @@ async function land(
       }
       if (state.is === 'confirmed') return { is: 'done', hash }
       if (state.is === 'failed')
-        return { is: 'refused', hash, error: withFate(FAILED_ON_CHAIN + state.error, 'refused') }
+        return { is: 'reverted', hash, error: withFate(FAILED_ON_CHAIN + state.error, 'reverted') }
     } catch (error) {
       trouble = errorFirstLine(error)
     }

@@ -1,4 +1,4 @@
-export const app = {
+export const appKeys = {
   // Key-value store
   vault: 'vault',
   settings: 'zelvar-settings',

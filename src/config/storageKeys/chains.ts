@@ -1,4 +1,4 @@
-export const chains = {
+export const chainsKeys = {
   // Key-value store
   sentEvm: 'zelvar-sent-evm',
   pendingDismissed: 'zelvar-pending-dismissed',

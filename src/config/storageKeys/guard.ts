@@ -1,4 +1,4 @@
-export const guard = {
+export const guardKeys = {
   // Key-value store
   phishingList: 'zelvar-phish-list',
   rdapBootstrap: 'zelvar-rdap-bootstrap',

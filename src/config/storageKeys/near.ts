@@ -1,4 +1,4 @@
-export const near = {
+export const nearKeys = {
   // Key-value store, each followed by its owner
   intentsOrders: 'zelvar-intents-orders:',
   bridgeOrders: 'zelvar-bridge-orders:',

@@ -1,4 +1,4 @@
-export const portfolio = {
+export const portfolioKeys = {
   // Local storage
   acquiredTokens: 'zelvar-acquired-tokens',
   hideAmounts: 'zelvar-private-hide',

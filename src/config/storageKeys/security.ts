@@ -1,4 +1,4 @@
-export const security = {
+export const securityKeys = {
   // Key-value store
   passkeyBackups: 'zelvar-passkey-backups',
   passkeyAccount: 'zelvar-passkey-account',

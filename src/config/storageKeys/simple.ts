@@ -1,4 +1,4 @@
-export const simple = {
+export const simpleKeys = {
   // Local storage
   /** "1" while the sums on the home screen are covered. */
   hide: 'zelvar-simple-hide',

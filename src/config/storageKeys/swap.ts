@@ -1,4 +1,4 @@
-export const swap = {
+export const swapKeys = {
   // Key-value store
   routes: 'zelvar-routes',
   swaps: 'zelvar-swaps',

@@ -1,4 +1,4 @@
-import { deployment } from '#config/deployment.ts'
+import { networks } from '#config/deployment/networks.ts'
 
 import { MULTICALL3 } from './multicall3.ts'
 
@@ -26,7 +26,7 @@ export interface ChainDescriptor {
   readonly launchesOn?: string
 }
 
-type Id = keyof typeof deployment.networks
+type Id = keyof typeof networks
 
 const WITHOUT_MULTICALL3: ReadonlySet<Id> = new Set<Id>(['stable', 'hedera', 'dogeos-testnet'])
 
@@ -43,7 +43,7 @@ function evm(
     name,
     chainId,
     gasToken: { symbol, decimals: 18 },
-    ...deployment.networks[id],
+    ...networks[id],
     ...(WITHOUT_MULTICALL3.has(id) ? {} : { multicall3: MULTICALL3 }),
     defaultEnabled: true,
     ...traits,
@@ -59,7 +59,7 @@ export const CHAINS: readonly ChainDescriptor[] = [
     kind: 'solana',
     name: 'Solana',
     gasToken: { symbol: 'SOL', decimals: 9 },
-    ...deployment.networks.solana,
+    ...networks.solana,
     defaultEnabled: true,
   },
   evm('robinhood', 4663, 'Robinhood Chain', 'ETH'),

@@ -1,6 +1,6 @@
 import { hashAuthorization } from 'viem/utils'
 
-import { deployment } from '#config/deployment.ts'
+import { smartAccounts } from '#config/deployment/smartAccounts.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { borrowEvmKey } from '#keyring/worker/borrowEvmKey.ts'
 import type { Signer } from '#keyring/worker/context.ts'
@@ -11,7 +11,7 @@ import { signDigest } from './signDigest.ts'
 /** Delegating to the zero address takes a delegation back. */
 const NOBODY = '0x0000000000000000000000000000000000000000'
 const TRUSTED_DELEGATES: ReadonlySet<string> = new Set(
-  [...Object.values(deployment.smartAccounts), NOBODY]
+  [...Object.values(smartAccounts), NOBODY]
     .filter((address) => address !== '')
     .map((address) => address.toLowerCase()),
 )

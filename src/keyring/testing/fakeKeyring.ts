@@ -1,6 +1,6 @@
 import { randomBytes } from '@noble/hashes/utils.js'
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { type VaultStrength, sealVault } from '#keyring/core/vault.ts'
 import type { ImportedKey, VaultBlob } from '#keyring/core/vaultRecord.ts'
 import { handleKeyringMessage } from '#keyring/worker/handleKeyringMessage.ts'
@@ -35,7 +35,7 @@ export async function fakeKeyring({
     void handleKeyringMessage(worker, structuredClone(request), (answer) => reply(structuredClone(answer)))
   })
   if (status === 'uninitialized') return keyring
-  const key = storageKeys.app.vault
+  const key = appKeys.vault
   if (!(await store.get(key)))
     await store.set(key, await sealVault(TEST_PASSWORD, testVault(importedKeys), randomBytes, WEAK))
   await keyring.init((await store.get(key)) as VaultBlob)

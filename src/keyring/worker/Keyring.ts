@@ -1,6 +1,6 @@
 import { randomBytes } from '@noble/hashes/utils.js'
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import type { KeyringState, VaultChange, VaultMethods } from '#keyring/protocol.ts'
 import { deriveEvmKey } from '#keyring/core/deriveEvmKey.ts'
 import { importedKeyAddress } from '#keyring/core/importedKey.ts'
@@ -205,7 +205,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
     const wallet = await OpenWallet.open(payload)
     try {
       if (locks !== this.#locks) throw new Error(LOCKED)
-      await withLock(VAULT_LOCK, () => this.#store.add(storageKeys.app.vault, vault))
+      await withLock(VAULT_LOCK, () => this.#store.add(appKeys.vault, vault))
     } catch (error) {
       wallet.close()
       throw (await this.#storedVault()) ? new Error(EXISTS) : error
@@ -236,7 +236,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
         const payload = apply(session.wallet.payload)
         const vault = await this.#seal(session.password, payload)
         if (this.#session !== session) throw new Error(LOCKED)
-        await this.#store.set(storageKeys.app.vault, vault)
+        await this.#store.set(appKeys.vault, vault)
         await session.wallet.replace(payload)
         session.vault = vault
         return vault
@@ -276,7 +276,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
   }
 
   async #storedVault(): Promise<VaultBlob | undefined> {
-    const stored = (await this.#store.get(storageKeys.app.vault)) as VaultBlob | null | undefined
+    const stored = (await this.#store.get(appKeys.vault)) as VaultBlob | null | undefined
     this.#hasVault = Boolean(stored)
     return stored ?? undefined
   }

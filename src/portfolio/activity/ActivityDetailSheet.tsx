@@ -4,7 +4,7 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { BigLink } from '#app/ui/BigLink.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { copyText } from '#app/ui/copyText.ts'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Title } from '#app/ui/Title.tsx'
@@ -67,12 +67,12 @@ export function ActivityDetailSheet({
           ),
         }}
       />
-      <End>
+      <Footer>
         {row.explorer && <BigLink href={row.explorer}>{t('activity.detail.viewExplorer')}</BigLink>}
         <BigButton variant="plain" onClick={onClose}>
           {common('act.close')}
         </BigButton>
-      </End>
+      </Footer>
     </BottomSheet>
   )
 }

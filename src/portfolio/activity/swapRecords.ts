@@ -1,4 +1,4 @@
-import { storageKeys } from '#config/storageKeys.ts'
+import { swapKeys } from '#config/storageKeys/swap.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { recordList } from '#lib/recordList.ts'
 
@@ -20,7 +20,7 @@ export interface SwapRecord {
 }
 
 const swaps = recordList<SwapRecord>({
-  key: storageKeys.swap.swaps,
+  key: swapKeys.swaps,
   keep: 60,
   idOf: ({ hash }) => hash,
   isItem: isSwapRecord,

@@ -1,6 +1,7 @@
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
-import { deployment } from '#config/deployment.ts'
+import { explorers } from '#config/deployment/explorers.ts'
+import { holdings } from '#config/deployment/holdings.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
@@ -37,7 +38,7 @@ export async function discoverEvmTokens(
       return discoverBlockscoutTokens(id, explorer, address, http)
     if (!chainId) return []
     if (ROUTESCAN_CHAIN_IDS.has(chainId)) return discoverRoutescanTokens(id, chainId, address, http)
-    const key = etherscanApiKey || deployment.holdings.etherscanKey
+    const key = etherscanApiKey || holdings.etherscanKey
     return discoverEtherscanTokens(id, chainId, address, key, http)
   }
   return withoutNativeMirrors(id, await find())
@@ -46,7 +47,7 @@ export async function discoverEvmTokens(
 export function isBlockscoutExplorer(url: string): boolean {
   if (/blockscout/i.test(url)) return true
   const host = URL.canParse(url) ? new URL(url).host : ''
-  return deployment.holdings.blockscoutHosts.some((pattern) => pattern.test(host))
+  return holdings.blockscoutHosts.some((pattern) => pattern.test(host))
 }
 
 export async function discoverBlockscoutTokens(
@@ -73,7 +74,7 @@ export async function discoverRoutescanTokens(
 ): Promise<DiscoveredToken[]> {
   if (!address) return []
   const path = `/v2/network/mainnet/evm/${chainId}/address/${address}/erc20-holdings`
-  const answer = await ask(deployment.explorers.routescan + path, http)
+  const answer = await ask(explorers.routescan + path, http)
   return asList(asRecord(answer)['items']).flatMap((item) => {
     const { tokenAddress, tokenSymbol, tokenDecimals, tokenQuantity } = asRecord(item)
     return held(id, { address: tokenAddress, symbol: tokenSymbol, decimals: tokenDecimals }, tokenQuantity)
@@ -92,7 +93,7 @@ export async function discoverEtherscanTokens(
   const query =
     `chainid=${chainId}&module=account&action=tokentx&address=${address}` +
     `&page=1&offset=${TRANSFERS_READ}&sort=desc&apikey=${encodeURIComponent(key)}`
-  const answer = await ask(`${deployment.holdings.etherscan}/v2/api?${query}`, http)
+  const answer = await ask(`${holdings.etherscan}/v2/api?${query}`, http)
   const tokens = new Map<string, DiscoveredToken>()
   for (const transfer of asList(asRecord(answer)['result'])) {
     const { contractAddress, tokenSymbol, tokenDecimal } = asRecord(transfer)

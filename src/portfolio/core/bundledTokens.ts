@@ -1,5 +1,5 @@
 import { chainById } from '#core/chains/chains.ts'
-import { deployment } from '#config/deployment.ts'
+import { market } from '#config/deployment/market.ts'
 
 import type { PortfolioToken } from './portfolio.ts'
 
@@ -26,7 +26,7 @@ const NETWORKS: readonly Network[] = [
       ['USDC', 6, '0x754704Bc059F8C67012fEd69BC8A327a5aafb603'],
       ['AUSD', 6, '0x00000000eFE302BEAA2b3e6e1b18d08D69a9012a'],
       ['USDT0', 6, '0xe7cd86e13AC4309349F30B3435a9d337750fC82D'],
-      ['ZELVAR', 18, deployment.market.zelvarToken],
+      ['ZELVAR', 18, market.zelvarToken],
     ],
   },
   {

@@ -1,6 +1,6 @@
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { readPairPrices } from '#chains/evm/readPairPrices.ts'
-import { deployment } from '#config/deployment.ts'
+import { market } from '#config/deployment/market.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
@@ -106,7 +106,7 @@ async function askPools(
   tokens: readonly PortfolioToken[],
   facts: TokenFacts,
 ): Promise<void> {
-  const { factory, quote } = deployment.market.monadPools
+  const { factory, quote } = market.monadPools
   if (chain.id !== 'monad' || !factory) return
   const query = { factory, quote, quoteDecimals: 18, minQuoteReserve: LEAST_POOL_MON }
   const found = await withTimeout(readPairPrices(chain, tokens.slice(0, MOST_UNLISTED), query), PRICES_MS)

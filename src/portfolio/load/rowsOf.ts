@@ -1,5 +1,5 @@
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { deployment } from '#config/deployment.ts'
+import { market } from '#config/deployment/market.ts'
 import { asNumber } from '#lib/asValue.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { HARD_PEGGED, priceKey } from '#portfolio/core/stablecoins.ts'
@@ -53,7 +53,7 @@ export function isMajor(token: PortfolioToken, { curated }: TokenLists): boolean
 const majorOf = (token: PortfolioToken, { lists, majors }: TokenFacts): MajorTokenData | undefined =>
   isMajor(token, lists) ? majors.get(token.symbol.toUpperCase()) : undefined
 
-const WMON = deployment.market.monadPools.quote.toLowerCase()
+const WMON = market.monadPools.quote.toLowerCase()
 
 /** In dollars for one whole token. */
 export function priceOf(token: PortfolioToken, facts: TokenFacts): number | undefined {

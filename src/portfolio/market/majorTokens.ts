@@ -1,4 +1,4 @@
-import { deployment } from '#config/deployment.ts'
+import { market } from '#config/deployment/market.ts'
 import { asList, asNumber, asRecord } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
@@ -76,7 +76,7 @@ export async function getMajorTokenPrices(fetch?: Fetch): Promise<Map<string, nu
 async function askCoinGecko(fetch: Fetch): Promise<MajorTokens> {
   const ids = [...new Set(Object.values(MAJOR_COINGECKO_IDS))].join(',')
   const query = `vs_currency=usd&ids=${ids}&sparkline=true&price_change_percentage=24h,7d,30d`
-  const answer = await fetchJson(`${deployment.market.coinGecko}/api/v3/coins/markets?${query}`, { fetch })
+  const answer = await fetchJson(`${market.coinGecko}/api/v3/coins/markets?${query}`, { fetch })
   const coins = new Map(
     asList(answer)
       .filter(isRecord)

@@ -1,6 +1,6 @@
 // The launchpad on Monad: tokens that trade on a bonding curve before they have a pool.
 
-import { deployment } from '#config/deployment.ts'
+import { launchpads } from '#config/deployment/launchpads.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson, HttpError } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
@@ -35,9 +35,7 @@ export async function fetchNadFunToken(
   signal?: AbortSignal,
 ): Promise<NadFunToken | undefined> {
   try {
-    return parseNadFunToken(
-      await fetchJson(`${deployment.launchpads.nadFun}/token/${address}`, { fetch, signal }),
-    )
+    return parseNadFunToken(await fetchJson(`${launchpads.nadFun}/token/${address}`, { fetch, signal }))
   } catch (error) {
     if (error instanceof HttpError && error.status === 404) return undefined
     throw error
@@ -110,7 +108,7 @@ export async function fetchNadFunCandles(
   const { seconds, minutes } = CANDLE_SPANS[range]
   const to = Math.floor(nowMs / 1000)
   const answer = await fetchJson(
-    `${deployment.launchpads.nadFun}/trade/chart/${token}?from=${to - seconds}&to=${to}&interval=${minutes}m`,
+    `${launchpads.nadFun}/trade/chart/${token}?from=${to - seconds}&to=${to}&interval=${minutes}m`,
     { fetch },
   )
   const chart = asRecord(answer)

@@ -1,4 +1,4 @@
-import { deployment } from '#config/deployment.ts'
+import { market } from '#config/deployment/market.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
@@ -87,7 +87,7 @@ export class GeckoTerminalPrices extends QuoteSource {
     if (!network) return new Map()
     const batches = await inBatches(addresses, async (batch) => {
       const path = `/api/v2/simple/networks/${network}/token_price/${batch.join(',')}`
-      const url = `${deployment.market.geckoTerminal}${path}?include_total_reserve_in_usd=true`
+      const url = `${market.geckoTerminal}${path}?include_total_reserve_in_usd=true`
       return backedQuotes(await fetchJson(url, { fetch: this.fetchFn }))
     })
     return new Map(batches.flat())

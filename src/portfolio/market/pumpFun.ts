@@ -1,6 +1,6 @@
 // The launchpad on Solana: coins that trade on a bonding curve before they have a pool.
 
-import { deployment } from '#config/deployment.ts'
+import { launchpads } from '#config/deployment/launchpads.ts'
 import { asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
@@ -32,7 +32,7 @@ export async function fetchPumpFunCoin(
   fetch: Fetch = serviceFetch.market,
 ): Promise<PumpFunCoin | null> {
   try {
-    return parseCoin(mint, await fetchJson(`${deployment.launchpads.pumpFun}/coins/${mint}`, { fetch }))
+    return parseCoin(mint, await fetchJson(`${launchpads.pumpFun}/coins/${mint}`, { fetch }))
   } catch {
     return null
   }

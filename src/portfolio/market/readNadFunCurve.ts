@@ -2,7 +2,7 @@ import { parseAbi } from 'viem'
 import { readContract } from 'viem/actions'
 
 import type { EvmClient } from '#chains/evm/evmClient.ts'
-import { deployment } from '#config/deployment.ts'
+import { launchpads } from '#config/deployment/launchpads.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { type Hex, isHex } from '#lib/encoding/hex.ts'
 
@@ -43,7 +43,7 @@ export async function readNadFunCurve(
 }
 
 async function readV2(token: Hex, client: EvmClient): Promise<NadFunCurve> {
-  const { v2Curve, v2Router } = deployment.launchpads.nadFunContracts
+  const { v2Curve, v2Router } = launchpads.nadFunContracts
   const curve = await readContract(client, {
     address: contractAt(v2Curve),
     abi: V2_CURVE,
@@ -72,7 +72,7 @@ async function readV2(token: Hex, client: EvmClient): Promise<NadFunCurve> {
 }
 
 async function readV1(token: Hex, graduated: boolean, client: EvmClient): Promise<NadFunCurve> {
-  const lens = { address: contractAt(deployment.launchpads.nadFunContracts.v1Lens), abi: V1_LENS }
+  const lens = { address: contractAt(launchpads.nadFunContracts.v1Lens), abi: V1_LENS }
   const [progress, [, required]] = await Promise.all([
     readContract(client, { ...lens, functionName: 'getProgress', args: [token] }),
     readContract(client, { ...lens, functionName: 'availableBuyTokens', args: [token] }).catch(() => [

@@ -1,4 +1,4 @@
-import { deployment } from '#config/deployment.ts'
+import { market } from '#config/deployment/market.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 
@@ -15,7 +15,7 @@ export async function tokenPairs(
   const slug = DEXSCREENER_SLUGS[chainId]
   if (!slug) return []
   return inBatches(addresses, async (batch) => {
-    const url = `${deployment.market.dexScreener}/tokens/v1/${slug}/${batch.join(',')}`
+    const url = `${market.dexScreener}/tokens/v1/${slug}/${batch.join(',')}`
     return readPairs(await fetchJson(url, { fetch })).filter((pair) => pair.chainId === slug)
   })
 }

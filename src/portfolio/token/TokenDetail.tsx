@@ -1,14 +1,14 @@
-import { lazy, Suspense, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { AddressBlock } from '#app/ui/AddressBlock.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { Change } from '#app/ui/Change.tsx'
-import { End } from '#app/ui/End.tsx'
-import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import type { IconName } from '#app/ui/icons.ts'
 import { Money } from '#app/ui/Money.tsx'
@@ -16,7 +16,7 @@ import { playFlip } from '#app/ui/motion/flip.ts'
 import { useCountedFigure } from '#app/ui/motion/useCountedFigure.ts'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { Tiles } from '#app/ui/Tiles.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
@@ -35,9 +35,6 @@ import { isTestnetRow } from './tokenItems.ts'
 import { HERO, heroId } from './tokenHero.ts'
 
 // It belongs to the screen that shows every address of the account.
-const AddressBlock = lazy(() =>
-  import('#send/receive/AddressBlock.tsx').then((file) => ({ default: file.AddressBlock })),
-)
 
 export type TokenAction = 'buy' | 'swap' | 'send' | 'sell' | 'private' | 'protect'
 
@@ -65,7 +62,9 @@ export function TokenDetail({ row, account, can, onAction, onClose }: TokenDetai
         <div className="z-group">
           <Balance row={row} test={test} />
           {test ? (
-            <Say tone="wait">{renderRichText(t('token.testnetWarn'), { b: (words) => <b>{words}</b> })}</Say>
+            <Notice tone="wait">
+              {renderRichText(t('token.testnetWarn'), { b: (words) => <b>{words}</b> })}
+            </Notice>
           ) : (
             <PriceChart chainId={chainId} address={token.address} saysToday={row.change24h !== null} />
           )}
@@ -83,9 +82,9 @@ export function TokenDetail({ row, account, can, onAction, onClose }: TokenDetai
         </div>
       </div>
       {test ? (
-        <End>
+        <Footer>
           <BigButton onClick={receive}>{t('token.receiveTestnet')}</BigButton>
-        </End>
+        </Footer>
       ) : (
         <MainActions can={can} onAction={onAction} onReceive={receive} />
       )}
@@ -165,7 +164,7 @@ function MainActions({
     </BigButton>
   )
   return (
-    <End stays>
+    <Footer stays>
       {can('swap') ? (
         <>
           {send}
@@ -182,7 +181,7 @@ function MainActions({
           {receive}
         </div>
       )}
-    </End>
+    </Footer>
   )
 }
 
@@ -225,21 +224,19 @@ function ReceiveSheet({
   const { symbol } = token
   return (
     <BottomSheet label={solana ? t('token.recv.solanaLabel') : t('token.recv.evmLabel')} onClose={onClose}>
-      <Suspense fallback={<GhostRows />}>
-        {solana ? (
-          <AddressBlock
-            address={account.solanaAddress}
-            label={t('token.recv.solanaLabel')}
-            note={t('token.recv.solanaNote', { symbol })}
-          />
-        ) : (
-          <AddressBlock
-            address={account.evmAddress}
-            label={t('token.recv.evmLabel')}
-            note={t('token.recv.evmNote', { symbol, chain: chainName })}
-          />
-        )}
-      </Suspense>
+      {solana ? (
+        <AddressBlock
+          address={account.solanaAddress}
+          label={t('token.recv.solanaLabel')}
+          note={t('token.recv.solanaNote', { symbol })}
+        />
+      ) : (
+        <AddressBlock
+          address={account.evmAddress}
+          label={t('token.recv.evmLabel')}
+          note={t('token.recv.evmNote', { symbol, chain: chainName })}
+        />
+      )}
     </BottomSheet>
   )
 }

@@ -10,7 +10,7 @@ import { Halo } from '#app/ui/Halo.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { useCountedFigure } from '#app/ui/motion/useCountedFigure.ts'
 import { Pane } from '#app/ui/Pane.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Total } from '#app/ui/Total.tsx'
 import { chainById } from '#core/chains/chains.ts'
 import { formatAmount } from '#lib/format/amount.ts'
@@ -79,7 +79,7 @@ export function TotalCard({
           onChoose={setPeriod}
         />
       </div>
-      {isError && <Say tone="bad">{t('list.loadError')}</Say>}
+      {isError && <Notice tone="bad">{t('list.loadError')}</Notice>}
       {portfolio && <Gaps portfolio={portfolio} />}
       {unpriced.length > 0 && <p className="z-note">{t('list.unpriced')}</p>}
       {children}
@@ -120,12 +120,12 @@ function Gaps({ portfolio: { rows, chainErrors } }: { portfolio: Portfolio }) {
   const isKnown = chainErrors.every(({ chainId }) => rows.some((row) => row.chainId === chainId))
   return (
     <div title={names.join(', ')}>
-      <Say tone="wait">
+      <Notice tone="wait">
         {names.length === 1
           ? t('list.unreachable.one', { chain: first })
           : t('list.unreachable.other', { count: names.length })}{' '}
         {isKnown ? t('list.lastKnown') : t('list.notCounted')}
-      </Say>
+      </Notice>
     </div>
   )
 }

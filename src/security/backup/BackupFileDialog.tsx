@@ -5,7 +5,7 @@ import { isStrongPassword, MIN_PASSWORD_LENGTH, passwordStrength } from '#app/se
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { StrengthMeter } from '#app/ui/StrengthMeter.tsx'
 
 import { useBackupT } from './texts.ts'
@@ -33,7 +33,7 @@ export function BackupFileDialog({
         <BigButton variant="ghost" icon="file" onClick={backup.open}>
           {t('bf.download')}
         </BigButton>
-        {step.saved && <Say tone="good">{t('bf.saved')}</Say>}
+        {step.saved && <Notice tone="good">{t('bf.saved')}</Notice>}
       </div>
     )
   }
@@ -54,7 +54,7 @@ export function BackupFileDialog({
       >
         {t('bf.cancel')}
       </BigButton>
-      {error && <Say tone="bad">{error}</Say>}
+      {error && <Notice tone="bad">{error}</Notice>}
     </Pane>
   )
 }
@@ -115,9 +115,9 @@ function FileStep({
   const save = () => void onSave(password)
   return (
     <>
-      <Say tone="wait" icon="lock">
+      <Notice tone="wait" icon="lock">
         {why === 'passkey' ? t('bf.needPasskey', { withIt }) : t('bf.needWeak')}
-      </Say>
+      </Notice>
       <PasswordField
         autoFocus
         managed="new-password"

@@ -2,10 +2,10 @@ import { useRef, useState } from 'react'
 
 import { AddressText } from '#app/ui/AddressText.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { TypedWipe } from '#security/secrets/TypedWipe.tsx'
 
 import { useBackupT } from './texts.ts'
@@ -45,23 +45,23 @@ export function RestorePage() {
             onChange={setPassword}
             onEnter={() => open(backup, password)}
           />
-          <End>
+          <Footer>
             <BigButton busy={busy} disabled={password === ''} onClick={() => open(backup, password)}>
               {busy ? t('bf.checking') : t('restore.open')}
             </BigButton>
-          </End>
+          </Footer>
         </>
       )}
       {backup && 'address' in backup && (
         <>
           <Facts pane facts={{ [t('restore.address')]: <AddressText short address={backup.address} /> }} />
-          <Say tone="bad">{t('restore.warn')}</Say>
+          <Notice tone="bad">{t('restore.warn')}</Notice>
           <TypedWipe busy={busy} onConfirm={() => replace(backup)}>
             {busy ? t('restore.replacing') : t('restore.replace')}
           </TypedWipe>
         </>
       )}
-      {error && <Say tone="bad">{error}</Say>}
+      {error && <Notice tone="bad">{error}</Notice>}
     </>
   )
 }

@@ -3,7 +3,7 @@ import 'fake-indexeddb/auto'
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import { openVault } from '#keyring/core/vault.ts'
 import { VAULT_AUTH_MESSAGE, type VaultBlob } from '#keyring/core/vaultRecord.ts'
@@ -29,7 +29,7 @@ async function openDialog(password: string, { saves = true } = {}) {
   })
   const onDone = vi.fn<() => void>()
   const { result } = renderHook(() => useBackupFile({ startOpen: true, onDone }, ring))
-  return { dialog: result, files, onDone, stored: () => store.get(storageKeys.app.vault) }
+  return { dialog: result, files, onDone, stored: () => store.get(appKeys.vault) }
 }
 
 test('under a strong password the vault leaves the device as it is stored', async () => {

@@ -7,10 +7,10 @@ import { Button } from '#app/ui/Button.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
-import { deployment } from '#config/deployment.ts'
+import { passkeyBackups } from '#config/deployment/passkeyBackups.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { walletPasswordOrPasskey } from '#security/walletPasswordOrPasskey.ts'
@@ -39,7 +39,7 @@ export function PasskeyBackupSection() {
   const [alsoAsk, setAlsoAsk] = useState(false)
   const [adding, setAdding] = useState(false)
   const { known, payer, busy } = backups
-  if (!known || !passkeySupported() || !deployment.passkeyBackups.contract) return null
+  if (!known || !passkeySupported() || !passkeyBackups.contract) return null
 
   const { live, entries, stale, fromPasskey } = known
   const isOn = entries.length > 0
@@ -132,7 +132,7 @@ export function PasskeyBackupSection() {
             onChange={setWalletPassword}
           />
         )}
-        {adding && !isOn && <Say icon="eye">{t(fromPasskey ? 'pb.riskAccount' : 'pb.riskNew')}</Say>}
+        {adding && !isOn && <Notice icon="eye">{t(fromPasskey ? 'pb.riskAccount' : 'pb.riskNew')}</Notice>}
         {canAdd && (
           <BigButton
             variant={adding ? 'primary' : 'ghost'}
@@ -149,11 +149,11 @@ export function PasskeyBackupSection() {
             {common('act.cancel')}
           </BigButton>
         )}
-        {!live && <Say tone="wait">{t('pb.arriving')}</Say>}
-        {live && !payer && <Say tone="wait">{t('pb.needsAccount')}</Say>}
+        {!live && <Notice tone="wait">{t('pb.arriving')}</Notice>}
+        {live && !payer && <Notice tone="wait">{t('pb.needsAccount')}</Notice>}
         {backups.step && <p className="z-note">{t(`pb.step.${backups.step}`)}</p>}
-        {backups.done && <Say tone="good">{backups.done}</Say>}
-        {backups.failure && <Say tone="bad">{backups.failure}</Say>}
+        {backups.done && <Notice tone="good">{backups.done}</Notice>}
+        {backups.failure && <Notice tone="bad">{backups.failure}</Notice>}
       </Pane>
     </Section>
   )
@@ -182,10 +182,10 @@ function Backup({
   const [removing, setRemoving] = useState(false)
   return (
     <div className="z-stack">
-      <Say tone={isStale ? 'wait' : 'good'}>
+      <Notice tone={isStale ? 'wait' : 'good'}>
         {t(isStale ? 'pb.needsUpdate' : 'pb.upToDate')}
         {entry.requiresPassword && ` · ${t('pb.hasPassword')}`}
-      </Say>
+      </Notice>
       {removing ? (
         <>
           <p className="z-note">{t(entry.requiresPassword ? 'pb.removeWarnPw' : 'pb.removeWarn')}</p>

@@ -4,7 +4,7 @@ import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { Row } from '#app/ui/Row.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { ToggleRow } from '#app/ui/ToggleRow.tsx'
 
 import { usePasskeyT } from './texts.ts'
@@ -57,7 +57,7 @@ export function PasskeyUnlockRows() {
       )}
       {error && (
         <div className="z-inset">
-          <Say tone="bad">{error}</Say>
+          <Notice tone="bad">{error}</Notice>
         </div>
       )}
     </>

@@ -1,6 +1,6 @@
 // What this device knows of the backups that it made. The backups themselves lie on Monad.
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { securityKeys } from '#config/storageKeys/security.ts'
 import { randomBytes } from '#keyring/client/passkeys/passkeyPrf.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { type Hex, bytesTo0x } from '#lib/encoding/hex.ts'
@@ -20,7 +20,7 @@ export interface PasskeyBackupEntry {
 }
 
 const backups = recordList<PasskeyBackupEntry>({
-  key: storageKeys.security.passkeyBackups,
+  key: securityKeys.passkeyBackups,
   keep: 100,
   idOf: ({ owner }) => owner.toLowerCase(),
   isItem: (value): value is PasskeyBackupEntry =>

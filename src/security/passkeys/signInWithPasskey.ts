@@ -40,7 +40,7 @@ export type PasskeySignIn = { password: string; credentialId: string } & (
 )
 
 /** How long Monad is asked before the wallet opens without its answer. */
-const PATIENCE_MS = 8_000
+const TIMEOUT_MS = 8_000
 
 /** One user check, in which the person picks any of their passkeys for this site. */
 export async function signInWithPasskey(): Promise<PasskeySignIn> {
@@ -52,8 +52,8 @@ export async function signInWithPasskey(): Promise<PasskeySignIn> {
   const { ownerKey, owner, sealKey, aad } = deriveBackupKeys(secret)
   wipe(secret, ownerKey)
   // Both at once: nobody waits for Monad twice.
-  const unused = withTimeout(isUnused(mnemonic), PATIENCE_MS, false)
-  const backup = await withTimeout<Hex | 'none', 'unknown'>(findBackup(owner), PATIENCE_MS, 'unknown')
+  const unused = withTimeout(isUnused(mnemonic), TIMEOUT_MS, false)
+  const backup = await withTimeout<Hex | 'none', 'unknown'>(findBackup(owner), TIMEOUT_MS, 'unknown')
   if (backup !== 'none' && backup !== 'unknown') {
     const needsPassword = needsRestorePassword(backup)
     return { kind: 'backup', sealed: backup, sealKey, aad, owner, needsPassword, password, credentialId }

@@ -1,5 +1,5 @@
 import { useWalletStore } from '#app/session/useWalletStore.ts'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { keyring } from '#keyring/client/keyring.ts'
 
 import { KeysReveal } from './KeysReveal.tsx'
@@ -27,9 +27,9 @@ export function MoneroKeysReveal() {
             <SecretRow label={t('monero.address')} value={keys.address} />
             <SecretRow label={t('monero.spendKey')} value={keys.privateSpendKey} />
             <SecretRow label={t('monero.viewKey')} value={keys.privateViewKey} />
-            <Say tone="wait" icon="warn">
+            <Notice tone="wait" icon="warn">
               {t('monero.keysWarn')}
-            </Say>
+            </Notice>
           </>
         )}
       </KeysReveal>

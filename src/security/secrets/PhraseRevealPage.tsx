@@ -1,8 +1,8 @@
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { RecoveryPhraseGrid } from '#app/ui/RecoveryPhraseGrid.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 
 import { SecretCopyButton } from './SecretCopyButton.tsx'
 import { SecretPassword } from './SecretPassword.tsx'
@@ -18,7 +18,7 @@ export function PhraseRevealPage() {
   return (
     <>
       {account && account.kind !== 'hd' && (
-        <Say icon="key">{t('reveal.imported', { account: account.name })}</Say>
+        <Notice icon="key">{t('reveal.imported', { account: account.name })}</Notice>
       )}
       {owner && <PhraseReveal key={owner.walletId} id={owner.walletId} wallet={owner.walletName} />}
     </>
@@ -38,7 +38,7 @@ function PhraseReveal({ id, wallet }: { id: string; wallet: string }) {
         <div>
           <SecretCopyButton value={words.join(' ')} />
         </div>
-        <Say icon="eye">{t('reveal.never')}</Say>
+        <Notice icon="eye">{t('reveal.never')}</Notice>
       </>
     )
   }
@@ -46,11 +46,11 @@ function PhraseReveal({ id, wallet }: { id: string; wallet: string }) {
     <>
       <p className="z-text">{t('reveal.intro', { wallet })}</p>
       <SecretPassword of={asked} placeholder={t('reveal.password')} />
-      <End>
+      <Footer>
         <BigButton busy={busy} onClick={reveal}>
           {t('reveal.button')}
         </BigButton>
-      </End>
+      </Footer>
     </>
   )
 }

@@ -1,5 +1,5 @@
 import { PasswordField } from '#app/ui/PasswordField.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 
 import type { useSecret } from './useSecret.ts'
 
@@ -13,6 +13,6 @@ export function SecretPassword({
   placeholder: string
   onEnter?: () => void
 }) {
-  if (byPasskey) return field.error && <Say tone="bad">{field.error}</Say>
+  if (byPasskey) return field.error && <Notice tone="bad">{field.error}</Notice>
   return <PasswordField {...field} autoFocus placeholder={placeholder} onEnter={onEnter} />
 }

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 
 import { useRevealT } from './texts.ts'
@@ -30,11 +30,11 @@ export function TypedWipe({
         value={typed}
         onChange={setTyped}
       />
-      <End>
+      <Footer>
         <BigButton variant="bad" busy={busy} disabled={typed !== WORD} onClick={onConfirm}>
           {children}
         </BigButton>
-      </End>
+      </Footer>
     </>
   )
 }

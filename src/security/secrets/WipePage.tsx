@@ -2,7 +2,7 @@ import { useState } from 'react'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { useRun } from '#app/ui/useRun.ts'
 
 import { useRevealT } from './texts.ts'
@@ -19,9 +19,9 @@ export function WipePage({ onClose }: { onClose: () => void }) {
   })
   return (
     <>
-      <Say tone="bad">{t('wipe.warn')}</Say>
-      {accounts.some(({ kind }) => kind !== 'hd') && <Say tone="bad">{t('wipe.imported')}</Say>}
-      {error && <Say tone="bad">{error}</Say>}
+      <Notice tone="bad">{t('wipe.warn')}</Notice>
+      {accounts.some(({ kind }) => kind !== 'hd') && <Notice tone="bad">{t('wipe.imported')}</Notice>}
+      {error && <Notice tone="bad">{error}</Notice>}
       <TypedWipe busy={busy} onConfirm={() => void run(wipe)}>
         {t(busy ? 'wipe.removing' : 'wipe.button')}
       </TypedWipe>

@@ -8,7 +8,7 @@ import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { More } from '#app/ui/More.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
@@ -82,7 +82,7 @@ export function AssetPicker({
           onToggle={setOpened}
         >
           <div className="z-group">
-            <Say tone="bad">{t('assets.unverifiedNote')}</Say>
+            <Notice tone="bad">{t('assets.unverifiedNote')}</Notice>
             <Rows>
               {others.map((row) => (
                 <AssetRow key={keyOf(row)} row={row} onPick={onPick} unverified />

@@ -7,9 +7,9 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { Check } from '#app/ui/Check.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
-import { type Ending, No } from '#app/ui/flow/flow.ts'
+import { type Ending, Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { type SentLook, lookAtSent } from '#chains/evm/lookAtSent.ts'
 import type { FeeFields } from '#chains/evm/networkFees.ts'
@@ -55,10 +55,10 @@ export function ReplaceSheet({
     atOnce: true,
     plan: async () => {
       setAgreed(false)
-      if (!signer) return new No(t('replace.noAccount'))
+      if (!signer) return new Declined(t('replace.noAccount'))
       // The strip may have learnt more since it was drawn.
       const plan = await planReplacement(chain, (await getSent(record.id)) ?? record, kind)
-      return plan.ok ? plan : new No(plan.reason ?? t('replace.netUnavailable'))
+      return plan.ok ? plan : new Declined(plan.reason ?? t('replace.netUnavailable'))
     },
     act: async (plan) => {
       if (!chain) throw new Error('This network is unknown')
@@ -69,16 +69,16 @@ export function ReplaceSheet({
           onClose()
           return cancel ? 'cancelled' : 'confirmed'
         case 'gone':
-          return new No(t('replace.gone'))
+          return new Declined(t('replace.gone'))
         case 'changed':
-          return new No(t('replace.changed'))
+          return new Declined(t('replace.changed'))
         case 'declined':
-          return new No(replaced.reason)
+          return new Declined(replaced.reason)
         default:
           throw replaced.error
       }
     },
-    look: async () => {
+    checkStatus: async () => {
       const sent = await getSent(record.id)
       return chain && sent ? endingOf(await lookAtSent(chain, sent)) : undefined
     },
@@ -106,7 +106,7 @@ export function ReplaceSheet({
         },
         children: check.reason && (
           <>
-            <Say tone={check.level === 'refuse' ? 'bad' : 'wait'}>{check.reason}</Say>
+            <Notice tone={check.level === 'refuse' ? 'bad' : 'wait'}>{check.reason}</Notice>
             {check.level === 'confirm' && (
               <Check checked={agreed} onChange={setAgreed}>
                 {t('replace.agree')}
@@ -137,5 +137,5 @@ type Winner = 'confirmed' | 'cancelled'
 function endingOf(outcome: SentLook): Ending<Winner> | undefined {
   if (!('minedHash' in outcome)) return undefined
   const { state, minedHash } = outcome
-  return state === 'failed' ? { is: 'refused', hash: minedHash } : { is: 'done', result: state }
+  return state === 'failed' ? { is: 'reverted', hash: minedHash } : { is: 'done', result: state }
 }

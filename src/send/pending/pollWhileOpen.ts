@@ -8,8 +8,8 @@ import {
 
 /** Looks at ever longer intervals while nothing changes, and not at all while nobody sees the page. */
 export function pollWhileOpen(
-  look: () => Promise<ReadonlyMap<string, SentLook>>,
-  tell: (found: ReadonlyMap<string, SentLook>) => void,
+  checkStatus: () => Promise<ReadonlyMap<string, SentLook>>,
+  onProgress: (found: ReadonlyMap<string, SentLook>) => void,
 ): () => void {
   let timer: ReturnType<typeof setTimeout>
   let open = true
@@ -20,7 +20,7 @@ export function pollWhileOpen(
   const poll = async () => {
     if (looking || document.hidden) return
     looking = true
-    const found = await look()
+    const found = await checkStatus()
     looking = false
     if (!open) return
     const seen = JSON.stringify([...found])
@@ -28,7 +28,7 @@ export function pollWhileOpen(
     last = seen
     const rest = [...found.values()].filter(({ state }) => !isSettledOutcome(state))
     allGone = rest.length > 0 && rest.every(({ state }) => isGoneOutcome(state))
-    tell(found)
+    onProgress(found)
   }
   const again = async () => {
     await poll()

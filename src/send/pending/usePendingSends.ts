@@ -49,7 +49,7 @@ export function usePendingSends(from: string): PendingSends {
 
   const sends = shownSends(records, from, now)
   const waiting = sends.filter(isOpen)
-  const look = useLatestCallback(async () => {
+  const checkStatus = useLatestCallback(async () => {
     const networks = effectiveNetworks(useSettingsStore.getState())
     const found = new Map<string, SentLook>()
     for (const record of waiting) {
@@ -62,12 +62,12 @@ export function usePendingSends(from: string): PendingSends {
   const subject = waiting.map(({ id, attempts }) => `${id} ${attempts.length}`).join()
   useEffect(() => {
     if (subject === '') return undefined
-    return pollWhileOpen(look, (found) => {
+    return pollWhileOpen(checkStatus, (found) => {
       setLooks((before) => new Map([...before, ...found]))
       setNow(Date.now())
       if ([...found.values()].some(({ state }) => isSettledOutcome(state))) refreshMoney(queries)
     })
-  }, [subject, look, queries])
+  }, [subject, checkStatus, queries])
 
   const any = sends.length > 0
   useEffect(() => {

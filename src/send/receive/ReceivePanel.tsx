@@ -5,7 +5,7 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { ChainIcon } from '#app/ui/ChainIcon.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
@@ -14,7 +14,7 @@ import { useAlgorandType } from '#chains/algorandType.ts'
 import { chainById } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
-import { AddressBlock } from './AddressBlock.tsx'
+import { AddressBlock } from '#app/ui/AddressBlock.tsx'
 import { receiveEntries } from './receiveEntries.ts'
 import { useReceiveT } from './texts.ts'
 import { useQuantusAddress } from './useQuantusAddress.ts'
@@ -82,11 +82,11 @@ export function ReceivePanel({
           )}
         </>
       )}
-      <End note={t('footer.warn')}>
+      <Footer note={t('footer.warn')}>
         <BigButton variant="plain" onClick={() => setAll(!all)}>
           {all ? t('toggle.one') : t('toggle.all', { count: entries.length })}
         </BigButton>
-      </End>
+      </Footer>
     </Panel>
   )
 }

@@ -32,10 +32,6 @@ export const { t: receiveT, useT: useReceiveT } = defineDictionary({
     'toggle.one': 'Show one address',
     'toggle.all': 'Show all {count} addresses',
     'footer.warn': 'Send only coins of these networks here.',
-    'block.copiedToast': 'Address copied',
-    'block.copied': 'Copied',
-    'block.copy': 'Copy address',
-    'block.unseen': 'Coins that arrive here are yours, but ZELVAR can’t show or send them yet.',
   },
   zh: {
     'label.address': '你的 {name} 地址',
@@ -68,10 +64,6 @@ export const { t: receiveT, useT: useReceiveT } = defineDictionary({
     'toggle.one': '只显示一个地址',
     'toggle.all': '显示全部 {count} 个地址',
     'footer.warn': '只能向这里转入这些网络的代币。',
-    'block.copiedToast': '地址已复制',
-    'block.copied': '已复制',
-    'block.copy': '复制地址',
-    'block.unseen': '转到这里的代币属于你，但 ZELVAR 暂时无法显示或转出。',
   },
   ja: {
     'label.address': '{name}アドレス',
@@ -104,10 +96,6 @@ export const { t: receiveT, useT: useReceiveT } = defineDictionary({
     'toggle.one': 'アドレスを1つだけ表示',
     'toggle.all': '{count}個のアドレスをすべて表示',
     'footer.warn': 'ここへ送れるのは、これらのネットワークのコインだけです。',
-    'block.copiedToast': 'アドレスをコピーしました',
-    'block.copied': 'コピーしました',
-    'block.copy': 'アドレスをコピー',
-    'block.unseen': 'ここに届いたコインは失われませんが、ZELVARではまだ表示も送金もできません。',
   },
   ko: {
     'label.address': '내 {name} 주소',
@@ -140,9 +128,5 @@ export const { t: receiveT, useT: useReceiveT } = defineDictionary({
     'toggle.one': '주소 하나만 보기',
     'toggle.all': '주소 {count}개 모두 보기',
     'footer.warn': '여기에는 이 네트워크의 코인만 보내 주세요.',
-    'block.copiedToast': '주소를 복사했어요',
-    'block.copied': '복사했어요',
-    'block.copy': '주소 복사',
-    'block.unseen': '여기로 들어온 코인은 없어지지 않지만, ZELVAR에서 아직 보거나 보낼 수 없어요.',
   },
 })

@@ -1,4 +1,4 @@
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { useRecipientWarnings } from './useRecipientWarnings.ts'
@@ -10,6 +10,6 @@ export function RecipientCheck({ account, to }: { account: WalletAccount; to: st
 
 /** One thing to know before paying. */
 export function Warning({ level, code, message }: { level: string; code: string; message: string }) {
-  if (level === 'warn') return <Say tone="bad">{message}</Say>
-  return <Say icon={code === 'known-contact' ? 'check' : 'eye'}>{message}</Say>
+  if (level === 'warn') return <Notice tone="bad">{message}</Notice>
+  return <Notice icon={code === 'known-contact' ? 'check' : 'eye'}>{message}</Notice>
 }

@@ -2,12 +2,12 @@ import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { AddressText } from '#app/ui/AddressText.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { ROADS } from '#send/roads/roads.ts'
+import { TRANSFER_ADAPTERS } from '#send/adapters/transferAdapters.ts'
 import { useSendT } from '#send/texts.ts'
 import type { SendForm } from '#send/useSendForm.ts'
 
@@ -29,7 +29,7 @@ export function RecipientField({
 }) {
   const t = useSendT()
   const { to, name, recipient, isRecipient } = form
-  const { addressOf } = ROADS[chain.kind]
+  const { addressOf } = TRANSFER_ADAPTERS[chain.kind]
   const accounts = useWalletStore((wallet) => wallet.accounts)
   const others = accounts.filter((one) => one.id !== account.id && addressOf(one) !== '')
   return (
@@ -59,9 +59,9 @@ export function RecipientField({
           }
         />
         {form.scan?.notes.map((note) => (
-          <Say key={note} tone="bad">
+          <Notice key={note} tone="bad">
             {note}
-          </Say>
+          </Notice>
         ))}
         {isRecipient && <RecipientCheck account={account} to={recipient} />}
       </div>

@@ -1,11 +1,11 @@
-import { storageKeys } from '#config/storageKeys.ts'
+import { sendKeys } from '#config/storageKeys/send.ts'
 import { readLocalList, writeLocalList } from '#lib/localList.ts'
 
 const KEEP = 20
 
 /** Whom the user has paid, the latest first. */
 export function readRecents(): string[] {
-  return readLocalList(storageKeys.send.recents).filter((one) => typeof one === 'string')
+  return readLocalList(sendKeys.recents).filter((one) => typeof one === 'string')
 }
 
 /** Called after every payment that went through. */
@@ -14,7 +14,7 @@ export function recordRecent(recipient: string): void {
   if (!address) return
   try {
     const others = readRecents().filter((one) => one !== address)
-    writeLocalList(storageKeys.send.recents, [address, ...others].slice(0, KEEP))
+    writeLocalList(sendKeys.recents, [address, ...others].slice(0, KEEP))
   } catch {
     // The list only spares typing.
   }

@@ -4,7 +4,7 @@ import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Face } from '#app/ui/Face.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
@@ -139,7 +139,7 @@ function WhoStep({
       ) : (
         <p className="z-note">{t('send.noFriends')}</p>
       )}
-      <End>
+      <Footer>
         <BigButton disabled={!use} onClick={use}>
           {t('send.use')}
         </BigButton>
@@ -154,7 +154,7 @@ function WhoStep({
         <BigButton variant="plain" onClick={onOther}>
           {t('send.other')}
         </BigButton>
-      </End>
+      </Footer>
     </>
   )
 }
@@ -206,14 +206,14 @@ function AmountStep({
           onType(dollars)
         }}
       />
-      <End note={amount > 0 ? undefined : t('send.missing')}>
+      <Footer note={amount > 0 ? undefined : t('send.missing')}>
         <BigButton disabled={!next} onClick={next}>
           {t('send.next')}
         </BigButton>
         <BigButton variant="plain" onClick={() => go(1)}>
           {t('send.someoneElse')}
         </BigButton>
-      </End>
+      </Footer>
     </>
   )
 }
@@ -247,7 +247,7 @@ function CheckStep({
           [t('send.arrives')]: t('send.arrivesValue'),
         }}
       />
-      <End note={t('send.nextCheck')}>
+      <Footer note={t('send.nextCheck')}>
         <BigButton
           onClick={() => {
             haptic('tick')
@@ -259,7 +259,7 @@ function CheckStep({
         <BigButton variant="plain" onClick={() => go(2)}>
           {t('send.changeAmount')}
         </BigButton>
-      </End>
+      </Footer>
     </>
   )
 }

@@ -4,7 +4,7 @@ import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { useRun } from '#app/ui/useRun.ts'
@@ -79,7 +79,7 @@ export function ChainSearch() {
           })}
         </Rows>
       )}
-      {said && <Say tone={said.tone}>{said.text}</Say>}
+      {said && <Notice tone={said.tone}>{said.text}</Notice>}
       <p className="z-note">{t('net.search.note')}</p>
     </>
   )

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { useRun } from '#app/ui/useRun.ts'
 import { verifyRpc } from '#chains/rpcCheck.ts'
@@ -51,7 +51,7 @@ export function ManualNetworkForm() {
           onChange={(text) => setTyped({ ...typed, [field]: text })}
         />
       ))}
-      {error && <Say tone="bad">{error}</Say>}
+      {error && <Notice tone="bad">{error}</Notice>}
       <BigButton variant="ghost" busy={busy} onClick={() => void run(add)}>
         {busy ? t('net.verifying') : t('net.add')}
       </BigButton>

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Face } from '#app/ui/Face.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
@@ -60,7 +60,7 @@ function AccountList({
           <Wallet key={group.walletId} group={group} onChosen={onClose} />
         ))}
       </div>
-      <End note={t('accounts.encrypted')}>
+      <Footer note={t('accounts.encrypted')}>
         <div className="z-pair">
           <BigButton variant="ghost" onClick={() => onImport('wallet')}>
             {t('accounts.importWallet')}
@@ -69,7 +69,7 @@ function AccountList({
             {t('accounts.importKey')}
           </BigButton>
         </div>
-      </End>
+      </Footer>
     </>
   )
 }

@@ -2,7 +2,7 @@ import { useState } from 'react'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { SecretInput } from '#app/ui/SecretInput.tsx'
 import { useRun } from '#app/ui/useRun.ts'
@@ -53,11 +53,11 @@ export function ImportAccountForm({
         onEnter={submit}
         error={error}
       />
-      <End>
+      <Footer>
         <BigButton disabled={!enough} busy={busy} onClick={submit}>
           {t(busy ? 'accounts.importing' : 'accounts.importBtn')}
         </BigButton>
-      </End>
+      </Footer>
     </>
   )
 }

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 
 import { Chevron } from '#app/ui/Chevron.tsx'
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 
 import { useHomeT } from './texts.ts'
 
@@ -47,7 +47,7 @@ export function MoreFold({ children }: { children: ReactNode }) {
   const toggle = () => {
     setOpen(!open)
     try {
-      sessionStorage.setItem(storageKeys.app.focusMore, open ? '0' : '1')
+      sessionStorage.setItem(appKeys.focusMore, open ? '0' : '1')
     } catch {
       // It only begins closed next time.
     }
@@ -61,7 +61,7 @@ export function MoreFold({ children }: { children: ReactNode }) {
 
 function wasOpen(): boolean {
   try {
-    return sessionStorage.getItem(storageKeys.app.focusMore) === '1'
+    return sessionStorage.getItem(appKeys.focusMore) === '1'
   } catch {
     return false
   }

@@ -5,7 +5,7 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { hasPanel, type PanelContext } from '#shell/panels.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import type { IconName } from '#app/ui/icons.ts'
-import { Keys } from '#app/ui/Keys.tsx'
+import { ActionStrip } from '#app/ui/ActionStrip.tsx'
 import type { PanelId } from '#app/ui/viewId.ts'
 
 import { useHomeT } from './texts.ts'
@@ -57,7 +57,7 @@ function ActionTiles({ open, portfolio }: Place) {
   const actions = useHomeActions()
   const lit = litAction(actions, portfolio)
   return (
-    <Keys
+    <ActionStrip
       label={t('actions')}
       keys={actions.map(({ id, icon, text }) => ({
         id,

@@ -8,9 +8,9 @@ import { Button } from '#app/ui/Button.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { useRun } from '#app/ui/useRun.ts'
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
 import { isWrongPassword } from '#security/isWrongPassword.ts'
 import { useSafety } from '#security/useSafety.ts'
@@ -28,15 +28,15 @@ export function PasskeyOffer() {
   if (passkey === undefined || !passkeySupported() || (!on && dismissed)) return null
   if (on) {
     return (
-      <Say icon="touch" tone="good">
+      <Notice icon="touch" tone="good">
         {renderRichText(t('ruvel.on', { name }), { b: (words) => <b>{words}</b> })}
-      </Say>
+      </Notice>
     )
   }
   const dismiss = () => {
     setDismissed(true)
     try {
-      localStorage.setItem(storageKeys.app.passkeyOfferDismissed, '1')
+      localStorage.setItem(appKeys.passkeyOfferDismissed, '1')
     } catch {
       // It comes back with the next visit.
     }
@@ -102,7 +102,7 @@ async function enable(password: string): Promise<void> {
 
 function wasDismissed(): boolean {
   try {
-    return localStorage.getItem(storageKeys.app.passkeyOfferDismissed) === '1'
+    return localStorage.getItem(appKeys.passkeyOfferDismissed) === '1'
   } catch {
     return false
   }

@@ -4,10 +4,10 @@ import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { useWideScreen } from '#shell/useWideScreen.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
 import { Title } from '#app/ui/Title.tsx'
-import { deployment } from '#config/deployment.ts'
+import { installs } from '#config/deployment/installs.ts'
 
 import { useInstallT } from './texts.ts'
 
@@ -18,7 +18,7 @@ export function ExtensionDownload({ variant = 'link' }: { variant?: 'link' | 'he
   const t = useInstallT()
   const [open, setOpen] = useState(false)
   const wide = useWideScreen()
-  if (!deployment.installs.extension || !wide) return null
+  if (!installs.extension || !wide) return null
   return (
     <>
       {variant === 'header' ? (
@@ -41,7 +41,7 @@ function HowToInstall({ onClose }: { onClose: () => void }) {
   return (
     <BottomSheet label={t('ext.title')} onClose={onClose}>
       <Title text={t('ext.intro')}>{t('ext.title')}</Title>
-      <a className="btn z-btn btn-primary z-btn--primary" href={deployment.installs.extension} download="">
+      <a className="btn z-btn btn-primary z-btn--primary" href={installs.extension} download="">
         {t('ext.download')}
       </a>
       <ol className="z-points">
@@ -54,11 +54,11 @@ function HowToInstall({ onClose }: { onClose: () => void }) {
           </li>
         ))}
       </ol>
-      <End note={t('ext.note')}>
+      <Footer note={t('ext.note')}>
         <BigButton variant="ghost" onClick={onClose}>
           {t('ext.close')}
         </BigButton>
-      </End>
+      </Footer>
     </BottomSheet>
   )
 }

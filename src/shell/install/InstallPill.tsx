@@ -1,6 +1,6 @@
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
 import { IosInstallHelp } from '#app/ui/IosInstallHelp.tsx'
 import { Title } from '#app/ui/Title.tsx'
@@ -23,9 +23,9 @@ export function InstallPill() {
         <BottomSheet label={t('install.helpTitle')} onClose={press}>
           <Title>{t('install.helpTitle')}</Title>
           <IosInstallHelp />
-          <End>
+          <Footer>
             <BigButton onClick={press}>{t('install.gotIt')}</BigButton>
-          </End>
+          </Footer>
         </BottomSheet>
       )}
     </>

@@ -1,13 +1,13 @@
 import { extensionRuntime } from '#app/session/platform/extensionRuntime.ts'
 import { isNativeApp } from '#app/session/platform/nativeShell.ts'
-import { deployment } from '#config/deployment.ts'
+import { installs } from '#config/deployment/installs.ts'
 
 import { useInstallT } from './texts.ts'
 
 /** The way to the Android app. Nothing inside that app, in the extension, and on Apple's phones. */
 export function StoreBadge({ className = '' }: { className?: string }) {
   const t = useInstallT()
-  const address = deployment.installs.android
+  const address = installs.android
   if (!address || isNativeApp() || extensionRuntime() || /iphone|ipad|ipod/i.test(navigator.userAgent))
     return null
   return (

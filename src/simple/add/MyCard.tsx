@@ -1,7 +1,7 @@
 import { AddressText } from '#app/ui/AddressText.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { copyText } from '#app/ui/copyText.ts'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Face } from '#app/ui/Face.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { Title } from '#app/ui/Title.tsx'
@@ -29,14 +29,14 @@ export function MyCard({ bridge, close }: SheetProps) {
           <AddressText address={address} />
         </p>
       </div>
-      <End note={t('card.note')}>
+      <Footer note={t('card.note')}>
         <BigButton icon="share" onClick={() => void share()}>
           {t('card.share')}
         </BigButton>
         <BigButton variant="ghost" onClick={() => close(() => bridge.open('receive'))}>
           {t('card.qr')}
         </BigButton>
-      </End>
+      </Footer>
     </>
   )
 }

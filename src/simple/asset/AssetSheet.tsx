@@ -1,7 +1,7 @@
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Change } from '#app/ui/Change.tsx'
 import { Chart } from '#app/ui/Chart.tsx'
-import { Keys } from '#app/ui/Keys.tsx'
+import { ActionStrip } from '#app/ui/ActionStrip.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -70,7 +70,7 @@ export function AssetSheet({
       {isMeme(line, groups) && <p className="z-note">{t('asset.noteMeme')}</p>}
       {line.earningOn && <p className="z-note">{t('asset.noteEarning', { name: line.earningOn })}</p>}
       {verbs.length > 1 ? (
-        <Keys
+        <ActionStrip
           label={t('asset.verbs')}
           keys={verbs.map(({ id, icon, way }, at) => ({
             id,

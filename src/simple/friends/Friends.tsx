@@ -1,7 +1,7 @@
 import type { ContactKind } from '#app/contacts/contact.ts'
 import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Face } from '#app/ui/Face.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { Row } from '#app/ui/Row.tsx'
@@ -57,9 +57,9 @@ export function Friends({ bridge, groups, openSheet }: TabProps) {
       ) : (
         <p className="z-note">{t('fr.none')}</p>
       )}
-      <End>
+      <Footer>
         <BigButton onClick={() => go(sendWay(groups))}>{t('fr.paySomeone')}</BigButton>
-      </End>
+      </Footer>
     </div>
   )
 }

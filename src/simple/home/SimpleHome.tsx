@@ -3,10 +3,10 @@ import { lazy, Suspense, useMemo } from 'react'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Empty } from '#app/ui/Empty.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
-import { Keys } from '#app/ui/Keys.tsx'
+import { ActionStrip } from '#app/ui/ActionStrip.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { SkinBuddy } from '#app/ui/skins/SkinBuddy.tsx'
 import type { HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
 import { homeFacts, type HomeFacts } from '#portfolio/core/homeFacts.ts'
@@ -56,7 +56,7 @@ export function SimpleHome({ bridge, groups, openSheet }: TabProps) {
             <PendingStrip account={bridge.account} portfolio={portfolio} hidden={amounts.hidden} />
           </Suspense>
         </PanelErrorBoundary>
-        <Keys
+        <ActionStrip
           label={t('home.verbs')}
           keys={verbs(groups)
             .filter(({ way }) => leads(way, bridge))
@@ -108,13 +108,15 @@ function NotCounted({ state, missing, unpriced }: HomeFacts) {
   return (
     <>
       {network && state !== 'silent' && (
-        <Say tone="wait">
+        <Notice tone="wait">
           {missing.length === 1
             ? t('home.missing.one', { network })
             : t('home.missing.other', { count: missing.length })}
-        </Say>
+        </Notice>
       )}
-      {unpriced.length > 0 && <Say tone="wait">{t('home.unpriced', { coins: unpriced.join(', ') })}</Say>}
+      {unpriced.length > 0 && (
+        <Notice tone="wait">{t('home.unpriced', { coins: unpriced.join(', ') })}</Notice>
+      )}
     </>
   )
 }

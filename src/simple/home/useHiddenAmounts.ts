@@ -2,9 +2,9 @@ import { useState, type RefObject } from 'react'
 
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { scrambleReveal } from '#app/ui/motion/scrambleText.ts'
-import { storageKeys } from '#config/storageKeys.ts'
+import { simpleKeys } from '#config/storageKeys/simple.ts'
 
-const RECORD = storageKeys.simple.hide
+const RECORD = simpleKeys.hide
 
 /** Whether sums are covered. They blur when the total has turned into shades, not before. */
 export function useHiddenAmounts(): {

@@ -1,9 +1,9 @@
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 
 /** Whether somebody keeps passwords on this device. */
 export async function hasKovraProfile(storage: { get: (key: string) => unknown }): Promise<boolean> {
   try {
-    return typeof (await storage.get(storageKeys.app.kovraProfile)) === 'string'
+    return typeof (await storage.get(appKeys.kovraProfile)) === 'string'
   } catch {
     return false
   }

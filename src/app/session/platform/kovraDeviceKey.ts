@@ -1,4 +1,4 @@
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import { isRecord } from '#lib/isRecord.ts'
@@ -32,7 +32,7 @@ export async function resealKovraDeviceKey(
   keyring: Pick<KeyringCalls, 'kovraWalletRef' | 'kovraResealDevice'>,
 ): Promise<void> {
   if (accounts.some(({ id, walletId }) => id !== removed.id && walletId === removed.walletId)) return
-  const record = parseKovraDeviceKey(await kvStore.get(storageKeys.app.kovraDeviceKey))
+  const record = parseKovraDeviceKey(await kvStore.get(appKeys.kovraDeviceKey))
   if (!record || (await keyring.kovraWalletRef(removed.id)) !== record.anchor) return
   const others = accounts.filter(({ walletId }) => walletId !== removed.walletId)
   const heir = others.find(({ kind }) => kind === 'hd') ?? others[0]
@@ -40,7 +40,7 @@ export async function resealKovraDeviceKey(
   const anchor = await keyring.kovraWalletRef(heir.id)
   const salt = crypto.getRandomValues(new Uint8Array(32))
   const blob = await keyring.kovraResealDevice(record.anchor, anchor, record.blob, record.salt, salt)
-  await kvStore.set(storageKeys.app.kovraDeviceKey, { v: 2, anchor, salt, blob })
+  await kvStore.set(appKeys.kovraDeviceKey, { v: 2, anchor, salt, blob })
 }
 
 const copyOf = ({ buffer, byteOffset, byteLength }: ArrayBufferView) =>

@@ -1,12 +1,12 @@
 // The Android app has an engine of its own for Zcash's shielded money. It names its accounts by itself.
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
 import { askPlugin } from './nativeShell.ts'
 
 const PLUGIN = 'ZelvarZcash'
-const ACCOUNTS = storageKeys.app.zcashNativeAccounts
+const ACCOUNTS = appKeys.zcashNativeAccounts
 
 let available: Promise<boolean> | undefined
 

@@ -3,7 +3,7 @@
 
 import { onNoWallet } from '#app/session/onNoWallet.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
@@ -62,7 +62,7 @@ export async function offerSession(
 
 async function openDeviceKey(): Promise<string | undefined> {
   if (!extensionRuntime() || !isWalletOpen()) return undefined
-  const record = parseKovraDeviceKey(await kvStore.get(storageKeys.app.kovraDeviceKey))
+  const record = parseKovraDeviceKey(await kvStore.get(appKeys.kovraDeviceKey))
   if (!record) return undefined
   const key = await keyring.kovraOpenDevice(record.anchor, record.blob, record.salt)
   try {

@@ -6,7 +6,7 @@ import { isSheetBusy } from '#app/session/useBusyClose.ts'
 import { TextField } from '#app/ui/TextField.tsx'
 
 import { ActionSheet } from './ActionSheet.tsx'
-import { No, type Ending } from './flow.ts'
+import { Declined, type Ending } from './flow.ts'
 import { useFlow, type FlowWork } from './useFlow.ts'
 
 type Work = FlowWork<{ sum: string }, string>
@@ -14,7 +14,7 @@ type Work = FlowWork<{ sum: string }, string>
 const closed = vi.fn<() => void>()
 const plan = vi.fn<Work['plan']>()
 const action = vi.fn<Work['act']>()
-const look = vi.fn<NonNullable<Work['look']>>()
+const checkStatus = vi.fn<NonNullable<Work['checkStatus']>>()
 const hash = '0x9f31a0cbb9d0a1f7a2d3f1b6d6a1a1c0'
 
 beforeEach(() => {
@@ -22,7 +22,7 @@ beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => undefined) // where raw errors go
   plan.mockResolvedValue({ sum: '$50.00' })
   action.mockResolvedValue('0.8 s')
-  look.mockResolvedValue(undefined)
+  checkStatus.mockResolvedValue(undefined)
 })
 afterEach(() => {
   cleanup()
@@ -37,7 +37,7 @@ function Send({ goodForMs }: { goodForMs?: number }) {
   const flow = useFlow<{ sum: string }, string>({
     plan,
     act: action,
-    look,
+    checkStatus,
     ...(goodForMs && { goodUntilMs: () => start + goodForMs }),
   })
   return (
@@ -111,23 +111,23 @@ test('while it works it can neither be closed nor started twice', async () => {
 })
 
 test('what may have landed is looked for, never repeated', async () => {
-  action.mockImplementation(async (_plan, tell) => {
-    tell({ hash })
+  action.mockImplementation(async (_plan, onProgress) => {
+    onProgress({ hash })
     throw new Error('The connection dropped')
   })
   await review()
   await press('Send $50.00')
   expect(title()).toBe('It may have gone through')
   expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull()
-  expect(look).toHaveBeenCalledWith(hash, { sum: '$50.00' }, expect.anything())
-  look.mockRejectedValueOnce(new Error('offline'))
+  expect(checkStatus).toHaveBeenCalledWith(hash, { sum: '$50.00' }, expect.anything())
+  checkStatus.mockRejectedValueOnce(new Error('offline'))
   await pass(4000)
   expect(title()).toBe('It may have gone through')
-  look.mockResolvedValueOnce({ is: 'done', result: 'after all' })
+  checkStatus.mockResolvedValueOnce({ is: 'done', result: 'after all' })
   await pass(4000)
   expect(title()).toBe('Mira has $50.00')
   await pass(20_000)
-  expect(look).toHaveBeenCalledTimes(3)
+  expect(checkStatus).toHaveBeenCalledTimes(3)
 })
 
 const fated = (fate: string, more = {}) => Object.assign(new Error('The node said no.'), { fate, ...more })
@@ -135,19 +135,19 @@ const fated = (fate: string, more = {}) => Object.assign(new Error('The node sai
 test.each<[string, Error, string | undefined, Ending<string>['is']]>([
   ['fails before there is a hash', new Error('The node said no.'), undefined, 'unsent'],
   ['surely never left, although there was a hash', fated('unsent'), hash, 'unsent'],
-  ['is in a block without effect', fated('refused', { hash }), hash, 'refused'],
+  ['is in a block without effect', fated('reverted', { hash }), hash, 'reverted'],
   ['got no answer', fated('unsure', { hash }), undefined, 'unsure'],
   ['says itself that it may still land', new Error('Sent. It may still land.'), undefined, 'unsure'],
 ])('a payment that %s', async (_how, error, told, ending) => {
-  action.mockImplementation(async (_plan, tell) => {
-    if (told) tell({ hash: told })
+  action.mockImplementation(async (_plan, onProgress) => {
+    if (told) onProgress({ hash: told })
     throw error
   })
   await review()
   await press('Send $50.00')
   const titles = {
     unsent: 'Nothing was sent',
-    refused: 'It didn’t go through',
+    reverted: 'It didn’t go through',
     unsure: 'It may have gone through',
   }
   expect(title()).toBe(titles[ending as keyof typeof titles])
@@ -165,7 +165,7 @@ test('“Try again” asks for a fresh plan before anything is sent', async () =
 })
 
 test('a “no” stands where the person can do something about it', async () => {
-  plan.mockResolvedValueOnce(new No('You’re 3 MON short.'))
+  plan.mockResolvedValueOnce(new Declined('You’re 3 MON short.'))
   await review()
   expect(title()).toBe('Who gets it?')
   expect(screen.getByRole('alert').textContent).toBe('You’re 3 MON short.')

@@ -2,10 +2,10 @@ import type { ReactNode } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Facts, type FactList } from '#app/ui/Facts.tsx'
 import type { MoonPhase } from '#app/ui/Moon.tsx'
-import { Outcome } from '#app/ui/Outcome.tsx'
+import { OutcomeView } from '#app/ui/OutcomeView.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 
 import type { Ending, Flow } from './flow.ts'
@@ -27,7 +27,7 @@ export interface EndPage {
 export interface EndPages<Plan, Result> {
   done: (result: Result, plan: Plan) => EndPage
   unsent?: (plan: Plan) => Partial<EndPage>
-  refused?: (plan: Plan) => Partial<EndPage>
+  reverted?: (plan: Plan) => Partial<EndPage>
   unsure?: (plan: Plan) => Partial<EndPage>
   /** Where anybody can look a transaction up. */
   receiptUrl?: (hash: string, plan: Plan) => string | undefined
@@ -36,7 +36,7 @@ export interface EndPages<Plan, Result> {
 const phases: Record<Ending<unknown>['is'], MoonPhase> = {
   done: 'full',
   unsure: 'half',
-  refused: 'new',
+  reverted: 'new',
   unsent: 'new',
 }
 
@@ -63,17 +63,17 @@ export function EndView<Plan, Result>({
   }
   return (
     <div className="z-flow__page">
-      <Outcome phase={phases[ending.is]} title={page.title} text={page.text} />
+      <OutcomeView phase={phases[ending.is]} title={page.title} text={page.text} />
       <Facts pane facts={facts} />
       {page.children}
-      <End>
+      <Footer>
         {ending.is === 'done' && <BigButton onClick={onClose}>{common('act.done')}</BigButton>}
         {ending.is === 'unsure' && flow.looking && (
           <BigButton variant="ghost" busy>
             {t('looking')}
           </BigButton>
         )}
-        {(ending.is === 'unsent' || ending.is === 'refused') && (
+        {(ending.is === 'unsent' || ending.is === 'reverted') && (
           <BigButton onClick={flow.ask}>{common('act.tryAgain')}</BigButton>
         )}
         {page.others}
@@ -82,7 +82,7 @@ export function EndView<Plan, Result>({
             {common('act.close')}
           </BigButton>
         )}
-      </End>
+      </Footer>
     </div>
   )
 }
@@ -98,8 +98,8 @@ function usePage<Plan, Result>(
       return pages.done(ending.result, plan)
     case 'unsent':
       return { title: t('unsent'), text: ending.why, ...pages.unsent?.(plan) }
-    case 'refused':
-      return { title: t('refused'), text: ending.why ?? t('onlyFee'), ...pages.refused?.(plan) }
+    case 'reverted':
+      return { title: t('reverted'), text: ending.why ?? t('onlyFee'), ...pages.reverted?.(plan) }
     case 'unsure':
       return {
         title: t('unsure'),

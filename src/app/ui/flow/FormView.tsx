@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { End } from '#app/ui/End.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Steps } from '#app/ui/Steps.tsx'
 import { Title } from '#app/ui/Title.tsx'
 
@@ -58,14 +58,14 @@ export function FormView({
           {page.children}
         </div>
       )}
-      {now.at === 'writing' && now.problem && <Say tone="bad">{now.problem}</Say>}
+      {now.at === 'writing' && now.problem && <Notice tone="bad">{now.problem}</Notice>}
       {/* The line keeps its room when nothing is missing any more: the button stays where it is. */}
-      <End note={slow ?? page.missing ?? page.note ?? '\u00a0'}>
+      <Footer note={slow ?? page.missing ?? page.note ?? '\u00a0'}>
         <BigButton type="submit" busy={quoting} disabled={page.missing !== undefined}>
           {page.button}
         </BigButton>
         {page.others}
-      </End>
+      </Footer>
     </form>
   )
 }

@@ -2,9 +2,9 @@ import type { ReactNode } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Facts, type FactList } from '#app/ui/Facts.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Steps } from '#app/ui/Steps.tsx'
 import { Title } from '#app/ui/Title.tsx'
 
@@ -31,7 +31,7 @@ export interface ReviewPage {
   /** The way back to the form: "Change the amount". */
   back?: string
   /** It can't be undone: the button is red. */
-  grave?: boolean
+  destructive?: boolean
 }
 
 export function ReviewView({
@@ -60,11 +60,11 @@ export function ReviewView({
       <Title text={page.text}>{page.title}</Title>
       {page.children}
       <Facts facts={page.facts} />
-      {problem && <Say tone="bad">{problem}</Say>}
-      <End note={old ? t('old') : (page.missing ?? page.note)}>
+      {problem && <Notice tone="bad">{problem}</Notice>}
+      <Footer note={old ? t('old') : (page.missing ?? page.note)}>
         {/* One button in one place, so that it keeps the focus while its words change. */}
         <BigButton
-          variant={old ? 'ghost' : page.grave ? 'bad' : 'primary'}
+          variant={old ? 'ghost' : page.destructive ? 'bad' : 'primary'}
           busy={busy}
           disabled={!busy && !old && page.missing !== undefined}
           onClick={old ? flow.ask : flow.confirm}
@@ -82,7 +82,7 @@ export function ReviewView({
             </BigButton>
           )
         )}
-      </End>
+      </Footer>
     </div>
   )
 }

@@ -7,7 +7,7 @@ import type { Ending } from './flow.ts'
 type Failure = Exclude<Ending<never>, { is: 'done' }>
 
 /**
- * What a failure means for the money. Errors may say it in a field `fate` ("unsent", "refused" or "unsure") with
+ * What a failure means for the money. Errors may say it in a field `fate` ("unsent", "reverted" or "unsure") with
  * their `hash`. One that doesn't is taken at the worst: once there was a hash to broadcast, it may have landed.
  */
 export function endingOf(error: unknown, sentHash: string | undefined, sinceMs: number): Failure {
@@ -16,7 +16,8 @@ export function endingOf(error: unknown, sentHash: string | undefined, sinceMs: 
   const found = hash === undefined ? {} : { hash }
   if (fate === 'unsent') return { is: 'unsent', why }
   // The general sentence only repeats what the screen says anyway.
-  if (fate === 'refused') return { is: 'refused', ...found, ...(why !== errorT('failedOnChain') && { why }) }
+  if (fate === 'reverted')
+    return { is: 'reverted', ...found, ...(why !== errorT('failedOnChain') && { why }) }
   const unsure =
     fate === 'unsure' || hash !== undefined || mentionsMayLand(why) || MAY_LAND.test(String(error))
   return unsure ? { is: 'unsure', sinceMs, ...found } : { is: 'unsent', why }

@@ -1,7 +1,7 @@
-// The road of everything that a person confirms: form → quote → review → working → one of four endings.
+// The stages of everything that a person confirms: form → quote → review → working → one of four endings.
 
 /** An expected "no": a sentence for the person, and nothing has happened. */
-export class No {
+export class Declined {
   readonly why: string
 
   constructor(why: string) {
@@ -24,7 +24,7 @@ export type Ending<Result> =
   /** Surely not sent: the money is where it was. */
   | { is: 'unsent'; why: string }
   /** On chain, but refused there: only the fee is gone. */
-  | { is: 'refused'; why?: string; hash?: string }
+  | { is: 'reverted'; why?: string; hash?: string }
   /** May have landed. It is never done again, only looked for. */
   | { is: 'unsure'; hash?: string; sinceMs: number }
 
@@ -79,7 +79,7 @@ const isAsking = ({ at }: Flow<unknown, unknown>) => at === 'quoting' || at === 
 function mayRepeat<Plan, Result>(
   flow: Flow<Plan, Result>,
 ): flow is Extract<Flow<Plan, Result>, { at: 'ended' }> {
-  return flow.at === 'ended' && (flow.ending.is === 'unsent' || flow.ending.is === 'refused')
+  return flow.at === 'ended' && (flow.ending.is === 'unsent' || flow.ending.is === 'reverted')
 }
 
 export function isUnsure<Plan, Result>(

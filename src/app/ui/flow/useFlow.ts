@@ -4,20 +4,20 @@ import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 
 import { endingOf } from './endingOf.ts'
-import { isUnsure, No, step, type Ending, type Flow, type FlowEvent } from './flow.ts'
+import { isUnsure, Declined, step, type Ending, type Flow, type FlowEvent } from './flow.ts'
 
 export interface FlowWork<Plan, Result> {
-  /** Finds out what would happen and what it costs. A `No` stands under the form. */
-  plan: (signal: AbortSignal) => Promise<Plan | No>
+  /** Finds out what would happen and what it costs. A `Declined` stands under the form. */
+  plan: (signal: AbortSignal) => Promise<Plan | Declined>
   /** After this time the plan can't be confirmed any more, only asked for anew. */
   goodUntilMs?: (plan: Plan) => number | undefined
   /**
-   * Does it. A `No` means that nothing was started, and the review stays. What it throws is told by `endingOf`:
-   * call `tell` with the hash before the first node gets the transaction.
+   * Does it. A `Declined` means that nothing was started, and the review stays. What it throws is told by `endingOf`:
+   * call `onProgress` with the hash before the first node gets the transaction.
    */
-  act: (plan: Plan, tell: (news: News) => void) => Promise<Result | No>
+  act: (plan: Plan, onProgress: (news: News) => void) => Promise<Result | Declined>
   /** Asks after something that may have landed; nothing as long as nobody knows. */
-  look?: (hash: string, plan: Plan, signal: AbortSignal) => Promise<Ending<Result> | undefined>
+  checkStatus?: (hash: string, plan: Plan, signal: AbortSignal) => Promise<Ending<Result> | undefined>
   /** There is no form: the plan is made as soon as the sheet opens. */
   atOnce?: boolean
 }
@@ -84,22 +84,22 @@ export function useFlow<Plan, Result>(work: FlowWork<Plan, Result>): RunningFlow
     if (goodUntilMs !== undefined && Date.now() >= goodUntilMs) move({ is: 'aged' })
     const { current } = latest
     if (current.at !== 'reviewing' || !move({ is: 'confirmed' })) return
-    void eventOf((tell) => work.act(current.plan, tell), move).then(move)
+    void eventOf((onProgress) => work.act(current.plan, onProgress), move).then(move)
   }
 
-  const look = useLatestCallback(async (hash: string, plan: Plan, signal: AbortSignal) => {
+  const checkStatus = useLatestCallback(async (hash: string, plan: Plan, signal: AbortSignal) => {
     // A failed look says nothing about the payment.
-    const ending = await work.look?.(hash, plan, signal).catch(() => undefined)
+    const ending = await work.checkStatus?.(hash, plan, signal).catch(() => undefined)
     if (ending && !signal.aborted) move({ is: 'ended', ending })
   })
-  const missing = work.look && isUnsure(now) ? now.ending.hash : undefined
+  const missing = work.checkStatus && isUnsure(now) ? now.ending.hash : undefined
   useEffect(() => {
     const { current } = latest
     if (missing === undefined || current.at !== 'ended') return undefined
     const end = new AbortController()
     let timer: ReturnType<typeof setTimeout>
     const again = async () => {
-      await look(missing, current.plan, end.signal)
+      await checkStatus(missing, current.plan, end.signal)
       if (!end.signal.aborted) timer = setTimeout(() => void again(), LOOK_EVERY_MS)
     }
     void again()
@@ -107,22 +107,22 @@ export function useFlow<Plan, Result>(work: FlowWork<Plan, Result>): RunningFlow
       end.abort()
       clearTimeout(timer)
     }
-  }, [missing, look])
+  }, [missing, checkStatus])
 
   return { now, looking: missing !== undefined, ask, confirm, back }
 }
 
-async function answerOf<Plan>(plan: () => Promise<Plan | No>): Promise<FlowEvent<Plan, never>> {
+async function answerOf<Plan>(plan: () => Promise<Plan | Declined>): Promise<FlowEvent<Plan, never>> {
   try {
     const answer = await plan()
-    return answer instanceof No ? { is: 'declined', why: answer.why } : { is: 'planned', plan: answer }
+    return answer instanceof Declined ? { is: 'declined', why: answer.why } : { is: 'planned', plan: answer }
   } catch (error) {
     return { is: 'declined', why: humanizeError(error) }
   }
 }
 
 async function eventOf<Result>(
-  act: (tell: (news: News) => void) => Promise<Result | No>,
+  act: (onProgress: (news: News) => void) => Promise<Result | Declined>,
   move: (event: FlowEvent<never, never>) => void,
 ): Promise<FlowEvent<never, Result>> {
   let hash: string | undefined
@@ -131,7 +131,7 @@ async function eventOf<Result>(
       hash = news.hash ?? hash
       move({ is: 'told', ...news })
     })
-    if (result instanceof No) return { is: 'declined', why: result.why }
+    if (result instanceof Declined) return { is: 'declined', why: result.why }
     return { is: 'ended', ending: { is: 'done', result } }
   } catch (error) {
     // The person turned down the passkey check: the review is still there to be confirmed.

@@ -4,7 +4,7 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { Change } from '#app/ui/Change.tsx'
 import { Chart } from '#app/ui/Chart.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
@@ -45,13 +45,13 @@ export function Coin() {
         onChoose={setSpan}
       />
       <Facts facts={{ 'Share of your money': '23%', 'Bought at, on average': '$148.20' }} />
-      <End>
+      <Footer>
         <BigButton>Send</BigButton>
         <div className="z-pair">
           <BigButton variant="ghost">Trade</BigButton>
           <BigButton variant="ghost">Receive</BigButton>
         </div>
-      </End>
+      </Footer>
     </PageShell>
   )
 }

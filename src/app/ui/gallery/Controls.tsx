@@ -13,10 +13,10 @@ import { IconButton } from '#app/ui/IconButton.tsx'
 import { IosInstallHelp } from '#app/ui/IosInstallHelp.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { More } from '#app/ui/More.tsx'
-import { Outcome } from '#app/ui/Outcome.tsx'
+import { OutcomeView } from '#app/ui/OutcomeView.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
 import { Slider } from '#app/ui/Slider.tsx'
 import { Steps } from '#app/ui/Steps.tsx'
@@ -103,7 +103,7 @@ export function Controls() {
           <ToggleRow label="Lock by itself" on={!on} onChange={() => setOn(!on)} />
         </Rows>
         <Slider label="Darken: 45%" value={45} most={90} onChange={nothing} />
-        <Say icon="eye">Check that nobody can see your screen. A screenshot may end up in a cloud.</Say>
+        <Notice icon="eye">Check that nobody can see your screen. A screenshot may end up in a cloud.</Notice>
         <Facts pane facts={{ 'Paid in': 'USDC on Monad', Fee: 'Less than a cent' }} />
         <GhostRows count={2} />
         <Check checked={on} onChange={setOn}>
@@ -143,9 +143,9 @@ export function Controls() {
         />
       </Cell>
       <Cell name="Outcomes">
-        <Outcome phase="full" title="Mira has $50.00" text="It arrived in 0.8 seconds." />
-        <Outcome phase="half" title="It may have arrived" text="Don’t send it again." />
-        <Outcome phase="new" title="Nothing was sent" text="Your $50.00 is where it was." />
+        <OutcomeView phase="full" title="Mira has $50.00" text="It arrived in 0.8 seconds." />
+        <OutcomeView phase="half" title="It may have arrived" text="Don’t send it again." />
+        <OutcomeView phase="new" title="Nothing was sent" text="Your $50.00 is where it was." />
       </Cell>
       <Cell name="Empty">
         <Empty

@@ -5,7 +5,7 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
 import { Face } from '#app/ui/Face.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
-import { No } from '#app/ui/flow/flow.ts'
+import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
@@ -30,16 +30,16 @@ function Pay({ onClose }: { onClose: () => void }) {
   const flow = useFlow({
     plan: async () => {
       await wait(300)
-      return amount === '9' ? new No('You’re 3 MON short. You have 12 MON.') : { sum }
+      return amount === '9' ? new Declined('You’re 3 MON short. You have 12 MON.') : { sum }
     },
-    act: async (_plan, tell) => {
+    act: async (_plan, onProgress) => {
       await wait(600)
       if (amount === '8') throw new Error('Base doesn’t answer.')
-      tell({ hash })
+      onProgress({ hash })
       if (amount === '7') throw new Error('No answer')
       return { seconds: 0.8 }
     },
-    look: async () => {
+    checkStatus: async () => {
       await wait(100)
       return undefined
     },

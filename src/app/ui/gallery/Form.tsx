@@ -1,6 +1,6 @@
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { CoinButton } from '#app/ui/CoinButton.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
@@ -51,9 +51,9 @@ export function Form() {
         }}
       />
       <TextField label="Send the result to" value="mira.eth" onChange={nothing} note="Mira, 0x71C7…976F" />
-      <End note="Lower the amount to go on.">
+      <Footer note="Lower the amount to go on.">
         <BigButton disabled>Review</BigButton>
-      </End>
+      </Footer>
     </PageShell>
   )
 }

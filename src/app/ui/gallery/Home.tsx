@@ -1,7 +1,7 @@
 import { Face } from '#app/ui/Face.tsx'
 import { Halo } from '#app/ui/Halo.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
-import { Keys } from '#app/ui/Keys.tsx'
+import { ActionStrip } from '#app/ui/ActionStrip.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { Row } from '#app/ui/Row.tsx'
@@ -27,7 +27,7 @@ export function Home() {
           </span>
         </p>
       </section>
-      <Keys
+      <ActionStrip
         label="What to do"
         keys={[
           { id: 'add', icon: 'plus', text: 'Add', onClick: nothing, lit: true },

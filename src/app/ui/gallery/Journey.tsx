@@ -1,5 +1,5 @@
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
@@ -29,9 +29,9 @@ export function Journey() {
           { name: 'In your wallet on Solana', at: 'later' },
         ]}
       />
-      <End>
+      <Footer>
         <BigButton variant="ghost">Tell me when it’s there</BigButton>
-      </End>
+      </Footer>
     </PageShell>
   )
 }

@@ -1,7 +1,6 @@
-import { AddressTicket } from '#app/ui/AddressTicket.tsx'
+import { AddressBlock } from '#app/ui/AddressBlock.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { copyText } from '#app/ui/copyText.ts'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
@@ -35,18 +34,15 @@ export function Receive() {
           { id: 'zcash', text: 'Zcash' },
         ]}
       >
-        <div>
-          <h2 className="z-head">Your EVM address</h2>
-          <p className="z-note">For Monad, Ethereum, Base and 14 more.</p>
-        </div>
-        <AddressTicket address={address} />
+        <AddressBlock
+          label="Your EVM address"
+          address={address}
+          note="For Monad, Ethereum, Base and 14 more."
+        />
       </Tabs>
-      <End note="Send only coins of these networks here.">
-        <BigButton icon="copy" onClick={() => void copyText(address)}>
-          Copy address
-        </BigButton>
+      <Footer note="Send only coins of these networks here.">
         <BigButton variant="plain">Show all 25 addresses</BigButton>
-      </End>
+      </Footer>
     </PageShell>
   )
 }

@@ -3,9 +3,9 @@ import { createPortal } from 'react-dom'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { End } from '#app/ui/End.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
-import { Say } from '#app/ui/Say.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Title } from '#app/ui/Title.tsx'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 
@@ -53,17 +53,17 @@ export function QrScanner({
     <Panel label={heading} onClose={onClose} z={55}>
       <Title>{heading}</Title>
       {refused ? (
-        <Say tone="bad">{t('qr.denied', { fallback: fallback ?? t('qr.fallback') })}</Say>
+        <Notice tone="bad">{t('qr.denied', { fallback: fallback ?? t('qr.fallback') })}</Notice>
       ) : (
         <div className="z-finder">
           <video ref={video} muted playsInline disablePictureInPicture />
         </div>
       )}
-      <End>
+      <Footer>
         <BigButton variant="ghost" onClick={onClose}>
           {common('act.cancel')}
         </BigButton>
-      </End>
+      </Footer>
     </Panel>,
     document.body,
   )

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
 import { kvStore } from '#lib/kvStore.ts'
 
 /** The picture behind a theme of the person's own, as a data URL. */
@@ -10,14 +10,14 @@ export const useSkinImageStore = create<{ url: string | null; set: (url: string 
 
 /** Nothing when there is no picture, or none that can be read. */
 export async function loadSkinImage(): Promise<string | undefined> {
-  const stored = await kvStore.get(storageKeys.app.skinImage).catch(() => undefined)
+  const stored = await kvStore.get(appKeys.skinImage).catch(() => undefined)
   return typeof stored === 'string' && stored.startsWith('data:image/') ? stored : undefined
 }
 
 export async function saveSkinImage(dataUrl: string): Promise<void> {
-  await kvStore.set(storageKeys.app.skinImage, dataUrl)
+  await kvStore.set(appKeys.skinImage, dataUrl)
 }
 
 export async function clearSkinImage(): Promise<void> {
-  await kvStore.del(storageKeys.app.skinImage)
+  await kvStore.del(appKeys.skinImage)
 }

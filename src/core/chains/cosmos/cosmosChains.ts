@@ -1,4 +1,4 @@
-import { deployment } from '#config/deployment.ts'
+import { cosmos } from '#config/deployment/cosmos.ts'
 import { evmAccountId } from '#core/chains/evm/evmAddress.ts'
 import { attempt } from '#lib/attempt.ts'
 import { fromBech32, toBech32 } from '#lib/encoding/bech32.ts'
@@ -33,7 +33,7 @@ export const COSMOS_CHAINS: readonly CosmosChain[] = [
     denom: 'uatom',
     decimals: 6,
     chainId: 'cosmoshub-4',
-    lcd: deployment.cosmos.cosmoshub,
+    lcd: cosmos.cosmoshub,
     gasPrice: 0.025,
     symbol: 'ATOM',
   },
@@ -46,7 +46,7 @@ export const COSMOS_CHAINS: readonly CosmosChain[] = [
     denom: 'uosmo',
     decimals: 6,
     chainId: 'osmosis-1',
-    lcd: deployment.cosmos.osmosis,
+    lcd: cosmos.osmosis,
     gasPrice: 0.025,
     symbol: 'OSMO',
   },
@@ -59,7 +59,7 @@ export const COSMOS_CHAINS: readonly CosmosChain[] = [
     denom: 'utia',
     decimals: 6,
     chainId: 'celestia',
-    lcd: deployment.cosmos.celestia,
+    lcd: cosmos.celestia,
     gasPrice: 0.02,
     symbol: 'TIA',
   },
@@ -72,7 +72,7 @@ export const COSMOS_CHAINS: readonly CosmosChain[] = [
     denom: 'adydx',
     decimals: 18,
     chainId: 'dydx-mainnet-1',
-    lcd: deployment.cosmos.dydx,
+    lcd: cosmos.dydx,
     gasPrice: 12_500_000_000,
     symbol: 'DYDX',
   },
@@ -85,7 +85,7 @@ export const COSMOS_CHAINS: readonly CosmosChain[] = [
     denom: 'inj',
     decimals: 18,
     chainId: 'injective-1',
-    lcd: deployment.cosmos.injective,
+    lcd: cosmos.injective,
     gasPrice: 500_000_000,
     symbol: 'INJ',
   },

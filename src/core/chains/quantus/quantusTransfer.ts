@@ -1,6 +1,6 @@
 import { blake2b } from '@noble/hashes/blake2.js'
 
-import { deployment } from '#config/deployment.ts'
+import { quantus } from '#config/deployment/quantus.ts'
 import { ByteWriter } from '#lib/bytes/ByteWriter.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { toLittleEndian } from '#lib/bytes/littleEndian.ts'
@@ -66,7 +66,7 @@ export function encodeQuantusExtrinsic(
 }
 
 function encodeCall({ keepAlive, recipient, amount }: QuantusTransferFields): Uint8Array {
-  const { balancesPallet, transferKeepAlive, transferAllowDeath } = deployment.quantus
+  const { balancesPallet, transferKeepAlive, transferAllowDeath } = quantus
   const call = keepAlive ? transferKeepAlive : transferAllowDeath
   if (amount >> 128n > 0n) throw new RangeError('No such amount of Quantus coins')
   return concatBytes(Uint8Array.of(balancesPallet, call), ACCOUNT, recipient, compact(amount))

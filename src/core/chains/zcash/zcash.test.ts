@@ -1,7 +1,7 @@
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { describe, expect, test } from 'vitest'
 
-import { deployment } from '#config/deployment.ts'
+import { zcash } from '#config/deployment/zcash.ts'
 import { payToKeyHash, zcashOutputScript } from '#core/chains/utxo/outputScript.ts'
 import { encodeSized } from '#core/chains/utxo/transactionCodec.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
@@ -56,7 +56,7 @@ describe('of a signed transaction', () => {
 })
 
 describe('a transaction is valid', () => {
-  const { nu7Height, nu7BranchId } = deployment.zcash
+  const { nu7Height, nu7BranchId } = zcash
   const current = 0x37a5165b
   test.each<[string, height: number, next: number | null, branchId: number, expiryHeight: number]>([
     ['for 40 blocks', -105, null, current, -64],

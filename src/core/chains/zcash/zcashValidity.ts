@@ -1,4 +1,4 @@
-import { deployment } from '#config/deployment.ts'
+import { zcash } from '#config/deployment/zcash.ts'
 
 const CURRENT_BRANCH_ID = 0x37a5165b
 const BLOCKS_VALID = 40
@@ -19,7 +19,7 @@ export function zcashValidity(height: number, nextBranchId?: number | null): Zca
     throw new Error(
       "Zcash's current block height is unknown, so ZELVAR can't build this transaction safely. Try again.",
     )
-  const { nu7BranchId, nu7Height } = deployment.zcash
+  const { nu7BranchId, nu7Height } = zcash
   const next = height + 1
   const expiryHeight = next + BLOCKS_VALID
   if (typeof nextBranchId === 'number' && nextBranchId !== CURRENT_BRANCH_ID && nextBranchId !== nu7BranchId)

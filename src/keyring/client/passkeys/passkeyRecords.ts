@@ -1,10 +1,11 @@
 // What this device remembers of the wallet's passkeys: which one the wallet was made from, the one that unlocks it, and
 // the backups that passkeys open.
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
+import { securityKeys } from '#config/storageKeys/security.ts'
 import { kvStore } from '#lib/kvStore.ts'
 
-const keys = storageKeys.security
+const keys = securityKeys
 
 export interface PasskeyAccountRecord {
   /** base64url without padding. */
@@ -19,7 +20,7 @@ let unfinished: { record: PasskeyAccountRecord; password: string } | undefined
 export async function storeNewPasskeyAccount(record: PasskeyAccountRecord, password: string): Promise<void> {
   unfinished = { record, password }
   // Another tab may have made a wallet meanwhile, and its record is the only way to that wallet's password.
-  if (!(await kvStore.get(storageKeys.app.vault))) await kvStore.set(keys.passkeyAccount, record)
+  if (!(await kvStore.get(appKeys.vault))) await kvStore.set(keys.passkeyAccount, record)
 }
 
 /**

@@ -1,7 +1,7 @@
 // Opens the wallet with the device's own passkey instead of the typed password. The password is kept sealed: without the
 // passkey this device can't read it back.
 
-import { storageKeys } from '#config/storageKeys.ts'
+import { securityKeys } from '#config/storageKeys/security.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
@@ -13,7 +13,7 @@ import { randomBytes } from './passkeyPrf.ts'
 import { createSecretVaultWithNewPasskey, decryptSecretVaultWithPasskey } from './secretVault.ts'
 import { withPlatformAuthenticator } from './withPlatformAuthenticator.ts'
 
-const RECORD = storageKeys.security.passkeyVault
+const RECORD = securityKeys.passkeyVault
 
 type PasswordCheck = Pick<KeyringCalls, 'sealPortable'>
 

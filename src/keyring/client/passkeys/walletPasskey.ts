@@ -1,4 +1,4 @@
-import { storageKeys } from '#config/storageKeys.ts'
+import { securityKeys } from '#config/storageKeys/security.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { kvStore } from '#lib/kvStore.ts'
 
@@ -9,7 +9,7 @@ import { parseSecretVault } from './secretVault.ts'
 
 /** The passkey that unlocks the wallet on this device. */
 export async function localUnlockCredentialId(): Promise<string | null> {
-  const vault = await kvStore.get(storageKeys.security.passkeyVault)
+  const vault = await kvStore.get(securityKeys.passkeyVault)
   return vault ? parseSecretVault(vault).credential.credentialId : null
 }
 

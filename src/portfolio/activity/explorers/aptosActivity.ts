@@ -1,4 +1,4 @@
-import { deployment } from '#config/deployment.ts'
+import { explorers } from '#config/deployment/explorers.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
@@ -9,7 +9,7 @@ export async function getAptosActivity(
   address: string,
   fetch: Fetch = serviceFetch.explorer,
 ): Promise<ExplorerTx[]> {
-  const { api, page } = deployment.explorers.aptos
+  const { api, page } = explorers.aptos
   const answer = await fetchJson(`${api}/v1/accounts/${address}/transactions?limit=${ROWS_A_CHAIN}`, {
     fetch,
   })

@@ -1,4 +1,4 @@
-import { deployment } from '#config/deployment.ts'
+import { explorers } from '#config/deployment/explorers.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
@@ -9,7 +9,7 @@ export async function getBitcoinActivity(
   address: string,
   fetch: Fetch = serviceFetch.explorer,
 ): Promise<ExplorerTx[]> {
-  const { api, page } = deployment.explorers.bitcoin
+  const { api, page } = explorers.bitcoin
   const answer = await fetchJson(`${api}/api/address/${address}/txs`, { fetch })
   return asList(answer)
     .slice(0, ROWS_A_CHAIN)

@@ -1,4 +1,4 @@
-import { deployment } from '#config/deployment.ts'
+import { explorers } from '#config/deployment/explorers.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
@@ -19,7 +19,7 @@ export async function getNearActivity(
   account: string,
   fetch: Fetch = serviceFetch.explorer,
 ): Promise<ExplorerTx[]> {
-  const { api, page } = deployment.explorers.near
+  const { api, page } = explorers.near
   const url = `${api}/v1/account/${encodeURIComponent(account)}/txns?per_page=${ENTRIES}&order=desc`
   const answer = await fetchJson(url, { fetch })
   const rows = new Map<string, ExplorerTx>()

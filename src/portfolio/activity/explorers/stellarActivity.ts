@@ -1,4 +1,4 @@
-import { deployment } from '#config/deployment.ts'
+import { explorers } from '#config/deployment/explorers.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
@@ -9,7 +9,7 @@ export async function getStellarActivity(
   address: string,
   fetch: Fetch = serviceFetch.explorer,
 ): Promise<ExplorerTx[]> {
-  const { api, page } = deployment.explorers.stellar
+  const { api, page } = explorers.stellar
   const url = `${api}/accounts/${address}/payments?order=desc&limit=${ROWS_A_CHAIN}`
   const answer = await fetchJson(url, { fetch })
   return asList(asRecord(asRecord(answer)['_embedded'])['records'])

@@ -1,4 +1,4 @@
-import { deployment } from '#config/deployment.ts'
+import { explorers } from '#config/deployment/explorers.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
@@ -11,7 +11,7 @@ export async function getTonActivity(
   address: string,
   fetch: Fetch = serviceFetch.explorer,
 ): Promise<ExplorerTx[]> {
-  const { api, page } = deployment.explorers.ton
+  const { api, page } = explorers.ton
   const query = `address=${encodeURIComponent(address)}&limit=${ROWS_A_CHAIN}`
   const answer = await fetchJson(`${api}/api/v2/getTransactions?${query}`, { fetch })
   return asList(asRecord(answer)['result'])

@@ -1,5 +1,5 @@
 import { tronAddressToHex } from '#core/chains/tron/tronAddress.ts'
-import { deployment } from '#config/deployment.ts'
+import { explorers } from '#config/deployment/explorers.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
@@ -17,7 +17,7 @@ export async function getTronActivity(
   address: string,
   fetch: Fetch = serviceFetch.explorer,
 ): Promise<ExplorerTx[]> {
-  const { api, page } = deployment.explorers.tron
+  const { api, page } = explorers.tron
   const own = tronAddressToHex(address)
   const answer = await fetchJson(`${api}/v1/accounts/${address}/transactions?limit=${ROWS_A_CHAIN}`, {
     fetch,

@@ -1,4 +1,4 @@
-import { deployment } from '#config/deployment.ts'
+import { explorers } from '#config/deployment/explorers.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
@@ -19,7 +19,7 @@ export async function getXrpActivity(
   account: string,
   fetch: Fetch = serviceFetch.explorer,
 ): Promise<ExplorerTx[]> {
-  const { api, page } = deployment.explorers.xrp
+  const { api, page } = explorers.xrp
   const wanted = { account, limit: ROWS_A_CHAIN, ledger_index_min: -1, ledger_index_max: -1 }
   const answer = await fetchJson(api, { fetch, body: { method: 'account_tx', params: [wanted] } })
   return asList(asRecord(asRecord(answer)['result'])['transactions'])

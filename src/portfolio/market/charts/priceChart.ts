@@ -1,4 +1,4 @@
-import { deployment } from '#config/deployment.ts'
+import { market } from '#config/deployment/market.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson, HttpError } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
@@ -95,7 +95,7 @@ async function poolOf(network: string, token: string, fetch: Fetch): Promise<str
 /** What it doesn't know it answers with 404: that is an answer, and a refusal is none. */
 async function askGeckoTerminal(path: string, fetch: Fetch): Promise<unknown> {
   try {
-    const url = `${deployment.market.geckoTerminal}/api/v2/networks/${path}`
+    const url = `${market.geckoTerminal}/api/v2/networks/${path}`
     return asRecord(await fetchJson(url, { fetch }))['data']
   } catch (error) {
     if (error instanceof HttpError && error.status === 404) return undefined
@@ -126,7 +126,7 @@ export async function getCoinGeckoChart(
   fetch: Fetch = serviceFetch.market,
 ): Promise<ChartData | null> {
   const query = `vs_currency=usd&days=${COINGECKO_DAYS[range]}`
-  const url = `${deployment.market.coinGecko}/api/v3/coins/${coinId}/market_chart?${query}`
+  const url = `${market.coinGecko}/api/v3/coins/${coinId}/market_chart?${query}`
   const prices = asList(asRecord(await fetchJson(url, { fetch }))['prices']).map(asList)
   const day = sorted(
     prices.map(([time, price]) => ({ t: Math.trunc((asNumber(time) ?? 0) / 1000), c: asNumber(price) })),

@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto'
 
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 
-import { No } from '#app/ui/flow/flow.ts'
+import { Declined } from '#app/ui/flow/flow.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { associatedTokenAddress } from '#core/chains/solana/programAddress.ts'
 import { TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
@@ -11,8 +11,8 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type World, createWorld } from '#world/world.ts'
 
-import type { Payment } from './road.ts'
-import { ROADS } from './roads.ts'
+import type { Payment } from './transferAdapter.ts'
+import { TRANSFER_ADAPTERS } from './transferAdapters.ts'
 
 const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 const SAM = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV'
@@ -47,14 +47,14 @@ async function payment(network: string, funds: string, more: Partial<Payment>): 
   return { account, chain, token, to, raw: 1n, balance: 0n, all: false, usd: null, ...more }
 }
 
-const plan = (asked: Payment) => ROADS[asked.chain.kind].plan(asked)
+const plan = (asked: Payment) => TRANSFER_ADAPTERS[asked.chain.kind].plan(asked)
 
 test.each([
   ['monad', '0.03', 3n * 10n ** 16n],
   ['solana', '0.004', 4_000_000n],
 ])('all of a little %s leaves what the fee takes', async (network, funds, balance) => {
   const transfer = await plan(await payment(network, funds, { raw: balance, balance, all: true }))
-  if (transfer instanceof No) throw new Error(transfer.why)
+  if (transfer instanceof Declined) throw new Error(transfer.why)
   expect(transfer.raw + transfer.feeRaw).toBeLessThanOrEqual(balance)
   expect(transfer.raw + 2n * transfer.feeRaw).toBeGreaterThanOrEqual(balance)
 })
@@ -108,8 +108,8 @@ test.each([
   if ('token' in more)
     await world.fund('monad', `0x${(accounts + 1).toString(16).padStart(40, 'a')}`, '5', 'USDC')
   const refused = await plan(await payment(network, funds, more))
-  expect(refused).toBeInstanceOf(No)
-  expect((refused as No).why).toMatch(why)
+  expect(refused).toBeInstanceOf(Declined)
+  expect((refused as Declined).why).toMatch(why)
 })
 
 test.each([
@@ -128,8 +128,8 @@ test.each([
       balance: 10n ** 9n,
     }),
   )
-  expect(refused).toBeInstanceOf(No)
-  expect((refused as No).why).toMatch(/wallet’s own address/)
+  expect(refused).toBeInstanceOf(Declined)
+  expect((refused as Declined).why).toMatch(/wallet’s own address/)
 })
 
 test('of a token in two places on Solana, all is what can leave', async () => {

@@ -1,6 +1,6 @@
 import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
-import { No } from '#app/ui/flow/flow.ts'
+import { Declined } from '#app/ui/flow/flow.ts'
 import { TOKEN_2022_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { lookAtSolanaTx, sendSolana } from '#chains/solana/sendSolana.ts'
 import { simulationFault } from '#chains/solana/simulateSolanaMessage.ts'
@@ -15,51 +15,58 @@ import { keyring } from '#keyring/client/keyring.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 import { sumText } from '#send/sumText.ts'
 
-import { PATIENCE_MS, type Payment, type Road, type Transfer, type TransferNote } from './road.ts'
-import { roadT as t } from './texts.ts'
+import {
+  TIMEOUT_MS,
+  type Payment,
+  type TransferAdapter,
+  type Transfer,
+  type TransferNote,
+} from './transferAdapter.ts'
+import { transferT as t } from './texts.ts'
 
 /** Lamports for one signature. */
 export const SOLANA_BASE_FEE = 5000n
 
-export const solanaRoad: Road = {
+export const solanaAdapter: TransferAdapter = {
   addressOf: ({ solanaAddress }) => solanaAddress,
   isAddress: (text) => isContactAddress('solana', text),
   hasLedger: false,
   plan: async (wanted) => {
     const payment = { ...wanted, raw: affordable(wanted) }
-    if (payment.raw <= 0n) return new No(t('plan.feeTakesAll', { symbol: payment.token.symbol }))
+    if (payment.raw <= 0n) return new Declined(t('plan.feeTakesAll', { symbol: payment.token.symbol }))
     const { chain, account } = payment
     const [draft, owner] = await Promise.all([build(payment), accountOwner(chain, payment.to)])
     // Explorers show such addresses beside the wallet they belong to, and what is sent there hardly comes out again.
-    if (owner === TOKEN_PROGRAM_ID || owner === TOKEN_2022_PROGRAM_ID) return new No(t('plan.coinsPlace'))
+    if (owner === TOKEN_PROGRAM_ID || owner === TOKEN_2022_PROGRAM_ID)
+      return new Declined(t('plan.coinsPlace'))
     const fault = await simulationFault(chain, draft.messageBytes, account.solanaAddress)
     if (fault)
-      return (await planPart(payment)) ?? new No(humanizeError(fault, { gas: chain.gasToken.symbol }))
+      return (await planPart(payment)) ?? new Declined(humanizeError(fault, { gas: chain.gasToken.symbol }))
     // The network forgets it after that, and nobody can land it any more.
     let lastValidBlockHeight = Infinity
     const transfer: Transfer = {
       ...payment,
       feeRaw: SOLANA_BASE_FEE,
       notes: notesOf(payment, draft),
-      send: async (tell) => {
+      send: async (onProgress) => {
         const outcome = await sendSolana({
           chain: payment.chain,
           account: payment.account,
           keyring,
           build: () => build(payment),
           intent: transfer,
-          patienceMs: PATIENCE_MS,
-          onStep: (step, hash) => tell({ doing: t(`status.${step}`), ...(hash && { hash }) }),
+          timeoutMs: TIMEOUT_MS,
+          onStep: (step, hash) => onProgress({ doing: t(`status.${step}`), ...(hash && { hash }) }),
         })
         if (outcome.is === 'done') return outcome.hash
         if (outcome.is === 'unsure') ({ lastValidBlockHeight } = outcome)
         throw outcome.error
       },
-      look: async (hash) => {
+      checkStatus: async (hash) => {
         const state = await lookAtSolanaTx(payment.chain, hash, lastValidBlockHeight)
         if (state === 'expired') return { is: 'unsent', why: t('look.expired') }
         if (state.is === 'confirmed') return { is: 'done', result: hash }
-        return state.is === 'failed' ? { is: 'refused', hash } : undefined
+        return state.is === 'failed' ? { is: 'reverted', hash } : undefined
       },
     }
     return transfer
@@ -75,15 +82,15 @@ function affordable({ token, all, raw, balance }: Payment): bigint {
  * A wallet can hold one token in several places, and payments leave from one of them only. All that it has is then what
  * lies there. Nothing when that isn't what is wrong.
  */
-async function planPart(payment: Payment): Promise<Transfer | No | undefined> {
+async function planPart(payment: Payment): Promise<Transfer | Declined | undefined> {
   const { chain, account, token, raw, all } = payment
   if (token.address === 'native') return undefined
   const funds = await splFunds(chain, account.solanaAddress, token.address).catch(() => undefined)
   if (!funds || funds.payable >= raw || funds.payable === funds.all) return undefined
   const message = t('plan.elsewhere', { sum: sumText(funds.payable, token), symbol: token.symbol })
-  if (!all || funds.payable === 0n) return new No(message)
-  const part = await solanaRoad.plan({ ...payment, raw: funds.payable })
-  return part instanceof No
+  if (!all || funds.payable === 0n) return new Declined(message)
+  const part = await solanaAdapter.plan({ ...payment, raw: funds.payable })
+  return part instanceof Declined
     ? part
     : Object.assign(part, { notes: [{ level: 'warn', code: 'elsewhere', message }, ...part.notes] })
 }

@@ -2,7 +2,7 @@ import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { shortfallText } from '#app/i18n/feeShortText.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { localizeSendWarning } from '#app/i18n/localizeTransactionText.ts'
-import { type Ending, No } from '#app/ui/flow/flow.ts'
+import { type Ending, Declined } from '#app/ui/flow/flow.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { lookupTxStatus } from '#chains/evm/broadcastOutcome.ts'
 import { type EvmCall, examineCall } from '#chains/evm/examineCall.ts'
@@ -19,10 +19,10 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 
-import { PATIENCE_MS, type Payment, type Road, type Transfer } from './road.ts'
-import { roadT as t } from './texts.ts'
+import { TIMEOUT_MS, type Payment, type TransferAdapter, type Transfer } from './transferAdapter.ts'
+import { transferT as t } from './texts.ts'
 
-export const evmRoad: Road = {
+export const evmAdapter: TransferAdapter = {
   addressOf: ({ evmAddress }) => evmAddress,
   isAddress: (text) => isContactAddress('evm', text),
   hasLedger: true,
@@ -35,7 +35,7 @@ export const evmRoad: Road = {
       token.address === 'native' ? undefined : readEvmDecimals(chain, token.address),
     ])
     // An explorer may have said what one token is, and the contract moves base units: ten could become a thousand.
-    if (decimals !== token.decimals) return new No(t('plan.otherUnits', { symbol: token.symbol }))
+    if (decimals !== token.decimals) return new Declined(t('plan.otherUnits', { symbol: token.symbol }))
     const block = plan.warnings.find(({ level }) => level === 'block')
     if (block?.code === 'insufficient-funds' && payment.all) return planRest(payment, from)
     return block || !plan.tx.to ? refusal(payment, plan) : checked(payment, plan, plan.tx, coins)
@@ -53,17 +53,17 @@ function prepare({ chain, token, account, to, raw }: Payment): Promise<EvmTransf
   })
 }
 
-function refusal({ chain }: Payment, { warnings }: EvmTransferPlan): No {
+function refusal({ chain }: Payment, { warnings }: EvmTransferPlan): Declined {
   const { code = '', message = '' } = warnings.find(({ level }) => level === 'block') ?? {}
-  return new No(localizeSendWarning(code, humanizeError(message, { gas: chain.gasToken.symbol })))
+  return new Declined(localizeSendWarning(code, humanizeError(message, { gas: chain.gasToken.symbol })))
 }
 
 /** All that the fee leaves. Fees may rise a little between the question and the review. */
-async function planRest(payment: Payment, from: Hex): Promise<Transfer | No> {
+async function planRest(payment: Payment, from: Hex): Promise<Transfer | Declined> {
   const { chain, to } = payment
   const { need, balance = 0n } = await examineCall(chain, from, { to: to as Hex, value: 0n })
   const raw = balance - (need * 5n) / 4n
-  if (raw <= 0n) return new No(t('plan.feeTakesAll', { symbol: chain.gasToken.symbol }))
+  if (raw <= 0n) return new Declined(t('plan.feeTakesAll', { symbol: chain.gasToken.symbol }))
   const rest = { ...payment, raw }
   const plan = await prepare(rest)
   return plan.tx.to ? checked(rest, plan, plan.tx, balance) : refusal(rest, plan)
@@ -74,21 +74,21 @@ function checked(
   plan: EvmTransferPlan,
   tx: Extract<EvmTransferPlan['tx'], { to: Hex }>,
   coins: bigint | null,
-): Transfer | No {
+): Transfer | Declined {
   const { symbol, decimals } = payment.chain.gasToken
   const feeRaw = tx.gas * feeCap(tx)
   const need = tx.value + feeRaw
   // Who holds a token but not the network's coin can't pay for its way.
   if (coins !== null && coins < need)
-    return new No(shortfallText(amountText(need, decimals), amountText(coins, decimals), symbol))
+    return new Declined(shortfallText(amountText(need, decimals), amountText(coins, decimals), symbol))
   return {
     ...payment,
     feeRaw,
     notes: plan.warnings.flatMap(({ level, code, message }) =>
       level === 'block' ? [] : [{ level, code, message: localizeSendWarning(code, message) }],
     ),
-    send: (tell) => send(payment, tx, plan, tell),
-    look: (hash) => look(payment.chain, hash as Hex),
+    send: (onProgress) => send(payment, tx, plan, onProgress),
+    checkStatus: (hash) => checkStatus(payment.chain, hash as Hex),
   }
 }
 
@@ -96,7 +96,7 @@ async function send(
   { account, chain, token, to, raw, usd }: Payment,
   call: EvmCall,
   intent: object,
-  tell: Parameters<Transfer['send']>[0],
+  onProgress: Parameters<Transfer['send']>[0],
 ): Promise<string> {
   const outcome = await sendCall({
     chain,
@@ -104,7 +104,7 @@ async function send(
     keyring,
     call,
     intent,
-    patienceMs: PATIENCE_MS,
+    timeoutMs: TIMEOUT_MS,
     record: {
       symbol: token.symbol,
       amountUi: displayNumber(raw, token.decimals),
@@ -112,23 +112,23 @@ async function send(
       usdAtSend: usd,
       passkeyAccount: false,
     },
-    onStep: (step, hash) => tell({ doing: t(`status.${step}`), ...(hash && { hash }) }),
+    onStep: (step, hash) => onProgress({ doing: t(`status.${step}`), ...(hash && { hash }) }),
   })
   if (outcome.is === 'done') return outcome.hash
   throw outcome.error
 }
 
-async function look(chain: ChainDescriptor, hash: Hex): Promise<Ending<string> | undefined> {
+async function checkStatus(chain: ChainDescriptor, hash: Hex): Promise<Ending<string> | undefined> {
   const record = (await sentRecords()).find(({ attempts }) => attempts.some((one) => one.hash === hash))
   if (!record) {
     const { status } = await lookupTxStatus(chain, hash)
     if (status === 'success') return { is: 'done', result: hash }
-    return status === 'reverted' ? { is: 'refused', hash } : undefined
+    return status === 'reverted' ? { is: 'reverted', hash } : undefined
   }
   // It may have been sped up or canceled meanwhile, here or in another tab.
   const outcome = await lookAtSent(chain, record)
   if (!('minedHash' in outcome)) return undefined
   const { state, minedHash } = outcome
   if (state === 'confirmed') return { is: 'done', result: minedHash }
-  return { is: 'refused', hash: minedHash, ...(state === 'cancelled' && { why: t('look.canceled') }) }
+  return { is: 'reverted', hash: minedHash, ...(state === 'cancelled' && { why: t('look.canceled') }) }
 }

@@ -1,4 +1,4 @@
-import type { Ending, No } from '#app/ui/flow/flow.ts'
+import type { Ending, Declined } from '#app/ui/flow/flow.ts'
 import type { News } from '#app/ui/flow/useFlow.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -8,7 +8,7 @@ import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
  * Whoever waits longer than this reads that it may have landed, and can leave, speed it up or cancel it, while it is
  * still looked for.
  */
-export const PATIENCE_MS = 40_000
+export const TIMEOUT_MS = 40_000
 
 /** What the user asks for. */
 export interface Payment {
@@ -38,17 +38,17 @@ export interface Transfer extends Payment {
   readonly feeRaw: bigint
   readonly notes: readonly TransferNote[]
   /** Signs, sends and follows it. What it throws says what became of the money. */
-  readonly send: (tell: (news: News) => void) => Promise<string>
+  readonly send: (onProgress: (news: News) => void) => Promise<string>
   /** Finds out what became of it when it may have landed; nothing while nobody knows. */
-  readonly look: (hash: string) => Promise<Ending<string> | undefined>
+  readonly checkStatus: (hash: string) => Promise<Ending<string> | undefined>
 }
 
 /** How one family of networks pays. */
-export interface Road {
+export interface TransferAdapter {
   readonly addressOf: (account: WalletAccount) => string
   readonly isAddress: (text: string) => boolean
   /** Its payments are written down, and home follows them. */
   readonly hasLedger: boolean
   /** Works out a transfer for the review, or says why it can't be made. */
-  readonly plan: (payment: Payment) => Promise<Transfer | No>
+  readonly plan: (payment: Payment) => Promise<Transfer | Declined>
 }

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 
 /** The foot of a screen: its buttons, and under them at most one line. Loose space stays above it. */
-export function End({
+export function Footer({
   children,
   note,
   stays = false,

@@ -4,7 +4,7 @@ import { Icon } from './Icon.tsx'
 import type { IconName } from './icons.ts'
 
 /** One calm remark with its drawing. `bad` is what went wrong or can cost money, `wait` what is not sure yet. */
-export function Say({
+export function Notice({
   children,
   icon,
   tone,

@@ -1,6 +1,6 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-export const { t: roadT } = defineDictionary({
+export const { t: transferT } = defineDictionary({
   en: {
     'status.preparing': 'Checking…',
     'status.signing': 'Signing…',

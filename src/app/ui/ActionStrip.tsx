@@ -11,7 +11,7 @@ export interface Key {
 }
 
 /** The verbs of a home screen: up to six, in one strip. */
-export function Keys({ label, keys }: { label: string; keys: readonly Key[] }) {
+export function ActionStrip({ label, keys }: { label: string; keys: readonly Key[] }) {
   return (
     <div className="z-keys" role="group" aria-label={label}>
       <div>

@@ -1,10 +1,10 @@
-import { AddressTicket } from '#app/ui/AddressTicket.tsx'
-import { BigButton } from '#app/ui/BigButton.tsx'
-import { copyText } from '#app/ui/copyText.ts'
-import { Say } from '#app/ui/Say.tsx'
-import { useCopied } from '#app/ui/useCopied.ts'
+import { AddressTicket } from './AddressTicket.tsx'
+import { BigButton } from './BigButton.tsx'
+import { copyText } from './copyText.ts'
+import { Notice } from './Notice.tsx'
+import { useCopied } from './useCopied.ts'
 
-import { useReceiveT } from './texts.ts'
+import { useAddressBlockT } from './addressBlockTexts.ts'
 
 /** One address on paper, with what may be sent to it. Nothing is drawn for an empty address. */
 export function AddressBlock({
@@ -21,7 +21,7 @@ export function AddressBlock({
   unseen?: boolean
   oneOfMany?: boolean
 }) {
-  const t = useReceiveT()
+  const t = useAddressBlockT()
   const { copied, press } = useCopied(() => copyText(address, t('block.copiedToast')))
   if (address === '') return null
   return (
@@ -29,7 +29,7 @@ export function AddressBlock({
       <header>
         <h2 className="z-head">{label}</h2>
         <p className="z-note">{note}</p>
-        {unseen && <Say tone="wait">{t('block.unseen')}</Say>}
+        {unseen && <Notice tone="wait">{t('block.unseen')}</Notice>}
       </header>
       <AddressTicket address={address} name={label} />
       <BigButton variant={oneOfMany ? 'ghost' : 'primary'} icon={copied ? 'check' : 'copy'} onClick={press}>

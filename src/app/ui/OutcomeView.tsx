@@ -5,7 +5,7 @@ import { animatePopIn, animateStrokeDraw } from './motion/animateIn.ts'
 import { Title } from './Title.tsx'
 
 /** How a payment or any other work ended: the phase of the moon says how sure we are, the title says what is true. */
-export function Outcome({ phase, title, text }: { phase: MoonPhase; title: string; text?: ReactNode }) {
+export function OutcomeView({ phase, title, text }: { phase: MoonPhase; title: string; text?: ReactNode }) {
   const outcome = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     const moon = phase === 'full' ? outcome.current?.querySelector('svg') : undefined
