@@ -168,7 +168,7 @@ export function SendForm({
           children: <SaveContactPrompt address={transfer.to} kind={chain.kind} />,
         })}
         unsent={endFacts}
-        refused={endFacts}
+        reverted={endFacts}
         unsure={(transfer) => ({
           title: t('unsure.title'),
           text: t('unsure.text'),
