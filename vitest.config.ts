@@ -5,6 +5,9 @@ import { BaseSequencer, type TestSpecification } from 'vitest/node'
 // Code that names a service then means the local world. Vite reads it from here, before any test runs.
 process.env['VITE_PROFILE'] = 'local'
 
+/** `npm test` uses the whole machine. Any other run shares it: two workers, and a turn to wait for. */
+const isWholeSuite = process.env['COUNTS_FILE'] !== undefined
+
 /** On a first run the largest files start first. This one takes the longest, and nobody should wait for it alone. */
 const LONGEST = 'readable.e2e.ts'
 
@@ -20,12 +23,13 @@ export default defineConfig({
   test: {
     reporters: ['default', './tools/count-reporter.ts'],
     pool: 'threads',
-    isolate: false,
+    isolate: true,
+    ...(isWholeSuite ? {} : { maxWorkers: 2, globalSetup: './tools/takeTurn.ts' }),
     // How long something may take says how busy the machine is, not whether it works.
     testTimeout: 120_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 20_000 } },
-    // Not the next frame: the motion library, which all files of a thread share, would wait for it for ever.
+    // Not requestAnimationFrame: gsap would wait for its next frame for ever.
     fakeTimers: {
       toFake: [
         'setTimeout',
@@ -61,7 +65,7 @@ export default defineConfig({
           include: ['e2e/**/*.e2e.ts'],
           testTimeout: 180_000,
           hookTimeout: 60_000,
-          maxWorkers: '60%',
+          ...(isWholeSuite ? { maxWorkers: '60%' } : {}),
         },
       },
     ],

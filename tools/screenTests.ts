@@ -1,5 +1,4 @@
-// What every screen test stands on. Test files share their modules, so what a library sets up for the first file only is
-// done here for each.
+// Set-up of every screen test.
 import { setTimeout } from 'node:timers'
 
 import { cleanup, configure } from '@testing-library/react'
@@ -10,7 +9,6 @@ configure({ asyncUtilTimeout: 15_000 })
 
 afterEach(cleanup)
 
-// The motion library keeps the clock and the frames that it finds first. They must not be the false clock of some test,
-// nor the frames of a window that closes with its file.
+// gsap keeps the clock and the frame source that it finds when it loads: load it before a test can fake them.
 globalThis.requestAnimationFrame = (draw) => Number(setTimeout(() => draw(performance.now()), 16))
 await import('gsap')
