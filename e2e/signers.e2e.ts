@@ -7,17 +7,19 @@ import { buildAlgorandTxn, encodeAlgorandTxn } from '#core/chains/algorand/algor
 import { type NearAction, encodeNearTransaction } from '#core/chains/near/nearTransaction.ts'
 import { bytesToBase64 } from '#lib/encoding/base64.ts'
 import { hexToBytes } from '#lib/encoding/hex.ts'
-import type { KeyringReply, KeyringRequest, KeyringState, SignerMethods } from '#keyring/protocol.ts'
+import type { KeyringReply, KeyringRequest, SignerMethods } from '#keyring/protocol.ts'
+import type { KeyringState } from '#keyring/protocol/vault.ts'
 import type { AlgorandTransfer } from '#keyring/core/signRequests.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { kovraSealDevice, kovraWalletRef } from '#keyring/features/passwordManagerKeys.ts'
+import { declarationOf } from '#keyring/protocol/declarationOf.ts'
 import { cacheSeal } from '#keyring/worker/sealedCache.ts'
 import { signers } from '#keyring/worker/signers.ts'
 import { TEST_PASSWORD, TEST_PHRASE, testContext } from '#keyring/worker/testing/testContext.ts'
 
 import { visit } from './visit.ts'
 
-type Requests = { [Name in keyof Omit<SignerMethods, 'sendMonero'>]: Parameters<SignerMethods[Name]> }
+type Requests = { [Name in keyof SignerMethods]?: Parameters<SignerMethods[Name]> }
 
 const id = 'aa'.repeat(32)
 const script = `76a914${'ab'.repeat(20)}88ac`
@@ -66,7 +68,7 @@ const deviceKey = await kovraSealDevice(context, walletRef, Uint8Array.of(4, 5, 
 const gas = { maxAmount: 5n, maxPricePerUnit: 5n }
 const cosmos = { accountNumber: 7n, sequence: 1n, gasLimit: 90_000n, feeAmount: 2_500n }
 
-/** One request that each method takes. */
+/** Requests that the methods take: at least one for each family. */
 const requests: Requests = {
   signEvmTransaction: [ME, { type: 'eip1559', chainId: 143, nonce: 1, gas: 21_000n, value: 5n }],
   signPersonalMessage: [ME, 'hello'],
@@ -210,7 +212,7 @@ const requests: Requests = {
 async function firstAccount(): Promise<WalletAccount> {
   const [account] = context.accounts()
   if (!account) throw new Error('No account')
-  const { quantusAccountInfo } = await signers.quantusAccountInfo[1]()
+  const { quantusAccountInfo } = await signers.quantus()
   return { ...account, quantusAddress: (await quantusAccountInfo(context, account.id)).address }
 }
 
@@ -219,7 +221,7 @@ const WITH_CHANCE = ['signQuantusTransfer', 'cacheSeal', 'kovraSealDevice', 'kov
 const comparable = (method: string, result: unknown) =>
   WITH_CHANCE.includes(method) ? (result as string | Uint8Array).length : result
 
-test('the built worker answers every method as the same code does here', async () => {
+test('the built worker answers every family as the same code does here', async () => {
   const { page, origin } = await visit()
   const folder = join(process.env['APP_FOLDER'] ?? 'dist/local', 'assets')
   const file = readdirSync(folder).find((name) => /^keyringWorker-.*\.js$/.test(name))
@@ -245,12 +247,16 @@ test('the built worker answers every method as the same code does here', async (
   await ask('stageImport', TEST_PHRASE)
   await ask('finishCreate', TEST_PASSWORD)
   const { accounts } = (await ask('state')) as KeyringState
-  for (const [name, args] of Object.entries(requests) as [keyof Requests, unknown[]][]) {
-    const here: Partial<Record<string, (...args: never[]) => unknown>> = await signers[name][1]()
-    const expected = await here[name]?.(...([context, ...args] as never[]))
+  const asked = new Set<string>()
+  for (const [name, args] of Object.entries(requests) as [string, unknown[]][]) {
+    const family = declarationOf(name)?.family as keyof typeof signers
+    asked.add(family)
+    const here = Reflect.get(await signers[family](), name) as (...args: unknown[]) => unknown
+    const expected = await here(context, ...args)
     const result = await ask(name, ...args.map((value) => (value === ME ? accounts[0]?.id : value)))
     expect(comparable(name, result)).toEqual(comparable(name, expected))
   }
+  expect(asked).toEqual(new Set(Object.keys(signers)))
   for (const name of ['toString', 'borrow', 'noSuchMethod'])
     await expect(ask(name, accounts[0]?.id)).rejects.toThrow(`Unknown keyring method: ${name}`)
 })

@@ -57,7 +57,6 @@ test.each([
   ['sealPortable', true],
   ['sendMonero', true],
   ['confirmPassword', false],
-  ['mailSignTx', false],
   ['getMoneroViewCredentials', false],
 ])('%s is held back by the gate: %s', async (method, held) => {
   const { keyring, call, sent, settle } = open()

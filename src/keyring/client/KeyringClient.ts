@@ -1,4 +1,5 @@
 import type { KeyringReply, KeyringRequest } from '#keyring/protocol.ts'
+import { declarationOf } from '#keyring/protocol/declarationOf.ts'
 
 /** Starts what answers, and returns the way to post to it. */
 export type ConnectKeyring = (heard: {
@@ -6,16 +7,6 @@ export type ConnectKeyring = (heard: {
   /** Something escaped the worker, or it could not be started. */
   failed: (message?: string) => void
 }) => (request: KeyringRequest) => void
-
-/** They sign, reveal or export, though their names don't begin with "sign". */
-const GATED_KEYRING_METHODS: ReadonlySet<string> = new Set([
-  'sendMonero',
-  'sealPortable',
-  'exportVault',
-  'revealMnemonic',
-  'revealAccountKeys',
-  'revealMoneroKeys',
-])
 
 /** Signatures that take long enough to be taken for a hang. */
 const TIME_LIMITS_MS: ReadonlyMap<string, number> = new Map([
@@ -64,7 +55,7 @@ export class KeyringClient {
     this.#connect = connect
   }
 
-  /** `gate` is asked before each call that signs, reveals or exports. When it rejects, nothing reaches the worker. */
+  /** `gate` is asked before each call that is not declared open. When it rejects, nothing reaches the worker. */
   guardSigning(gate: () => Promise<void>): void {
     this.#gate = gate
   }
@@ -75,7 +66,7 @@ export class KeyringClient {
   }
 
   async call(method: string, args: readonly unknown[]): Promise<unknown> {
-    if (method.startsWith('sign') || GATED_KEYRING_METHODS.has(method)) await this.#gate()
+    if (declarationOf(method)?.access !== 'open') await this.#gate()
     const release = /Transaction|Authorization|sendMonero/.test(method) ? this.#countSigning() : undefined
     const id = ++this.#lastId
     let timer: ReturnType<typeof setTimeout> | undefined

@@ -5,7 +5,7 @@ import { type ConnectKeyring, KeyringClient } from './KeyringClient.ts'
 /** Every method of the key ring as a call, and what the page itself knows of them. */
 export type KeyringProxy = KeyringCalls & Pick<KeyringClient, 'guardSigning' | 'signingRecently'>
 
-/** The methods exist as types only, so calls are made by name; the worker refuses a name that it doesn't know. */
+/** Calls are made by name; the worker refuses a name that it doesn't know. */
 export function keyringOver(connect: ConnectKeyring): KeyringProxy {
   const client = new KeyringClient(connect)
   const own: Pick<KeyringClient, 'guardSigning' | 'signingRecently'> = {

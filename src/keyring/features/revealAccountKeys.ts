@@ -8,7 +8,7 @@ import { algorandKey } from '#keyring/core/algorandKeys.ts'
 import { algorandClassicMnemonic } from '#keyring/core/algorandMnemonic.ts'
 import { SECP_BRANCHES, edKey, secpKey } from '#keyring/core/chainKeys.ts'
 import { nearPqKey, wipeNearPqKey } from '#keyring/core/nearPqKey.ts'
-import type { AccountKeyTexts } from '#keyring/protocol.ts'
+import type { AccountKeyTexts } from '#keyring/protocol/reveal.ts'
 import type { HdSecret, Signer } from '#keyring/worker/context.ts'
 
 /** The one way in which keys leave the worker, as the texts that other wallets import. */

@@ -1,7 +1,7 @@
 import { randomBytes } from '@noble/hashes/utils.js'
 
 import { appKeys } from '#config/storageKeys/app.ts'
-import type { KeyringState, VaultChange, VaultMethods } from '#keyring/protocol.ts'
+import type { KeyringState, VaultChange, VaultMethods } from '#keyring/protocol/vault.ts'
 import { deriveEvmKey } from '#keyring/core/deriveEvmKey.ts'
 import { importedKeyAddress } from '#keyring/core/importedKey.ts'
 import { openPortableBackup, portableDigestOf, sealPortableBackup } from '#keyring/core/portableBackup.ts'

@@ -7,8 +7,8 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
  *     export const signSuiTx: Signer<'signSuiTx'> = (context, accountId, transactionB64) =>
  *       borrowSeed(context, accountId, "Imported-key accounts can't hold Sui", (seed, derivation) => …)
  *
- * Its file exports it under the method's own name, and `signers.ts` gets a line that says where it lives. Only the
- * message of an error reaches the page, so it must never hold a secret.
+ * The signer table of its family exports it under the method's own name. Only the message of an error reaches the page,
+ * so it must never hold a secret.
  */
 export type Signer<Name extends keyof SignerMethods> = (
   context: SignerContext,

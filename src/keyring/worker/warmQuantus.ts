@@ -15,7 +15,7 @@ export async function warmQuantus(wallet: OpenWallet, context: SignerContext): P
   try {
     const missing = wallet.accounts().filter(({ kind, quantusAddress }) => kind === 'hd' && !quantusAddress)
     if (missing.length === 0) return
-    const loaded = await withTimeout(signers.quantusAccountInfo[1](), MOST_WAIT_MS)
+    const loaded = await withTimeout(signers.quantus(), MOST_WAIT_MS)
     if (!loaded) return
     for (const { id } of missing) {
       wallet.setQuantusAddress(id, (await loaded.quantusAccountInfo(context, id)).address)

@@ -12,7 +12,7 @@ const ROUNDS = 3
 export function warmUp(): () => void {
   let round = 0
   const step = () => {
-    if (round === 0) signers.quantusAccountInfo[1]().catch(() => undefined)
+    if (round === 0) signers.quantus().catch(() => undefined)
     hdAddresses(new Uint8Array(64), [round])
     round += 1
     if (round < ROUNDS) timer = setTimeout(step)

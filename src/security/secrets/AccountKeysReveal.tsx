@@ -2,7 +2,7 @@ import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { Pane } from '#app/ui/Pane.tsx'
 import { keyring } from '#keyring/client/keyring.ts'
-import type { AccountKeyTexts } from '#keyring/protocol.ts'
+import type { AccountKeyTexts } from '#keyring/protocol/reveal.ts'
 
 import { KeysReveal } from './KeysReveal.tsx'
 import { SecretRow } from './SecretRow.tsx'

@@ -1,0 +1,5 @@
+export { signAccountOperation } from './signAccountOperation.ts'
+export { signAuthorization } from './signAuthorization.ts'
+export { signEvmTransaction } from './signEvmTransaction.ts'
+export { signPersonalMessage } from './signPersonalMessage.ts'
+export { signTypedData } from './signTypedData.ts'

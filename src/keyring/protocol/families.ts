@@ -1,0 +1,46 @@
+import { algorand } from './algorand.ts'
+import { aptos } from './aptos.ts'
+import { cache } from './cache.ts'
+import { cosmos } from './cosmos.ts'
+import { evm } from './evm.ts'
+import { monero } from './monero.ts'
+import { near } from './near.ts'
+import { passwordManager } from './passwordManager.ts'
+import { quantus } from './quantus.ts'
+import { reveal } from './reveal.ts'
+import { solana } from './solana.ts'
+import { starknet } from './starknet.ts'
+import { stellar } from './stellar.ts'
+import { sui } from './sui.ts'
+import { ton } from './ton.ts'
+import { tron } from './tron.ts'
+import { utxo } from './utxo.ts'
+import { vault } from './vault.ts'
+import { xrp } from './xrp.ts'
+import { zcash } from './zcash.ts'
+
+/** Every method of the key ring. The key ring answers `vault` itself; the others have a line in `worker/signers.ts`. */
+export const families = {
+  algorand,
+  aptos,
+  cache,
+  cosmos,
+  evm,
+  monero,
+  near,
+  passwordManager,
+  quantus,
+  reveal,
+  solana,
+  starknet,
+  stellar,
+  sui,
+  ton,
+  tron,
+  utxo,
+  vault,
+  xrp,
+  zcash,
+}
+
+export type FamilyName = keyof typeof families
