@@ -7,8 +7,9 @@ install()
 process.env.VITE_PROFILE = 'local'
 await import('./typescript.mjs')
 const { createWorld } = await import('#world/world.ts')
+const { ALL_FEATURES } = await import('#world/features.ts')
 const { createServer } = await import('vite')
-const world = await createWorld()
+const world = await createWorld({ with: ALL_FEATURES, onProblem: console.error })
 const { origin } = await world.listen()
 const server = await createServer({
   server: { proxy: { [`^/(${world.paths.join('|')})([/?]|$)`]: { target: origin, ws: true } } },

@@ -1,5 +1,6 @@
 import { faultNames, FAULTS, type Fault, type FaultName, type Faults } from './faults.ts'
 import { gift } from './faucet.ts'
+import type { FeatureGift, Link } from './ground.ts'
 import { escape, page, STYLE } from './page.ts'
 import type { Service } from './service.ts'
 import type { World } from './world.ts'
@@ -10,6 +11,8 @@ interface Controlled {
   /** What can be funded and paused, with its name. */
   chains: ReadonlyMap<string, { title: string; symbol: string }>
   services: readonly string[]
+  gifts: readonly FeatureGift[]
+  links: readonly Link[]
 }
 
 type Form = Partial<Record<string, string>>
@@ -37,7 +40,7 @@ const read = (body: string, json: boolean): Form =>
 
 /** What a form or a command can do. Each answers with what is now true. */
 const ACTIONS: Readonly<Record<string, (form: Form, controlled: Controlled) => Promise<string> | string>> = {
-  fund: async ({ address = '', network, amount, token }, { world, chains }) => {
+  fund: async ({ address = '', network, amount, token }, { world, chains, gifts }) => {
     const to = address.trim()
     const tell = (where: string, much: string, what = chains.get(where)?.symbol) =>
       `${much} ${what} on ${chains.get(where)?.title}`
@@ -45,9 +48,13 @@ const ACTIONS: Readonly<Record<string, (form: Form, controlled: Controlled) => P
       await world.fund(network, to, amount, token || undefined)
       return `Paid ${tell(network, amount, token || undefined)}.`
     }
-    const gifts = await gift(world, to)
-    if (gifts.length === 0) return 'No chain here has addresses like this.'
-    return `Paid:\n${gifts.map((one) => tell(...one)).join('\n')}`
+    const paid = (await gift(world, to)).map((one) => tell(...one))
+    for (const { form, title, give } of gifts) {
+      if (!form.test(to)) continue
+      await give(to)
+      paid.push(title)
+    }
+    return paid.length === 0 ? 'No chain here has addresses like this.' : `Paid:\n${paid.join('\n')}`
   },
   fault: ({ service = '', fault = '', times }, { world }) => {
     if (!(fault in FAULTS)) throw new Error(`There is no fault “${fault}”.`)
@@ -77,7 +84,7 @@ const kinds = (fault: Fault) =>
     .filter((key) => key !== 'on' && key !== 'times')
     .join(', ')
 
-function show({ faults, chains, services, world }: Controlled, told: string): Response {
+function show({ faults, chains, services, links, world }: Controlled, told: string): Response {
   const options = (names: Iterable<readonly [string, string]>) =>
     [...names].map(([value, name]) => `<option value="${escape(value)}">${escape(name)}</option>`).join('')
   const networks = options([...chains].map(([id, { title }]) => [id, title]))
@@ -101,6 +108,7 @@ function show({ faults, chains, services, world }: Controlled, told: string): Re
 </form>
 <p role="status">${escape(told)}</p>
 <p><a href="/">Open the wallet</a></p>
+${links.map(({ title, path }) => `<p><a href="${escape(path)}">${escape(title)}</a></p>`).join('')}
 <details${broken.length > 0 ? ' open' : ''}>
 <summary>Make something go wrong</summary>
 <form method="post" action="/world/fault">

@@ -38,11 +38,12 @@ export interface Host {
   notHere: (incoming: Pick<Incoming, 'method' | 'url'>) => Response
   /** A page wanted to reach another host. */
   outside: (host: string) => void
+  threw: (where: string, error: unknown) => void
 }
 
 /** Puts the world and the built app on one address of this machine. */
 export async function listen(
-  { answer, socket, notHere, outside }: Host,
+  { answer, socket, notHere, outside, threw }: Host,
   {
     port = Number(process.env['WORLD_PORT'] ?? 0),
     dist = join(import.meta.dirname, '../dist/local'),
@@ -83,7 +84,8 @@ export async function listen(
   }
   const server = createServer((request, response) => {
     serve(request, response).catch((error: unknown) => {
-      console.error(`${request.method} ${request.url}`, error)
+      // A page that closes in the middle of an upload is nobody's fault.
+      if (request.complete) threw(`${request.method} ${request.url}`, error)
       if (!response.headersSent) response.writeHead(500)
       response.end()
     })
@@ -95,15 +97,23 @@ export async function listen(
   })
   const sockets = new WebSocketServer({ noServer: true })
   server.on('upgrade', (request, wire, head) => {
-    const url = new URL(request.url ?? '/', 'http://localhost')
+    const url = new URL(request.url ?? '/', `http://${request.headers.host ?? 'localhost'}`)
     const service = socket(url)
     if (!service) {
       notHere({ method: 'WebSocket', url })
       return void wire.destroy()
     }
     sockets.handleUpgrade(request, wire, head, (open) => {
-      const take = service({ send: (text) => open.send(text), close: () => open.close() })
-      open.on('message', (data) => take((data as Buffer).toString()))
+      const take = service({
+        url,
+        send: (text) => open.send(text),
+        close: () => open.close(),
+        onClose: (listener) => void open.once('close', listener),
+      })
+      const pass = async (data: Buffer) => take(data.toString())
+      open.on('message', (data: Buffer) => {
+        pass(data).catch((error: unknown) => threw(`WebSocket ${url.pathname}`, error))
+      })
     })
   })
   await new Promise<void>((resolve, reject) => {

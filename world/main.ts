@@ -1,10 +1,11 @@
 // Runs the local world until it is ended: node … world/main.ts [--port 4173] [--dist dist/local]
 import { parseArgs } from 'node:util'
 
+import { ALL_FEATURES } from './features.ts'
 import { createWorld } from './world.ts'
 
 const { values } = parseArgs({ options: { port: { type: 'string' }, dist: { type: 'string' } } })
-const world = await createWorld()
+const world = await createWorld({ with: ALL_FEATURES, onProblem: console.error })
 const dist = values.dist ? { dist: values.dist } : {}
 const port = values.port ?? process.env['WORLD_PORT']
 // A browser keeps a wallet by its address, port included: the usual one brings yesterday's wallet back.

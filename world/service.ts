@@ -11,8 +11,16 @@ export interface Asked {
   origin: string
 }
 
-/** A socket that somebody opened. It gives what to do with each message that comes. */
-export type Socket = (wire: { send: (text: string) => void; close: () => void }) => (text: string) => void
+/** One open WebSocket, seen from the service. */
+export interface Wire {
+  url: URL
+  send: (text: string) => void
+  close: () => void
+  onClose: (listener: () => void) => void
+}
+
+/** Called for each connection; returns the handler of its messages. */
+export type Socket = (wire: Wire) => (text: string) => unknown
 
 /** Answers, or gives nothing for a path that it does not know. */
 export type Service = (asked: Asked) => Promise<Response | undefined> | Response | undefined

@@ -117,6 +117,31 @@ test('what nobody answers fails the one who asked', async () => {
   expect(() => other.close()).toThrow('GET /x/no-such-service/v1')
 })
 
+test('a service that throws fails the one who asked', async () => {
+  const other = await createWorld()
+  const reply = await other.fetch('/monad-sponsor/backup', { method: 'POST', body: 'no JSON' })
+  expect(reply.status).toBe(500)
+  expect(() => other.close()).toThrow('POST /monad-sponsor/backup threw SyntaxError')
+})
+
+test('a transaction below the calldata gas floor is refused, not dropped', async () => {
+  const payer = someone()
+  await world.fund('monad', payer.address, '3')
+  const fees = { maxFeePerGas: 10n ** 12n, maxPriorityFeePerGas: 1n }
+  const call = {
+    chainId: 143,
+    to: someone().address,
+    nonce: 0,
+    data: `0x00${'ff'.repeat(100)}`,
+    ...fees,
+  } as const
+  const withGas = async (gas: bigint) => send('/rpc/monad', await payer.signTransaction({ ...call, gas }))
+  expect((await withGas(25_009n)).error?.message).toMatch(/floor data gas/)
+  const hash = (await withGas(25_010n)).result as Hex
+  const client = createPublicClient({ transport: node('/rpc/monad'), pollingInterval: 20 })
+  expect((await client.waitForTransactionReceipt({ hash })).status).toBe('success')
+})
+
 test('a given-up request ends, whatever the node does', async () => {
   world.fault('monad', { silent: true })
   await expect(

@@ -1,20 +1,23 @@
-import type { Chain } from './chain.ts'
-import { createClock } from './clock.ts'
-import { coins } from './coins/coins.ts'
 import { controls } from './controls.ts'
-import { evmChain } from './evm/chain.ts'
+import type { Engine } from './evm/engine.ts'
 import { createFaults, type Fault, type Reply } from './faults.ts'
+import { ALWAYS, FEATURES, type FeatureName, type Handle } from './features.ts'
+import { createGround } from './ground.ts'
 import { listen, type Incoming, type Listening, type ListenOptions } from './listen.ts'
-import { createMarket } from './market/table.ts'
-import { NETWORKS } from './networks.ts'
 import { callsIn, type WorldRequest } from './requests.ts'
 import type { Service } from './service.ts'
-import { backendServices, outsideServices } from './services.ts'
-import { solanaChain } from './solana/chain.ts'
+import type { SolanaEngine } from './solana/engine.ts'
 
 export interface WorldOptions {
-  /** Networks that run a real EVM from the first request on. The others are empty chains until something is funded there. */
+  /** The features of `features.ts` to set up, beside those that every wallet asks for when it opens. */
+  with?: readonly FeatureName[]
+  /**
+   * Networks that run a real EVM from the first request on; by default those on which a feature places something. The
+   * others are empty chains until something is funded there.
+   */
   real?: readonly string[]
+  /** Hears of each unknown path and each service that throws, instead of `close` failing with them. */
+  onProblem?: (problem: string) => void
 }
 
 export interface World {
@@ -35,8 +38,13 @@ export interface World {
   mine: (network: string, blocks?: number) => Promise<void>
   /** What was asked, oldest first. */
   requests: readonly WorldRequest[]
-  /** Requests that nothing here answers. A test that made one fails when it closes its world. */
-  unknown: string[]
+  /** Requests that nothing here answers, and services that threw. A test that caused one fails when it closes its world. */
+  problems: string[]
+  /** What a feature's set-up returned: its own switches and addresses. */
+  feature: <Name extends FeatureName>(name: Name) => Handle<Name>
+  /** The engines themselves, for tests that place a contract or write an account. */
+  evm: (network: string) => Promise<Engine>
+  solana: () => Promise<SolanaEngine>
   /** The first parts of the paths that the world answers; all others belong to the app's own files. */
   paths: readonly string[]
   listen: (options?: ListenOptions) => Promise<Listening>
@@ -47,30 +55,31 @@ export interface World {
 const NAMES: Readonly<Record<string, string>> = { eth: 'ethereum', sol: 'solana' }
 const REQUESTS_KEPT = 5_000
 
-export async function createWorld({
-  real = ['monad', 'ethereum', 'base'],
-}: WorldOptions = {}): Promise<World> {
-  const clock = createClock()
-  const market = createMarket(clock)
+export async function createWorld(options: WorldOptions = {}): Promise<World> {
   const faults = createFaults()
   const requests: WorldRequest[] = []
-  const unknown: string[] = []
-  const closing: (() => void)[] = []
-  const evm = new Map(
-    NETWORKS.map((network) => [network.id, evmChain(network, clock, real.includes(network.id))]),
-  )
-  const chains = new Map<string, Chain>([...evm, ['solana', solanaChain(clock)], ...coins(clock)])
-  const chain = (network: string): Chain => {
-    const found = chains.get(network)
-    if (!found) throw new Error(`There is no network ${network} here.`)
-    return found
+  const problems: string[] = []
+  let isClosed = false
+  const { onProblem = (problem) => void problems.push(problem) } = options
+  const report = (problem: string) => {
+    // Closing cuts off what is under way, which is no fault of a service.
+    if (!isClosed) onProblem(problem)
   }
+  const threw = (where: string, error: unknown) =>
+    report(`${where} threw ${error instanceof Error ? error.stack : String(error)}`)
+
+  const { ground, added } = createGround(options.real, threw)
+  const { clock, market, chains, chain } = ground
+  const handles = new Map<FeatureName, unknown>()
+  for (const setUp of ALWAYS) await ground.use(setUp)
+  for (const name of options.with ?? [])
+    handles.set(name, await ground.use<unknown>((await FEATURES[name]()).setUp))
 
   const close = () => {
-    for (const end of closing.splice(0)) end()
+    isClosed = true
+    for (const end of added.closing.splice(0)) end()
     for (const one of chains.values()) one.stop?.()
-    if (unknown.length > 0)
-      throw new Error(`Asked for what the local world does not have:\n${unknown.splice(0).join('\n')}`)
+    if (problems.length > 0) throw new Error(`In the local world:\n${problems.splice(0).join('\n')}`)
   }
   const world: World = {
     fetch: async (input, init) => {
@@ -93,6 +102,7 @@ export async function createWorld({
     advance: async (ms) => {
       clock.push(ms)
       await Promise.all([...chains.values()].map(async (one) => one.advance?.(ms)))
+      for (const listener of added.advancing) await listener()
     },
     fault: faults.add,
     price: market.set,
@@ -108,36 +118,43 @@ export async function createWorld({
       await chain(network).mine(blocks)
     },
     requests,
-    unknown,
+    problems,
+    feature: (name) => {
+      if (!handles.has(name)) throw new Error(`This world was not created with ${name}.`)
+      return handles.get(name) as never
+    },
+    evm: (network) => ground.evm(network).engine(),
+    solana: ground.solana,
     paths: [],
-    listen: async (options) => {
-      const outside = (host: string) => unknown.push(`another host: ${host}`)
-      const socket = ({ pathname }: URL) => chains.get(chainAt(pathname.split('/')[2]))?.socket
-      const listening = await listen({ answer, socket, notHere, outside }, options)
-      closing.push(listening.close)
+    listen: async (where) => {
+      const outside = (host: string) => report(`A page asked for another host: ${host}`)
+      const socket = ({ pathname }: URL) =>
+        [...added.sockets].find(([path]) => `${pathname}/`.startsWith(`${path}/`))?.[1] ??
+        chains.get(chainAt(pathname.split('/')[2]))?.socket
+      const listening = await listen({ answer, socket, notHere, outside, threw }, where)
+      added.closing.push(listening.close)
       return { origin: listening.origin, close }
     },
     close,
   }
 
-  const ground = { market, evm, chains }
-  const outside = outsideServices(ground)
-  const backend: Record<string, Service> = {
-    ...backendServices(ground),
-    world: controls({ world, faults, chains, services: Object.keys(outside) }),
-  }
-  world.paths = ['x', 'rpc', ...Object.keys(backend)]
+  const { outside, backend, gifts, links } = added
+  ground.backend('world', controls({ world, faults, chains, services: [...outside.keys()], gifts, links }))
+  const socketRoots = [...added.sockets.keys()].map((path) => path.split('/')[1] ?? '')
+  world.paths = [...new Set(['x', 'rpc', ...backend.keys(), ...socketRoots])]
 
   /** Who answers a path: a node, an outside service under /x, or the app's backend. */
   const find = (path: string): { name: string; rest: string; service: Service } | undefined => {
     const [, first = '', second = ''] = path.split('/')
     if (first === 'x' || first === 'rpc') {
-      const node = chains.get(first === 'x' ? chainAt(second) : second)
-      const service = node?.answer ?? (first === 'x' ? outside[second] : undefined)
+      const service =
+        first === 'x'
+          ? (outside.get(second) ?? outside.get(chainAt(second)) ?? chains.get(chainAt(second))?.answer)
+          : chains.get(second)?.answer
       const name = first === 'x' ? second : `rpc/${second}`
       return service && { name, rest: path.slice(first.length + second.length + 2), service }
     }
-    const service = backend[first]
+    const service = backend.get(first)
     return service && { name: first, rest: path.slice(first.length + 1), service }
   }
 
@@ -165,14 +182,19 @@ export async function createWorld({
     const passing = { service: name, path: url.pathname, body, isKept }
     const reply = await faults.through(passing, async () => {
       const asked = { method, path: rest, query: url.searchParams, headers, body, bytes, origin: url.origin }
-      return (await service(asked)) ?? notHere({ method, url })
+      try {
+        return (await service(asked)) ?? notHere({ method, url })
+      } catch (error) {
+        threw(`${method} ${url.pathname}`, error)
+        return new Response('This service of the local world has a fault.', { status: 500 })
+      }
     })
     request.ended = reply instanceof Response ? reply.status : reply
     return reply
   }
 
   function notHere({ method, url }: Pick<Incoming, 'method' | 'url'>): Response {
-    unknown.push(`${method} ${url.pathname}${url.search}`)
+    report(`Nothing answers ${method} ${url.pathname}${url.search}`)
     return new Response(`Nothing in the local world answers ${method} ${url.pathname}`, { status: 501 })
   }
 

@@ -7,7 +7,7 @@ import type { Service } from '#world/service.ts'
  * pays for the first backup of a passkey.
  */
 export const sponsor =
-  (monad: EvmChain | undefined): Service =>
+  (monad: EvmChain): Service =>
   async ({ path, body }) => {
     if (path === '/health')
       return Response.json({
@@ -17,11 +17,11 @@ export const sponsor =
         balanceWei: '0',
         canSponsor: false,
       })
-    if (path !== '/backup' || !monad) return undefined
+    if (path !== '/backup') return undefined
     const { owner, blob, deadline, signature } = JSON.parse(body) as Record<string, string>
     try {
       const put = [owner, blob, 0n, BigInt(deadline ?? 0), signature]
-      const txHash = await monad.pay('PasskeyBackup', PASSKEY_BACKUP, 'put', put)
+      const txHash = await (await monad.engine()).write('PasskeyBackup', PASSKEY_BACKUP, 'put', put)
       return Response.json({ sponsored: true, status: 'success', txHash })
     } catch (error) {
       return Response.json({ sponsored: false, error: (error as Error).message }, { status: 422 })

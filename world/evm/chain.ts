@@ -1,4 +1,4 @@
-import { formatUnits, namehash, parseUnits, toHex, type Address, type Hex } from 'viem'
+import { formatUnits, isAddress, namehash, parseUnits, toHex, type Address } from 'viem'
 
 import type { Chain } from '#world/chain.ts'
 import type { Clock } from '#world/clock.ts'
@@ -11,27 +11,34 @@ import { askNode } from './node.ts'
 import { ENS_RESOLVER } from './places.ts'
 import { TOKENS } from './tokens.ts'
 
+export type EvmJob = (engine: Engine) => Promise<unknown>
+
 export interface EvmChain extends Chain {
   network: Network
   /** What explorers know; nothing while nobody has done anything on this network. */
   history: () => Promise<EvmHistory | undefined>
-  /** Calls one of the world's own contracts and pays for it. Rejects when the contract refuses. */
-  pay: (contract: string, at: Address, name: string, args: readonly unknown[]) => Promise<Hex>
+  /** Starts the chain if need be, and resolves once every feature's contracts are placed. */
+  engine: () => Promise<Engine>
+  /** Runs a job when the chain starts, or now if it has. The node answers nobody until the job is done. */
+  prepare: (job: EvmJob) => void
 }
 
 /** How often an idle network makes a block. */
 const BLOCK_MS = 2_000
 
-export function evmChain(network: Network, clock: Clock, real: boolean): EvmChain {
+/** `isReal` says whether the first request starts anvil; otherwise the chain is empty until something is done on it. */
+export function evmChain(network: Network, clock: Clock, isReal: () => boolean): EvmChain {
   const empty = emptyChain(network, clock)
+  const jobs: EvmJob[] = []
+  let anvil: Promise<Engine> | undefined
   let started: Promise<{ engine: Engine; history: EvmHistory }> | undefined
   let stopped = false
   let paused = false
   let beat: ReturnType<typeof setInterval> | undefined
   const start = async () => {
-    const engine = await startEngine(network, clock)
-    if (stopped) engine.stop()
-    else beat = setInterval(() => void (paused || makeQuietBlock(engine)), BLOCK_MS).unref()
+    const engine = await (anvil = startEngine(network, clock))
+    for (const job of jobs.splice(0)) await job(engine)
+    if (!stopped) beat = setInterval(() => void (paused || makeQuietBlock(engine)), BLOCK_MS).unref()
     return { engine, history: createHistory(engine) }
   }
   /** Without a fee of its own, each empty block would be cheaper than the last, down to nothing. */
@@ -50,9 +57,14 @@ export function evmChain(network: Network, clock: Clock, real: boolean): EvmChai
     title: network.name,
     symbol: network.symbol,
     history: async () => (await started)?.history,
-    pay: async (contract, at, name, args) => {
-      const { send, call } = (await running()).engine
-      return send(at, 0n, await call(contract, name, args))
+    engine: async () => (await running()).engine,
+    prepare: (job) => {
+      if (!started) return void jobs.push(job)
+      started = started.then(async (chain) => {
+        await job(chain.engine)
+        return chain
+      })
+      started.catch(() => {}) // the next request reports it
     },
     transaction: async (id) => {
       const history = (await started)?.history
@@ -63,22 +75,18 @@ export function evmChain(network: Network, clock: Clock, real: boolean): EvmChai
       ((await (await started)?.history.transactions(address)) ?? []).map(({ hash }) => hash),
     answer: ({ body }) =>
       answerCalls(body, async (call) =>
-        real || started ? askNode((await running()).engine, call) : empty(call),
+        isReal() || started ? askNode((await running()).engine, call) : empty(call),
       ),
     fund: async (address, amount, symbol = network.symbol) => {
-      const { send, call } = (await running()).engine
+      const { send, read, write } = (await running()).engine
       if (symbol === network.symbol) return send(address as Address, parseUnits(amount, 18))
-      const token = (TOKENS[network.id] ?? []).find(
-        (one) => one.symbol === symbol || one.address.toLowerCase() === symbol.toLowerCase(),
-      )
-      if (!token) throw new Error(`${network.name} has no ${symbol}`)
-      const mint = await call('Token', 'mint', [address, parseUnits(amount, token.decimals)])
-      return send(token.address, 0n, mint)
+      const token = TOKENS[network.id]?.find((one) => one.symbol === symbol)?.address ?? symbol
+      if (!isAddress(token, { strict: false })) throw new Error(`${network.name} has no ${symbol}`)
+      const decimals = await read<number>('Token', token, 'decimals')
+      return write('Token', token, 'mint', [address, parseUnits(amount, decimals)])
     },
-    name: async (name, owner) => {
-      const { send, call } = (await running()).engine
-      await send(ENS_RESOLVER, 0n, await call('Names', 'setAddr', [namehash(name), owner]))
-    },
+    name: async (name, owner) =>
+      (await running()).engine.write('Names', ENS_RESOLVER, 'setAddr', [namehash(name), owner]),
     mining: async (on) => {
       paused = !on
       await (await running()).engine.ask('evm_setAutomine', [on])
@@ -93,7 +101,7 @@ export function evmChain(network: Network, clock: Clock, real: boolean): EvmChai
     stop: () => {
       stopped = true
       clearInterval(beat)
-      void started?.then(({ engine }) => engine.stop()).catch(() => {})
+      void anvil?.then((engine) => engine.stop()).catch(() => {})
     },
   }
 }

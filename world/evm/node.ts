@@ -1,8 +1,10 @@
 import {
+  hexToBytes,
   keccak256,
   parseTransaction,
   recoverTransactionAddress,
   type Hex,
+  type TransactionSerializable,
   type TransactionSerialized,
 } from 'viem'
 
@@ -28,7 +30,10 @@ export async function askNode(engine: Engine, { method, params }: Call): Promise
   if (!PUBLIC.test(method) || PRIVATE.test(method))
     throw new Refusal(-32601, `the method ${method} does not exist/is not available`)
   if (method === 'eth_estimateGas') await refusePoorSender(engine, params[0])
-  if (method === 'eth_sendRawTransaction') await refuseCheapReplacement(engine, params[0])
+  if (method === 'eth_sendRawTransaction') {
+    refuseBelowCalldataFloor(params[0])
+    await refuseCheapReplacement(engine, params[0])
+  }
   try {
     return await engine.ask(method, params)
   } catch (error) {
@@ -44,6 +49,20 @@ async function refusePoorSender(engine: Engine, call: unknown): Promise<void> {
   if (!from || !value) return
   if (BigInt(value) > BigInt(await engine.ask<Hex>('eth_getBalance', [from, 'latest'])))
     throw new Refusal(-32000, `insufficient funds for transfer: address ${from}`)
+}
+
+/** EIP-7623. Anvil answers such a transaction with its hash and then drops it. */
+function refuseBelowCalldataFloor(raw: unknown): void {
+  let sent: TransactionSerializable
+  try {
+    sent = parseTransaction(raw as TransactionSerialized)
+  } catch {
+    return // anvil has its own words for bytes that are no transaction
+  }
+  const { gas = 0n, data = '0x' } = sent
+  const floor = hexToBytes(data).reduce((sum, byte) => sum + (byte === 0 ? 10 : 40), 21_000)
+  if (data !== '0x' && gas < floor)
+    throw new Refusal(-32000, `insufficient gas for floor data gas cost: gas ${gas}, minimum needed ${floor}`)
 }
 
 interface Waiting {

@@ -9,4 +9,4 @@ export const LAUNCHPAD: Address = '0x6e61642e66756e00000000000000000000000001'
 export const PASSKEY_BACKUP: Address = '0x7a656c7661722d6261636b757000000000000001'
 
 /** Has endless coins. The world pays from here, so that money arrives as a payment that explorers know. */
-export const FAUCET: Address = '0xFA0CE7FA0CE7FA0CE7fa0CE7Fa0ce7FA0CE7fa0c'
+export const FAUCET: Address = '0xfA0ce7FA0Ce7fA0cE7fA0cE7Fa0CE7fa0cE7fA0C'

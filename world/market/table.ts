@@ -12,10 +12,12 @@ export interface Market {
   change: (symbol: string, ms: number) => number
   /** From now on the price stands still at this value. */
   set: (symbol: string, usd: number) => void
+  onSet: (listener: () => void) => void
 }
 
 export function createMarket({ now }: Clock): Market {
   const pinned: { symbol: string; at: number; usd: number }[] = []
+  const listeners: (() => void)[] = []
   const asset = (symbol: string) => {
     const wanted = (WRAPS[symbol] ?? symbol).toUpperCase()
     return ASSETS.find((one) => one.symbol.toUpperCase() === wanted)
@@ -38,7 +40,9 @@ export function createMarket({ now }: Clock): Market {
       const found = asset(symbol)
       if (!found) throw new Error(`nothing called ${symbol} has a price here`)
       pinned.push({ symbol: found.symbol, at: now(), usd: value })
+      for (const listener of listeners) listener()
     },
+    onSet: (listener) => void listeners.push(listener),
   }
 }
 

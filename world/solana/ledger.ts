@@ -6,13 +6,14 @@ import {
   getPublicKeyFromAddress,
   verifySignature,
   type Address,
-  type EncodedAccount,
   type Transaction,
 } from '@solana/kit'
-import { Clock as SlotClock, FailedTransactionMetadata, LiteSVM } from 'litesvm'
+import { Clock as SlotClock, LiteSVM } from 'litesvm'
 
 import type { Clock } from '#world/clock.ts'
-import { reason, reasonOf, type Reason } from './reason.ts'
+import { execute, refused, type Tried } from './execute.ts'
+import type { Model } from './models.ts'
+import type { Reason } from './reason.ts'
 
 const SLOT_MS = 400
 /** A transaction is too old this many blocks after the one that it names. */
@@ -28,16 +29,10 @@ export interface Landed {
   accounts: readonly string[]
 }
 
-export interface Tried {
-  failed: Reason | undefined
-  logs: readonly string[]
-  units: number
-  /** What the accounts that it touched would be. */
-  after: readonly EncodedAccount[]
-}
-
 export interface SolanaLedger {
   svm: LiteSVM
+  /** Stand-ins for programs without a binary, by their address. */
+  models: Map<Address, Model>
   slot: () => number
   height: () => number
   /** A blockhash that transactions can name for the next minute. */
@@ -58,6 +53,7 @@ export interface SolanaLedger {
 export function createLedger(clock: Clock): SolanaLedger {
   // Signatures and blockhashes are checked here, because nodes also run unsigned transactions and any blockhash on request.
   const svm = new LiteSVM().withSigverify(false).withBlockhashCheck(false)
+  const models = new Map<Address, Model>()
   const issued = new Map<string, number>()
   const landed: Landed[] = []
   const signatures = new Set<string>()
@@ -73,23 +69,17 @@ export function createLedger(clock: Clock): SolanaLedger {
   const keepTime = () => {
     const seconds = BigInt(Math.floor(clock.now() / 1_000))
     svm.setClock(new SlotClock(BigInt(slot()), seconds, 800n, 801n, seconds))
+    // A new lookup table has to name a recent slot.
+    const hash = svm.latestBlockhash()
+    svm.setSlotHashes(Array.from({ length: LIFETIME }, (_, back) => ({ slot: BigInt(slot() - back), hash })))
   }
 
   const attempt: SolanaLedger['attempt'] = (transaction, { anyBlockhash } = { anyBlockhash: false }) => {
     const { lifetimeToken } = getCompiledTransactionMessageDecoder().decode(transaction.messageBytes)
-    const refused = (name: string): Tried => ({ failed: reason(name), logs: [], units: 0, after: [] })
     if (!anyBlockhash && signatures.has(signatureOf(transaction))) return refused('AlreadyProcessed')
     if (!anyBlockhash && !isValid(lifetimeToken)) return refused('BlockhashNotFound')
     keepTime()
-    const result = svm.simulateTransaction(transaction)
-    const meta = result.meta()
-    const bad = result instanceof FailedTransactionMetadata
-    return {
-      failed: bad ? reasonOf(result) : undefined,
-      logs: meta.logs(),
-      units: Number(meta.computeUnitsConsumed()),
-      after: bad ? [] : result.postAccounts(),
-    }
+    return execute(svm, models, transaction, 'simulate')
   }
 
   const land = (transaction: Transaction) => {
@@ -98,8 +88,7 @@ export function createLedger(clock: Clock): SolanaLedger {
     // Leaders drop what is too old or already there without a word.
     if (signatures.has(signature) || !isValid(message.lifetimeToken)) return
     keepTime()
-    const result = svm.sendTransaction(transaction)
-    const failed = result instanceof FailedTransactionMetadata ? reasonOf(result) : undefined
+    const { failed, accounts } = execute(svm, models, transaction, 'commit')
     // What can't pay its fee never gets into a block.
     if (typeof failed?.value === 'string') return
     signatures.add(signature)
@@ -108,12 +97,13 @@ export function createLedger(clock: Clock): SolanaLedger {
       slot: slot(),
       blockTimeMs: clock.now(),
       failed,
-      accounts: message.staticAccounts,
+      accounts,
     })
   }
 
   return {
     svm,
+    models,
     slot,
     height,
     blockhash: (fresh = false) => {

@@ -18,7 +18,9 @@ import {
   tokenAmount,
   type View,
 } from './accounts.ts'
-import type { Landed, SolanaLedger, Tried } from './ledger.ts'
+import type { Tried } from './execute.ts'
+import { showInnerCalls } from './innerInstructions.ts'
+import type { Landed, SolanaLedger } from './ledger.ts'
 
 const FINAL_SLOTS = 32
 
@@ -31,6 +33,7 @@ interface SimulateOptions {
   encoding?: string
   sigVerify?: boolean
   replaceRecentBlockhash?: boolean
+  innerInstructions?: boolean
   accounts?: { addresses: string[]; encoding?: View['encoding'] }
 }
 
@@ -144,6 +147,7 @@ export function solanaMethods(ledger: SolanaLedger): (call: Call) => Promise<unk
       }
       return inContext({
         ...outcome(tried),
+        innerInstructions: options.innerInstructions ? showInnerCalls(tried.inner) : null,
         accounts: options.accounts ? addresses.map((one) => (tried.failed ? null : after(one))) : null,
         ...(anyBlockhash ? { replacementBlockhash: ledger.blockhash() } : {}),
       })

@@ -1,5 +1,5 @@
-import type { Chain } from './chain.ts'
-import type { Service } from './service.ts'
+import type { Chain } from '#world/chain.ts'
+import type { Service } from '#world/service.ts'
 
 const SHORT: Readonly<Record<string, string>> = {
   eth: 'ethereum',

@@ -1,0 +1,21 @@
+import { setUp as backend } from './backend/setUp.ts'
+import { setUp as explorers } from './explorers/setUp.ts'
+import type { SetUp } from './ground.ts'
+import { setUp as market } from './market/setUp.ts'
+import { setUp as nodes } from './nodes/setUp.ts'
+
+/** What every wallet asks for when it opens, so every world has it. Keep it quick: each test pays for it. */
+export const ALWAYS: readonly SetUp<unknown>[] = [nodes, explorers, market, backend]
+
+/** A test names the ones that it needs, and loads no other; `npm start` runs them all. One line for each folder. */
+export const FEATURES = {
+  uniswapV2: () => import('./uniswapV2/setUp.ts'),
+}
+
+export type FeatureName = keyof typeof FEATURES
+
+export type Handle<Name extends FeatureName> = Awaited<
+  ReturnType<Awaited<ReturnType<(typeof FEATURES)[Name]>>['setUp']>
+>
+
+export const ALL_FEATURES = Object.keys(FEATURES) as readonly FeatureName[]
