@@ -1,24 +1,32 @@
-import { lazy, Suspense, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { termsAccepted } from '#app/i18n/terms.ts'
 import { noteActivity, useWalletStore } from '#app/session/useWalletStore.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { PageLook } from '#app/ui/skins/PageLook.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Toaster } from '#app/ui/Toaster.tsx'
 
-const TermsScreen = lazy(() =>
-  import('./terms/TermsScreen.tsx').then((file) => ({ default: file.TermsScreen })),
+const TermsScreen = lazyScreen(
+  () => import('./terms/TermsScreen.tsx').then((file) => file.TermsScreen),
+  () => <Loading />,
 )
-const WelcomeScreen = lazy(() =>
-  import('./welcome/WelcomeScreen.tsx').then((file) => ({ default: file.WelcomeScreen })),
+const WelcomeScreen = lazyScreen(
+  () => import('./welcome/WelcomeScreen.tsx').then((file) => file.WelcomeScreen),
+  () => <Loading />,
 )
-const LockScreen = lazy(() => import('./lock/LockScreen.tsx').then((file) => ({ default: file.LockScreen })))
-const loadWallet = () => import('./OpenWallet.tsx')
-const OpenWallet = lazy(() => loadWallet().then((file) => ({ default: file.OpenWallet })))
+const LockScreen = lazyScreen(
+  () => import('./lock/LockScreen.tsx').then((file) => file.LockScreen),
+  () => <Loading />,
+)
+const OpenWallet = lazyScreen(
+  () => import('./OpenWallet.tsx').then((file) => file.OpenWallet),
+  () => <Loading />,
+)
 
 /** The screen that the state of the wallet asks for. The session boots behind the terms, once `ready` has settled. */
 export function AppGate({ ready }: { ready: Promise<void> }) {
@@ -27,25 +35,23 @@ export function AppGate({ ready }: { ready: Promise<void> }) {
   useEffect(() => start(ready), [ready])
   useEffect(() => {
     // While the password is typed there is time to fetch what it opens.
-    if (status === 'locked') loadWallet().catch(() => undefined)
+    if (status === 'locked') void OpenWallet.preload()
   }, [status])
   return (
     <>
       <PageLook />
       <PanelErrorBoundary label="ZELVAR">
-        <Suspense fallback={<Loading />}>
-          {!accepted ? (
-            <TermsScreen onAccept={() => setAccepted(true)} />
-          ) : !booted ? (
-            <Loading />
-          ) : status === 'uninitialized' ? (
-            <WelcomeScreen />
-          ) : status === 'locked' ? (
-            <LockScreen />
-          ) : (
-            <OpenWallet />
-          )}
-        </Suspense>
+        {!accepted ? (
+          <TermsScreen onAccept={() => setAccepted(true)} />
+        ) : !booted ? (
+          <Loading />
+        ) : status === 'uninitialized' ? (
+          <WelcomeScreen />
+        ) : status === 'locked' ? (
+          <LockScreen />
+        ) : (
+          <OpenWallet />
+        )}
       </PanelErrorBoundary>
       <Toaster />
     </>

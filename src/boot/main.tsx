@@ -1,8 +1,8 @@
 import '#app/ui/look.css'
 
-import { lazy, Suspense } from 'react'
 import { createRoot } from 'react-dom/client'
 
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 
 import { AppGate } from './AppGate.tsx'
@@ -10,9 +10,7 @@ import { specialPageAt } from './specialPages.ts'
 import { startUp } from './startUp.ts'
 import { useBootT } from './texts.ts'
 
-const WithOutsideData = lazy(() =>
-  import('./WithOutsideData.tsx').then((file) => ({ default: file.WithOutsideData })),
-)
+const WithOutsideData = lazyScreen(() => import('./WithOutsideData.tsx').then((file) => file.WithOutsideData))
 
 const special = specialPageAt(new URL(location.href))
 // The name of the built file holds a hash over everything that it loads.
@@ -25,11 +23,9 @@ if (place)
       <Framed />
     ) : special ? (
       <PanelErrorBoundary label="This page">
-        <Suspense>
-          <WithOutsideData>
-            <special.Page />
-          </WithOutsideData>
-        </Suspense>
+        <WithOutsideData>
+          <special.Page />
+        </WithOutsideData>
       </PanelErrorBoundary>
     ) : (
       <AppGate ready={ready} />

@@ -1,11 +1,12 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 
+import type { PanelProps } from '#app/navigation/PanelArgs.ts'
+import { usePanels } from '#app/navigation/usePanels.ts'
 import { effectiveNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
-import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 import { AssetPicker } from './assets/AssetPicker.tsx'
@@ -14,18 +15,9 @@ import { refreshMoney } from './refreshMoney.ts'
 import { SendForm } from './SendForm.tsx'
 import type { Recipient } from './useSendForm.ts'
 
-export interface SendPanelProps {
-  account: WalletAccount
+export interface SendPanelProps extends PanelProps<'send'> {
   /** Absent while it loads. */
   portfolio: Portfolio | undefined
-  /** The holding to begin with. */
-  initial: PortfolioRow | undefined
-  initialTo: string | undefined
-  /** With a holding and a recipient, the panel opens at the review. */
-  initialAmount: string | undefined
-  /** Who has nothing to send yet gets some first. */
-  onReceive: () => void
-  onClose: () => void
 }
 
 /** Sends one holding of the account to an address or a name on its network. */
@@ -35,10 +27,10 @@ export function SendPanel({
   initial,
   initialTo = '',
   initialAmount,
-  onReceive,
   onClose,
 }: SendPanelProps) {
   const t = useAssetsT()
+  const panels = usePanels()
   const queries = useQueryClient()
   const networks = effectiveNetworks(useSettingsStore())
   const [picked, pick] = useState(initial && initial.ui > 0 ? initial : undefined)
@@ -78,7 +70,7 @@ export function SendPanel({
         rows={portfolio?.rows ?? []}
         loading={portfolio === undefined}
         onPick={pick}
-        onReceive={onReceive}
+        onReceive={() => panels.open('receive')}
       />
     </Panel>
   )

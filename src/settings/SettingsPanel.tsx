@@ -2,6 +2,7 @@ import './settings.css'
 
 import { useLayoutEffect, useEffect, useRef, useState } from 'react'
 
+import { usePanels } from '#app/navigation/usePanels.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -41,6 +42,7 @@ function Pages({
   ...host
 }: SettingsHost & { closable?: boolean; onBack?: (() => void) | undefined; sought?: PageId | undefined }) {
   const t = useSettingsT()
+  const { has } = usePanels()
   const [page, open] = useState<PageId>()
   const place = usePlaceOf(page, sought)
   useEffect(() => {
@@ -55,7 +57,7 @@ function Pages({
       <div ref={place} className="z-settings" tabIndex={-1}>
         <PanelBar title={t('title.settings')} onBack={onBack} onClose={closable ? host.onClose : undefined} />
         <div className="z-settings__sections">
-          {SECTIONS.filter(({ of }) => !of || host.has?.(of)).map(({ id, Draw }) => (
+          {SECTIONS.filter(({ of }) => !of || has(of)).map(({ id, Draw }) => (
             <Draw key={id} {...host} open={open} />
           ))}
         </div>

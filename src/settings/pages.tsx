@@ -1,6 +1,5 @@
-import { type ComponentType, lazy, Suspense } from 'react'
+import { type ComponentType } from 'react'
 
-import { useCommonT } from '#app/i18n/common.ts'
 import { layoutSpecOf } from '#app/settings/core/layoutChoice.ts'
 import { RestorePage } from '#security/backup/RestorePage.tsx'
 
@@ -10,9 +9,12 @@ import { WipePage } from '#security/secrets/WipePage.tsx'
 import type { SettingsHost } from './SettingsHost.ts'
 import { ThemeStudio } from './themes/ThemeStudio.tsx'
 import { useSetting } from '#app/settings/useSetting.ts'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 
-const LayoutStudio = lazy(() =>
-  import('./layouts/LayoutStudio.tsx').then((file) => ({ default: file.LayoutStudio })),
+const LayoutStudio = lazyScreen(
+  () => import('./layouts/LayoutStudio.tsx').then((file) => file.LayoutStudio),
+  () => <GhostRows />,
 )
 
 type PageProps = Pick<SettingsHost, 'onClose' | 'onShell'>
@@ -32,16 +34,13 @@ export const PAGES = {
 export type PageId = keyof typeof PAGES
 
 function LayoutsPage({ onShell }: PageProps) {
-  const common = useCommonT()
   const [mode] = useSetting('uiMode')
   return (
-    <Suspense fallback={<p className="z-note">{common('common.loading')}</p>}>
-      <LayoutStudio
-        onApply={(choice, save) => {
-          if (onShell && layoutSpecOf(choice).shell !== mode) onShell(save)
-          else save()
-        }}
-      />
-    </Suspense>
+    <LayoutStudio
+      onApply={(choice, save) => {
+        if (onShell && layoutSpecOf(choice).shell !== mode) onShell(save)
+        else save()
+      }}
+    />
   )
 }

@@ -2,7 +2,7 @@
 
 import type { ComponentType } from 'react'
 
-import type { PanelId } from '#app/ui/viewId.ts'
+import type { PanelId } from '#app/navigation/PanelId.ts'
 import { PasskeyBackupSection } from '#security/passkeys/PasskeyBackupSection.tsx'
 
 import type { SectionProps } from './SectionProps.ts'
@@ -45,7 +45,7 @@ export const SECTIONS: readonly SettingsSection[] = [
   },
   { id: 'networks', Draw: NetworksSection },
   { id: 'nodeProviders', Draw: NodeProvidersSection },
-  { id: 'monero', Draw: MoneroSection, of: 'monero' },
+  { id: 'monero', Draw: MoneroSection },
   { id: 'zcash', Draw: ZcashSection, of: 'zcash' },
   { id: 'exportKeys', Draw: ExportKeysSection },
   { id: 'about', Draw: AboutSection },

@@ -1,23 +1,28 @@
 import './shell.css'
 
-import { lazy, Suspense, useEffect, useMemo } from 'react'
+import { useMemo } from 'react'
 
+import { PanelsContext } from '#app/navigation/usePanels.ts'
+import { SlotsContext } from '#app/navigation/useSlot.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { useLayoutAttributes } from '#app/ui/skins/layoutAttributes.ts'
 import { usePortfolio } from '#portfolio/usePortfolio.ts'
 import { usePortfolioRefresh } from '#portfolio/usePortfolioRefresh.ts'
 
 import { OpenScreen } from './OpenScreen.tsx'
-import { loadEarlyPanels } from './panels.tsx'
 import { simpleBridge } from './simpleBridge.ts'
-import { useAccountServices } from './useAccountServices.ts'
 import { useArrivals } from './useArrivals.ts'
+import { useHomeWidget } from './useHomeWidget.ts'
 import { useMainView } from './useMainView.ts'
+import { Overlays } from './wiring/LazyRows.tsx'
+import { SLOTS } from './wiring/rooms.ts'
+import { useServices } from './wiring/useServices.ts'
 
-const PowerShell = lazy(() => import('./PowerShell.tsx').then((file) => ({ default: file.PowerShell })))
-const SimpleApp = lazy(() => import('#simple/SimpleApp.tsx').then((file) => ({ default: file.SimpleApp })))
+const PowerShell = lazyScreen(() => import('./PowerShell.tsx').then((file) => file.PowerShell))
+const SimpleApp = lazyScreen(() => import('#simple/SimpleApp.tsx').then((file) => file.SimpleApp))
 
 /** The unlocked wallet: a shell, and at most one screen over it. */
 export function MainView() {
@@ -28,12 +33,9 @@ export function MainView() {
   const account = wallet.account ?? undefined
   const { data: portfolio } = usePortfolio(account)
   const { refresh, cooling } = usePortfolioRefresh(wallet.accounts, account)
-  useArrivals(does.tell, portfolio)
-  useAccountServices(account?.id, portfolio)
-  useEffect(() => {
-    const timer = setTimeout(loadEarlyPanels, 1500)
-    return () => clearTimeout(timer)
-  }, [])
+  useArrivals(does.arrive, portfolio)
+  useServices(account, portfolio, does, main.view)
+  useHomeWidget(portfolio)
   // Thousands of holdings take a while to draw; a panel that opens or closes over them changes none.
   const shell = useMemo(() => {
     if (!account) return null
@@ -46,11 +48,12 @@ export function MainView() {
   }, [account, does, wallet, portfolio, refresh, cooling, settings, layout, main.tab])
   if (!account) return null
   return (
-    <>
-      <PageShell>
-        <Suspense>{shell}</Suspense>
-      </PageShell>
-      <OpenScreen main={main} context={{ ...does, account, portfolio, handed: main.handed }} />
-    </>
+    <PanelsContext value={does}>
+      <SlotsContext value={SLOTS}>
+        <PageShell>{shell}</PageShell>
+        <OpenScreen main={main} account={account} portfolio={portfolio} onClose={does.close} />
+        <Overlays account={account} portfolio={portfolio} />
+      </SlotsContext>
+    </PanelsContext>
   )
 }

@@ -1,32 +1,49 @@
-import { Suspense, useEffect } from 'react'
+import { createElement, useEffect } from 'react'
 
 import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 
 import type { MainState } from './mainState.ts'
-import { PANELS, type PanelContext } from './panels.tsx'
+import { PANELS } from './wiring/rooms.ts'
+import type { AccountProps, Loader } from './wiring/RoomWiring.ts'
 
 const FIELDS = 'textarea, input:not([type=checkbox], [type=radio])'
 
+type Given = AccountProps & { onClose: () => void }
+
+const SCREENS = new Map(
+  // `open` has checked each panel's own arguments against its id.
+  Object.entries(PANELS).map(([id, { load }]) => [id, lazyScreen(load as Loader<Given>, ComingPanel)]),
+)
+
 /** Whatever covers the shell now. It begins afresh each time it is opened, and for each account. */
-export function OpenScreen({ main, context }: { main: MainState; context: PanelContext }) {
+export function OpenScreen({ main, ...given }: Given & { main: MainState }) {
   useEffect(keepWhatIsWritten, [])
-  const line = PANELS.find(({ id }) => id === main.shown)
-  if (!line) return null
+  useEffect(preloadEarlyPanels, [])
+  const screen = SCREENS.get(main.shown)
+  if (!screen) return null
   return (
-    // Who presses a key while it leaves means what is under it.
+    // A key pressed while the panel leaves is meant for what is under it.
     <div inert={main.view === 'none'}>
       <PanelErrorBoundary
-        key={`${main.opening} ${context.account.id}`}
+        key={`${main.opening} ${given.account.id}`}
         label="This panel"
-        onBack={context.close}
+        onBack={given.onClose}
       >
-        <Suspense fallback={<ComingPanel onClose={context.close} />}>{line.draw(context)}</Suspense>
+        {createElement(screen, { ...main.args, ...given })}
       </PanelErrorBoundary>
     </div>
   )
+}
+
+function preloadEarlyPanels(): () => void {
+  const timer = setTimeout(() => {
+    for (const [id, { early }] of Object.entries(PANELS)) if (early) void SCREENS.get(id)?.preload()
+  }, 1500)
+  return () => clearTimeout(timer)
 }
 
 function ComingPanel({ onClose }: { onClose: () => void }) {

@@ -1,9 +1,8 @@
-import { Suspense, useEffect } from 'react'
+import { useEffect } from 'react'
 import { createPortal } from 'react-dom'
 
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { Button } from '#app/ui/Button.tsx'
-import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { PullToRefresh } from '#portfolio/PullToRefresh.tsx'
@@ -16,13 +15,14 @@ import { InstallPill } from './install/InstallPill.tsx'
 import type { TabId } from './mainState.ts'
 import { NavBar, SideTabs, TopNav } from './nav/NavBar.tsx'
 import { useNavT } from './nav/texts.ts'
-import { drawTab, openTabs, type TabContext } from './tabs.tsx'
+import { openTabs, TAB_SCREENS, type TabContext } from './tabs.tsx'
 import { useWideScreen } from './useWideScreen.ts'
 
 /** The shell for people who want every dial. */
 export function PowerShell({ tab, context }: { tab: TabId; context: TabContext }) {
   const { layout, account } = context
   useEffect(() => window.scrollTo(0, 0), [tab])
+  const Tab = TAB_SCREENS[tab]
   const bar = { tabs: openTabs, active: tab, onChange: context.go }
   // One tab leads nowhere.
   const hasBar = openTabs.length > 1
@@ -44,7 +44,7 @@ export function PowerShell({ tab, context }: { tab: TabId; context: TabContext }
         <PullToRefresh onRefresh={context.refreshing.refresh}>
           <div key={tab} className="z-shell__tab">
             <PanelErrorBoundary label="This section" inline>
-              <Suspense fallback={<GhostRows />}>{drawTab(tab, context)}</Suspense>
+              {Tab && <Tab {...context} />}
             </PanelErrorBoundary>
           </div>
         </PullToRefresh>

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 
-import { linkIn, openSendRequest } from './arrivals.ts'
+import { openSendRequest, takeLinks } from './arrivals.ts'
 import { MAIN_START, mainStep, type MainEvent } from './mainState.ts'
 import { openProposal } from './proposals.ts'
 
@@ -11,12 +11,12 @@ const row = (chainId: string, symbol: string, ui = 1) =>
 
 test('a closed screen keeps what it was given until it has left, and the next one gets nothing of it', () => {
   const after = (...events: MainEvent[]) => events.reduce(mainStep, MAIN_START)
-  const sending: MainEvent = { is: 'opened', view: 'send', handed: { prefill: { to: 'mira.eth' } } }
+  const sending: MainEvent = { is: 'opened', view: 'send', args: { initialTo: 'mira.eth' } }
   const closing = after(sending, { is: 'closed' })
-  expect(closing).toMatchObject({ view: 'none', shown: 'send', handed: { prefill: { to: 'mira.eth' } } })
-  expect(mainStep(closing, { is: 'left' })).toMatchObject({ shown: 'none', handed: {} })
+  expect(closing).toMatchObject({ view: 'none', shown: 'send', args: { initialTo: 'mira.eth' } })
+  expect(mainStep(closing, { is: 'left' })).toMatchObject({ shown: 'none', args: {} })
   const next = mainStep(closing, { is: 'opened', view: 'receive' })
-  expect(next).toMatchObject({ shown: 'receive', handed: {} })
+  expect(next).toMatchObject({ shown: 'receive', args: {} })
   // The time of the first one runs out while the second is open.
   expect(mainStep(next, { is: 'left' })).toBe(next)
 })
@@ -38,29 +38,36 @@ test.each([
   const rows = [row('monad', 'USDC', 0), row('base', 'USDC'), row('solana', 'USDC'), row('solana', 'SOL')]
   const action = { tool: 'send', token, to, amount: '5' }
   const opened = openProposal(action, { rows } as unknown as Portfolio)
-  expect(opened?.handed?.row?.chainId).toBe(chainId)
-  expect(opened?.handed?.prefill).toEqual({ amount: '5', ...(to && { to: to.trim() }) })
+  expect(opened?.args).toEqual({
+    initial: rows.find((one) => one.chainId === chainId && one.token.symbol === token?.toUpperCase()),
+    initialTo: to?.trim(),
+    initialAmount: '5',
+  })
 })
 
 test('a tool without a screen opens nothing', () => {
   for (const tool of ['fly', 'constructor']) expect(openProposal({ tool }, undefined)).toBeUndefined()
 })
 
-test('a link in the address opens its screen once, and only when there is one', () => {
-  const read = (path: string, has = true) => linkIn(new URL(path, 'https://zelvar.example'), () => has)
-  const uri = 'wc:7f@2?relay-protocol=irn&symKey=1'
-  expect(read(`/wc/?a=1&uri=${encodeURIComponent(uri)}#top`)).toEqual({
-    opened: { is: 'opened', view: 'connect', handed: { uri } },
-    address: '/?a=1#top',
-  })
-  expect(read('/?open=loop&a=1')?.address).toBe('/?a=1')
-  expect(read('/?wc=https://example.com&open=send')).toBeUndefined()
-  expect(read('/?open=loop', false)).toBeUndefined()
+const URI = 'wc:7f@2?relay-protocol=irn&symKey=1'
+
+test.each([
+  [
+    `/wc/?a=1&uri=${encodeURIComponent(URI)}#top`,
+    '/?a=1#top',
+    { view: 'connect', args: { initialUri: URI } },
+  ],
+  ['/?open=loop&a=1', '/?a=1', { view: 'loop', tab: 'wallet' }],
+  ['/?wc=https://example.com&open=send', '/?wc=https://example.com&open=send', undefined],
+])('the link in %s opens its panel and leaves %s', async (path, rest, arrival) => {
+  const address = new URL(path, 'https://zelvar.example')
+  expect(await takeLinks(address)).toEqual(arrival)
+  expect(address.href).toBe(`https://zelvar.example${rest}`)
 })
 
 test('a screen that asks for the send screen names the token by its contract', () => {
   const rows = [row('base', 'ETH'), row('monad', 'MON')]
   const opened = openSendRequest({ to: EVM }, { rows } as unknown as Portfolio)
-  expect(opened.handed).toEqual({ row: rows[1], prefill: { to: EVM } })
-  expect(openSendRequest({ token: EVM }, { rows } as unknown as Portfolio).handed).toEqual({ prefill: {} })
+  expect(opened.args).toEqual({ initial: rows[1], initialTo: EVM })
+  expect(openSendRequest({ token: EVM }, { rows } as unknown as Portfolio).args).toEqual({})
 })

@@ -9,9 +9,9 @@ import type { SimpleBridge } from '#simple/bridge.ts'
 import { chainById } from '#core/chains/chains.ts'
 
 import { AccountSwitcher } from './accounts/AccountSwitcher.tsx'
-import { hasPanel } from './panels.tsx'
 import { openProposal } from './proposals.ts'
 import type { MainActions } from './useMainView.ts'
+import { HomeCards } from './wiring/LazyRows.tsx'
 
 /** The one object through which the simple shell reads the wallet and opens panels. */
 export function simpleBridge(
@@ -31,16 +31,15 @@ export function simpleBridge(
     cooling,
     homeBase: chainById(settings.settlementChain)?.gasToken.symbol ?? 'MON',
     homeChainId: settings.settlementChain,
-    has: hasPanel,
+    cards: (place, hidden) => createElement(HomeCards, { place, hidden, account, portfolio }),
+    has: main.has,
     open: main.open,
-    openWithRow: (view, row) => main.open(view, { row }),
-    openSendRow: (row, to, amount) => main.open('send', { row, prefill: { to, amount } }),
     propose: (action) => {
       const opened = openProposal(action, portfolio)
-      if (opened) main.tell(opened)
+      if (opened) main.arrive(opened)
     },
     canPropose: (action) => openProposal(action, portfolio) !== undefined,
-    openDetail: hasPanel('token') ? (row) => main.open('token', { row }) : undefined,
+    openDetail: main.has('token') ? (row) => main.open('token', { row }) : undefined,
     openActivity: () => main.open('activity'),
     lock: () => void wallet.lock(),
     exportVaultBlob: wallet.exportVaultBlob,

@@ -1,33 +1,41 @@
-// What stands behind each main tab of the power shell. A feature adds its line; a tab without one is not offered.
+// What stands behind each main tab of the power shell. A tab that no room fills is not offered.
 
-import { lazy, type ReactNode } from 'react'
+import type { ComponentType } from 'react'
 
+import { FEATURE_TILES } from '#app/guide/features/featureTiles.ts'
 import type { LayoutSpec } from '#app/settings/core/layouts.ts'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import type { PortfolioRefresh } from '#portfolio/usePortfolioRefresh.ts'
 
 import { HomeScreen } from './home/HomeScreen.tsx'
-import { HUB_TILES } from './hub/hubTiles.ts'
 import { type TabId, TABS } from './mainState.ts'
-import { hasPanel, type PanelContext, settingsHost, SettingsPanel } from './panels.tsx'
+import type { MainActions } from './useMainView.ts'
+import { hasPanel, ROOMS } from './wiring/rooms.ts'
+import type { AccountProps } from './wiring/RoomWiring.ts'
 
-export interface TabContext extends Omit<PanelContext, 'handed'> {
+export interface TabContext extends AccountProps, MainActions {
   layout: LayoutSpec
   refreshing: Pick<PortfolioRefresh, 'refresh' | 'cooling'>
-  go: (tab: TabId) => void
 }
 
-const TradeHub = lazy(() => import('./hub/TradeHub.tsx').then((file) => ({ default: file.TradeHub })))
+const loading = () => <GhostRows />
+const TradeHub = lazyScreen(() => import('./hub/TradeHub.tsx').then((file) => file.TradeHub), loading)
+const SettingsPanel = lazyScreen(
+  () => import('#settings/SettingsPanel.tsx').then((file) => file.SettingsPanel),
+  loading,
+)
 
-const CONTENT: { readonly [Tab in TabId]?: (context: TabContext) => ReactNode } = {
-  wallet: (context) => <HomeScreen {...context} />,
-  ...(HUB_TILES.some(({ opens }) => hasPanel(opens)) && {
-    trade: (context: TabContext) => <TradeHub {...context} />,
-  }),
-  settings: ({ go, ...context }) => (
-    <SettingsPanel {...settingsHost(context)} embedded onClose={() => go('wallet')} />
+export const TAB_SCREENS: { readonly [Tab in TabId]?: ComponentType<TabContext> } = {
+  wallet: HomeScreen,
+  ...(FEATURE_TILES.some(({ opens }) => hasPanel(opens)) && { trade: TradeHub }),
+  settings: ({ go }) => <SettingsPanel embedded onClose={() => go('wallet')} />,
+  ...Object.fromEntries(
+    ROOMS.flatMap(({ tabs = {} }) => Object.entries(tabs)).map(([tab, { load }]) => [
+      tab,
+      lazyScreen(load, loading),
+    ]),
   ),
 }
 
-export const openTabs: readonly TabId[] = TABS.filter((tab) => CONTENT[tab])
-
-export const drawTab = (tab: TabId, context: TabContext): ReactNode => CONTENT[tab]?.(context)
+export const openTabs: readonly TabId[] = TABS.filter((tab) => TAB_SCREENS[tab])

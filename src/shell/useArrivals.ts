@@ -5,30 +5,31 @@ import { useSendRequestStore } from '#app/session/sendRequest.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
-import { linkIn, openSendRequest } from './arrivals.ts'
-import type { Opened } from './mainState.ts'
-import { hasPanel } from './panels.tsx'
+import { openSendRequest, takeLinks } from './arrivals.ts'
+import type { Arrival } from './wiring/RoomWiring.ts'
 
 /** Opens what links and other screens ask for. */
-export function useArrivals(tell: (opened: Opened) => void, portfolio: Portfolio | undefined): void {
+export function useArrivals(arrive: (arrival: Arrival) => void, portfolio: Portfolio | undefined): void {
   useEffect(() => {
-    const link = linkIn(new URL(location.href), hasPanel)
-    if (!link) return
-    history.replaceState(history.state, '', link.address)
-    tell(link.opened)
-  }, [tell])
+    const address = new URL(location.href)
+    void takeLinks(address).then((arrival) => {
+      if (address.href !== location.href) history.replaceState(history.state, '', address)
+      if (arrival) arrive(arrival)
+    })
+  }, [arrive])
 
-  const request = useSendRequestStore((store) => store.mainSend)
-  const openSend = useLatestCallback(() => request && tell(openSendRequest(request, portfolio)))
+  const request = useSendRequestStore((store) => store.mainSend ?? store.pqSend)
+  const openSend = useLatestCallback(() => {
+    const { mainSend, pqSend, clear } = useSendRequestStore.getState()
+    if (mainSend) arrive(openSendRequest(mainSend, portfolio))
+    else if (pqSend) arrive({ view: 'pqsend', args: { initial: pqSend } })
+    clear()
+  })
   useEffect(() => {
     if (!request) return undefined
     let wanted = true
-    // Whatever is at work on the screen is not taken away.
-    void whenNoModal().then(() => {
-      if (!wanted) return
-      openSend()
-      useSendRequestStore.getState().clear()
-    })
+    // A sheet that is at work is not taken away.
+    void whenNoModal().then(() => wanted && openSend())
     return () => {
       wanted = false
     }

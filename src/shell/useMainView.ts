@@ -1,5 +1,7 @@
 import { useEffect, useLayoutEffect, useMemo, useReducer, useRef } from 'react'
 
+import type { PanelId } from '#app/navigation/PanelId.ts'
+import type { Panels } from '#app/navigation/usePanels.ts'
 import { isSheetBusy } from '#app/session/useBusyClose.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { pushOpenPanel } from '#app/ui/openPanels.ts'
@@ -7,40 +9,34 @@ import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { closeTopSurface, closeUpperSurface, isPageCovered, onSurfaces } from '#app/ui/useModalLock.ts'
 
 import { leavePanel } from './leavePanel.ts'
-import {
-  MAIN_START,
-  mainStep,
-  type Handed,
-  type MainEvent,
-  type MainState,
-  type ScreenId,
-  type TabId,
-} from './mainState.ts'
+import { MAIN_START, mainStep, type MainEvent, type MainState, type Opened, type TabId } from './mainState.ts'
 import { keepPanelHistory, type PanelHistory } from './panelHistory.ts'
-import { hasPanel } from './panels.tsx'
+import { hasPanel } from './wiring/rooms.ts'
+import type { Arrival } from './wiring/RoomWiring.ts'
 
 /** Stays the same while the main view lives, so that a shell isn't drawn again when a panel opens over it. */
-export interface MainActions {
-  /** Everything that is asked of the main view. What has no screen opens nothing. */
-  tell: (event: MainEvent) => void
-  open: (view: ScreenId | 'none', handed?: Handed) => void
-  close: () => void
+export interface MainActions extends Panels {
+  /** `open`, for a destination that came as data. */
+  arrive: (arrival: Arrival) => void
   go: (tab: TabId) => void
 }
 
 export function useMainView(): [MainState, MainActions] {
   const [state, send] = useReducer(mainStep, MAIN_START)
   const does = useMemo((): MainActions => {
-    const tell = (event: MainEvent) => {
-      if (event.is !== 'opened' || hasPanel(event.view)) send(event)
+    const show = (opened: Omit<Opened, 'is'>) => {
+      if (hasPanel(opened.view)) send({ is: 'opened', ...opened })
     }
-    const close = () => send({ is: 'closed' })
-    const open = (view: ScreenId | 'none', handed?: Handed) =>
-      view === 'none' ? close() : tell({ is: 'opened', view, ...(handed && { handed }) })
-    return { tell, open, close, go: (tab: TabId) => send({ is: 'went', tab }) }
+    return {
+      has: hasPanel,
+      open: (view: PanelId, args?: object) => show({ view, args }),
+      arrive: show,
+      close: () => send({ is: 'closed' }),
+      go: (tab) => send({ is: 'went', tab }),
+    }
   }, [])
   usePanelHistory(state, does.close)
-  usePanelLeave(state, does.tell)
+  usePanelLeave(state, send)
   return [state, does]
 }
 
@@ -64,10 +60,10 @@ function usePanelHistory({ view, shown }: MainState, close: () => void): void {
   }, [view, shown, withSheets])
 }
 
-function usePanelLeave({ view, shown }: MainState, tell: (event: MainEvent) => void): void {
+function usePanelLeave({ view, shown }: MainState, send: (event: MainEvent) => void): void {
   useLayoutEffect(() => (view === 'none' ? undefined : pushOpenPanel(view)), [view])
   useLayoutEffect(
-    () => (view === 'none' && shown !== 'none' ? leavePanel(() => tell({ is: 'left' })) : undefined),
-    [view, shown, tell],
+    () => (view === 'none' && shown !== 'none' ? leavePanel(() => send({ is: 'left' })) : undefined),
+    [view, shown, send],
   )
 }

@@ -1,10 +1,11 @@
 import './simple.css'
 
-import { lazy, Suspense, useMemo, useState, type CSSProperties } from 'react'
+import { useMemo, useState, type CSSProperties } from 'react'
 
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { Face } from '#app/ui/Face.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { groupPortfolio } from '#portfolio/core/groupPortfolio.ts'
@@ -12,13 +13,17 @@ import { PullToRefresh } from '#portfolio/PullToRefresh.tsx'
 
 import type { SimpleBridge } from './bridge.ts'
 import { SimpleHome } from './home/SimpleHome.tsx'
+import { Loading } from './Loading.tsx'
 import { SheetContent } from './sheets/SheetContent.tsx'
 import { useSheet } from './sheets/useSheet.ts'
 import { SimpleBar } from './SimpleBar.tsx'
 import { SIMPLE_TABS, type SimpleTab } from './tabs.ts'
 import { useSimpleT } from './texts.ts'
 
-const Friends = lazy(() => import('./friends/Friends.tsx').then((file) => ({ default: file.Friends })))
+const Friends = lazyScreen(
+  () => import('./friends/Friends.tsx').then((file) => file.Friends),
+  () => <Loading />,
+)
 
 /** The shell for everyday money: a few tabs, and at most one sheet over them. */
 export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
@@ -52,9 +57,7 @@ export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
               <SimpleHome bridge={bridge} groups={groups} openSheet={openSheet} />
             ) : (
               <PanelErrorBoundary label="This tab">
-                <Suspense fallback={<p className="z-note">{t('loading')}</p>}>
-                  <Friends bridge={bridge} groups={groups} openSheet={openSheet} />
-                </Suspense>
+                <Friends bridge={bridge} groups={groups} openSheet={openSheet} />
               </PanelErrorBoundary>
             )}
           </div>

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 
 import type { AgentAction } from '#core/agent/agentAction.ts'
-import type { PanelId, ViewId } from '#app/ui/viewId.ts'
+import type { Panels } from '#app/navigation/usePanels.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 
@@ -9,7 +9,7 @@ import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
  * Everything the simple shell reads of the wallet and asks of the main view. A feature adds what its screens need here
  * and in the main view, together.
  */
-export interface SimpleBridge {
+export interface SimpleBridge extends Pick<Panels, 'open' | 'has'> {
   account: WalletAccount
   accounts: readonly WalletAccount[]
   /** The account in use, and the way to every other one. */
@@ -21,11 +21,8 @@ export interface SimpleBridge {
   cooling: boolean
   homeBase: string
   homeChainId: string
-  /** Whether a panel stands behind this id; a control that leads to none is not shown. */
-  has: (view: PanelId) => boolean
-  open: (view: ViewId) => void
-  openWithRow: (view: ViewId, row: PortfolioRow) => void
-  openSendRow: (row: PortfolioRow, to: string, amount: string) => void
+  /** The cards that other rooms put at a place of home. */
+  cards: (place: 'simpleNotices' | 'simpleHoldings', hidden: boolean) => ReactNode
   /** Opens the panel that carries the action out, filled in. The person decides there. */
   propose: (action: AgentAction) => void
   canPropose: (action: AgentAction) => boolean

@@ -1,5 +1,5 @@
 import type { AgentAction } from '#core/agent/agentAction.ts'
-import type { PanelId } from '#app/ui/viewId.ts'
+import type { PlainPanelId } from '#app/navigation/PanelArgs.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 import type { SimpleBridge } from './bridge.ts'
@@ -8,7 +8,8 @@ import type { OpenSheet, SimpleSheet } from './sheets/sheet.ts'
 /** Where a tap leads, as data: what leads nowhere yet isn't drawn. */
 export type Way =
   | { to: 'sheet'; sheet: SimpleSheet }
-  | { to: 'panel'; view: PanelId; row?: PortfolioRow | undefined }
+  | { to: 'panel'; view: PlainPanelId; row?: undefined }
+  | { to: 'panel'; view: 'send' | 'swap' | 'sell'; row: PortfolioRow }
   | { to: 'proposal'; action: AgentAction }
 
 export function leads(way: Way, bridge: SimpleBridge): boolean {
@@ -19,6 +20,6 @@ export function leads(way: Way, bridge: SimpleBridge): boolean {
 export function follow(way: Way, bridge: SimpleBridge, openSheet: OpenSheet): void {
   if (way.to === 'sheet') openSheet(way.sheet)
   else if (way.to === 'proposal') bridge.propose(way.action)
-  else if (way.row) bridge.openWithRow(way.view, way.row)
+  else if (way.row) bridge.open(way.view, { initial: way.row })
   else bridge.open(way.view)
 }

@@ -29,6 +29,8 @@ export function lazyScreen<Props extends object>(
     return state.Screen ? createElement(state.Screen, props) : placeholder(props)
   }
 
-  const preload = async () => void (await loadOnce().catch(() => undefined))
+  const preload = async () => {
+    await loadOnce().catch(() => undefined)
+  }
   return Object.assign(Lazy, { preload })
 }

@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
@@ -8,6 +8,7 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Halo } from '#app/ui/Halo.tsx'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { Logo } from '#app/ui/Logo.tsx'
 import { animatePopIn } from '#app/ui/motion/animateIn.ts'
 import { scrambleTo } from '#app/ui/motion/scrambleText.ts'
@@ -18,13 +19,9 @@ import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
 import { useWelcomeT } from './texts.ts'
 import { type PasskeyWallet, usePasskeyWays } from './usePasskeyWays.ts'
 
-const GetTheApp = lazy(() => import('#boot/GetTheApp.tsx').then((file) => ({ default: file.GetTheApp })))
-const PasskeyQuestion = lazy(() =>
-  import('./PasskeyQuestion.tsx').then((file) => ({ default: file.PasskeyQuestion })),
-)
-const RestoreFileLink = lazy(() =>
-  import('./RestoreFileLink.tsx').then((file) => ({ default: file.RestoreFileLink })),
-)
+const GetTheApp = lazyScreen(() => import('#boot/GetTheApp.tsx').then((file) => file.GetTheApp))
+const PasskeyQuestion = lazyScreen(() => import('./PasskeyQuestion.tsx').then((file) => file.PasskeyQuestion))
+const RestoreFileLink = lazyScreen(() => import('./RestoreFileLink.tsx').then((file) => file.RestoreFileLink))
 
 /** The first screen: who we are, and the ways to a wallet, the easiest first. */
 export function WaysIn({
@@ -53,14 +50,12 @@ export function WaysIn({
       <BrandMark />
       <Footer>
         {passkey.question ? (
-          <Suspense>
-            <PasskeyQuestion
-              kind={passkey.question.kind}
-              busy={passkey.busy}
-              onAnswer={passkey.answer}
-              onCancel={passkey.cancel}
-            />
-          </Suspense>
+          <PasskeyQuestion
+            kind={passkey.question.kind}
+            busy={passkey.busy}
+            onAnswer={passkey.answer}
+            onCancel={passkey.cancel}
+          />
         ) : canPasskey ? (
           <>
             <BigButton icon="touch" busy={passkey.busy} onClick={passkey.create}>
@@ -92,14 +87,12 @@ export function WaysIn({
                 {t('welcome.createPhrase')}
               </BigButton>
             )}
-            <Suspense>
-              <RestoreFileLink />
-            </Suspense>
+
+            <RestoreFileLink />
           </>
         )}
-        <Suspense>
-          <GetTheApp canInstall />
-        </Suspense>
+
+        <GetTheApp canInstall />
       </Footer>
     </PageShell>
   )

@@ -1,7 +1,8 @@
-import { lazy, Suspense, useState } from 'react'
+import { useState } from 'react'
 
 import { effectiveNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
@@ -15,7 +16,7 @@ import { recordedOutcome } from './shownSends.ts'
 import { usePendingT } from './texts.ts'
 import { usePendingSends } from './usePendingSends.ts'
 
-const ReplaceSheet = lazy(() => import('./ReplaceSheet.tsx').then((file) => ({ default: file.ReplaceSheet })))
+const ReplaceSheet = lazyScreen(() => import('./ReplaceSheet.tsx').then((file) => file.ReplaceSheet))
 
 /** What the account has on its way. Nothing is drawn when that is nothing. */
 export function PendingStrip({
@@ -67,11 +68,7 @@ export function PendingStrip({
           />
         ))}
       </Rows>
-      {replacing && (
-        <Suspense>
-          <ReplaceSheet {...replacing} portfolio={portfolio} onClose={() => replace(undefined)} />
-        </Suspense>
-      )}
+      {replacing && <ReplaceSheet {...replacing} portfolio={portfolio} onClose={() => replace(undefined)} />}
     </Section>
   )
 }

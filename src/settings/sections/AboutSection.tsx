@@ -1,6 +1,7 @@
-import { lazy, useState } from 'react'
+import { useState } from 'react'
 
 import { Button } from '#app/ui/Button.tsx'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { Pane } from '#app/ui/Pane.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { useSettingsT } from '#settings/texts.ts'
@@ -8,7 +9,7 @@ import { useSettingsT } from '#settings/texts.ts'
 import { BuildInfo } from './BuildInfo.tsx'
 import { Overlay } from './Overlay.tsx'
 
-const LearnMore = lazy(() => import('#app/guide/LearnMore.tsx').then((file) => ({ default: file.LearnMore })))
+const LearnMore = lazyScreen(() => import('#app/guide/LearnMore.tsx').then((file) => file.LearnMore))
 
 export function AboutSection() {
   const t = useSettingsT()

@@ -1,4 +1,4 @@
-import { type ReactNode, Suspense } from 'react'
+import { type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
@@ -7,9 +7,7 @@ import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 export function Overlay({ label, children }: { label: string; children: ReactNode }) {
   return createPortal(
     <div className="z-settings-over">
-      <PanelErrorBoundary label={label}>
-        <Suspense>{children}</Suspense>
-      </PanelErrorBoundary>
+      <PanelErrorBoundary label={label}>{children}</PanelErrorBoundary>
     </div>,
     document.body,
   )

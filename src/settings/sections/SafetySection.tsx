@@ -1,6 +1,7 @@
 import { useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
+import { usePanels } from '#app/navigation/usePanels.ts'
 import { isSessionPersistWanted, setSessionPersist } from '#app/session/keptUnlock.ts'
 import { hasExtensionSessionStore } from '#app/session/platform/extensionSessionStore.ts'
 import { isIosExposed } from '#app/session/platform/iosExposure.ts'
@@ -19,7 +20,8 @@ import { useSetting } from '#app/settings/useSetting.ts'
 const LOCK_MINUTES = [1, 5, 15, 30, 60, 120, 240]
 const FAILED_UNLOCKS = [0, 5, 10, 20]
 
-export function SafetySection({ open, onOpenApprovals }: SectionProps) {
+export function SafetySection({ open }: SectionProps) {
+  const panels = usePanels()
   const t = useSettingsT()
   const common = useCommonT()
   const [minutes, saveMinutes] = useSetting('autoLockMinutes')
@@ -72,8 +74,14 @@ export function SafetySection({ open, onOpenApprovals }: SectionProps) {
           go
           onClick={() => open('restore')}
         />
-        {onOpenApprovals && (
-          <Row bare icon="shield" name={t('security.approvals')} go onClick={onOpenApprovals} />
+        {panels.has('approvals') && (
+          <Row
+            bare
+            icon="shield"
+            name={t('security.approvals')}
+            go
+            onClick={() => panels.open('approvals')}
+          />
         )}
       </Rows>
       <BackupFileDialog />

@@ -1,24 +1,25 @@
 import { useCommonT } from '#app/i18n/common.ts'
+import type { PlainPanelId } from '#app/navigation/PanelArgs.ts'
 import type { LayoutSpec } from '#app/settings/core/layouts.ts'
 import { SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
-import { hasPanel, type PanelContext } from '#shell/panels.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import type { IconName } from '#app/ui/icons.ts'
 import { ActionStrip } from '#app/ui/ActionStrip.tsx'
-import type { PanelId } from '#app/ui/viewId.ts'
+import type { TabContext } from '#shell/tabs.tsx'
+import { hasPanel } from '#shell/wiring/rooms.ts'
 
 import { useHomeT } from './texts.ts'
 
 interface HomeAction {
-  id: PanelId
+  id: PlainPanelId
   icon: IconName
   text: string
   /** What a narrow tile has no room for. */
   name?: string
 }
 
-type Place = Pick<PanelContext, 'open' | 'portfolio'>
+type Place = Pick<TabContext, 'open' | 'portfolio'>
 
 /** The verbs of home, as far as there are panels for them. */
 function useHomeActions(): HomeAction[] {
@@ -42,7 +43,7 @@ function useHomeActions(): HomeAction[] {
 }
 
 /** Who has nothing yet finds the way to money under the balance, and that one is lit. */
-function litAction(actions: readonly HomeAction[], portfolio: Place['portfolio']): PanelId | undefined {
+function litAction(actions: readonly HomeAction[], portfolio: Place['portfolio']): PlainPanelId | undefined {
   return portfolio?.rows.some(({ raw }) => raw > 0n) ? actions[0]?.id : undefined
 }
 

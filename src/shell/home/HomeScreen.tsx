@@ -3,7 +3,6 @@ import { type ReactNode, useState } from 'react'
 import type { LayoutSpec } from '#app/settings/core/layouts.ts'
 import { enabledNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
-import { hasPanel } from '#shell/panels.tsx'
 import type { TabContext } from '#shell/tabs.tsx'
 import { useWideScreen } from '#shell/useWideScreen.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
@@ -12,6 +11,8 @@ import { homeFacts } from '#portfolio/core/homeFacts.ts'
 import { PortfolioTokenList } from '#portfolio/token/PortfolioTokenList.tsx'
 import { useWatchForMoney } from '#portfolio/useWatchForMoney.ts'
 import { PendingStrip } from '#send/pending/PendingStrip.tsx'
+import { HomeCards } from '#shell/wiring/LazyRows.tsx'
+import type { CardPlace } from '#shell/wiring/RoomWiring.ts'
 
 import { DurableStorageBanner } from './DurableStorageBanner.tsx'
 import { Fold, MoreFold } from './Fold.tsx'
@@ -26,10 +27,14 @@ import { useHomeT } from './texts.ts'
 
 /** The first tab: everything that the account has, in the order that the person chose. */
 export function HomeScreen(context: TabContext) {
-  const { account, portfolio, layout, refreshing, open } = context
+  const { account, portfolio, layout, refreshing, open, has } = context
   const home = useSettingsStore((settings) => settings.settlementChain)
   useWatchForMoney(account, homeFacts(portfolio, home).state)
+  const cards = (place: CardPlace) => <HomeCards place={place} account={account} portfolio={portfolio} />
   const parts: Parts = {
+    notices: cards('notices'),
+    search: cards('search'),
+    positions: cards('positions'),
     pending: (
       <PanelErrorBoundary label="Pending" inline>
         <PendingStrip account={account} portfolio={portfolio} />
@@ -41,7 +46,7 @@ export function HomeScreen(context: TabContext) {
           account={account}
           onSelect={(row) => open('token', { row })}
           onReceive={() => open('receive')}
-          onBuy={hasPanel('buycard') ? () => open('buycard') : undefined}
+          onBuy={has('buycard') ? () => open('buycard') : undefined}
           onRefresh={() => void refreshing.refresh()}
           cooling={refreshing.cooling}
           belowBalance={<HomeActions variant={layout.actions} {...context} />}
@@ -66,7 +71,18 @@ export function HomeScreen(context: TabContext) {
 
 type Parts = Readonly<
   Record<
-    'storage' | 'pending' | 'insights' | 'balance' | 'offer' | 'homeBase' | 'shortcuts' | 'activity' | 'side',
+    | 'notices'
+    | 'search'
+    | 'positions'
+    | 'storage'
+    | 'pending'
+    | 'insights'
+    | 'balance'
+    | 'offer'
+    | 'homeBase'
+    | 'shortcuts'
+    | 'activity'
+    | 'side',
     ReactNode
   >
 >
@@ -88,7 +104,10 @@ function Full(home: Parts) {
           {home.offer}
         </NoticeStack>
         {home.pending}
+        {home.notices}
         {home.balance}
+        {home.search}
+        {home.positions}
         {home.shortcuts}
         {home.activity}
         {home.homeBase}
@@ -105,12 +124,15 @@ function Focus(home: Parts) {
       <div className="z-board">
         {home.storage}
         {home.pending}
+        {home.notices}
         {home.insights}
       </div>
       {home.balance}
       <MoreFold>
         {home.offer}
         {home.homeBase}
+        {home.search}
+        {home.positions}
         {home.shortcuts}
         {home.activity}
         {home.side}
@@ -126,12 +148,15 @@ function Dashboard(home: Parts) {
         {home.storage}
         {home.offer}
         {home.pending}
+        {home.notices}
         {home.insights}
       </div>
       <div className="z-home z-home--dashboard">
         {home.balance}
         <div className="z-column">
           {home.homeBase}
+          {home.search}
+          {home.positions}
           {home.shortcuts}
           {home.activity}
         </div>

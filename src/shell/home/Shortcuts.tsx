@@ -1,11 +1,12 @@
-import { hasPanel, type PanelContext } from '#shell/panels.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
+import type { TabContext } from '#shell/tabs.tsx'
+import { hasPanel } from '#shell/wiring/rooms.ts'
 
 import { useHomeT } from './texts.ts'
 
 /** The two things beside money that people open most. */
-export function Shortcuts({ open }: Pick<PanelContext, 'open'>) {
+export function Shortcuts({ open }: Pick<TabContext, 'open'>) {
   const t = useHomeT()
   const shortcuts = [
     { id: 'privatemonad', icon: 'lock', name: t('shortcut.private'), note: t('shortcut.private.sub') },

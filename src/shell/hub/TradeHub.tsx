@@ -1,7 +1,7 @@
 import { useCommonT } from '#app/i18n/common.ts'
-import { SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
-import { useSettingsStore } from '#app/settings/settings.ts'
-import { hasPanel } from '#shell/panels.tsx'
+import { TRADE_HUB_GROUPS } from '#app/guide/features/featureTiles.ts'
+import { useFeaturesT } from '#app/guide/features/texts.ts'
+import { useFeatureTiles } from '#app/guide/features/useFeatureTiles.tsx'
 import type { TabContext } from '#shell/tabs.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
@@ -9,32 +9,18 @@ import { Section } from '#app/ui/Section.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { Tiles } from '#app/ui/Tiles.tsx'
 import { Title } from '#app/ui/Title.tsx'
-import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { pickSpendRow } from '#core/chains/pickSpendRow.ts'
-import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
-
-import { HUB_TILES, TRADE_HUB_GROUPS } from './hubTiles.ts'
-import { useHubT } from './texts.ts'
 
 /** Every way to trade, earn and move money: as tiles, or as a list by what they are for. */
 export function TradeHub({ layout, open, portfolio }: TabContext) {
   const common = useCommonT()
-  const t = useHubT()
-  const home = SETTLEMENT_CHAINS[useSettingsStore((settings) => settings.settlementChain)]
-  const tiles = HUB_TILES.filter(({ opens }) => hasPanel(opens)).map((tile) => {
-    const isOwnCoin = 'name' in tile && tile.name === 'ZELVAR'
-    return {
-      id: isOwnCoin ? 'zelvar' : tile.opens,
-      group: tile.group,
-      icon: tile.icon,
-      mark: 'coin' in tile && <TokenIcon symbol={tile.coin} />,
-      name: 'name' in tile ? tile.name : t(tile.opens, home),
-      note: t(isOwnCoin ? 'zelvar.sub' : `${tile.opens}.sub`, home),
-      ...('tag' in tile && { tag: tile.tag === 'IRONWOOD' ? tile.tag : t(`tag.${tile.tag}`) }),
-      lit: tile.opens === 'discover',
-      onClick: () => (isOwnCoin ? open('swap', payZelvar(portfolio?.rows ?? [])) : open(tile.opens)),
-    }
-  })
+  const t = useFeaturesT()
+  const buyZelvar = () => open('swap', { initial: pickSpendRow(portfolio?.rows ?? []), initialTo: 'ZELVAR' })
+  const tiles = useFeatureTiles().map((tile) => ({
+    ...tile,
+    lit: tile.id === 'discover',
+    ...(tile.id === 'zelvar' && { onClick: buyZelvar }),
+  }))
   if (layout.trade === 'grid') {
     return (
       <>
@@ -73,10 +59,4 @@ export function TradeHub({ layout, open, portfolio }: TabContext) {
       })}
     </>
   )
-}
-
-/** Opens a swap into the wallet's own coin, out of what can best be spared. */
-function payZelvar(rows: readonly PortfolioRow[]) {
-  const row = pickSpendRow(rows)
-  return { ...(row && { row }), prefill: { to: 'ZELVAR' } }
 }

@@ -1,11 +1,13 @@
 import type { IconName } from '#app/ui/icons.ts'
-import type { PanelId } from '#app/ui/viewId.ts'
+import type { PlainPanelId } from '#app/navigation/PanelArgs.ts'
 
-/** What the list of everything knows. A feature adds its line, and its title and detail to the texts. */
+/** What the list of everything has beside the tiles of the trade hub. Titles and details are in the texts. */
 export const FEATURES = [
   { panel: 'send', icon: 'send', words: 'pay transfer' },
   { panel: 'receive', icon: 'request', words: 'address qr deposit' },
+  { panel: 'nfts', icon: 'nfts', words: 'nft ordinals gallery' },
+  { panel: 'approvals', icon: 'shield', words: 'allowance revoke approvals' },
+  { panel: 'passwords', icon: 'key', words: 'logins vault manager' },
+  { panel: 'receipts', icon: 'file', words: 'agent proof' },
   { panel: 'settings', icon: 'settings', words: 'language theme backup phrase network privacy contacts' },
-] as const satisfies readonly { panel: PanelId; icon: IconName; words: string }[]
-
-export type Feature = (typeof FEATURES)[number]
+] as const satisfies readonly { panel: PlainPanelId; icon: IconName; words: string }[]

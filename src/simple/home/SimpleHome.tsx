@@ -1,9 +1,10 @@
-import { lazy, Suspense, useMemo } from 'react'
+import { useMemo } from 'react'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Empty } from '#app/ui/Empty.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { ActionStrip } from '#app/ui/ActionStrip.tsx'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
@@ -21,9 +22,9 @@ import { useHiddenAmounts } from './useHiddenAmounts.ts'
 import { useSilentTitle } from './useSilentTitle.ts'
 import { verbs } from './verbs.ts'
 
-const Activity = lazy(() => import('./Activity.tsx').then((file) => ({ default: file.Activity })))
-const PendingStrip = lazy(() =>
-  import('#send/pending/PendingStrip.tsx').then((file) => ({ default: file.PendingStrip })),
+const Activity = lazyScreen(() => import('./Activity.tsx').then((file) => file.Activity))
+const PendingStrip = lazyScreen(() =>
+  import('#send/pending/PendingStrip.tsx').then((file) => file.PendingStrip),
 )
 
 /** What a person has, and what can be done with it. */
@@ -52,9 +53,7 @@ export function SimpleHome({ bridge, groups, openSheet }: TabProps) {
         />
         <SkinBuddy />
         <PanelErrorBoundary label="Pending" inline>
-          <Suspense>
-            <PendingStrip account={bridge.account} portfolio={portfolio} hidden={amounts.hidden} />
-          </Suspense>
+          <PendingStrip account={bridge.account} portfolio={portfolio} hidden={amounts.hidden} />
         </PanelErrorBoundary>
         <ActionStrip
           label={t('home.verbs')}
@@ -69,6 +68,7 @@ export function SimpleHome({ bridge, groups, openSheet }: TabProps) {
             }))}
         />
         <NotCounted {...facts} />
+        {bridge.cards('simpleNotices', amounts.hidden)}
         {held && notes}
       </div>
       <div className="simple-home__rest">
@@ -81,10 +81,9 @@ export function SimpleHome({ bridge, groups, openSheet }: TabProps) {
         {facts.state === 'silent' && <Silent networks={facts.missing} />}
         {!held && notes}
         <MoneySections groups={groups} hidden={amounts.hidden} onOpen={(line) => go(toAsset(line))} />
+        {bridge.cards('simpleHoldings', amounts.hidden)}
         <PanelErrorBoundary label="Activity" inline>
-          <Suspense>
-            <Activity bridge={bridge} hidden={amounts.hidden} />
-          </Suspense>
+          <Activity bridge={bridge} hidden={amounts.hidden} />
         </PanelErrorBoundary>
       </div>
     </div>

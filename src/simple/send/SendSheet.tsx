@@ -42,7 +42,11 @@ export function SendSheet({
       initialLabel={label}
       initialAmount={amount}
       onReview={({ to, amount: sum, row }) =>
-        close(() => (row ? bridge.openSendRow(row, to, sum) : bridge.propose({ tool: 'send', to })))
+        close(() =>
+          row
+            ? bridge.open('send', { initial: row, initialTo: to, initialAmount: sum })
+            : bridge.propose({ tool: 'send', to }),
+        )
       }
       onOther={() => close(() => bridge.open('send'))}
     />

@@ -1,28 +1,53 @@
-import { lazy, Suspense } from 'react'
+import { useMemo } from 'react'
 
+import type { PanelId } from '#app/navigation/PanelId.ts'
+import { type Panels, PanelsContext, usePanels } from '#app/navigation/usePanels.ts'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+import { Loading } from '#simple/Loading.tsx'
 
-import { useSimpleT } from '#simple/texts.ts'
 import type { SheetProps, SimpleSheet } from './sheet.ts'
 
-const AssetSheet = lazy(() =>
-  import('#simple/asset/AssetSheet.tsx').then((file) => ({ default: file.AssetSheet })),
+const AssetSheet = lazyScreen(
+  () => import('#simple/asset/AssetSheet.tsx').then((file) => file.AssetSheet),
+  () => <Loading />,
 )
-const SendSheet = lazy(() =>
-  import('#simple/send/SendSheet.tsx').then((file) => ({ default: file.SendSheet })),
+const SendSheet = lazyScreen(
+  () => import('#simple/send/SendSheet.tsx').then((file) => file.SendSheet),
+  () => <Loading />,
 )
-const AddMoney = lazy(() => import('#simple/add/AddMoney.tsx').then((file) => ({ default: file.AddMoney })))
-const MyCard = lazy(() => import('#simple/add/MyCard.tsx').then((file) => ({ default: file.MyCard })))
-const You = lazy(() => import('#simple/you/You.tsx').then((file) => ({ default: file.You })))
-const Everything = lazy(() =>
-  import('#simple/everything/Everything.tsx').then((file) => ({ default: file.Everything })),
+const AddMoney = lazyScreen(
+  () => import('#simple/add/AddMoney.tsx').then((file) => file.AddMoney),
+  () => <Loading />,
+)
+const MyCard = lazyScreen(
+  () => import('#simple/add/MyCard.tsx').then((file) => file.MyCard),
+  () => <Loading />,
+)
+const You = lazyScreen(
+  () => import('#simple/you/You.tsx').then((file) => file.You),
+  () => <Loading />,
+)
+const Everything = lazyScreen(
+  () => import('#simple/everything/Everything.tsx').then((file) => file.Everything),
+  () => <Loading />,
 )
 
 export function SheetContent({ sheet, ...props }: SheetProps & { sheet: SimpleSheet }) {
-  const t = useSimpleT()
+  const panels = usePanels()
+  const close = useLatestCallback(props.close)
+  // A panel opens only once the sheet has left, with its entry in the history.
+  const fromSheet = useMemo(
+    (): Panels => ({
+      ...panels,
+      open: (id: PanelId, args: object = {}) => close(() => panels.open(id, args)),
+    }),
+    [panels, close],
+  )
   return (
     <PanelErrorBoundary label="This sheet">
-      <Suspense fallback={<p className="z-note">{t('loading')}</p>}>{draw(sheet, props)}</Suspense>
+      <PanelsContext value={fromSheet}>{draw(sheet, props)}</PanelsContext>
     </PanelErrorBoundary>
   )
 }

@@ -1,7 +1,8 @@
-import { lazy, Suspense, useState } from 'react'
+import { useState } from 'react'
 
 import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
 import { layoutSpecOf } from '#app/settings/core/layoutChoice.ts'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
@@ -9,21 +10,24 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { Title } from '#app/ui/Title.tsx'
 import { BackupFileDialog } from '#security/backup/BackupFileDialog.tsx'
 import { useSafety } from '#security/useSafety.ts'
+import { Loading } from '#simple/Loading.tsx'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
-import { useSimpleT } from '#simple/texts.ts'
 
 import { HomeBase } from './HomeBase.tsx'
 import { SafetyCard } from './SafetyCard.tsx'
 import { useYouT } from './texts.ts'
 
-const ThemeStudio = lazy(() =>
-  import('#settings/themes/ThemeStudio.tsx').then((file) => ({ default: file.ThemeStudio })),
+const ThemeStudio = lazyScreen(
+  () => import('#settings/themes/ThemeStudio.tsx').then((file) => file.ThemeStudio),
+  () => <Loading />,
 )
-const LayoutStudio = lazy(() =>
-  import('#settings/layouts/LayoutStudio.tsx').then((file) => ({ default: file.LayoutStudio })),
+const LayoutStudio = lazyScreen(
+  () => import('#settings/layouts/LayoutStudio.tsx').then((file) => file.LayoutStudio),
+  () => <Loading />,
 )
-const SettingsPanel = lazy(() =>
-  import('#settings/SettingsPanel.tsx').then((file) => ({ default: file.SettingsPanel })),
+const SettingsPanel = lazyScreen(
+  () => import('#settings/SettingsPanel.tsx').then((file) => file.SettingsPanel),
+  () => <Loading />,
 )
 
 type View = 'main' | 'themes' | 'layout' | 'settings' | 'words'
@@ -31,36 +35,29 @@ type View = 'main' | 'themes' | 'layout' | 'settings' | 'words'
 /** The person behind the wallet: how safe it is, how it looks, where it is at home. */
 export function You({ bridge, close, saving = false }: SheetProps & { saving?: boolean | undefined }) {
   const t = useYouT()
-  const simple = useSimpleT()
   const [view, setView] = useState<View>('main')
   const back = () => setView('main')
-  const leave = (panel: 'approvals' | 'passwords') =>
-    bridge.has(panel) ? () => close(() => bridge.open(panel)) : undefined
   if (view === 'main') return <Main bridge={bridge} close={close} startSaving={saving} onView={setView} />
   return (
     <>
       {(view === 'themes' || view === 'layout') && <PanelBar title={t(`you.${view}`)} onBack={back} />}
-      <Suspense fallback={<p className="z-note">{simple('loading')}</p>}>
-        {view === 'themes' && <ThemeStudio />}
-        {view === 'layout' && (
-          <LayoutStudio
-            // What replaces this shell is chosen when the sheet has left it.
-            onApply={(choice, save) => (layoutSpecOf(choice).shell === 'power' ? close(save) : save())}
-          />
-        )}
-        {(view === 'settings' || view === 'words') && (
-          <SettingsPanel
-            embedded
-            sought={view === 'words' ? 'reveal' : undefined}
-            has={bridge.has}
-            onBack={back}
-            onClose={back}
-            onShell={close}
-            onOpenApprovals={leave('approvals')}
-            onOpenPasswords={leave('passwords')}
-          />
-        )}
-      </Suspense>
+
+      {view === 'themes' && <ThemeStudio />}
+      {view === 'layout' && (
+        <LayoutStudio
+          // What replaces this shell is chosen when the sheet has left it.
+          onApply={(choice, save) => (layoutSpecOf(choice).shell === 'power' ? close(save) : save())}
+        />
+      )}
+      {(view === 'settings' || view === 'words') && (
+        <SettingsPanel
+          embedded
+          sought={view === 'words' ? 'reveal' : undefined}
+          onBack={back}
+          onClose={back}
+          onShell={close}
+        />
+      )}
     </>
   )
 }

@@ -1,17 +1,18 @@
-import { type ComponentType, lazy, Suspense, useLayoutEffect, useMemo } from 'react'
+import { useLayoutEffect, useMemo } from 'react'
 
 import { resolveSkin, type SkinLook } from '#app/settings/core/skinChoice.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 
 import { applyPalette } from './applyPalette.ts'
 import { useTextScale } from './layoutAttributes.ts'
 import { setOrRemove } from './setOrRemove.ts'
 
 // Most people have no scene, and a missing one is no reason to stop: the colours are there without it.
-const SkinScene = lazy<ComponentType<{ look: SkinLook }>>(() =>
+const SkinScene = lazyScreen<{ look: SkinLook }>(() =>
   import('#app/ui/scene/SkinScene.tsx').then(
-    (file) => ({ default: file.SkinScene }),
-    () => ({ default: () => null }),
+    (file) => file.SkinScene,
+    () => () => null,
   ),
 )
 
@@ -27,13 +28,7 @@ export function PageLook() {
     setOrRemove(dataset, 'skinSurface', look.surface === 'glass' ? undefined : look.surface)
     setOrRemove(dataset, 'skinUi', look.whiteUi ? 'white' : undefined)
   }, [look])
-  return (
-    hasLayers(look) && (
-      <Suspense>
-        <SkinScene look={look} />
-      </Suspense>
-    )
-  )
+  return hasLayers(look) && <SkinScene look={look} />
 }
 
 function hasLayers({ wallpaper, scene, custom, fx }: SkinLook): boolean {

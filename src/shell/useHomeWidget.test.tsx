@@ -4,7 +4,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { refreshWidget } from '#app/session/platform/homeWidget.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
-import { useAccountServices } from './useAccountServices.ts'
+import { useHomeWidget } from './useHomeWidget.ts'
 
 afterEach(() => {
   cleanup()
@@ -26,7 +26,7 @@ test('the phone’s widget shows the balance as long as it is known', async () =
       rows: [{ chainId: 'monad', raw: 1n, usd: totalUsd }],
       chainErrors: [],
     }) as unknown as Portfolio
-  const { rerender, unmount } = renderHook(({ portfolio }) => useAccountServices('a', portfolio), {
+  const { rerender, unmount } = renderHook(({ portfolio }) => useHomeWidget(portfolio), {
     initialProps: { portfolio: undefined as Portfolio | undefined },
   })
   rerender({ portfolio: worth(1234.5) })

@@ -1,29 +1,38 @@
-// The ways into every feature that trades, earns, moves or hides money, in the order of the hub. One whose panel doesn't
-// exist isn't shown, so a feature that comes with its panel is here by itself.
+// The ways into every feature that trades, earns, moves or hides money, for the trade hub and the Everything sheet. A
+// tile shows by itself once its panel is wired.
 
+import type { PlainPanelId } from '#app/navigation/PanelArgs.ts'
 import type { IconName } from '#app/ui/icons.ts'
-import type { PanelId } from '#app/ui/viewId.ts'
 
 export const TRADE_HUB_GROUPS = ['trade', 'earn', 'move', 'private', 'apps'] as const
 type HubGroup = (typeof TRADE_HUB_GROUPS)[number]
 
-interface HubTile {
-  opens: PanelId
+interface FeatureTile {
+  opens: PlainPanelId
   group: HubGroup
   /** A drawing, or the coin that it is about. */
   icon: IconName
-  coin?: 'NEAR' | 'ZEC' | 'XMR'
+  coin?: string
   /** A proper name, the same in every language. Other names are texts under the panel's id. */
   name?: string
-  tag?: 'new' | 'private' | 'IRONWOOD'
+  tag?: 'new' | 'private' | 'pq' | 'IRONWOOD'
 }
 
-export const HUB_TILES = [
+export const FEATURE_TILES = [
   { opens: 'discover', group: 'trade', icon: 'terminal' },
   { opens: 'positions', group: 'trade', icon: 'clock' },
+  { opens: 'quantus', group: 'trade', icon: 'shield', coin: 'QTC', name: 'Quantus (QTC)', tag: 'pq' },
+  { opens: 'nearkeys', group: 'trade', icon: 'key', coin: 'NEAR', tag: 'pq' },
+  { opens: 'pqsend', group: 'trade', icon: 'shield', coin: 'MON', tag: 'pq' },
+  { opens: 'pqeth', group: 'trade', icon: 'shield', coin: 'ETH', tag: 'pq' },
+  { opens: 'pqbtc', group: 'trade', icon: 'shield', coin: 'BTC', tag: 'pq' },
+  { opens: 'pqtransfer', group: 'trade', icon: 'trade', tag: 'pq' },
+  { opens: 'algorand', group: 'trade', icon: 'wallet', coin: 'ALGO', name: 'Algorand (ALGO)' },
+  { opens: 'starknet', group: 'trade', icon: 'wallet', coin: 'STRK', name: 'Starknet (STRK)' },
   { opens: 'buyca', group: 'trade', icon: 'scan' },
   { opens: 'swap', group: 'trade', icon: 'ghost', name: 'ZELVAR' },
   { opens: 'swap', group: 'trade', icon: 'trade' },
+  { opens: 'hyperliquid', group: 'trade', icon: 'terminal' },
   { opens: 'kuru', group: 'trade', icon: 'file' },
   { opens: 'lfjlp', group: 'earn', icon: 'plus' },
   { opens: 'univ4lp', group: 'earn', icon: 'plus' },
@@ -54,4 +63,4 @@ export const HUB_TILES = [
   { opens: 'connect', group: 'apps', icon: 'link' },
   { opens: 'monadapps', group: 'apps', icon: 'nfts' },
   { opens: 'browser', group: 'apps', icon: 'explore' },
-] as const satisfies readonly HubTile[]
+] as const satisfies readonly FeatureTile[]

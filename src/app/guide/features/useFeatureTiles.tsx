@@ -1,0 +1,32 @@
+import { usePanels } from '#app/navigation/usePanels.ts'
+import { openPqSend } from '#app/session/openPqSend.ts'
+import { SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { TokenIcon } from '#app/ui/TokenIcon.tsx'
+
+import { FEATURE_TILES } from './featureTiles.ts'
+import { useFeaturesT } from './texts.ts'
+
+/** The tiles whose panel exists, in the person's language. The one that buys the wallet's own coin has the id "zelvar". */
+export function useFeatureTiles() {
+  const t = useFeaturesT()
+  const { has, open } = usePanels()
+  const home = SETTLEMENT_CHAINS[useSettingsStore((settings) => settings.settlementChain)]
+  return FEATURE_TILES.filter(({ opens }) => has(opens)).map((tile) => {
+    const id = 'name' in tile && tile.name === 'ZELVAR' ? ('zelvar' as const) : tile.opens
+    return {
+      id,
+      group: tile.group,
+      icon: tile.icon,
+      mark: 'coin' in tile && <TokenIcon symbol={tile.coin} />,
+      name: 'name' in tile ? tile.name : t(tile.opens, home),
+      note: t(`${id}.sub`, home),
+      ...('tag' in tile && { tag: tile.tag === 'IRONWOOD' ? tile.tag : t(`tag.${tile.tag}`) }),
+      onClick: () => {
+        if (id === 'zelvar') open('swap', { initialTo: 'ZELVAR' })
+        else if (id === 'pqsend') openPqSend()
+        else open(id)
+      },
+    }
+  })
+}

@@ -1,0 +1,10 @@
+import type {} from '#app/navigation/PanelArgs.ts'
+
+declare module '#app/navigation/PanelArgs.ts' {
+  interface PanelArgs {
+    connect: {
+      /** The `wc:` URI of a site that asks to be connected. */
+      initialUri?: string | undefined
+    }
+  }
+}

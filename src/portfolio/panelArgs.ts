@@ -1,0 +1,7 @@
+import type { PortfolioRow } from './core/portfolio.ts'
+
+declare module '#app/navigation/PanelArgs.ts' {
+  interface PanelArgs {
+    token: { row: PortfolioRow }
+  }
+}

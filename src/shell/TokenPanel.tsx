@@ -1,0 +1,33 @@
+import type { PanelProps } from '#app/navigation/PanelArgs.ts'
+import { usePanels } from '#app/navigation/usePanels.ts'
+import { prefillForRow } from '#orders/ordersLoop.ts'
+import { type TokenAction, TokenDetail } from '#portfolio/token/TokenDetail.tsx'
+
+const PANEL_OF = {
+  buy: 'buyca',
+  swap: 'swap',
+  send: 'send',
+  sell: 'sell',
+  private: 'privacy',
+  protect: 'orders',
+} as const satisfies Record<TokenAction, string>
+
+/** The page of one holding, joined to the panels that its actions lead to. */
+export function TokenPanel({ row, account, onClose }: PanelProps<'token'>) {
+  const { open, has } = usePanels()
+  const act = (action: TokenAction) => {
+    if (action === 'protect') open('orders', { initial: prefillForRow(row) })
+    else if (action === 'private')
+      open('privacy', { initialFrom: { chainId: row.chainId, address: row.token.address } })
+    else open(PANEL_OF[action], { initial: row })
+  }
+  return (
+    <TokenDetail
+      row={row}
+      account={account}
+      can={(action) => has(PANEL_OF[action])}
+      onAction={act}
+      onClose={onClose}
+    />
+  )
+}

@@ -1,0 +1,10 @@
+import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
+
+export const wiring: RoomWiring = {
+  panels: {
+    token: { load: () => import('#shell/TokenPanel.tsx').then((file) => file.TokenPanel), early: true },
+    activity: {
+      load: () => import('#portfolio/activity/ActivityScreen.tsx').then((file) => file.ActivityScreen),
+    },
+  },
+}

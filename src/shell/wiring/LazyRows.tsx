@@ -1,0 +1,42 @@
+import { useShallow } from 'zustand/shallow'
+
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
+import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
+
+import { ROOMS } from './rooms.ts'
+import type { AccountProps, CardPlace, LazyRow } from './RoomWiring.ts'
+
+const CARDS = drawable(ROOMS.flatMap((room) => room.cards ?? []))
+const OVERLAYS = drawable(ROOMS.flatMap((room) => room.overlays ?? []))
+
+/** The cards that rooms have put at one place of a home screen. Each loads, and fails, by itself. */
+export function HomeCards({
+  place,
+  hidden = false,
+  ...props
+}: AccountProps & { place: CardPlace; hidden?: boolean }) {
+  return useWanted(CARDS)
+    .filter(({ places }) => places.includes(place))
+    .map(({ key, label, Screen }) => (
+      <PanelErrorBoundary key={`${key} ${props.account.id}`} label={label} inline>
+        <Screen {...props} hidden={hidden} />
+      </PanelErrorBoundary>
+    ))
+}
+
+export function Overlays(props: AccountProps) {
+  return useWanted(OVERLAYS).map(({ key, Screen }) => (
+    <PanelErrorBoundary key={key} inline>
+      <Screen {...props} />
+    </PanelErrorBoundary>
+  ))
+}
+
+function drawable<Props extends object, Row>(rows: readonly (Row & LazyRow<Props>)[]) {
+  return rows.map((row, key) => ({ ...row, key, Screen: lazyScreen(row.load) }))
+}
+
+function useWanted<Row extends Pick<LazyRow<never>, 'when'>>(rows: readonly Row[]): Row[] {
+  return useSettingsStore(useShallow((settings) => rows.filter(({ when }) => when?.(settings) ?? true)))
+}

@@ -1,0 +1,20 @@
+import type { PanelId } from '#app/navigation/PanelId.ts'
+import type { Slots } from '#app/navigation/useSlot.ts'
+
+import type { RoomWiring } from './RoomWiring.ts'
+
+/** Every file of `shell/panels/`, in the order of their names. */
+export const ROOMS: readonly RoomWiring[] = Object.values(
+  import.meta.glob<RoomWiring>('../panels/*.ts', { eager: true, import: 'wiring' }),
+)
+
+export const PANELS: NonNullable<RoomWiring['panels']> = Object.assign(
+  {},
+  ...ROOMS.map((room) => room.panels),
+)
+export const SLOTS: Partial<Slots> = Object.assign({}, ...ROOMS.map((room) => room.slots))
+
+export function hasPanel(id: PanelId): boolean {
+  const row = Object.hasOwn(PANELS, id) ? PANELS[id] : undefined
+  return row !== undefined && (row.available?.() ?? true)
+}

@@ -1,0 +1,31 @@
+import { useEffect, useRef } from 'react'
+
+import type { Panels } from '#app/navigation/usePanels.ts'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+
+import { ROOMS } from './rooms.ts'
+import { type RunningServices, runServices } from './runServices.ts'
+
+const SERVICES = ROOMS.flatMap((room) => room.services ?? [])
+
+/** Runs the rooms' background services for the open account. `view` is the panel that is open. */
+export function useServices(
+  account: WalletAccount | undefined,
+  portfolio: Portfolio | undefined,
+  panels: Panels,
+  view: string,
+): void {
+  const running = useRef<RunningServices>(undefined)
+  const latestPortfolio = useLatestCallback(() => portfolio)
+  const start = useLatestCallback(
+    () => account && runServices(SERVICES, { account, portfolio: latestPortfolio, panels }),
+  )
+  // By id: renaming the account restarts nothing.
+  useEffect(() => {
+    running.current = start()
+    return running.current?.stop
+  }, [account?.id, start])
+  useEffect(() => running.current?.recheck(), [view])
+}

@@ -1,0 +1,24 @@
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+
+interface TradeArgs {
+  /** The holding that the trade is about. */
+  initial?: PortfolioRow | undefined
+  initialAmount?: string | undefined
+}
+
+declare module '#app/navigation/PanelArgs.ts' {
+  interface PanelArgs {
+    swap: TradeArgs & {
+      /** The symbol of the coin to get. */
+      initialTo?: string | undefined
+    }
+    sell: TradeArgs
+    buyca: TradeArgs & {
+      /** Without it, the contract of `initial`. */
+      initialAddress?: string | undefined
+      initialChainId?: string | undefined
+      /** The symbol of the coin to pay with. */
+      initialPay?: string | undefined
+    }
+  }
+}
