@@ -9,7 +9,7 @@ import { reopen } from './withSettings.ts'
 const FRIEND = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 
 test('someone makes a wallet, gets money, and pays a friend', async () => {
-  const { page, world, origin } = await visit()
+  const { page, world, origin } = await visit({ motion: true })
   await walkToNewWallet(page)
 
   await world.fund('monad', await ownAddress(page), '5')

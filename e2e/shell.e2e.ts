@@ -20,7 +20,7 @@ const WAYS: Readonly<Record<string, (page: Page) => Promise<unknown>>> = {
 
 describe.each(Object.entries(SIZES))('on a %s', (_, size) => {
   test('home shows what is held, and every panel opens, closes in every way and leaves no trace', async () => {
-    const { page, world } = await visit(size)
+    const { page, world } = await visit({ ...size, motion: true })
     await makeNewWallet(page)
     const address = await ownAddress(page)
     await world.fund('monad', address, '25')
@@ -79,7 +79,7 @@ describe.each(Object.entries(SIZES))('on a %s', (_, size) => {
 })
 
 test('a panel that pays stays until it knows, whoever wants it gone', async () => {
-  const { page, world } = await visit()
+  const { page, world } = await visit({ motion: true })
   await makeNewWallet(page)
   await world.fund('monad', await ownAddress(page), '25')
   await wantEveryDial(page)
@@ -106,7 +106,7 @@ test('a panel that pays stays until it knows, whoever wants it gone', async () =
 }, 90_000)
 
 test('what breaks in one panel stays in it', async () => {
-  const { page } = await visit()
+  const { page } = await visit({ motion: true })
   await page.route(/\/assets\/ReceivePanel-.*\.js/, (route) => route.abort())
   await makeNewWallet(page)
   await wantEveryDial(page)
@@ -121,7 +121,7 @@ test('what breaks in one panel stays in it', async () => {
 })
 
 test('a page that is loaded again begins without the panel, and without its step in the history', async () => {
-  const { page } = await visit()
+  const { page } = await visit({ motion: true })
   await makeNewWallet(page)
   await wantEveryDial(page)
   await page.getByRole('button', { name: 'Receive', exact: true }).first().click()
@@ -133,7 +133,7 @@ test('a page that is loaded again begins without the panel, and without its step
 })
 
 test('both shells show the account that was chosen', async () => {
-  const { page } = await visit()
+  const { page } = await visit({ motion: true })
   await makeNewWallet(page)
   await wantEveryDial(page)
   // The light lies under its tab, also once the text is larger.

@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 
-import { chromium, type BrowserContext, type Page } from 'playwright-core'
-import { onTestFinished } from 'vitest'
+import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core'
+import { afterAll, onTestFinished } from 'vitest'
 
 import { findBrowser } from '#tools/browser.ts'
 import { createWorld, type World, type WorldOptions } from '#world/world.ts'
@@ -20,6 +20,8 @@ export interface VisitOptions extends WorldOptions {
   height?: number
   /** Fingers instead of a mouse. */
   touch?: boolean
+  /** Real animations. Without it the browser asks for reduced motion, and nothing has to be waited for. */
+  motion?: boolean
   /** The browser's language. */
   locale?: string
 }
@@ -34,10 +36,20 @@ export interface Visit {
   tab: (path?: string) => Promise<Page>
 }
 
+/** The tests of one file share a browser, each with a profile of its own. */
+let launched: Promise<Browser> | undefined
+afterAll(async () => (await launched)?.close())
+
+async function launch(): Promise<Browser> {
+  const found = await findBrowser()
+  // On a busy machine the browser sometimes dies while it starts, which says nothing about the app.
+  return chromium.launch(found).catch(() => chromium.launch(found))
+}
+
 /**
- * Opens the built app (the folder named by APP_FOLDER) for one test: a browser, a profile and a world that nobody used
+ * Opens the built app (the folder named by APP_FOLDER) for one test: a profile and a world that nobody used
  * before. When the test ends it also fails on an uncaught error of a page, on what the content policy refused, on a
- * request to any other host and on a path that the world does not know.
+ * request to any other host, on a path that the world does not know and on a service that throws.
  */
 export async function visit(options: VisitOptions = {}): Promise<Visit> {
   const { path = '/', passkey = false, keepsFiles = false, touch = false } = options
@@ -47,27 +59,25 @@ export async function visit(options: VisitOptions = {}): Promise<Visit> {
     throw new Error(`There is no built app in ${dist}: npm run build -- ${dist} local`)
 
   const problems: string[] = []
-  const [world, found] = await Promise.all([createWorld(options), findBrowser()])
-  // On a busy machine the browser sometimes dies while it starts, which says nothing about the app.
-  const launch = () => chromium.launch(found)
-  const [{ origin }, browser] = await Promise.all([world.listen({ dist }), launch().catch(launch)])
+  const [world, browser] = await Promise.all([createWorld(options), (launched ??= launch())])
+  const { origin } = await world.listen({ dist })
+  const context = await browser.newContext({
+    viewport: { width, height },
+    hasTouch: touch,
+    locale,
+    reducedMotion: options.motion ? 'no-preference' : 'reduce',
+    serviceWorkers: keepsFiles ? 'allow' : 'block',
+    // All but our own address, whichever worker asks for it, comes to the world as to a proxy, which notes and refuses it.
+    proxy: { server: origin, bypass: new URL(origin).host },
+  })
   onTestFinished(async () => {
-    await browser.close()
+    await context.close()
     try {
       world.close()
     } catch (error) {
       problems.push((error as Error).message)
     }
     if (problems.length > 0) throw new Error(problems.join('\n'))
-  })
-
-  const context = await browser.newContext({
-    viewport: { width, height },
-    hasTouch: touch,
-    locale,
-    serviceWorkers: keepsFiles ? 'allow' : 'block',
-    // All but our own address, whichever worker asks for it, comes to the world as to a proxy, which notes and refuses it.
-    proxy: { server: origin, bypass: new URL(origin).host },
   })
   // A busy machine may take its time; still below the test's own limit, so that a failure names its step.
   context.setDefaultTimeout(20_000)

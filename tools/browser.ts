@@ -35,11 +35,30 @@ export async function findBrowser(): Promise<Browser> {
     // The machine's own libraries first: the carried ones only fill gaps.
     env: {
       ...env,
-      FONTCONFIG_FILE: join(home, 'fonts.conf'),
+      FONTCONFIG_FILE: await fontSettings(home),
       LD_LIBRARY_PATH: [env['LD_LIBRARY_PATH'], join(home, 'al2023', 'lib')].filter(Boolean).join(':'),
     },
     args,
   }
+}
+
+/**
+ * The carried settings look for fonts in one fixed folder only, and without any font the browser exits. Chinese, Japanese
+ * and Korean come from packages: on a bare machine they would be blank.
+ */
+async function fontSettings(home: string): Promise<string> {
+  const cjk = ['sc', 'kr'].map((name) =>
+    resolve(`node_modules/@expo-google-fonts/noto-sans-${name}/400Regular`),
+  )
+  const folders = [join(home, 'fonts'), '/usr/share/fonts', ...cjk].map((folder) => `<dir>${folder}</dir>`)
+  const file = join(home, 'font-folders.conf')
+  const draft = `${file}.${crypto.randomUUID()}` // several browsers may start at once
+  await writeFile(
+    draft,
+    `<fontconfig>${folders.join('')}<cachedir>${home}/font-cache</cachedir></fontconfig>`,
+  )
+  await rename(draft, file)
+  return file
 }
 
 /** The package unpacks into the folder for temporary files and takes any file called chromium there for its own. */
@@ -57,11 +76,6 @@ async function unpack(home: string): Promise<void> {
   try {
     const { default: carried } = await import('@sparticuz/chromium')
     await carried.executablePath()
-    // The carried settings look for fonts in one fixed folder only; without any font the browser ends itself.
-    await writeFile(
-      join(draft, 'fonts.conf'),
-      `<fontconfig><dir>${home}/fonts</dir><dir>/usr/share/fonts</dir><cachedir>${home}/font-cache</cachedir></fontconfig>`,
-    )
     await rename(draft, home).catch((error: unknown) => {
       if (!existsSync(home)) throw error
     })
