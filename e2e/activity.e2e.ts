@@ -4,19 +4,16 @@ import { readFile } from 'node:fs/promises'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
-import { accountOf } from './accountOf.ts'
-import { makeNewWallet } from './newWallet.ts'
-import { visit } from './visit.ts'
+import { POWER, visitHome } from './visitHome.ts'
 import { withSettings } from './withSettings.ts'
 
 const FRIEND = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
-const POWER = { uiMode: 'power', layout: { id: 'classic' } }
 
 test('money that came and went is in the activity and in its export', async () => {
-  const { page, world } = await visit()
-  const { evmAddress } = await accountOf(await makeNewWallet(page))
-  await world.fund('ethereum', evmAddress, '2')
-  await withSettings(page, POWER)
+  const { page } = await visitHome({
+    holds: ({ evmAddress }) => [['ethereum', evmAddress, '2']],
+    settings: POWER,
+  })
   await page.getByRole('button', { name: /^Received Ethereum .* \+2 ETH$/ }).waitFor()
 
   await pay(page, '0.5')
@@ -47,10 +44,10 @@ test('money that came and went is in the activity and in its export', async () =
 })
 
 test('a payment that nobody confirms is on its way, never failed', async () => {
-  const { page, world } = await visit()
-  const { evmAddress } = await accountOf(await makeNewWallet(page))
-  await world.fund('ethereum', evmAddress, '2')
-  await withSettings(page, POWER)
+  const { page, world } = await visitHome({
+    holds: ({ evmAddress }) => [['ethereum', evmAddress, '2']],
+    settings: POWER,
+  })
   await page.getByRole('button', { name: /^Received/ }).waitFor()
   await world.mining('ethereum', false)
   await startPaying(page, '0.25')

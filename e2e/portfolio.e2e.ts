@@ -5,23 +5,25 @@ import { pause } from '#lib/pause.ts'
 import { FAULTS } from '#world/faults.ts'
 import type { World } from '#world/world.ts'
 
-import { accountOf } from './accountOf.ts'
-import { makeNewWallet } from './newWallet.ts'
-import { visit, type Visit } from './visit.ts'
-import { reopen, withSettings } from './withSettings.ts'
+import type { Visit } from './visit.ts'
+import { visitHome } from './visitHome.ts'
+import { withSettings } from './withSettings.ts'
 
 test('everything has its worth, while prices move, a network fails and nobody else is asked', async () => {
-  const visitor = await visit()
+  const visitor = await visitHome({
+    holds: ({ evmAddress, solanaAddress }) => [
+      ['monad', evmAddress, '100'],
+      ['base', evmAddress, '40', 'USDC'],
+      ['solana', solanaAddress, '1'],
+    ],
+    before: ({ page, world }) => {
+      world.price('MON', 0.05)
+      world.price('SOL', 200)
+      world.price('USDC', 1)
+      return page.clock.install()
+    },
+  })
   const { page, world } = visitor
-  const { evmAddress, solanaAddress } = await accountOf(await makeNewWallet(page))
-  world.price('MON', 0.05)
-  world.price('SOL', 200)
-  world.price('USDC', 1)
-  await world.fund('monad', evmAddress, '100')
-  await world.fund('base', evmAddress, '40', 'USDC')
-  await world.fund('solana', solanaAddress, '1')
-  await page.clock.install()
-  await reopen(page)
   await shows(page, '$245.00')
 
   world.price('SOL', 300)

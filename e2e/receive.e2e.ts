@@ -3,13 +3,10 @@ import type { Locator } from 'playwright-core'
 import decodeQR from 'qr/decode.js'
 import { expect, test } from 'vitest'
 
-import { accountOf } from './accountOf.ts'
-import { makeNewWallet } from './newWallet.ts'
-import { visit } from './visit.ts'
+import { visitHome } from './visitHome.ts'
 
 test('every address, scanned from the screen, is the account’s own', async () => {
-  const { page } = await visit()
-  const account = await accountOf(await makeNewWallet(page))
+  const { page, account } = await visitHome()
   await page.getByRole('button', { name: 'Add', exact: true }).click()
   await page.getByRole('button', { name: 'An exchange or wallet' }).click()
   const ticket = page.locator('.z-ticket')

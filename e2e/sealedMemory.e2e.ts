@@ -2,16 +2,14 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { keptRecords } from './keptTexts.ts'
-import { makeNewWallet } from './newWallet.ts'
-import { ownAddress } from './simpleHome.ts'
-import { visit } from './visit.ts'
+import { visitHome } from './visitHome.ts'
 import { reopen } from './withSettings.ts'
 
 test('what was on the screen is there again after a reload, though no network answers, and lies sealed until then', async () => {
-  const { page, world } = await visit()
-  await makeNewWallet(page)
-  world.price('MON', 2)
-  await world.fund('monad', await ownAddress(page), '5')
+  const { page, world } = await visitHome({
+    holds: ({ evmAddress }) => [['monad', evmAddress, '5']],
+    before: ({ world }) => world.price('MON', 2),
+  })
   await reopen(page)
   await page.getByText('$10.00').first().waitFor()
 

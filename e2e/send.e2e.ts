@@ -7,11 +7,9 @@ import { expect, test } from 'vitest'
 import { FAULTS } from '#world/faults.ts'
 import type { World } from '#world/world.ts'
 
-import { accountOf } from './accountOf.ts'
-import { makeNewWallet } from './newWallet.ts'
+import { unlock } from './newWallet.ts'
 import { openFeature } from './simpleHome.ts'
-import { visit } from './visit.ts'
-import { reopen } from './withSettings.ts'
+import { visitHome } from './visitHome.ts'
 
 const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 /** The same beginning and end as Mira’s. */
@@ -20,13 +18,14 @@ const SAM = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV'
 const USDC = '0x754704Bc059F8C67012fEd69BC8A327a5aafb603'
 
 test('money goes to an address, a contact, a name and a scanned code', async () => {
-  const { page, world, origin } = await visit()
-  const { evmAddress, solanaAddress } = await accountOf(await makeNewWallet(page))
-  await world.fund('monad', evmAddress, '5')
-  await world.fund('monad', evmAddress, '250', 'USDC')
-  await world.fund('solana', solanaAddress, '2')
+  const { page, world, origin } = await visitHome({
+    holds: ({ evmAddress, solanaAddress }) => [
+      ['monad', evmAddress, '5'],
+      ['monad', evmAddress, '250', 'USDC'],
+      ['solana', solanaAddress, '2'],
+    ],
+  })
   await world.name('sam.sol', SAM)
-  await reopen(page)
 
   await (await review(page, '1.5', 'MON', MIRA)).click()
   await page.getByText('has 1.5 MON').waitFor()
@@ -88,13 +87,12 @@ test('money goes to an address, a contact, a name and a scanned code', async () 
   await page.getByRole('button', { name: 'Friends' }).click()
   await page.getByRole('button', { name: /^Mira/ }).click()
   await page.getByText(/available, in USDC on Monad/).waitFor()
-}, 90_000)
+})
 
 test('a payment whose fate nobody knows is looked for until it is known, and never made twice', async () => {
-  const { page, world, origin } = await visit()
-  const { evmAddress } = await accountOf(await makeNewWallet(page))
-  await world.fund('monad', evmAddress, '5')
-  await reopen(page)
+  const { page, world, origin } = await visitHome({
+    holds: ({ evmAddress }) => [['monad', evmAddress, '5']],
+  })
   const confirm = await review(page, '1', 'MON', MIRA)
   await page.clock.install()
   world.fault('monad', { ...FAULTS.sentThenDropped, times: Infinity })
@@ -113,13 +111,12 @@ test('a payment whose fate nobody knows is looked for until it is known, and nev
   await page.getByText('has 1 MON').waitFor()
   const monad = createPublicClient({ transport: http(`${origin}/x/monad-1`) })
   expect(await monad.getBalance({ address: MIRA })).toBe(10n ** 18n)
-}, 90_000)
+})
 
 test('a payment that no network ever took ends as not sent, and can be tried again', async () => {
-  const { page, world } = await visit()
-  const { solanaAddress } = await accountOf(await makeNewWallet(page))
-  await world.fund('solana', solanaAddress, '2')
-  await reopen(page)
+  const { page, world } = await visitHome({
+    holds: ({ solanaAddress }) => [['solana', solanaAddress, '2']],
+  })
   const confirm = await review(page, '1', 'SOL', SAM)
   await page.clock.install()
   const endDropping = world.fault('solana', { on: 'sendTransaction', drop: true, times: Infinity })
@@ -134,13 +131,12 @@ test('a payment that no network ever took ends as not sent, and can be tried aga
   await confirm.click()
   await passTime(page, 'has 1 SOL')
   expect(await lamportsOf(world, SAM)).toBe(1_000_000_000)
-}, 90_000)
+})
 
 test('a payment that is stuck is sped up, or canceled', async () => {
-  const { page, world, origin } = await visit()
-  const { evmAddress } = await accountOf(await makeNewWallet(page))
-  await world.fund('base', evmAddress, '5')
-  await reopen(page)
+  const { page, world, origin } = await visitHome({
+    holds: ({ evmAddress }) => [['base', evmAddress, '5']],
+  })
   await page.clock.install()
   await world.mining('base', false)
 
@@ -169,42 +165,46 @@ test('a payment that is stuck is sped up, or canceled', async () => {
   await page.getByRole('link', { name: 'Canceled' }).waitFor()
   const base = createPublicClient({ transport: http(`${origin}/x/base-1`) })
   expect(await base.getBalance({ address: MIRA })).toBe(10n ** 18n)
-}, 90_000)
+})
 
 test('two tabs that pay at the same moment pay both', async () => {
-  const { page, tab, world, origin } = await visit()
-  const { evmAddress, solanaAddress } = await accountOf(await makeNewWallet(page))
-  await world.fund('monad', evmAddress, '5')
-  await world.fund('solana', solanaAddress, '2')
-  const tabs = [page, await tab()]
-  for (const one of tabs) await reopen(one)
-  const pay = [await review(page, '1', 'MON', MIRA), await review(tabs[1] ?? page, '2', 'MON', MIRA)]
+  const { page, tab, world, origin } = await visitHome({
+    holds: ({ evmAddress, solanaAddress }) => [
+      ['monad', evmAddress, '5'],
+      ['solana', solanaAddress, '2'],
+    ],
+  })
+  const other = await tab()
+  await unlock(other)
+  const tabs = [page, other]
+  const pay = [await review(page, '1', 'MON', MIRA), await review(other, '2', 'MON', MIRA)]
   await world.mining('monad', false)
   await Promise.all(pay.map((button) => button.click()))
   for (const one of tabs) await one.getByText('On its way…').waitFor()
   await world.mining('monad', true)
   await page.getByText('has 1 MON').waitFor()
-  await tabs[1]?.getByText('has 2 MON').waitFor()
+  await other.getByText('has 2 MON').waitFor()
   const monad = createPublicClient({ transport: http(`${origin}/x/monad-1`) })
   expect(await monad.getBalance({ address: MIRA })).toBe(3n * 10n ** 18n)
 
   for (const one of tabs) await one.getByRole('button', { name: 'Done' }).click()
-  const same = [await review(page, '0.5', 'SOL', SAM), await review(tabs[1] ?? page, '0.5', 'SOL', SAM)]
+  const same = [await review(page, '0.5', 'SOL', SAM), await review(other, '0.5', 'SOL', SAM)]
   // Both name the same block, without which no two payments are alike.
   const result = await askSolana(world, 'getLatestBlockhash')
   world.fault('solana', { on: 'getLatestBlockhash', result, times: 2 })
   await Promise.all(same.map((button) => button.click()))
   for (const one of tabs) await one.getByText('has 0.5 SOL').waitFor()
   expect(await lamportsOf(world, SAM)).toBe(1_000_000_000)
-}, 90_000)
+})
 
 test('three questions lead to a payment that stands ready for review', async () => {
-  const { page, world } = await visit()
-  const { evmAddress } = await accountOf(await makeNewWallet(page))
-  await world.fund('monad', evmAddress, '5')
-  await world.fund('monad', evmAddress, '30', 'USDC')
+  const { page, world } = await visitHome({
+    holds: ({ evmAddress }) => [
+      ['monad', evmAddress, '5'],
+      ['monad', evmAddress, '30', 'USDC'],
+    ],
+  })
   await world.name('mira.eth', MIRA)
-  await reopen(page)
 
   await page.getByRole('button', { name: 'Send', exact: true }).click()
   const who = page.getByRole('textbox', { name: 'Name or address' })

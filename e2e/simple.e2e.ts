@@ -1,15 +1,13 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
-import { makeNewWallet, PASSWORD } from './newWallet.ts'
-import { openHolding, ownAddress } from './simpleHome.ts'
-import { visit } from './visit.ts'
+import { PASSWORD } from './newWallet.ts'
+import { openHolding } from './simpleHome.ts'
+import { visitHome } from './visitHome.ts'
 import { reopen } from './withSettings.ts'
 
 test('a new person gets money in, sees it arrive by itself, and can send it on', async () => {
-  const { page, world } = await visit()
-  world.price('MON', 2)
-  await makeNewWallet(page)
+  const { page, world } = await visitHome({ before: ({ world }) => world.price('MON', 2) })
   await page.getByRole('heading', { name: 'Nothing here yet' }).waitFor()
   // Even who wants to send is led to money first.
   await page.getByRole('button', { name: 'Send', exact: true }).click()
@@ -33,8 +31,7 @@ test('a new person gets money in, sees it arrive by itself, and can send it on',
 })
 
 test('a sheet closes in every way, once, and what it leads to opens after it', async () => {
-  const { page } = await visit()
-  await makeNewWallet(page)
+  const { page } = await visitHome({ motion: true })
   const length = await page.evaluate(() => history.length)
   const sheet = page.locator('.simple-sheet')
   const open = async () => {
@@ -80,9 +77,10 @@ test('a sheet closes in every way, once, and what it leads to opens after it', a
 })
 
 test('a network that doesn’t answer is not an empty wallet', async () => {
-  const { page, world } = await visit()
-  const mend = world.fault('monad', { silent: true, times: Infinity })
-  await makeNewWallet(page)
+  let mend = () => {}
+  const { page } = await visitHome({
+    before: ({ world }) => (mend = world.fault('monad', { silent: true, times: Infinity })),
+  })
   await page.getByRole('heading', { name: 'Monad doesn’t answer' }).waitFor({ timeout: 45_000 })
   expect(await total(page)).toBe('—')
   expect(await page.getByText('Nothing here yet').count()).toBe(0)
@@ -95,11 +93,11 @@ test('a network that doesn’t answer is not an empty wallet', async () => {
 })
 
 test('who hides sums finds them hidden the next time', async () => {
-  const { page, world } = await visit()
-  world.price('MON', 2)
-  await makeNewWallet(page)
-  await world.fund('monad', await ownAddress(page), '25')
-  await expect.poll(() => total(page), { timeout: 25_000 }).toBe('$50.00')
+  const { page } = await visitHome({
+    holds: ({ evmAddress }) => [['monad', evmAddress, '25']],
+    before: ({ world }) => world.price('MON', 2),
+  })
+  await expect.poll(() => total(page)).toBe('$50.00')
   await page.getByRole('button', { name: 'Hide' }).click()
   await expect.poll(() => total(page)).toBe('░▒▓░▒▓▒░')
   await page.locator('.z-row__b.z-hidden').first().waitFor()
@@ -117,8 +115,7 @@ function historyState(page: Page): Promise<unknown> {
 }
 
 test('the sheet about the person saves a backup, changes accounts and leads to the other shell', async () => {
-  const { page } = await visit()
-  await makeNewWallet(page)
+  const { page } = await visitHome()
   // A browser without a dialog for saving downloads the file.
   await page.evaluate(() => Reflect.deleteProperty(window, 'showSaveFilePicker'))
   const sheet = page.locator('.simple-sheet')

@@ -3,19 +3,16 @@ import { expect, test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
 
-import { accountOf } from './accountOf.ts'
-import { makeNewWallet } from './newWallet.ts'
-import { visit } from './visit.ts'
-import { withSettings } from './withSettings.ts'
-
-const POWER = { uiMode: 'power', layout: { id: 'classic' } }
+import { POWER, visitHome } from './visitHome.ts'
 
 test('a chart is drawn, and a refused answer hides it only until the next one', async () => {
-  const { page, world } = await visit()
-  const { evmAddress } = await accountOf(await makeNewWallet(page))
-  await world.fund('monad', evmAddress, '100')
-  await world.fund('monad', evmAddress, '250000', 'GLOW')
-  await withSettings(page, POWER)
+  const { page, world } = await visitHome({
+    holds: ({ evmAddress }) => [
+      ['monad', evmAddress, '100'],
+      ['monad', evmAddress, '250000', 'GLOW'],
+    ],
+    settings: POWER,
+  })
   const chart = page.getByRole('img', { name: /^Price over/ })
 
   const mend = world.fault('geckoterminal', { ...FAULTS.tooManyRequests, times: Infinity })
@@ -41,12 +38,13 @@ test('a chart is drawn, and a refused answer hides it only until the next one', 
 })
 
 test('of thousands of holdings only those near the window are drawn', async () => {
-  const { page, context } = await visit()
-  await makeNewWallet(page)
-  await context.route('**/x/blockscout/*/api/v2/addresses/*/token-balances', (route) =>
-    route.fulfill({ json: manyTokens(new URL(route.request().url()).pathname) }),
-  )
-  await withSettings(page, { ...POWER, hideSpam: false })
+  const { page } = await visitHome({
+    settings: { ...POWER, hideSpam: false },
+    before: ({ context }) =>
+      context.route('**/x/blockscout/*/api/v2/addresses/*/token-balances', (route) =>
+        route.fulfill({ json: manyTokens(new URL(route.request().url()).pathname) }),
+      ),
+  })
   const list = page.locator('.z-rows--long')
   const height = () => list.evaluate((element) => element.getBoundingClientRect().height)
   await expect.poll(height).toBeGreaterThan(2_000 * 64)

@@ -3,10 +3,11 @@ import { expect, test } from 'vitest'
 
 import { watchDrawnText } from './drawnText.ts'
 import { keptTexts } from './keptTexts.ts'
-import { acceptTerms, makeNewWallet, PASSWORD, unlock, writeDownWords } from './newWallet.ts'
+import { acceptTerms, PASSWORD, unlock, writeDownWords } from './newWallet.ts'
 import { ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
-import { reopen, withSettings } from './withSettings.ts'
+import { visitHome } from './visitHome.ts'
+import { reopen } from './withSettings.ts'
 
 /** Two tabs of one browser in which a person, or two of them, do things at the same moment. */
 
@@ -36,9 +37,7 @@ test('a wallet made in both tabs is one wallet in both', async () => {
 })
 
 test('what each tab adds to the wallet stays', async () => {
-  const { page, tab } = await visit()
-  await makeNewWallet(page)
-  await withSettings(page, { layout: { id: 'classic' } })
+  const { page, tab } = await visitHome({ settings: { layout: { id: 'classic' } } })
   const other = await tab()
   await unlock(other)
 
@@ -60,8 +59,7 @@ test('what each tab adds to the wallet stays', async () => {
 })
 
 test('a wallet that one tab removes while the other unlocks it is gone in both', async () => {
-  const { page, tab } = await visit()
-  await makeNewWallet(page)
+  const { page, tab } = await visitHome()
   const other = await tab()
   await other.getByLabel('Password').fill(PASSWORD)
   await page.reload()
