@@ -1,3 +1,5 @@
+import { withTimeout } from './withTimeout.ts'
+
 const DATABASE = 'zelvar'
 
 /** Of an error in a worker only the sentence reaches the page, and browsers have no common one for this. */
@@ -45,22 +47,29 @@ export function createKvStore(database: string, name: string) {
   }
 }
 
-/** Deletes the whole database. Always completes: another tab that holds it open delays it by `timeoutMs` at most. */
-export function deleteKvDatabase(timeoutMs = 3000): Promise<void> {
-  return new Promise((resolve) => {
-    const timer = setTimeout(resolve, timeoutMs)
-    const done = () => {
-      clearTimeout(timer)
-      resolve()
-    }
-    try {
-      const deletion = indexedDB.deleteDatabase(DATABASE)
-      deletion.onsuccess = done
-      deletion.onerror = done
-    } catch {
-      done()
-    }
+/** Deletes the application's store. Always completes: another tab that holds it open delays it by `timeoutMs` at most. */
+export async function deleteKvDatabase(timeoutMs?: number): Promise<void> {
+  await deleteDatabase(DATABASE, timeoutMs)
+}
+
+/**
+ * Deletes every other database of this origin, whichever feature or library made it and whether or not that is loaded.
+ * False when one stayed, or the browser doesn't say which there are.
+ */
+export async function deleteOtherDatabases(timeoutMs?: number): Promise<boolean> {
+  const all = await withTimeout((async () => indexedDB.databases())(), timeoutMs ?? 3000, undefined)
+  if (!all) return false
+  const names = all.flatMap(({ name }) => (name === undefined || name === DATABASE ? [] : [name]))
+  return (await Promise.all(names.map((name) => deleteDatabase(name, timeoutMs)))).every(Boolean)
+}
+
+function deleteDatabase(name: string, timeoutMs = 3000): Promise<boolean> {
+  const deleted = new Promise<boolean>((resolve) => {
+    const deletion = indexedDB.deleteDatabase(name)
+    deletion.onsuccess = () => resolve(true)
+    deletion.onerror = () => resolve(false)
   })
+  return withTimeout(deleted, timeoutMs, false)
 }
 
 type Work<T> = (store: IDBObjectStore, keep: (result: T) => void, fail: (error: unknown) => void) => void

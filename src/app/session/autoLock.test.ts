@@ -52,6 +52,19 @@ test('a page that follows the kept unlock locks with it, unless another tab has 
   expect(world.locks).toBe(1)
 })
 
+test.each(['start', 'startUntil'] as const)(
+  'after %s, the first input after a sleep without any event locks, and extends nothing',
+  async (begin) => {
+    const autoLock = open()
+    autoLock[begin](Date.now() + 5 * MINUTE)
+    vi.setSystemTime(Date.now() + 60 * MINUTE)
+    autoLock.restart()
+    autoLock.restart()
+    await vi.advanceTimersByTimeAsync(0)
+    expect(autoLock.world).toMatchObject({ locks: 1, extended: 0 })
+  },
+)
+
 test('a page that was hidden for too long locks when it is back', () => {
   const page = Object.assign(new EventTarget(), { visibilityState: 'visible' })
   vi.stubGlobal('document', page)

@@ -16,10 +16,18 @@ export function createAutoLock({ timeout, lock, keptUntil, extendKept, isWatchin
   let timer: ReturnType<typeof setTimeout> | undefined
   let extendedAt = 0
   let hiddenAt = 0
+  /** When the timer is due by the wall clock. A timer doesn't count the time that the device sleeps. */
+  let due: { atMs: number; run: () => void } | undefined
 
   const wait = (ms: number, then: () => void) => {
     clearTimeout(timer)
-    timer = setTimeout(then, Math.max(0, ms))
+    const run = () => {
+      clearTimeout(timer)
+      due = undefined
+      then()
+    }
+    due = { atMs: Date.now() + ms, run }
+    timer = setTimeout(run, Math.max(0, ms))
   }
 
   const start = () =>
@@ -48,10 +56,13 @@ export function createAutoLock({ timeout, lock, keptUntil, extendKept, isWatchin
     stop: (): void => {
       clearTimeout(timer)
       timer = undefined
+      due = undefined
     },
 
-    /** Somebody is there. */
+    /** Somebody is there. After a sleep that outlasted the timeout it may be anybody, so the timer fires instead. */
     restart: (): void => {
+      if (!due) return
+      if (Date.now() >= due.atMs) return due.run()
       start()
       if (Date.now() - extendedAt <= EXTEND_EVERY_MS) return
       extendedAt = Date.now()

@@ -1,6 +1,6 @@
 import { appKeys } from '#config/storageKeys/app.ts'
 import { VAULT_LOCK } from '#keyring/core/vaultRecord.ts'
-import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
+import { deleteKvDatabase, deleteOtherDatabases, kvStore } from '#lib/kvStore.ts'
 import { withLock } from '#lib/withLock.ts'
 
 const VAULT = appKeys.vault
@@ -23,7 +23,8 @@ export async function eraseDevice(tell: {
     // A deletion doesn't say how it ended. What can be cleared afterwards is gone.
     records ||= await works(kvStore.clear)
     if (records && !vaultFirst) tell.vaultIsGone()
-    return { vault: vaultFirst || records, records }
+    const others = await deleteOtherDatabases()
+    return { vault: vaultFirst || records, records: records && others }
   })
   const flags = [() => localStorage, () => sessionStorage].map(eraseFlags).every(Boolean)
   if (!vault) return 'vault'

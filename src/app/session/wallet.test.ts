@@ -6,7 +6,7 @@ import { appKeys } from '#config/storageKeys/app.ts'
 import { rememberPasskeyAccount } from '#keyring/client/passkeys/passkeyAccount.ts'
 import { hasPasskeyAccount } from '#keyring/client/passkeys/passkeyRecords.ts'
 import { Keyring } from '#keyring/worker/Keyring.ts'
-import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
+import { createKvStore, deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
 import { pause } from '#lib/pause.ts'
 
 import { parseKovraDeviceKey } from './platform/kovraDeviceKey.ts'
@@ -243,6 +243,15 @@ describe('two tabs', () => {
     one.stop()
     other.stop()
   })
+})
+
+test('a wipe clears the database of a feature that is not loaded', async () => {
+  const { wallet, stop } = await openWallet()
+  const pool = createKvStore('pool-of-some-library', 'notes')
+  await pool.set('note', 'secret')
+  await wallet().wipe()
+  expect(await pool.get('note')).toBeUndefined()
+  stop()
 })
 
 test('a wipe that can’t remove everything says what stayed, and can be tried again', async () => {

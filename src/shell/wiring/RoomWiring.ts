@@ -26,6 +26,8 @@ export interface RoomWiring {
   /** Which panel carries out a proposal, by the name of its tool. */
   tools?: Readonly<Record<string, ToolRow>>
   slots?: Partial<Slots>
+  /** Drops the room's caches and preferences of a removed account; never its orders, pay links or keys. */
+  forgetAccount?: (account: WalletAccount) => Promise<unknown>
 }
 
 export type Loader<Props> = () => Promise<ComponentType<Props>>

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react'
 
 import type { Panels } from '#app/navigation/usePanels.ts'
+import { onAccountRemoved } from '#app/session/sessionHooks.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
@@ -28,4 +29,11 @@ export function useServices(
     return running.current?.stop
   }, [account?.id, start])
   useEffect(() => running.current?.recheck(), [view])
+  useEffect(
+    () =>
+      onAccountRemoved((removed) =>
+        Promise.allSettled(ROOMS.map(async (room) => room.forgetAccount?.(removed))),
+      ),
+    [],
+  )
 }

@@ -1,0 +1,80 @@
+import { act, cleanup, renderHook } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+import { type QuoteOptions, useQuote } from './useQuote.ts'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  cleanup()
+  vi.useRealTimers()
+})
+
+async function pass(ms: number) {
+  for (let left = ms; left >= 0; left -= 100)
+    await act(() => vi.advanceTimersByTimeAsync(Math.min(100, left)))
+}
+
+function form(options: QuoteOptions<string> = {}) {
+  const asked: { amount: bigint; signal: AbortSignal; answer: (quote: string | Promise<string>) => void }[] =
+    []
+  const { result, rerender } = renderHook(
+    ({ amount, frozen }: { amount?: bigint; frozen?: boolean }) =>
+      useQuote(
+        amount === undefined ? undefined : { amount },
+        (input, signal) => new Promise<string>((answer) => asked.push({ ...input, signal, answer })),
+        { ...options, frozen: frozen ?? false },
+      ),
+    { initialProps: {} },
+  )
+  return { asked, result, type: rerender }
+}
+
+test('typing asks once, and a late answer to an earlier amount is never shown', async () => {
+  const { asked, result, type } = form()
+  expect(result.current.is).toBe('idle')
+  for (const amount of [1n, 12n]) type({ amount })
+  await pass(400)
+  type({ amount: 125n })
+  await pass(400)
+  expect(asked.map(({ amount, signal }) => [amount, signal.aborted])).toEqual([
+    [12n, true],
+    [125n, false],
+  ])
+  asked[1]?.answer('for 125')
+  asked[0]?.answer('for 12')
+  await pass(0)
+  expect(result.current).toMatchObject({ is: 'ready', quote: 'for 125' })
+
+  // Back at the same amount, the old quote has no running expiry and doesn't count either.
+  for (const amount of [9n, 125n]) {
+    type({ amount })
+    expect(result.current).toMatchObject({ is: 'loading', previous: 'for 125' })
+    expect(result.current.quote).toBeUndefined()
+  }
+})
+
+test('an expired quote is replaced, but not under a review', async () => {
+  const { asked, result, type } = form({ lifeMs: 5000 })
+  type({ amount: 1n, frozen: true })
+  await pass(400)
+  asked[0]?.answer('first')
+  await pass(8000)
+  expect([result.current.is, result.current.quote, asked.length]).toEqual(['expired', undefined, 1])
+  type({ amount: 1n })
+  await pass(200)
+  asked[1]?.answer(Promise.reject(new Error('down')))
+  await pass(8000)
+  expect([result.current.is, asked.length]).toEqual(['failed', 2])
+  act(result.current.refresh)
+  await pass(0)
+  asked[2]?.answer('third')
+  await pass(0)
+  expect(result.current.quote).toBe('third')
+})
+
+test('a service whose quotes are stale on arrival is not hammered', async () => {
+  const fetchQuote = vi.fn<() => Promise<string>>(async () => 'stale')
+  renderHook(() => useQuote(1, fetchQuote, { lifeMs: -1 }))
+  await pass(10_000)
+  expect(fetchQuote.mock.calls.length).toBeLessThanOrEqual(7)
+})

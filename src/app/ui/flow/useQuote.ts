@@ -1,0 +1,111 @@
+import { useCallback, useEffect, useState } from 'react'
+
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+
+export interface QuoteOptions<Quote> {
+  /** How long typing must rest before the first request. */
+  debounceMs?: number
+  /** How long a quote is good, counted from its request. Without it a quote never expires. */
+  lifeMs?: number | ((quote: Quote) => number)
+  /** While true, as under a review, an expired quote is not replaced by itself. */
+  frozen?: boolean
+}
+
+/** Only `ready` has a `quote`, and it always belongs to the present input. */
+export type QuoteState<Quote> =
+  | { is: 'idle' | 'loading' | 'expired'; quote?: undefined }
+  | { is: 'ready'; quote: Quote; expiresAtMs: number }
+  | { is: 'failed'; quote?: undefined; error: unknown }
+
+export type RunningQuote<Quote> = QuoteState<Quote> & {
+  /** The last quote that came, perhaps for another input: to show dimmed, never to act on. */
+  previous: Quote | undefined
+  /** Asks again at once. */
+  refresh: () => void
+}
+
+interface Request {
+  key: string | undefined
+  refreshedAtMs?: number
+}
+
+/** A quote that is stale on arrival must not turn the refresh into a busy loop. */
+const SHORTEST_REFRESH_MS = 2000
+const LONGEST_TIMEOUT_MS = 2 ** 31 - 1
+
+/**
+ * A quote that follows a form. `input` is plain data, compared by value, and holds everything that the quote depends on;
+ * `undefined` while the form is incomplete. A change aborts the running request.
+ */
+export function useQuote<Input, Quote>(
+  input: Input | undefined,
+  fetchQuote: (input: Input, signal: AbortSignal) => Promise<Quote>,
+  { debounceMs = 400, lifeMs = Infinity, frozen = false }: QuoteOptions<Quote> = {},
+): RunningQuote<Quote> {
+  const key = keyOf(input)
+  // An answer counts only for the very request object that it was asked with.
+  const [request, setRequest] = useState<Request>({ key })
+  const [answer, setAnswer] = useState<{ to: Request; state: QuoteState<Quote> }>()
+  const [previous, setPrevious] = useState<Quote>()
+  if (request.key !== key) setRequest({ key })
+  const refresh = useCallback(() => setRequest((last) => ({ key: last.key, refreshedAtMs: Date.now() })), [])
+
+  const ask = useLatestCallback(async (signal: AbortSignal): Promise<QuoteState<Quote>> => {
+    if (input === undefined) return { is: 'idle' }
+    const askedAtMs = Date.now()
+    try {
+      const quote = await fetchQuote(input, signal)
+      return {
+        is: 'ready',
+        quote,
+        expiresAtMs: askedAtMs + (typeof lifeMs === 'number' ? lifeMs : lifeMs(quote)),
+      }
+    } catch (error) {
+      return { is: 'failed', error }
+    }
+  })
+  const delay = useLatestCallback(() => (request.refreshedAtMs === undefined ? debounceMs : 0))
+  useEffect(() => {
+    if (request.key === undefined) return undefined
+    const running = new AbortController()
+    const run = async () => {
+      const state = await ask(running.signal)
+      if (running.signal.aborted) return
+      setAnswer({ to: request, state })
+      if (state.is === 'ready') setPrevious(() => state.quote)
+    }
+    const timer = setTimeout(() => void run(), delay())
+    return () => {
+      clearTimeout(timer)
+      running.abort()
+    }
+  }, [request, ask, delay])
+
+  const waiting = key === undefined ? 'idle' : 'loading'
+  const state: QuoteState<Quote> =
+    answer?.to === request && request.key === key ? answer.state : { is: waiting }
+  const expiresAtMs = state.is === 'ready' ? state.expiresAtMs : Infinity
+  useEffect(() => {
+    const leftMs = expiresAtMs - Date.now()
+    if (leftMs > LONGEST_TIMEOUT_MS) return undefined
+    const expire = () => setAnswer({ to: request, state: { is: 'expired' } })
+    const timer = setTimeout(expire, Math.max(0, leftMs))
+    return () => clearTimeout(timer)
+  }, [expiresAtMs, request])
+
+  const renews = state.is === 'expired' && !frozen
+  useEffect(() => {
+    if (!renews) return undefined
+    const timer = setTimeout(
+      refresh,
+      Math.max(0, (request.refreshedAtMs ?? 0) + SHORTEST_REFRESH_MS - Date.now()),
+    )
+    return () => clearTimeout(timer)
+  }, [renews, request, refresh])
+
+  return { ...state, previous, refresh }
+}
+
+function keyOf(input: unknown): string | undefined {
+  return JSON.stringify(input, (_, value: unknown) => (typeof value === 'bigint' ? `${value}n` : value))
+}

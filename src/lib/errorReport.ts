@@ -1,0 +1,23 @@
+import { ServiceRefusal } from './ServiceRefusal.ts'
+import { UserError } from './UserError.ts'
+
+/** An error as it leaves a worker. Cloning would lose its class, and with it who wrote its text. */
+export interface ErrorReport {
+  error: string
+  /** Of a `UserError`. */
+  own?: { code: string | undefined }
+  /** Of a `ServiceRefusal`. */
+  service?: string
+}
+
+/** Neither the stack nor the cause leaves: they may hold what the worker was working on. */
+export function reportOf(error: unknown): ErrorReport {
+  if (error instanceof UserError) return { error: error.message, own: { code: (error as UserError).code } }
+  if (error instanceof ServiceRefusal) return { error: error.message, service: error.service }
+  return { error: error instanceof Error ? error.message : String(error) }
+}
+
+export function errorOf({ error, own, service }: ErrorReport): Error {
+  if (own) return new UserError(error, own)
+  return service === undefined ? new Error(error) : new ServiceRefusal(service, error)
+}
