@@ -6,8 +6,10 @@ import type { Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
 
 import { makeNewWallet, walkToNewWallet } from './newWallet.ts'
+import { openSettings, ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
-import { reopen } from './withSettings.ts'
+import { POWER } from './visitHome.ts'
+import { reopen, withSettings } from './withSettings.ts'
 
 const home = (page: Page) => page.getByRole('button', { name: 'Send' }).first().waitFor()
 
@@ -22,6 +24,11 @@ test('after the first visit a wallet is made and opened without any network', as
   await walkToNewWallet(page)
   await reopen(page)
   await home(page)
+  await ownAddress(page)
+  await openSettings(page)
+  await withSettings(page, POWER)
+  await page.getByRole('button', { name: 'Receive', exact: true }).first().click()
+  await page.getByRole('img', { name: /^QR code/ }).waitFor()
   await page.goto(`${new URL(page.url()).origin}/terms#ko`)
   await page.getByRole('heading', { name: '이용 약관' }).waitFor()
 })

@@ -1,8 +1,13 @@
 // npm run build: the site as it is deployed. `npm run build -- <folder> [public|local]` builds somewhere else.
+// A size budget that is exceeded fails the public build and `npm test` (--strict); a local build warns and can be used.
 import { build, install } from './prepare.mjs'
 
 install()
-const [folder = 'dist/public', profile = 'public'] = process.argv.slice(2)
+const [folder = 'dist/public', profile = 'public', flag] = process.argv.slice(2)
 build(folder, profile)
 const { printSizes } = await import('./size.mjs')
-if (!printSizes(folder)) process.exitCode = 1
+const isStrict = profile === 'public' || flag === '--strict'
+for (const exceeded of printSizes(folder)) {
+  console.error(`${isStrict ? 'Error' : 'Warning'}: ${exceeded}`)
+  if (isStrict) process.exitCode = 1
+}

@@ -5,8 +5,18 @@ import { join, resolve } from 'node:path'
 
 import { build, type Plugin, type Rolldown } from 'vite'
 
-/** Screens that open the wallet and show what is in it. A panel is kept later. */
-const OPENING = /\/src\/(?:app|simple)\//
+/**
+ * What is fetched ahead, by source file: the ways in, both homes, and what has to work without a network (an address, the
+ * recovery phrase). Everything else is cached on its first use.
+ */
+const OPENING = [
+  /\/src\/(?:boot|app|simple|shell)\//,
+  /\/src\/settings\/SettingsPanel\.tsx$/,
+  /\/src\/send\/(?:receive\/ReceivePanel|pending\/PendingStrip)\.tsx$/,
+  /\/src\/portfolio\/activity\/ActivityPanel\.tsx$/,
+]
+/** The same among workers and fonts, of which only the file names are known here. */
+const OPENING_ASSETS = /\/(?:keyringWorker|sealedCache)-.*\.js$|latin-wght.*\.woff2$/
 const IMPORT = /(?:import|from)\s*["']\.\/([\w.-]+\.js)["']/g
 
 export function offline(): Plugin {
@@ -44,8 +54,8 @@ function openingFiles(bundle: Rolldown.OutputBundle): Set<string> {
   for (const [name, file] of Object.entries(bundle)) {
     const opens =
       file.type === 'chunk'
-        ? file.isEntry || OPENING.test(file.facadeModuleId ?? '')
-        : /keyringWorker-.*\.js$|latin-wght.*\.woff2$/.test(name)
+        ? file.isEntry || OPENING.some((source) => source.test(file.facadeModuleId ?? ''))
+        : OPENING_ASSETS.test(name)
     if (opens) add(name)
   }
   return files
@@ -57,18 +67,20 @@ function filesFor(folder: string, opening: ReadonlySet<string>) {
     .filter((name) => statSync(join(folder, name)).isFile() && !/^sw\b|\.zip$|\.map$/.test(name))
     .sort()
   const hash = createHash('sha256')
-  for (const name of all) hash.update(name).update(readFileSync(join(folder, name)))
   const first: string[] = []
-  const later: string[] = []
-  const onUse: string[] = []
+  const onUse: Record<string, string> = {}
   for (const name of all) {
+    const digest = createHash('sha256')
+      .update(readFileSync(join(folder, name)))
+      .digest('hex')
+      .slice(0, 16)
+    hash.update(name).update(digest)
     // The host serves pages without their ending.
     const path = `/${name.replace(/(?:^|\/)index\.html$|\.html$/, '')}`
     if (opening.has(name) || name.endsWith('.html')) first.push(path)
-    else if (/\.(?:js|css|woff2)$/.test(name)) later.push(path)
-    else onUse.push(path)
+    else onUse[path] = name.startsWith('assets/') ? '' : digest
   }
-  return { id: hash.digest('hex').slice(0, 16), first, later, onUse }
+  return { id: hash.digest('hex').slice(0, 16), first, onUse }
 }
 
 async function writeWorkers(folder: string, known: object): Promise<void> {

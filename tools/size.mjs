@@ -1,10 +1,15 @@
-import { existsSync, readFileSync, readdirSync } from 'node:fs'
+import { readFileSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 
-/** What somebody who has never been here waits for, in kilobytes. */
-const MOST_UNTIL_WELCOME = 130
-/** The worker with the keys, before anything was asked of it. */
+const HOME = ['LockScreen', 'OpenWallet', 'keepOutsideData']
+/** The most script, in kB gzip, that has to load before a screen is there: the first load and these chunks. */
+const BUDGETS = {
+  welcome: { most: 130, chunks: ['TermsScreen', 'WelcomeScreen'] },
+  'simple home': { most: 270, chunks: [...HOME, 'SimpleApp'] },
+  'power home': { most: 340, chunks: [...HOME, 'PowerShell'] },
+}
+/** The signing worker, before anything was asked of it. */
 const MOST_OF_WORKER = 250
 const IMPORT = /(?:import|from)\s*["']\.\/([\w.-]+\.js)["']/g
 
@@ -31,35 +36,43 @@ function scriptsOf(folder) {
     code,
     [...html.matchAll(/assets\/([\w.-]+\.js)/g)].map((found) => found[1]),
   )
-  const screens = names.filter((name) => /^(?:Terms|Welcome)Screen-/.test(name))
-  const worker = reach(
-    code,
-    names.filter((name) => name.startsWith('keyringWorker-')),
-  )
-  return { code, first, welcome: reach(code, [...first, ...screens]), worker }
+  const named = (chunk) => {
+    const found = names.filter((name) => name.startsWith(`${chunk}-`))
+    // A renamed screen would otherwise slip out of its budget.
+    if (found.length === 0) throw new Error(`The build has no chunk ${chunk}, which tools/size.mjs measures.`)
+    return found
+  }
+  const until = ({ chunks }) => reach(code, [...first, ...chunks.flatMap(named)])
+  return { code, first, until, worker: reach(code, named('keyringWorker')) }
 }
 
 /** What a new visitor needs before the ways in are there. */
-export const scriptsUntilWelcome = (folder) => scriptsOf(folder).welcome
+export const scriptsUntilWelcome = (folder) => scriptsOf(folder).until(BUDGETS.welcome)
 
-/**
- * Prints what a new visitor loads before the first screen, and what each lazily loaded piece adds to it. False when it
- * has become too much.
- */
+/** Prints each budget, and the largest chunks outside them. Returns the budgets that are exceeded. */
 export function printSizes(folder) {
-  const { code, first, welcome, worker } = scriptsOf(folder)
-  const kilobytes = (names) =>
-    ([...names].reduce((sum, name) => sum + gzipSync(code.get(name)).length, 0) / 1000).toFixed(1)
-  console.log(`first load: ${kilobytes(first)} kB gzip in ${first.size} files`)
-  console.log(`up to the welcome screen: ${kilobytes(welcome)} kB, at most ${MOST_UNTIL_WELCOME}`)
-  console.log(`the worker with the keys: ${kilobytes(worker)} kB, at most ${MOST_OF_WORKER}`)
-  const rows = [...code.keys()]
-    .filter((name) => !first.has(name))
-    .map((name) => ({ name, adds: [...reach(code, [name])].filter((one) => !first.has(one)) }))
-    .map(({ name, adds }) => ({ name, kB: Number(kilobytes(adds)) }))
-    .sort((a, b) => b.kB - a.kB)
-  for (const { name, kB } of rows.slice(0, 40)) console.log(`  + ${String(kB).padStart(6)}  ${name}`)
-  return Number(kilobytes(welcome)) <= MOST_UNTIL_WELCOME && Number(kilobytes(worker)) <= MOST_OF_WORKER
+  const { code, first, until, worker } = scriptsOf(folder)
+  const sizes = new Map([...code].map(([name, text]) => [name, gzipSync(text).length / 1000]))
+  const sum = (names) => [...names].reduce((all, name) => all + sizes.get(name), 0)
+  const bySize = (names) => [...names].toSorted((a, b) => sizes.get(b) - sizes.get(a))
+  const list = (names) =>
+    bySize(names)
+      .slice(0, 12)
+      .map((name) => `${name} ${sizes.get(name).toFixed(1)}`)
+      .join(', ')
+  const rows = [
+    ...Object.entries(BUDGETS).map(([what, budget]) => ({ what, most: budget.most, names: until(budget) })),
+    { what: 'signing worker', most: MOST_OF_WORKER, names: worker },
+  ]
+  console.log(`first load: ${sum(first).toFixed(1)} kB gzip`)
+  for (const { what, most, names } of rows)
+    console.log(`${what}: ${sum(names).toFixed(1)} kB, at most ${most}`)
+  const counted = new Set(rows.flatMap(({ names }) => [...names]))
+  console.log(`largest other chunks: ${list([...code.keys()].filter((name) => !counted.has(name)))}`)
+  return rows
+    .filter(({ most, names }) => sum(names) > most)
+    .map(
+      ({ what, most, names }) =>
+        `${what} is ${(sum(names) - most).toFixed(1)} kB over its budget: ${list(names)}`,
+    )
 }
-
-if (process.argv[1]?.endsWith('size.mjs') && existsSync(process.argv[2] ?? '')) printSizes(process.argv[2])

@@ -21,7 +21,11 @@ process.on('exit', () => {
 
 /** Everything that needs no running code, all at once. */
 async function look() {
-  const looks = { ...checks, 'dead code': deadCode, build: () => ask('tools/build.mjs', app, 'local') }
+  const looks = {
+    ...checks,
+    'dead code': deadCode,
+    build: () => ask('tools/build.mjs', app, 'local', '--strict'),
+  }
   const results = await Promise.all(
     Object.entries(looks).map(async ([name, check]) => ({ name, ...(await check()) })),
   )

@@ -3,8 +3,6 @@ import { isNativeApp } from '#app/session/platform/nativeShell.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 
 const CHECK_MS = 60_000
-/** Late enough to leave the first screens alone. */
-const FILL_MS = 15_000
 
 /** Keeps the app usable without a network, and new. */
 export function keepAppFresh(): void {
@@ -36,8 +34,6 @@ function watch(registration: ServiceWorkerRegistration): void {
   }
   check()
   setInterval(check, CHECK_MS)
-  const { connection } = navigator as Navigator & { connection?: { saveData?: boolean } }
-  if (!connection?.saveData) setTimeout(() => registration.active?.postMessage('keep everything'), FILL_MS)
 }
 
 async function forget(workers: ServiceWorkerContainer): Promise<void> {

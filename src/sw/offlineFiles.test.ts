@@ -13,19 +13,14 @@ function browser(host: Record<string, string>) {
     return Promise.resolve({
       match: (path: string) => Promise.resolve(store.get(path)?.clone()),
       put: (path: string, response: Response) => Promise.resolve(void store.set(path, response)),
+      keys: () => Promise.resolve([...store.keys()].map((key) => ({ key, url: ORIGIN + key }))),
+      delete: ({ key }: { key: string }) => Promise.resolve(store.delete(key)),
     })
   }
   const caches = {
     open,
     keys: () => Promise.resolve([...stores.keys()]),
     delete: (name: string) => Promise.resolve(stores.delete(name)),
-    match: (path: string) =>
-      Promise.resolve(
-        [...stores.values()]
-          .map((store) => store.get(path))
-          .find(Boolean)
-          ?.clone(),
-      ),
   }
   let offline = false
   const fetch = (asked: string | Request) => {
@@ -42,7 +37,7 @@ function browser(host: Record<string, string>) {
     goOffline: () => {
       offline = true
     },
-    version: (id: string, first: string[]) => offlineFiles({ id, first, later: [], onUse: [] }, self),
+    version: (id: string, first: string[], onUse = {}) => offlineFiles({ id, first, onUse }, self),
   }
 }
 
@@ -83,7 +78,37 @@ test('an open page goes on with the files of its own version, one version back',
     await files.keepFirst()
     await files.dropOld()
   }
-  expect(await here.caches.keys()).toEqual(['models', 'zelvar-app:2', 'zelvar-app:3'])
+  expect(await here.caches.keys()).toEqual(['models', 'zelvar-app:files', 'zelvar-app:2', 'zelvar-app:3'])
   here.goOffline()
   expect(await ask(here.version('3', ['/']), '/assets/b.js')).toBe('b')
+  await expect(ask(here.version('3', ['/']), '/assets/a.js')).rejects.toThrow('Failed to fetch')
+})
+
+const ABC_SHA256 = 'ba7816bf8f01cfea'
+
+test('a large file is fetched on its first use, and stays through every version that has the same one', async () => {
+  const here = browser({ '/': 'page' })
+  const install = async (id: string) => {
+    const files = here.version(id, ['/'], { '/assets/prover.js': '', '/prover.wasm': ABC_SHA256 })
+    await files.keepFirst()
+    await files.dropOld()
+    return files
+  }
+  const files = await install('1')
+  Object.assign(here.host, { '/assets/prover.js': 'prover', '/prover.wasm': 'of another version' })
+  await ask(files, '/prover.wasm')
+  here.host['/prover.wasm'] = 'abc'
+  await ask(files, '/prover.wasm')
+  await ask(files, '/assets/prover.js')
+
+  await install('2')
+  await install('3')
+  const latest = await install('4')
+  here.goOffline()
+  expect([await ask(latest, '/assets/prover.js'), await ask(latest, '/prover.wasm')]).toEqual([
+    'prover',
+    'abc',
+  ])
+  const changed = here.version('5', ['/'], { '/prover.wasm': '0123456789abcdef' })
+  await expect(ask(changed, '/prover.wasm')).rejects.toThrow('Failed to fetch')
 })

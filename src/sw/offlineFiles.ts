@@ -7,50 +7,54 @@ export interface Build {
   id: string
   /** What opens the wallet: pages, scripts, styles and letters. */
   first: readonly string[]
-  /** The other screens. */
-  later: readonly string[]
-  /** Pictures and the like, kept once somebody has seen them. */
-  onUse: readonly string[]
+  /**
+   * All other files, cached on first use, each with the first 16 hex digits of its SHA-256. Empty for a file under
+   * /assets/, whose name already holds a hash.
+   */
+  onUse: Readonly<Record<string, string>>
 }
 
 /** Caches of others, such as downloaded models, have other names and stay. */
 export const CACHE_PREFIX = 'zelvar-app:'
+/** Files by their content, shared by all versions: a large one is downloaded again only when it has changed. */
+const SHARED = `${CACHE_PREFIX}files`
+/** In a version's own cache, beside its pages: the shared files that it needs. */
+const INDEX = '/.files'
 
 export function offlineFiles(build: Build, { caches, fetch }: Pick<typeof globalThis, 'caches' | 'fetch'>) {
   const own = CACHE_PREFIX + build.id
-  const known = new Set([...build.first, ...build.later, ...build.onUse])
-  /** These names hold a hash of what is in them, so any version of the app may use them. */
-  const isLasting = (path: string) => path.startsWith('/assets/')
-
-  const find = async (path: string): Promise<Response | undefined> => {
-    const here = await (await caches.open(own)).match(path, { ignoreVary: true, ignoreSearch: true })
-    return here ?? (isLasting(path) ? caches.match(path, { ignoreVary: true }) : undefined)
-  }
+  const known = new Set([...build.first, ...Object.keys(build.onUse)])
+  const isAsset = (path: string) => path.startsWith('/assets/')
+  const keyOf = (path: string) => (build.onUse[path] ? `${path}?sha256=${build.onUse[path]}` : path)
+  const cacheOf = (path: string) => caches.open(isAsset(path) || build.onUse[path] ? SHARED : own)
+  const find = async (path: string) => (await cacheOf(path)).match(keyOf(path), { ignoreVary: true })
 
   const keep = async (path: string): Promise<void> => {
-    const cache = await caches.open(own)
-    if (await cache.match(path, { ignoreVary: true })) return
-    const found = isLasting(path) ? await caches.match(path, { ignoreVary: true }) : undefined
-    const response = found ?? (await fetch(path, { cache: 'no-cache' }))
-    if (!isFile(path, response)) throw new Error(`${path}: ${response.status}`)
-    await cache.put(path, plain(response))
+    if (await find(path)) return
+    const response = await fetch(path, { cache: 'no-cache' })
+    if (!(await isFile(path, response))) throw new Error(`${path}: ${response.status}`)
+    await (await cacheOf(path)).put(keyOf(path), plain(response))
   }
 
   return {
     /** All of it or nothing: half a version would not open. */
     keepFirst: async (): Promise<void> => {
+      await (await caches.open(own)).put(INDEX, Response.json([...known].map(keyOf)))
       await Promise.all(build.first.map(keep))
-    },
-
-    /** One file after the other, when there is time. What is missing is fetched on its first use. */
-    keepLater: async (): Promise<void> => {
-      for (const path of build.later) await keep(path).catch(() => undefined)
     },
 
     /** Pages that are still open may need files of the version before this one. */
     dropOld: async (): Promise<void> => {
-      const old = (await caches.keys()).filter((name) => name.startsWith(CACHE_PREFIX) && name !== own)
+      const names = await caches.keys()
+      const old = names.filter((name) => name.startsWith(CACHE_PREFIX) && name !== own && name !== SHARED)
       await Promise.all(old.slice(0, -1).map((name) => caches.delete(name)))
+      const before = await Promise.all(old.slice(-1).map(indexOf))
+      const needed = new Set([...[...known].map(keyOf), ...before.flat()])
+      const shared = await caches.open(SHARED)
+      for (const request of await shared.keys()) {
+        const { pathname, search } = new URL(request.url)
+        if (!needed.has(pathname + search)) await shared.delete(request)
+      }
     },
 
     /** Nothing for what isn't a file of the app. */
@@ -59,7 +63,7 @@ export function offlineFiles(build: Build, { caches, fetch }: Pick<typeof global
       if (request.method !== 'GET' || address.origin !== origin) return undefined
       const path = address.pathname
       // A page of the version before asks for files that this one doesn't know.
-      if (known.has(path) || isLasting(path)) return find(path).then((kept) => kept ?? fetchAndKeep(path))
+      if (known.has(path) || isAsset(path)) return find(path).then((kept) => kept ?? fetchAndKeep(path))
       if (request.mode !== 'navigate') return undefined
       // An address inside the app, or a page of the backend. Only the network knows, and without it we open the wallet.
       return fetch(request).catch(async (error: unknown) => {
@@ -70,17 +74,28 @@ export function offlineFiles(build: Build, { caches, fetch }: Pick<typeof global
     },
   }
 
-  /** Hosts answer for a missing script with the page itself. Kept under the script's name, it would stay for good. */
-  function isFile(path: string, { status, headers }: Response): boolean {
-    return status === 200 && !(isLasting(path) && headers.get('content-type')?.includes('text/html'))
+  async function indexOf(version: string): Promise<string[]> {
+    const index = await (await caches.open(version)).match(INDEX)
+    return index ? ((await index.json()) as string[]) : []
+  }
+
+  /**
+   * Hosts answer for a missing script with the page itself, and for a file without a hash in its name with whatever
+   * version is deployed now. Cached under the wrong key, either would stay for good.
+   */
+  async function isFile(path: string, response: Response): Promise<boolean> {
+    if (response.status !== 200) return false
+    const expected = build.onUse[path]
+    if (!expected) return !(isAsset(path) && response.headers.get('content-type')?.includes('text/html'))
+    const digest = await crypto.subtle.digest('SHA-256', await response.clone().arrayBuffer())
+    return new DataView(digest).getBigUint64(0) === BigInt(`0x${expected}`)
   }
 
   async function fetchAndKeep(path: string): Promise<Response> {
     const response = plain(await fetch(path))
-    if (isFile(path, response)) {
-      const cache = await caches.open(own)
+    if (await isFile(path, response)) {
       // A full disk is no reason to show nothing.
-      await cache.put(path, response.clone()).catch(() => undefined)
+      await (await cacheOf(path)).put(keyOf(path), response.clone()).catch(() => undefined)
     }
     return response
   }

@@ -22,10 +22,6 @@ self.addEventListener('fetch', (event) => {
   if (answer) event.respondWith(answer)
 })
 
-self.addEventListener('message', (event) => {
-  if (event.data === 'keep everything') event.waitUntil(files.keepLater())
-})
-
 self.addEventListener('push', (event) => {
   event.waitUntil(self.registration.showNotification(...notificationFor(readPush(event.data))))
 })
