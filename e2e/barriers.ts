@@ -44,7 +44,7 @@ function barriers(): string[] {
     const text = texts.currentNode.textContent?.trim()
     const element = texts.currentNode.parentElement
     if (!text || !element?.checkVisibility({ visibilityProperty: true })) continue
-    if (element.closest('[aria-hidden=true], .z-unseen, .z-chips--scroll')) continue
+    if (element.closest('[aria-hidden=true], .z-unseen, .z-chips--scroll, .z-table')) continue
     const range = document.createRange()
     range.selectNodeContents(texts.currentNode)
     const { left, right } = range.getBoundingClientRect()

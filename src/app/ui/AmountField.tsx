@@ -1,71 +1,124 @@
 import { useId, type CSSProperties, type ReactNode } from 'react'
 
-import { onEnterKey } from './onEnterKey.ts'
-import { Notice } from './Notice.tsx'
+import { useCommonT } from '#app/i18n/common.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
 
-/**
- * A typed amount, the largest thing on its sheet. `sign` stands before it ("$"), `unit` behind it ("MON").
- * The text is passed on as typed: the feature decides what it accepts.
- */
-export function AmountField({
-  label,
-  value,
-  onChange,
-  sign,
-  unit,
-  note,
-  error,
-  onEnter,
-  autoFocus,
-}: {
+import { Choices } from './Choices.tsx'
+import { Notice } from './Notice.tsx'
+import { onEnterKey } from './onEnterKey.ts'
+import { usePartsT } from './partTexts.ts'
+import { useTypedAmount } from './useTypedAmount.ts'
+
+export interface AmountFieldProps {
   label: string
+  /** Plain decimal text, as `parseAmount` takes it. The field itself deals with commas and stray letters. */
   value: string
-  onChange: (text: string) => void
-  sign?: string
-  unit?: string
-  /** What is available, and in which coin. */
+  /** Without it the field only shows an amount: the other side of a swap. */
+  onChange?: ((plain: string) => void) | undefined
+  /** Before the figure: "$". */
+  sign?: string | undefined
+  /** After the figure: a symbol, or a control such as the token picker. */
+  coin?: ReactNode
+  /** What there is, in words: "Balance 4,310.2". */
+  balance?: string | undefined
+  onMax?: (() => void) | undefined
+  /** Offers parts of this many base units, cut and never rounded up. 100 calls `onMax` where there is one. */
+  shares?: { of: bigint; decimals: number; percents?: readonly number[] } | undefined
   note?: ReactNode
   error?: ReactNode
+  placeholder?: string
   onEnter?: (() => void) | undefined
   autoFocus?: boolean
-}) {
+  disabled?: boolean
+  /** The only thing on its sheet: larger, and without box and label. */
+  bare?: boolean
+}
+
+/** The one field for an amount of money. */
+export function AmountField({
+  label,
+  sign,
+  coin,
+  placeholder = '0',
+  bare = false,
+  ...field
+}: AmountFieldProps) {
   const id = useId()
-  const chars = Math.max(4, value.length + (sign?.length ?? 0) + (unit ? unit.length + 1 : 0))
+  const common = useCommonT()
+  const typed = useTypedAmount(field.value, field.onChange)
+  const error = typed.error ?? field.error
+  const chars = Math.max(4, (typed.input.value || placeholder).length + (sign?.length ?? 0))
   return (
-    <div className="z-amount-room" style={{ '--chars': chars } as CSSProperties}>
-      <label className="z-amount">
-        <span aria-hidden="true">{sign}</span>
-        <span className="z-fit">
-          <span aria-hidden="true">{value || '0'}</span>
-          <input
-            aria-label={unit ? `${label}, ${unit}` : label}
-            aria-invalid={error ? true : undefined}
-            aria-describedby={error || note ? id : undefined}
-            size={1}
-            inputMode="decimal"
-            autoComplete="off"
-            placeholder="0"
-            value={value}
-            autoFocus={autoFocus}
-            onChange={(event) => onChange(event.target.value)}
-            onKeyDown={onEnterKey(onEnter)}
-          />
-        </span>
-        {unit && (
-          <span className="z-amount__unit" aria-hidden="true">
-            {unit}
-          </span>
+    <div className={`z-amount ${bare ? 'z-amount--bare' : ''}`}>
+      <div className="z-amount__box">
+        {!bare && (
+          <div className="z-amount__head">
+            <label className="z-label" htmlFor={id}>
+              {label}
+            </label>
+            {field.balance && <span className="z-note z-figure">{field.balance}</span>}
+            {field.onMax && (
+              <button type="button" disabled={field.disabled} onClick={field.onMax}>
+                {common('act.max')}
+              </button>
+            )}
+          </div>
         )}
-      </label>
+        <div className="z-amount__line">
+          <div className="z-amount__figure" style={{ '--chars': chars } as CSSProperties}>
+            <div>
+              {sign && <span aria-hidden="true">{sign}</span>}
+              <input
+                {...typed.input}
+                id={id}
+                aria-label={bare ? label : undefined}
+                aria-invalid={error ? true : undefined}
+                aria-describedby={error || field.note ? `${id}-note` : undefined}
+                placeholder={placeholder}
+                autoFocus={field.autoFocus}
+                disabled={field.disabled}
+                onKeyDown={onEnterKey(field.onEnter)}
+              />
+            </div>
+          </div>
+          {typeof coin === 'string' ? <span className="z-amount__unit">{coin}</span> : coin}
+        </div>
+      </div>
       {error ? (
-        <Notice tone="bad" id={id}>
+        <Notice tone="bad" id={`${id}-note`}>
           {error}
         </Notice>
       ) : (
-        <p className="z-note" id={id}>
-          {note}
+        field.note && (
+          <p className="z-note" id={`${id}-note`}>
+            {field.note}
+          </p>
+        )
+      )}
+      {typed.reading && (
+        <p className="z-note" role="status">
+          {typed.reading}
         </p>
       )}
+      <Shares {...field} />
     </div>
+  )
+}
+
+const USUAL_PERCENTS = [25, 50, 75, 100]
+
+function Shares({ shares, value, onChange, onMax, disabled = false }: Omit<AmountFieldProps, 'label'>) {
+  const t = usePartsT()
+  if (!shares) return null
+  const { of, decimals, percents = USUAL_PERCENTS } = shares
+  const textOf = (percent: number) => amountText((of * BigInt(percent)) / 100n, decimals)
+  return (
+    <Choices
+      look="fill"
+      label={t('amount.shares')}
+      choices={percents.map((id) => ({ id, text: `${id}%`, disabled: disabled || of <= 0n }))}
+      chosen={percents.find((percent) => of > 0n && textOf(percent) === value)}
+      onChoose={(percent) => (percent === 100 && onMax ? onMax() : onChange?.(textOf(percent)))}
+    />
   )
 }

@@ -1,6 +1,7 @@
 import { useRef, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 
+import { PanelBar } from './PanelBar.tsx'
 import { useUiT } from './texts.ts'
 import { useFocusTrap } from './useFocusTrap.ts'
 import { useModalLock } from './useModalLock.ts'
@@ -10,13 +11,20 @@ export function BottomSheet({
   children,
   onClose,
   className = '',
-  label,
+  title,
+  note,
+  onBack,
+  label = title,
   z,
 }: {
   children: ReactNode
   onClose: () => void
   className?: string
-  label?: string
+  /** Gives the sheet a bar with "Close", which stays in sight while the rest scrolls. */
+  title?: string | undefined
+  note?: ReactNode
+  onBack?: (() => void) | undefined
+  label?: string | undefined
   z?: number
 }) {
   const t = useUiT()
@@ -42,6 +50,7 @@ export function BottomSheet({
         tabIndex={-1}
       >
         <i className="z-grab" aria-hidden="true" />
+        {title && <PanelBar title={title} note={note} small onBack={onBack} onClose={onClose} />}
         {children}
         {/* Nobody sees it, but a screen reader on a phone has neither Escape nor a swipe. */}
         <button className="z-chip z-unseen" type="button" onClick={onClose}>

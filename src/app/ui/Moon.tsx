@@ -2,8 +2,8 @@ import { useId } from 'react'
 
 import { dotGrid } from './moonDots.ts'
 
-/** How sure we are: full is done, half may have landed, new is surely not. */
-export type MoonPhase = 'full' | 'half' | 'new'
+/** How sure we are: full is done, crescent partly done, half may have landed, new is surely not; busy is at work. */
+export type MoonPhase = 'full' | 'crescent' | 'half' | 'new' | 'busy'
 
 /** The sign above an outcome or an empty screen. The title under it says the same in words. */
 export function Moon({ phase, size = 128 }: { phase: MoonPhase; size?: number }) {
@@ -16,7 +16,9 @@ export function Moon({ phase, size = 128 }: { phase: MoonPhase; size?: number })
       viewBox="0 0 128 128"
       aria-hidden="true"
     >
-      {phase === 'new' ? (
+      {phase === 'busy' ? (
+        <path strokeWidth="3.6" d={dotGrid(128, 61, 7, () => true)} />
+      ) : phase === 'new' ? (
         <>
           <circle cx="64" cy="64" r="61" strokeWidth="2" />
           <path strokeWidth="1.4" d={dotGrid(128, 60, 8, () => true)} />
@@ -36,6 +38,16 @@ export function Moon({ phase, size = 128 }: { phase: MoonPhase; size?: number })
                 stroke="var(--z-ground)"
                 strokeWidth="8"
                 strokeLinejoin="round"
+              />
+            </>
+          ) : phase === 'crescent' ? (
+            <>
+              <circle cx="64" cy="64" r="61" stroke="var(--color-zelvar-dim)" strokeWidth="2" />
+              <path
+                d="M64 2a62 62 0 0 1 0 124A28 62 0 0 0 64 2z"
+                fill={`url(#${lit})`}
+                stroke="none"
+                transform="rotate(-24 64 64)"
               />
             </>
           ) : (

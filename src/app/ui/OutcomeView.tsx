@@ -5,7 +5,18 @@ import { animatePopIn, animateStrokeDraw } from './motion/animateIn.ts'
 import { Title } from './Title.tsx'
 
 /** How a payment or any other work ended: the phase of the moon says how sure we are, the title says what is true. */
-export function OutcomeView({ phase, title, text }: { phase: MoonPhase; title: string; text?: ReactNode }) {
+export function OutcomeView({
+  phase,
+  title,
+  text,
+  high = false,
+}: {
+  phase: MoonPhase
+  title: string
+  text?: ReactNode
+  /** Above steps or figures: the moon is smaller and stands high. */
+  high?: boolean
+}) {
   const outcome = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     const moon = phase === 'full' ? outcome.current?.querySelector('svg') : undefined
@@ -14,7 +25,7 @@ export function OutcomeView({ phase, title, text }: { phase: MoonPhase; title: s
     void animateStrokeDraw(moon.querySelector('path'), { duration: 0.45, delay: 0.18 })
   }, [phase])
   return (
-    <div ref={outcome} className="z-outcome" role="status">
+    <div ref={outcome} className={`z-outcome ${high ? 'z-outcome--high' : ''}`} role="status">
       <Moon phase={phase} />
       <Title text={text}>{title}</Title>
     </div>

@@ -4,7 +4,7 @@ import { useUiT } from './texts.ts'
 import { useFocusTrap } from './useFocusTrap.ts'
 import { useModalLock } from './useModalLock.ts'
 
-/** A surface over the whole screen: work with several fields. It starts with a `PanelBar`. */
+/** A modal surface for work with several fields: the whole screen, or all of it beside the navigation. It starts with a `PanelBar`. */
 export function Panel({
   children,
   onClose,
@@ -19,7 +19,7 @@ export function Panel({
   className?: string
   z?: number
   label?: string
-  /** Tables and charts get the width of a large screen. */
+  /** Tables, charts and `Columns` get the width of a large screen. */
   wide?: boolean
 }) {
   const t = useUiT()
@@ -27,17 +27,20 @@ export function Panel({
   useModalLock(onClose)
   useFocusTrap(body)
   return (
-    <div className={`panel z-panel ${className}`} style={{ zIndex: z }}>
-      <div
-        ref={body}
-        className={`z-page ${wide ? '' : 'z-page--panel'}`}
-        role="dialog"
-        aria-modal="true"
-        aria-label={label ?? t('ui.panelLabel')}
-        tabIndex={-1}
-      >
-        {children}
+    <>
+      <div className="z-beside-panel" style={{ zIndex: z }} onPointerDown={onClose} />
+      <div className={`panel z-panel ${wide ? 'z-panel--wide' : ''} ${className}`} style={{ zIndex: z }}>
+        <div
+          ref={body}
+          className={`z-page ${wide ? '' : 'z-page--panel'}`}
+          role="dialog"
+          aria-modal="true"
+          aria-label={label ?? t('ui.panelLabel')}
+          tabIndex={-1}
+        >
+          {children}
+        </div>
       </div>
-    </div>
+    </>
   )
 }

@@ -4,11 +4,12 @@ import { useCommonT } from '#app/i18n/common.ts'
 
 import { IconButton } from './IconButton.tsx'
 
-/** The head of a panel: its title, a way back inside it, and the way out. */
+/** The head of a panel or a sheet, always in sight: its title, a way back inside it, and the way out. */
 export function PanelBar({
   title,
   mark,
   note,
+  small = false,
   onClose,
   onBack,
   children,
@@ -17,6 +18,8 @@ export function PanelBar({
   /** A coin or a face: the panel is about one thing, and its name is smaller. */
   mark?: ReactNode
   note?: ReactNode
+  /** A figure under the bar outranks the title. */
+  small?: boolean
   onClose?: (() => void) | undefined
   onBack?: (() => void) | undefined
   /** Further round buttons, before "Close". */
@@ -24,12 +27,12 @@ export function PanelBar({
 }) {
   const t = useCommonT()
   return (
-    <header className="z-bar">
+    <header className="z-bar z-bar--stays">
       <div className="z-bar__name">
         {onBack && <IconButton icon="back" label={t('act.back')} onClick={onBack} />}
         {mark}
         <div className="z-row__a">
-          {title && <h1 className={mark ? 'z-name' : 'z-title'}>{title}</h1>}
+          {title && <h1 className={mark ? 'z-name' : small || note ? 'z-head' : 'z-title'}>{title}</h1>}
           {note && <p className="z-sub">{note}</p>}
         </div>
       </div>

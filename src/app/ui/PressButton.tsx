@@ -38,18 +38,24 @@ export function PressButton({
   className = '',
   type = 'button',
   look,
-}: PressProps & { look: ButtonLook }) {
+  paused = false,
+}: PressProps & {
+  look: ButtonLook
+  /** Takes no press, and looks as ever. */
+  paused?: boolean
+}) {
+  const deaf = busy || paused
   return (
     <button
       className={`btn z-btn ${LOOKS[look]} ${className}`}
-      type={busy ? 'button' : type}
+      type={deaf ? 'button' : type}
       disabled={disabled}
       // Not `disabled`: the button would lose the focus of a keyboard in the middle of the work.
-      aria-disabled={busy || undefined}
+      aria-disabled={deaf || undefined}
       aria-busy={busy || undefined}
       aria-expanded={expanded}
       onPointerDown={addRipple}
-      onClick={busy ? undefined : onClick}
+      onClick={deaf ? undefined : onClick}
     >
       {icon && <Icon name={icon} />}
       {children}

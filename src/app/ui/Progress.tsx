@@ -1,6 +1,6 @@
-/** How far something has come, in percent. `label` says what. */
-export function Progress({ percent, label }: { percent: number; label: string }) {
-  const done = Math.min(100, Math.max(0, percent))
+/** How far something has come, in percent. `label` says what. Without a percent a light runs along the bar. */
+export function Progress({ percent, label }: { percent: number | undefined; label: string }) {
+  const done = percent === undefined ? undefined : Math.min(100, Math.max(0, percent))
   return (
     <div
       className="z-progress"
@@ -8,9 +8,9 @@ export function Progress({ percent, label }: { percent: number; label: string })
       aria-label={label}
       aria-valuemin={0}
       aria-valuemax={100}
-      aria-valuenow={Math.round(done)}
+      aria-valuenow={done && Math.round(done)}
     >
-      <i style={{ width: `${done}%` }} />
+      <i style={done === undefined ? undefined : { width: `${done}%` }} />
     </div>
   )
 }

@@ -25,6 +25,7 @@ export function SearchField({
       icon="search"
       type="text"
       inputMode="search"
+      verbatim
       value={value}
       onChange={onChange}
       onEnter={onEnter}

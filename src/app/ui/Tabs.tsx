@@ -37,12 +37,17 @@ export function Tabs<Id extends string>({
   }
   return (
     <>
-      <div ref={list} className="z-chips z-chips--scroll" role="tablist" aria-label={label} onKeyDown={move}>
+      <div
+        ref={list}
+        className="z-chips z-chips--scroll z-tabs"
+        role="tablist"
+        aria-label={label}
+        onKeyDown={move}
+      >
         {tabs.map((tab) => (
           <button
             key={tab.id}
             id={`${id}-${tab.id}`}
-            className="z-chip"
             type="button"
             role="tab"
             aria-selected={tab.id === open}

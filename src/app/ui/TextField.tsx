@@ -17,8 +17,8 @@ export interface TextFieldProps extends FieldProps {
   after?: ReactNode
   /** Addresses, keys and codes: even letters, no corrections, no capitals. */
   code?: boolean
-  /** Amounts in a form: large figures. */
-  big?: boolean
+  /** No corrections and no capitals, in ordinary letters: a search. */
+  verbatim?: boolean
   type?: 'text' | 'email' | 'url' | 'search' | 'tel'
   inputMode?: 'text' | 'decimal' | 'numeric' | 'search' | 'email' | 'url'
   autoComplete?: HTMLInputAutoCompleteAttribute
@@ -41,7 +41,7 @@ export function TextField({
   icon,
   after,
   code = false,
-  big = false,
+  verbatim = code,
   type = 'text',
   inputMode,
   autoComplete = 'off',
@@ -50,16 +50,16 @@ export function TextField({
   return (
     <Field label={label} hideLabel={hideLabel ?? false} error={error} note={note}>
       {(link) => (
-        <div className={`z-input ${big ? 'z-input--big' : ''}`}>
+        <div className="z-input">
           {icon && <Icon name={icon} />}
           <input
             {...link}
             {...rest}
-            className={code ? 'z-mono' : big ? 'z-money' : undefined}
+            className={code ? 'z-mono' : undefined}
             type={type}
             inputMode={inputMode}
             autoComplete={autoComplete}
-            {...(code && { autoCapitalize: 'none', autoCorrect: 'off', spellCheck: false })}
+            {...(verbatim && { autoCapitalize: 'none', autoCorrect: 'off', spellCheck: false })}
             value={value}
             placeholder={placeholder}
             onChange={(event) => onChange(event.target.value)}

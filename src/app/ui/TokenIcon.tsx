@@ -12,7 +12,7 @@ import { isCoin, tokenImageCandidates, type TokenPicture } from './tokenImageCan
  * The round mark of a coin or token. Well-known coins are drawn; for others the picture stores are asked one after
  * the other, and the first letters stand there meanwhile. In a row it takes the size of the row's marks.
  */
-export function TokenIcon({ size, ...token }: TokenPicture & { size?: number }) {
+export function TokenIcon({ size, ...token }: TokenPicture & { size?: number | undefined }) {
   const art = artOf(token)
   if (art) return <CoinDisc art={art} size={size} />
   const { symbol, chainId, address, imageUrl } = token
@@ -20,9 +20,10 @@ export function TokenIcon({ size, ...token }: TokenPicture & { size?: number }) 
   return <Pictured key={[symbol, chainId, address, imageUrl].join()} {...token} size={size} />
 }
 
-/** Only a network's own coin is drawn: any token can call itself ETH. */
-function artOf({ symbol, chainId, address, imageUrl }: TokenPicture): CoinArt | undefined {
+/** Only a network's own coin or a verified token is drawn: any token can call itself ETH. */
+function artOf({ symbol, chainId, address, imageUrl, trust }: TokenPicture): CoinArt | undefined {
   const coin = symbol.toUpperCase()
+  if (trust === 'verified' && Object.hasOwn(coinArt, coin)) return coinArt[coin as keyof typeof coinArt]
   if (imageUrl || !isCoin(address) || !Object.hasOwn(coinArt, coin)) return undefined
   const own = !chainId || HOMES[coin] === chainId || chainById(chainId)?.gasToken.symbol === coin
   return own ? coinArt[coin as keyof typeof coinArt] : undefined
@@ -43,12 +44,12 @@ const HOMES: Readonly<Record<string, string>> = {
 const loadedBefore = new Set<string>()
 
 function Pictured({ size, ...token }: TokenPicture & { size: number | undefined }) {
-  const { symbol, chainId, address, imageUrl } = token
+  const { symbol, chainId, address, imageUrl, trust } = token
   const pictures = useMemo(() => {
-    const all = tokenImageCandidates({ symbol, chainId, address, imageUrl })
+    const all = tokenImageCandidates({ symbol, chainId, address, imageUrl, trust })
     // In privacy mode only what the app itself carries is loaded.
     return isSilent('image') ? all.filter((url) => url.startsWith('/')) : all
-  }, [symbol, chainId, address, imageUrl])
+  }, [symbol, chainId, address, imageUrl, trust])
   const [at, setAt] = useState(0)
   const picture = pictures[at]
   const [loaded, setLoaded] = useState(picture !== undefined && loadedBefore.has(picture))

@@ -9,16 +9,23 @@ export interface TokenPicture {
   address?: string | undefined
   /** The picture that the source of the token named. */
   imageUrl?: string | undefined
+  /**
+   * Any contract can take a famous symbol, so only a `verified` one is pictured by its symbol. A `lookalike` has
+   * taken such a symbol and gets no picture at all. `TokenMark` in portfolio decides this.
+   */
+  trust?: 'verified' | 'lookalike' | undefined
 }
 
 /** The addresses at which a picture of this coin may be, best first. */
-export function tokenImageCandidates({ symbol, chainId, address, imageUrl }: TokenPicture): string[] {
-  const own = OWN_PICTURES[symbol.toUpperCase()]
+export function tokenImageCandidates({ symbol, chainId, address, imageUrl, trust }: TokenPicture): string[] {
+  if (trust === 'lookalike') return []
+  const bySymbol = isCoin(address) || trust === 'verified'
+  const own = bySymbol && OWN_PICTURES[symbol.toUpperCase()]
   return [
     imageUrl,
     own && `/icons/${own}.png`,
     ...(isCoin(address) ? [coinPicture(chainId)] : tokenPictures(chainId, address)),
-    symbolPicture(symbol),
+    bySymbol && symbolPicture(symbol),
   ].filter((url): url is string => !!url)
 }
 

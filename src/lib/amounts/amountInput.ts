@@ -3,11 +3,12 @@ export function digitsAndDots(text: string): string {
   return withPoint(halfWidth(text)).replace(/[^\d.]/g, '')
 }
 
-/** What an amount field keeps of its text after each keystroke: digits and one point. */
+/**
+ * What an amount field shows after each keystroke: digits, points and commas. Nothing is decided here, so a text
+ * means the same typed as pasted; `digitsAndDots` says what that is.
+ */
 export function sanitizeAmountInput(text: string): string {
-  const kept = digitsAndDots(text)
-  const last = kept.lastIndexOf('.')
-  return kept.indexOf('.') === last ? kept : kept.slice(0, last) + kept.slice(last + 1)
+  return halfWidth(text).replace(/[^\d.,]/g, '')
 }
 
 /** An amount that a link, a proposal or another screen brought along. Empty unless it is a plain number above zero. */

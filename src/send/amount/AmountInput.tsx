@@ -1,11 +1,9 @@
 import type { ReactNode } from 'react'
 
-import { useCommonT } from '#app/i18n/common.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
+import { AmountField } from '#app/ui/AmountField.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
-import { TextField } from '#app/ui/TextField.tsx'
-import { digitsAndDots, sanitizeAmountInput } from '#lib/amounts/amountInput.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { formatUsd, formatUsdPrice } from '#lib/format/usd.ts'
 
@@ -37,51 +35,41 @@ export function AmountInput({
   error?: ReactNode
 }) {
   const t = useAmountT()
-  const common = useCommonT()
   if (maxed) {
     return (
-      <TextField
+      <AmountField
         label={label}
-        big
         disabled
         value={t('shared.allMax')}
-        onChange={onChange}
         note={<LinkButton onClick={maxed}>{t('shared.specificAmount')}</LinkButton>}
       />
     )
   }
   const dollars = units?.unit === 'usd'
+  const switchLabel = dollars ? t('amount.enterInSymbol', { symbol }) : t('amount.enterInUsd')
   return (
-    <TextField
+    <AmountField
       label={dollars ? t('amount.usdLabel') : label}
-      big
-      inputMode="decimal"
-      placeholder="0"
+      sign={dollars ? '$' : undefined}
       value={dollars ? units.usdText : value}
-      onChange={(text) =>
-        dollars ? units.setUsdText(sanitizeAmountInput(text)) : onChange(digitsAndDots(text))
-      }
-      after={
-        <span className="z-bar__do">
-          {units && (
-            <button
-              className={onMax ? 'z-chip' : 'z-chip z-chip--in'}
-              type="button"
-              disabled={!dollars && !units.price}
-              aria-label={dollars ? t('amount.enterInSymbol', { symbol }) : t('amount.enterInUsd')}
-              title={dollars ? t('amount.enterInSymbol', { symbol }) : t('amount.enterInUsd')}
-              onClick={units.switchUnit}
-            >
-              <Icon name="trade" small />
-              {dollars ? symbol : '$'}
-            </button>
-          )}
-          {onMax && (
-            <button className="z-chip z-chip--in" type="button" onClick={onMax}>
-              {common('act.max')}
-            </button>
-          )}
-        </span>
+      onChange={dollars ? units.setUsdText : onChange}
+      onMax={onMax}
+      coin={
+        units ? (
+          <button
+            className="z-chip"
+            type="button"
+            disabled={!dollars && !units.price}
+            aria-label={switchLabel}
+            title={switchLabel}
+            onClick={units.switchUnit}
+          >
+            <Icon name="trade" small />
+            {dollars ? symbol : '$'}
+          </button>
+        ) : (
+          symbol
+        )
       }
       error={error}
       note={

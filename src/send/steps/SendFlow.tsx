@@ -13,7 +13,6 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { Steps } from '#app/ui/Steps.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { Title } from '#app/ui/Title.tsx'
-import { sanitizeAmountInput } from '#lib/amounts/amountInput.ts'
 import { plainAmountText } from '#lib/amounts/displayNumber.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
@@ -188,10 +187,11 @@ function AmountStep({
       <Title>{t('send.howMuch', { name: who.label })}</Title>
       <AmountField
         label={t('send.amount')}
+        bare
         sign="$"
         autoFocus
         value={text}
-        onChange={(typed) => onType(sanitizeAmountInput(typed))}
+        onChange={onType}
         onEnter={next}
         note={place ? t('send.available', place) : t(cashUsd > 0 ? 'send.noStablesHere' : 'send.noStables')}
         error={over && place && t('send.tooMuch', place)}

@@ -129,6 +129,7 @@ export function Controls() {
         <Steps at={2} of={3} />
         <AmountField
           label="Amount"
+          bare
           sign="$"
           value={amount}
           onChange={setAmount}
@@ -136,7 +137,7 @@ export function Controls() {
         />
         <AmountField
           label="Amount"
-          unit="MON"
+          coin="MON"
           value="1204.5"
           onChange={nothing}
           error="You’re 3 MON short. You have 12 MON."
@@ -144,6 +145,11 @@ export function Controls() {
       </Cell>
       <Cell name="Outcomes">
         <OutcomeView phase="full" title="Mira has $50.00" text="It arrived in 0.8 seconds." />
+        <OutcomeView
+          phase="crescent"
+          title="Swapped, but still on Monad"
+          text="Your money is in your wallet, as USDC."
+        />
         <OutcomeView phase="half" title="It may have arrived" text="Don’t send it again." />
         <OutcomeView phase="new" title="Nothing was sent" text="Your $50.00 is where it was." />
       </Cell>
@@ -156,11 +162,11 @@ export function Controls() {
         </Empty>
       </Cell>
       {sheet && (
-        <BottomSheet label="How much" onClose={() => setSheet(false)}>
+        <BottomSheet title="How much for Mira?" onClose={() => setSheet(false)}>
           <Steps at={2} of={3} />
-          <h2 className="z-title">How much for Mira?</h2>
           <AmountField
             label="Amount"
+            bare
             sign="$"
             value={amount}
             onChange={setAmount}

@@ -1,59 +1,75 @@
+import { useState } from 'react'
+
+import { AmountField } from '#app/ui/AmountField.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { CoinButton } from '#app/ui/CoinButton.tsx'
+import { CoinMark } from '#app/ui/CoinMark.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
-import { Facts } from '#app/ui/Facts.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
-import { PageShell } from '#app/ui/PageShell.tsx'
+import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { PayReceive } from '#app/ui/PayReceive.tsx'
+import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
-import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 
 const nothing = () => undefined
-const choose = 'choose another coin'
+const coin = (symbol: string, chainId: string, network: string) => (
+  <CoinButton
+    mark={<CoinMark symbol={symbol} chainId={chainId} />}
+    symbol={symbol}
+    note={network}
+    onClick={nothing}
+  />
+)
 
 export function Form() {
+  const [amount, setAmount] = useState('1500')
+  const [bps, setBps] = useState(300)
+  const takeAll = () => setAmount('1204.5')
+  const over = Number(amount) > 1204.5
   return (
-    <PageShell narrow>
-      <PanelBar title="Trade" onClose={nothing} />
-      <div className="z-group">
-        <TextField
-          label="You pay"
-          big
-          inputMode="decimal"
-          value="1,500"
-          onChange={nothing}
-          error={
-            <>
-              You have 1,204.5 MON. <LinkButton onClick={nothing}>Use all of it</LinkButton>
-            </>
-          }
-          after={
-            <CoinButton mark={<TokenIcon symbol="MON" />} symbol="MON" label={choose} onClick={nothing} />
-          }
-        />
-        <TextField
-          label="You get, at least"
-          big
-          readOnly
-          value="3,791.20"
-          onChange={nothing}
-          after={
-            <CoinButton mark={<TokenIcon symbol="USDC" />} symbol="USDC" label={choose} onClick={nothing} />
-          }
-        />
-      </div>
-      <Facts
-        facts={{
-          Price: '1 MON = $2.54',
-          'Most it may slip': '0.5%',
-          'Network fee': '$0.003',
-          'Service fee': '0.40%, in the price',
-        }}
+    <Panel label="Swap">
+      <PanelBar title="Swap" onClose={nothing} />
+      <PayReceive
+        pay={
+          <AmountField
+            label="You pay"
+            value={amount}
+            onChange={setAmount}
+            coin={coin('MON', 'monad', 'Monad')}
+            balance="Balance 1,204.5"
+            onMax={takeAll}
+            error={
+              over && (
+                <>
+                  You have 1,204.5 MON. <LinkButton onClick={takeAll}>Use all of it</LinkButton>
+                </>
+              )
+            }
+          />
+        }
+        receive={
+          <AmountField
+            label="You receive"
+            value="0.017182"
+            coin={coin('ETH', 'arbitrum', 'Arbitrum')}
+            note="≈ $57.96"
+          />
+        }
+        onFlip={nothing}
+      />
+      <SlippageChoice bps={bps} onChange={setBps} warning={bps === 300 && 'You may get up to 3% less.'} />
+      <AmountField
+        label="Amount to sell"
+        value={amount}
+        onChange={setAmount}
+        coin="MON"
+        shares={{ of: 1_204_500n, decimals: 3 }}
       />
       <TextField label="Send the result to" value="mira.eth" onChange={nothing} note="Mira, 0x71C7…976F" />
-      <Footer note="Lower the amount to go on.">
-        <BigButton disabled>Review</BigButton>
+      <Footer note={over && 'Lower the amount to go on.'}>
+        <BigButton disabled={over}>Review</BigButton>
       </Footer>
-    </PageShell>
+    </Panel>
   )
 }

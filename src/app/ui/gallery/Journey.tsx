@@ -24,9 +24,20 @@ export function Journey() {
             ),
             at: 'done',
           },
+          {
+            name: 'Swap through Relay',
+            note: 'Replaced. The price moved before it was sent.',
+            at: 'skipped',
+          },
           { name: 'Changed into SOL', note: '0.9731 SOL, 0.2% better than promised', at: 'done' },
           { name: 'Crossing over', note: 'Usually takes half a minute', at: 'now' },
           { name: 'In your wallet on Solana', at: 'later' },
+        ]}
+      />
+      <Track
+        steps={[
+          { name: 'Bridge to Solana', note: 'The bridge turned the amount down.', at: 'failed' },
+          { name: 'Service fee', note: 'It may have gone through.', at: 'unsure' },
         ]}
       />
       <Footer>

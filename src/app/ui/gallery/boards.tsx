@@ -10,6 +10,10 @@ import { Holdings } from './Holdings.tsx'
 import { Home } from './Home.tsx'
 import { Hub } from './Hub.tsx'
 import { Journey } from './Journey.tsx'
+import { Job } from './Job.tsx'
+import { Library } from './Library.tsx'
+import { Market } from './Market.tsx'
+import { Quote } from './Quote.tsx'
 import { Lock } from './Lock.tsx'
 import { Receive } from './Receive.tsx'
 import { Secrets } from './Secrets.tsx'
@@ -31,5 +35,9 @@ export const boards: Readonly<Record<string, ComponentType>> = {
   receive: Receive,
   form: Form,
   journey: Journey,
+  job: Job,
+  quote: Quote,
+  market: Market,
+  library: Library,
   settings: Settings,
 }

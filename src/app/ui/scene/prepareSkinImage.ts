@@ -1,5 +1,6 @@
 import { dominantColours } from '#app/settings/core/dominantColours.ts'
 import type { ThemeColours } from '#app/settings/core/paletteFromColours.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { sceneT } from './texts.ts'
 
@@ -12,10 +13,10 @@ const SAMPLE_SIDE = 48
 /** Makes a picked file small enough to keep, and finds two colours that suit it. Its refusals are for people to read. */
 export async function prepareSkinImage(file: File): Promise<{ dataUrl: string; colors: ThemeColours }> {
   if (!file.type.startsWith('image/') || file.type === 'image/svg+xml')
-    throw new Error(sceneT('picture.kind'))
-  if (file.size > MOST_BYTES) throw new Error(sceneT('picture.tooLarge'))
+    throw new UserError(sceneT('picture.kind'))
+  if (file.size > MOST_BYTES) throw new UserError(sceneT('picture.tooLarge'))
   const bitmap = await createImageBitmap(file).catch(() => {
-    throw new Error(sceneT('picture.unreadable'))
+    throw new UserError(sceneT('picture.unreadable'))
   })
   try {
     const { width, height } = fittedSize(bitmap.width, bitmap.height)
@@ -42,7 +43,7 @@ function draw(bitmap: ImageBitmap, width: number, height: number): CanvasRenderi
   canvas.width = width
   canvas.height = height
   const context = canvas.getContext('2d')
-  if (!context) throw new Error(sceneT('picture.noCanvas'))
+  if (!context) throw new UserError(sceneT('picture.noCanvas'))
   context.drawImage(bitmap, 0, 0, width, height)
   return context
 }

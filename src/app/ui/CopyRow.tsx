@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+
+import { copyText } from './copyText.ts'
+import { Icon } from './Icon.tsx'
+import { usePartsT } from './partTexts.ts'
+import { useCopied } from './useCopied.ts'
+
+/** A named value, whole, and the key that copies it: a deposit address, a memo, an order number. Stands in `Rows`. */
+export function CopyRow({
+  label,
+  value,
+  code = false,
+  children,
+  copy = copyText,
+}: {
+  label: string
+  value: string
+  /** Monospace: addresses, hashes, memos. */
+  code?: boolean
+  /** Shown in place of the value. */
+  children?: ReactNode
+  /** `copySecretText` for a secret. */
+  copy?: (value: string) => Promise<boolean>
+}) {
+  const t = usePartsT()
+  const common = useCommonT()
+  const { copied, press } = useCopied(() => copy(value))
+  return (
+    <div className="z-copy">
+      <p className="z-note">{label}</p>
+      <div className={code ? 'z-copy__value z-mono' : 'z-copy__value'}>{children ?? value}</div>
+      <button type="button" aria-label={t('copy', { label })} onClick={press}>
+        <Icon name={copied ? 'check' : 'copy'} small />
+        <span>{common('act.copy')}</span>
+      </button>
+    </div>
+  )
+}

@@ -1,0 +1,49 @@
+import type { ReactNode } from 'react'
+
+import { Notice } from './Notice.tsx'
+import { usePartsT } from './partTexts.ts'
+import { Segments } from './Segments.tsx'
+
+const USUAL_BPS = [50, 100, 300]
+
+/** How far a price may move before a trade is given up, in basis points. */
+export function SlippageChoice({
+  label,
+  bps,
+  onChange,
+  choicesBps = USUAL_BPS,
+  warning,
+  disabled,
+}: {
+  label?: string
+  bps: number
+  onChange: (bps: number) => void
+  choicesBps?: readonly number[]
+  /** What the chosen value can cost. */
+  warning?: ReactNode
+  disabled?: boolean
+}) {
+  const t = usePartsT()
+  const name = label ?? t('slippage')
+  // A value from a link or a proposal that isn't among the usual ones must still be in sight.
+  const shown = [...new Set([...choicesBps, bps])].toSorted((a, b) => a - b)
+  return (
+    <div className="z-field">
+      <p className="z-label" aria-hidden="true">
+        {name}
+      </p>
+      <Segments
+        label={name}
+        choices={shown.map((id) => ({ id, text: `${id / 100}%` }))}
+        chosen={bps}
+        onChoose={onChange}
+        disabled={disabled}
+      />
+      {warning && (
+        <Notice tone="wait" icon="warn">
+          {warning}
+        </Notice>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,72 @@
+import { fireEvent, render, screen } from '@testing-library/react'
+import { useState, type ComponentType } from 'react'
+import { describe, expect, test, vi } from 'vitest'
+
+import { AmountField } from './AmountField.tsx'
+import { NumberField } from './NumberField.tsx'
+
+type Input = ComponentType<{ label: string; value: string; onChange: (plain: string) => void }>
+
+function Form({ Field }: { Field: Input }) {
+  const [value, setValue] = useState('')
+  return (
+    <>
+      <Field label="Amount" value={value} onChange={setValue} />
+      <button onClick={() => setValue('7.25')}>Fill</button>
+      <p data-testid="meant">{value}</p>
+    </>
+  )
+}
+
+const field = () => screen.getByRole<HTMLInputElement>('textbox')
+const paste = (value: string) => fireEvent.change(field(), { target: { value } })
+const meant = () => screen.getByTestId('meant').textContent
+
+describe.each<[string, Input]>([
+  ['AmountField', AmountField],
+  ['NumberField', NumberField],
+])('%s', (_name, Field) => {
+  test.each([
+    ['1,000', '1000'],
+    ['1,5', '1.5'],
+    ['0,125', '0.125'],
+    ['12,345,678.9', '12345678.9'],
+    ['1.234,56', '1234.56'],
+    ['$ ２，５００', '2500'],
+    ['1.234.567', '1.234.567'],
+  ])('“%s” is %s, key by key as pasted', (text, amount) => {
+    render(<Form Field={Field} />)
+    for (const key of text) paste(field().value + key)
+    expect(meant()).toBe(amount)
+    paste('')
+    paste(text)
+    expect(meant()).toBe(amount)
+  })
+
+  test('it says how it read a doubtful comma, refuses two points, and shows what is put into it', () => {
+    render(<Form Field={Field} />)
+    paste('1,000')
+    screen.getByText('Read as 1000')
+    paste('1.2.3')
+    expect(screen.getByRole('alert').textContent).toBe('That isn’t a number.')
+    fireEvent.click(screen.getByText('Fill'))
+    expect(field().value).toBe('7.25')
+  })
+})
+
+test('shares are cut from the base units, and all of it is Max', () => {
+  const [onChange, onMax] = [vi.fn<(plain: string) => void>(), vi.fn<() => void>()]
+  render(
+    <AmountField
+      label="Amount"
+      value=""
+      onChange={onChange}
+      onMax={onMax}
+      shares={{ of: 10n ** 18n + 3n, decimals: 18 }}
+    />,
+  )
+  fireEvent.click(screen.getByText('50%'))
+  fireEvent.click(screen.getByText('100%'))
+  expect(onChange.mock.calls).toEqual([['0.500000000000000001']])
+  expect(onMax).toHaveBeenCalledOnce()
+})

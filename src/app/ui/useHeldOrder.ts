@@ -1,0 +1,28 @@
+import { useState, type FocusEvent } from 'react'
+
+/**
+ * Keeps live rows in their places while a pointer or the keyboard is on them. Values go on changing; a row that left
+ * stays as it was, new ones join at the end. A change of `view` is the person's own doing and shows at once.
+ */
+export function useHeldOrder<Row>(rows: readonly Row[], keyOf: (row: Row) => string, view: string) {
+  const [pointer, setPointer] = useState(false)
+  const [keyboard, setKeyboard] = useState(false)
+  const [last, setLast] = useState({ view, given: rows, shown: rows })
+  const held = (pointer || keyboard) && last.view === view
+  const shown = !held ? rows : last.given === rows ? last.shown : inPlaces(last.shown, rows, keyOf)
+  if (last.view !== view || last.given !== rows || last.shown !== shown) setLast({ view, given: rows, shown })
+  return {
+    shown,
+    holders: {
+      onPointerEnter: () => setPointer(true),
+      onPointerLeave: () => setPointer(false),
+      onFocus: (event: FocusEvent) => setKeyboard(event.target.matches(':focus-visible')),
+      onBlur: () => setKeyboard(false),
+    },
+  }
+}
+
+function inPlaces<Row>(before: readonly Row[], now: readonly Row[], keyOf: (row: Row) => string): Row[] {
+  // A Map keeps the place of a key whose value is replaced.
+  return [...new Map([...before, ...now].map((row) => [keyOf(row), row])).values()]
+}

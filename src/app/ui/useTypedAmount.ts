@@ -1,0 +1,33 @@
+import { useState, type ChangeEvent } from 'react'
+
+import { digitsAndDots, sanitizeAmountInput } from '#lib/amounts/amountInput.ts'
+
+import { usePartsT } from './partTexts.ts'
+
+/**
+ * Connects an input to a plain decimal text. The input keeps its commas and only the reported value loses them:
+ * whether a comma groups thousands or is the point depends on the digits that follow it.
+ */
+export function useTypedAmount(value: string, onChange: ((plain: string) => void) | undefined) {
+  const t = usePartsT()
+  const [typed, setTyped] = useState(value)
+  const text = digitsAndDots(typed) === value ? typed : value
+  const unreadable = /\..*\./.test(value)
+  return {
+    input: {
+      value: text,
+      readOnly: !onChange,
+      inputMode: 'decimal' as const,
+      autoComplete: 'off',
+      onChange: (event: ChangeEvent<HTMLInputElement>) => {
+        const kept = sanitizeAmountInput(event.target.value)
+        setTyped(kept)
+        onChange?.(digitsAndDots(kept))
+      },
+    },
+    error: unreadable ? t('amount.noNumber') : undefined,
+    /** "1,000" is one to some people and a thousand to others: the field says which it took. */
+    reading:
+      onChange && !unreadable && /,\d{3}/.test(text) ? t('amount.readAs', { amount: value }) : undefined,
+  }
+}

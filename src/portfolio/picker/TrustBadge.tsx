@@ -1,0 +1,33 @@
+import { Icon } from '#app/ui/Icon.tsx'
+import { shortAddress } from '#lib/format/address.ts'
+import { isVerifiedToken } from '#portfolio/core/isVerifiedToken.ts'
+
+import { usePickerT } from './texts.ts'
+
+/** Whether the wallet knows this token, and the ends of its address. */
+export function TrustBadge({
+  chainId,
+  address,
+  className = '',
+}: {
+  chainId: string
+  address: string
+  className?: string
+}) {
+  const t = usePickerT()
+  const verified = isVerifiedToken(chainId, address)
+  return (
+    <span className={`z-trust ${className}`} data-tone={verified ? 'good' : 'wait'}>
+      <Icon name={verified ? 'check' : 'warn'} />
+      <b>{t(verified ? 'trust.verified' : 'trust.unverified')}</b>
+      {' · '}
+      {address === 'native' ? (
+        t('trust.networkCoin')
+      ) : (
+        <span className="z-mono" title={address}>
+          {shortAddress(address)}
+        </span>
+      )}
+    </span>
+  )
+}
