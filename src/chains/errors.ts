@@ -1,14 +1,3 @@
-/**
- * What a failure means for the money. "unsent": it is where it was. "reverted": the transaction is in a block without
- * effect, and only its fee is gone. "unsure": it may have landed, so nothing is sent again.
- */
-export type Fate = 'unsent' | 'reverted' | 'unsure'
-
-/** Any error, with its fate on it for the screen that shows it. */
-export function withFate(error: unknown, fate: Fate): Error & { fate: Fate } {
-  return Object.assign(error instanceof Error ? error : new Error(String(error)), { fate })
-}
-
 /** A route provider that is down for the moment; it says nothing about the trade. */
 export class TransientRouteError extends Error {
   override readonly name = 'TransientRouteError'

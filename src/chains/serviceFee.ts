@@ -1,4 +1,5 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
+import type { Outcome } from '#lib/outcome.ts'
 import { pause } from '#lib/pause.ts'
 
 // Features whose route can't carry the wallet's service fee take it afterwards, as a transfer of its own. It never stands
@@ -20,6 +21,12 @@ export function feeStatusText(bps: number): string {
 
 /** What became of a failed attempt: the fee went through, nothing of it will, or nobody knows. */
 export type FeeFate = 'landed' | 'failed' | 'unknown'
+
+export async function feeFateOf(outcome: Outcome | undefined): Promise<FeeFate> {
+  const settled = outcome?.is === 'unsure' ? await outcome.checkStatus() : outcome
+  if (!settled) return 'unknown'
+  return settled.is === 'done' ? 'landed' : 'failed'
+}
 
 const ATTEMPTS = 2
 const PAUSE_MS = 2000

@@ -17,6 +17,7 @@ import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
+import type { Done } from '#lib/outcome.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 import { AmountInput } from './amount/AmountInput.tsx'
@@ -65,14 +66,18 @@ export function SendForm({
   const [over, setOver] = useState<'contacts' | 'scanner'>()
   const [agreed, setAgreed] = useState(false)
   const { payment, scan } = form
-  const flow = useFlow<Transfer, string>({
+  const flow = useFlow<Transfer, Done>({
     plan: async () => {
       setAgreed(false)
       if (!payment) throw new Error('This form is not complete')
       return adapter.plan(payment)
     },
-    act: (transfer, onProgress) => transfer.send(onProgress),
-    checkStatus: (hash, transfer) => transfer.checkStatus(hash),
+    act: async (transfer, onProgress) => {
+      const outcome = await transfer.send(onProgress)
+      // Also when the person has left it to the pending strip.
+      if (outcome.is === 'done') recordRecent(transfer.to)
+      return outcome
+    },
   })
   useOnceReady(isComplete, payment !== undefined, flow.ask)
   useArrival(flow.now.at === 'ended' && flow.now.ending.is === 'done' ? flow.now.plan : undefined)
@@ -174,6 +179,7 @@ export function SendForm({
           text: t('unsure.text'),
           ...endFacts(transfer),
         })}
+        pending={endFacts}
         receiptUrl={(hash) => `${chain.explorer}/tx/${hash}`}
       />
       {over === 'contacts' && (

@@ -7,6 +7,7 @@ import { sessionHooks } from '#app/session/sessionHooks.ts'
 import type { Ending, Flow } from '#app/ui/flow/flow.ts'
 import { currentToasts } from '#app/ui/toast.ts'
 import { chainById } from '#core/chains/chains.ts'
+import type { Done } from '#lib/outcome.ts'
 
 import type { Transfer } from './adapters/transferAdapter.ts'
 import { useLaterNews } from './useLaterNews.ts'
@@ -21,13 +22,17 @@ afterEach(() => {
 const SAM = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTzXwCFLtV'
 
 /** Leaves the screen of a payment that may have landed, while the network stays silent for two looks. */
-function leave(network: string, ending: Ending<string>): void {
+function leave(network: string, ending: Ending<Done>): void {
   const checkStatus = vi
-    .fn<Transfer['checkStatus']>(async () => ending)
+    .fn<() => Promise<Ending<Done> | undefined>>(async () => ending)
     .mockRejectedValueOnce(new Error('no answer'))
     .mockResolvedValueOnce(undefined)
-  const plan = { chain: chainById(network), to: SAM, checkStatus } as Partial<Transfer> as Transfer
-  const now: Flow<Transfer, string> = { at: 'ended', plan, ending: { is: 'unsure', hash: 'h', sinceMs: 0 } }
+  const plan = { chain: chainById(network), to: SAM } as Partial<Transfer> as Transfer
+  const now: Flow<Transfer, Done> = {
+    at: 'ended',
+    plan,
+    ending: { is: 'unsure', hash: 'h', sinceMs: 0, checkStatus },
+  }
   const wrapper = ({ children }: { children: ReactNode }) => (
     <QueryClientProvider client={new QueryClient()}>{children}</QueryClientProvider>
   )
@@ -37,8 +42,8 @@ function leave(network: string, ending: Ending<string>): void {
 
 const news = () => currentToasts().map(({ text }) => text)
 
-test.each<[Ending<string>, string]>([
-  [{ is: 'done', result: 'h' }, 'Sam has 1 SOL'],
+test.each<[Ending<Done>, string]>([
+  [{ is: 'done', result: { is: 'done', hash: 'h' } }, 'Sam has 1 SOL'],
   [{ is: 'unsent', why: '' }, 'Nothing was sent to Sam. Your 1 SOL is where it was.'],
   [{ is: 'reverted' }, '1 SOL didn’t reach Sam. Only the fee is gone.'],
 ])('who left too early hears of it: %o', async (ending, text) => {
@@ -50,8 +55,8 @@ test.each<[Ending<string>, string]>([
 })
 
 test('a locked wallet tells nothing, and payments that home follows are told there', async () => {
-  leave('solana', { is: 'done', result: 'h' })
-  leave('base', { is: 'done', result: 'h' })
+  leave('solana', { is: 'done', result: { is: 'done', hash: 'h' } })
+  leave('base', { is: 'done', result: { is: 'done', hash: 'h' } })
   await sessionHooks.lock.run(0)
   await vi.advanceTimersByTimeAsync(300_000)
   expect(news()).toEqual([])

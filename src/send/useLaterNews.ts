@@ -6,6 +6,7 @@ import { type Ending, type Flow, isUnsure } from '#app/ui/flow/flow.ts'
 import { type ToastKind, toast } from '#app/ui/toast.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { pendingPollDelayMs } from '#chains/evm/pendingOutcome.ts'
+import type { Done } from '#lib/outcome.ts'
 import { pause } from '#lib/pause.ts'
 
 import { recordRecent } from './recipient/recents.ts'
@@ -21,7 +22,7 @@ const NEWS_MS = 10_000
  * on home instead.
  */
 export function useLaterNews(
-  now: Flow<Transfer, string>,
+  now: Flow<Transfer, Done>,
   wordsFor: (transfer: Transfer) => { to: string; sum: string },
 ): void {
   const queries = useQueryClient()
@@ -33,10 +34,13 @@ export function useLaterNews(
   useEffect(
     () => () => {
       const { current: flow } = latest
-      const hash = isUnsure(flow) ? flow.ending.hash : undefined
-      if (!isUnsure(flow) || hash === undefined || TRANSFER_ADAPTERS[flow.plan.chain.kind].hasLedger) return
-      const { plan } = flow
-      void endingOf(plan, hash).then((ending) => {
+      if (!isUnsure(flow) || TRANSFER_ADAPTERS[flow.plan.chain.kind].hasLedger) return
+      const {
+        plan,
+        ending: { checkStatus },
+      } = flow
+      if (!checkStatus) return
+      void endingOf(checkStatus).then((ending) => {
         if (!ending) return
         if (ending.is === 'done') recordRecent(plan.to)
         refreshMoney(queries)
@@ -54,16 +58,16 @@ const NEWS = {
   reverted: ['later.reverted', 'alert'],
 } as const satisfies Record<string, readonly [string, ToastKind]>
 
-type Known = Exclude<Ending<string>, { is: 'unsure' }>
+type Known = Extract<Ending<Done>, { is: keyof typeof NEWS }>
 
 /** Nothing when the wallet was locked meanwhile. */
-async function endingOf(transfer: Transfer, hash: string): Promise<Known | undefined> {
+async function endingOf(checkStatus: () => Promise<Ending<Done> | undefined>): Promise<Known | undefined> {
   let open = true
   const forget = onLock(() => (open = false))
   for (let looks = 0; open; looks++) {
     await pause(pendingPollDelayMs(looks))
-    const ending = open ? await transfer.checkStatus(hash).catch(() => undefined) : undefined
-    if (!open || !ending || ending.is === 'unsure') continue
+    const ending = open ? await checkStatus().catch(() => undefined) : undefined
+    if (!open || !ending || ending.is === 'unsure' || ending.is === 'partial') continue
     forget()
     return ending
   }

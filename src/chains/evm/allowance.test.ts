@@ -6,8 +6,9 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 
 import { type World, createWorld } from '#world/world.ts'
 
-import { approvalCalls, ensureAllowance } from './allowance.ts'
+import { approvalCalls } from './allowance.ts'
 import { evmClient } from './evmClient.ts'
+import { type ApprovalStep, sendCalls } from './sendCalls.ts'
 import { someone, testWallet } from '#chains/testing/testWallet.ts'
 
 /** Only changes an allowance from zero or to zero. */
@@ -38,21 +39,26 @@ test.each([
         args: [address, spender],
       })
     const missing = (amount: bigint) => approvalCalls(chain, address, { token, spender, amount })
+    const allow = async (amount: bigint, more: Partial<ApprovalStep> = {}) =>
+      (await sendCalls({ ...wallet, steps: [{ approve: { token, spender, amount }, ...more }] })).is
 
-    expect(await ensureAllowance(wallet, { token, spender, amount: 5n })).toBeUndefined()
+    expect(await allow(5n)).toBe('done')
     expect(await allowed()).toBe(5n)
     expect(await missing(5n)).toEqual([])
     expect(await missing(6n)).toHaveLength(steps)
-    expect(await ensureAllowance(wallet, { token, spender, amount: 6n })).toBeUndefined()
+    expect(await allow(6n)).toBe('done')
     expect(await allowed()).toBe(6n)
-    expect(await ensureAllowance(wallet, { token, spender, amount: 7n }, { unlimited: true })).toBeUndefined()
+    expect(await allow(7n, { unlimited: true })).toBe('done')
     expect(await allowed()).toBe(maxUint256)
   },
 )
 
 test('an approval that can’t be paid says so, and nothing was sent', async () => {
   const wallet = await testWallet(net, { network: 'ethereum', coins: '0' })
-  const outcome = await ensureAllowance(wallet, { token: USDC, spender: someone(), amount: 5n })
+  const outcome = await sendCalls({
+    ...wallet,
+    steps: [{ approve: { token: USDC, spender: someone(), amount: 5n } }],
+  })
   expect(outcome).toMatchObject({
     is: 'unsent',
     error: { message: expect.stringContaining('Not enough ETH') },

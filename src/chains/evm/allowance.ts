@@ -2,13 +2,12 @@ import { encodeFunctionData, erc20Abi, getAddress, maxUint256 } from 'viem'
 import { call as dryRun, readContract } from 'viem/actions'
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { withFate } from '#chains/errors.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import { evmClient } from './evmClient.ts'
 import type { EvmCall } from './examineCall.ts'
 import { revertReason } from './revertReason.ts'
-import { type SendCall, type SendOutcome, sendCall } from './sendCall.ts'
+import { returnsFalse } from './tokenAnswer.ts'
 
 export interface Approval {
   readonly token: string
@@ -44,7 +43,7 @@ export async function approvalCalls(
   const approve = approveCall(address, spender, unlimited ? maxUint256 : amount)
   if (allowed === 0n) return [approve]
   const refused = await dryRun(client, { account, ...approve }).then(
-    () => false,
+    ({ data }) => returnsFalse(approve.data, data),
     (error: unknown) => {
       if (revertReason(error) === undefined) throw error
       return true
@@ -53,24 +52,7 @@ export async function approvalCalls(
   return refused ? [approveCall(address, spender, 0n), approve] : [approve]
 }
 
-/** Sends what `approvalCalls` finds missing. Answers with the first outcome that isn't "done", else with nothing. */
-export async function ensureAllowance(
-  request: Omit<SendCall, 'call' | 'intent' | 'record' | 'nonce'>,
-  approval: Approval,
-  options?: ApprovalOptions,
-): Promise<Exclude<SendOutcome, { is: 'done' }> | undefined> {
-  try {
-    for (const call of await approvalCalls(request.chain, request.account.evmAddress, approval, options)) {
-      const outcome = await sendCall({ ...request, call })
-      if (outcome.is !== 'done') return outcome
-    }
-    return undefined
-  } catch (error) {
-    return { is: 'unsent', error: withFate(error, 'unsent') }
-  }
-}
-
-function approveCall(token: Hex, spender: string, amount: bigint): EvmCall & { data: Hex } {
+function approveCall(token: Hex, spender: string, amount: bigint): { to: Hex; data: Hex } {
   const args = [getAddress(spender), amount] as const
   return { to: token, data: encodeFunctionData({ abi: erc20Abi, functionName: 'approve', args }) }
 }

@@ -5,13 +5,12 @@ import type { Hex } from '#lib/encoding/hex.ts'
 
 import { type BroadcastVerdict, classifyBroadcastFailure } from './broadcastOutcome.ts'
 import { broadcastRawTx } from './broadcastRawTx.ts'
-import { rememberSent } from './nextNonce.ts'
-import { boundedWrite } from './sentLedger.ts'
+import { noteOffered } from './outbox.ts'
 
 export interface Broadcast {
   readonly hash: Hex
   readonly nonce: number
-  /** "absent": nobody took it, and nobody will. */
+  /** "absent": every node refused it, and none knows it. */
   readonly verdict: BroadcastVerdict
   /** What the nodes said, unless it is on its way. */
   readonly error?: unknown
@@ -21,17 +20,21 @@ export interface Broadcast {
 export async function broadcastOnce(
   chain: ChainDescriptor,
   signed: Hex,
-  { from, nonce }: { from: Hex; nonce: number },
+  { from, nonce, lastNonce = nonce }: { from: Hex; nonce: number; lastNonce?: number },
 ): Promise<Broadcast> {
   const hash = keccak256(signed)
+  let broadcast: Broadcast = { hash, nonce, verdict: 'sent' }
   try {
     await broadcastRawTx(chain, signed)
   } catch (error) {
     const verdict = await classifyBroadcastFailure(chain, hash, nonce, from, error).catch(
       () => 'unsure' as const,
     )
-    if (verdict !== 'sent') return { hash, nonce, verdict, error }
+    if (verdict !== 'sent') broadcast = { hash, nonce, verdict, error }
   }
-  await boundedWrite(rememberSent(chain, from, nonce))
-  return { hash, nonce, verdict: 'sent' }
+  if (broadcast.verdict !== 'absent') {
+    const state = broadcast.verdict === 'sent' ? 'taken' : 'unheard'
+    await noteOffered(chain, from, { state, hash, nonce, lastNonce, signed, atMs: Date.now() })
+  }
+  return broadcast
 }

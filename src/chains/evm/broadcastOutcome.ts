@@ -1,5 +1,5 @@
 import { TransactionNotFoundError, TransactionReceiptNotFoundError } from 'viem'
-import { getTransaction, getTransactionCount, getTransactionReceipt } from 'viem/actions'
+import { getTransaction, getTransactionCount } from 'viem/actions'
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -7,6 +7,7 @@ import { pause } from '#lib/pause.ts'
 
 import { causesOf } from '#chains/errorTexts.ts'
 import { evmClient } from './evmClient.ts'
+import { type SentCall, readReceipt } from './readReceipt.ts'
 
 /** What became of a transaction whose broadcast failed: it is on its way, it surely isn't, or nobody can tell. */
 export type BroadcastVerdict = 'sent' | 'absent' | 'unsure'
@@ -36,13 +37,14 @@ export function isKnownAlready(text: string): boolean {
   return KNOWN_ALREADY.test(text)
 }
 
-export async function lookupTxStatus(chain: ChainDescriptor, hash: Hex): Promise<TxLookup> {
+/** With its `call`, a token transfer that returned false counts as reverted. */
+export async function lookupTxStatus(chain: ChainDescriptor, hash: Hex, call?: SentCall): Promise<TxLookup> {
   let noReceipt = false
   try {
     const client = evmClient(chain)
     try {
-      const { status, gasUsed, effectiveGasPrice } = await getTransactionReceipt(client, { hash })
-      return { status, ...(effectiveGasPrice && { feeWei: gasUsed * effectiveGasPrice }) }
+      const { hadEffect, feeWei } = await readReceipt(chain, hash, call)
+      return { status: hadEffect ? 'success' : 'reverted', ...(feeWei !== undefined && { feeWei }) }
     } catch (error) {
       noReceipt = isCausedBy(error, TransactionReceiptNotFoundError)
     }

@@ -1,24 +1,26 @@
 import { type FeeContext, type FeeTransfer, checkFeeTransfer } from '#core/chains/feeTransfer.ts'
 import { FEE_BPS, FEE_RECIPIENT_EVM, feeOf } from '#core/chains/fees.ts'
-import { withFate } from '#chains/errors.ts'
-import { type FeeResult, feeStatusText, notTaken, takeFee } from '#chains/serviceFee.ts'
+import { type FeeResult, feeFateOf, feeStatusText, notTaken, takeFee } from '#chains/serviceFee.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { unsent } from '#lib/outcome.ts'
 
 import { evmClient } from './evmClient.ts'
+import type { AccountPayer } from './evmSigner.ts'
+import type { EvmOutcome } from './followCall.ts'
 import { tokenTransfer } from './prepareEvmTransfer.ts'
-import { type SendCall, type SendOutcome, sendCall } from './sendCall.ts'
-import { txStatus } from './waitForReceipt.ts'
+import { type SendCall, sendCall } from './sendCall.ts'
 
-type Payer = Pick<SendCall, 'chain' | 'account' | 'keyring'>
+type Payer = AccountPayer & { readonly chain: ChainDescriptor }
 
 /** Sends a service fee that passes its check; one that doesn't is "unsent". */
 export async function sendEvmFeeTransfer(
-  request: Payer & Pick<SendCall, 'nonce' | 'onStep'>,
+  request: Payer & Pick<SendCall, 'nonce' | 'onProgress'>,
   fee: FeeTransfer,
   context: FeeContext = {},
-): Promise<SendOutcome> {
+): Promise<EvmOutcome> {
   const refusal = checkFeeTransfer(fee, context)
-  if (refusal !== undefined) return { is: 'unsent', error: withFate(refusal, 'unsent') }
+  if (refusal !== undefined) return unsent(refusal)
   const to = fee.recipient as Hex
   const call = fee.token === 'native' ? { to, value: fee.amount } : tokenTransfer(fee.token, to, fee.amount)
   return sendCall({ ...request, call })
@@ -45,23 +47,12 @@ export async function takeEvmFee(fee: EvmFee): Promise<FeeResult> {
     return notTaken(error)
   }
   const transfer = { token, amount, recipient: FEE_RECIPIENT_EVM, side, basisRaw, bps }
-  const unsure: Hex[] = []
-  let nonce: number | undefined
+  let last: EvmOutcome | undefined
   return takeFee(
     async () => {
-      const request = { chain, account, keyring, ...(nonce !== undefined && { nonce }) }
-      const outcome = await sendEvmFeeTransfer(request, transfer)
-      if (outcome.is === 'done') return
-      if (outcome.is === 'unsure') unsure.push(outcome.hash)
-      // Whatever follows one that may still land takes its number, so that only one of them can.
-      if (outcome.is !== 'unsent') nonce = outcome.is === 'unsure' ? outcome.nonce : undefined
-      throw outcome.error
+      last = await sendEvmFeeTransfer({ chain, account, keyring }, transfer)
+      if (last.is !== 'done') throw last.error
     },
-    async () => {
-      const found = await Promise.all(unsure.map((hash) => txStatus(chain, hash)))
-      if (found.includes('success')) return 'landed'
-      if (found.includes('reverted')) nonce = undefined
-      return 'failed'
-    },
+    () => feeFateOf(last),
   )
 }

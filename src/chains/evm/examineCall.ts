@@ -1,17 +1,23 @@
+import type { Abi } from 'viem'
 import { call as dryRun, estimateGas, getBalance, getBlock, getChainId } from 'viem/actions'
 
+import { sendingT as t } from '#chains/texts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import type { SignedAuthorization } from '#keyring/core/signRequests.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { pause } from '#lib/pause.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { evmClient } from './evmClient.ts'
 import { type TransactionFees, feeCap, networkFees, transactionFees } from './networkFees.ts'
-import { lastSent, nextNonce } from './nextNonce.ts'
-import { revertReason } from './revertReason.ts'
+import { hasJustSent, nextNonce } from './nextNonce.ts'
+import { decodeRevert } from './revertReason.ts'
+import { returnsFalse } from './tokenAnswer.ts'
 
 /** What an account wants to have done. Gas and fees are filled in unless they are given. */
 export type EvmCall = {
-  readonly to: Hex
+  /** Without it, `data` deploys a contract. */
+  readonly to?: Hex
   readonly value?: bigint
   readonly data?: Hex
   readonly gas?: bigint
@@ -20,7 +26,7 @@ export type EvmCall = {
 /** A call with everything that a signature covers. */
 export type EvmTransaction = {
   readonly chainId: number
-  readonly to: Hex
+  readonly to?: Hex
   readonly value: bigint
   readonly data?: Hex
   readonly nonce: number
@@ -33,6 +39,7 @@ export interface ExaminedCall {
   readonly fault?: unknown
   /** The contract would refuse: its own words, or "". */
   readonly revert?: string
+  readonly revertArgs?: readonly unknown[]
   /** The sender's native coin in base units. Missing when it couldn't be read. */
   readonly balance?: bigint
   /** The most that the call can take of it: its value and its fee. */
@@ -42,6 +49,23 @@ export interface ExaminedCall {
 export interface ExamineOptions {
   /** Takes the place of an earlier transaction instead of the next free one. */
   readonly nonce?: number | undefined
+  readonly gas?: GasPolicy | undefined
+  /** The contract's custom errors, so that a revert comes with its name. */
+  readonly errorAbi?: Abi | undefined
+  readonly authorizationList?: readonly SignedAuthorization[] | undefined
+  readonly skipDryRun?: boolean
+}
+
+/** How the node's estimate becomes the gas limit, where the call has no fixed `gas`. */
+export interface GasPolicy {
+  /** 20 by default; a plain transfer gets none. */
+  readonly marginPercent?: number
+  /** Added after the margin. */
+  readonly extra?: bigint
+  /** The limit when the node gives no estimate although the dry run passes. */
+  readonly fallback?: bigint
+  /** What the signer allows. The margin is cut to it, and `sendCall` refuses a call that needs more. */
+  readonly max?: bigint
 }
 
 export const PLAIN_TRANSFER_GAS = 21_000n
@@ -57,8 +81,8 @@ export async function examineCall(
 ): Promise<ExaminedCall> {
   for (let tries = 1; ; tries++) {
     const examined = await ask(chain, from, call, options)
-    // What an approval a moment ago made possible, a node that hasn't seen it yet still refuses.
-    const maybeBehind = examined.revert !== undefined && (await lastSent(chain, from)) !== undefined
+    // A lagging node may not have the approval yet and reverts the dry run: retry.
+    const maybeBehind = examined.revert !== undefined && (await hasJustSent(chain, from))
     if (!maybeBehind || tries === LAG_TRIES) return examined
     await pause(LAG_PAUSE_MS)
   }
@@ -68,16 +92,17 @@ async function ask(
   chain: ChainDescriptor,
   from: Hex,
   call: EvmCall,
-  { nonce }: ExamineOptions,
+  { nonce, gas: policy = {}, errorAbi, authorizationList, skipDryRun }: ExamineOptions,
 ): Promise<ExaminedCall> {
   const client = evmClient(chain)
   const { to, value = 0n, data } = call
-  const request = { account: from, to, value, ...(data && { data }) }
+  const content = { ...(to && { to }), value, ...(data && { data }) }
+  const request = { account: from, ...content, ...(authorizationList && { authorizationList }) }
   const offered = feesOf(call)
   const [serves, tried, gas, fees, number, balance, asked] = await Promise.allSettled([
     getChainId(client),
-    dryRun(client, request),
-    call.gas ?? estimateGas(client, { ...request, prepare: false }).then(withMargin),
+    skipDryRun ? undefined : dryRun(client, request),
+    call.gas ?? gasLimit(estimateGas(client, { ...request, prepare: false }), policy),
     offered ?? networkFees(client).then(transactionFees),
     nonce ?? nextNonce(chain, from),
     getBalance(client, { address: from }),
@@ -91,13 +116,16 @@ async function ask(
   }
 
   if (serves.status === 'fulfilled' && serves.value !== client.chain.id) {
-    const fault = new Error(`The RPC address serves chain ${serves.value}, not ${chain.name}.`)
+    const fault = new UserError(`The RPC address serves chain ${serves.value}, not ${chain.name}.`)
     return { ...known, fault }
   }
-  const revert = [tried, gas].map((one) => one.status === 'rejected' && revertReason(one.reason))
-  const refused = revert.find((reason) => typeof reason === 'string')
-  if (typeof refused === 'string') return { ...known, revert: refused }
+  const revert = [tried, gas]
+    .map((one) => one.status === 'rejected' && decodeRevert(one.reason, errorAbi))
+    .find(Boolean)
+  if (revert) return { ...known, revert: revert.reason, revertArgs: revert.args }
   if (tried.status === 'rejected') return { ...known, fault: tried.reason }
+  if (returnsFalse(data, tried.value?.data))
+    return { ...known, fault: new UserError(t('tokenDeclined'), { code: 'token-declined' }) }
   if (gas.status === 'rejected') return { ...known, fault: gas.reason }
   if (fees.status === 'rejected') return { ...known, fault: fees.reason }
   if (number.status === 'rejected') return { ...known, fault: number.reason }
@@ -108,9 +136,7 @@ async function ask(
     ...known,
     transaction: {
       chainId: client.chain.id,
-      to,
-      value,
-      ...(data && { data }),
+      ...content,
       nonce: number.value,
       gas: gas.value,
       ...fees.value,
@@ -119,8 +145,20 @@ async function ask(
 }
 
 /** Until the call is in a block, what it touches can change and cost a little more. */
-function withMargin(estimate: bigint): bigint {
-  return estimate <= PLAIN_TRANSFER_GAS ? PLAIN_TRANSFER_GAS : (estimate * 12n) / 10n
+async function gasLimit(
+  estimating: Promise<bigint>,
+  { marginPercent = 20, extra = 0n, fallback, max }: GasPolicy,
+): Promise<bigint> {
+  let estimate: bigint
+  try {
+    estimate = await estimating
+  } catch (error) {
+    if (fallback === undefined || decodeRevert(error)) throw error
+    return fallback
+  }
+  const isPlain = estimate <= PLAIN_TRANSFER_GAS
+  const limit = (isPlain ? PLAIN_TRANSFER_GAS : (estimate * BigInt(100 + marginPercent)) / 100n) + extra
+  return max !== undefined && limit > max && estimate + extra <= max ? max : limit
 }
 
 function feesOf(call: EvmCall): TransactionFees | undefined {

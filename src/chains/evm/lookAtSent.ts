@@ -11,12 +11,13 @@ export type SentLook = SentTxOutcome & { readonly latestNonce: number | null }
 /** Finds out what became of a sent transaction and writes it down once that is settled. */
 export async function lookAtSent(
   chain: ChainDescriptor,
-  record: Pick<SentTxRecord, 'id' | 'from' | 'nonce' | 'attempts' | 'createdAt'>,
+  record: Pick<SentTxRecord, 'id' | 'from' | 'to' | 'data' | 'nonce' | 'attempts' | 'createdAt'>,
 ): Promise<SentLook> {
   // The count comes first: a transaction that lands between the two looks must not seem to have lost its place.
   const latestNonce = await latestNonceOf(chain, record.from)
   const lookups = new Map<string, TxLookup>()
-  for (const { hash } of record.attempts) lookups.set(hash, await lookupTxStatus(chain, hash))
+  for (const { hash, kind } of record.attempts)
+    lookups.set(hash, await lookupTxStatus(chain, hash, kind === 'cancel' ? undefined : record))
   const statuses = new Map([...lookups].map(([hash, { status }]) => [hash, status]))
   const outcome = resolvePendingOutcome(statuses, record, latestNonce, Date.now())
   if (isSettledOutcome(outcome.state) && 'minedHash' in outcome) {

@@ -1,58 +1,73 @@
 import { getTransactionCount } from 'viem/actions'
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { chainsKeys } from '#config/storageKeys/chains.ts'
-import { isRecord } from '#lib/isRecord.ts'
-import { kvStore } from '#lib/kvStore.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
+import { lookupTxStatus } from './broadcastOutcome.ts'
+import { broadcastRawTx } from './broadcastRawTx.ts'
 import { evmClient } from './evmClient.ts'
+import { type Offered, readOutbox } from './outbox.ts'
+import { DROPPED_AFTER_MS } from './pendingOutcome.ts'
+import { isOpen, sentRecords } from './sentLedger.ts'
 
-/**
- * Several machines answer under one address, and some of them are a moment behind; others never count what still waits.
- * For this long the wallet believes its own last transaction more than the node.
- */
+/** Several machines answer under one address, and some lag: for this long our own last transaction counts more than they do. */
 const LAG_MS = 15_000
 
+/** A transaction of ours that may still need its nonce. */
+type Holder = Pick<Offered, 'hash' | 'nonce' | 'lastNonce' | 'atMs'>
+
 /**
- * The number that the account's next transaction takes. Callers hold the account's lock until theirs is sent, or two
- * payments get the same number and one of them replaces the other.
+ * The nonce of the sender's next transaction: the node's count, then past our own open transactions, which some nodes
+ * never count. Callers hold the account's lock until theirs is sent.
  */
 export async function nextNonce(chain: ChainDescriptor, from: Hex): Promise<number> {
-  const [counted, sent] = await Promise.all([
+  const [counted, offered, recorded] = await Promise.all([
     getTransactionCount(evmClient(chain), { address: from, blockTag: 'pending' }),
-    lastSent(chain, from),
+    offeredBy(chain, from),
+    openRecords(chain, from),
   ])
-  return Math.max(counted, sent === undefined ? 0 : sent + 1)
+  let nonce = Math.max(counted, ...offered.filter(isFresh).map(({ lastNonce }) => lastNonce + 1))
+  for (;;) {
+    const holders = [...offered, ...recorded].filter((one) => one.nonce <= nonce && nonce <= one.lastNonce)
+    const alive = await Promise.all(holders.map((holder) => isAlive(chain, holder)))
+    if (!alive.includes(true)) return nonce
+    nonce++
+  }
 }
 
-/** The number of the account's last transaction, when a node may not know of it yet. */
-export async function lastSent(chain: ChainDescriptor, from: Hex): Promise<number | undefined> {
-  const all = await kvStore.get(chainsKeys.lastSentEvm).catch(() => undefined)
-  return recent(all).find(([key]) => key === keyOf(chain, from))?.[1].nonce
+/** Whether a lagging node may not know of the sender's last transaction yet. */
+export async function hasJustSent(chain: ChainDescriptor, from: Hex): Promise<boolean> {
+  return (await offeredBy(chain, from)).some(isFresh)
 }
 
-export async function rememberSent(chain: ChainDescriptor, from: Hex, nonce: number): Promise<void> {
-  const key = keyOf(chain, from)
-  await kvStore.update(chainsKeys.lastSentEvm, (all) => {
-    const others = Object.fromEntries(recent(all))
-    return { ...others, [key]: { nonce: Math.max(nonce, others[key]?.nonce ?? 0), at: Date.now() } }
-  })
+/** Offers earlier transactions again that the node doesn't know: one with this nonce would wait behind them for ever. */
+export async function fillGapsBelow(chain: ChainDescriptor, from: Hex, nonce: number): Promise<void> {
+  for (const entry of await offeredBy(chain, from)) {
+    if (!entry.signed || entry.nonce >= nonce || isFresh(entry) || !isRecent(entry)) continue
+    const { status } = await lookupTxStatus(chain, entry.hash)
+    if (status === 'missing') await broadcastRawTx(chain, entry.signed).catch(() => undefined)
+  }
 }
 
-interface Sent {
-  nonce: number
-  at: number
+const isFresh = ({ state, atMs }: Offered) => state !== 'unheard' && Math.abs(Date.now() - atMs) < LAG_MS
+const isRecent = ({ atMs }: Holder) => Date.now() - atMs < DROPPED_AFTER_MS
+
+/** Once the pending strip calls it dropped, its nonce goes to the next payment, so that only one of the two can land. */
+async function isAlive(chain: ChainDescriptor, holder: Holder): Promise<boolean> {
+  if (isRecent(holder)) return true
+  const { status } = await lookupTxStatus(chain, holder.hash)
+  return status !== 'missing' && status !== 'unknown'
 }
 
-function recent(all: unknown): [key: string, sent: Sent][] {
-  const entries = Object.entries((isRecord(all) ? all : {}) as Record<string, Partial<Sent> | null>)
-  return entries.filter(
-    (entry): entry is [string, Sent] =>
-      typeof entry[1]?.nonce === 'number' && Math.abs(Date.now() - (entry[1].at ?? 0)) < LAG_MS,
-  )
+async function offeredBy(chain: ChainDescriptor, from: Hex): Promise<Offered[]> {
+  return (await readOutbox(chain, from)).filter((entry) => entry.state !== 'refused')
 }
 
-function keyOf(chain: ChainDescriptor, from: Hex): string {
-  return `${chain.chainId}:${from.toLowerCase()}`
+/** These include what was queued offline, which never passed through the outbox. */
+async function openRecords(chain: ChainDescriptor, from: Hex): Promise<Holder[]> {
+  return (await sentRecords())
+    .filter((one) => one.chainId === chain.id && one.from.toLowerCase() === from.toLowerCase() && isOpen(one))
+    .flatMap(({ nonce, attempts }) =>
+      attempts.map(({ hash, at }) => ({ hash, nonce, lastNonce: nonce, atMs: at })),
+    )
 }

@@ -15,7 +15,7 @@ export type SentTxOutcome =
 
 type SettledState = 'confirmed' | 'cancelled' | 'failed'
 
-const DROPPED_AFTER_MS = 5 * 60_000
+export const DROPPED_AFTER_MS = 5 * 60_000
 
 export function resolvePendingOutcome(
   statuses: ReadonlyMap<string, TxLookup['status']>,

@@ -6,10 +6,11 @@ import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { isUserError } from '#lib/UserError.ts'
 
 import { errorFirstLine } from '#chains/errorTexts.ts'
 import { evmClient } from './evmClient.ts'
-import { type EvmCall, type EvmTransaction, examineCall } from './examineCall.ts'
+import { type EvmTransaction, examineCall } from './examineCall.ts'
 import { feeCap } from './networkFees.ts'
 
 export interface EvmTransferRequest {
@@ -34,7 +35,7 @@ export interface TransferWarning {
 
 export interface EvmTransferPlan {
   /** A blocked plan has the chain id only: there is nothing to sign. */
-  readonly tx: EvmTransaction | { readonly chainId: number; readonly to?: undefined }
+  readonly tx: (EvmTransaction & { readonly to: Hex }) | { readonly chainId: number; readonly to?: undefined }
   /** The most that the network can charge, in whole coins. */
   readonly gasCostUi: number
   readonly gasSymbol: string
@@ -83,7 +84,8 @@ export async function prepareEvmTransfer(request: EvmTransferRequest): Promise<E
       'simulation-revert',
       `Transfer simulation reverted: ${revert || 'no reason given'}`.slice(0, 190),
     )
-  if (!transaction)
+  if (isUserError(fault, 'token-declined')) return block('token-declined', fault.message)
+  if (!transaction?.to)
     return block(
       'prepare-failed',
       `Could not estimate the transaction: ${revert === undefined ? errorFirstLine(fault) : `execution reverted ${revert}`.trim()}`,
@@ -92,7 +94,7 @@ export async function prepareEvmTransfer(request: EvmTransferRequest): Promise<E
   if (native && balance === undefined) throw new Error(`${chain.name} RPC failed: the balance can't be read.`)
 
   return {
-    tx: transaction,
+    tx: { ...transaction, to: transaction.to },
     gasCostUi: displayNumber(transaction.gas * feeCap(transaction), decimals),
     gasSymbol: symbol,
     warnings,
@@ -101,7 +103,7 @@ export async function prepareEvmTransfer(request: EvmTransferRequest): Promise<E
 }
 
 /** A token's transfer as a call of its contract. */
-export function tokenTransfer(token: string, to: Hex, amount: bigint): EvmCall {
+export function tokenTransfer(token: string, to: Hex, amount: bigint): { to: Hex; data: Hex } {
   return {
     to: getAddress(token),
     data: encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [to, amount] }),

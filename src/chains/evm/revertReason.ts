@@ -17,11 +17,18 @@ const COMMON_ERRORS = parseAbi([
   'error SafeERC20FailedOperation(address token)',
 ])
 
+export interface Revert {
+  /** The name of a custom error, the contract's own text, or "" when it gave none. */
+  readonly reason: string
+  /** Of a custom error. */
+  readonly args: readonly unknown[]
+}
+
 /**
- * Why a contract refused a call, in its own words; "" when it gave none. Nothing when the call failed for another
- * reason, such as a node that doesn't answer. `abi` names the errors of the contract at hand.
+ * Why a contract reverted; `undefined` when the call failed for another reason, such as a node that doesn't answer.
+ * `abi` names the errors of the contract at hand.
  */
-export function revertReason(error: unknown, abi: Abi = []): string | undefined {
+export function decodeRevert(error: unknown, abi: Abi = []): Revert | undefined {
   const causes = causesOf(error)
   const data = causes.map(revertData).find((found) => found !== undefined)
   const decoded = data && decode(data, abi)
@@ -29,16 +36,21 @@ export function revertReason(error: unknown, abi: Abi = []): string | undefined 
   const said = causes
     .flatMap(({ details, message }) => [details, message])
     .find((text): text is string => typeof text === 'string' && /\brevert/i.test(text))
-  if (said === undefined) return data && ''
+  if (said === undefined) return data && { reason: '', args: [] }
   const [, reason = ''] =
     /\brevert(?:ed)?(?: with (?:the following )?reason(?: string)?)?:?[ \n]+['"]?([^'"\n]+)/i.exec(said) ?? []
-  return reason.trim()
+  return { reason: reason.trim(), args: [] }
 }
 
-function decode(data: Hex, abi: Abi): string | undefined {
+export function revertReason(error: unknown, abi: Abi = []): string | undefined {
+  return decodeRevert(error, abi)?.reason
+}
+
+function decode(data: Hex, abi: Abi): Revert | undefined {
   try {
-    const { errorName, args } = decodeErrorResult({ abi: [...abi, ...COMMON_ERRORS], data })
-    return errorName === 'Error' || errorName === 'Panic' ? String(args?.[0]) : errorName
+    const { errorName, args = [] } = decodeErrorResult({ abi: [...abi, ...COMMON_ERRORS], data })
+    const isBuiltIn = errorName === 'Error' || errorName === 'Panic'
+    return isBuiltIn ? { reason: String(args[0]), args: [] } : { reason: errorName, args }
   } catch {
     return undefined
   }

@@ -9,12 +9,13 @@ import { randomOf } from '#lib/randomOf.ts'
 
 import { FakeNetwork, unsignedKeyring } from '#chains/testing/fakeNetwork.ts'
 import { lookAtSent } from './lookAtSent.ts'
-import { type SendOutcome, sendCall } from './sendCall.ts'
+import type { EvmOutcome } from './followCall.ts'
+import { sendCall } from './sendCall.ts'
 import { sentRecords } from './sentLedger.ts'
 
 const AMOUNT = 1000n
 
-/** People who want to pay one friend each, some at the same time, and who try again only when told that nothing was sent. */
+/** People who want to pay friends, some at the same time, some the same sum twice, and who try again only when told that nothing was sent. */
 async function run(seed: number): Promise<string[]> {
   const said: string[] = []
   const random = randomOf(seed)
@@ -32,15 +33,16 @@ async function run(seed: number): Promise<string[]> {
   }
 
   /** What was said of each transaction in the end: the same may be tried again after nobody took it. */
-  const fates = new Map<string, SendOutcome['is']>()
+  const fates = new Map<string, EvmOutcome['is']>()
 
-  const intend = async (to: `0x${string}`) => {
-    await pause(random() * 3000)
-    const intent = {}
-    let outcome: SendOutcome
+  const intend = async (to: `0x${string}`, withinMs: number) => {
+    await pause(random() * withinMs)
+    let outcome: EvmOutcome
     let tries = 0
     let hash = ''
     do {
+      const intent = {}
+      hash = ''
       const pay = () =>
         sendCall({
           chain,
@@ -49,13 +51,14 @@ async function run(seed: number): Promise<string[]> {
           call: { to, value: AMOUNT },
           intent,
           timeoutMs: 20_000,
-          onStep: (_, sent) => (hash = sent ?? ''),
+          onProgress: (progress) => (hash = progress.hash ?? hash),
           ...(record && { record }),
         })
       // Some press the button twice.
       outcome = random() < 0.2 ? (await Promise.all([pay(), pay()]))[1] : await pay()
       said.push(outcome.is)
-      if (hash) fates.set(hash, outcome.is)
+      if ('hash' in outcome) ({ hash } = outcome)
+      if (hash && fates.get(hash) !== 'done') fates.set(hash, outcome.is)
     } while ((outcome.is === 'unsent' || outcome.is === 'reverted') && ++tries < 3)
     return { to, outcome }
   }
@@ -63,15 +66,23 @@ async function run(seed: number): Promise<string[]> {
     toHex(1000 + at, { size: 20 }),
   )
   if (random() < 0.2) setTimeout(() => network.payElsewhere(), random() * 4000)
-  const ended = await Promise.all(friends.map(intend))
+  const twice = friends.filter(() => random() < 0.25)
+  const ended = await Promise.all([
+    ...friends.map((to) => intend(to, 3000)),
+    ...twice.map((to) => intend(to, 60_000)),
+  ])
 
-  for (const { to, outcome } of ended) {
-    const received = network.received(to)
-    const expected = { done: [AMOUNT], unsent: [0n], reverted: [0n], unsure: [0n, AMOUNT] }[outcome.is]
-    if (!expected.includes(received)) throw new Error(`seed ${seed}: ${outcome.is}, and ${received} arrived`)
+  for (const friend of friends) {
+    const told = ended.filter(({ to }) => to === friend).map(({ outcome }) => outcome.is)
+    const count = (...kinds: string[]) => told.filter((is) => kinds.includes(is)).length
+    const paid = Number(network.received(friend) / AMOUNT)
+    const most = network.wasWithheld(friend) ? told.length : count('done', 'unsure')
+    if (paid < count('done') || paid > most)
+      throw new Error(`seed ${seed}: ${told.join()}, and paid ${paid} times`)
   }
   for (const [hash, is] of fates) {
     const fate = network.fateOf(hash)
+    if (is === 'unsent' && network.wasWithheld(hash)) continue
     if (is !== 'unsure' && fate !== { done: 'paid', unsent: 'nothing', reverted: 'reverted' }[is])
       throw new Error(`seed ${seed}: ${is}, but it was ${fate}`)
   }
@@ -79,7 +90,8 @@ async function run(seed: number): Promise<string[]> {
   network.behave()
   for (const sent of (await sentRecords()).filter((one) => one.from === from)) {
     const { state } = await lookAtSent(chain, sent)
-    const fate = network.fateOf(sent.attempts[0]?.hash ?? '')
+    const fate =
+      sent.attempts.map(({ hash }) => network.fateOf(hash)).find((one) => one !== 'nothing') ?? 'nothing'
     const settled = { confirmed: 'paid', failed: 'reverted' }[state as string] ?? 'nothing'
     if (settled !== fate) throw new Error(`seed ${seed}: the strip says ${state}, but it was ${fate}`)
   }

@@ -71,13 +71,18 @@ describe('a payment', () => {
     const plan = await prepareEvmTransfer({ chain, token, from: address, to, amountRaw: ONE })
     if (!plan.tx.to) throw new Error('blocked')
     const steps: string[] = []
-    const send = { call: plan.tx, intent: plan, record, onStep: (step: string) => steps.push(step) }
+    const send = {
+      call: plan.tx,
+      intent: plan,
+      record,
+      onProgress: ({ step = 'landed' }: { step?: string }) => steps.push(step),
+    }
     const [first, second] = await Promise.all([pay(send), pay(send)])
     expect(first.is).toBe('done')
     expect(second).toBe(first)
     expect(await pay(send)).toBe(first)
     expect(await arrived()).toBe(ONE)
-    expect(steps).toEqual(['preparing', 'signing', 'broadcasting', 'waiting'])
+    expect(steps).toEqual(['preparing', 'signing', 'broadcasting', 'waiting', 'landed'])
     expect(await myRecord()).toMatchObject({ nonce: 0, outcome: { state: 'confirmed', kind: 'original' } })
   })
 

@@ -61,7 +61,8 @@ export interface NewSentTx {
   readonly chainId: string
   readonly evmChainId: number
   readonly accountId: string
-  readonly accountKind: WalletAccount['kind']
+  /** "other": not a plain transaction of the account's own key. */
+  readonly accountKind: WalletAccount['kind'] | 'other'
   readonly passkeyAccount: boolean
   readonly from: Hex
   readonly tx: Partial<EvmTransaction>
@@ -99,6 +100,11 @@ export function newPendingRecord(sent: NewSentTx): SentTxRecord | undefined {
     replaceable,
     ...(reason !== undefined && { notReplaceableReason: reason }),
   }
+}
+
+export function originalAttempt(tx: EvmTransaction, hash: Hex, at: number): SentAttempt {
+  const fees = storedFees(tx) ?? { type: 'legacy', gasPrice: '0' }
+  return { hash, kind: 'original', at, gas: String(tx.gas), fees }
 }
 
 function storedFees(tx: Partial<EvmTransaction>): StoredFees | undefined {

@@ -1,44 +1,27 @@
 import { type TransactionReceipt, WaitForTransactionReceiptTimeoutError } from 'viem'
-import { getTransactionReceipt } from 'viem/actions'
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { EvmTxRevertedError } from '#chains/errors.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { pause } from '#lib/pause.ts'
+import { pollUntil } from '#lib/poll.ts'
 
 import { lookupTxStatus } from './broadcastOutcome.ts'
-import { evmClient } from './evmClient.ts'
+import { readReceipt } from './readReceipt.ts'
 
 export const RECEIPT_TIMEOUT_MS = 120_000
 
-/** Throws `EvmTxRevertedError` for a transaction that did nothing, and the toolkit's own error when time runs out. */
-export async function waitForReceipt(chain: ChainDescriptor, hash: Hex): Promise<TransactionReceipt> {
-  const receipt = await receiptWithin(chain, hash, RECEIPT_TIMEOUT_MS)
-  if (!receipt) throw new WaitForTransactionReceiptTimeoutError({ hash })
-  if (receipt.status === 'reverted') throw new EvmTxRevertedError(hash)
-  return receipt
-}
-
 /**
- * Nothing when the transaction is in no block in time. Only its own hash counts: the receipt of another transaction
- * with the same nonce says nothing about this one.
+ * For a transaction that somebody else broadcast, such as a sponsor. Throws `EvmTxRevertedError` for one that did
+ * nothing, and viem's own error when time runs out.
  */
-export async function receiptWithin(
-  chain: ChainDescriptor,
-  hash: Hex,
-  timeoutMs: number,
-): Promise<TransactionReceipt | undefined> {
-  const client = evmClient(chain)
-  const end = Date.now() + timeoutMs
-  // Fast networks answer at once; slow ones need not be asked every moment.
-  for (let wait = 400; ; wait = Math.min(wait * 1.25, 4000)) {
-    try {
-      return await getTransactionReceipt(client, { hash })
-    } catch {
-      if (Date.now() >= end) return undefined
-    }
-    await pause(wait)
-  }
+export async function waitForReceipt(chain: ChainDescriptor, hash: Hex): Promise<TransactionReceipt> {
+  const mined = await pollUntil(() => readReceipt(chain, hash), {
+    everyMs: ({ rounds }) => Math.min(400 * rounds, 4000),
+    timeoutMs: RECEIPT_TIMEOUT_MS,
+  })
+  if (!mined) throw new WaitForTransactionReceiptTimeoutError({ hash })
+  if (!mined.hadEffect) throw new EvmTxRevertedError(hash)
+  return mined.receipt
 }
 
 /** A quick look at a transaction. "unknown" when the network doesn't know it or doesn't answer. */

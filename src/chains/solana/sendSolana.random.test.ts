@@ -2,11 +2,12 @@ import { sha512 } from '@noble/hashes/sha2.js'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 import { countRuns, RUNS, RUNS_TIMEOUT_MS } from '#chains/testing/seededRuns.ts'
+import type { Settled, Unsure } from '#lib/outcome.ts'
 import { pause } from '#lib/pause.ts'
 import { randomOf } from '#lib/randomOf.ts'
 
 import { FakeSolana } from '#chains/testing/fakeSolana.ts'
-import { type SolanaOutcome, lookAtSolanaTx, sendSolana } from './sendSolana.ts'
+import { sendSolana } from './sendSolana.ts'
 
 const networks = new Map<string, FakeSolana>()
 beforeEach(() => {
@@ -56,17 +57,13 @@ async function run(seed: number): Promise<string[]> {
     if (paid !== expected) throw new Error(`seed ${seed}: ${said.join()}, ${ended}, and paid ${paid} times`)
   }
 
-  const lookUntilKnown = async (unsure: Extract<SolanaOutcome, { is: 'unsure' }>): Promise<string> => {
+  const lookUntilKnown = async (unsure: Unsure<Settled>): Promise<string> => {
     // Some come back much later.
     if (random() < 0.5) await pause(random() * 200_000)
     for (;;) {
       await pause(random() * 20_000)
-      const state = await lookAtSolanaTx(chain, unsure.hash, unsure.lastValidBlockHeight).catch(
-        () => undefined,
-      )
-      if (state === 'expired') return 'unsent'
-      if (state?.is === 'confirmed') return 'done'
-      if (state?.is === 'failed') return 'reverted'
+      const settled = await unsure.checkStatus()
+      if (settled) return settled.is
     }
   }
   await Promise.all(['Mira', 'Sam'].slice(Math.floor(random() * 2)).map(intend))

@@ -1,16 +1,19 @@
 import { ed25519 } from '@noble/curves/ed25519.js'
-import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 
 import { chainById } from '#core/chains/chains.ts'
+import { compileSolanaMessage } from '#core/chains/solana/compileSolanaMessage.ts'
+import { systemTransferIx } from '#core/chains/solana/transferInstructions.ts'
 import { FEE_RECIPIENT_SOLANA } from '#core/chains/fees.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
+import type { Outcome } from '#lib/outcome.ts'
 import { type Fault, FAULTS } from '#world/faults.ts'
 import { type World, createWorld } from '#world/world.ts'
 
-import { type SendSolana, sendSolana } from './sendSolana.ts'
+import { type SolanaAccountPayer, type SolanaOptions, sendSolana } from './sendSolana.ts'
 import { takeSolanaFee } from './solanaFee.ts'
 import { solanaRpc } from './solanaRpc.ts'
-import { buildSolTransfer, buildSplTransfer } from './solanaTransfer.ts'
+import { type SolanaTxDraft, buildSolTransfer, buildSplTransfer } from './solanaTransfer.ts'
 
 const USDC = 'EPjFWdd5AufqSSqeM2qN1xzybapC8G4wEGGkZwyTDt1v'
 const ONE = 1_000_000_000n
@@ -35,7 +38,7 @@ async function payer() {
   if (!known) throw new Error('no Solana')
   const chain = { ...known, rpcs: [`${origin}/x/solana-1`] }
   const signed: Uint8Array[] = []
-  const keyring: SendSolana['keyring'] = {
+  const keyring: SolanaAccountPayer['keyring'] = {
     signSolanaMessage: async (_, message) => {
       signed.push(message)
       return ed25519.sign(message, secretKey)
@@ -43,7 +46,7 @@ async function payer() {
   }
   const from = account.solanaAddress
   const to = someone()
-  const pay = (more: Partial<SendSolana> = {}) =>
+  const pay = (more: Partial<SolanaOptions> & { build?: () => Promise<SolanaTxDraft> } = {}) =>
     sendSolana({ chain, account, keyring, build: () => buildSolTransfer(chain, from, to, ONE), ...more })
   const lamports = async (owner = to) => {
     const { value } = (await solanaRpc(chain.rpcs, 'getBalance', [owner])) as { value: number }
@@ -56,6 +59,14 @@ async function payer() {
   }
   return { chain, account, keyring, from, to, pay, lamports, dollars, signed }
 }
+
+/** On this device only. */
+function passTwoMinutes() {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 120_000, shouldAdvanceTime: true })
+  onTestFinished(() => void vi.useRealTimers())
+}
+
+const stillUnsure = (outcome: Outcome) => (outcome.is === 'unsure' ? outcome : expect.unreachable(outcome.is))
 
 describe('a payment on Solana', () => {
   test.each<[string, Fault]>([
@@ -73,13 +84,49 @@ describe('a payment on Solana', () => {
   test('that is always refused is unsent as soon as no block can take it, and not before', async () => {
     const { pay, lamports } = await payer()
     onTestFinished(world.fault('solana', { ...FAULTS.blockhashNotFound, times: Infinity }))
-    expect(await pay({ timeoutMs: 1000 })).toMatchObject({ is: 'unsure' })
-    const ended = pay({ onStep: (step) => void (step === 'waiting' && world.advance(120_000)) })
-    expect(await ended).toMatchObject({
-      is: 'unsent',
-      error: { fate: 'unsent', message: expect.stringContaining('Expired') },
-    })
+    const { checkStatus } = stillUnsure(await pay({ timeoutMs: 1 }))
+    await world.advance(120_000)
+    expect(await checkStatus()).toBeUndefined()
+    passTwoMinutes()
+    expect(await checkStatus()).toMatchObject({ is: 'unsent', error: { fate: 'unsent', code: 'expired' } })
     expect(await lamports()).toBe(0n)
+  })
+
+  test('that a node gives an expiry height of 0 is not called unsent while its blockhash is valid', async () => {
+    const { chain, from, to, pay, lamports } = await payer()
+    const build = async () => ({ ...(await buildSolTransfer(chain, from, to, ONE)), lastValidBlockHeight: 0 })
+    const unseen = { context: { slot: 1e12 }, value: [null] }
+    const end = world.fault('solana', { on: 'getSignatureStatuses', result: unseen, times: Infinity })
+    const { checkStatus } = stillUnsure(await pay({ build, timeoutMs: 1 }))
+    await expect.poll(lamports).toBe(ONE)
+    expect(await checkStatus()).toBeUndefined()
+    end()
+    expect(await checkStatus()).toMatchObject({ is: 'done' })
+  })
+
+  test('that somebody else built is checked, signed by all its signers, and refused once it is stale', async () => {
+    const { chain, account, keyring, from, to, lamports, signed } = await payer()
+    const other = ed25519.keygen()
+    const second = bytesToBase58(other.publicKey)
+    await world.fund('solana', second, '3')
+    const { blockhash } = await buildSolTransfer(chain, from, to, ONE)
+    const message = compileSolanaMessage(from, blockhash, [systemTransferIx(second, to, ONE)])
+    const cosign = async () => [ed25519.sign(message, other.secretKey)]
+    const send = (check: () => Promise<unknown>) =>
+      sendSolana({ chain, account, keyring, message, cosign, check })
+
+    expect(await send(() => Promise.reject(new Error('drains')))).toMatchObject({
+      error: { message: 'drains' },
+    })
+    expect(signed).toEqual([])
+    expect((await send(async () => undefined)).is).toBe('done')
+    expect(await lamports()).toBe(ONE)
+    await world.advance(120_000)
+    expect(await send(async () => undefined)).toMatchObject({
+      is: 'unsent',
+      error: { message: 'Blockhash not found' },
+    })
+    expect(signed).toHaveLength(1)
   })
 
   test('of more than there is is not even signed', async () => {

@@ -1,174 +1,103 @@
+import { type SignedTransaction, broadcastAndFollow } from '#chains/broadcastAndFollow.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { parseSolanaMessage } from '#core/chains/solana/parseSolanaMessage.ts'
 import { serializeSignedSolanaTx } from '#core/chains/solana/serializeSignedSolanaTx.ts'
-import { UnconfirmedBroadcastError, withFate } from '#chains/errors.ts'
-import { errorFirstLine } from '#chains/errorTexts.ts'
-import { payOnce } from '#chains/payOnce.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
+import type { OnProgress, Outcome } from '#lib/outcome.ts'
 import { pause } from '#lib/pause.ts'
-import { withTimeout } from '#lib/withTimeout.ts'
 
+import { type BlockhashWindow, BLOCKHASH_LIFETIME_MS, lookUpWithin, windowOf } from './blockhashWindow.ts'
 import { broadcastSolanaTx } from './broadcastSolanaTx.ts'
 import { claimMessage } from './claimMessage.ts'
 import { simulationFault } from './simulateSolanaMessage.ts'
-import { solanaRpc } from './solanaRpc.ts'
-import { FAILED_ON_CHAIN, POLL_MS, type SignatureState, readSignature } from './solanaSignature.ts'
 import type { SolanaTxDraft } from './solanaTransfer.ts'
 
-export interface SendSolana {
-  readonly chain: ChainDescriptor
+/** The fee payer's key. */
+export interface SolanaSigner {
+  readonly address: string
+  readonly sign: (message: Uint8Array) => Promise<Uint8Array>
+}
+
+export interface SolanaAccountPayer {
   readonly account: Pick<WalletAccount, 'id' | 'solanaAddress'>
-  /** Makes the transaction at the last moment, since it stays valid for about a minute only. */
-  readonly build: () => Promise<Pick<SolanaTxDraft, 'messageBytes' | 'lastValidBlockHeight'>>
   readonly keyring: Pick<KeyringCalls, 'signSolanaMessage'>
-  /** What the user confirmed, such as the plan on screen: it is paid once, however often it is sent. */
-  readonly intent?: object
-  /** How long a broadcast transaction is waited for before it counts as unsure; long enough to expire by default. */
-  readonly timeoutMs?: number
-  /** From "broadcasting" on with the signature, which names the transaction. */
-  readonly onStep?: (step: SolanaStep, signature?: string) => void
 }
 
-export type SolanaStep = 'preparing' | 'signing' | 'broadcasting' | 'waiting'
+type Draft = Pick<SolanaTxDraft, 'messageBytes' | 'blockhash' | 'lastValidBlockHeight'>
 
-/** As on EVM networks: what is not "done" has an error to throw to the screen. */
-export type SolanaOutcome =
-  | { readonly is: 'done'; readonly hash: string }
-  /** Surely not sent, or expired before any block took it. */
-  | { readonly is: 'unsent'; readonly error: Error }
-  /** In a block without effect: only the fee is gone. */
-  | { readonly is: 'reverted'; readonly hash: string; readonly error: Error }
-  /** It may have landed. Whoever gets this sends nothing again, but can ask `lookAtSolanaTx`. */
-  | {
-      readonly is: 'unsure'
-      readonly hash: string
-      readonly lastValidBlockHeight: number
-      readonly error: Error
-    }
+type Source =
+  /** Makes the message at the last moment, since it stays valid for about a minute only. */
+  | { readonly build: () => Promise<Draft> }
+  /** A finished message of a route, a launchpad or a site. */
+  | { readonly message: Uint8Array }
 
-/** The one pipeline of a Solana transaction: built, signed, broadcast once and followed. Never throws. */
-export function sendSolana(request: SendSolana): Promise<SolanaOutcome> {
-  return payOnce(request.intent, () => run(request))
+export interface SolanaOptions {
+  readonly chain: ChainDescriptor
+  /** Runs in place of the plain simulation, right before signing, and throws to refuse. */
+  readonly check?: (message: Uint8Array) => Promise<unknown>
+  /** The signatures after the fee payer's, in the message's order: that of a new mint, for example. */
+  readonly cosign?: (message: Uint8Array) => Promise<readonly Uint8Array[]>
+  /** What the person confirmed, such as the plan on screen: it is paid once, however often it is sent. */
+  readonly intent?: object | undefined
+  /** How long it is followed before it counts as unsure; long enough to expire by default. */
+  readonly timeoutMs?: number | undefined
+  readonly onProgress?: OnProgress | undefined
 }
 
-async function run(request: SendSolana): Promise<SolanaOutcome> {
-  let signed: Signed
-  try {
-    signed = await sign(request)
-  } catch (error) {
-    return { is: 'unsent', error: withFate(error, 'unsent') }
+export type SendSolana = SolanaOptions & Source & (SolanaAccountPayer | { readonly signer: SolanaSigner })
+
+/**
+ * Solana has no nonce that keeps a retry apart from the first try, so a signed transaction is "unsent" only once it has
+ * expired, whatever the nodes said when they got it. Never throws.
+ */
+export function sendSolana(request: SendSolana): Promise<Outcome> {
+  const { intent, timeoutMs, onProgress } = request
+  return broadcastAndFollow({ intent, timeoutMs, onProgress, sign: (onSigning) => sign(request, onSigning) })
+}
+
+async function sign(request: SendSolana, onSigning: () => void): Promise<SignedTransaction> {
+  const { chain, check, cosign } = request
+  const signer = signerOf(request)
+  const { messageBytes, ...window } = await messageOf(request)
+  const validUntilMs = Date.now() + BLOCKHASH_LIFETIME_MS
+  if (check) await check(messageBytes)
+  else {
+    const fault = await simulationFault(chain, messageBytes, signer.address)
+    if (fault) throw fault
   }
-  return land(request, signed)
+  onSigning()
+  const signature = await signer.sign(messageBytes)
+  const wire = serializeSignedSolanaTx(messageBytes, signature, ...((await cosign?.(messageBytes)) ?? []))
+  const hash = bytesToBase58(signature)
+  return {
+    hash,
+    validUntilMs,
+    broadcast: () => broadcastSolanaTx(chain, wire),
+    lookUp: lookUpWithin(chain, hash, { ...window, validUntilMs }),
+  }
 }
 
-interface Signed {
-  /** As it is sent, in base64. */
-  readonly transaction: string
-  readonly hash: string
-  readonly lastValidBlockHeight: number
-}
-
-async function sign(request: SendSolana): Promise<Signed> {
-  const { chain, account, keyring } = request
-  report(request, 'preparing')
-  const { messageBytes, lastValidBlockHeight } = await buildUnlikeOthers(request)
-  // What the network would refuse is never signed: once it is, only its expiry proves that it can't land.
-  const fault = await simulationFault(chain, messageBytes, account.solanaAddress)
-  if (fault) throw fault
-  report(request, 'signing')
-  const signature = await keyring.signSolanaMessage(account.id, messageBytes)
-  const transaction = serializeSignedSolanaTx(messageBytes, signature)
-  return { transaction, hash: bytesToBase58(signature), lastValidBlockHeight }
+function signerOf(request: SendSolana): SolanaSigner {
+  if ('signer' in request) return request.signer
+  const { account, keyring } = request
+  return { address: account.solanaAddress, sign: (message) => keyring.signSolanaMessage(account.id, message) }
 }
 
 const NEXT_BLOCK_MS = 500
 const MOST_BUILDS = 40
 
-/** An equal payment of the same moment makes it wait for the next block, which tells the two apart. */
-async function buildUnlikeOthers({ build }: SendSolana): ReturnType<SendSolana['build']> {
+async function messageOf(request: SendSolana): Promise<BlockhashWindow & { messageBytes: Uint8Array }> {
+  if ('message' in request) {
+    const { chain, message } = request
+    return { messageBytes: message, ...(await windowOf(chain, parseSolanaMessage(message).recentBlockhash)) }
+  }
+  // Two equal payments that name the same block would be one transaction: the second waits for the next block.
   for (let builds = 0; builds < MOST_BUILDS; builds++) {
-    const draft = await build()
+    const draft = await request.build()
     if (await claimMessage(draft.messageBytes)) return draft
     await pause(NEXT_BLOCK_MS)
   }
   throw new Error('Solana RPC gave no new blockhash')
-}
-
-/** Blocks stop taking a transaction after a minute or so. By then the network knows, unless it doesn't answer. */
-const GIVE_UP_MS = 150_000
-
-/**
- * Offers the transaction until a node takes it, and follows it. A refusal alone doesn't say that it was not sent: browsers
- * repeat a request whose connection broke, and it may answer the repetition only.
- */
-async function land(
-  request: SendSolana,
-  { transaction, hash, lastValidBlockHeight }: Signed,
-): Promise<SolanaOutcome> {
-  const { chain, timeoutMs = GIVE_UP_MS } = request
-  const end = Date.now() + timeoutMs
-  let trouble = ''
-  const offer = () =>
-    withTimeout(
-      broadcastSolanaTx(chain, transaction).then(
-        () => true,
-        (error: unknown) => {
-          trouble = errorFirstLine(error)
-          return false
-        },
-      ),
-      end - Date.now(),
-      false,
-    )
-  report(request, 'broadcasting', hash)
-  let isTaken = await offer()
-  report(request, 'waiting', hash)
-  for (;;) {
-    try {
-      const state = await lookAtSolanaTx(chain, hash, lastValidBlockHeight)
-      if (state === 'expired') {
-        const why = trouble && ` (${trouble})`
-        return { is: 'unsent', error: withFate(`TransactionExpired${why}`, 'unsent') }
-      }
-      if (state.is === 'confirmed') return { is: 'done', hash }
-      if (state.is === 'failed')
-        return { is: 'reverted', hash, error: withFate(FAILED_ON_CHAIN + state.error, 'reverted') }
-    } catch (error) {
-      trouble = errorFirstLine(error)
-    }
-    if (Date.now() >= end) break
-    await pause(POLL_MS)
-    // It lands once, however often it is offered.
-    isTaken ||= await offer()
-  }
-  const error = new UnconfirmedBroadcastError(hash, trouble.slice(0, 120))
-  return { is: 'unsure', hash, lastValidBlockHeight, error }
-}
-
-/** "expired" is said only by a node that is past the last block that could take the transaction, and doesn't know it. */
-export async function lookAtSolanaTx(
-  chain: ChainDescriptor,
-  hash: string,
-  lastValidBlockHeight: number,
-): Promise<SignatureState | 'expired'> {
-  const state = await readSignature(chain, hash)
-  if (state.is !== 'open' || state.unknownAtSlot === undefined) return state
-  const epoch = await solanaRpc(chain.rpcs, 'getEpochInfo', [{ commitment: 'finalized' }])
-  const { blockHeight = 0, absoluteSlot = Infinity } = epoch as {
-    blockHeight?: number
-    absoluteSlot?: number
-  }
-  if (blockHeight <= lastValidBlockHeight) return state
-  const last = await readSignature(chain, hash, { searchTransactionHistory: true })
-  return last.is === 'open' && (last.unknownAtSlot ?? 0) >= absoluteSlot ? 'expired' : last
-}
-
-/** A screen that breaks must not turn a payment on its way into a failed one. */
-function report({ onStep }: SendSolana, step: SolanaStep, signature?: string): void {
-  try {
-    onStep?.(step, signature)
-  } catch (error) {
-    console.error(error)
-  }
 }

@@ -1,16 +1,14 @@
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { FEE_BPS, FEE_RECIPIENT_SOLANA, JUP_FEE_ATAS, feeOf } from '#core/chains/fees.ts'
 import { isChainNative } from '#core/chains/nativeToken.ts'
-import { type FeeResult, feeStatusText, notTaken, takeFee } from '#chains/serviceFee.ts'
-import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { type FeeResult, feeFateOf, feeStatusText, notTaken, takeFee } from '#chains/serviceFee.ts'
+import type { Outcome } from '#lib/outcome.ts'
 
-import { type SendSolana, type SolanaOutcome, sendSolana } from './sendSolana.ts'
+import { type SolanaAccountPayer, sendSolana } from './sendSolana.ts'
 import { buildSolTransfer, buildSplTransfer } from './solanaTransfer.ts'
 
-export interface SolanaFee {
+export interface SolanaFee extends SolanaAccountPayer {
   readonly chain: ChainDescriptor | undefined
-  readonly account: Pick<WalletAccount, 'id' | 'solanaAddress'>
-  readonly keyring: SendSolana['keyring']
   /** "native" or a mint. */
   readonly token: string
   readonly basisRaw: bigint
@@ -42,13 +40,13 @@ export async function takeSolanaFee(fee: SolanaFee): Promise<FeeResult> {
     isSol(token)
       ? buildSolTransfer(chain, from, to, amount)
       : buildSplTransfer({ chain, from, to, mint: token, amountRaw: amount, decimals })
-  let last: SolanaOutcome | undefined
+  let last: Outcome | undefined
   return takeFee(
     async () => {
       last = await sendSolana({ chain, account, keyring, build })
       if (last.is !== 'done') throw last.error
     },
-    () => (last?.is === 'unsure' ? 'unknown' : 'failed'),
+    () => feeFateOf(last),
   )
 }
 

@@ -9,8 +9,8 @@ export type SignatureState =
   | { readonly is: 'confirmed' }
   /** In a block without effect; `error` is the network's own, as JSON. */
   | { readonly is: 'failed'; readonly error: string }
-  /** Not confirmed: unknown at the given slot, or still on its way when there is none. */
-  | { readonly is: 'open'; readonly unknownAtSlot?: number }
+  /** Not confirmed: unknown at the given slot, or seen in a block that may still be given up. */
+  | { readonly is: 'open'; readonly unknownAtSlot?: number; readonly isSeen?: true }
 
 export async function readSignature(
   chain: ChainDescriptor,
@@ -25,15 +25,14 @@ export async function readSignature(
   const found = answer?.value?.[0]
   if (!isRecord(found)) {
     const slot = answer?.context?.slot
-    return { is: 'open', ...(found === null && slot !== undefined && { unknownAtSlot: slot }) }
+    return { is: 'open', ...(found === null && typeof slot === 'number' && { unknownAtSlot: slot }) }
   }
   const { err, confirmationStatus } = found
   // Until then the block itself may be given up, and another one take the transaction with success.
-  if (confirmationStatus === 'processed') return { is: 'open' }
+  if (confirmationStatus === 'processed') return { is: 'open', isSeen: true }
+  if (confirmationStatus !== 'confirmed' && confirmationStatus !== 'finalized') return { is: 'open' }
   if (err) return { is: 'failed', error: JSON.stringify(err) }
-  return confirmationStatus === 'confirmed' || confirmationStatus === 'finalized'
-    ? { is: 'confirmed' }
-    : { is: 'open' }
+  return { is: 'confirmed' }
 }
 
 export const POLL_MS = 1500

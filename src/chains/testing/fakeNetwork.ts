@@ -16,13 +16,14 @@ import { askBadly } from '#chains/testing/seededRuns.ts'
 import type { Random } from '#lib/randomOf.ts'
 
 import { type EvmClient, evmClientCache, evmClientKey } from '#chains/evm/evmClient.ts'
-import type { SendCall } from '#chains/evm/sendCall.ts'
+import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 
 // A network in memory that does what real ones do at their worst, as its random numbers say: machines behind one address
-// that are at different blocks, broken connections, repeated requests, forgotten transactions, a second device.
+// that are at different blocks, broken connections, repeated requests, forgotten transactions, a second device,
+// malformed receipts, and nodes that refuse a transaction and publish it later.
 
 /** The fake network knows its one sender and checks no signature. */
-export const unsignedKeyring: SendCall['keyring'] = {
+export const unsignedKeyring: AccountPayer['keyring'] = {
   signEvmTransaction: async (_, transaction) =>
     serializeTransaction(transaction as TransactionSerializableEIP1559, {
       r: toHex(1, { size: 32 }),
@@ -43,6 +44,8 @@ interface Payment {
   reverts: boolean
 }
 
+type Unmined = Pick<Payment, 'hash' | 'to' | 'value' | 'nonce' | 'maxFee'>
+
 class Refusal extends Error {
   readonly code = -32000
 }
@@ -57,6 +60,9 @@ export class FakeNetwork {
   readonly #blockMs: number
   #waiting: Payment[] = []
   #mined: (Payment & { at: number })[] = []
+  /** Refused, and published at `at` all the same. */
+  #withheld: (Unmined & { at: number })[] = []
+  readonly #lied = new Set<string>()
   #fair = false
 
   constructor(random: Random) {
@@ -116,6 +122,11 @@ export class FakeNetwork {
     return found ? (found.reverts ? 'reverted' : 'paid') : 'nothing'
   }
 
+  /** Whether a node refused this transaction, or one to this recipient, and kept it. No wallet can know that. */
+  wasWithheld(hashOrRecipient: string): boolean {
+    return this.#lied.has(hashOrRecipient)
+  }
+
   /** Somebody pays from the same account with another device. */
   payElsewhere(): void {
     this.#mineUntil(Date.now())
@@ -145,7 +156,7 @@ export class FakeNetwork {
       case 'eth_estimateGas':
         return toHex(GAS)
       case 'eth_maxPriorityFeePerGas':
-        return toHex(1)
+        return toHex(this.#random() < 0.7 ? 1 : 2)
       case 'eth_getBlockByNumber':
         return { number: toHex(mined.length), baseFeePerGas: toHex(FEE), timestamp: '0x1', transactions: [] }
       case 'eth_getBalance':
@@ -156,7 +167,16 @@ export class FakeNetwork {
         )
       case 'eth_getTransactionReceipt': {
         const found = known(params[0])
-        return found ? receiptOf(found) : null
+        if (this.#fair || this.#random() > 0.1) return found ? receiptOf(found) : null
+        const lies = [
+          { status: null },
+          { status: '0x0', blockNumber: null },
+          { status: '0x0', transactionHash: zeroHash },
+        ]
+        return {
+          ...receiptOf({ hash: params[0] as Hex, reverts: false }),
+          ...lies[Math.floor(this.#random() * 3)],
+        }
       }
       case 'eth_getTransactionByHash': {
         const waits = machine?.showsWaiting && this.#waiting.find((one) => one.hash === params[0])
@@ -178,6 +198,18 @@ export class FakeNetwork {
     if (this.#balance(mined) < value + maxFee * GAS)
       throw new Refusal('insufficient funds for gas * price + value')
     if (!this.#fair && this.#random() < 0.1) throw new Refusal('transaction underpriced')
+    if (!this.#fair && this.#random() < 0.06) {
+      this.#withheld.push({
+        hash,
+        to: String(to),
+        value,
+        nonce,
+        maxFee,
+        at: Date.now() + this.#random() * 30_000,
+      })
+      this.#lied.add(hash).add(String(to))
+      throw new Refusal('insufficient funds for gas * price + value')
+    }
     const rival = this.#waiting.find((one) => one.nonce === nonce)
     if (rival && maxFee * 10n < rival.maxFee * 11n) throw new Refusal('replacement transaction underpriced')
     this.#waiting = this.#waiting.filter((one) => one !== rival)
@@ -186,8 +218,7 @@ export class FakeNetwork {
     return hash
   }
 
-  #add(payment: Pick<Payment, 'hash' | 'to' | 'value' | 'nonce' | 'maxFee'>): void {
-    const now = Date.now()
+  #add(payment: Unmined, now = Date.now()): void {
     const random = this.#random
     const lost = random() < 0.08
     this.#waiting.push({
@@ -199,6 +230,19 @@ export class FakeNetwork {
   }
 
   #mineUntil(now: number): void {
+    const due = this.#withheld.filter(({ at }) => at <= now).toSorted((a, b) => a.at - b.at)
+    this.#withheld = this.#withheld.filter(({ at }) => at > now)
+    for (const { at, ...payment } of due) {
+      this.#makeBlocks(at)
+      if (payment.nonce < this.#mined.length) continue
+      // It reaches the block's maker first, whatever else waits with its nonce.
+      this.#waiting = this.#waiting.filter(({ nonce }) => nonce !== payment.nonce)
+      this.#add(payment, at)
+    }
+    this.#makeBlocks(now)
+  }
+
+  #makeBlocks(now: number): void {
     for (;;) {
       const last = this.#mined.at(-1)?.at ?? 0
       const next = this.#waiting.find((one) => one.nonce === this.#mined.length)
@@ -223,13 +267,14 @@ export class FakeNetwork {
   }
 }
 
-function receiptOf({ hash, reverts }: Payment): object {
+function receiptOf({ hash, reverts }: Pick<Payment, 'hash' | 'reverts'>): object {
   return {
     transactionHash: hash,
     status: reverts ? '0x0' : '0x1',
     gasUsed: toHex(GAS),
     effectiveGasPrice: toHex(FEE),
     blockHash: zeroHash,
+    blockNumber: '0x1',
     logs: [],
   }
 }

@@ -6,7 +6,7 @@ import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
 import type { Random } from '#lib/randomOf.ts'
 
 // Solana in memory at its worst, as its random numbers say: nodes that are behind or stuck, transactions that wait for a
-// minute or get lost, refusals that only the repetition of a request hears. Its messages are JSON, and nobody checks a
+// minute or get lost, refusals that only the repetition of a request hears, wrong expiry heights. Its messages are JSON, and nobody checks a
 // signature.
 
 interface Message {
@@ -52,10 +52,17 @@ export class FakeSolana {
   }
 
   /** What a wallet signs to pay somebody. */
-  async build(to: string): Promise<{ messageBytes: Uint8Array; lastValidBlockHeight: number }> {
-    const lastValidBlockHeight = heightAt(this.#seen()) + LIFETIME
-    const message: Message = { network: this.chain.rpcs[0] ?? '', to, lastHeight: lastValidBlockHeight }
-    return { messageBytes: utf8ToBytes(JSON.stringify(message)), lastValidBlockHeight }
+  async build(
+    to: string,
+  ): Promise<{ messageBytes: Uint8Array; blockhash: string; lastValidBlockHeight: number }> {
+    const lastHeight = heightAt(this.#seen()) + LIFETIME
+    const message: Message = { network: this.chain.rpcs[0] ?? '', to, lastHeight }
+    const lastValidBlockHeight = this.#random() < 0.15 ? 0 : lastHeight
+    return {
+      messageBytes: utf8ToBytes(JSON.stringify(message)),
+      blockhash: String(lastHeight),
+      lastValidBlockHeight,
+    }
   }
 
   /** How often somebody was paid, once everything that still waits has had its time. */
@@ -93,6 +100,10 @@ export class FakeSolana {
         return this.#take(String(params[0]), seen)
       case 'getEpochInfo':
         return { absoluteSlot: slot - 32, blockHeight: heightAt(seen) - 32 }
+      case 'isBlockhashValid': {
+        const blocksLeft = Number(params[0]) - (heightAt(seen) - 32)
+        return { context: { slot: slot - 32 }, value: blocksLeft >= 0 && blocksLeft <= LIFETIME }
+      }
       case 'getSignatureStatuses': {
         const [[signature = ''], options] = params as [string[], { searchTransactionHistory?: boolean }?]
         const found = this.#payments.get(signature)

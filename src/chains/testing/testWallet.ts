@@ -4,7 +4,7 @@ import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
 import type { World } from '#world/world.ts'
 import { type ChainDescriptor, chainById } from '#core/chains/chains.ts'
 
-import type { SendCall } from '#chains/evm/sendCall.ts'
+import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 
 /** Someone new with money on one network of the local world, and the endpoints that reach it there. */
 export async function testWallet(
@@ -19,12 +19,12 @@ export async function testWallet(
     rpcs: Array.from({ length: endpoints }, (_, at) => `${origin}/x/${network}-${at + 1}`),
   }
   if (Number(coins) > 0) await world.fund(network, key.address, coins)
-  const account: SendCall['account'] = {
+  const account: AccountPayer['account'] = {
     id: `imp:${key.address}`,
     evmAddress: key.address,
     kind: 'imported-evm',
   }
-  const keyring: SendCall['keyring'] = {
+  const keyring: AccountPayer['keyring'] = {
     signEvmTransaction: (_, transaction) => key.signTransaction(transaction as TransactionSerializable),
   }
   return { chain, account, keyring, address: key.address }

@@ -7,6 +7,8 @@ import { bytesToHex, type Hex } from '#lib/encoding/hex.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { serviceFetch } from '#lib/http/serviceFetch.ts'
 import { isRecord } from '#lib/isRecord.ts'
+import { orThrow } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { monad, putCall, readBackup, type SignedPut, signPut } from './backupContract.ts'
 import { passkeyBackupT } from './backupTexts.ts'
@@ -56,10 +58,10 @@ export async function writeBackup(request: BackupRequest): Promise<void> {
   // A relay that fell silent may have written it all the same.
   const isPaidFor = nonce === 0n && ((await isSponsored(put)) || (await isStored()))
   if (!isPaidFor) {
-    if (!account) throw new Error(passkeyBackupT('pb.err.fee'))
+    if (!account) throw new UserError(passkeyBackupT('pb.err.fee'))
     await payForBackup(account, put, onStep)
   }
-  if (!(await isStored())) throw new Error(passkeyBackupT('pb.err.notWritten'))
+  if (!(await isStored())) throw new UserError(passkeyBackupT('pb.err.notWritten'))
   await recordPasskeyBackup(keys.owner, credentialId, salt !== undefined)
 }
 
@@ -74,9 +76,9 @@ export async function payForBackup(
     account,
     keyring,
     call: putCall(put),
-    onStep: (step) => onStep?.(step === 'preparing' || step === 'signing' ? step : 'saving'),
+    onProgress: ({ step }) => step && onStep?.(step === 'preparing' || step === 'signing' ? step : 'saving'),
   })
-  if (outcome.is !== 'done') throw outcome.error
+  orThrow(outcome)
 }
 
 /** A first backup is paid by the app's relay, where it has something left. */

@@ -2,21 +2,19 @@ import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { shortfallText } from '#app/i18n/feeShortText.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { localizeSendWarning } from '#app/i18n/localizeTransactionText.ts'
-import { type Ending, Declined } from '#app/ui/flow/flow.ts'
-import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { lookupTxStatus } from '#chains/evm/broadcastOutcome.ts'
+import { Declined } from '#app/ui/flow/flow.ts'
 import { type EvmCall, examineCall } from '#chains/evm/examineCall.ts'
-import { lookAtSent } from '#chains/evm/lookAtSent.ts'
 import { feeCap } from '#chains/evm/networkFees.ts'
 import { type EvmTransferPlan, prepareEvmTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { balanceOrNull } from '#chains/evm/replacement.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
-import { sentRecords } from '#chains/evm/sentLedger.ts'
 import { readEvmDecimals } from '#chains/evm/tokenReads.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import type { OnProgress, Outcome } from '#lib/outcome.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 
 import { TIMEOUT_MS, type Payment, type TransferAdapter, type Transfer } from './transferAdapter.ts'
@@ -29,17 +27,27 @@ export const evmAdapter: TransferAdapter = {
   plan: async (payment) => {
     const from = payment.account.evmAddress as Hex
     const { chain, token } = payment
-    const [plan, coins, decimals = token.decimals] = await Promise.all([
+    const [plan, coins, decimals] = await Promise.all([
       prepare(payment),
       balanceOrNull(chain, from),
-      token.address === 'native' ? undefined : readEvmDecimals(chain, token.address),
+      decimalsOf(payment),
     ])
     // An explorer may have said what one token is, and the contract moves base units: ten could become a thousand.
+    if (decimals === undefined) return new Declined(t('plan.unitsUnread', { symbol: token.symbol }))
     if (decimals !== token.decimals) return new Declined(t('plan.otherUnits', { symbol: token.symbol }))
     const block = plan.warnings.find(({ level }) => level === 'block')
     if (block?.code === 'insufficient-funds' && payment.all) return planRest(payment, from)
     return block || !plan.tx.to ? refusal(payment, plan) : checked(payment, plan, plan.tx, coins)
   },
+}
+
+/** The contract's own, or those that came with the app where it doesn't answer. */
+async function decimalsOf({ chain, token }: Payment): Promise<number | undefined> {
+  if (token.address === 'native') return chain.gasToken.decimals
+  const builtIn = tokensForChain(chain.id).find(
+    ({ address }) => address.toLowerCase() === token.address.toLowerCase(),
+  )
+  return (await readEvmDecimals(chain, token.address)) ?? builtIn?.decimals
 }
 
 function prepare({ chain, token, account, to, raw }: Payment): Promise<EvmTransferPlan> {
@@ -55,6 +63,7 @@ function prepare({ chain, token, account, to, raw }: Payment): Promise<EvmTransf
 
 function refusal({ chain }: Payment, { warnings }: EvmTransferPlan): Declined {
   const { code = '', message = '' } = warnings.find(({ level }) => level === 'block') ?? {}
+  if (code === 'token-declined') return new Declined(message)
   return new Declined(localizeSendWarning(code, humanizeError(message, { gas: chain.gasToken.symbol })))
 }
 
@@ -88,17 +97,16 @@ function checked(
       level === 'block' ? [] : [{ level, code, message: localizeSendWarning(code, message) }],
     ),
     send: (onProgress) => send(payment, tx, plan, onProgress),
-    checkStatus: (hash) => checkStatus(payment.chain, hash as Hex),
   }
 }
 
-async function send(
+function send(
   { account, chain, token, to, raw, usd }: Payment,
   call: EvmCall,
   intent: object,
-  onProgress: Parameters<Transfer['send']>[0],
-): Promise<string> {
-  const outcome = await sendCall({
+  onProgress: OnProgress,
+): Promise<Outcome> {
+  return sendCall({
     chain,
     account,
     keyring,
@@ -112,23 +120,6 @@ async function send(
       usdAtSend: usd,
       passkeyAccount: false,
     },
-    onStep: (step, hash) => onProgress({ doing: t(`status.${step}`), ...(hash && { hash }) }),
+    onProgress,
   })
-  if (outcome.is === 'done') return outcome.hash
-  throw outcome.error
-}
-
-async function checkStatus(chain: ChainDescriptor, hash: Hex): Promise<Ending<string> | undefined> {
-  const record = (await sentRecords()).find(({ attempts }) => attempts.some((one) => one.hash === hash))
-  if (!record) {
-    const { status } = await lookupTxStatus(chain, hash)
-    if (status === 'success') return { is: 'done', result: hash }
-    return status === 'reverted' ? { is: 'reverted', hash } : undefined
-  }
-  // It may have been sped up or canceled meanwhile, here or in another tab.
-  const outcome = await lookAtSent(chain, record)
-  if (!('minedHash' in outcome)) return undefined
-  const { state, minedHash } = outcome
-  if (state === 'confirmed') return { is: 'done', result: minedHash }
-  return { is: 'reverted', hash: minedHash, ...(state === 'cancelled' && { why: t('look.canceled') }) }
 }

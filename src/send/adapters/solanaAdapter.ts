@@ -2,8 +2,9 @@ import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { TOKEN_2022_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
-import { lookAtSolanaTx, sendSolana } from '#chains/solana/sendSolana.ts'
+import { sendSolana } from '#chains/solana/sendSolana.ts'
 import { simulationFault } from '#chains/solana/simulateSolanaMessage.ts'
+import { solanaRpc } from '#chains/solana/solanaRpc.ts'
 import {
   accountOwner,
   buildSolTransfer,
@@ -12,6 +13,7 @@ import {
   splFunds,
 } from '#chains/solana/solanaTransfer.ts'
 import { keyring } from '#keyring/client/keyring.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 import { sumText } from '#send/sumText.ts'
 
@@ -26,6 +28,8 @@ import { transferT as t } from './texts.ts'
 
 /** Lamports for one signature. */
 export const SOLANA_BASE_FEE = 5000n
+/** Lamports that an account without data must hold. */
+const EMPTY_ACCOUNT_RENT = 890_880n
 
 export const solanaAdapter: TransferAdapter = {
   addressOf: ({ solanaAddress }) => solanaAddress,
@@ -40,34 +44,25 @@ export const solanaAdapter: TransferAdapter = {
     if (owner === TOKEN_PROGRAM_ID || owner === TOKEN_2022_PROGRAM_ID)
       return new Declined(t('plan.coinsPlace'))
     const fault = await simulationFault(chain, draft.messageBytes, account.solanaAddress)
-    if (fault)
-      return (await planPart(payment)) ?? new Declined(humanizeError(fault, { gas: chain.gasToken.symbol }))
-    // The network forgets it after that, and nobody can land it any more.
-    let lastValidBlockHeight = Infinity
+    if (fault) {
+      const better =
+        (owner === undefined ? await tooLittleToOpen(payment) : undefined) ?? (await planPart(payment))
+      return better ?? new Declined(humanizeError(fault, { gas: chain.gasToken.symbol }))
+    }
     const transfer: Transfer = {
       ...payment,
       feeRaw: SOLANA_BASE_FEE,
       notes: notesOf(payment, draft),
-      send: async (onProgress) => {
-        const outcome = await sendSolana({
-          chain: payment.chain,
-          account: payment.account,
+      send: (onProgress) =>
+        sendSolana({
+          chain,
+          account,
           keyring,
           build: () => build(payment),
           intent: transfer,
           timeoutMs: TIMEOUT_MS,
-          onStep: (step, hash) => onProgress({ doing: t(`status.${step}`), ...(hash && { hash }) }),
-        })
-        if (outcome.is === 'done') return outcome.hash
-        if (outcome.is === 'unsure') ({ lastValidBlockHeight } = outcome)
-        throw outcome.error
-      },
-      checkStatus: async (hash) => {
-        const state = await lookAtSolanaTx(payment.chain, hash, lastValidBlockHeight)
-        if (state === 'expired') return { is: 'unsent', why: t('look.expired') }
-        if (state.is === 'confirmed') return { is: 'done', result: hash }
-        return state.is === 'failed' ? { is: 'reverted', hash } : undefined
-      },
+          onProgress,
+        }),
     }
     return transfer
   },
@@ -76,6 +71,16 @@ export const solanaAdapter: TransferAdapter = {
 function affordable({ token, all, raw, balance }: Payment): bigint {
   const most = balance - SOLANA_BASE_FEE
   return all && token.address === 'native' && raw > most ? most : raw
+}
+
+/** The network words this like a sender left with too little, where the remedy is the opposite. */
+async function tooLittleToOpen({ chain, token, raw }: Payment): Promise<Declined | undefined> {
+  if (token.address !== 'native') return undefined
+  const rent = await solanaRpc(chain.rpcs, 'getMinimumBalanceForRentExemption', [0]).catch(() => undefined)
+  const least = Number.isSafeInteger(rent) ? BigInt(rent as number) : EMPTY_ACCOUNT_RENT
+  return raw < least
+    ? new Declined(t('plan.tooLittleToOpen', { sum: `${amountText(least, 9)} SOL` }))
+    : undefined
 }
 
 /**

@@ -2,64 +2,52 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: transferT } = defineDictionary({
   en: {
-    'status.preparing': 'Checking…',
-    'status.signing': 'Signing…',
-    'status.broadcasting': 'Sending…',
-    'status.waiting': 'On its way…',
     'plan.feeTakesAll': 'The fee would take all of your {symbol}.',
+    'plan.unitsUnread':
+      'ZELVAR can’t check right now how {symbol} counts its units, so it won’t send it. Try again in a moment.',
+    'plan.tooLittleToOpen':
+      'This address hasn’t been used yet. The first payment to it has to be at least {sum}.',
     'plan.otherUnits':
       'The amount of {symbol} shown here may be wrong: its contract counts differently. ZELVAR won’t send it.',
     'plan.coinsPlace': 'That address is the place of one coin in a wallet. Ask for the wallet’s own address.',
     'plan.elsewhere':
       'Only {sum} can be sent. The rest of your {symbol} lies in a separate place that ZELVAR can’t pay from.',
-    'look.canceled': 'You canceled it. Only the network fee is gone.',
-    'look.expired': 'The network didn’t take it in time. Your money is where it was.',
     'note.new': 'You haven’t paid this address before. Check all of it, not just the ends.',
     'note.rent': 'They have no place for this coin yet. Opening one takes about 0.002 SOL from you, once.',
   },
   zh: {
-    'status.preparing': '正在核对…',
-    'status.signing': '正在签名…',
-    'status.broadcasting': '正在转出…',
-    'status.waiting': '转账中…',
     'plan.feeTakesAll': '你的 {symbol} 只够付网络费。',
+    'plan.unitsUnread': '暂时无法核对 {symbol} 的计量单位，ZELVAR 不会转出。稍后再试。',
+    'plan.tooLittleToOpen': '这个地址还没有用过，第一笔转账至少要 {sum}。',
     'plan.otherUnits': '这里显示的 {symbol} 数量可能有误，与智能合约的计量不符，ZELVAR 不会转出。',
     'plan.coinsPlace': '这是钱包里存放某个代币的地址，不是钱包地址。向对方要钱包地址。',
     'plan.elsewhere': '最多只能转出 {sum}。其余的 {symbol} 存放在另一处，ZELVAR 无法从那里转出。',
-    'look.canceled': '你已取消这笔转账，只扣了网络费。',
-    'look.expired': '网络没有及时处理，资金没有变动。',
     'note.new': '你没有向这个地址转过账。核对完整地址，不要只看开头和结尾。',
     'note.rent': '对方还没有存放这个代币的账户。开户需要从你这里支付约 0.002 SOL，只收一次。',
   },
   ja: {
-    'status.preparing': '確認中…',
-    'status.signing': '署名中…',
-    'status.broadcasting': '送信中…',
-    'status.waiting': '送金中…',
     'plan.feeTakesAll': '{symbol}は手数料だけでなくなります。',
+    'plan.unitsUnread':
+      '{symbol}の単位を今は確認できないため、ZELVARは送りません。少し待ってからもう一度お試しください。',
+    'plan.tooLittleToOpen': 'このアドレスはまだ使われていません。最初の送金は{sum}以上にしてください。',
     'plan.otherUnits':
       'ここに表示されている{symbol}の数量は、コントラクトの単位と合いません。ZELVARは送りません。',
     'plan.coinsPlace':
       'ウォレットの中にある1つのコインの置き場所です。ウォレット自体のアドレスを聞いてください。',
     'plan.elsewhere': '送れるのは{sum}までです。残りの{symbol}は別の場所にあり、ZELVARからは送れません。',
-    'look.canceled': 'キャンセル済みです。かかったのはネットワーク手数料だけです。',
-    'look.expired': 'ネットワークが時間内に処理しませんでした。資産はそのままです。',
     'note.new': '初めて送るアドレスです。最初と最後だけでなく、すべての文字を確認してください。',
     'note.rent': '相手はこのコインの置き場所をまだ持っていません。最初の1回だけ、約0.002 SOLがかかります。',
   },
   ko: {
-    'status.preparing': '확인 중…',
-    'status.signing': '서명 중…',
-    'status.broadcasting': '보내는 중…',
-    'status.waiting': '보내는 중…',
     'plan.feeTakesAll': '수수료를 내면 {symbol} 잔액이 남지 않아요.',
+    'plan.unitsUnread':
+      '지금은 {symbol} 단위를 확인할 수 없어서 ZELVAR는 보내지 않아요. 잠시 후 다시 시도해 주세요.',
+    'plan.tooLittleToOpen': '아직 쓰인 적 없는 주소예요. 첫 송금은 {sum} 이상이어야 해요.',
     'plan.otherUnits':
       '여기 보이는 {symbol} 수량이 컨트랙트의 단위와 달라서 틀릴 수 있어요. ZELVAR는 보내지 않아요.',
     'plan.coinsPlace': '지갑 안에서 코인 하나를 담는 주소예요. 지갑 주소를 받아 주세요.',
     'plan.elsewhere':
       '{sum}까지만 보낼 수 있어요. 나머지 {symbol} 잔액은 ZELVAR에서 보낼 수 없는 다른 곳에 있어요.',
-    'look.canceled': '취소한 송금이에요. 네트워크 수수료만 나갔어요.',
-    'look.expired': '네트워크가 제때 처리하지 않았어요. 돈은 그대로 있어요.',
     'note.new': '처음 보내는 주소예요. 앞뒤만 보지 말고 전체 주소를 확인해 주세요.',
     'note.rent': '받는 사람에게 이 코인을 담을 계정이 아직 없어요. 처음 한 번만 약 0.002 SOL이 들어요.',
   },

@@ -1,13 +1,10 @@
-import type { Ending, Declined } from '#app/ui/flow/flow.ts'
-import type { News } from '#app/ui/flow/useFlow.ts'
+import type { Declined } from '#app/ui/flow/flow.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { OnProgress, Outcome } from '#lib/outcome.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 
-/**
- * Whoever waits longer than this reads that it may have landed, and can leave, speed it up or cancel it, while it is
- * still looked for.
- */
+/** After this the screen says that it is pending or may have landed, and goes on looking. */
 export const TIMEOUT_MS = 40_000
 
 /** What the user asks for. */
@@ -37,10 +34,7 @@ export interface Transfer extends Payment {
   /** The most that the network can charge, in its own coin. */
   readonly feeRaw: bigint
   readonly notes: readonly TransferNote[]
-  /** Signs, sends and follows it. What it throws says what became of the money. */
-  readonly send: (onProgress: (news: News) => void) => Promise<string>
-  /** Finds out what became of it when it may have landed; nothing while nobody knows. */
-  readonly checkStatus: (hash: string) => Promise<Ending<string> | undefined>
+  readonly send: (onProgress: OnProgress) => Promise<Outcome>
 }
 
 /** How one family of networks pays. */

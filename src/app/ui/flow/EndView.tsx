@@ -29,6 +29,9 @@ export interface EndPages<Plan, Result> {
   unsent?: (plan: Plan) => Partial<EndPage>
   reverted?: (plan: Plan) => Partial<EndPage>
   unsure?: (plan: Plan) => Partial<EndPage>
+  /** In place of `unsure` when a node has it and it is only slow. */
+  pending?: (plan: Plan) => Partial<EndPage>
+  partial?: (plan: Plan) => Partial<EndPage>
   /** Where anybody can look a transaction up. */
   receiptUrl?: (hash: string, plan: Plan) => string | undefined
 }
@@ -36,6 +39,7 @@ export interface EndPages<Plan, Result> {
 const phases: Record<Ending<unknown>['is'], MoonPhase> = {
   done: 'full',
   unsure: 'half',
+  partial: 'half',
   reverted: 'new',
   unsent: 'new',
 }
@@ -76,6 +80,7 @@ export function EndView<Plan, Result>({
         {(ending.is === 'unsent' || ending.is === 'reverted') && (
           <BigButton onClick={flow.ask}>{common('act.tryAgain')}</BigButton>
         )}
+        {flow.resume && <BigButton onClick={flow.resume}>{t('resume')}</BigButton>}
         {page.others}
         {ending.is !== 'done' && (
           <BigButton variant="plain" onClick={onClose}>
@@ -100,7 +105,19 @@ function usePage<Plan, Result>(
       return { title: t('unsent'), text: ending.why, ...pages.unsent?.(plan) }
     case 'reverted':
       return { title: t('reverted'), text: ending.why ?? t('onlyFee'), ...pages.reverted?.(plan) }
+    case 'partial':
+      return {
+        title: t('partial'),
+        text: `${ending.leaves ?? t('lookYourself')} ${ending.why}`,
+        ...pages.partial?.(plan),
+      }
     case 'unsure':
+      if (ending.pending)
+        return {
+          title: t('pending'),
+          text: t(looking ? 'dontRepeat' : 'lookYourself'),
+          ...pages.pending?.(plan),
+        }
       return {
         title: t('unsure'),
         text: t(looking ? 'dontRepeat' : 'lookYourself'),

@@ -1,32 +1,103 @@
 import { errorT } from '#app/i18n/errorDictionary.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { mentionsMayLand } from '#app/i18n/mayLand.ts'
+import { type Failure, type StepProgress, isFailure } from '#lib/outcome.ts'
+import { JobPausedError } from '#lib/runJob.ts'
 
 import type { Ending } from './flow.ts'
+import { statusT } from './statusTexts.ts'
 
-type Failure = Exclude<Ending<never>, { is: 'done' }>
+/** What the work reported before it ended. */
+export interface Trail {
+  /** The last hash that was about to be broadcast. */
+  readonly hash?: string | undefined
+  /** The last transaction that took effect. */
+  readonly landed?: string | undefined
+  readonly job?: readonly StepProgress[] | undefined
+}
+
+/** The ending of work that returned: its result, or a pipeline's failure. */
+export function endingOf<Result>(answer: Result | Failure<Result>, trail: Trail): Ending<Result> {
+  if (!isFailure(answer)) return { is: 'done', result: answer }
+  switch (answer.is) {
+    case 'unsent':
+    case 'reverted':
+      return afterLanded(failed(answer.is, answer.error, 'hash' in answer ? answer.hash : undefined), trail)
+    case 'unsure': {
+      const { hash, pending } = answer
+      const checkStatus = async () => {
+        const later = await answer.checkStatus()
+        return later === undefined ? undefined : endingOf(later, trail)
+      }
+      return { is: 'unsure', hash, pending, sinceMs: Date.now(), checkStatus }
+    }
+    case 'partial': {
+      const { hash, error, leaves, canStartOver, resume } = answer
+      return { is: 'partial', hash, why: whyOf(error), leaves, canStartOver, resume }
+    }
+  }
+}
 
 /**
- * What a failure means for the money. Errors may say it in a field `fate` ("unsent", "reverted" or "unsure") with
- * their `hash`. One that doesn't is taken at the worst: once there was a hash to broadcast, it may have landed.
+ * The ending of work that threw. An error from `orThrow` carries its `fate` and `hash`. One that doesn't is taken at the
+ * worst: once there was a hash to broadcast, it may have landed.
  */
-export function endingOf(error: unknown, sentHash: string | undefined, sinceMs: number): Failure {
-  const { fate, hash = sentHash } = markOf(error)
-  const why = humanizeError(error)
-  const found = hash === undefined ? {} : { hash }
+export function endingOfError(error: unknown, trail: Trail): Ending<never> {
+  const { fate, hash = trail.hash, pending = false, leaves } = markOf(error)
+  if (fate === 'unsent' || fate === 'reverted') return afterLanded(failed(fate, error, hash), trail)
+  const why = whyOf(error)
+  if (fate === 'partial' && hash !== undefined) return { is: 'partial', hash, why, leaves }
+  const mayLand = fate === 'unsure' || mentionsMayLand(why) || MAY_LAND.test(String(error))
+  if (!mayLand && hash === trail.landed) return afterLanded({ is: 'unsent', why }, trail)
+  // Only a pipeline's own timeout on the last step leaves nothing but the receipt to wait for.
+  const hasStepsLeft = fate !== 'unsure' || trail.job?.some(({ state }) => state === 'waiting') === true
+  return {
+    is: 'unsure',
+    pending,
+    sinceMs: Date.now(),
+    ...(hash !== undefined && { hash }),
+    ...(hasStepsLeft && { unfinished: fate === 'unsure' ? statusT('paused') : why }),
+    ...(trail.landed !== undefined && { after: trail.landed }),
+  }
+}
+
+/** What the fate of its one transaction means for work that threw as unsure. */
+export function laterEnding<Result>(
+  { hash, unfinished, after }: Extract<Ending<Result>, { is: 'unsure' }>,
+  later: Ending<Result>,
+): Ending<Result> {
+  if (later.is !== 'done') return afterLanded(later, { landed: after })
+  return unfinished === undefined || hash === undefined ? later : { is: 'partial', hash, why: unfinished }
+}
+
+/** Once a transaction has taken effect, neither "Nothing was sent" nor a retry of everything is right. */
+function afterLanded<Result>(ending: Ending<Result>, { landed }: Trail): Ending<Result> {
+  if (landed === undefined || (ending.is !== 'unsent' && ending.is !== 'reverted')) return ending
+  return { is: 'partial', hash: landed, why: ending.why ?? errorT('failedOnChain') }
+}
+
+function failed(fate: 'unsent' | 'reverted', error: unknown, hash: string | undefined): Ending<never> {
+  const why = whyOf(error)
   if (fate === 'unsent') return { is: 'unsent', why }
   // The general sentence only repeats what the screen says anyway.
-  if (fate === 'reverted')
-    return { is: 'reverted', ...found, ...(why !== errorT('failedOnChain') && { why }) }
-  const unsure =
-    fate === 'unsure' || hash !== undefined || mentionsMayLand(why) || MAY_LAND.test(String(error))
-  return unsure ? { is: 'unsure', sinceMs, ...found } : { is: 'unsent', why }
+  return {
+    is: 'reverted',
+    ...(hash !== undefined && { hash }),
+    ...(why !== errorT('failedOnChain') && { why }),
+  }
 }
+
+const whyOf = (error: unknown) => (error instanceof JobPausedError ? statusT('paused') : humanizeError(error))
 
 const MAY_LAND = /may still land/i
 
-function markOf(error: unknown): { fate?: unknown; hash?: string } {
+function markOf(error: unknown): { fate?: unknown; hash?: string; pending?: boolean; leaves?: string } {
   if (typeof error !== 'object' || error === null) return {}
-  const { fate, hash } = error as { fate?: unknown; hash?: unknown }
-  return { fate, ...(typeof hash === 'string' && { hash }) }
+  const { fate, hash, pending, leaves } = error as Record<string, unknown>
+  return {
+    fate,
+    pending: pending === true,
+    ...(typeof hash === 'string' && { hash }),
+    ...(typeof leaves === 'string' && { leaves }),
+  }
 }

@@ -1,4 +1,6 @@
-// The stages of everything that a person confirms: form → quote → review → working → one of four endings.
+// The states of everything that a person confirms: form → quote → review → working → one of five endings.
+
+import type { Failure, OnProgress, StepProgress } from '#lib/outcome.ts'
 
 /** An expected "no": a sentence for the person, and nothing has happened. */
 export class Declined {
@@ -16,17 +18,46 @@ export type Flow<Plan, Result> =
   /** The earlier plan stays in sight while a fresh one is on its way. */
   | { at: 'requoting'; plan: Plan }
   | { at: 'reviewing'; plan: Plan; problem?: string; old?: true }
-  | { at: 'working'; plan: Plan; doing?: string; hash?: string }
-  | { at: 'ended'; plan: Plan; ending: Ending<Result>; hash?: string }
+  | ({ at: 'working'; plan: Plan } & News)
+  | ({ at: 'ended'; plan: Plan; ending: Ending<Result> } & Pick<News, 'hash' | 'job'>)
+
+interface News {
+  /** What runs now, for the button. */
+  doing?: string | undefined
+  hash?: string | undefined
+  job?: readonly StepProgress[] | undefined
+  /** The pending strip follows it from here. */
+  canLeave?: boolean | undefined
+}
 
 export type Ending<Result> =
   | { is: 'done'; result: Result }
   /** Surely not sent: the money is where it was. */
   | { is: 'unsent'; why: string }
-  /** On chain, but refused there: only the fee is gone. */
+  /** In a block without effect: only the fee is gone. */
   | { is: 'reverted'; why?: string; hash?: string }
   /** May have landed. It is never done again, only looked for. */
-  | { is: 'unsure'; hash?: string; sinceMs: number }
+  | {
+      is: 'unsure'
+      hash?: string
+      sinceMs: number
+      /** A node has it: it is slow, not lost. */
+      pending?: boolean
+      checkStatus?: () => Promise<Ending<Result> | undefined>
+      /** Why the work would still be incomplete if this transaction landed. */
+      unfinished?: string
+      /** An earlier transaction of the same work that has landed. */
+      after?: string
+    }
+  /** Some steps landed, the last of them `hash`. `leaves` says where the money is, `why` what stopped the rest. */
+  | {
+      is: 'partial'
+      hash: string
+      why: string
+      leaves?: string | undefined
+      canStartOver?: boolean
+      resume?: ((onProgress: OnProgress) => Promise<Result | Failure<Result>>) | undefined
+    }
 
 export type FlowEvent<Plan, Result> =
   | { is: 'asked' }
@@ -34,9 +65,13 @@ export type FlowEvent<Plan, Result> =
   | { is: 'declined'; why: string }
   | { is: 'aged' }
   | { is: 'confirmed' }
-  | { is: 'told'; doing?: string; hash?: string }
+  | { is: 'resumed' }
+  | ({ is: 'told' } & News)
   | { is: 'ended'; ending: Ending<Result> }
   | { is: 'left' }
+  /** For actions without a review, which can be done one after another. */
+  | { is: 'started'; plan: Plan }
+  | { is: 'cleared' }
 
 /** The allowed moves. An event that doesn't fit the moment changes nothing and gives back the same flow. */
 export function step<Plan, Result>(
@@ -53,37 +88,54 @@ export function step<Plan, Result>(
       if (isAsking(flow)) return { at: 'writing', problem: event.why }
       return flow.at === 'working' ? { at: 'reviewing', plan: flow.plan, problem: event.why } : flow
     case 'aged':
+      if (isPartial(flow)) return { ...flow, ending: { ...flow.ending, resume: undefined } }
       return flow.at === 'reviewing' ? { ...flow, old: true } : flow
     case 'confirmed':
       return flow.at === 'reviewing' && !flow.old ? { at: 'working', plan: flow.plan } : flow
+    case 'resumed':
+      return isPartial(flow) && flow.ending.resume ? { at: 'working', plan: flow.plan, job: flow.job } : flow
     case 'told':
-      return flow.at === 'working' ? { ...flow, ...told(event) } : flow
+      return flow.at === 'working' ? { ...flow, ...newsOf(event) } : flow
     case 'ended':
-      return flow.at === 'working' || isUnsure(flow) ? { ...ended(flow), ending: event.ending } : flow
+      if (flow.at !== 'working' && !isUnsure(flow)) return flow
+      return { at: 'ended', plan: flow.plan, hash: flow.hash, job: flow.job, ending: event.ending }
     case 'left':
       return isAsking(flow) || flow.at === 'reviewing' || mayRepeat(flow) ? { at: 'writing' } : flow
+    case 'started':
+      return isOpen(flow) ? flow : { at: 'working', plan: event.plan }
+    case 'cleared':
+      return isOpen(flow) ? flow : { at: 'writing' }
   }
 }
 
-function ended<Plan>({ plan, hash }: { plan: Plan; hash?: string }) {
-  return { at: 'ended', plan, ...(hash !== undefined && { hash }) } as const
+function newsOf({ doing, hash, job, canLeave }: News): News {
+  return Object.fromEntries(
+    Object.entries({ doing, hash, job, canLeave }).filter(([, news]) => news !== undefined),
+  )
 }
 
-function told({ doing, hash }: { doing?: string; hash?: string }) {
-  return { ...(doing !== undefined && { doing }), ...(hash !== undefined && { hash }) }
+type Ended<Plan, Result, Is = Ending<Result>['is']> = Extract<Flow<Plan, Result>, { at: 'ended' }> & {
+  ending: Extract<Ending<Result>, { is: Is }>
 }
 
 const isAsking = ({ at }: Flow<unknown, unknown>) => at === 'quoting' || at === 'requoting'
 
-/** Only what surely had no effect may be done again. */
-function mayRepeat<Plan, Result>(
-  flow: Flow<Plan, Result>,
-): flow is Extract<Flow<Plan, Result>, { at: 'ended' }> {
-  return flow.at === 'ended' && (flow.ending.is === 'unsent' || flow.ending.is === 'reverted')
+/** Money may still move. */
+const isOpen = (flow: Flow<unknown, unknown>): boolean => flow.at === 'working' || isUnsure(flow)
+
+/** Only what surely had no effect, or none that a fresh plan would repeat, may be done again. */
+function mayRepeat<Plan, Result>(flow: Flow<Plan, Result>): flow is Ended<Plan, Result> {
+  if (flow.at !== 'ended') return false
+  const { ending } = flow
+  return ending.is === 'partial'
+    ? ending.canStartOver === true
+    : ending.is === 'unsent' || ending.is === 'reverted'
 }
 
-export function isUnsure<Plan, Result>(
-  flow: Flow<Plan, Result>,
-): flow is Extract<Flow<Plan, Result>, { at: 'ended' }> & { ending: { is: 'unsure' } } {
+export function isUnsure<Plan, Result>(flow: Flow<Plan, Result>): flow is Ended<Plan, Result, 'unsure'> {
   return flow.at === 'ended' && flow.ending.is === 'unsure'
+}
+
+export function isPartial<Plan, Result>(flow: Flow<Plan, Result>): flow is Ended<Plan, Result, 'partial'> {
+  return flow.at === 'ended' && flow.ending.is === 'partial'
 }

@@ -1,57 +1,47 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+import type { OnProgress } from '#lib/outcome.ts'
 
-import { endingOf } from './endingOf.ts'
-import { isUnsure, Declined, step, type Ending, type Flow, type FlowEvent } from './flow.ts'
+import { type Act, carryOut } from './carryOut.ts'
+import { Declined, type Flow, type FlowEvent, isPartial } from './flow.ts'
+import { type CheckStatus, useFlowState } from './useFlowState.ts'
 
 export interface FlowWork<Plan, Result> {
   /** Finds out what would happen and what it costs. A `Declined` stands under the form. */
   plan: (signal: AbortSignal) => Promise<Plan | Declined>
   /** After this time the plan can't be confirmed any more, only asked for anew. */
   goodUntilMs?: (plan: Plan) => number | undefined
-  /**
-   * Does it. A `Declined` means that nothing was started, and the review stays. What it throws is told by `endingOf`:
-   * call `onProgress` with the hash before the first node gets the transaction.
-   */
-  act: (plan: Plan, onProgress: (news: News) => void) => Promise<Result | Declined>
-  /** Asks after something that may have landed; nothing as long as nobody knows. */
-  checkStatus?: (hash: string, plan: Plan, signal: AbortSignal) => Promise<Ending<Result> | undefined>
+  /** Usually `(plan, onProgress) => sendCall({ …, intent: plan, onProgress })`. After `Declined` the review stays. */
+  act: (plan: Plan, onProgress: OnProgress) => ReturnType<Act<Result>>
+  /** Only for an `act` that throws as unsure: a returned outcome brings its own. */
+  checkStatus?: CheckStatus<Plan, Result>
   /** There is no form: the plan is made as soon as the sheet opens. */
   atOnce?: boolean
-}
-
-/** What runs now, for the button, and the hash as soon as there is one. */
-export interface News {
-  doing?: string
-  hash?: string
 }
 
 export interface RunningFlow<Plan, Result> {
   now: Flow<Plan, Result>
   /** Something that may have landed is being looked for. */
   looking: boolean
+  /** False while it works, until the pending strip can take the transaction over. */
+  canLeave: boolean
+  /** Of the plan under review. */
+  goodUntilMs: number | undefined
   /** Asks for a plan: from the form, for a fresh quote, or to try again. */
   ask: () => void
   confirm: () => void
+  /** After a partial ending, where the job can go on without repeating a finished step. */
+  resume: (() => void) | undefined
   /** Back to the form. */
   back: () => void
 }
 
-const LOOK_EVERY_MS = 4000
-
-/** Runs the effects of one action. What must not happen twice is decided by `step`, at once. */
+/** Runs the effects of one action with a review. What must not happen twice is decided by `step`. */
 export function useFlow<Plan, Result>(work: FlowWork<Plan, Result>): RunningFlow<Plan, Result> {
-  const [now, setNow] = useState<Flow<Plan, Result>>(work.atOnce ? { at: 'quoting' } : { at: 'writing' })
-  const latest = useRef(now)
-  const move = useCallback((event: FlowEvent<Plan, Result>): boolean => {
-    const next = step(latest.current, event)
-    if (next === latest.current) return false
-    latest.current = next
-    setNow(next)
-    return true
-  }, [])
+  const start: Flow<Plan, Result> = work.atOnce ? { at: 'quoting' } : { at: 'writing' }
+  const { now, latest, move, looking } = useFlowState(start, work.checkStatus)
 
   const question = useRef<AbortController>(undefined)
   const quote = useLatestCallback(async () => {
@@ -70,46 +60,46 @@ export function useFlow<Plan, Result>(work: FlowWork<Plan, Result>): RunningFlow
   useEffect(() => {
     if (latest.current.at === 'quoting') void quote()
     return () => question.current?.abort()
-  }, [quote])
+  }, [quote, latest])
 
-  const goodUntilMs = now.at === 'reviewing' ? work.goodUntilMs?.(now.plan) : undefined
+  const isOpen = now.at === 'reviewing' || (isPartial(now) && now.ending.resume !== undefined)
+  const goodUntilMs = isOpen && 'plan' in now ? work.goodUntilMs?.(now.plan) : undefined
   useEffect(() => {
     if (goodUntilMs === undefined) return undefined
     const timer = setTimeout(() => move({ is: 'aged' }), goodUntilMs - Date.now())
     return () => clearTimeout(timer)
   }, [goodUntilMs, move])
-
-  const confirm = () => {
-    // A page in the background gets its timers late.
+  /** A page in the background gets its timers late. */
+  const current = () => {
     if (goodUntilMs !== undefined && Date.now() >= goodUntilMs) move({ is: 'aged' })
-    const { current } = latest
-    if (current.at !== 'reviewing' || !move({ is: 'confirmed' })) return
-    void eventOf((onProgress) => work.act(current.plan, onProgress), move).then(move)
+    return latest.current
   }
 
-  const checkStatus = useLatestCallback(async (hash: string, plan: Plan, signal: AbortSignal) => {
-    // A failed look says nothing about the payment.
-    const ending = await work.checkStatus?.(hash, plan, signal).catch(() => undefined)
-    if (ending && !signal.aborted) move({ is: 'ended', ending })
-  })
-  const missing = work.checkStatus && isUnsure(now) ? now.ending.hash : undefined
-  useEffect(() => {
-    const { current } = latest
-    if (missing === undefined || current.at !== 'ended') return undefined
-    const end = new AbortController()
-    let timer: ReturnType<typeof setTimeout>
-    const again = async () => {
-      await checkStatus(missing, current.plan, end.signal)
-      if (!end.signal.aborted) timer = setTimeout(() => void again(), LOOK_EVERY_MS)
-    }
-    void again()
-    return () => {
-      end.abort()
-      clearTimeout(timer)
-    }
-  }, [missing, checkStatus])
+  const confirm = () => {
+    const flow = current()
+    if (flow.at === 'reviewing' && move({ is: 'confirmed' }))
+      void carryOut((onProgress) => work.act(flow.plan, onProgress), move)
+  }
+  const resume = () => {
+    const flow = current()
+    if (!isPartial(flow)) return
+    const { resume: goOn, canStartOver, hash } = flow.ending
+    // A fresh plan is better where there can be one: what stopped the job is often a price that has moved.
+    if (canStartOver) ask()
+    else if (goOn && move({ is: 'resumed' })) void carryOut(goOn, move, hash)
+  }
+  const canResume = isPartial(now) && (now.ending.canStartOver === true || now.ending.resume !== undefined)
 
-  return { now, looking: missing !== undefined, ask, confirm, back }
+  return {
+    now,
+    looking,
+    canLeave: now.at !== 'working' || now.canLeave === true,
+    goodUntilMs: now.at === 'reviewing' ? goodUntilMs : undefined,
+    ask,
+    confirm,
+    resume: canResume ? resume : undefined,
+    back,
+  }
 }
 
 async function answerOf<Plan>(plan: () => Promise<Plan | Declined>): Promise<FlowEvent<Plan, never>> {
@@ -119,27 +109,4 @@ async function answerOf<Plan>(plan: () => Promise<Plan | Declined>): Promise<Flo
   } catch (error) {
     return { is: 'declined', why: humanizeError(error) }
   }
-}
-
-async function eventOf<Result>(
-  act: (onProgress: (news: News) => void) => Promise<Result | Declined>,
-  move: (event: FlowEvent<never, never>) => void,
-): Promise<FlowEvent<never, Result>> {
-  let hash: string | undefined
-  try {
-    const result = await act((news) => {
-      hash = news.hash ?? hash
-      move({ is: 'told', ...news })
-    })
-    if (result instanceof Declined) return { is: 'declined', why: result.why }
-    return { is: 'ended', ending: { is: 'done', result } }
-  } catch (error) {
-    // The person turned down the passkey check: the review is still there to be confirmed.
-    if (!hash && isCancelled(error)) return { is: 'declined', why: humanizeError(error) }
-    return { is: 'ended', ending: endingOf(error, hash, Date.now()) }
-  }
-}
-
-function isCancelled(error: unknown): boolean {
-  return error instanceof Error && (error.name === 'NotAllowedError' || error.name === 'AbortError')
 }

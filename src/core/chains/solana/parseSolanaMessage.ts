@@ -9,6 +9,8 @@ export interface ParsedSolanaMessage {
   numRequiredSigs: number
   numReadonlySigned: number
   numReadonlyUnsigned: number
+  /** Base58. */
+  recentBlockhash: string
   instructions: CompiledInstruction[]
   lookupTableCount: number
   lookups: LookupRef[]
@@ -73,7 +75,7 @@ function readMessage(reader: ByteReader): ParsedSolanaMessage {
   if (new Set(staticKeys).size < staticKeys.length)
     throw new Error('Malformed Solana message: duplicate account keys')
 
-  reader.bytes(32)
+  const recentBlockhash = bytesToBase58(reader.bytes(32))
   const instructions = readList(reader, () => readInstruction(reader))
   const lookups = isVersioned ? readList(reader, () => readLookup(reader)) : []
   if (reader.left > 0) throw new Error('Malformed Solana message: trailing bytes')
@@ -88,6 +90,7 @@ function readMessage(reader: ByteReader): ParsedSolanaMessage {
     numRequiredSigs,
     numReadonlySigned,
     numReadonlyUnsigned,
+    recentBlockhash,
     instructions,
     lookupTableCount: lookups.length,
     lookups,

@@ -3,8 +3,9 @@ import { bytesToBase64 } from '#lib/encoding/base64.ts'
 
 import { compactU16 } from './compactU16.ts'
 
-/** A transaction with one signature, as nodes take it. */
-export function serializeSignedSolanaTx(message: Uint8Array, signature: Uint8Array): string {
-  if (signature.length !== 64) throw new Error('bad signature length')
-  return bytesToBase64(concatBytes(compactU16(1), signature, message))
+/** A transaction as nodes take it. The fee payer's signature comes first. */
+export function serializeSignedSolanaTx(message: Uint8Array, ...signatures: readonly Uint8Array[]): string {
+  if (signatures.length === 0 || signatures.some(({ length }) => length !== 64))
+    throw new Error('bad signature length')
+  return bytesToBase64(concatBytes(compactU16(signatures.length), ...signatures, message))
 }

@@ -1,0 +1,77 @@
+import { useEffect } from 'react'
+
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+import type { StepProgress } from '#lib/outcome.ts'
+
+import { type Act, carryOut } from './carryOut.ts'
+import { type Ending, isPartial, isUnsure } from './flow.ts'
+import { useStatusT } from './statusTexts.ts'
+import { useFlowState } from './useFlowState.ts'
+
+export interface Action<Result> {
+  /** Starts the work, unless `blocked`. */
+  run: (act: Act<Result>) => void
+  busy: boolean
+  /** It works, or its last run may have landed: disable the button. */
+  blocked: boolean
+  /** What runs now, for the button. */
+  status: string | undefined
+  job: readonly StepProgress[] | undefined
+  ending: Ending<Result> | undefined
+  /** One or two sentences for every ending but "done". */
+  problem: string | undefined
+  /** After a partial ending: goes on with the step that failed. */
+  resume: (() => void) | undefined
+  /** Forgets the last ending, unless it is unsure. */
+  reset: () => void
+}
+
+/** A button that sends something without a review of its own, such as "Cancel order" or "Claim". */
+export function useAction<Result>({ onDone }: { onDone?: (result: Result) => void } = {}): Action<Result> {
+  const t = useStatusT()
+  const { now, latest, move } = useFlowState<undefined, Result>({ at: 'writing' }, undefined)
+  const ending = now.at === 'ended' ? now.ending : undefined
+
+  const announce = useLatestCallback((result: Result) => onDone?.(result))
+  useEffect(() => {
+    if (ending?.is === 'done') announce(ending.result)
+  }, [ending, announce])
+
+  const resume = () => {
+    const { current } = latest
+    if (isPartial(current) && current.ending.resume && move({ is: 'resumed' }))
+      void carryOut(current.ending.resume, move, current.ending.hash)
+  }
+  const run = (act: Act<Result>) => {
+    // The same button after a half-finished job must not repeat what has landed.
+    if (isPartial(latest.current) && !latest.current.ending.canStartOver) return resume()
+    if (move({ is: 'started', plan: undefined })) void carryOut(act, move)
+  }
+  const isStuck = ending?.is === 'partial' && !ending.canStartOver && !ending.resume
+  return {
+    run,
+    busy: now.at === 'working',
+    blocked: now.at === 'working' || isUnsure(now) || isStuck,
+    status: now.at === 'working' ? (now.doing ?? t('preparing')) : undefined,
+    job: 'job' in now ? now.job : undefined,
+    ending,
+    problem: now.at === 'reviewing' ? now.problem : ending && problemOf(ending, t),
+    resume: ending?.is === 'partial' && ending.resume ? resume : undefined,
+    reset: () => void move({ is: 'cleared' }),
+  }
+}
+
+function problemOf(ending: Ending<unknown>, t: ReturnType<typeof useStatusT>): string | undefined {
+  switch (ending.is) {
+    case 'done':
+      return undefined
+    case 'unsent':
+      return ending.why
+    case 'reverted':
+      return ending.why ?? t('reverted')
+    case 'unsure':
+      return t(ending.pending ? 'pending' : 'unsure')
+    case 'partial':
+      return `${ending.leaves ?? t('partial')} ${ending.why}`
+  }
+}

@@ -1,0 +1,156 @@
+import { type OnProgress, type Outcome, type Settled, report, unsent, withFate } from '#lib/outcome.ts'
+import { pause } from '#lib/pause.ts'
+import { payOnce } from '#lib/payOnce.ts'
+import { UserError } from '#lib/UserError.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
+
+import { UnconfirmedBroadcastError } from './errors.ts'
+import { errorFirstLine } from './errorTexts.ts'
+import { sendingT as t } from './texts.ts'
+
+/** What a lookup by hash found. A lookup that gets no clear answer throws. */
+export type TransactionState =
+  /** Final enough to show as arrived: in a block or, on chains with slow blocks, in the mempool. */
+  | { readonly is: 'done' }
+  | { readonly is: 'reverted'; readonly error: Error }
+  | { readonly is: 'pending' }
+  | { readonly is: 'missing' }
+  /** Unknown to a node that is past the last block that could take it. Read the height first, then the hash. */
+  | { readonly is: 'expired' }
+
+export interface SignedTransaction {
+  /** Computed from the signed bytes, never taken from a node. */
+  readonly hash: string
+  /** Offers the same bytes, as often as it is called. Throws unless a node takes them or has them already. */
+  readonly broadcast: () => Promise<unknown>
+  readonly lookUp: () => Promise<TransactionState>
+  /** The end of its validity window by this device's clock. No node's "expired" counts before, or without it. */
+  readonly validUntilMs?: number
+  /**
+   * For chains where a retry takes the same sequence number or spends the same coins: there a refusal ends as "unsent"
+   * at once. Without this, only expiry does.
+   */
+  readonly refusal?: {
+    /** Whether every node looked at the transaction and turned it down. */
+    readonly matches: (error: unknown) => boolean
+    /** Names chain, sender and recipient. The next payment with this key first asks whether the refused one landed. */
+    readonly retryKey: string
+  }
+}
+
+export interface BroadcastRequest {
+  /** Builds and signs, and calls `onSigning` before it asks the key ring. What it throws ends as "unsent". */
+  readonly sign: (onSigning: () => void) => Promise<SignedTransaction>
+  /** What the person confirmed, such as the plan on screen: it is paid once, however often it is sent. */
+  readonly intent?: object | undefined
+  /** How long it is followed before it counts as unsure. */
+  readonly timeoutMs?: number | undefined
+  readonly pollMs?: number
+  readonly onProgress?: OnProgress | undefined
+}
+
+const TIMEOUT_MS = 150_000
+const POLL_MS = 1500
+/** A browser repeats a request whose connection broke, so a refusal may answer only the repetition. */
+const LOOKUPS_AFTER_REFUSAL = 3
+
+/** Refused transactions by retry key: the node that refused one still has its bytes. */
+const refused = new Map<string, readonly SignedTransaction[]>()
+
+/** The pipeline of every chain but the EVM's: sign once, offer the same bytes, look the hash up. Never throws. */
+export function broadcastAndFollow(request: BroadcastRequest): Promise<Outcome> {
+  return payOnce(request.intent, async () => {
+    const { onProgress } = request
+    let signed: SignedTransaction
+    try {
+      report(onProgress, { step: 'preparing' })
+      signed = await request.sign(() => report(onProgress, { step: 'signing' }))
+      await assertNoRefusedLanded(signed)
+    } catch (error) {
+      return unsent(error)
+    }
+    const outcome = await follow(request, signed)
+    if (outcome.is === 'done') report(onProgress, { landed: outcome.hash })
+    return outcome
+  })
+}
+
+/** Runs after the retry has read its sequence number: if that had moved on, the lookup finds out why. */
+async function assertNoRefusedLanded({ hash, refusal }: SignedTransaction): Promise<void> {
+  if (!refusal) return
+  const earlier = (refused.get(refusal.retryKey) ?? []).filter((one) => one.hash !== hash)
+  const states = await Promise.all(earlier.map((one) => one.lookUp()))
+  if (!states.some(({ is }) => is === 'done' || is === 'pending')) return
+  refused.delete(refusal.retryKey)
+  throw new UserError(t('earlierLanded'), { code: 'earlier-landed' })
+}
+
+async function follow(request: BroadcastRequest, signed: SignedTransaction): Promise<Outcome> {
+  const { timeoutMs = TIMEOUT_MS, pollMs = POLL_MS, onProgress } = request
+  const { hash, refusal } = signed
+  const end = Date.now() + timeoutMs
+  let trouble: unknown
+  const offer = async () => {
+    try {
+      await signed.broadcast()
+      return 'taken' as const
+    } catch (error) {
+      trouble = error
+      return refusal?.matches(error) ? ('refused' as const) : ('silence' as const)
+    }
+  }
+  const offerInTime = () => withTimeout(offer(), end - Date.now(), 'silence' as const)
+
+  report(onProgress, { step: 'broadcasting', hash })
+  const first = await offerInTime()
+  report(onProgress, { step: 'waiting', hash })
+  let isTaken = first === 'taken'
+  let misses = 0
+  for (;;) {
+    const state = await lookUp(signed)
+    const settled = settle(signed, state, trouble)
+    if (settled) return settled
+    isTaken ||= state?.is === 'pending'
+    const isRefused = first === 'refused' && !isTaken
+    if (refusal && isRefused && state && ++misses === LOOKUPS_AFTER_REFUSAL) {
+      refused.set(refusal.retryKey, [...(refused.get(refusal.retryKey) ?? []), signed])
+      return unsent(trouble)
+    }
+    if (Date.now() >= end) return unsure(signed, isTaken && state !== undefined, trouble)
+    await pause(pollMs)
+    // It lands once, however often it is offered.
+    if (!isTaken && !isRefused) isTaken = (await offerInTime()) === 'taken'
+  }
+}
+
+async function lookUp(signed: SignedTransaction): Promise<TransactionState | undefined> {
+  // The clock is read first: an answer that was asked for inside the window may be late.
+  const mayExpire = Date.now() >= (signed.validUntilMs ?? Infinity)
+  try {
+    const state = await signed.lookUp()
+    return state.is === 'expired' && !mayExpire ? { is: 'missing' } : state
+  } catch {
+    return undefined
+  }
+}
+
+function settle(
+  { hash, refusal }: SignedTransaction,
+  state: TransactionState | undefined,
+  cause: unknown,
+): Settled | undefined {
+  if (state?.is === 'expired') return unsent(new UserError(t('expired'), { code: 'expired', cause }))
+  if (state?.is !== 'done' && state?.is !== 'reverted') return undefined
+  // It has used the sequence number that the refused ones needed.
+  if (refusal) refused.delete(refusal.retryKey)
+  return state.is === 'done'
+    ? { is: 'done', hash }
+    : { is: 'reverted', hash, error: withFate(state.error, 'reverted') }
+}
+
+function unsure(signed: SignedTransaction, pending: boolean, trouble: unknown): Outcome {
+  const { hash } = signed
+  const detail = trouble === undefined ? undefined : errorFirstLine(trouble, 120)
+  const checkStatus = async () => settle(signed, await lookUp(signed), trouble)
+  return { is: 'unsure', hash, pending, checkStatus, error: new UnconfirmedBroadcastError(hash, detail) }
+}

@@ -1,0 +1,110 @@
+import type { TransactionReceipt } from 'viem'
+
+import { EvmTxRevertedError, UnconfirmedBroadcastError } from '#chains/errors.ts'
+import { errorFirstLine } from '#chains/errorTexts.ts'
+import { sendingT as t } from '#chains/texts.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { type Outcome, type Settled, unsent, withFate } from '#lib/outcome.ts'
+import { pause } from '#lib/pause.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import type { Broadcast } from './broadcastOnce.ts'
+import { lookupTxStatus } from './broadcastOutcome.ts'
+import { noteMined } from './outbox.ts'
+import { type Mined, type SentCall, readReceipt } from './readReceipt.ts'
+import { boundedWrite, forgetSent, getSent, setOutcome } from './sentLedger.ts'
+import type { AttemptKind } from './sentTransaction.ts'
+
+export interface WithReceipt {
+  readonly receipt: TransactionReceipt
+}
+
+export type EvmOutcome = Outcome<WithReceipt, Hex>
+
+export interface FollowedCall extends Broadcast {
+  readonly call: SentCall
+  readonly recordId: string | undefined
+  /** Refused tries with the same nonce. "other" ones were for a different amount or data. */
+  readonly rivals: readonly Candidate[]
+}
+
+/** A transaction that can take the nonce. */
+export interface Candidate {
+  readonly hash: Hex
+  readonly kind: AttemptKind | 'other'
+}
+
+/** After a broadcast that nobody took, a landed transaction shows itself soon or not at all. */
+const UNCONFIRMED_WAIT_MS = 30_000
+
+/** Waits for the receipt of a broadcast transaction, or of one that took its place. Never throws. */
+export async function followCall(
+  chain: ChainDescriptor,
+  sent: FollowedCall,
+  timeoutMs: number,
+): Promise<EvmOutcome> {
+  const { hash, verdict, error, recordId } = sent
+  const own: readonly Candidate[] = [{ hash, kind: 'original' }, ...sent.rivals]
+  const end = Date.now() + (verdict === 'sent' ? timeoutMs : Math.min(timeoutMs, UNCONFIRMED_WAIT_MS))
+  // Fast networks answer at once; slow ones need not be asked every moment.
+  for (let waitMs = 400; ; waitMs = Math.min(waitMs * 1.25, 4000)) {
+    const settled = await findMined(chain, sent, own)
+    if (settled) return settled
+    if (Date.now() >= end) break
+    await pause(waitMs)
+  }
+  const { status } = await lookupTxStatus(chain, hash)
+  return {
+    is: 'unsure',
+    hash,
+    // Some nodes never show what waits.
+    pending: status === 'pending' || (status === 'missing' && verdict === 'sent'),
+    error: new UnconfirmedBroadcastError(hash, error === undefined ? undefined : errorFirstLine(error, 120)),
+    checkStatus: async () => {
+      // It may have been sped up or canceled meanwhile, here or in another tab.
+      const attempts = recordId === undefined ? [] : ((await getSent(recordId))?.attempts ?? [])
+      return findMined(chain, sent, [...own, ...attempts.filter(({ kind }) => kind !== 'original')])
+    },
+  }
+}
+
+async function findMined(
+  chain: ChainDescriptor,
+  sent: FollowedCall,
+  candidates: readonly Candidate[],
+): Promise<Settled<WithReceipt, Hex> | undefined> {
+  for (const candidate of candidates) {
+    const call = candidate.kind === 'cancel' || candidate.kind === 'other' ? undefined : sent.call
+    const mined = await readReceipt(chain, candidate.hash, call).catch(() => undefined)
+    if (!mined) continue
+    await Promise.all([
+      noteMined(chain, sent.call.from, candidate.hash, sent.nonce),
+      record(sent, candidate, mined),
+    ])
+    return outcomeOf(candidate, mined)
+  }
+  return undefined
+}
+
+/** The pending strip finds the outcome by itself when this write is lost. */
+async function record({ recordId }: FollowedCall, { hash, kind }: Candidate, { hadEffect, feeWei }: Mined) {
+  if (recordId === undefined) return
+  const state = hadEffect ? 'confirmed' : 'failed'
+  const fee = feeWei !== undefined && { feeWei: String(feeWei) }
+  await boundedWrite(
+    kind === 'other'
+      ? forgetSent(recordId)
+      : setOutcome(recordId, { state, hash, kind, at: Date.now(), ...fee }),
+  )
+}
+
+function outcomeOf({ hash, kind }: Candidate, { receipt, hadEffect }: Mined): Settled<WithReceipt, Hex> {
+  const reverted = (error: Error) =>
+    ({ is: 'reverted', hash, receipt, error: withFate(error, 'reverted') }) as const
+  if (receipt.status === 'reverted') return reverted(new EvmTxRevertedError(hash))
+  if (!hadEffect) return reverted(new UserError(t('tokenDidNothing'), { code: 'token-declined' }))
+  if (kind === 'cancel') return reverted(new UserError(t('canceled'), { code: 'canceled' }))
+  if (kind === 'other') return unsent(new UserError(t('earlierLanded'), { code: 'earlier-landed' }))
+  return { is: 'done', hash, receipt }
+}

@@ -1,0 +1,58 @@
+import { type TransactionReceipt, toEventSelector } from 'viem'
+import { call as replay, getTransactionReceipt } from 'viem/actions'
+
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+
+import { evmClient } from './evmClient.ts'
+import { revertReason } from './revertReason.ts'
+import { isTokenTransfer, returnsFalse } from './tokenAnswer.ts'
+
+/** What a transaction was meant to do. */
+export interface SentCall {
+  readonly from: Hex
+  readonly to?: Hex | undefined
+  readonly data?: Hex | undefined
+}
+
+export interface Mined {
+  readonly receipt: TransactionReceipt
+  /** False after a revert, and after a token transfer that returned false. */
+  readonly hadEffect: boolean
+  readonly feeWei: bigint | undefined
+}
+
+/** Throws unless the node's receipt has our hash, a block and a known status: anything less must not read as a failure. */
+export async function readReceipt(chain: ChainDescriptor, hash: Hex, call?: SentCall): Promise<Mined> {
+  const receipt = await getTransactionReceipt(evmClient(chain), { hash })
+  const { transactionHash, blockNumber, status, gasUsed, effectiveGasPrice } =
+    receipt as Partial<TransactionReceipt>
+  const isSound =
+    transactionHash?.toLowerCase() === hash.toLowerCase() &&
+    typeof blockNumber === 'bigint' &&
+    (status === 'success' || status === 'reverted')
+  if (!isSound) throw new Error('The node gave a malformed receipt.')
+  return {
+    receipt,
+    hadEffect: status === 'success' && !(call && (await movedNothing(chain, call, receipt))),
+    feeWei: gasUsed && effectiveGasPrice ? gasUsed * effectiveGasPrice : undefined,
+  }
+}
+
+const TRANSFER_EVENT = toEventSelector('Transfer(address,address,uint256)')
+
+/** A missing event alone proves nothing, since a node may have lost the logs: the call must return false as well. */
+async function movedNothing(
+  chain: ChainDescriptor,
+  { from, to, data }: SentCall,
+  { logs }: TransactionReceipt,
+): Promise<boolean> {
+  if (!to || !data || !isTokenTransfer(data)) return false
+  if (!Array.isArray(logs) || logs.some(({ topics }) => topics[0] === TRANSFER_EVENT)) return false
+  try {
+    return returnsFalse(data, (await replay(evmClient(chain), { account: from, to, data })).data)
+  } catch (error) {
+    if (revertReason(error) === undefined) throw error
+    return false
+  }
+}

@@ -1,0 +1,82 @@
+import { keccak256, stringToHex } from 'viem'
+
+import { sendingT as t } from '#chains/texts.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { pause } from '#lib/pause.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { latestNonceOf, lookupTxStatus } from './broadcastOutcome.ts'
+import type { EvmCall } from './examineCall.ts'
+import { nextNonce } from './nextNonce.ts'
+import { type Refused, forgetRefused, readOutbox } from './outbox.ts'
+
+// A node that refused a transaction still has its bytes and can publish them. The person was told that nothing was sent,
+// so the next call to the same target is taken for the retry, also after a reload or with another amount.
+
+export type Retry =
+  /** No earlier try can land. */
+  | { readonly is: 'free' }
+  /** The retry takes their nonce, so that at most one of them lands. */
+  | { readonly is: 'contested'; readonly nonce: number; readonly rivals: readonly Refused[] }
+  /** The same call is on its way or in a block after all: it is followed, and nothing is signed. */
+  | { readonly is: 'underway'; readonly earlier: Refused }
+
+const LOOKUPS = 8
+/** A lagging node may deny a transaction that another one has counted already. */
+const MISSES = 5
+const LOOKUP_PAUSE_MS = 1000
+/** Later, an equal call may well be a second payment. */
+const SAME_PAYMENT_MS = 10 * 60_000
+
+export function callDigest({
+  to = '0x',
+  value = 0n,
+  data = '0x',
+}: Pick<EvmCall, 'to' | 'value' | 'data'>): Hex {
+  return keccak256(stringToHex(`${to}:${value}:${data}`.toLowerCase()))
+}
+
+/** Throws when an earlier try has landed with other contents, or when nobody can tell yet. */
+export async function checkRefusedTries(chain: ChainDescriptor, from: Hex, call: EvmCall): Promise<Retry> {
+  const to = call.to?.toLowerCase() ?? ''
+  const tries = (await readOutbox(chain, from))
+    .filter((one) => one.state === 'refused')
+    .filter((one) => one.to === to)
+  for (const nonce of new Set(tries.map((one) => one.nonce))) {
+    const rivals = tries.filter((one) => one.nonce === nonce)
+    const found = await fateOf(chain, from, nonce, rivals)
+    if (found === 'open') return { is: 'contested', nonce, rivals }
+    await forgetRefused(chain, from, rivals)
+    if (found === 'dead') continue
+    if (found.callDigest === callDigest(call) && Date.now() - found.atMs < SAME_PAYMENT_MS)
+      return { is: 'underway', earlier: found }
+    throw new UserError(t('earlierLanded'), { code: 'earlier-landed' })
+  }
+  return { is: 'free' }
+}
+
+async function fateOf(
+  chain: ChainDescriptor,
+  from: Hex,
+  nonce: number,
+  rivals: readonly Refused[],
+): Promise<Refused | 'open' | 'dead'> {
+  let misses = 0
+  for (let lookups = 0; lookups < LOOKUPS; lookups++) {
+    // The count comes first: a try that lands between the two reads must not seem to have lost its nonce.
+    const mined = await latestNonceOf(chain, from)
+    const statuses = await Promise.all(
+      rivals.map(async ({ hash }) => (await lookupTxStatus(chain, hash)).status),
+    )
+    const found = rivals.find((_, at) => statuses[at] === 'success' || statuses[at] === 'pending')
+    if (found) return found
+    if (statuses.includes('reverted')) return 'dead'
+    if (mined !== null && mined > nonce) {
+      if (!statuses.includes('unknown') && ++misses === MISSES) return 'dead'
+    } else if ((await nextNonce(chain, from)) <= nonce) return 'open'
+    // Otherwise another transaction waits with that nonce, and only its block decides.
+    await pause(LOOKUP_PAUSE_MS)
+  }
+  throw new UserError(t('earlierOpen'), { code: 'earlier-open' })
+}

@@ -1,0 +1,75 @@
+import { sendingT as t } from '#chains/texts.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { type Done, unsent } from '#lib/outcome.ts'
+import { type JobOptions, type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { type Approval, type ApprovalOptions, approvalCalls } from './allowance.ts'
+import { type EvmPayer, signerOf } from './evmSigner.ts'
+import type { EvmCall } from './examineCall.ts'
+import type { WithReceipt } from './followCall.ts'
+import { type CallOptions, sendCall } from './sendCall.ts'
+
+export interface CallStep extends CallOptions, Pick<JobStep, 'label' | 'leaves' | 'idempotent'> {
+  /** A function makes the call when its turn has come, from what the earlier steps did; `undefined` skips the step. */
+  readonly call:
+    | EvmCall
+    | ((earlier: readonly (Done<WithReceipt> | undefined)[]) => Promise<EvmCall | undefined>)
+}
+
+/** Lets the spender take exactly the amount. Skipped when it may already. */
+export interface ApprovalStep extends ApprovalOptions {
+  readonly approve: Approval
+  readonly label?: string
+}
+
+type Sender = EvmPayer & Pick<CallOptions, 'timeoutMs'> & { readonly chain: ChainDescriptor }
+
+export type SendCalls = Sender & JobOptions & { readonly steps: readonly (CallStep | ApprovalStep)[] }
+
+/** Several transactions of one sender, each after the one before has landed. Can end "partial". Never throws. */
+export function sendCalls({
+  steps,
+  intent,
+  onProgress,
+  ...sender
+}: SendCalls): Promise<JobOutcome<WithReceipt>> {
+  return runJob(
+    steps.map((step) => evmStep(sender, step)),
+    { intent, onProgress },
+  )
+}
+
+/** One step for `runJob`, where a job has several senders or chains. */
+export function evmStep(sender: Sender, step: CallStep | ApprovalStep): JobStep<WithReceipt> {
+  if ('approve' in step) return approvalStep(sender, step)
+  const { label, leaves, idempotent = false, call: wanted, ...options } = step
+  return {
+    label,
+    leaves,
+    idempotent,
+    send: async (onProgress, earlier) => {
+      const call = typeof wanted === 'function' ? await wanted(earlier) : wanted
+      return call && sendCall({ ...sender, ...options, call, onProgress })
+    },
+  }
+}
+
+function approvalStep(sender: Sender, step: ApprovalStep): JobStep<WithReceipt> {
+  return {
+    label: step.label ?? t('approve'),
+    leaves: t('approved'),
+    idempotent: true,
+    send: async (onProgress) => {
+      const calls = await approvalCalls(sender.chain, signerOf(sender).address, step.approve, step)
+      const [approve, reset] = calls.toReversed()
+      const cleared = reset && (await sendCall({ ...sender, call: reset }))
+      // A reset that may still land moves no money and is safe to repeat; it must never count as the approval.
+      if (cleared && cleared.is !== 'done')
+        return cleared.is === 'unsure' ? unsent(resetOpen(cleared.error)) : cleared
+      return approve && sendCall({ ...sender, call: approve, onProgress })
+    },
+  }
+}
+
+const resetOpen = (cause: Error) => new UserError(t('earlierOpen'), { code: 'earlier-open', cause })

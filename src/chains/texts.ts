@@ -1,0 +1,52 @@
+import { defineDictionary } from '#app/i18n/defineDictionary.ts'
+
+export const { t: sendingT } = defineDictionary({
+  en: {
+    earlierLanded:
+      'An earlier try that the network had refused went through after all. Look at your activity before you send again.',
+    earlierOpen: 'An earlier try could still go through. Wait a moment, then try again.',
+    canceled: 'You canceled it. Only the network fee is gone.',
+    tokenDeclined: 'This coin’s contract turned the request down.',
+    tokenDidNothing: 'This coin’s contract moved nothing. Only the network fee is gone.',
+    tooMuchGas: 'This takes more work than the network fee’s limit allows.',
+    expired: 'The network didn’t take it in time. Your money is where it was.',
+    approve: 'Allow the payment',
+    approved: 'Only the permission was given. Your coins are still in your wallet.',
+  },
+  zh: {
+    earlierLanded: '之前被网络拒绝的那次操作最终完成了。再次转出之前，先看一下记录。',
+    earlierOpen: '之前的那次操作仍可能完成。稍等片刻再试。',
+    canceled: '你已取消这笔转账，只扣了网络费。',
+    tokenDeclined: '这个代币的智能合约拒绝了请求。',
+    tokenDidNothing: '这个代币的智能合约没有转出任何资金，只扣了网络费。',
+    tooMuchGas: '这项操作超出了网络费的上限。',
+    expired: '网络没有及时处理，资金没有变动。',
+    approve: '授权付款',
+    approved: '只完成了授权，代币仍在你的钱包里。',
+  },
+  ja: {
+    earlierLanded:
+      'ネットワークに一度断られた前回の送信が、あとから完了しました。もう一度送る前に履歴を確認してください。',
+    earlierOpen: '前回の送信がまだ完了する可能性があります。少し待ってからもう一度お試しください。',
+    canceled: 'キャンセル済みです。かかったのはネットワーク手数料だけです。',
+    tokenDeclined: 'このコインのコントラクトに断られました。',
+    tokenDidNothing:
+      'このコインのコントラクトは何も動かしませんでした。かかったのはネットワーク手数料だけです。',
+    tooMuchGas: 'この操作はネットワーク手数料の上限を超えます。',
+    expired: 'ネットワークが時間内に処理しませんでした。資産はそのままです。',
+    approve: '支払いを許可',
+    approved: '完了したのは許可だけです。コインはウォレットに残っています。',
+  },
+  ko: {
+    earlierLanded:
+      '네트워크가 거절했던 이전 시도가 뒤늦게 처리됐어요. 다시 보내기 전에 내역을 확인해 주세요.',
+    earlierOpen: '이전 시도가 아직 처리될 수 있어요. 잠시 후 다시 시도해 주세요.',
+    canceled: '취소한 송금이에요. 네트워크 수수료만 나갔어요.',
+    tokenDeclined: '이 코인의 컨트랙트가 요청을 거절했어요.',
+    tokenDidNothing: '이 코인의 컨트랙트가 아무것도 옮기지 않았어요. 네트워크 수수료만 나갔어요.',
+    tooMuchGas: '이 작업은 네트워크 수수료 한도를 넘어요.',
+    expired: '네트워크가 제때 처리하지 않았어요. 돈은 그대로 있어요.',
+    approve: '결제 허용',
+    approved: '허용만 끝났어요. 코인은 지갑에 그대로 있어요.',
+  },
+})
