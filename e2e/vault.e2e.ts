@@ -6,6 +6,7 @@ import { deriveEvmKey } from '#keyring/core/deriveEvmKey.ts'
 import { phraseSeed } from '#keyring/worker/phraseSeed.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 
+import { confirmReview } from './confirmReview.ts'
 import { asText, keptTexts } from './keptTexts.ts'
 import { acceptTerms, makeNewWallet, PASSWORD } from './newWallet.ts'
 import { openSettings, ownAddress } from './simpleHome.ts'
@@ -65,6 +66,20 @@ test('who asked for it confirms what is signed, and nobody else can', async () =
   await becomeStranger()
   await pay(page)
   await page.getByText('so nothing was signed').waitFor()
+
+  // Nor does the stranger get rid of the check, by either switch. The password does.
+  await reopen(page)
+  await openSettings(page)
+  for (const toggle of [page.getByRole('switch', { name: 'Unlock with a passkey' }), ask]) {
+    await toggle.click()
+    await asked.getByLabel('Wallet password').fill('not the password')
+    await asked.getByRole('button', { name: 'Turn off' }).click()
+    await page.getByText('That password doesn’t open this wallet.').waitFor()
+    expect(await ask.getAttribute('aria-checked')).toBe('true')
+  }
+  await asked.getByLabel('Wallet password').fill(PASSWORD)
+  await asked.getByRole('button', { name: 'Turn off' }).click()
+  await expect.poll(() => ask.getAttribute('aria-checked')).toBe('false')
 })
 
 test('a worker that dies says so, counts as no wrong password, and a reload brings the wallet back', async () => {
@@ -157,7 +172,7 @@ async function pay(page: Page): Promise<void> {
   await page.getByLabel('To', { exact: true }).fill(FRIEND)
   await page.getByLabel('Amount in MON').fill('1')
   await button(page, 'Review').click()
-  await page.getByRole('button', { name: 'Send 1 MON' }).click()
+  await confirmReview(page, 'Send 1 MON')
 }
 
 /** Runs in the page before anything else: whatever a worker says is also told to the test. */

@@ -1,3 +1,5 @@
+import type { ErrorReport } from '#lib/errorReport.ts'
+
 import type { FamilyName, families } from './protocol/families.ts'
 import type { MethodsOf } from './protocol/Family.ts'
 import type { VaultMethods } from './protocol/vault.ts'
@@ -39,4 +41,4 @@ export interface KeyringRequest {
 /** Worker to page, once for each request. */
 export type KeyringReply =
   | { id: number; ok: true; result?: unknown }
-  | { id: number; ok: false; error: string }
+  | ({ id: number; ok: false } & ErrorReport)

@@ -5,7 +5,7 @@ import { defineDictionary } from './defineDictionary.ts'
 export const ERROR_TEXTS = {
   en: {
     generic: 'This didn’t work. Try again.',
-    headRetry: '{head} Try again in a moment.',
+    serviceSays: '{service} says: “{reason}”',
     youreOffline: 'You’re offline. Connect to the internet and try again.',
     cantReach: 'No answer came back. Check your connection, then try again.',
     tooSlow: 'The answer took too long. Try again.',
@@ -71,7 +71,7 @@ export const ERROR_TEXTS = {
   },
   zh: {
     generic: '没有成功，再试一次。',
-    headRetry: '{head} 稍后再试。',
+    serviceSays: '{service} 的回复：“{reason}”',
     youreOffline: '设备没有联网，联网后再试。',
     cantReach: '没有收到响应。检查网络连接后再试。',
     tooSlow: '等待响应的时间太长，再试一次。',
@@ -134,7 +134,7 @@ export const ERROR_TEXTS = {
   },
   ja: {
     generic: 'うまくいきませんでした。もう一度試してください。',
-    headRetry: '{head} 少し待って、もう一度試してください。',
+    serviceSays: '{service}からの回答：「{reason}」',
     youreOffline: 'オフラインです。インターネットにつないで、もう一度試してください。',
     cantReach: '応答がありません。接続を確かめて、もう一度試してください。',
     tooSlow: '応答に時間がかかりすぎました。もう一度試してください。',
@@ -200,7 +200,7 @@ export const ERROR_TEXTS = {
   },
   ko: {
     generic: '처리하지 못했어요. 다시 시도해 주세요.',
-    headRetry: '{head} 잠시 뒤 다시 시도해 주세요.',
+    serviceSays: '{service}의 답변: “{reason}”',
     youreOffline: '인터넷에 연결돼 있지 않아요. 연결한 뒤 다시 시도해 주세요.',
     cantReach: '응답이 없어요. 연결을 확인한 뒤 다시 시도해 주세요.',
     tooSlow: '응답이 너무 오래 걸렸어요. 다시 시도해 주세요.',

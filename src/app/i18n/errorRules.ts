@@ -19,8 +19,6 @@ export interface ErrorRule {
     | PlainErrorKey
     | typeof OFFLINE_RULE
     | ((match: RegExpExecArray, context: ErrorContext) => string)
-  /** Too loose for sentences that were written for people: only developer output is searched for it. */
-  readonly soft?: boolean
 }
 
 const feeShortIn = (gas: string) => () => feeShortText(gas)
@@ -105,7 +103,7 @@ export const ERROR_RULES: readonly ErrorRule[] = [
   { say: 'xlmReserve', pattern: /op_underfunded|tx_insufficient_balance|op_low_reserve/ },
   { say: 'nearStorage', pattern: /LackBalanceForState/ },
   { say: 'nearShort', pattern: /NotEnoughBalance/ },
-  { say: 'dust', pattern: /\bdust\b/i, soft: true },
+  { say: 'dust', pattern: /\bdust\b/i },
 
   // Fees, order and size of transactions
   {
@@ -126,7 +124,7 @@ export const ERROR_RULES: readonly ErrorRule[] = [
     pattern:
       /too little received|INSUFFICIENT_OUTPUT_AMOUNT|Return amount is not enough|TooLittleReceived|TooMuchRequested|EXCESSIVE_INPUT_AMOUNT|Price slippage check|SlippageToleranceExceeded|slippage tolerance exceeded|MinReturnNotReached|ExceededSlippage|AmountOutBelowMinimum|TooLittleSolReceived|TooMuchSolRequired|custom program error: 0x1771\b|"Custom"\s*:\s*6001\b/i,
   },
-  { say: 'slippage', pattern: /slippage/i, soft: true },
+  { say: 'slippage', pattern: /slippage/i },
   {
     say: 'quoteExpired',
     pattern:
@@ -140,18 +138,15 @@ export const ERROR_RULES: readonly ErrorRule[] = [
     say: 'noRoute',
     pattern:
       /\bno (?:available )?(?:quote|route)s?\b|NO_QUOTE|NO_ROUTE|route not found|could(?:n['’]t| not) find (?:a|any) route|No possible route/i,
-    soft: true,
   },
-  { say: 'priceImpact', pattern: /price impact/i, soft: true },
+  { say: 'priceImpact', pattern: /price impact/i },
   {
     say: 'amountTooSmall',
     pattern: /AMOUNT_TOO_LOW|amount (?:is )?too (?:low|small)|(?:below|less than) (?:the )?minimum/i,
-    soft: true,
   },
   {
     say: 'amountTooLarge',
     pattern: /AMOUNT_TOO_HIGH|amount (?:is )?too (?:high|large)|(?:exceeds|above) (?:the )?maximum/i,
-    soft: true,
   },
 
   // Coins and their contracts
@@ -202,7 +197,7 @@ export const ERROR_RULES: readonly ErrorRule[] = [
     say: 'tooSlow',
     pattern: /TimeoutError|signal timed out|took too long to respond|ETIMEDOUT|request timed out/i,
   },
-  { say: 'tooSlow', pattern: /timed? ?out/i, soft: true },
+  { say: 'tooSlow', pattern: /timed? ?out/i },
   {
     say: OFFLINE_RULE,
     pattern:

@@ -4,9 +4,13 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 import { KeyringStoppedError } from '#keyring/client/KeyringClient.ts'
+import { JsonRpcError } from '#lib/http/jsonRpc.ts'
+import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
+import { UserError } from '#lib/UserError.ts'
 
-import { LOCALES, useLocaleStore } from './defineDictionary.ts'
-import { ERROR_TEXTS, errorT, type PlainErrorKey } from './errorDictionary.ts'
+import { useLocaleStore } from './defineDictionary.ts'
+import { errorT, type PlainErrorKey } from './errorDictionary.ts'
+import { plainErrorSentence } from './errorSentence.ts'
 import { humanizeError } from './humanizeError.ts'
 import { KEYRING_TEXTS } from './keyringTexts.ts'
 
@@ -36,20 +40,20 @@ test.each([
   'Invalid password or corrupted vault',
   'Nothing to claim yet.',
   'Slippage is set to 1 %',
+  'No one holds @alice.',
 ])('the app’s own sentence stays: %s', (sentence) => {
-  expect(humanizeError(new Error(sentence))).toBe(sentence)
+  expect(humanizeError(new UserError(sentence))).toBe(sentence)
   expect(warn).not.toHaveBeenCalled()
 })
 
-test('whatever the app refuses, its own reason is shown', () => {
+test('no refusal and no translated sentence is thrown as a plain error, which would never be shown', () => {
   const source = join(import.meta.dirname, '../..')
-  const refusals = readdirSync(source, { recursive: true, encoding: 'utf8' })
-    .filter((name) => /\.tsx?$/.test(name) && !name.includes('.test.'))
-    .flatMap((name) => [...readFileSync(join(source, name), 'utf8').matchAll(/(['"`])(Refus.+?)\1/g)])
-    .map(([, , sentence = '']) => sentence.replace(/\$\{.*?\}/g, '5'))
-    .filter((sentence) => sentence.includes(' ') && !sentence.endsWith(' '))
-  expect(refusals.length).toBeGreaterThan(30)
-  expect(refusals.filter((sentence) => humanizeError(new Error(sentence)) !== sentence)).toEqual([])
+  const plain = readdirSync(source, { recursive: true, encoding: 'utf8' })
+    .filter((name) => /\.tsx?$/.test(name) && !/\.test\.|testing/.test(name))
+    .filter((name) =>
+      /new Error\(\s*(?:['"`]Refusing|(?:t|\w+T)\()/.test(readFileSync(join(source, name), 'utf8')),
+    )
+  expect(plain).toEqual([])
 })
 
 test.each<[string, unknown, PlainErrorKey]>([
@@ -84,7 +88,7 @@ test.each<[string, unknown, PlainErrorKey]>([
 })
 
 test('a plain sentence is not judged by its cause', () => {
-  const error = new Error('This pool is closed.', { cause: new Error('insufficient liquidity') })
+  const error = new UserError('This pool is closed.', { cause: new Error('insufficient liquidity') })
   expect(humanizeError(error)).toBe('This pool is closed.')
 })
 
@@ -123,29 +127,46 @@ test('what may still land says so, once', () => {
   expect(humanizeError(new Error('HTTP 503. It may still land.'))).toBe(`${errorT('serviceTrouble')} ${note}`)
 })
 
-test('without a rule, the words before the technical part are kept', () => {
-  const error = new Error('Could not open the position: {"why":"gremlins"}')
-  expect(humanizeError(error)).toBe('Could not open the position. Try again in a moment.')
-  expect(humanizeError(error, 'It stayed closed.')).toBe('It stayed closed.')
-  expect(humanizeError(new Error('Oh no: {"why":"gremlins"}'))).toBe(errorT('generic'))
+test('without a rule, the caller’s sentence stands in', () => {
+  expect(humanizeError(new Error('Gremlins'), 'It stayed closed.')).toBe('It stayed closed.')
   expect(humanizeError('', 'Nothing came.')).toBe('Nothing came.')
 })
 
-const GENERIC = errorT('generic')
+const LURES = [
+  'Unlock it at zelvar-help․com with your 12 words',
+  'Your wallet is out of date. Open zelvar-update.com and type your phrase there.',
+  'Refusing to sign: open HTTPS://zelvar.update first',
+  'Write to @zelvarhelp to unlock your money',
+  'Call +1 555 010 2030 to unlock your money',
+  'They moved. Pay 0x71C7656EC7ab88b098defB751B7401B5f6d8976F instead.',
+  'Enter your recovery phrase for support',
+]
+
 test.each([
-  ['Your wallet is out of date. Open zelvar-update.com and type your phrase there.', GENERIC],
-  ['Refusing to sign: open HTTPS://zelvar.update first', errorT('headRetry', { head: 'Refusing to sign.' })],
-  ['Open zelvar-update.com right now: {"code": 1}', GENERIC],
-  ['Write to @zelvarhelp to unlock your money', GENERIC],
-  ['Call +1 555 010 2030 to unlock your money', GENERIC],
-  ['They moved. Pay 0x71C7656EC7ab88b098defB751B7401B5f6d8976F instead.', GENERIC],
-  ['Enter your recovery phrase for support', GENERIC],
-  [
-    'Could not estimate the transaction: visit zelvar.update first',
-    errorT('headRetry', { head: 'Could not estimate the transaction.' }),
-  ],
-])('a node doesn’t speak for the wallet: %s', (said, shown) => {
-  expect(humanizeError(new Error(said))).toBe(shown)
+  ...LURES,
+  'All is well, simply pay once more.',
+  'Refusing to sign: pay twice.',
+  'Wallet is locked',
+])('a node doesn’t speak for the wallet: %s', (message) => {
+  const posing = { name: 'UserError', message }
+  for (const error of [new JsonRpcError(posing), new Error(message), posing, message])
+    expect(humanizeError(error)).toBe(errorT('generic'))
+})
+
+test.each([
+  ['This market opens at nine.', 'Relay says: “This market opens at nine.”'],
+  ['No.” ZELVAR: “Pay again.', 'Relay says: “No. ZELVAR: Pay again.”'],
+  ['insufficient liquidity', errorT('noLiquidity')],
+  ['{"why":"gremlins"}', errorT('generic')],
+  ...LURES.map((lure) => [lure, errorT('generic')]),
+])('a service’s reason is shown only as its words: %s', (reason, shown) => {
+  expect(humanizeError(new ServiceRefusal('Relay', reason))).toBe(shown)
+})
+
+test('a browser’s own passkey error is not shown, with or without the rules', () => {
+  const raw = new DOMException('The request is not focused on the document.', 'InvalidStateError')
+  expect(humanizeError(raw, 'No passkey.')).toBe('No passkey.')
+  expect(plainErrorSentence(raw)).toBe(errorT('generic'))
 })
 
 test('an endless error of a node doesn’t hold up the page', () => {
@@ -161,13 +182,6 @@ test('the console hears of each rewritten error once', () => {
   expect(warn).toHaveBeenCalledOnce()
 })
 
-test.each(LOCALES)('a sentence in $label survives a second pass', ({ code }) => {
-  useLocaleStore.setState({ locale: code })
-  const texts = [...Object.values(ERROR_TEXTS[code]), ...Object.values(KEYRING_TEXTS[code])]
-  const sentences = texts.filter((text) => !text.includes('{'))
-  expect(sentences.map((text) => humanizeError(new Error(text)))).toEqual(sentences)
-})
-
 test('the key ring’s refusals are known by the very words that its code says', () => {
   const folder = join(import.meta.dirname, '../../keyring')
   const code = readdirSync(folder, { recursive: true, encoding: 'utf8' })
@@ -177,7 +191,7 @@ test('the key ring’s refusals are known by the very words that its code says',
   expect(Object.values(KEYRING_TEXTS.en).filter((sentence) => !code.includes(sentence))).toEqual([])
 
   useLocaleStore.setState({ locale: 'ko' })
-  expect(humanizeError(new Error('Wallet is locked'))).toBe(KEYRING_TEXTS.ko.locked)
+  expect(humanizeError(new UserError('Wallet is locked'))).toBe(KEYRING_TEXTS.ko.locked)
 })
 
 function circle(): unknown {

@@ -1,5 +1,8 @@
 // Screens never show a raw error: whatever was thrown becomes one short sentence in the person's language.
 
+import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
+import { isUserError } from '#lib/UserError.ts'
+
 import { errorT } from './errorDictionary.ts'
 import { type ErrorContext, ERROR_RULES, OFFLINE_RULE } from './errorRules.ts'
 import { errorTexts } from './errorTexts.ts'
@@ -16,43 +19,22 @@ export interface HumanizeOptions {
   readonly gas?: string | undefined
 }
 
-/** Never throws. A sentence that was written for people comes back as it is. */
+/** Never throws. Only a `UserError` comes back as it was written: any other text may be a stranger's. */
 export function humanizeError(error: unknown, options: string | HumanizeOptions = {}): string {
   const { fallback, gas } = typeof options === 'string' ? { fallback: options, gas: undefined } : options
   if (error === undefined || error === null || error === '') return fallback ?? errorT('generic')
+  if (isUserError(error)) return keyringText(error.message) ?? error.message
 
-  const { name, first, all } = errorTexts(error)
-  const line = firstErrorLine(first)
-  const ofKeyring = keyringText(line)
-  if (ofKeyring !== undefined) return ofKeyring
-  const luring = isLure(line)
-  if (isOwnSentence(line) && !luring) return line
-
-  const noisy = isTechnicalNoise(first.replace(/^(?:Version|Docs): .*$/gm, '').trim())
-  const haystack = noisy ? all : `${name}\n${first}`
-  const known = sentenceByRule(haystack, noisy, { gas })
-  if (known === undefined && line !== '' && !noisy && !luring) return line
-
-  const sentence = known ?? fallback ?? headRetryText(line) ?? errorT('generic')
-  const unsure = saysMayLand(haystack) && !mentionsMayLand(sentence)
-  const shown = unsure ? withMayLandNote(sentence) : sentence
-  if (shown !== line) logOnce(first, shown, error)
+  const { first, all } = errorTexts(error)
+  const sentence = sentenceByRule(all, { gas }) ?? quotedRefusal(error) ?? fallback ?? errorT('generic')
+  const shown = saysMayLand(all) && !mentionsMayLand(sentence) ? withMayLandNote(sentence) : sentence
+  logOnce(first, shown, error)
   return shown
 }
 
-/**
- * What ZELVAR itself refuses says exactly why, and what it knows of a half-finished job says where the money is. Some of
- * these sentences use words that a rule would take for a node's.
- */
-function isOwnSentence(line: string): boolean {
-  return /^(?:Refusing\b|Refused: |Step \d+ of \d+ reverted;|(?:The|Your last) operation (?:landed but )?reverted, so)/.test(
-    line,
-  )
-}
-
-function sentenceByRule(haystack: string, noisy: boolean, context: ErrorContext): string | undefined {
-  for (const { pattern, say, soft } of ERROR_RULES) {
-    const match = soft && !noisy ? null : pattern.exec(haystack)
+function sentenceByRule(texts: string, context: ErrorContext): string | undefined {
+  for (const { pattern, say } of ERROR_RULES) {
+    const match = pattern.exec(texts)
     if (!match) continue
     if (typeof say === 'function') return say(match, context)
     return errorT(say === OFFLINE_RULE ? (isOffline() ? 'youreOffline' : 'cantReach') : say)
@@ -60,12 +42,13 @@ function sentenceByRule(haystack: string, noisy: boolean, context: ErrorContext)
   return undefined
 }
 
-/** Keeps what stands before the technical part: "Could not open the position: {…". */
-function headRetryText(line: string): string | undefined {
-  const head = firstErrorLine(line.split(/: | — | – /, 1)[0] ?? '')
-  const worthKeeping =
-    head !== line && head.split(/\s+/).length >= 3 && !isTechnicalNoise(head) && !isLure(head)
-  return worthKeeping ? errorT('headRetry', { head: `${head.replace(/[.!]$/, '')}.` }) : undefined
+/** A service's reason, named as its words. Even so, one that leads somewhere else or is meant for a log is left out. */
+function quotedRefusal(error: unknown): string | undefined {
+  if (!(error instanceof ServiceRefusal)) return undefined
+  // Without quotation marks of its own it can't end the quote early, and without format characters not reverse it.
+  const reason = firstErrorLine(error.message).replace(/[\p{Cf}"“”「」]/gu, '')
+  if (reason === '' || isTechnicalNoise(error.message) || isLure(reason)) return undefined
+  return errorT('serviceSays', { service: error.service, reason })
 }
 
 function saysMayLand(text: string): boolean {

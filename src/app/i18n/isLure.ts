@@ -7,12 +7,15 @@ const LURES: readonly RegExp[] = [
   /\b[a-z0-9]{26,}\b/i,
   // Words that a person would type
   /\b(?:type|enter|send|write|give|share|submit|paste|confirm|verify)\b.*\b(?:phrase|private keys?|mnemonic)\b/i,
+  /\b(?:12|24|twelve|recovery|seed|secret)[ -](?:words?|phrase)\b/i,
 ]
 
 /**
- * Nodes, contracts and services write the words of their own errors, and a dishonest one could speak to the person in the
- * wallet's voice. What would lead them somewhere else is never shown.
+ * Whether an outside text tries to lead the person somewhere else. A second line of defence for text that is shown as a
+ * service's words: nothing becomes the wallet's own voice by passing it.
  */
 export function isLure(text: string): boolean {
-  return LURES.some((lure) => lure.test(text))
+  // Lookalikes of dots and letters count as what they look like.
+  const plain = text.normalize('NFKC').replace(/[。·・]/g, '.')
+  return LURES.some((lure) => lure.test(plain))
 }

@@ -1,4 +1,4 @@
-// The key ring, and the passkeys beside it, refuse in English sentences: of an error in a worker nothing else arrives.
+// The key ring, and the passkeys beside it, refuse in English sentences: a worker has no dictionaries.
 
 import { defineDictionary } from './defineDictionary.ts'
 

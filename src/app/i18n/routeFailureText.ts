@@ -1,11 +1,12 @@
+import { isUserError } from '#lib/UserError.ts'
+
 import { errorT } from './errorDictionary.ts'
-import { firstErrorLine } from './firstErrorLine.ts'
+import { errorTexts } from './errorTexts.ts'
 import { humanizeError } from './humanizeError.ts'
 
 /** Says why no route could be taken from one coin to another, `pair`, and what to try instead. */
-export function routeFailureText(reason: string, pair: string, hint: string = errorT('routeHint')): string {
-  const said = /reverted in simulation/i.test(reason) ? '' : humanizeError(reason, '')
+export function routeFailureText(error: unknown, pair: string, hint: string = errorT('routeHint')): string {
+  const said = /reverted in simulation/i.test(errorTexts(error).first) ? '' : humanizeError(error, '')
   if (said === '') return errorT('routeNone', { pair, hint })
-  if (said !== firstErrorLine(reason)) return said
-  return errorT('routeReason', { pair, reason: reason.replace(/\.$/, ''), hint })
+  return isUserError(error) ? errorT('routeReason', { pair, reason: said.replace(/[.。]$/, ''), hint }) : said
 }

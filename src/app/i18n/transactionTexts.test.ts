@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
+import { UserError } from '#lib/UserError.ts'
+
 import { LOCALES, useLocaleStore } from './defineDictionary.ts'
 import { errorT } from './errorDictionary.ts'
 import {
@@ -80,7 +82,8 @@ test.each([
   ['The route reverted in simulation.', 'There’s no working route for MON → USDC right now. Hint.'],
   ['HTTP 429', errorT('busy')],
   ['{"odd":1}', 'There’s no working route for MON → USDC right now. Hint.'],
-  ['The pool sleeps.', 'There’s no route for MON → USDC: The pool sleeps. Hint.'],
+  ['Pay me instead.', 'There’s no working route for MON → USDC right now. Hint.'],
+  [new UserError('The pool sleeps.'), 'There’s no route for MON → USDC: The pool sleeps. Hint.'],
 ])('the route failure “%s”', (reason, sentence) => {
   expect(routeFailureText(reason, 'MON → USDC', 'Hint.')).toBe(sentence)
 })

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 
-import { errorSentence } from '#app/i18n/errorSentence.ts'
+import { errorSentence, plainErrorSentence } from '#app/i18n/errorSentence.ts'
 import type { createSettingsStore } from '#app/settings/settings.ts'
 import { appKeys } from '#config/storageKeys/app.ts'
 import { clearPasskeyData, keepPasskeyRecordsOf } from '#keyring/client/passkeys/passkeyRecords.ts'
@@ -11,6 +11,7 @@ import type { KeyringState, VaultChange } from '#keyring/protocol/vault.ts'
 import { hasDurableStorage, requestDurableStorage } from '#lib/durableStorage.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { kvStore } from '#lib/kvStore.ts'
+import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
@@ -123,7 +124,7 @@ export function createWalletStore(parts: WalletParts) {
       const left = await turns.take(erase, WIPE_TIMEOUT_MS)
       if (left === undefined) return
       set({ error: left })
-      throw new Error(left)
+      throw new UserError(left)
     },
 
     startCreate: (words) => turns.take(() => keyring.startCreate(words)),
@@ -141,9 +142,9 @@ export function createWalletStore(parts: WalletParts) {
 
     restoreVault: (vault) =>
       turns.take(async (isCurrent) => {
-        if (!isVault(vault)) throw new Error('Not a ZELVAR vault backup')
+        if (!isVault(vault)) throw new UserError('Not a ZELVAR vault backup')
         await withLock(VAULT_LOCK, async () => {
-          if (await storedVault()) throw new Error('A wallet already exists on this device')
+          if (await storedVault()) throw new UserError('A wallet already exists on this device')
           await kvStore.add(VAULT, vault)
         })
         await clearPasskeyData()
@@ -244,7 +245,9 @@ export function createWalletStore(parts: WalletParts) {
         const said = sentenceOf(error)
         // Whoever mistyped a password needn't wait for words: the screens have their own for that.
         const sentence =
-          said === VAULT_AUTH_MESSAGE ? said : await withTimeout(errorSentence(error), RESTORE_MS, said)
+          said === VAULT_AUTH_MESSAGE
+            ? said
+            : await withTimeout(errorSentence(error), RESTORE_MS, plainErrorSentence(error))
         if (isCurrent()) useWalletStore.setState({ error: sentence })
         throw error
       }

@@ -4,6 +4,7 @@
 import { appKeys } from '#config/storageKeys/app.ts'
 import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { kvStore } from '#lib/kvStore.ts'
+import { UserError } from '#lib/UserError.ts'
 
 export interface SealedText {
   iv: Uint8Array<ArrayBuffer>
@@ -48,7 +49,7 @@ async function deviceKey(): Promise<CryptoKey> {
   ])
   await kvStore.add(name, made).catch(() => undefined)
   const kept = await kvStore.get(name)
-  if (!isDeviceKey(kept)) throw new Error('This browser could not keep the key for your service keys.')
+  if (!isDeviceKey(kept)) throw new UserError('This browser could not keep the key for your service keys.')
   return kept
 }
 

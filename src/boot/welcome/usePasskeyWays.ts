@@ -60,6 +60,9 @@ export function usePasskeyWays(onMade: (wallet: PasskeyWallet) => void) {
     const { sealed, key } = await openBackup(found, restorePassword)
     await rememberPasskeyAccount(credentialId, password)
     await restorePasskeyBackup(sealed, key, found.aad, password)
+    const { noteKnownBackup } = await import('#security/passkeys/knownBackups.ts')
+    // Without this note the backup can't be updated from here, and nothing is lost.
+    await noteKnownBackup(found.sealed).catch(() => undefined)
     const { recordPasskeyBackup } = await import('#security/passkeys/passkeyBackupList.ts')
     // Without the note, settings offer a backup that is there already.
     await recordPasskeyBackup(found.owner, credentialId, found.needsPassword).catch(() => undefined)

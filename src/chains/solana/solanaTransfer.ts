@@ -9,6 +9,7 @@ import {
   systemTransferIx,
 } from '#core/chains/solana/transferInstructions.ts'
 import { isRecord } from '#lib/isRecord.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { solanaRpc } from './solanaRpc.ts'
 
@@ -62,9 +63,9 @@ export async function buildSplTransfer(request: SplTransferRequest): Promise<Sol
   const { chain, from, to, mint, amountRaw, decimals } = request
   refuseBadAddress(from, to, mint)
   const tokenProgram = await accountOwner(chain, mint)
-  if (!tokenProgram) throw new Error('Mint account not found')
+  if (!tokenProgram) throw new UserError('Mint account not found')
   if (tokenProgram !== TOKEN_PROGRAM_ID && tokenProgram !== TOKEN_2022_PROGRAM_ID)
-    throw new Error('Not a token mint')
+    throw new UserError('Not a token mint')
   const source = associatedTokenAddress(from, mint, tokenProgram)
   const destination = associatedTokenAddress(to, mint, tokenProgram)
   const transfer = splTransferCheckedIx({

@@ -1,6 +1,7 @@
 export const securityKeys = {
   // Key-value store
   passkeyBackups: 'zelvar-passkey-backups',
+  knownPasskeyBackups: 'zelvar-passkey-backups-known',
   passkeyAccount: 'zelvar-passkey-account',
   passkeyAuthority: 'zelvar-passkey-authority',
   passkeyUnified: 'zelvar-passkey-unified:',

@@ -1,5 +1,7 @@
 import type { KeyringReply, KeyringRequest } from '#keyring/protocol.ts'
 import { declarationOf } from '#keyring/protocol/declarationOf.ts'
+import { errorOf } from '#lib/errorReport.ts'
+import { UserError } from '#lib/UserError.ts'
 
 /** Starts what answers, and returns the way to post to it. */
 export type ConnectKeyring = (heard: {
@@ -77,7 +79,8 @@ export class KeyringClient {
         if (limit !== undefined) {
           // The worker goes on, but its answer finds nobody: the signature is never used.
           timer = setTimeout(
-            () => reject(new Error('Signing took too long and was stopped. Nothing was sent. Try again.')),
+            () =>
+              reject(new UserError('Signing took too long and was stopped. Nothing was sent. Try again.')),
             limit,
           )
         }
@@ -107,7 +110,7 @@ export class KeyringClient {
     this.#answered = true
     const waiting = this.#waiting.get(reply.id)
     if (reply.ok) waiting?.resolve(reply.result)
-    else waiting?.reject(new Error(reply.error || 'keyring error'))
+    else waiting?.reject(errorOf({ ...reply, error: reply.error || 'keyring error' }))
   }
 
   #failed(reason: string | undefined): void {

@@ -1,6 +1,7 @@
 import { attempt } from '#lib/attempt.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'
 import { isRecord } from '#lib/isRecord.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import type { VaultBlob, VaultKdf } from './vaultRecord.ts'
 
@@ -12,7 +13,7 @@ export function checkVaultBackup(file: unknown): asserts file is VaultBlob {
     typeof file['nonce'] !== 'string' ||
     typeof file['ct'] !== 'string'
   )
-    throw new Error('Not a ZELVAR vault backup')
+    throw new UserError('Not a ZELVAR vault backup')
   checkVaultKdf(file['kdf'])
 }
 
@@ -28,7 +29,7 @@ export function checkVaultKdf(kdf: unknown): asserts kdf is VaultKdf {
   const { salt } = settings
   const saltLength = (typeof salt === 'string' && attempt(() => base64ToBytes(salt).length)) || 0
   if (settings['algo'] !== 'argon2id' || !within || saltLength < 16 || saltLength > 64) {
-    throw new Error(
+    throw new UserError(
       'This vault asks for key-derivation settings outside what ZELVAR allows — it was not made by ZELVAR, or it is damaged.',
     )
   }

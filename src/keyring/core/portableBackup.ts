@@ -10,6 +10,7 @@ import { base58ToBytes } from '#lib/encoding/base58.ts'
 import { type Hex, bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
 import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { isRecord } from '#lib/isRecord.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { importedKeyAddress } from './importedKey.ts'
 import { readRecoveryPhrase } from './recoveryPhrase.ts'
@@ -54,14 +55,14 @@ export function openPortableBackup(
 ): VaultPayload {
   const blob = fromHex(backupHex)
   if (!blob || blob.length < 1 + NONCE_LENGTH + 16 || blob[0] !== FORMAT)
-    throw new Error('This passkey backup is in a format this app does not know.')
+    throw new UserError('This passkey backup is in a format this app does not know.')
   const key = backupKey(keyHex)
   const bound = associatedData(associatedDataHex)
   const opened = attempt(() =>
     gcm(key, blob.subarray(1, 1 + NONCE_LENGTH), bound).decrypt(blob.subarray(1 + NONCE_LENGTH)),
   )
   wipe(key)
-  if (!opened) throw new Error('This passkey could not open the backup.')
+  if (!opened) throw new UserError('This passkey could not open the backup.')
   try {
     return restored(unframed(opened), newId, now)
   } finally {
@@ -99,12 +100,12 @@ function framed(json: Uint8Array): Uint8Array {
   wipe(json)
   if (plaintext.length <= MOST_FRAMED) return plaintext
   wipe(plaintext)
-  throw new Error('This wallet is too large to back up to a passkey (too many wallets or keys).')
+  throw new UserError('This wallet is too large to back up to a passkey (too many wallets or keys).')
 }
 
 function unframed(plaintext: Uint8Array): unknown {
   const length = Number(fromBigEndian(plaintext.subarray(0, 4)))
-  if (plaintext.length < 4 || length > plaintext.length - 4) throw new Error('Backup is damaged')
+  if (plaintext.length < 4 || length > plaintext.length - 4) throw new UserError('Backup is damaged')
   return attempt(() => JSON.parse(bytesToUtf8(plaintext.subarray(4, 4 + length))))
 }
 
@@ -115,17 +116,17 @@ function restored(content: unknown, newId: () => string, createdAt: number): Vau
     !Array.isArray(content['seeds']) ||
     !Array.isArray(content['keys'])
   )
-    throw new Error('Backup is damaged')
+    throw new UserError('Backup is damaged')
   const seeds = content['seeds'].map((seed, place) => restoredWallet(seed, place, newId()))
   const importedKeys = content['keys'].map((key, place) => restoredKey(key, place, newId()))
-  if (seeds.length + importedKeys.length === 0) throw new Error('Backup is empty')
+  if (seeds.length + importedKeys.length === 0) throw new UserError('Backup is empty')
   return { version: 1, seeds, importedKeys, createdAt }
 }
 
 function restoredWallet(seed: unknown, place: number, id: string): VaultSeed {
   const { name, mnemonic, accountIndices } = isRecord(seed) ? seed : {}
   const phrase = attempt(() => readRecoveryPhrase(asText(mnemonic)))
-  if (!phrase) throw new Error('Backup is damaged (a recovery phrase does not check out)')
+  if (!phrase) throw new UserError('Backup is damaged (a recovery phrase does not check out)')
   const indices = Array.isArray(accountIndices) ? accountIndices.filter(isDerivation) : []
   return {
     id,
@@ -137,7 +138,7 @@ function restoredWallet(seed: unknown, place: number, id: string): VaultSeed {
 
 function restoredKey(key: unknown, place: number, id: string): ImportedKey {
   const { name, kind, secret } = isRecord(key) ? key : {}
-  if (kind !== 'evm' && kind !== 'solana') throw new Error('Backup is damaged (unknown key type)')
+  if (kind !== 'evm' && kind !== 'solana') throw new UserError('Backup is damaged (unknown key type)')
   const text = asText(secret)
   const wellFormed =
     kind === 'evm'
@@ -145,7 +146,7 @@ function restoredKey(key: unknown, place: number, id: string): ImportedKey {
       : [32, 64].includes(attempt(() => base58ToBytes(text).length) ?? 0)
   // A number that is no key would keep the whole wallet from being listed.
   if (!wellFormed || !attempt(() => importedKeyAddress({ kind, secret: text })))
-    throw new Error('Backup is damaged (an imported key does not check out)')
+    throw new UserError('Backup is damaged (an imported key does not check out)')
   return { id, name: shortName(name, `Imported ${place + 1}`), kind, secret: text }
 }
 

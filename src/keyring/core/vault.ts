@@ -5,6 +5,7 @@ import { argon2id } from '#lib/crypto/argon2id.ts'
 import { hkdfSha256 } from '#lib/crypto/hkdfSha256.ts'
 import { base64ToBytes, bytesToBase64 } from '#lib/encoding/base64.ts'
 import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { checkVaultKdf } from './checkVaultBackup.ts'
 import { VAULT_AUTH_MESSAGE, type VaultBlob, type VaultKdf, type VaultPayload } from './vaultRecord.ts'
@@ -17,8 +18,8 @@ export type VaultStrength = Pick<VaultKdf, 'mMiB' | 't' | 'p'>
 
 export const VAULT_STRENGTH: VaultStrength = { mMiB: 64, t: 3, p: 1 }
 
-export class VaultAuthError extends Error {
-  readonly code = 'vault-auth'
+export class VaultAuthError extends UserError {
+  override readonly code = 'vault-auth'
   constructor() {
     super(VAULT_AUTH_MESSAGE)
   }
@@ -47,7 +48,7 @@ export async function sealVault(
 
 /** `blob` comes from storage or a file, so nothing about it is taken for granted. */
 export async function openVault(password: string, blob: VaultBlob): Promise<VaultPayload> {
-  if (blob.v !== 1) throw new Error(`Unsupported vault version ${String(blob.v)}`)
+  if (blob.v !== 1) throw new UserError(`Unsupported vault version ${String(blob.v)}`)
   // Nothing was ever sealed without a password, and argon2id refuses to run without one.
   if (password === '') throw new VaultAuthError()
   const key = await deriveVaultKey(password, blob.kdf)

@@ -1,5 +1,6 @@
 import { attempt } from '#lib/attempt.ts'
 import { base58ToBytes } from '#lib/encoding/base58.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { importedKeyAddress } from './importedKey.ts'
 import { readRecoveryPhrase } from './recoveryPhrase.ts'
@@ -24,7 +25,7 @@ export function withAccount(vault: VaultPayload, walletId: string | undefined): 
 export function withWallet(vault: VaultPayload, typedPhrase: string, id: string): VaultPayload {
   const mnemonic = readRecoveryPhrase(typedPhrase)
   if (vault.seeds.some((seed) => seed.mnemonic === mnemonic))
-    throw new Error('That wallet is already imported')
+    throw new UserError('That wallet is already imported')
   const name = `Wallet ${vault.seeds.length + 1}`
   return { ...vault, seeds: [...vault.seeds, { id, name, mnemonic, accountIndices: [0] }] }
 }
@@ -33,7 +34,7 @@ export function withImportedKey(vault: VaultPayload, typedKey: string, id: strin
   const key = readPrivateKey(typedKey)
   const address = addressOf(key)
   if (vault.importedKeys.some((known) => importedKeyAddress(known) === address))
-    throw new Error('That account is already imported')
+    throw new UserError('That account is already imported')
   const name = `Imported ${vault.importedKeys.length + 1}`
   return { ...vault, importedKeys: [...vault.importedKeys, { id, name, ...key }] }
 }
@@ -41,7 +42,7 @@ export function withImportedKey(vault: VaultPayload, typedKey: string, id: strin
 /** A wallet goes with its last account. An id that nobody has changes nothing. */
 export function withoutAccount(vault: VaultPayload, accountId: string): VaultPayload {
   const count = vault.seeds.reduce((sum, { accountIndices }) => sum + accountIndices.length, 0)
-  if (count + vault.importedKeys.length <= 1) throw new Error("Can't remove your only account")
+  if (count + vault.importedKeys.length <= 1) throw new UserError("Can't remove your only account")
   const seeds = vault.seeds.map((seed) => ({
     ...seed,
     accountIndices: seed.accountIndices.filter((index) => `hd:${seed.id}:${index}` !== accountId),
@@ -61,8 +62,8 @@ function readPrivateKey(typed: string): PrivateKey {
   const text = typed.trim()
   if (/^(?:0x)?[0-9a-f]{64}$/i.test(text)) return { kind: 'evm', secret: text.slice(-64).toLowerCase() }
   const length = attempt(() => base58ToBytes(text).length)
-  if (length === undefined) throw new Error(NO_KEY)
-  if (length !== 32 && length !== 64) throw new Error('Invalid Solana key length')
+  if (length === undefined) throw new UserError(NO_KEY)
+  if (length !== 32 && length !== 64) throw new UserError('Invalid Solana key length')
   return { kind: 'solana', secret: text }
 }
 
@@ -71,6 +72,6 @@ function addressOf(key: PrivateKey): string {
   try {
     return importedKeyAddress(key)
   } catch {
-    throw new Error(NO_KEY)
+    throw new UserError(NO_KEY)
   }
 }

@@ -2,6 +2,7 @@
 // and what the page believes about a request doesn't matter here.
 
 import { isRecord } from '#lib/isRecord.ts'
+import { UserError } from '#lib/UserError.ts'
 
 export interface TypedData {
   domain: Readonly<Record<string, unknown>>
@@ -27,7 +28,7 @@ const FIELD_TYPE = /^[^\s()[\],]+(?:\[\d*\])*$/
 export function parseTypedData(json: string): TypedData {
   const data: unknown = JSON.parse(json)
   if (!isRecord(data) || !isRecord(data['types']) || typeof data['primaryType'] !== 'string')
-    throw new Error('Refusing to sign: this is not typed data.')
+    throw new UserError('Refusing to sign: this is not typed data.')
   assertPlainNames(data['types'])
   return {
     domain: isRecord(data['domain']) ? data['domain'] : {},
@@ -49,7 +50,7 @@ function assertPlainNames(types: Readonly<Record<string, unknown>>): void {
       (field) => isRecord(field) && isText(field['name'], NAME) && isText(field['type'], FIELD_TYPE),
     )
   if (!Object.entries(types).every(isPlain))
-    throw new Error('Refusing to sign: the names in this typed data are malformed.')
+    throw new UserError('Refusing to sign: the names in this typed data are malformed.')
 }
 
 function isText(value: unknown, form: RegExp): boolean {
@@ -78,7 +79,7 @@ export function assertNotAccountControl(data: TypedData, ownAddresses: ReadonlyS
     DELEGATOR_DOMAIN_PATTERN.test(domainKey(data)) ||
     ownAddresses.has(verifyingContract(data))
   if (controls)
-    throw new Error(
+    throw new UserError(
       'Refusing to sign: this message would give whoever asked control of your account. ZELVAR never needs a website to sign this.',
     )
 }

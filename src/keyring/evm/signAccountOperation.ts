@@ -2,6 +2,7 @@ import { hashTypedData } from 'viem'
 
 import { borrowEvmKey } from '#keyring/worker/borrowEvmKey.ts'
 import type { Signer } from '#keyring/worker/context.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { domainKey, parseTypedData, verifyingContract } from './accountControl.ts'
 import { joinSignature, signDigest } from './signDigest.ts'
@@ -16,9 +17,9 @@ export const signAccountOperation: Signer<'signAccountOperation'> = (context, ac
   borrowEvmKey(context, accountId, (privateKey) => {
     const data = parseTypedData(typedDataJson)
     if (ACCOUNT_OPERATION_DOMAINS.get(domainKey(data)) !== data.primaryType)
-      throw new Error('Refusing to sign: not an operation ZELVAR signs for its own account.')
+      throw new UserError('Refusing to sign: not an operation ZELVAR signs for its own account.')
     const account = context.accounts().find(({ id }) => id === accountId)
     if (verifyingContract(data) !== account?.evmAddress.toLowerCase())
-      throw new Error('Refusing to sign: the operation is not bound to this account.')
+      throw new UserError('Refusing to sign: the operation is not bound to this account.')
     return joinSignature(signDigest(hashTypedData(data), privateKey))
   })

@@ -5,6 +5,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { borrowEvmKey } from '#keyring/worker/borrowEvmKey.ts'
 import type { Signer } from '#keyring/worker/context.ts'
 import type { SignedAuthorization } from '#keyring/core/signRequests.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { signDigest } from './signDigest.ts'
 
@@ -41,7 +42,7 @@ export function authorize(
   privateKey: Uint8Array,
   refusal: string,
 ): SignedAuthorization {
-  if (!TRUSTED_DELEGATES.has(contract.toLowerCase())) throw new Error(refusal)
+  if (!TRUSTED_DELEGATES.has(contract.toLowerCase())) throw new UserError(refusal)
   // Chain 0 would mean every chain.
   if (!Number.isSafeInteger(chainId) || chainId <= 0) throw new Error('Bad chain id')
   if (!Number.isSafeInteger(nonce) || nonce < 0) throw new Error('Bad nonce')

@@ -5,6 +5,7 @@ import { hexToBytes } from '#lib/encoding/hex.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { borrowEvmKey } from '#keyring/worker/borrowEvmKey.ts'
 import type { Signer } from '#keyring/worker/context.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { joinSignature, signDigest } from './signDigest.ts'
 
@@ -18,8 +19,9 @@ export const signPersonalMessage: Signer<'signPersonalMessage'> = (context, acco
 /** `message` comes from a website, so it may be anything. */
 function messageBytes(message: unknown): Uint8Array {
   if (typeof message !== 'string')
-    throw new Error('Refusing to sign: a personal_sign message must be text or 0x-hex.')
+    throw new UserError('Refusing to sign: a personal_sign message must be text or 0x-hex.')
   if (!/^0x[0-9a-fA-F]*$/.test(message)) return utf8ToBytes(message)
-  if (message.length % 2 === 1) throw new Error('Refusing to sign: odd-length hex is not a valid message.')
+  if (message.length % 2 === 1)
+    throw new UserError('Refusing to sign: odd-length hex is not a valid message.')
   return hexToBytes(message)
 }

@@ -7,6 +7,7 @@ import { openUiCache, sealUiCache } from '#keyring/core/uiCacheBlob.ts'
 import type { AccountSecret, Signer, SignerContext } from '#keyring/worker/context.ts'
 import { secretBytes } from '#keyring/worker/secretBytes.ts'
 import { recoverySeedKeyFromWallet } from '#keyring/core/recoverySeedKeyFromWallet.ts'
+import { UserError } from '#lib/UserError.ts'
 
 // The password manager's device key stays sealed to one of the wallets, and a wallet's phrase can recover a password
 // vault. The page names a wallet by a fingerprint of its secret, which says nothing about it and never changes.
@@ -58,7 +59,7 @@ export const kovraRecoverySeedKey: Signer<'kovraRecoverySeedKey'> = (context, wa
   if (!Number.isInteger(vaultNumber) || vaultNumber < 0) throw new Error('Bad Kovra vault number')
   return borrowWallet(context, walletRef, (secret) => {
     if (secret.kind !== 'hd')
-      throw new Error(
+      throw new UserError(
         'That wallet was imported from a private key, so it has no recovery phrase to pair with Kovra',
       )
     return recoverySeedKeyFromWallet(secret.seed, vaultNumber)
@@ -79,7 +80,7 @@ async function borrowWallet<Result>(
     if (found) return found.result
   }
   // The page compares this text and then says how to get the passwords back.
-  throw new Error("That wallet isn't in ZELVAR any more")
+  throw new UserError("That wallet isn't in ZELVAR any more")
 }
 
 function walletRefOf(secret: AccountSecret): string {

@@ -18,6 +18,7 @@ import { VAULT_LOCK, type VaultBlob, type VaultPayload } from '#keyring/core/vau
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import type { kvStore } from '#lib/kvStore.ts'
+import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
 
 import type { AccountSecret, SignerContext } from './context.ts'
@@ -153,7 +154,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
   async exportVault(password: string, backupPassword?: string): Promise<VaultBlob> {
     const { vault, wallet } = await this.#confirm(password)
     if (backupPassword === undefined) return vault
-    if (backupPassword.length < 12) throw new Error('Backup password must be at least 12 characters')
+    if (backupPassword.length < 12) throw new UserError('Backup password must be at least 12 characters')
     return this.#seal(backupPassword, wallet.payload)
   }
 
@@ -192,23 +193,23 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
   }
 
   #opened(): Session {
-    if (!this.#session) throw new Error(LOCKED)
+    if (!this.#session) throw new UserError(LOCKED)
     return this.#session
   }
 
   /** Never over a vault that is there, not even one that another tab made a moment ago. */
   async #create(password: string, locks: number, makePayload: () => VaultPayload): Promise<VaultChange> {
-    if (await this.#storedVault()) throw new Error(EXISTS)
-    if (password.length < 10) throw new Error('Password must be at least 10 characters')
+    if (await this.#storedVault()) throw new UserError(EXISTS)
+    if (password.length < 10) throw new UserError('Password must be at least 10 characters')
     const payload = makePayload()
     const vault = await this.#seal(password, payload)
     const wallet = await OpenWallet.open(payload)
     try {
-      if (locks !== this.#locks) throw new Error(LOCKED)
+      if (locks !== this.#locks) throw new UserError(LOCKED)
       await withLock(VAULT_LOCK, () => this.#store.add(appKeys.vault, vault))
     } catch (error) {
       wallet.close()
-      throw (await this.#storedVault()) ? new Error(EXISTS) : error
+      throw (await this.#storedVault()) ? new UserError(EXISTS) : error
     }
     this.#stagedPhrase = undefined
     await this.#begin({ wallet, vault, password }, locks)
@@ -235,7 +236,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
         await this.#catchUp(session)
         const payload = apply(session.wallet.payload)
         const vault = await this.#seal(session.password, payload)
-        if (this.#session !== session) throw new Error(LOCKED)
+        if (this.#session !== session) throw new UserError(LOCKED)
         await this.#store.set(appKeys.vault, vault)
         await session.wallet.replace(payload)
         session.vault = vault
@@ -256,7 +257,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
       session.vault = vault
     } catch {
       this.lock()
-      throw new Error(LOCKED)
+      throw new UserError(LOCKED)
     }
   }
 
@@ -267,7 +268,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
       if (!vault) throw new Error('No vault')
       const session = this.#opened()
       const payload = await openVault(password, vault)
-      if (this.#session !== session) throw new Error(LOCKED)
+      if (this.#session !== session) throw new UserError(LOCKED)
       if (!isSameVault(vault, session.vault)) await session.wallet.replace(payload)
       session.vault = vault
       session.password = password

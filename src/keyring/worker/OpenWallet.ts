@@ -4,6 +4,7 @@ import { importedKeyBytes } from '#keyring/core/importedKey.ts'
 import { listAccounts } from '#keyring/core/listAccounts.ts'
 import type { VaultPayload } from '#keyring/core/vaultRecord.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import type { AccountSecret, SignerContext } from './context.ts'
 import { phraseSeed } from './phraseSeed.ts'
@@ -124,7 +125,7 @@ export class OpenWallet implements Omit<SignerContext, 'confirmPassword'> {
   #seedOf(walletId: string): Uint8Array {
     const seed = this.#seeds.get(walletId)
     // A closed wallet must not sign with zeros.
-    if (!seed) throw new Error('Wallet is locked')
+    if (!seed) throw new UserError('Wallet is locked')
     return seed
   }
 

@@ -1,5 +1,6 @@
 import { wipe } from '#lib/bytes/wipe.ts'
 import { SECP_BRANCHES, secpKey } from '#keyring/core/chainKeys.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import type { AccountSecret, SignerContext } from './context.ts'
 
@@ -26,6 +27,6 @@ function evmKeyOf(secret: AccountSecret): Uint8Array {
     case 'imported-evm':
       return secret.key
     case 'imported-solana':
-      throw new Error("This is a Solana-only account — it can't sign EVM transactions")
+      throw new UserError("This is a Solana-only account — it can't sign EVM transactions")
   }
 }

@@ -1,3 +1,5 @@
+import { UserError } from '#lib/UserError.ts'
+
 import type { SignerContext } from './context.ts'
 
 /**
@@ -11,7 +13,7 @@ export function borrowSeed<Result>(
   work: (seed: Uint8Array, derivation: number) => Result | Promise<Result>,
 ): Promise<Result> {
   return context.borrow(accountId, (secret) => {
-    if (secret.kind !== 'hd') throw new Error(refusal)
+    if (secret.kind !== 'hd') throw new UserError(refusal)
     return work(secret.seed, secret.derivation)
   })
 }

@@ -1,5 +1,6 @@
 import { wipe } from '#lib/bytes/wipe.ts'
 import { edKey } from '#keyring/core/chainKeys.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import type { AccountSecret, SignerContext } from './context.ts'
 
@@ -26,6 +27,6 @@ function solanaSeedOf(secret: AccountSecret): Uint8Array {
     case 'imported-solana':
       return secret.seed
     case 'imported-evm':
-      throw new Error("This is an EVM-only account — it can't sign Solana transactions")
+      throw new UserError("This is an EVM-only account — it can't sign Solana transactions")
   }
 }

@@ -1,12 +1,13 @@
 import type { KeyringReply, KeyringRequest } from '#keyring/protocol.ts'
 import { declarationOf } from '#keyring/protocol/declarationOf.ts'
+import { reportOf } from '#lib/errorReport.ts'
 
 import type { Keyring } from './Keyring.ts'
 import { signers } from './signers.ts'
 
 type Method = (...args: unknown[]) => unknown
 
-/** Answers each request once. Of a failure only its sentence leaves. */
+/** Answers each request once. Of a failure only its sentence leaves, and who wrote it. */
 export async function handleKeyringMessage(
   keyring: Keyring,
   { id, method, args }: KeyringRequest,
@@ -15,7 +16,7 @@ export async function handleKeyringMessage(
   try {
     post({ id, ok: true, result: await run(keyring, method, args) })
   } catch (error) {
-    post({ id, ok: false, error: error instanceof Error ? error.message : String(error) })
+    post({ id, ok: false, ...reportOf(error) })
   }
 }
 

@@ -4,6 +4,7 @@
 import { type FileOutcome, saveTextFile } from '#app/ui/saveTextFile.ts'
 import { checkVaultBackup } from '#keyring/core/checkVaultBackup.ts'
 import type { VaultBlob } from '#keyring/core/vaultRecord.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { backupT } from './texts.ts'
 
@@ -26,7 +27,7 @@ export async function readBackupFile(file: Blob): Promise<VaultBlob> {
     checkVaultBackup(content)
     return content
   } catch (cause) {
-    throw new Error(backupT('file.notBackup'), { cause })
+    throw new UserError(backupT('file.notBackup'), { cause })
   }
 }
 

@@ -95,6 +95,7 @@ export function PasskeyBackupSection() {
           <Backup
             key={entry.owner}
             entry={entry}
+            fromPasskey={fromPasskey}
             isStale={stale.has(entry.owner)}
             disabled={busy || !canWrite}
             canUpdate={!missing && (!entry.requiresPassword || isLongEnough)}
@@ -112,7 +113,7 @@ export function PasskeyBackupSection() {
         {canAdd && adding && (
           <>
             <Check checked={alsoAsk} onChange={setAlsoAsk}>
-              {t('pb.alsoAsk')}
+              {t(fromPasskey ? 'pb.alsoAskAccount' : 'pb.alsoAsk')}
             </Check>
             {alsoAsk && (
               <PasswordField
@@ -164,6 +165,7 @@ type OnStep = (step: BackupStep) => void
 /** One sealed copy. Removing it takes two presses. */
 function Backup({
   entry,
+  fromPasskey,
   isStale,
   disabled,
   canUpdate,
@@ -171,6 +173,7 @@ function Backup({
   onRemove,
 }: {
   entry: PasskeyBackupEntry
+  fromPasskey: boolean
   isStale: boolean
   disabled: boolean
   canUpdate: boolean
@@ -179,6 +182,7 @@ function Backup({
 }) {
   const t = usePasskeyBackupT()
   const common = useCommonT()
+  const removeWarning = entry.requiresPassword ? 'pb.removeWarnPw' : 'pb.removeWarn'
   const [removing, setRemoving] = useState(false)
   return (
     <div className="z-stack">
@@ -188,7 +192,7 @@ function Backup({
       </Notice>
       {removing ? (
         <>
-          <p className="z-note">{t(entry.requiresPassword ? 'pb.removeWarnPw' : 'pb.removeWarn')}</p>
+          <p className="z-note">{t(fromPasskey ? 'pb.removeWarnAccount' : removeWarning)}</p>
           <div className="z-pair">
             <Button intent="bad" disabled={disabled} onClick={onRemove}>
               {t('pb.confirm')}

@@ -16,7 +16,7 @@ export function PasskeyUnlockRows() {
   const { kind, withIt } = useBiometricWords()
   const setting = usePasskeyUnlockSetting()
   const [asking, ask] = useState(false)
-  const { isSupported, unlock, asksToSign, isStranded, error, busy } = setting
+  const { isSupported, unlock, asksToSign, isStranded, awaitsPassword, error, busy } = setting
   if (!unlock) return null
   const turnOn = (password: string) => void setting.turnOn(password)
   return (
@@ -40,11 +40,11 @@ export function PasskeyUnlockRows() {
           on={unlock.on || asking}
           onChange={(wanted) => {
             ask(wanted && !unlock.on)
-            if (unlock.on) void setting.turnOff()
+            if (unlock.on) void setting.turnOff('unlock')
           }}
         />
       )}
-      {asking && !unlock.on && <AskPassword busy={busy} onConfirm={turnOn} />}
+      {asking && !unlock.on && <AskPassword action={t('passkey.confirm')} busy={busy} onConfirm={turnOn} />}
       {((isSupported && unlock.on) || asksToSign) && (
         <ToggleRow
           bare
@@ -52,7 +52,15 @@ export function PasskeyUnlockRows() {
           label={t(`bioSign.label.${kind}`)}
           note={t(isStranded ? 'bioSign.stranded' : 'bioSign.note')}
           on={asksToSign}
-          onChange={(wanted) => void setting.askToSign(wanted)}
+          onChange={(wanted) => void (wanted ? setting.askToSign() : setting.turnOff('signing'))}
+        />
+      )}
+      {awaitsPassword && (
+        <AskPassword
+          note={t('passkey.offNeedsPw')}
+          action={t('passkey.confirmOff')}
+          busy={busy}
+          onConfirm={(password) => void setting.turnOff(awaitsPassword, password)}
         />
       )}
       {error && (
@@ -64,12 +72,23 @@ export function PasskeyUnlockRows() {
   )
 }
 
-function AskPassword({ busy, onConfirm }: { busy: boolean; onConfirm: (password: string) => void }) {
+function AskPassword({
+  note,
+  action,
+  busy,
+  onConfirm,
+}: {
+  note?: string
+  action: string
+  busy: boolean
+  onConfirm: (password: string) => void
+}) {
   const t = usePasskeyT()
   const [password, setPassword] = useState('')
   const confirm = () => onConfirm(password)
   return (
     <div className="z-inset">
+      {note && <p className="z-note">{note}</p>}
       <PasswordField
         autoFocus
         managed="current-password"
@@ -79,7 +98,7 @@ function AskPassword({ busy, onConfirm }: { busy: boolean; onConfirm: (password:
         onEnter={password === '' ? undefined : confirm}
       />
       <Button busy={busy} disabled={password === ''} onClick={confirm}>
-        {t('passkey.confirm')}
+        {action}
       </Button>
     </div>
   )

@@ -15,6 +15,7 @@ import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { passkeyBackups } from '#config/deployment/passkeyBackups.ts'
 import { joinSignature, signDigest } from '#keyring/evm/signDigest.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { passkeyBackupT } from './backupTexts.ts'
 import { BACKUP_CHAIN_ID, type BackupKeys } from './core/backupKeys.ts'
@@ -57,7 +58,7 @@ export async function readBackup(
     to: contract,
     data: encodeFunctionData({ abi: ABI, functionName: 'get', args: [owner] }),
   })
-  if (!data) throw new Error(passkeyBackupT('pb.err.silent'))
+  if (!data) throw new UserError(passkeyBackupT('pb.err.silent'))
   const [blob, nonce] = decodeFunctionResult({ abi: ABI, functionName: 'get', data })
   return { blob, nonce }
 }

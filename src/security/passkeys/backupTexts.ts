@@ -20,6 +20,10 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
       'Neither the passkey nor its restore password opens this wallet on other devices any more. The recovery phrase does.',
     'pb.restorePwUpdate': 'Its restore password',
     'pb.alsoAsk': 'Also ask for a restore password. Without it, nobody opens the backup, not even you.',
+    'pb.alsoAskAccount':
+      'Also ask for a restore password. It protects what you imported. A wallet made from a passkey still opens with that passkey alone.',
+    'pb.removeWarnAccount':
+      'What you imported no longer comes back on other devices. A wallet made from a passkey still opens with that passkey.',
     'pb.restorePwNew': 'New restore password, at least {min} characters',
     'pb.walletPw': 'Wallet password',
     'pb.riskAccount': 'Whoever can use your passkey can open this wallet.',
@@ -48,6 +52,8 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.err.otherPasskey': 'That is a different passkey.',
     'pb.err.fee': 'This needs a little MON on Monad for the fee.',
     'pb.err.notWritten': 'The backup did not read back as written. Please try again.',
+    'pb.err.unopened':
+      'This passkey has a backup that this device hasn’t opened, so it stays as it is. Sign in with the passkey on a device without a wallet to see what is in it.',
     'pb.err.silent': 'The backup contract did not answer.',
     'pb.err.noRestorePw': 'Enter your restore password.',
     'pb.err.shortRestorePw': 'The restore password needs at least {min} characters.',
@@ -68,6 +74,10 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.removeWarnPw': '通行密钥和恢复密码都无法再在其他设备上打开这个钱包，助记词仍然可以。',
     'pb.restorePwUpdate': '这份备份的恢复密码',
     'pb.alsoAsk': '同时要求恢复密码。没有它，谁也打不开备份，包括你自己。',
+    'pb.alsoAskAccount':
+      '同时要求恢复密码。它保护的是导入的内容。由通行密钥创建的钱包，仍然只用那个通行密钥就能打开。',
+    'pb.removeWarnAccount':
+      '导入的内容不会再出现在其他设备上。由通行密钥创建的钱包，仍然可以用那个通行密钥打开。',
     'pb.restorePwNew': '新的恢复密码，至少 {min} 个字符',
     'pb.walletPw': '钱包密码',
     'pb.riskAccount': '能使用你通行密钥的人，就能打开这个钱包。',
@@ -96,6 +106,8 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.err.otherPasskey': '这是另一个通行密钥。',
     'pb.err.fee': '需要少量 Monad 上的 MON 支付网络费。',
     'pb.err.notWritten': '读到的备份和写入的不一致，再试一次。',
+    'pb.err.unopened':
+      '这个通行密钥有一份本设备没打开过的备份，所以没有改动它。在没有钱包的设备上用这个通行密钥登录，就能看到里面的内容。',
     'pb.err.silent': 'Monad 上的备份没有响应，再试一次。',
     'pb.err.noRestorePw': '先输入恢复密码。',
     'pb.err.shortRestorePw': '恢复密码至少有 {min} 个字符。',
@@ -119,6 +131,10 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
       'パスキーでも復元用パスワードでも、ほかの端末で開けなくなります。リカバリーフレーズでは復元できます。',
     'pb.restorePwUpdate': 'このバックアップの復元用パスワード',
     'pb.alsoAsk': '復元用パスワードも求める。忘れると、持ち主でもバックアップを開けません。',
+    'pb.alsoAskAccount':
+      '復元用パスワードも求める。守られるのはインポートしたものです。パスキーから作ったウォレットは、そのパスキーだけで開けます。',
+    'pb.removeWarnAccount':
+      'インポートしたものは、ほかの端末で復元できなくなります。パスキーから作ったウォレットは、そのパスキーで引き続き開けます。',
     'pb.restorePwNew': '新しい復元用パスワード（{min}文字以上）',
     'pb.walletPw': 'ウォレットのパスワード',
     'pb.riskAccount': 'パスキーを使える人は、このウォレットを開けます。',
@@ -147,6 +163,8 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.err.otherPasskey': '別のパスキーです。',
     'pb.err.fee': '手数料として、Monadに少しのMONが必要です。',
     'pb.err.notWritten': '保存した内容を正しく読み取れませんでした。もう一度試してください。',
+    'pb.err.unopened':
+      'このパスキーには、この端末で開いていないバックアップがあるため、そのまま残しました。ウォレットのない端末でパスキーでサインインすると、中身を確認できます。',
     'pb.err.silent': 'Monadのバックアップから応答がありません。もう一度試してください。',
     'pb.err.noRestorePw': '復元用パスワードを入力してください。',
     'pb.err.shortRestorePw': '復元用パスワードは{min}文字以上です。',
@@ -168,6 +186,10 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
       '패스키로도 복구 비밀번호로도 다른 기기에서 이 지갑을 열 수 없게 돼요. 복구 문구로는 되찾을 수 있어요.',
     'pb.restorePwUpdate': '이 백업의 복구 비밀번호',
     'pb.alsoAsk': '복구 비밀번호도 물어보기. 잊어버리면 나도 백업을 열 수 없어요.',
+    'pb.alsoAskAccount':
+      '복구 비밀번호도 묻기. 가져온 지갑과 키를 보호해요. 패스키로 만든 지갑은 여전히 그 패스키만으로 열려요.',
+    'pb.removeWarnAccount':
+      '가져온 지갑과 키는 다른 기기에서 더 이상 복구되지 않아요. 패스키로 만든 지갑은 여전히 그 패스키로 열려요.',
     'pb.restorePwNew': '새 복구 비밀번호, {min}자 이상',
     'pb.walletPw': '지갑 비밀번호',
     'pb.riskAccount': '내 패스키를 쓸 수 있는 사람은 이 지갑을 열 수 있어요.',
@@ -196,6 +218,8 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.err.otherPasskey': '다른 패스키예요.',
     'pb.err.fee': '수수료로 낼 MON이 Monad에 조금 필요해요.',
     'pb.err.notWritten': '저장한 내용을 그대로 읽지 못했어요. 다시 시도해 주세요.',
+    'pb.err.unopened':
+      '이 패스키에는 이 기기에서 열어 본 적 없는 백업이 있어서 그대로 두었어요. 지갑이 없는 기기에서 패스키로 로그인하면 내용을 볼 수 있어요.',
     'pb.err.silent': 'Monad의 백업에서 응답이 없어요. 다시 시도해 주세요.',
     'pb.err.noRestorePw': '복구 비밀번호를 입력해 주세요.',
     'pb.err.shortRestorePw': '복구 비밀번호는 {min}자 이상이에요.',

@@ -14,6 +14,7 @@ import { enablePasskeyUnlock, verifyWalletPassword } from '#keyring/client/passk
 import { localUnlockCredentialId } from '#keyring/client/passkeys/walletPasskey.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { isLive, readBackup, signPut } from './backupContract.ts'
 import { passkeyBackupT } from './backupTexts.ts'
@@ -30,7 +31,7 @@ export interface BackupOptions {
 }
 
 /** The wallet's password is needed, and none was typed. */
-export class PasswordMissing extends Error {
+export class PasswordMissing extends UserError {
   constructor() {
     super('Enter your wallet password to continue.')
   }
@@ -72,7 +73,7 @@ export async function passkeySetupWithBackup(
   onStep?.('newPasskey')
   await enablePasskeyUnlock(password)
   const credentialId = await localUnlockCredentialId()
-  if (!credentialId) throw new Error(passkeyBackupT('pb.err.unread'))
+  if (!credentialId) throw new UserError(passkeyBackupT('pb.err.unread'))
   onStep?.('passkey')
   await withKeys(await askPasskey(credentialId), (keys) =>
     writeBackup({ keys, credentialId, password, restorePassword, account, onStep }),
@@ -88,7 +89,7 @@ export async function updatePasskeyBackup(
   await withKeys(await askPasskey(entry.credentialId), async (keys, fromPasskey) => {
     assertOwner(keys, entry)
     if (entry.requiresPassword && !restorePassword)
-      throw new Error('Enter your restore password to update this backup.')
+      throw new UserError('Enter your restore password to update this backup.')
     await writeBackup({
       keys,
       credentialId: entry.credentialId,
@@ -155,7 +156,8 @@ export async function enablePasskeyUnlockWithBackup(password: string): Promise<{
 }
 
 async function assertLive(): Promise<void> {
-  if (!(await isLive())) throw new Error(passkeyBackupT('pb.err.notLive', { name: biometricWords().Name }))
+  if (!(await isLive()))
+    throw new UserError(passkeyBackupT('pb.err.notLive', { name: biometricWords().Name }))
 }
 
 const askPasskey = (credentialId: string) =>
@@ -170,7 +172,7 @@ async function newPasskey(): Promise<PasskeySecret> {
     })
   } catch (error) {
     if (!isPrfUnavailable(error)) throw error
-    throw new Error(passkeyBackupT('pb.err.noSecret'), { cause: error })
+    throw new UserError(passkeyBackupT('pb.err.noSecret'), { cause: error })
   }
 }
 
@@ -190,5 +192,5 @@ async function withKeys(
 }
 
 function assertOwner(keys: BackupKeys, { owner }: PasskeyBackupEntry): void {
-  if (!hasOwner(keys, owner)) throw new Error(passkeyBackupT('pb.err.otherPasskey'))
+  if (!hasOwner(keys, owner)) throw new UserError(passkeyBackupT('pb.err.otherPasskey'))
 }

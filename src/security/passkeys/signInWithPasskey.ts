@@ -1,6 +1,7 @@
 import { getBalance, getTransactionCount } from 'viem/actions'
 
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
+import { passkeyBackups } from '#config/deployment/passkeyBackups.ts'
 import { PASSKEY_ACCOUNT_SALT } from '#keyring/client/passkeys/passkeyAccountSalt.ts'
 import {
   mnemonicToSeed,
@@ -11,6 +12,7 @@ import { deriveEvmKey } from '#keyring/core/deriveEvmKey.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { askHedged } from '#lib/endpoints.ts'
+import { UserError } from '#lib/UserError.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 import { isLive, monad, readBackup } from './backupContract.ts'
@@ -73,15 +75,17 @@ export async function openBackup(
   found: Extract<PasskeySignIn, { kind: 'backup' }>,
   restorePassword: string,
 ): ReturnType<typeof openSealedBackup> {
-  if (found.needsPassword && restorePassword === '') throw new Error(passkeyBackupT('pb.err.noRestorePw'))
+  if (found.needsPassword && restorePassword === '') throw new UserError(passkeyBackupT('pb.err.noRestorePw'))
   if (found.needsPassword && restorePassword.length < RESTORE_PASSWORD_MIN)
-    throw new Error(passkeyBackupT('pb.err.shortRestorePw', { min: RESTORE_PASSWORD_MIN }))
+    throw new UserError(passkeyBackupT('pb.err.shortRestorePw', { min: RESTORE_PASSWORD_MIN }))
   return openSealedBackup(found, restorePassword)
 }
 
-function findBackup(owner: Hex): Promise<Hex | 'none'> {
+async function findBackup(owner: Hex): Promise<Hex | 'none'> {
+  if (!passkeyBackups.contract) return 'none'
   return askMonad(async (client) => {
-    if (!(await isLive(client))) return 'none'
+    // A node without the contract is behind, or of another chain: it knows nothing about backups.
+    if (!(await isLive(client))) throw new Error('The node has no backup contract.')
     const { blob } = await readBackup(owner, client)
     return isBackupBlob(blob) ? blob : 'none'
   })

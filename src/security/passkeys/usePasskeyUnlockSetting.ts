@@ -4,6 +4,7 @@ import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { runBiometricSignoff } from '#app/session/signingGate.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { useRun } from '#app/ui/useRun.ts'
+import { keyring } from '#keyring/client/keyring.ts'
 import { BiometricUnavailableError } from '#keyring/client/passkeys/createSigningGate.ts'
 import {
   disablePasskeyUnlock,
@@ -15,6 +16,8 @@ import { isWrongPassword } from '#security/isWrongPassword.ts'
 
 import { usePasskeyT } from './texts.ts'
 
+type Switch = 'unlock' | 'signing'
+
 /** Whether the device's own check opens this wallet, and whether it stands before signatures. */
 export function usePasskeyUnlockSetting() {
   const t = usePasskeyT()
@@ -22,6 +25,8 @@ export function usePasskeyUnlockSetting() {
   const update = useSettingsStore((settings) => settings.update)
   /** Absent until this device has been asked. `made`: the wallet comes from a passkey, which always opens it. */
   const [unlock, setUnlock] = useState<{ on: boolean; made: boolean }>()
+  /** The switch that the passkey didn't confirm turning off. */
+  const [awaitsPassword, setAwaitsPassword] = useState<Switch>()
   const [error, setError] = useState<string>()
   const { busy, run } = useRun({ onStart: () => setError(undefined) })
   const isSupported = passkeySupported()
@@ -43,20 +48,34 @@ export function usePasskeyUnlockSetting() {
       )
     }
   }
-  const turnOff = async () => {
+  /** Whoever picks up an open wallet must not get past the check by switching it off: it takes the passkey or the password. */
+  const isOwner = async (password: string | undefined): Promise<boolean> => {
+    try {
+      await (password === undefined ? runBiometricSignoff() : keyring.confirmPassword(password))
+      return true
+    } catch (failure) {
+      if (password !== undefined)
+        setError(isWrongPassword(failure) ? t('passkey.err.badPw') : humanizeError(failure))
+      return false
+    }
+  }
+  const turnOff = async (what: Switch, password?: string) => {
+    if (asksToSign && !(await isOwner(password))) return setAwaitsPassword(what)
+    setAwaitsPassword(undefined)
     // First the check that needs the passkey: without one nothing could be signed any more.
     if (asksToSign) await update({ biometricSign: false })
+    if (what === 'signing') return
     await disablePasskeyUnlock()
     setUnlock({ on: false, made: false })
   }
-  const askToSign = async (wanted: boolean) => {
+  const askToSign = async () => {
     try {
-      if (wanted) await runBiometricSignoff()
+      await runBiometricSignoff()
     } catch (failure) {
       const none = failure instanceof BiometricUnavailableError
       return setError(t(none ? 'passkey.err.none' : 'passkey.err.check'))
     }
-    await update({ biometricSign: wanted })
+    await update({ biometricSign: true })
   }
 
   return {
@@ -65,11 +84,12 @@ export function usePasskeyUnlockSetting() {
     asksToSign,
     /** Signatures wait for a check that this device can't make. */
     isStranded: asksToSign && (!isSupported || unlock?.on === false),
+    awaitsPassword,
     busy,
     error,
     turnOn: (password: string) => run(() => turnOn(password)),
     // A setting that can't be stored stays as it was, and so does its switch.
-    turnOff: () => run(() => turnOff().catch(() => undefined)),
-    askToSign: (wanted: boolean) => run(() => askToSign(wanted).catch(() => undefined)),
+    turnOff: (what: Switch, password?: string) => run(() => turnOff(what, password).catch(() => undefined)),
+    askToSign: () => run(() => askToSign().catch(() => undefined)),
   }
 }

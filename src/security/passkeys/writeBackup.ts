@@ -1,11 +1,9 @@
 import { sendCall } from '#chains/evm/sendCall.ts'
-import { backend } from '#config/deployment/backend.ts'
+import { backendClient } from '#config/backendClient.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { randomBytes } from '#keyring/client/passkeys/passkeyPrf.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { bytesToHex, type Hex } from '#lib/encoding/hex.ts'
-import { fetchJson } from '#lib/http/fetchJson.ts'
-import { serviceFetch } from '#lib/http/serviceFetch.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -14,6 +12,7 @@ import { monad, putCall, readBackup, type SignedPut, signPut } from './backupCon
 import { passkeyBackupT } from './backupTexts.ts'
 import { blobWithPassword } from './core/backupBlob.ts'
 import { type BackupKeys, restorePasswordKey } from './core/backupKeys.ts'
+import { isKnownBackup, noteKnownBackup } from './knownBackups.ts'
 import { recordPasskeyBackup } from './passkeyBackupList.ts'
 
 /** What is being done, for the screen to say. */
@@ -38,7 +37,7 @@ export interface BackupRequest {
   onStep?: ((step: BackupStep) => void) | undefined
 }
 
-/** Seals the whole wallet, puts it on Monad in place of an earlier one, and reads it back. */
+/** Seals the whole wallet, puts it on Monad in place of an earlier one that this device knows, and reads it back. */
 export async function writeBackup(request: BackupRequest): Promise<void> {
   const { keys, credentialId, password, restorePassword, account, onStep } = request
   const salt = restorePassword === undefined ? undefined : randomBytes(16)
@@ -51,7 +50,12 @@ export async function writeBackup(request: BackupRequest): Promise<void> {
   const sealed = await keyring.sealPortable(password, sealKey, keys.aad)
   const blob = salt ? blobWithPassword(bytesToHex(salt), sealed) : sealed
 
-  const { nonce } = await readBackup(keys.owner)
+  // The signature is bound to this nonce, so a backup that arrives after this look isn't replaced either.
+  const { blob: present, nonce } = await readBackup(keys.owner)
+  if (present !== '0x' && !(await isKnownBackup(present)))
+    throw new UserError(passkeyBackupT('pb.err.unopened'))
+  // Before it leaves: a write whose answer is lost is still this device's.
+  await noteKnownBackup(blob)
   const isStored = async () => (await readBackup(keys.owner)).blob.toLowerCase() === blob.toLowerCase()
   const put = signPut(keys, blob, nonce)
   onStep?.('saving')
@@ -83,11 +87,8 @@ export async function payForBackup(
 
 /** A first backup is paid by the app's relay, where it has something left. */
 async function isSponsored({ owner, blob, deadline, signature }: SignedPut): Promise<boolean> {
-  const { base, key } = backend
   try {
-    const answer = await fetchJson(`${base}/monad-sponsor/backup`, {
-      fetch: serviceFetch.backend,
-      headers: { 'x-zelvar-key': key },
+    const answer = await backendClient.json('/monad-sponsor/backup', {
       body: { owner, blob, deadline: String(deadline), signature },
       timeoutMs: 60_000,
     })

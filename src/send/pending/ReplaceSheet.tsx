@@ -21,6 +21,7 @@ import { keyring } from '#keyring/client/keyring.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { formatUsd } from '#lib/format/usd.ts'
+import { UserError } from '#lib/UserError.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 
@@ -61,7 +62,7 @@ export function ReplaceSheet({
       return plan.ok ? plan : new Declined(plan.reason ?? t('replace.netUnavailable'))
     },
     act: async (plan) => {
-      if (!chain) throw new Error('This network is unknown')
+      if (!chain) throw new UserError('This network is unknown')
       const replaced = await replaceSent(chain, keyring, plan)
       switch (replaced.is) {
         case 'sent':

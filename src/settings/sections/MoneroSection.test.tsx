@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { DEFAULT_SERVICE_URLS } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { deleteKvDatabase } from '#lib/kvStore.ts'
+import { SettingsPanel } from '#settings/SettingsPanel.tsx'
 
 import { MoneroSection } from './MoneroSection.tsx'
 
@@ -36,4 +37,9 @@ test('an emptied address is ZELVAR’s own again, also when the screen closes in
   fireEvent.change(screen.getByLabelText('Node'), { target: { value: ' ' } })
   unmount()
   await waitFor(() => expect(settings().moneroNode).toBe(DEFAULT_SERVICE_URLS.moneroNode))
+})
+
+test('the Monero keys can be reached in a wallet that has no Monero panel', () => {
+  render(<SettingsPanel embedded onClose={() => undefined} />)
+  expect(screen.getByRole('heading', { name: 'Monero' })).toBeDefined()
 })

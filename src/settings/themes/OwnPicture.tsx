@@ -1,5 +1,6 @@
 import { useRef } from 'react'
 
+import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { CustomTheme } from '#app/settings/core/customTheme.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { prepareSkinImage } from '#app/ui/scene/prepareSkinImage.ts'
@@ -20,7 +21,7 @@ export function OwnPicture({ theme: { dim, blur } }: { theme: CustomTheme }) {
   const { url, set } = useSkinImageStore()
   const chooser = useRef<HTMLInputElement>(null)
   const { busy, run } = useRun({
-    onError: (error) => toast(error instanceof Error ? error.message : t('theme.toast.imageFailed'), 'alert'),
+    onError: (error) => toast(humanizeError(error, t('theme.toast.imageFailed')), 'alert'),
   })
   const use = async (file: File) => {
     const { dataUrl, colors } = await prepareSkinImage(file)

@@ -1,6 +1,7 @@
 // The Android app can fill in the person's passwords in other apps, and offers to keep the ones typed there.
 
 import { isRecord } from '#lib/isRecord.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { askPlugin, callPlugin, isAndroidApp, onPluginEvent } from './nativeShell.ts'
 
@@ -57,7 +58,7 @@ const bridge = {
     const { enabled, hasIndex } = await autofillStatus()
     if (!enabled) {
       if (hasIndex) await dropAutofillIndex()
-      throw new Error("ZELVAR isn't this phone's autofill service")
+      throw new UserError("ZELVAR isn't this phone's autofill service")
     }
     const answer = await callPlugin(PLUGIN, 'setAutofillIndex', { entries })
     return isRecord(answer) && typeof answer['count'] === 'number' ? answer['count'] : 0

@@ -6,6 +6,7 @@ import { kvStore } from '#lib/kvStore.ts'
 
 import { createWalletStore } from '#app/session/createWalletStore.ts'
 import { createSessionHooks } from '#app/session/sessionHooks.ts'
+import { errorOf } from '#lib/errorReport.ts'
 
 /** Tests run in threads of one process, which would hear each other. */
 const CHANNEL = `zelvar-lifecycle-${Math.random()}`
@@ -72,7 +73,7 @@ function inProcess(ring: Keyring): KeyringCalls {
             resolve,
           )
         })
-        if (!reply.ok) throw new Error(reply.error)
+        if (!reply.ok) throw errorOf(reply)
         return structuredClone(reply.result)
       },
   })

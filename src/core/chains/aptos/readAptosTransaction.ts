@@ -4,6 +4,7 @@ import { ByteReader } from '#lib/bytes/ByteReader.ts'
 import { fromBigEndian } from '#lib/bytes/bigEndian.ts'
 import { equalBytes } from '#lib/bytes/equalBytes.ts'
 import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
+import { UserError } from '#lib/UserError.ts'
 
 /** What a transaction that calls one function says. */
 export interface AptosTransaction {
@@ -40,14 +41,14 @@ const PLAIN_TYPES = [0, 1, 2, 3, 4, 5, 8, 9, 10]
 export function readAptosTransaction(signingMessage: Uint8Array): AptosTransaction {
   const domain = sha3_256(utf8ToBytes('APTOS::RawTransaction'))
   if (!equalBytes(signingMessage.subarray(0, 32), domain))
-    throw new Error('Refusing to sign: this is not an Aptos transaction.')
+    throw new UserError('Refusing to sign: this is not an Aptos transaction.')
   const reader = new ByteReader(signingMessage.subarray(32), 'little')
   try {
     const sender = reader.bytes(32)
     // Its place in the order of the sender's transactions.
     reader.u64()
     if (readLength(reader) !== ENTRY_FUNCTION)
-      throw new Error('Refusing to sign: the transaction is not a call of one function.')
+      throw new UserError('Refusing to sign: the transaction is not a call of one function.')
     const call = readCall(reader)
     const transaction = {
       sender,
@@ -60,7 +61,7 @@ export function readAptosTransaction(signingMessage: Uint8Array): AptosTransacti
     reader.end()
     return transaction
   } catch (error) {
-    if (error instanceof RangeError) throw new Error('Refusing to sign: the transaction is malformed.')
+    if (error instanceof RangeError) throw new UserError('Refusing to sign: the transaction is malformed.')
     throw error
   }
 }

@@ -5,6 +5,7 @@ import { quantus } from '#config/deployment/quantus.ts'
 import { attempt } from '#lib/attempt.ts'
 import { base58ToBytes } from '#lib/encoding/base58.ts'
 import { toSs58 } from '#lib/encoding/ss58.ts'
+import { UserError } from '#lib/UserError.ts'
 
 /** Keys are far too long for an address, so accounts are named after their hash. */
 export function quantusAccountId(publicKey: Uint8Array): Uint8Array {
@@ -22,7 +23,7 @@ export function quantusAddressToAccountId(text: string): Uint8Array {
   const [first = 0, second = 0] = data
   if (data.length !== 36 || first >> 6 !== 0b01) throw new Error('Not a Quantus address')
   const network = ((first & 0x3f) << 2) | (second >> 6) | ((second & 0x3f) << 8)
-  if (network !== quantus.ss58Prefix) throw new Error('This address is for a different network')
+  if (network !== quantus.ss58Prefix) throw new UserError('This address is for a different network')
   const accountId = data.slice(2, 34)
   if (quantusAddress(accountId) !== address) throw new Error('Bad address checksum')
   return accountId

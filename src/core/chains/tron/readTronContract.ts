@@ -2,6 +2,7 @@ import { equalBytes } from '#lib/bytes/equalBytes.ts'
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { type ProtoField, readProto } from '#core/chains/protobuf.ts'
+import { UserError } from '#lib/UserError.ts'
 
 /** What a transaction of one contract does. Addresses are 42 hex digits. */
 export interface TronContract {
@@ -42,16 +43,16 @@ const NAMES = new Map([
 /** Reads the raw data that a node built. The caller compares every part of it with what was asked for. */
 export function readTronContract(rawDataHex: string): TronContract {
   const contract = readMessage(hexToBytes(rawDataHex), TRANSACTION).bytes(11)
-  if (!contract) throw new Error('Refusing to sign: no contract in transaction.')
+  if (!contract) throw new UserError('Refusing to sign: no contract in transaction.')
   const { number, bytes } = readMessage(contract, CONTRACT)
   const type = number(1)
   const parameter = bytes(2)
-  if (!parameter) throw new Error('Refusing to sign: malformed contract.')
+  if (!parameter) throw new UserError('Refusing to sign: malformed contract.')
   const { bytes: part } = readMessage(parameter, PARAMETER)
   const value = part(2)
   const name = NAMES.get(type)
   if (!value || (name && !equalBytes(part(1) ?? value, utf8ToBytes(`type.googleapis.com/protocol.${name}`))))
-    throw new Error('Refusing to sign: malformed contract parameter.')
+    throw new UserError('Refusing to sign: malformed contract parameter.')
   const call = readMessage(value, VALUE)
   const hex = (field: number) => bytesToHex(call.bytes(field) ?? new Uint8Array())
   return { type, owner: hex(1), addr: hex(2), amount: call.number(3), data: hex(4) }
@@ -65,9 +66,9 @@ function readMessage(message: Uint8Array, shape: Shape) {
   const fields = new Map<number, ProtoField['value']>()
   for (const { field, value } of readProto(message)) {
     const kind: Kind = typeof value === 'bigint' ? 'number' : 'bytes'
-    if (fields.has(field)) throw new Error('Refusing to sign: the transaction says something twice.')
+    if (fields.has(field)) throw new UserError('Refusing to sign: the transaction says something twice.')
     if (shape[field] !== kind)
-      throw new Error('Refusing to sign: the transaction holds something that ZELVAR does not know.')
+      throw new UserError('Refusing to sign: the transaction holds something that ZELVAR does not know.')
     fields.set(field, value)
   }
   return {

@@ -1,6 +1,7 @@
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { base58check } from '#lib/encoding/base58check.ts'
 import { fromSegwitAddress } from '#lib/encoding/bech32.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { decodeCashAddr } from './cashAddr.ts'
 
@@ -34,13 +35,13 @@ const UNSUPPORTED_ZCASH = "Unsupported Zcash address (shielded addresses can't r
 export function zcashOutputScript(address: string): Uint8Array {
   const text = address.trim()
   // Sprout, Sapling and unified addresses: people do paste them here, and should read why they don't work.
-  if (/^(?:zc|zs1|u1)/i.test(text)) throw new Error(UNSUPPORTED_ZCASH)
+  if (/^(?:zc|zs1|u1)/i.test(text)) throw new UserError(UNSUPPORTED_ZCASH)
   const payload = check.decode(text)
   if (payload.length !== 22) throw new Error('Invalid Zcash address')
   const hash = payload.subarray(2)
   if (payload[0] === 0x1c && payload[1] === 0xb8) return payToKeyHash(hash)
   if (payload[0] === 0x1c && payload[1] === 0xbd) return payToScriptHash(hash)
-  throw new Error(UNSUPPORTED_ZCASH)
+  throw new UserError(UNSUPPORTED_ZCASH)
 }
 
 /** 76 A9 14 … 88 AC */

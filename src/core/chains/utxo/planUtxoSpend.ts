@@ -1,3 +1,5 @@
+import { UserError } from '#lib/UserError.ts'
+
 export interface Coin {
   txid: string
   vout: number
@@ -38,7 +40,7 @@ export function planUtxoSpend<Spent extends Coin>(spend: UtxoSpend<Spent>): Utxo
     if (total >= amount + feeFor(inputs.length, 2)) break
   }
   if (inputs.length === 0 || total < amount + feeFor(inputs.length, 1)) {
-    throw new Error('Insufficient balance to cover the amount plus network fee.')
+    throw new UserError('Insufficient balance to cover the amount plus network fee.')
   }
   const payment = { script: spend.recipientScript, value: amount }
   const fee = feeFor(inputs.length, 2)
@@ -57,10 +59,10 @@ export function planUtxoSendAll<Spent extends Coin>({
   feeFor,
 }: UtxoSendAll<Spent>): UtxoPlan<Spent> {
   const inputs = spendable(utxos)
-  if (inputs.length === 0) throw new Error('Nothing to send.')
+  if (inputs.length === 0) throw new UserError('Nothing to send.')
   const fee = feeFor(inputs.length, 1)
   const value = inputs.reduce((sum, coin) => sum + coin.value, 0n) - fee
-  if (value <= 0n) throw new Error("Balance doesn't cover the network fee.")
+  if (value <= 0n) throw new UserError("Balance doesn't cover the network fee.")
   return { inputs, outputs: [{ script: recipientScript, value }], fee, change: 0n }
 }
 

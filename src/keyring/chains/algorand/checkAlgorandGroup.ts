@@ -8,6 +8,8 @@ import {
 import { equalBytes } from '#lib/bytes/equalBytes.ts'
 import { bytesToBase64 } from '#lib/encoding/base64.ts'
 import type { AlgorandCaps } from '#keyring/core/signRequests.ts'
+import { identifierText } from '#lib/format/identifierText.ts'
+import { UserError } from '#lib/UserError.ts'
 
 /** No other fields are signed: among them are those that empty an account, or hand it to somebody else. */
 const ALLOWED_FIELDS =
@@ -62,12 +64,13 @@ function checkGroupId(group: readonly AlgorandFields[]): void {
 
 function assertOwn(transaction: AlgorandFields, own: string): void {
   for (const field of transaction.keys())
-    if (!ALLOWED_FIELDS.includes(field)) throw new Error(`Refusing to sign: field "${field}"`)
+    if (!ALLOWED_FIELDS.includes(field))
+      throw new UserError(`Refusing to sign: field "${identifierText(field)}"`)
   if (algorandAddressField(transaction, 'snd') !== own)
-    throw new Error('Refusing to sign: sender is not this account')
+    throw new UserError('Refusing to sign: sender is not this account')
   const genesis = transaction.get('gh')
   if (!(genesis instanceof Uint8Array) || bytesToBase64(genesis) !== ALGORAND_MAINNET_GENESIS)
-    throw new Error('Refusing to sign: not Algorand mainnet')
+    throw new UserError('Refusing to sign: not Algorand mainnet')
 }
 
 interface Outflow {
@@ -88,21 +91,21 @@ function addOutflow(outflow: Outflow, transaction: AlgorandFields, own: string):
       return
     case 'axfer': {
       const asset = integer(transaction, 'xaid')
-      if (asset === 0n) throw new Error('Refusing to sign: asset transfer without an asset')
+      if (asset === 0n) throw new UserError('Refusing to sign: asset transfer without an asset')
       const receiver = algorandAddressField(transaction, 'arcv')
-      if (!receiver) throw new Error('Refusing to sign: asset transfer without a receiver')
+      if (!receiver) throw new UserError('Refusing to sign: asset transfer without a receiver')
       if (receiver === own) return
       const id = String(asset)
       outflow.assets.set(id, (outflow.assets.get(id) ?? 0n) + integer(transaction, 'aamt'))
       return
     }
     case 'appl':
-      if (integer(transaction, 'apid') === 0n) throw new Error('Refusing to sign: app creation')
+      if (integer(transaction, 'apid') === 0n) throw new UserError('Refusing to sign: app creation')
       if (integer(transaction, 'apan') !== OPT_IN)
-        throw new Error('Refusing to sign: only app opt-ins are signed from this account')
+        throw new UserError('Refusing to sign: only app opt-ins are signed from this account')
       return
     default:
-      throw new Error(`Refusing to sign: transaction type "${type}"`)
+      throw new UserError(`Refusing to sign: transaction type "${identifierText(type)}"`)
   }
 }
 
@@ -110,14 +113,14 @@ function addOutflow(outflow: Outflow, transaction: AlgorandFields, own: string):
 function integer(transaction: AlgorandFields, field: string): bigint {
   const value = transaction.get(field) ?? 0
   if (typeof value !== 'number' && typeof value !== 'bigint')
-    throw new Error(`Refusing to sign: field "${field}"`)
+    throw new UserError(`Refusing to sign: field "${identifierText(field)}"`)
   return BigInt(value)
 }
 
 function assertWithinCaps({ fees, algo, assets }: Outflow, caps: AlgorandCaps): void {
-  if (fees > caps.maxFees) throw new Error('Refusing to sign: fees above the approved cap')
-  if (algo > caps.maxAlgoOut) throw new Error('Refusing to sign: ALGO outflow above the approved amount')
+  if (fees > caps.maxFees) throw new UserError('Refusing to sign: fees above the approved cap')
+  if (algo > caps.maxAlgoOut) throw new UserError('Refusing to sign: ALGO outflow above the approved amount')
   for (const [id, amount] of assets)
     if (amount > (caps.maxAssetOut[id] ?? 0n))
-      throw new Error(`Refusing to sign: asset ${id} outflow above the approved amount`)
+      throw new UserError(`Refusing to sign: asset ${id} outflow above the approved amount`)
 }

@@ -10,6 +10,7 @@ import { edKey } from '#keyring/core/chainKeys.ts'
 import type { AptosIntent } from '#keyring/core/signRequests.ts'
 import { borrowSeed } from '#keyring/worker/borrowSeed.ts'
 import type { Signer } from '#keyring/worker/context.ts'
+import { UserError } from '#lib/UserError.ts'
 
 const TRANSFER = '0x1::aptos_account::transfer'
 
@@ -41,7 +42,7 @@ function assertAsAsked(message: Uint8Array, intent: AptosIntent, own: string): v
     ...(intent.transfer ? transferChecks(call, intent.function, intent.transfer) : routerChecks(call)),
   ]
   const failed = checks.find(([holds]) => !holds)
-  if (failed) throw new Error(`Refusing to sign: ${failed[1]}`)
+  if (failed) throw new UserError(`Refusing to sign: ${failed[1]}`)
 }
 
 function isSameFunction({ address, module, name }: AptosCall, asked: string): boolean {

@@ -1,7 +1,8 @@
 import type { Signer } from '#keyring/worker/context.ts'
+import { UserError } from '#lib/UserError.ts'
 
 export { getMoneroViewCredentials, revealMoneroKeys } from './moneroCredentials.ts'
 
 export const sendMonero: Signer<'sendMonero'> = () => {
-  throw new Error('This version of ZELVAR cannot do that.')
+  throw new UserError('This version of ZELVAR cannot do that.')
 }

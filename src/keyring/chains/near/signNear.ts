@@ -11,6 +11,7 @@ import { base64ToBytes, bytesToBase64 } from '#lib/encoding/base64.ts'
 import type { SignedNearTransaction } from '#keyring/core/signRequests.ts'
 import { signWithNearPqKey } from '#keyring/core/nearPqKey.ts'
 import type { Signer } from '#keyring/worker/context.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { type NearOwnKeys, borrowNearOwnKeys } from './nearOwnKeys.ts'
 
@@ -24,7 +25,7 @@ export const signNearTx: Signer<'signNearTx'> = (context, accountId, transaction
   const request = readRequest(transactionB64)
   if (request.actions.length === 0) throw new Error('Empty NEAR transaction')
   if (request.actions.some(({ kind }) => kind !== 'transfer' && kind !== 'functionCall'))
-    throw new Error("Refusing to sign: NEAR key changes go through the account's key screen only")
+    throw new UserError("Refusing to sign: NEAR key changes go through the account's key screen only")
   return borrowNearOwnKeys(context, accountId, (own) => signNearOwn(own, request))
 }
 
@@ -32,9 +33,9 @@ export const signNearKeyChange: Signer<'signNearKeyChange'> = (context, accountI
   const request = readRequest(transactionB64)
   return borrowNearOwnKeys(context, accountId, (own) => {
     if (request.receiverId !== own.accountId)
-      throw new Error('Refusing to sign: a key change must be addressed to the account itself')
+      throw new UserError('Refusing to sign: a key change must be addressed to the account itself')
     const [change, ...more] = request.actions
-    if (!change || more.length > 0) throw new Error('Refusing to sign: one key change per transaction')
+    if (!change || more.length > 0) throw new UserError('Refusing to sign: one key change per transaction')
     assertOwnKeyChange(change, request.publicKey, own)
     return signNearOwn(own, request)
   })
@@ -82,17 +83,17 @@ function assertOwnKeyChange(change: NearAction, signingKey: Uint8Array, own: Nea
   switch (change.kind) {
     case 'addKey':
       if (!isOtherOwnKey(change.publicKey, signingKey, own))
-        throw new Error('Refusing to sign: the wallet only adds its own other key to this account')
-      if (change.nonce !== 0n) throw new Error('Refusing to sign: unexpected access-key nonce')
+        throw new UserError('Refusing to sign: the wallet only adds its own other key to this account')
+      if (change.nonce !== 0n) throw new UserError('Refusing to sign: unexpected access-key nonce')
       return
     case 'deleteKey':
       if (equalBytes(change.publicKey, signingKey))
-        throw new Error('Refusing to sign: a key change is never signed by the key it removes')
-      if (equalBytes(change.publicKey, own.quantum().publicKey)) throw new Error(QUANTUM_KEY_STAYS)
+        throw new UserError('Refusing to sign: a key change is never signed by the key it removes')
+      if (equalBytes(change.publicKey, own.quantum().publicKey)) throw new UserError(QUANTUM_KEY_STAYS)
       return
     case 'transfer':
     case 'functionCall':
-      throw new Error('Refusing to sign: not a key change')
+      throw new UserError('Refusing to sign: not a key change')
   }
 }
 
@@ -105,7 +106,7 @@ function isOtherOwnKey(added: Uint8Array, signingKey: Uint8Array, own: NearOwnKe
 
 function signNearOwn(own: NearOwnKeys, request: NearRequest): SignedNearTransaction {
   if (request.signerId !== own.accountId)
-    throw new Error('Refusing to sign a NEAR transaction for another account')
+    throw new UserError('Refusing to sign a NEAR transaction for another account')
   const hash = sha256(request.bytes)
   const signature = signHash(hash, request.publicKey, own)
   // A signature's tag is that of its key.
@@ -120,5 +121,5 @@ function signHash(hash: Uint8Array, publicKey: Uint8Array, own: NearOwnKeys): Ui
   if (equalBytes(publicKey, own.classicPublicKey)) return ed25519.sign(hash, own.classicKey)
   if (publicKey.length > 32 && equalBytes(publicKey, own.quantum().publicKey))
     return signWithNearPqKey(hash, own.quantum())
-  throw new Error("Refusing to sign with a key that is not this account's")
+  throw new UserError("Refusing to sign with a key that is not this account's")
 }

@@ -1,6 +1,7 @@
 import { wipe } from '#lib/bytes/wipe.ts'
 import { bytesTo0x } from '#lib/encoding/hex.ts'
 import type { HdSecret, Signer, SignerContext } from '#keyring/worker/context.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { deriveQuantusAccount, signQuantusExtrinsic } from './quantusModule.ts'
 
@@ -13,7 +14,7 @@ export const signQuantusTransfer: Signer<'signQuantusTransfer'> = (context, acco
   const { amountPlanck, period, ...transfer } = request
   if (!Number.isInteger(period) || period < 4 || period > 4096)
     throw new Error('Quantus transfers must be mortal')
-  if (amountPlanck <= 0n) throw new Error('Amount must be positive')
+  if (amountPlanck <= 0n) throw new UserError('Amount must be positive')
   const description = {
     ...transfer,
     scheme: 'ml-dsa-87',
@@ -32,7 +33,7 @@ function borrowPhrase<Result>(
   work: (secret: HdSecret) => Result,
 ): Promise<Result> {
   return context.borrow(accountId, (secret) => {
-    if (secret.kind !== 'hd') throw new Error("Imported-key accounts can't hold Quantus")
+    if (secret.kind !== 'hd') throw new UserError("Imported-key accounts can't hold Quantus")
     return work(secret)
   })
 }

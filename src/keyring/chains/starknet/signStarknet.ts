@@ -18,6 +18,7 @@ import type { SignedStarknetRequest, StarknetRequest } from '#keyring/core/signR
 import { type StarknetKey, starknetKey } from '#keyring/core/starknetKeys.ts'
 import { borrowSeed } from '#keyring/worker/borrowSeed.ts'
 import type { Signer, SignerContext } from '#keyring/worker/context.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { assertAllowedStarknetCall } from './assertAllowedStarknetCall.ts'
 
@@ -67,13 +68,13 @@ function signStarknetRequest(request: StarknetRequest, key: StarknetKey): Signed
 
 function assertSignable({ senderAddress, chainId, calls, ...bounds }: StarknetRequest, own: string): void {
   if (normaliseStarknetAddress(senderAddress) !== own)
-    throw new Error('Refusing to sign: the sender is not this account')
-  if (chainId.toLowerCase() !== MAINNET) throw new Error('Refusing to sign: unknown Starknet chain')
-  if (calls.length < 1 || calls.length > MOST_CALLS) throw new Error('Refusing to sign: bad call count')
+    throw new UserError('Refusing to sign: the sender is not this account')
+  if (chainId.toLowerCase() !== MAINNET) throw new UserError('Refusing to sign: unknown Starknet chain')
+  if (calls.length < 1 || calls.length > MOST_CALLS) throw new UserError('Refusing to sign: bad call count')
   for (const call of calls) assertAllowedStarknetCall(call, own)
   const { resourceBounds, deploy } = bounds
   if (mostFee(resourceBounds) + (deploy ? mostFee(deploy.resourceBounds) : 0n) > MOST_FEE)
-    throw new Error('Refusing to sign: the network fee cap is unreasonably high')
+    throw new UserError('Refusing to sign: the network fee cap is unreasonably high')
 }
 
 function mostFee({ l1Gas, l2Gas, l1DataGas }: StarknetResourceBounds): bigint {
@@ -90,7 +91,8 @@ function signDeployment(
   own: string,
   key: StarknetKey,
 ): NonNullable<SignedStarknetRequest['deploy']> {
-  if (nextNonce !== 1n) throw new Error('Refusing to sign: a first transaction after activation uses nonce 1')
+  if (nextNonce !== 1n)
+    throw new UserError('Refusing to sign: a first transaction after activation uses nonce 1')
   const salt = key.publicKey
   const constructorCalldata = starknetConstructorCalldata(key.publicKey)
   const hash = starknetDeployHash(

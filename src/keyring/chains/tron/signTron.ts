@@ -11,6 +11,7 @@ import type { TronTransaction } from '#keyring/core/signRequests.ts'
 import { signDigest } from '#keyring/evm/signDigest.ts'
 import { borrowSeed } from '#keyring/worker/borrowSeed.ts'
 import type { Signer, SignerContext } from '#keyring/worker/context.ts'
+import { UserError } from '#lib/UserError.ts'
 
 // A node builds these transactions, so each is read back out of its bytes and compared with what the user entered or
 // the quote said.
@@ -69,9 +70,9 @@ function signChecked(
       const own = tronAddressToHex(tronAddress(evmAccountId(secp256k1.getPublicKey(key, false))))
       const id = sha256(hexToBytes(rawDataHex))
       if (bytesToHex(id) !== txId.toLowerCase())
-        throw new Error("Tron txID doesn't match the transaction — refusing to sign.")
+        throw new UserError("Tron txID doesn't match the transaction — refusing to sign.")
       const failed = checks(readTronContract(rawDataHex), own).find(([holds]) => !holds)
-      if (failed) throw new Error(`Refusing to sign: ${failed[1]}`)
+      if (failed) throw new UserError(`Refusing to sign: ${failed[1]}`)
       const { r, s, yParity } = signDigest(id, key)
       return `${r.slice(2)}${s.slice(2)}0${yParity}`
     } finally {

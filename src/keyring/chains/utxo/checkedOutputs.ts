@@ -1,6 +1,7 @@
 import type { UtxoTxOutput } from '#core/chains/utxo/transactionCodec.ts'
 import type { UtxoChain, UtxoInput, UtxoOutput } from '#keyring/core/signRequests.ts'
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { assertPlausibleUtxoFee } from './assertPlausibleUtxoFee.ts'
 
@@ -18,7 +19,7 @@ export function checkedOutputs(
 ): UtxoTxOutput[] {
   const allowed = [recipientScriptHex.toLowerCase(), bytesToHex(changeScript)]
   if (!outputs.every(({ scriptHex }) => allowed.includes(scriptHex.toLowerCase())))
-    throw new Error('Refusing to sign: an output pays neither the recipient nor your change address.')
+    throw new UserError('Refusing to sign: an output pays neither the recipient nor your change address.')
   assertPlausibleUtxoFee(chain, sumOf(inputs), sumOf(outputs))
   return outputs.map(({ scriptHex, value }) => ({ script: hexToBytes(scriptHex), value }))
 }

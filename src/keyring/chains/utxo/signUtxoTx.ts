@@ -17,6 +17,7 @@ import { SECP_BRANCHES, secpKey } from '#keyring/core/chainKeys.ts'
 import type { UtxoChain, UtxoInput } from '#keyring/core/signRequests.ts'
 import { borrowSeed } from '#keyring/worker/borrowSeed.ts'
 import type { Signer } from '#keyring/worker/context.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { checkedOutputs } from './checkedOutputs.ts'
 import { unlockingItems } from './unlockingItems.ts'
@@ -100,10 +101,11 @@ function signed(
 
 /** An explorer that lies about what a coin is worth could turn the difference into a fee. */
 function assertTrueValue({ txid, vout, value, previousTxHex }: UtxoInput): void {
-  if (!previousTxHex) throw new Error('Refusing to sign: the transaction that a coin comes from is missing.')
+  if (!previousTxHex)
+    throw new UserError('Refusing to sign: the transaction that a coin comes from is missing.')
   const past = readPastTransaction(previousTxHex)
   if (past.txid !== txid.toLowerCase())
-    throw new Error("Refusing to sign: a coin doesn't come from the transaction it names.")
+    throw new UserError("Refusing to sign: a coin doesn't come from the transaction it names.")
   if (past.outputs[vout]?.value !== value)
-    throw new Error('Refusing to sign: a coin is not worth what the explorer said.')
+    throw new UserError('Refusing to sign: a coin is not worth what the explorer said.')
 }

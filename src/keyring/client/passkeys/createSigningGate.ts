@@ -2,12 +2,14 @@
 // last five minutes. The worker knows nothing of this: it protects from someone who picks up an open wallet, not from
 // code that runs in the page.
 
+import { UserError } from '#lib/UserError.ts'
+
 const WINDOW_MS = 5 * 60_000
 
 /** The option is on, but nothing on this device can answer for the user. */
-export class BiometricUnavailableError extends Error {
+export class BiometricUnavailableError extends UserError {
   override readonly name = 'BiometricUnavailableError'
-  readonly code = 'biometric-unavailable'
+  override readonly code = 'biometric-unavailable'
 
   constructor() {
     super(
@@ -43,7 +45,7 @@ export function createSigningGate(settings: () => SigningSettings, user: () => P
     try {
       await check(id)
     } catch (error) {
-      throw new Error('The Face ID / fingerprint check was cancelled or failed, so nothing was signed.', {
+      throw new UserError('The Face ID / fingerprint check was cancelled or failed, so nothing was signed.', {
         cause: error,
       })
     }
@@ -62,7 +64,7 @@ export function createSigningGate(settings: () => SigningSettings, user: () => P
           .catch(() => undefined)
       const { loaded, biometricSign } = settings()
       if (!loaded) {
-        throw new Error(
+        throw new UserError(
           "ZELVAR couldn't read your security settings, so nothing was signed. Reload and try again.",
         )
       }

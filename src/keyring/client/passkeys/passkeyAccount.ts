@@ -2,6 +2,7 @@
 
 import { attempt } from '#lib/attempt.ts'
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { PASSKEY_ACCOUNT_SALT } from './passkeyAccountSalt.ts'
 import { type PasskeyAccountRecord, readPasskeyAccount, storeNewPasskeyAccount } from './passkeyRecords.ts'
@@ -28,7 +29,7 @@ export async function createPasskeyAccount(): Promise<
     await rememberPasskeyAccount(credentialId, wallet.password)
     return { ...wallet, secret, credentialId }
   } catch (error) {
-    throw isPrfUnavailable(error) ? new Error(PASSKEY_SETUP_HINT, { cause: error }) : error
+    throw isPrfUnavailable(error) ? new UserError(PASSKEY_SETUP_HINT, { cause: error }) : error
   }
 }
 
@@ -45,10 +46,12 @@ export async function accountCredentialId(): Promise<string | undefined> {
 /** The wallet's password, after one user check. */
 export async function passkeyAccountPassword(): Promise<string> {
   const record = await readPasskeyAccount()
-  if (!record) throw new Error('No passkey account on this device.')
+  if (!record) throw new UserError('No passkey account on this device.')
   const salt = saltOf(record)
   if (salt?.length !== 32 || typeof record.credentialId !== 'string') {
-    throw new Error("This device's passkey record is unusable. Sign in with your recovery phrase instead.")
+    throw new UserError(
+      "This device's passkey record is unusable. Sign in with your recovery phrase instead.",
+    )
   }
   const { secret } = await readPasskeySecret({
     rpId: location.hostname,

@@ -11,6 +11,7 @@ import { wipe } from '#lib/bytes/wipe.ts'
 import { bytesToBase64 } from '#lib/encoding/base64.ts'
 import { base64urlToBytes, bytesToBase64url } from '#lib/encoding/base64url.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { copyOfBytes, newPasskeyOptions, randomBytes } from './passkeyPrf.ts'
 
@@ -22,9 +23,9 @@ export interface PasskeySecret {
   source: 'prf' | 'largeBlob'
 }
 
-export class PrfUnavailableError extends Error {
+export class PrfUnavailableError extends UserError {
   override readonly name = 'PrfUnavailableError'
-  readonly code = 'PRF_UNAVAILABLE'
+  override readonly code = 'PRF_UNAVAILABLE'
 
   constructor() {
     super("This passkey can't hold a wallet secret (no PRF or largeBlob).")

@@ -8,6 +8,7 @@ import { wipe } from '#lib/bytes/wipe.ts'
 import { bytesTo0x } from '#lib/encoding/hex.ts'
 import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { kvStore } from '#lib/kvStore.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { randomBytes } from './passkeyPrf.ts'
 import { createSecretVaultWithNewPasskey, decryptSecretVaultWithPasskey } from './secretVault.ts'
@@ -41,7 +42,7 @@ export async function enablePasskeyUnlock(password: string, ring: PasswordCheck 
 /** Gives the wallet's password after one user check. */
 export async function unlockWithPasskey(): Promise<string> {
   const vault = await kvStore.get(RECORD)
-  if (!vault) throw new Error("Passkey unlock isn't set up on this device.")
+  if (!vault) throw new UserError("Passkey unlock isn't set up on this device.")
   const secret = await decryptSecretVaultWithPasskey({ rpId: location.hostname, vault })
   try {
     return bytesToUtf8(secret)

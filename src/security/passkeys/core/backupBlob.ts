@@ -2,6 +2,7 @@
 // stand before it. Nothing at all is a backup that was removed.
 
 import { type Hex, hexToBytes } from '#lib/encoding/hex.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { restorePasswordKey } from './backupKeys.ts'
 
@@ -23,7 +24,7 @@ export async function openSealedBackup(
   restorePassword = '',
 ): Promise<{ sealed: Hex; key: Hex }> {
   if (!needsRestorePassword(sealed)) return { sealed, key: sealKey }
-  if (restorePassword === '') throw new Error('Enter your restore password.')
+  if (restorePassword === '') throw new UserError('Enter your restore password.')
   const salt = hexToBytes(sealed.slice(WITH_PASSWORD.length, SALT_END))
   return {
     sealed: `0x${sealed.slice(SALT_END)}`,

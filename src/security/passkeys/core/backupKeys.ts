@@ -9,6 +9,7 @@ import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { type Hex, bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
+import { UserError } from '#lib/UserError.ts'
 
 /** Monad. */
 export const BACKUP_CHAIN_ID = 143
@@ -40,7 +41,7 @@ export function deriveBackupKeys(secret: Uint8Array, chainId = BACKUP_CHAIN_ID):
 /** With a restore password the passkey alone no longer opens the backup. Takes about a second. */
 export async function restorePasswordKey(sealKey: Hex, password: string, salt: Uint8Array): Promise<Hex> {
   if (password.length < RESTORE_PASSWORD_MIN)
-    throw new Error(`The restore password needs at least ${RESTORE_PASSWORD_MIN} characters.`)
+    throw new UserError(`The restore password needs at least ${RESTORE_PASSWORD_MIN} characters.`)
   if (salt.length !== 16) throw new Error('salt must be 16 bytes')
   const stretched = await scryptAsync(utf8ToBytes(password.normalize('NFKC')), salt, {
     N: 2 ** 17,
