@@ -12,6 +12,7 @@ import type { KeyringState } from '#keyring/protocol/vault.ts'
 import type { AlgorandTransfer } from '#keyring/core/signRequests.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { kovraSealDevice, kovraWalletRef } from '#keyring/features/passwordManagerKeys.ts'
+import { mailSealStore } from '#keyring/mail/storeSigners.ts'
 import { declarationOf } from '#keyring/protocol/declarationOf.ts'
 import { cacheSeal } from '#keyring/worker/sealedCache.ts'
 import { signers } from '#keyring/worker/signers.ts'
@@ -207,6 +208,9 @@ const requests: Requests = {
   kovraOpenDevice: [walletRef, deviceKey, salt],
   kovraResealDevice: [walletRef, walletRef, deviceKey, salt, salt],
   kovraRecoverySeedKey: [walletRef, 0],
+  mailAddress: [ME, 0],
+  mailPublicBundle: [ME, 0, 2],
+  mailOpenStore: [ME, 'threads', await mailSealStore(context, ME, 'threads', '0x01')],
 }
 
 async function firstAccount(): Promise<WalletAccount> {

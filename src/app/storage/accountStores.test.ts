@@ -3,28 +3,16 @@ import 'fake-indexeddb/auto'
 import { beforeEach, expect, test } from 'vitest'
 
 import { appKeys } from '#config/storageKeys/app.ts'
-import { openBytes, sealBytes } from '#lib/crypto/sealBytes.ts'
-import { bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
-import { utf8ToBytes } from '#lib/encoding/utf8.ts'
+import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import { deleteKvDatabase, kvStore } from '#lib/kvStore.ts'
 
 import { type AccountRecords, createAccountStores } from './accountStores.ts'
-import type { AccountSealer } from './sealedAccountStore.ts'
-
-const KEY = new Uint8Array(32).fill(7)
-const bound = (account: string, label: string) => utf8ToBytes(`${account}/${label}`)
-const sealer: AccountSealer = {
-  mailSealStore: async (account, label, data) =>
-    bytesTo0x(sealBytes(KEY, hexToBytes(data), bound(account, label))),
-  mailOpenStore: async (account, label, sealed) =>
-    bytesTo0x(openBytes(KEY, hexToBytes(sealed), bound(account, label))),
-}
 
 interface Records extends AccountRecords {
   message: { id: string; timestamp: number; body?: string }
   request: { sessionId: string; block: bigint }
 }
-const stores = createAccountStores<Records>(sealer)
+const stores = createAccountStores<Records>(await fakeKeyring())
 const SESSION = `0x${'aB'.repeat(32)}`
 
 beforeEach(() => deleteKvDatabase())
@@ -65,14 +53,16 @@ test('two writers at once lose nothing', async () => {
   expect(await stores.loadIgnoredMailSenders('hd:w1:0')).toEqual(senders)
 })
 
-test('another account reads nothing, and nothing is written over what does not open', async () => {
+test('a record that does not open is not empty, and nothing is written over it', async () => {
   await stores.saveMailContact('hd:w1:0', { key: '0xa' })
   const record = await kvStore.get(`${appKeys.accountStore}hd:w1:0:contacts`)
   const moved = `${appKeys.accountStore}hd:w1:1:contacts`
   await kvStore.set(moved, record)
-  expect(await stores.loadMailContacts('hd:w1:1')).toEqual([])
+  await expect(stores.loadMailContacts('hd:w1:1')).rejects.toThrow(Error)
   await expect(stores.saveMailContact('hd:w1:1', { key: '0xb' })).rejects.toThrow(Error)
   expect(await kvStore.get(moved)).toBe(record)
+  await kvStore.set(`${appKeys.accountStore}hd:w1:0:cursors`, record)
+  await expect(stores.saveMailCursors('hd:w1:0', {})).rejects.toThrow(Error)
 })
 
 test('a removed account leaves nothing behind, and the others keep theirs', async () => {

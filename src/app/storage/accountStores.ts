@@ -1,3 +1,5 @@
+import type { MailCursors } from '#core/mail/mailCursors.ts'
+
 import { type AccountSealer, sealedAccountStore } from './sealedAccountStore.ts'
 
 /** What the stores need to know of the records; each feature hands in its own, fuller types. */
@@ -10,8 +12,6 @@ export interface AccountRecords {
   /** How far a scan for private payments has come, and what it found. */
   stealth: { cursor: number; found: readonly unknown[] }
 }
-
-export type MailCursors = Readonly<Record<string, number>>
 
 const FIXED = ['contacts', 'threads', 'requests', 'ignored', 'cursors', 'stealth']
 
@@ -73,14 +73,16 @@ export function createAccountStores<Records extends AccountRecords>(sealer: Acco
       ignored(account).change((all) => (all.some((one) => isSame(one, sender)) ? all : [...all, sender])),
 
     loadMailCursors: (account: string) => cursors(account).read(),
-    saveMailCursors: (account: string, next: MailCursors) => cursors(account).replace(next),
+    saveMailCursors: (account: string, next: MailCursors) => cursors(account).change(() => next),
 
     loadStealthScanState: (account: string) => stealth(account).read(),
-    saveStealthScanState: (account: string, next: Of<'stealth'>) => stealth(account).replace(next),
+    saveStealthScanState: (account: string, next: Of<'stealth'>) => stealth(account).change(() => next),
 
-    /** For an account that is removed. Goes on where a deletion fails. */
+    /** Call it while the account is still there: only its key opens the list of threads. Goes on where a deletion fails. */
     deleteAccountStores: async (account: string) => {
-      const all = await threads(account).read()
+      const all = await threads(account)
+        .read()
+        .catch(() => [])
       await Promise.allSettled([
         ...all.map(({ sessionId }) => messages(account, sessionId).remove()),
         ...FIXED.map((name) => sealedAccountStore(sealer, account, name, null).remove()),

@@ -2,25 +2,21 @@
 // account, so another account, or a copy of the store, reads nothing.
 
 import { appKeys } from '#config/storageKeys/app.ts'
-import { bytesTo0x, hexToBytes, type Hex } from '#lib/encoding/hex.ts'
-import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
+import type { KeyringCalls } from '#keyring/protocol.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { hexToUtf8, utf8ToHex } from '#lib/encoding/utf8Hex.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { withLock } from '#lib/withLock.ts'
 
 /** The signing worker. What was sealed under one label doesn't open under another. */
-export interface AccountSealer {
-  mailSealStore: (accountId: string, label: string, data: Hex) => Promise<Hex>
-  mailOpenStore: (accountId: string, label: string, sealed: Hex) => Promise<Hex>
-}
+export type AccountSealer = Pick<KeyringCalls, 'mailSealStore' | 'mailOpenStore'>
 
 export interface SealedAccountStore<Content> {
-  /** Never fails: what is absent or doesn't open reads as empty. */
+  /** Only an absent record is empty. One that doesn't open fails, so that nobody takes it for a fresh start. */
   read: () => Promise<Content>
   /** One at a time, in all tabs. Fails rather than write over something that doesn't open. */
   change: (change: (content: Content) => Content) => Promise<void>
-  /** Writes whatever was there before. */
-  replace: (content: Content) => Promise<void>
   remove: () => Promise<void>
 }
 
@@ -37,21 +33,15 @@ export function sealedAccountStore<Content>(
   const open = async (): Promise<Content> => {
     const sealed = await kvStore.get(key)
     if (sealed === undefined) return empty
-    return fromText(
-      bytesToUtf8(hexToBytes(await sealer.mailOpenStore(accountId, name, sealed as Hex))),
-    ) as Content
+    return fromText(hexToUtf8(await sealer.mailOpenStore(accountId, name, sealed as Hex))) as Content
   }
   const write = async (content: Content): Promise<void> => {
-    await kvStore.set(
-      key,
-      await sealer.mailSealStore(accountId, name, bytesTo0x(utf8ToBytes(toText(content)))),
-    )
+    await kvStore.set(key, await sealer.mailSealStore(accountId, name, utf8ToHex(toText(content))))
   }
 
   return {
-    read: () => open().catch(() => empty),
+    read: open,
     change: (change) => alone(async () => write(change(await open()))),
-    replace: (content) => alone(() => write(content)),
     remove: () => alone(() => kvStore.del(key)),
   }
 }

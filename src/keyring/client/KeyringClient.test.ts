@@ -56,7 +56,9 @@ test.each([
   ['revealMnemonic', true],
   ['sealPortable', true],
   ['sendMonero', true],
+  ['signMailHandleTx', true],
   ['confirmPassword', false],
+  ['mailSignTx', false],
   ['getMoneroViewCredentials', false],
 ])('%s is held back by the gate: %s', async (method, held) => {
   const { keyring, call, sent, settle } = open()

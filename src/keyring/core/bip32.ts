@@ -67,3 +67,15 @@ function split(digest: Uint8Array): Bip32Node {
   wipe(digest)
   return node
 }
+
+/** The private key at a path below a seed. The caller wipes it; everything on the way is wiped here. */
+export function bip32Key(seed: Uint8Array, path: string): Uint8Array {
+  const master = bip32Master(seed)
+  try {
+    const { key, chainCode } = bip32Derive(master, path)
+    wipe(chainCode)
+    return key
+  } finally {
+    wipe(master.key, master.chainCode)
+  }
+}

@@ -1,5 +1,6 @@
 import { keccak256, serializeTransaction } from 'viem'
 
+import { isStealthRegistry } from '#core/privacy/stealthRegistry.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { borrowEvmKey } from '#keyring/worker/borrowEvmKey.ts'
 import type { Signer } from '#keyring/worker/context.ts'
@@ -7,12 +8,9 @@ import type { EvmTransactionRequest } from '#keyring/core/signRequests.ts'
 
 import { signDigest } from './signDigest.ts'
 
-/** Whoever is registered here under an address receives the private payments meant for it. */
-const STEALTH_REGISTRY_ADDRESS = '0x6538E6bf4B0eBd30A8Ea093027Ac2422ce5d6538'.toLowerCase()
-
 export const signEvmTransaction: Signer<'signEvmTransaction'> = (context, accountId, transaction) =>
   borrowEvmKey(context, accountId, (privateKey) => {
-    if (transaction.to?.toLowerCase() === STEALTH_REGISTRY_ADDRESS)
+    if (isStealthRegistry(transaction.to))
       throw new Error(
         'This account never writes to the stealth registry: a dApp could re-point private payments meant for you.',
       )

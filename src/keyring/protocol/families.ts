@@ -3,6 +3,9 @@ import { aptos } from './aptos.ts'
 import { cache } from './cache.ts'
 import { cosmos } from './cosmos.ts'
 import { evm } from './evm.ts'
+import { mail } from './mail.ts'
+import { mailKey } from './mailKey.ts'
+import { mailStore } from './mailStore.ts'
 import { monero } from './monero.ts'
 import { near } from './near.ts'
 import { passwordManager } from './passwordManager.ts'
@@ -26,6 +29,9 @@ export const families = {
   cache,
   cosmos,
   evm,
+  mail,
+  mailKey,
+  mailStore,
   monero,
   near,
   passwordManager,

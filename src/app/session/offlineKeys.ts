@@ -1,0 +1,26 @@
+// Offline confidential keys that the person unlocked for this session. They are in memory only, by address.
+
+import { onLock, onWipe } from './sessionHooks.ts'
+
+const keys = new Map<string, object>()
+
+export function keepOfflineKey(address: string, key: object): void {
+  // Hooked in here, so that no key can be kept without them. Adding the same function again changes nothing.
+  onLock(forgetOfflineKeys)
+  onWipe(forgetOfflineKeys)
+  keys.set(address.toLowerCase(), key)
+}
+
+export function offlineKeyOf(address: string): object | undefined {
+  return keys.get(address.toLowerCase())
+}
+
+export function hasOfflineKey(address: string): boolean {
+  return keys.has(address.toLowerCase())
+}
+
+/** Of one address, or all. */
+export function forgetOfflineKeys(address?: string): void {
+  if (address === undefined) keys.clear()
+  else keys.delete(address.toLowerCase())
+}

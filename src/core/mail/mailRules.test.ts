@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest'
+
+import { sealBytes } from '#lib/crypto/sealBytes.ts'
+
+import { allMailTopics, mailBucketId, mailBucketOf, mailRecentTopics, mailUpgradeTopic } from './buckets.ts'
+import { mailChunkBytes, mailEnvelopeBytes, mailPayloadRoom } from './envelopeSizes.ts'
+import { MAIL_HELLO_ROOM, MAIL_PART_BYTES, markMailChunk, parseMailChunk } from './mailChunks.ts'
+import { mailScanWindow, mergeMailCursors } from './mailCursors.ts'
+import { mailBudget, mailPostGasEstimate } from './mailGas.ts'
+import { mailContactLabel } from './mailLists.ts'
+import { openPadded } from './padding.ts'
+import { kemSuiteById } from './suites/kemSuites.ts'
+import { sigSuiteById } from './suites/signatureSuites.ts'
+
+test.each([
+  [2, 1, 1, 9838],
+  [2, 1, MAIL_HELLO_ROOM, 9838],
+  [2, 1, MAIL_HELLO_ROOM + 1, 18030],
+  [2, 2, 1, 16494],
+  [3, 2, 182, 6335],
+  [3, 2, 183, 7103],
+  [3, 2, 8118, 14271],
+])('a hello with KEM %i, signature suite %i and %i bytes of text takes %i', (kemId, sigId, body, size) => {
+  expect(mailEnvelopeBytes(kemSuiteById(kemId), sigSuiteById(sigId), body)).toBe(size)
+})
+
+test('the size classes end where they should', () => {
+  expect([MAIL_PART_BYTES, MAIL_PART_BYTES + 1, 16368].map(mailChunkBytes)).toEqual([300, 1068, 16428])
+  expect(mailPayloadRoom(sigSuiteById(1), 8192)).toBe(MAIL_HELLO_ROOM)
+  expect(() => mailChunkBytes(16369)).toThrow('payload of 16385 bytes exceeds the largest bucket (16384)')
+  expect(() => mailEnvelopeBytes(kemSuiteById(2), sigSuiteById(2), 2228)).toThrow(
+    'a HELLO of 14849 bytes does not fit one envelope (14848)',
+  )
+})
+
+test('padding is zeros, within its frame', () => {
+  const key = new Uint8Array(32)
+  const open = (...padded: number[]) => openPadded(key, sealBytes(key, Uint8Array.from(padded), key), key)
+  expect(open(0, 0, 0, 1, 7, 0)).toEqual(Uint8Array.of(7))
+  expect(() => open(0, 0, 0, 1, 7, 1)).toThrow('bad padding')
+  expect(() => open(0, 0, 0, 3, 7, 0)).toThrow(RangeError)
+})
+
+test("after midnight yesterday's bucket is still read, and no upgrade topic is an inbox", () => {
+  const key = new Uint8Array(32).fill(9)
+  const [first, second] = [0, 1].map((day) => mailBucketId(mailBucketOf(key, day)))
+  expect(mailRecentTopics(key, 86_399)[0]).toBe(first)
+  expect(mailRecentTopics(key, 86_400)).toEqual([second, first])
+  expect(allMailTopics().at(-1)).toBe(`0x${'0'.repeat(62)}ff`)
+  for (const bucket of [-1, 1.5, 256]) expect(() => mailBucketId(bucket)).toThrow('bucket out of range')
+  // Its hash begins with a clear top bit.
+  expect(mailUpgradeTopic(new Uint8Array(20).fill(2))).toBe(
+    '0xcf9d46a1569ea976dda3e000495c67ec114cec5fc8fbf79c94357331a074c9a8',
+  )
+  expect(() => mailUpgradeTopic(key)).toThrow('mail address must be 20 bytes')
+})
+
+test('gas is the standard cost for a short post and the calldata floor for a long one', () => {
+  expect([256, 26_603].map(mailPostGasEstimate)).toEqual([55_096n, 1_083_480n])
+  expect(mailBudget(110_191n, 0n)).toEqual({ messagesLeft: 1, suggestedWei: 5n * 10n ** 16n })
+  expect(mailBudget(10n ** 18n, 10n ** 11n)).toEqual({
+    messagesLeft: 181,
+    suggestedWei: 110_192n * 10n ** 13n,
+  })
+})
+
+test('only a text in several parts is marked', () => {
+  expect(markMailChunk('a\nb', 2, 3)).toBe('\u00012/3\u0002a\nb')
+  expect(parseMailChunk('\u00012/3\u0002a\nb')).toEqual({ seq: 2, total: 3, text: 'a\nb' })
+  expect(parseMailChunk(markMailChunk('x\u00012/3\u0002', 0, 1))).toEqual({
+    seq: 0,
+    total: 1,
+    text: 'x\u00012/3\u0002',
+  })
+})
+
+test('cursors only move on, one window at a time', () => {
+  expect(mergeMailCursors({ '0xa': 5, '0xb': 5 }, { '0xA': 3, '0xB': 8, '0xc': 1 })).toEqual({
+    '0xa': 5,
+    '0xb': 8,
+    '0xc': 1,
+  })
+  expect([mailScanWindow(100, 2000), mailScanWindow(3, 5), mailScanWindow(5, 5)]).toEqual([
+    { from: 100, limit: 512 },
+    { from: 3, limit: 2 },
+    null,
+  ])
+})
+
+test.each([
+  ['mira', 7, '@mira'],
+  ['', 7, '#7'],
+  [null, 0, '0x1234…cdef'],
+])('a peer with the handle %j and the id %i is called %s', (handle, id, label) => {
+  expect(mailContactLabel({ handle, id, mailAddress: `0x1234${'0'.repeat(32)}cdef` })).toBe(label)
+})
