@@ -4,6 +4,7 @@ import { readFile } from 'node:fs/promises'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
+import { confirmReview } from './confirmReview.ts'
 import { POWER, visitHome } from './visitHome.ts'
 import { withSettings } from './withSettings.ts'
 
@@ -66,12 +67,12 @@ async function startPaying(page: Page, amount: string): Promise<void> {
   await page.getByLabel('To', { exact: true }).fill(FRIEND)
   await page.getByLabel('Amount in ETH').fill(amount)
   await page.getByRole('button', { name: 'Review' }).click()
-  await page.getByRole('button', { name: `Send ${amount} ETH` }).click()
+  await confirmReview(page, `Send ${amount} ETH`)
 }
 
 async function pay(page: Page, amount: string): Promise<void> {
   await startPaying(page, amount)
-  await page.getByText(`has ${amount} ETH`).waitFor()
+  await page.getByText(`${amount} ETH reached`).waitFor()
   await page.getByRole('button', { name: 'Done' }).click()
 }
 

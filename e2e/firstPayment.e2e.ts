@@ -1,6 +1,7 @@
 import { createPublicClient, http } from 'viem'
 import { expect, test } from 'vitest'
 
+import { confirmReview } from './confirmReview.ts'
 import { walkToNewWallet } from './newWallet.ts'
 import { openHolding, ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
@@ -23,8 +24,8 @@ test('someone makes a wallet, gets money, and pays a friend', async () => {
   await page.getByLabel('Amount in MON').fill('1.5')
   await page.getByRole('button', { name: 'Review' }).click()
   await page.getByText(FRIEND).waitFor()
-  await page.getByRole('button', { name: 'Send 1.5 MON' }).click()
-  await page.getByText('has 1.5 MON').waitFor()
+  await confirmReview(page, 'Send 1.5 MON')
+  await page.getByText('1.5 MON reached').waitFor()
   await page.getByRole('button', { name: 'Done' }).click()
   await openHolding(page, 'Monad')
   await page.getByText(/^3\.49\d* MON$/).waitFor()

@@ -7,6 +7,7 @@ import { expect, test } from 'vitest'
 import { FAULTS } from '#world/faults.ts'
 import type { World } from '#world/world.ts'
 
+import { confirmReview } from './confirmReview.ts'
 import { unlock } from './newWallet.ts'
 import { openFeature } from './simpleHome.ts'
 import { visitHome } from './visitHome.ts'
@@ -28,7 +29,7 @@ test('money goes to an address, a contact, a name and a scanned code', async () 
   await world.name('sam.sol', SAM)
 
   await (await review(page, '1.5', 'MON', MIRA)).click()
-  await page.getByText('has 1.5 MON').waitFor()
+  await page.getByText('1.5 MON reached').waitFor()
   await page.getByLabel('Pay them by name next time?').fill('Mira')
   await page.getByRole('button', { name: 'Save', exact: true }).click()
   await page.getByRole('button', { name: 'Done' }).click()
@@ -42,14 +43,14 @@ test('money goes to an address, a contact, a name and a scanned code', async () 
   await page.getByRole('button', { name: 'Type the amount in dollars' }).click()
   await page.getByLabel('Amount in dollars').fill('50')
   await page.getByRole('button', { name: 'Review' }).click()
-  await page.getByRole('button', { name: /^Send 50\.\d+ USDC$/ }).click()
-  await page.getByText(/^Mira has 50\.\d+\sUSDC$/).waitFor()
+  await confirmReview(page, /^Send 50\.\d+ USDC$/)
+  await page.getByText(/^50\.\d+\sUSDC reached Mira$/).waitFor()
   await page.getByRole('button', { name: 'Done' }).click()
 
   const toSam = await review(page, '0.25', 'SOL', 'sam.sol')
   await page.getByRole('dialog').getByText(SAM).waitFor()
   await toSam.click()
-  await page.getByText('sam.sol has 0.25 SOL').waitFor()
+  await page.getByText('0.25 SOL reached sam.sol').waitFor()
   await page.getByRole('button', { name: 'Done' }).click()
 
   await choose(page, /^MON/)
@@ -72,8 +73,8 @@ test('money goes to an address, a contact, a name and a scanned code', async () 
   await showToCamera(page, `ethereum:${MIRA}@143?value=0.25e18`)
   await scan.click()
   await page.getByRole('button', { name: 'Review' }).click()
-  await page.getByRole('button', { name: 'Send 0.25 MON' }).click()
-  await page.getByText('Mira has 0.25 MON').waitFor()
+  await confirmReview(page, 'Send 0.25 MON')
+  await page.getByText('0.25 MON reached Mira').waitFor()
   await page.getByRole('button', { name: 'Done' }).click()
   await choose(page, /^MON.* 3\.2\d* MON$/)
 
@@ -108,7 +109,7 @@ test('a payment whose fate nobody knows is looked for until it is known, and nev
 
   endSilence()
   await page.clock.runFor(5000)
-  await page.getByText('has 1 MON').waitFor()
+  await page.getByText('1 MON reached').waitFor()
   const monad = createPublicClient({ transport: http(`${origin}/x/monad-1`) })
   expect(await monad.getBalance({ address: MIRA })).toBe(10n ** 18n)
 })
@@ -129,7 +130,7 @@ test('a payment that no network ever took ends as not sent, and can be tried aga
   await page.getByText('Nothing was sent').waitFor()
   await page.getByRole('button', { name: 'Try again' }).click()
   await confirm.click()
-  await passTime(page, 'has 1 SOL')
+  await passTime(page, '1 SOL reached')
   expect(await lamportsOf(world, SAM)).toBe(1_000_000_000)
 })
 
@@ -182,8 +183,8 @@ test('two tabs that pay at the same moment pay both', async () => {
   await Promise.all(pay.map((button) => button.click()))
   for (const one of tabs) await one.getByText('On its way…').waitFor()
   await world.mining('monad', true)
-  await page.getByText('has 1 MON').waitFor()
-  await other.getByText('has 2 MON').waitFor()
+  await page.getByText('1 MON reached').waitFor()
+  await other.getByText('2 MON reached').waitFor()
   const monad = createPublicClient({ transport: http(`${origin}/x/monad-1`) })
   expect(await monad.getBalance({ address: MIRA })).toBe(3n * 10n ** 18n)
 
@@ -193,7 +194,7 @@ test('two tabs that pay at the same moment pay both', async () => {
   const result = await askSolana(world, 'getLatestBlockhash')
   world.fault('solana', { on: 'getLatestBlockhash', result, times: 2 })
   await Promise.all(same.map((button) => button.click()))
-  for (const one of tabs) await one.getByText('has 0.5 SOL').waitFor()
+  for (const one of tabs) await one.getByText('0.5 SOL reached').waitFor()
   expect(await lamportsOf(world, SAM)).toBe(1_000_000_000)
 })
 
@@ -219,7 +220,8 @@ test('three questions lead to a payment that stands ready for review', async () 
   await page.getByRole('button', { name: 'Next' }).click()
   await page.getByRole('button', { name: 'Review and sign' }).click()
 
-  await page.getByRole('heading', { name: 'Send 20 USDC to mira.eth' }).waitFor()
+  await page.getByRole('button', { name: 'Send 20 USDC' }).waitFor()
+  await page.getByRole('dialog').getByText('mira.eth').waitFor()
   await page.getByText(MIRA).waitFor()
   await page.getByRole('button', { name: 'Change it' }).click()
   expect(await page.getByLabel('To', { exact: true }).inputValue()).toBe('mira.eth')

@@ -2,6 +2,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 
+import { confirmReview } from './confirmReview.ts'
 import { makeNewWallet } from './newWallet.ts'
 import { openFeature, ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
@@ -90,7 +91,7 @@ test('a panel that pays stays until it knows, whoever wants it gone', async () =
   await page.getByLabel('To', { exact: true }).fill(MIRA)
   await page.getByLabel('Amount in MON').fill('1')
   await page.getByRole('button', { name: 'Review' }).click()
-  await page.getByRole('button', { name: 'Send 1 MON' }).click()
+  await confirmReview(page, 'Send 1 MON')
   await page.locator('[aria-busy=true]').first().waitFor()
   for (const leave of [WAYS['going back'], WAYS['Escape'], WAYS['a pull of the finger']]) {
     await leave?.(page)
@@ -99,7 +100,7 @@ test('a panel that pays stays until it knows, whoever wants it gone', async () =
     expect(await historyState(page)).toEqual({ zelvarPanel: 'send' })
   }
   await world.mining('monad', true)
-  await page.getByText('has 1 MON').waitFor({ timeout: 20_000 })
+  await page.getByText('1 MON reached').waitFor({ timeout: 20_000 })
   await page.goBack()
   await expect.poll(() => page.locator('.panel').count()).toBe(0)
   expect(await historyState(page)).toBe(null)

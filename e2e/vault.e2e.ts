@@ -33,7 +33,7 @@ test('no phrase, key or password comes back from the worker, is kept, or is writ
   // The password that the tab keeps for a reload lies sealed.
   await page.reload()
   await pay(page)
-  await page.getByText('has 1 MON').waitFor()
+  await page.getByText('1 MON reached').waitFor()
   const kept = await keptTexts(page)
   expect(kept).toHaveProperty('zelvar-unlock-session')
 
@@ -61,7 +61,7 @@ test('who asked for it confirms what is signed, and nobody else can', async () =
 
   await reopen(page)
   await pay(page)
-  await page.getByText('has 1 MON').waitFor()
+  await page.getByText('1 MON reached').waitFor()
   await reopen(page)
   await becomeStranger()
   await pay(page)

@@ -1,15 +1,11 @@
 import { useCommonT } from '#app/i18n/common.ts'
 import { transactionT } from '#app/i18n/transactionTexts.ts'
-import { AddressText } from '#app/ui/AddressText.tsx'
-import { Check } from '#app/ui/Check.tsx'
-import { Face } from '#app/ui/Face.tsx'
-import { Row } from '#app/ui/Row.tsx'
-import { Rows } from '#app/ui/Rows.tsx'
-import { Notice } from '#app/ui/Notice.tsx'
+import { Party } from '#app/ui/Party.tsx'
+import { RowMark } from '#app/ui/RowMark.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import { isFeeDear } from './isFeeDear.ts'
-import { Warning } from './recipient/RecipientCheck.tsx'
 import { mergeWarnings } from './recipient/recipientWarnings.ts'
 import { useRecipientWarnings } from './recipient/useRecipientWarnings.ts'
 import type { Transfer } from './adapters/transferAdapter.ts'
@@ -40,31 +36,34 @@ export function ReviewNotes({
   const recipient = useRecipientWarnings(account, to).filter(
     ({ code }) => !toName || code !== 'known-contact',
   )
+  const ack = t('review.networkAck', { symbol: token.symbol, chain: chain.name })
   return (
     <>
-      <Rows>
-        <Row
-          mark={<Face name={toName ?? to.replace(/^0x/, '')} seed={to} />}
-          name={toName ?? common('common.to')}
-          note={<AddressText address={to} />}
-          wholeNote
-        />
-      </Rows>
-      {mergeWarnings<{ level: string; code: string; message: string }>(recipient, notes).map((warning) => (
-        <Warning key={warning.code} {...warning} />
-      ))}
-      {isFeeDear(transfer, portfolio) && (
-        <Notice tone="bad">{transactionT('pending.fee.overHalfPayment')}</Notice>
+      <Party
+        label={common('common.to')}
+        name={toName ?? t('review.noName')}
+        address={to}
+        mark={toName ? undefined : <RowMark icon="person" />}
+      />
+      {mergeWarnings<{ level: string; code: string; message: string }>(recipient, notes).map(
+        ({ level, code, message }) => (
+          <WarningBox key={code} tone={level === 'warn' ? 'bad' : code === 'new-recipient' ? 'wait' : 'info'}>
+            {message}
+          </WarningBox>
+        ),
       )}
-      {scanNotes.map((note) => (
-        <Notice key={note} tone="bad">
-          {note}
-        </Notice>
-      ))}
-      {wrongChain && (
-        <Check checked={agreed} onChange={onAgree}>
-          {t('review.networkAck', { symbol: token.symbol, chain: chain.name })}
-        </Check>
+      {isFeeDear(transfer, portfolio) && (
+        <WarningBox tone="bad">{transactionT('pending.fee.overHalfPayment')}</WarningBox>
+      )}
+      {(scanNotes.length > 0 || wrongChain) && (
+        <WarningBox
+          tone="bad"
+          agree={wrongChain ? { text: ack, checked: agreed, onChange: onAgree } : undefined}
+        >
+          {scanNotes.map((note) => (
+            <p key={note}>{note}</p>
+          ))}
+        </WarningBox>
       )}
     </>
   )

@@ -10,7 +10,6 @@ import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
-import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
@@ -19,6 +18,7 @@ import { formatAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { Done } from '#lib/outcome.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { TokenMark } from '#portfolio/TokenMark.tsx'
 
 import { AmountInput } from './amount/AmountInput.tsx'
 import { RecipientField } from './recipient/RecipientField.tsx'
@@ -100,12 +100,16 @@ export function SendForm({
         form={{
           title: t('form.title', { symbol }),
           button: common('act.review'),
-          missing: !form.isRecipient ? t('form.missingTo') : payment ? undefined : t('form.missingAmount'),
+          missing: !form.isRecipient
+            ? t('form.missingTo')
+            : payment
+              ? undefined
+              : t(form.isOver ? 'form.missingLess' : 'form.missingAmount'),
           children: (
             <>
               <Rows>
                 <Row
-                  mark={<TokenIcon symbol={symbol} chainId={chain.id} address={row.token.address} />}
+                  mark={<TokenMark {...row.token} />}
                   name={symbol}
                   note={t('form.holding', holding)}
                   go={t('form.change')}
@@ -145,11 +149,16 @@ export function SendForm({
           const sum = sumOf(transfer)
           const usd = usdValueOf(transfer.raw, decimals, form.price)
           return {
-            title: form.toName ? t('review.titleTo', { sum, name: form.toName }) : t('review.title', { sum }),
-            text:
-              usd === null
-                ? t('review.valueUnknown', { chain: chain.name, symbol })
-                : t('review.value', { usd: formatUsd(usd), chain: chain.name }),
+            title: t('review.title'),
+            lead: {
+              mark: <TokenMark {...row.token} />,
+              amount: sum.slice(0, sum.indexOf(' ')),
+              symbol,
+              note:
+                usd === null
+                  ? t('review.valueUnknown', { chain: chain.name, symbol })
+                  : t('review.value', { usd: formatUsd(usd), chain: chain.name }),
+            },
             children: (
               <ReviewNotes
                 transfer={transfer}

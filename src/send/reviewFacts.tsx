@@ -28,7 +28,7 @@ export function reviewFacts(
   return {
     [t(exact ? 'review.feeBase' : 'review.feeEstimate')]: (
       <>
-        <Money>{fee}</Money> {feeUsd !== null && <Money>({formatUsd(feeUsd)})</Money>}
+        <Money>{fee}</Money> {feeUsd !== null && <small>{formatUsd(feeUsd)}</small>}
       </>
     ),
     [t(exact ? 'review.total' : 'review.totalEst')]: token.address === 'native' && (
@@ -38,7 +38,8 @@ export function reviewFacts(
     ),
     [t('review.from')]: (
       <>
-        {account.name} · <Money>{shortAddress(TRANSFER_ADAPTERS[kind].addressOf(account))}</Money>
+        {account.name}{' '}
+        <small className="z-mono">{shortAddress(TRANSFER_ADAPTERS[kind].addressOf(account))}</small>
       </>
     ),
   }

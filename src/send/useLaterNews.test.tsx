@@ -43,7 +43,7 @@ function leave(network: string, ending: Ending<Done>): void {
 const news = () => currentToasts().map(({ text }) => text)
 
 test.each<[Ending<Done>, string]>([
-  [{ is: 'done', result: { is: 'done', hash: 'h' } }, 'Sam has 1 SOL'],
+  [{ is: 'done', result: { is: 'done', hash: 'h' } }, '1 SOL reached Sam'],
   [{ is: 'unsent', why: '' }, 'Nothing was sent to Sam. Your 1 SOL is where it was.'],
   [{ is: 'reverted' }, '1 SOL didn’t reach Sam. Only the fee is gone.'],
 ])('who left too early hears of it: %o', async (ending, text) => {

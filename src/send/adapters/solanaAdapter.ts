@@ -1,3 +1,4 @@
+import { transactionT } from '#app/i18n/transactionTexts.ts'
 import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { Declined } from '#app/ui/flow/flow.ts'
@@ -110,7 +111,7 @@ function build({ chain, account, token, to, raw }: Payment): Promise<SolanaTxDra
 function notesOf({ to }: Payment, draft: SolanaTxDraft): TransferNote[] {
   const notes: TransferNote[] = []
   if (!readRecents().includes(to))
-    notes.push({ level: 'info', code: 'new-recipient', message: t('note.new') })
+    notes.push({ level: 'info', code: 'new-recipient', message: transactionT('send.warn.new') })
   // The only thing that a transfer's draft has to say.
   if (draft.notes.length > 0) notes.push({ level: 'info', code: 'ata-rent', message: t('note.rent') })
   return notes

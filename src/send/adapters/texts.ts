@@ -12,7 +12,6 @@ export const { t: transferT } = defineDictionary({
     'plan.coinsPlace': 'That address is the place of one coin in a wallet. Ask for the wallet’s own address.',
     'plan.elsewhere':
       'Only {sum} can be sent. The rest of your {symbol} lies in a separate place that ZELVAR can’t pay from.',
-    'note.new': 'You haven’t paid this address before. Check all of it, not just the ends.',
     'note.rent': 'They have no place for this coin yet. Opening one takes about 0.002 SOL from you, once.',
   },
   zh: {
@@ -22,7 +21,6 @@ export const { t: transferT } = defineDictionary({
     'plan.otherUnits': '这里显示的 {symbol} 数量可能有误，与智能合约的计量不符，ZELVAR 不会转出。',
     'plan.coinsPlace': '这是钱包里存放某个代币的地址，不是钱包地址。向对方要钱包地址。',
     'plan.elsewhere': '最多只能转出 {sum}。其余的 {symbol} 存放在另一处，ZELVAR 无法从那里转出。',
-    'note.new': '你没有向这个地址转过账。核对完整地址，不要只看开头和结尾。',
     'note.rent': '对方还没有存放这个代币的账户。开户需要从你这里支付约 0.002 SOL，只收一次。',
   },
   ja: {
@@ -35,7 +33,6 @@ export const { t: transferT } = defineDictionary({
     'plan.coinsPlace':
       'ウォレットの中にある1つのコインの置き場所です。ウォレット自体のアドレスを聞いてください。',
     'plan.elsewhere': '送れるのは{sum}までです。残りの{symbol}は別の場所にあり、ZELVARからは送れません。',
-    'note.new': '初めて送るアドレスです。最初と最後だけでなく、すべての文字を確認してください。',
     'note.rent': '相手はこのコインの置き場所をまだ持っていません。最初の1回だけ、約0.002 SOLがかかります。',
   },
   ko: {
@@ -48,7 +45,6 @@ export const { t: transferT } = defineDictionary({
     'plan.coinsPlace': '지갑 안에서 코인 하나를 담는 주소예요. 지갑 주소를 받아 주세요.',
     'plan.elsewhere':
       '{sum}까지만 보낼 수 있어요. 나머지 {symbol} 잔액은 ZELVAR에서 보낼 수 없는 다른 곳에 있어요.',
-    'note.new': '처음 보내는 주소예요. 앞뒤만 보지 말고 전체 주소를 확인해 주세요.',
     'note.rent': '받는 사람에게 이 코인을 담을 계정이 아직 없어요. 처음 한 번만 약 0.002 SOL이 들어요.',
   },
 })

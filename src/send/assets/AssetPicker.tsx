@@ -11,11 +11,11 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
-import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { formatCompactAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import { isTrustedRow, STABLECOIN_SYMBOLS } from '#portfolio/core/groupPortfolio.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { TokenMark } from '#portfolio/TokenMark.tsx'
 
 import { matchesAssetQuery, splitVerifiedRows } from './splitVerifiedRows.ts'
 import { useAssetsT } from './texts.ts'
@@ -111,7 +111,7 @@ function AssetRow({
   const amount = formatCompactAmount(row.ui)
   return (
     <Row
-      mark={<TokenIcon symbol={symbol} chainId={chainId} address={address} />}
+      mark={<TokenMark symbol={symbol} chainId={chainId} address={address} />}
       name={symbol}
       note={
         <>

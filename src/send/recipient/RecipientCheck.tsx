@@ -9,7 +9,7 @@ export function RecipientCheck({ account, to }: { account: WalletAccount; to: st
 }
 
 /** One thing to know before paying. */
-export function Warning({ level, code, message }: { level: string; code: string; message: string }) {
+function Warning({ level, code, message }: { level: string; code: string; message: string }) {
   if (level === 'warn') return <Notice tone="bad">{message}</Notice>
   return <Notice icon={code === 'known-contact' ? 'check' : 'eye'}>{message}</Notice>
 }

@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 
 import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
+import { transactionT } from '#app/i18n/transactionTexts.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
@@ -25,7 +26,7 @@ export function useRecipientWarnings(account: WalletAccount, to: string): Recipi
     const messages: Record<RecipientCode, string> = {
       'self-send': t('recipient.self'),
       'known-contact': t('recipient.savedAs', { name }),
-      'new-recipient': t('recipient.first'),
+      'new-recipient': transactionT('send.warn.new'),
       lookalike: t('recipient.lookalike'),
     }
     const codes = recipientCodes(to, {

@@ -3,7 +3,9 @@ import { useState } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 import { isSheetBusy } from '#app/session/useBusyClose.ts'
+import { confirmReview } from '#app/ui/testing/confirmReview.ts'
 import { TextField } from '#app/ui/TextField.tsx'
+import { closeUpperSurface } from '#app/ui/useModalLock.ts'
 
 import { ActionSheet } from './ActionSheet.tsx'
 import { Declined, type Ending } from './flow.ts'
@@ -83,16 +85,46 @@ test('form, review, work and a good end, with the keyboard at each new title', a
   await press('Next')
   expect(title()).toBe('Send $50.00')
   expect(document.activeElement?.textContent).toBe('Send $50.00')
-  await press('Send $50.00')
+  await confirmReview('Send $50.00')
   expect(title()).toBe('Mira has $50.00')
   await press('Done')
   expect(closed).toHaveBeenCalledOnce()
+})
+
+test('a review takes no press until it has been in sight for a moment, also when it comes anew', async () => {
+  action.mockRejectedValueOnce(new Error('The node said no.'))
+  await review()
+  await press('Send $50.00')
+  await pass(500)
+  await press('Send $50.00')
+  expect(action).not.toHaveBeenCalled()
+  await pass(100)
+  await press('Send $50.00')
+  let answer = (_plan: { sum: string }) => {}
+  plan.mockReturnValue(new Promise((done) => (answer = done)))
+  await press('Try again')
+  await pass(2000)
+  await act(async () => answer({ sum: '$50.00' }))
+  await press('Send $50.00')
+  expect(action).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['Back', () => fireEvent.click(button('Back'))],
+  ['Escape', () => fireEvent.keyDown(window, { key: 'Escape' })],
+  ['the browser’s Back', closeUpperSurface],
+])('%s on a review returns to the filled form', async (_way, goBack) => {
+  await review()
+  act(() => void goBack())
+  expect(screen.getByLabelText<HTMLInputElement>('To').value).toBe('mira')
+  expect(closed).not.toHaveBeenCalled()
 })
 
 test('while it works it can neither be closed nor started twice', async () => {
   let finish = (_result: string) => {}
   action.mockReturnValue(new Promise((done) => (finish = done)))
   await review()
+  await pass(600)
   await act(async () => {
     const send = button('Send $50.00')
     send.click()
@@ -116,7 +148,7 @@ test('what may have landed is looked for, never repeated', async () => {
     throw new Error('The connection dropped')
   })
   await review()
-  await press('Send $50.00')
+  await confirmReview('Send $50.00')
   expect(title()).toBe('It may have gone through')
   expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull()
   expect(checkStatus).toHaveBeenCalledWith(hash, { sum: '$50.00' }, expect.anything())
@@ -144,7 +176,7 @@ test.each<[string, Error, string | undefined, Ending<string>['is']]>([
     throw error
   })
   await review()
-  await press('Send $50.00')
+  await confirmReview('Send $50.00')
   const titles = {
     unsent: 'Nothing was sent',
     reverted: 'It didn’t go through',
@@ -157,7 +189,7 @@ test.each<[string, Error, string | undefined, Ending<string>['is']]>([
 test('“Try again” asks for a fresh plan before anything is sent', async () => {
   action.mockRejectedValueOnce(new Error('The node said no.'))
   await review()
-  await press('Send $50.00')
+  await confirmReview('Send $50.00')
   plan.mockResolvedValue({ sum: '$49.00' })
   await press('Try again')
   expect(title()).toBe('Send $49.00')
@@ -171,7 +203,7 @@ test('a “no” stands where the person can do something about it', async () =>
   expect(screen.getByRole('alert').textContent).toBe('You’re 3 MON short.')
   await press('Next')
   action.mockRejectedValueOnce(new DOMException('', 'NotAllowedError'))
-  await press('Send $50.00')
+  await confirmReview('Send $50.00')
   expect(title()).toBe('Send $50.00')
   expect(screen.getByRole('alert').textContent).toBeTruthy()
 })
@@ -194,8 +226,10 @@ test('a plan that ran out is asked for anew, not confirmed', async () => {
   render(<Send goodForMs={30_000} />)
   await write('mira')
   await press('Next')
-  await pass(30_000)
-  await press('Get a new quote')
+  await pass(10_000)
+  expect(screen.getByRole('timer').textContent).toMatch(/holds for 2\d s/)
+  await pass(20_000)
+  await confirmReview('Get a new quote')
   expect(action).not.toHaveBeenCalled()
   expect(plan).toHaveBeenCalledTimes(2)
 })

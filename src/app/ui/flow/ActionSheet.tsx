@@ -4,6 +4,7 @@ import { useBusyClose } from '#app/session/useBusyClose.ts'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { useModalLock } from '#app/ui/useModalLock.ts'
 
 import { EndView, type EndPages } from './EndView.tsx'
 import { FormView, type FormPage } from './FormView.tsx'
@@ -32,42 +33,63 @@ export function ActionSheet<Plan, Result>({
   ...ends
 }: ActionSheetProps<Plan, Result>) {
   const { now } = flow
-  const close = useBusyClose(onClose, now.at === 'working')
+  const close = useBusyClose(onClose, !flow.canLeave)
   const page = now.at === 'ended' ? 'end' : 'plan' in now ? 'review' : 'form'
   const view = useRef<HTMLDivElement>(null)
   useEffect(() => {
     if (view.current) readOn(view.current)
   }, [page])
 
+  const reviewed = now.at !== 'ended' && 'plan' in now ? review(now.plan) : undefined
+  const mayGoBack = form.children !== undefined && (now.at === 'reviewing' || now.at === 'requoting')
   const content = (
-    <div ref={view} className="z-flow">
-      {now.at === 'ended' ? (
-        <EndView key={now.ending.is} {...ends} flow={flow} now={now} onClose={close} />
-      ) : 'plan' in now ? (
-        <ReviewView page={review(now.plan)} now={now} flow={flow} />
-      ) : (
-        <FormView page={form} now={now} flow={flow} titled={!panel} />
+    <>
+      {/* On a sheet the outcome is short, and has its own way out. */}
+      {(panel || page !== 'end') && (
+        <PanelBar
+          title={page === 'form' ? form.title : reviewed?.title}
+          small={!panel || page === 'review'}
+          onBack={mayGoBack ? flow.back : undefined}
+          onClose={close}
+        />
       )}
-    </div>
+      {mayGoBack && <StepBack onBack={flow.back} />}
+      <div ref={view} className="z-flow">
+        {now.at === 'ended' ? (
+          <EndView key={now.ending.is} {...ends} flow={flow} now={now} onClose={close} />
+        ) : 'plan' in now ? (
+          reviewed && (
+            <ReviewView
+              page={reviewed}
+              now={now}
+              flow={flow}
+              receiptUrl={(hash) => ends.receiptUrl?.(hash, now.plan)}
+            />
+          )
+        ) : (
+          <FormView page={form} now={now} flow={flow} />
+        )}
+      </div>
+    </>
   )
-  if (!panel) {
-    return (
-      <BottomSheet onClose={close} label={form.title}>
-        {content}
-      </BottomSheet>
-    )
-  }
+  const Surface = panel ? Panel : BottomSheet
   return (
-    <Panel onClose={close} label={form.title}>
-      <PanelBar title={page === 'form' ? form.title : undefined} onClose={close} />
+    <Surface onClose={close} label={form.title}>
       {content}
-    </Panel>
+    </Surface>
   )
 }
 
-/** A new page took the button with it that had the focus: the keyboard and the screen reader go on at its title. */
+/** The review counts as a surface above its form: Escape and the browser's Back return there instead of closing all. */
+function StepBack({ onBack }: { onBack: () => void }) {
+  useModalLock(onBack)
+  return null
+}
+
+/** A new page took the focused button with it: it is read from its top, and the keyboard goes on at its title. */
 function readOn(view: HTMLElement): void {
-  const title = view.querySelector('h1')
+  view.closest('.z-panel, .z-sheet')?.scrollTo?.(0, 0)
+  const title = view.parentElement?.querySelector('h1')
   if (!title || view.contains(document.activeElement)) return
   title.tabIndex = -1
   title.focus({ preventScroll: true })

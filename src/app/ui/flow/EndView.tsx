@@ -9,6 +9,7 @@ import { OutcomeView } from '#app/ui/OutcomeView.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 
 import type { Ending, Flow } from './flow.ts'
+import { JobTrack } from './JobTrack.tsx'
 import { useFlowT } from './texts.ts'
 import type { RunningFlow } from './useFlow.ts'
 
@@ -39,7 +40,7 @@ export interface EndPages<Plan, Result> {
 const phases: Record<Ending<unknown>['is'], MoonPhase> = {
   done: 'full',
   unsure: 'half',
-  partial: 'half',
+  partial: 'crescent',
   reverted: 'new',
   unsent: 'new',
 }
@@ -60,14 +61,19 @@ export function EndView<Plan, Result>({
   const page = usePage(pages, now, flow.looking)
   // Of what never left there is nothing to look up.
   const hash = ending.is === 'unsent' ? undefined : ('hash' in ending && ending.hash) || now.hash
+  // After a good end nobody needs the steps; after any other they say where it stopped.
+  const job = ending.is !== 'done' && now.job && now.job.length > 1 ? now.job : undefined
   const facts: FactList = {
     ...page.facts,
     [t('since')]: ending.is === 'unsure' && timeOf(ending.sinceMs),
-    [t('receipt')]: hash !== undefined && <ReceiptLink hash={hash} href={pages.receiptUrl?.(hash, plan)} />,
+    [t('receipt')]: hash !== undefined && !job && (
+      <ReceiptLink hash={hash} href={pages.receiptUrl?.(hash, plan)} />
+    ),
   }
   return (
     <div className="z-flow__page">
-      <OutcomeView phase={phases[ending.is]} title={page.title} text={page.text} />
+      <OutcomeView phase={phases[ending.is]} title={page.title} text={page.text} high={job !== undefined} />
+      {job && <JobTrack job={job} receiptUrl={(sent) => pages.receiptUrl?.(sent, plan)} />}
       <Facts pane facts={facts} />
       {page.children}
       <Footer>

@@ -4,7 +4,6 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Steps } from '#app/ui/Steps.tsx'
-import { Title } from '#app/ui/Title.tsx'
 
 import type { Flow } from './flow.ts'
 import { useFlowT } from './texts.ts'
@@ -30,12 +29,10 @@ export function FormView({
   page,
   now,
   flow,
-  titled,
 }: {
   page: FormPage
   now: Extract<Flow<unknown, unknown>, { at: 'writing' | 'quoting' }>
   flow: Pick<RunningFlow<never, never>, 'ask' | 'back'>
-  titled: boolean
 }) {
   const t = useFlowT()
   const quoting = now.at === 'quoting'
@@ -52,7 +49,7 @@ export function FormView({
       }}
     >
       {page.steps && <Steps at={page.steps[0]} of={page.steps[1]} />}
-      {titled && <Title text={page.text}>{page.title}</Title>}
+      {page.text && <p className="z-text">{page.text}</p>}
       {page.children && (
         <div className="z-group" onInput={change} onClick={change}>
           {page.children}

@@ -1,26 +1,35 @@
 import type { ReactNode } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
+import { AmountLead, type AmountLeadProps } from '#app/ui/AmountLead.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
+import { Party, type PartyProps } from '#app/ui/Party.tsx'
+import { QuoteCountdown } from '#app/ui/QuoteCountdown.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Facts, type FactList } from '#app/ui/Facts.tsx'
-import { Notice } from '#app/ui/Notice.tsx'
 import { Steps } from '#app/ui/Steps.tsx'
-import { Title } from '#app/ui/Title.tsx'
 
 import type { Flow } from './flow.ts'
+import { JobTrack } from './JobTrack.tsx'
 import { useFlowT } from './texts.ts'
 import type { RunningFlow } from './useFlow.ts'
 import { useTakesLong } from './useTakesLong.ts'
 
+/** In reading order: how much, to whom, what to watch, the facts, the button. */
 export interface ReviewPage {
-  /** What will be true: "Send $50.00 to Mira". */
+  /** In the bar: "Check and send". */
   title: string
+  lead?: AmountLeadProps
   text?: ReactNode
-  /** Who gets it, in rows; warnings, in `Say`. */
+  party?: PartyProps
+  /** Warnings, each in a `WarningBox`. */
   children?: ReactNode
   /** What a person weighs before a yes, most important first. */
   facts: FactList
+  /** Under the facts: the other routes. */
+  after?: ReactNode
   steps?: readonly [at: number, of: number]
   /** "Send $50.00", and "Sending…" while it works. */
   button: string
@@ -38,10 +47,12 @@ export function ReviewView({
   page,
   now,
   flow,
+  receiptUrl,
 }: {
   page: ReviewPage
   now: Extract<Flow<unknown, unknown>, { at: 'requoting' | 'reviewing' | 'working' }>
-  flow: Pick<RunningFlow<never, never>, 'ask' | 'confirm' | 'back'>
+  flow: Pick<RunningFlow<never, never>, 'ask' | 'confirm' | 'back' | 'goodUntilMs'>
+  receiptUrl: (hash: string) => string | undefined
 }) {
   const t = useFlowT()
   const common = useCommonT()
@@ -49,6 +60,9 @@ export function ReviewView({
   const slow = useTakesLong(busy)
   const old = now.at === 'reviewing' && now.old === true
   const problem = now.at === 'reviewing' ? now.problem : undefined
+  const job = now.at === 'working' && now.job && now.job.length > 1 ? now.job : undefined
+  const countdown = flow.goodUntilMs !== undefined && <QuoteCountdown untilMs={flow.goodUntilMs} />
+  const note = old ? countdown : (page.missing ?? (countdown || page.note))
   const words = {
     requoting: common('common.checking'),
     reviewing: old ? t('again') : page.button,
@@ -57,20 +71,25 @@ export function ReviewView({
   return (
     <div className="z-flow__page">
       {page.steps && <Steps at={page.steps[0]} of={page.steps[1]} />}
-      <Title text={page.text}>{page.title}</Title>
-      {page.children}
+      {page.lead && <AmountLead {...page.lead} />}
+      {page.text && <p className="z-text">{page.text}</p>}
+      {page.party && <Party {...page.party} />}
+      {job ? <JobTrack job={job} receiptUrl={receiptUrl} /> : page.children}
       <Facts facts={page.facts} />
-      {problem && <Notice tone="bad">{problem}</Notice>}
-      <Footer note={old ? t('old') : (page.missing ?? page.note)}>
+      {!job && page.after}
+      {countdown && page.note && <p className="z-note">{page.note}</p>}
+      {problem && <WarningBox tone="bad">{problem}</WarningBox>}
+      <Footer note={note}>
         {/* One button in one place, so that it keeps the focus while its words change. */}
-        <BigButton
+        <ConfirmButton
+          about={[now.at, now.plan, old, problem, page.button, page.lead?.amount, page.party?.address]}
           variant={old ? 'ghost' : page.destructive ? 'bad' : 'primary'}
           busy={busy}
           disabled={!busy && !old && page.missing !== undefined}
           onClick={old ? flow.ask : flow.confirm}
         >
           {words[now.at]}
-        </BigButton>
+        </ConfirmButton>
         {slow ? (
           <p className="z-end__wait z-note" role="status">
             {t(now.at === 'working' ? 'slowWork' : 'slowQuote')}

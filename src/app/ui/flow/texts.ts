@@ -3,7 +3,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { useT: useFlowT } = defineDictionary({
   en: {
     again: 'Get a new quote',
-    old: 'This quote has run out.',
     slowQuote: 'The network is slow to answer.',
     slowWork: 'This can take a few minutes. You’ll see here how it ends.',
     looking: 'Looking…',
@@ -21,7 +20,6 @@ export const { useT: useFlowT } = defineDictionary({
   },
   zh: {
     again: '重新获取报价',
-    old: '这份报价已过期。',
     slowQuote: '网络响应较慢，还在等待。',
     slowWork: '可能需要几分钟，结果会显示在这里。',
     looking: '正在查询…',
@@ -39,7 +37,6 @@ export const { useT: useFlowT } = defineDictionary({
   },
   ja: {
     again: '見積もりを取り直す',
-    old: 'この見積もりは期限切れです。',
     slowQuote: 'ネットワークの応答に時間がかかっています。',
     slowWork: '数分かかることがあります。結果はここに表示します。',
     looking: '確認中…',
@@ -57,7 +54,6 @@ export const { useT: useFlowT } = defineDictionary({
   },
   ko: {
     again: '견적 새로 받기',
-    old: '이 견적은 시간이 지났어요.',
     slowQuote: '네트워크 응답이 늦어지고 있어요.',
     slowWork: '몇 분 걸릴 수 있어요. 결과는 여기서 볼 수 있어요.',
     looking: '확인 중…',

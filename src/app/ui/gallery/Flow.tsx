@@ -3,14 +3,15 @@ import { useState } from 'react'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
-import { Face } from '#app/ui/Face.tsx'
+import { CoinMark } from '#app/ui/CoinMark.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
-import { Row } from '#app/ui/Row.tsx'
-import { Rows } from '#app/ui/Rows.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { UserError } from '#lib/UserError.ts'
 
 const wait = (ms: number) => new Promise((go) => setTimeout(go, ms))
+const mira = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 const hash = '0x9f31a0cbb9d0a1f7a2d3f1b6d6a1a1c07ea9f31a0cbb9d0a1f7a2d3f1b6dc07e'
 
 /** How a payment goes: type 50 for a good end, 7 for silence, 8 for a refusal, 9 for too much. */
@@ -34,7 +35,7 @@ function Pay({ onClose }: { onClose: () => void }) {
     },
     act: async (_plan, onProgress) => {
       await wait(600)
-      if (amount === '8') throw new Error('Base doesn’t answer.')
+      if (amount === '8') throw new UserError('Base doesn’t answer.')
       onProgress({ hash })
       if (amount === '7') throw new Error('No answer')
       return { seconds: 0.8 }
@@ -46,6 +47,7 @@ function Pay({ onClose }: { onClose: () => void }) {
   })
   return (
     <ActionSheet
+      panel={new URLSearchParams(location.search).has('panel')}
       flow={flow}
       onClose={onClose}
       form={{
@@ -58,6 +60,7 @@ function Pay({ onClose }: { onClose: () => void }) {
           <>
             <AmountField
               label="Amount"
+              bare
               sign="$"
               value={amount}
               onChange={setAmount}
@@ -74,16 +77,23 @@ function Pay({ onClose }: { onClose: () => void }) {
         ),
       }}
       review={(plan) => ({
-        title: `Send ${plan.sum} to Mira`,
+        title: 'Check and send',
+        lead: {
+          mark: <CoinMark symbol="USDC" chainId="monad" address={mira} trust="verified" />,
+          amount,
+          symbol: 'USDC',
+          note: `${plan.sum} · on Monad`,
+        },
+        party: { label: 'To', name: 'Mira', address: mira },
         steps: [3, 3],
         button: `Send ${plan.sum}`,
         doing: 'Sending…',
         back: 'Change the amount',
         facts: { 'Paid in': 'USDC on Monad', Fee: 'Less than a cent', Arrives: 'In a second or two' },
         children: (
-          <Rows>
-            <Row mark={<Face name="Mira" />} name="Mira" note="0x71C7656E…d8976F" value={plan.sum} />
-          </Rows>
+          <WarningBox title="Your first payment to this address">
+            Compare every group, the middle too.
+          </WarningBox>
         ),
       })}
       done={({ seconds }, plan) => ({
