@@ -1,0 +1,28 @@
+import { defineDictionary } from '#app/i18n/defineDictionary.ts'
+
+export const { t } = defineDictionary({
+  en: {
+    unavailable: 'Messages aren’t available in this version.',
+    handleTaken: 'Someone else holds that handle.',
+    badHandle: 'A handle has 3 to 24 lower-case letters, digits or underscores.',
+    notPublished: 'Publish your messaging keys first.',
+  },
+  zh: {
+    unavailable: '此版本暂不支持消息。',
+    handleTaken: '这个用户名已被他人使用。',
+    badHandle: '用户名由 3 到 24 个小写字母、数字或下划线组成。',
+    notPublished: '请先发布你的消息密钥。',
+  },
+  ja: {
+    unavailable: 'このバージョンではメッセージを使えません。',
+    handleTaken: 'そのユーザー名はほかの人が使っています。',
+    badHandle: 'ユーザー名は英小文字、数字、アンダースコアで3〜24文字です。',
+    notPublished: '先にメッセージ用の鍵を公開してください。',
+  },
+  ko: {
+    unavailable: '이 버전에서는 메시지를 쓸 수 없어요.',
+    handleTaken: '이미 다른 사람이 쓰는 아이디예요.',
+    badHandle: '아이디는 영문 소문자, 숫자, 밑줄로 3~24자예요.',
+    notPublished: '먼저 메시지 키를 게시해 주세요.',
+  },
+})
