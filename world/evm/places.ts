@@ -3,8 +3,6 @@ import type { Address } from 'viem'
 // Where contracts stand that every wallet expects at these addresses.
 export const MULTICALL3: Address = '0xcA11bde05977b3631167028862bE2a173976CA11'
 export const ENS_RESOLVER: Address = '0xeEeEEEeE14D718C2B47D9923Deab1335E144EeEe'
-/** Monad's launchpad. No published list has the address of the real one. */
-export const LAUNCHPAD: Address = '0x6e61642e66756e00000000000000000000000001'
 /** Sealed wallets that passkeys open. */
 export const PASSKEY_BACKUP: Address = '0x7a656c7661722d6261636b757000000000000001'
 

@@ -1,64 +1,173 @@
 import { parseEther } from 'viem'
 
 import { DAY } from '#world/clock.ts'
-import { TOKENS, type TokenPlace } from '#world/evm/tokens.ts'
+import { TOKENS } from '#world/evm/tokens.ts'
 import type { Service } from '#world/service.ts'
 import type { Market } from './table.ts'
 
-/** Monad's launchpad: tokens that trade on a bonding curve before they have a pool. */
-export function nadFun(market: Market): Service {
-  return ({ path, query }) => {
-    const [, area, ...rest] = path.split('/')
-    const address = rest.at(-1)?.toLowerCase()
-    const token = TOKENS['monad']?.find((one) => one.onCurve && one.address.toLowerCase() === address)
-    if (area === 'token' && rest.length === 1) return token ? Response.json(told(market, token)) : notFound()
-    if (area !== 'trade' || rest[0] !== 'chart') return undefined
-    return token ? Response.json(chart(market, token, query)) : notFound()
+/** What the launchpad's indexer knows of a token. Amounts are whole units, times milliseconds. */
+export interface IndexedToken {
+  address: string
+  name: string
+  symbol: string
+  version: 'V1' | 'V2'
+  graduated: boolean
+  creator: string
+  createdAt: number
+  /** image_uri, description, website, twitter, telegram */
+  metadata: Readonly<Record<string, unknown>>
+  monPrice: (at: number) => number
+  reserveMon: number
+  supply: number
+  holderCount: number
+  holders: readonly { address: string; balance: number }[]
+  /** Oldest first. */
+  swaps: readonly { hash: string; at: number; isBuy: boolean; tokens: number; mon: number }[]
+}
+
+const RESOLUTIONS = ['1', '5', '15', '30', '60', '240']
+
+/** The API of Monad's launchpad. Without the feature `nadFun` it knows the table's curve tokens, which can't be traded. */
+export function nadFun(
+  market: Market,
+  index: () => Promise<readonly IndexedToken[]> = async () => tableTokens(market),
+): Service {
+  return async ({ method, path, query }) => {
+    if (method !== 'GET') return undefined
+    const [, area, kind = '', address = ''] = path.split('/')
+    const tokens = await index()
+    const limit = Number(query.get('limit') ?? 10)
+    const list = (some: readonly IndexedToken[]) => ({
+      tokens: some.map((token) => record(market, token)),
+      total_count: some.length,
+    })
+    const ordered = (rank: (token: IndexedToken) => number) =>
+      Response.json(list(tokens.toSorted((one, other) => rank(other) - rank(one)).slice(0, limit)))
+    const about = (answer: (token: IndexedToken) => object) => {
+      const token = tokens.find((one) => one.address.toLowerCase() === address.toLowerCase())
+      return token
+        ? Response.json(answer(token))
+        : Response.json({ error: 'Token not found' }, { status: 404 })
+    }
+    if (area === 'search') {
+      const wanted = decodeURIComponent(kind).toLowerCase()
+      const found = tokens.filter(({ name, symbol }) => `${name} ${symbol}`.toLowerCase().includes(wanted))
+      return Response.json({ token_result: list(found) })
+    }
+    switch (`${area}/${kind}`) {
+      case 'token/metadata':
+        return about((token) => record(market, token))
+      case 'order/creation_time':
+        return ordered(({ createdAt }) => createdAt)
+      case 'order/market_cap':
+        return ordered(({ monPrice, supply }) => monPrice(market.now()) * supply)
+      case 'trade/chart':
+        return about((token) => chart(token, query))
+      case 'trade/swap-history':
+        return about((token) => swapHistory(market, token, limit))
+      case 'trade/holder':
+        return about((token) => holderList(token, limit))
+      default:
+        return undefined
+    }
   }
 }
 
-const notFound = () => Response.json({ error: 'Token not found' }, { status: 404 })
-const raw = (units: number) => parseEther(units.toFixed(6)).toString()
+function tableTokens(market: Market): IndexedToken[] {
+  return (TOKENS['monad'] ?? [])
+    .filter(({ onCurve }) => onCurve)
+    .map(({ address, name, symbol }) => ({
+      address,
+      name,
+      symbol,
+      version: 'V2',
+      graduated: false,
+      creator: '0x71C7656EC7ab88b098defB751B7401B5f6d8976F',
+      createdAt: market.now() - 3 * DAY,
+      metadata: { description: 'It glows.' },
+      monPrice: (at) => (market.usd(symbol, at) ?? 0) / (market.usd('MON', at) ?? 1),
+      reserveMon: 310_000,
+      supply: market.asset(symbol)?.supply ?? 0,
+      holderCount: 214,
+      holders: [],
+      swaps: [],
+    }))
+}
 
-function told(market: Market, { address, symbol, name }: TokenPlace): object {
-  const usd = market.usd(symbol) ?? 0
+const raw = (units: number) => parseEther(units.toFixed(6)).toString()
+const seconds = (ms: number) => Math.floor(ms / 1_000)
+const volumeOf = (swaps: IndexedToken['swaps']) => raw(swaps.reduce((sum, { mon }) => sum + mon, 0))
+
+function record(market: Market, token: IndexedToken): object {
+  const { address, name, symbol, version, graduated } = token
+  const price = token.monPrice(market.now())
   const monUsd = market.usd('MON') ?? 1
   return {
     token_info: {
+      image_uri: '',
+      ...token.metadata,
       token_id: address,
       name,
       symbol,
-      image_uri: '',
-      description: 'It glows.',
-      version: 'V2',
-      is_graduated: false,
+      version,
+      is_graduated: graduated,
       is_nsfw: false,
-      created_at: Math.floor((market.now() - 3 * DAY) / 1_000),
-      creator: { account_id: '0x71C7656EC7ab88b098defB751B7401B5f6d8976F' },
+      created_at: seconds(token.createdAt),
+      creator: { account_id: token.creator },
     },
     market_info: {
-      market_type: 'V2_CURVE',
+      market_type: `${version === 'V2' ? 'V2_' : ''}${graduated ? 'DEX' : 'CURVE'}`,
       quote_info: { quote_id: TOKENS['monad']?.[0]?.address, symbol: 'MON' },
-      price_usd: String(usd),
-      price_native: String(usd / monUsd),
+      price_usd: String(price * monUsd),
+      price_native: String(price),
       native_price: String(monUsd),
-      reserve_native: raw(310_000),
-      total_supply: raw(market.asset(symbol)?.supply ?? 0),
-      volume: raw(48_000),
-      holder_count: 214,
+      reserve_native: raw(token.reserveMon),
+      total_supply: raw(token.supply),
+      volume: volumeOf(token.swaps),
+      holder_count: token.holderCount,
+      fee_info: { curve_protocol_fee_rate: 100 },
     },
   }
 }
 
-/** Candles in MON, the oldest first, each value in a list of its own. */
-function chart(market: Market, { symbol }: TokenPlace, query: URLSearchParams): object {
-  const step = Number.parseInt(query.get('interval') ?? '1') * 60
-  const [from, to] = [Number(query.get('from')), Number(query.get('to'))]
-  const t = Array.from({ length: Math.floor((to - from) / step) }, (_, at) => from + (at + 1) * step)
-  const price = (seconds: number) =>
-    (market.usd(symbol, seconds * 1_000) ?? 0) / (market.usd('MON', seconds * 1_000) ?? 1)
-  const c = t.map(price)
-  const o = t.map((seconds) => price(seconds - step))
+/** Candles in MON, the oldest first, each value in a list of its own. Like the real API it ignores `interval`. */
+function chart({ monPrice, swaps, createdAt }: IndexedToken, query: URLSearchParams): object {
+  const step = Number(RESOLUTIONS.find((one) => one === query.get('resolution')) ?? 5) * 60_000
+  const [from, to] = [Number(query.get('from')) * 1_000, (Number(query.get('to')) + 1) * 1_000]
+  const starts = Array.from({ length: Math.floor((to - from) / step) }, (_, at) => to - (at + 1) * step)
+    .filter((start) => start + step >= createdAt)
+    .toReversed()
+  const o = starts.map(monPrice)
+  const c = starts.map((start) => monPrice(start + step))
   const [h, l] = [Math.max, Math.min].map((pick) => c.map((close, at) => pick(close, o[at] ?? close)))
-  return { s: t.length > 0 ? 'ok' : 'no_data', t, o, h, l, c, v: t.map(() => raw(120)) }
+  const v = starts.map((start) => volumeOf(swaps.filter(({ at }) => at > start && at <= start + step)))
+  return { s: starts.length > 0 ? 'ok' : 'no_data', t: starts.map(seconds), o, h, l, c, v }
+}
+
+function swapHistory(market: Market, { swaps }: IndexedToken, limit: number): object {
+  const latest = swaps.toReversed().slice(0, limit)
+  return {
+    swaps: latest.map(({ hash, at, isBuy, tokens, mon }) => ({
+      swap_info: {
+        event_type: isBuy ? 'BUY' : 'SELL',
+        native_amount: raw(mon),
+        token_amount: raw(tokens),
+        value: String(mon * (market.usd('MON', at) ?? 0)),
+        transaction_hash: hash,
+        created_at: seconds(at),
+      },
+    })),
+    total_count: swaps.length,
+  }
+}
+
+function holderList({ holders, holderCount }: IndexedToken, limit: number): object {
+  const largest = holders.toSorted((one, other) => other.balance - one.balance).slice(0, limit)
+  return {
+    holders: largest.map(({ address, balance }) => ({
+      account_info: { account_id: address, nickname: address.toLowerCase() },
+      balance_info: { balance: raw(balance) },
+    })),
+    total_count: holderCount,
+  }
 }

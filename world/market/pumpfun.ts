@@ -7,7 +7,7 @@ import type { Market } from './table.ts'
 export function pumpFun(market: Market): Service {
   return ({ path }) => {
     const [, area, mint, ...rest] = path.split('/')
-    if (area !== 'coins' || rest.length > 0) return undefined
+    if (area !== 'coins-v2' || rest.length > 0) return undefined
     const coin = MINTS.find((one) => one.onCurve && one.address === mint)
     // The service has no body for a coin that it doesn't know.
     if (!coin) return new Response('', { headers: { 'content-type': 'application/json' } })

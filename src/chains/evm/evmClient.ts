@@ -9,7 +9,7 @@ import {
 } from 'viem'
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { serviceFetch } from '#lib/http/serviceFetch.ts'
+import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
 /** Reads and sends through the functions of `viem/actions`: `getBalance(evmClient(chain), { address })`. */
 export type EvmClient = Client<FallbackTransport, Chain>
@@ -33,7 +33,12 @@ export function evmClient(chain: ChainDescriptor, extraRpcs: readonly string[] =
   return client
 }
 
-function newClient(chain: ChainDescriptor, urls: readonly string[]): EvmClient {
+/** For a reader that is handed its `fetch`. Keep it for reads that should travel together. */
+export function evmClientOver(chain: ChainDescriptor, fetch: Fetch): EvmClient {
+  return fetch === serviceFetch.node ? evmClient(chain) : newClient(chain, chain.rpcs, fetch)
+}
+
+function newClient(chain: ChainDescriptor, urls: readonly string[], fetch?: Fetch): EvmClient {
   if (chain.kind !== 'evm' || !chain.chainId) throw new Error(`${chain.id} is not an EVM chain`)
   if (urls.length === 0) throw new Error(`${chain.name} has no RPC address`)
   return createClient({
@@ -44,7 +49,7 @@ function newClient(chain: ChainDescriptor, urls: readonly string[]): EvmClient {
       rpcUrls: { default: { http: urls } },
       ...(chain.multicall3 && { contracts: { multicall3: { address: chain.multicall3 as `0x${string}` } } }),
     }),
-    transport: nodesInTurn(urls),
+    transport: nodesInTurn(urls, fetch),
     ...(chain.multicall3 && { batch: { multicall: { wait: BUNDLE_MS } } }),
     // Contracts could otherwise make the wallet call any address on the internet.
     ccipRead: false,
@@ -52,9 +57,7 @@ function newClient(chain: ChainDescriptor, urls: readonly string[]): EvmClient {
 }
 
 /** The way to nodes that are tried in their order. */
-export function nodesInTurn(urls: readonly string[]): FallbackTransport {
-  const nodes = urls.map((url) =>
-    http(url, { timeout: TIMEOUT_MS, retryCount: 1, fetchFn: serviceFetch.node }),
-  )
+export function nodesInTurn(urls: readonly string[], fetch: Fetch = serviceFetch.node): FallbackTransport {
+  const nodes = urls.map((url) => http(url, { timeout: TIMEOUT_MS, retryCount: 1, fetchFn: fetch }))
   return fallback(nodes, { retryCount: 0 })
 }

@@ -3,8 +3,9 @@ import { readContract } from 'viem/actions'
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { pairPrice } from '#core/chains/pairPrice.ts'
+import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
-import { evmClient } from './evmClient.ts'
+import { type EvmClient, evmClientOver } from './evmClient.ts'
 
 const FACTORY = parseAbi(['function getPair(address tokenA, address tokenB) view returns (address pair)'])
 const PAIR = parseAbi([
@@ -26,11 +27,13 @@ export async function readPairPrices(
   chain: ChainDescriptor,
   tokens: readonly { readonly address: string; readonly decimals: number }[],
   query: PairPriceQuery,
+  fetch: Fetch = serviceFetch.node,
 ): Promise<Map<string, number>> {
   if (chain.kind !== 'evm') return new Map()
+  const client = evmClientOver(chain, fetch)
   const prices = await Promise.all(
     tokens.map(async ({ address, decimals }) => {
-      const price = await readPrice(chain, address, decimals, query).catch(() => null)
+      const price = await readPrice(client, address, decimals, query).catch(() => null)
       return [address.toLowerCase(), price] as const
     }),
   )
@@ -38,13 +41,12 @@ export async function readPairPrices(
 }
 
 async function readPrice(
-  chain: ChainDescriptor,
+  client: EvmClient,
   token: string,
   tokenDecimals: number,
   { factory, ...query }: PairPriceQuery,
 ): Promise<number | null> {
   if (token === 'native' || getAddress(token) === getAddress(query.quote)) return null
-  const client = evmClient(chain)
   const pair = await readContract(client, {
     abi: FACTORY,
     address: getAddress(factory),

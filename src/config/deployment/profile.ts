@@ -7,7 +7,9 @@ interface BuildSettings {
   readonly VITE_APP_ORIGIN?: string
   readonly VITE_BACKEND_KEY?: string
   readonly VITE_LIFI_API_KEY?: string
+  readonly VITE_JUPITER_API_KEY?: string
   readonly VITE_ETHERSCAN_API_KEY?: string
+  readonly VITE_POOL_DATA_URL?: string
 }
 
 // Outside a bundler (plain Node) there is no env at all.

@@ -5,7 +5,7 @@ import { withTimeout } from '#lib/withTimeout.ts'
 import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { inBatches } from '#portfolio/market/inBatches.ts'
-import { LAUNCHPADS } from '#portfolio/market/launchpads.ts'
+import { LAUNCHPAD_PRICES } from '#portfolio/launchpads/launchpadPrices.ts'
 import { getTokenChanges } from '#portfolio/market/tokenChanges.ts'
 import { getTokenMeta } from '#portfolio/market/tokenMeta.ts'
 
@@ -36,7 +36,7 @@ export async function askMarkets(
   const others = wanted.filter(({ address }) => address !== 'native')
   const nameless = others.filter(({ symbol }) => symbol.includes('…'))
   const changes = askChanges(chain.id, others, facts, sources)
-  const pools = askPools(chain, others, facts)
+  const pools = askPools(chain, others, facts, sources)
   await Promise.all([
     askPrices(chain.id, wanted, facts, sources),
     askNames(chain.id, nameless, facts, sources),
@@ -105,11 +105,15 @@ async function askPools(
   chain: ChainDescriptor,
   tokens: readonly PortfolioToken[],
   facts: TokenFacts,
+  { node }: Sources,
 ): Promise<void> {
   const { factory, quote } = market.monadPools
   if (chain.id !== 'monad' || !factory) return
   const query = { factory, quote, quoteDecimals: 18, minQuoteReserve: LEAST_POOL_MON }
-  const found = await withTimeout(readPairPrices(chain, tokens.slice(0, MOST_UNLISTED), query), PRICES_MS)
+  const found = await withTimeout(
+    readPairPrices(chain, tokens.slice(0, MOST_UNLISTED), query, node),
+    PRICES_MS,
+  )
   for (const [address, price] of found ?? []) facts.monPrices.set(address, price)
 }
 
@@ -119,7 +123,7 @@ async function askLaunchpads(
   facts: TokenFacts,
   { market }: Sources,
 ): Promise<void> {
-  const asked = LAUNCHPADS.filter((launchpad) => launchpad.chainId === chainId).flatMap(
+  const asked = LAUNCHPAD_PRICES.filter((launchpad) => launchpad.chainId === chainId).flatMap(
     ({ mostTokens, find }) =>
       tokens.slice(0, Math.min(mostTokens, MOST_UNLISTED)).map(async (token) => {
         const launched = await find(token.address, market)

@@ -139,7 +139,7 @@ test.each([
   ['a price that one market tells', { dexscreener: {} }, 'monad 0.1 WETH $300'],
   [
     'a price that no market tells',
-    { dexscreener: {}, geckoterminal: {}, nadfun: {}, pumpfun: {} },
+    { dexscreener: {}, geckoterminal: {}, nadfun: {}, pumpfun: {}, 'jupiter-data': {} },
     'monad 0.1 WETH $300, old price',
   ],
 ])('%s stays as it was', async (_, broken, expected) => {

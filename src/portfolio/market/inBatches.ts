@@ -4,11 +4,12 @@ const MOST_ADDRESSES = 30
 export async function inBatches<Answer>(
   addresses: readonly string[],
   ask: (batch: readonly string[]) => Promise<Answer>,
+  size = MOST_ADDRESSES,
 ): Promise<Answer[]> {
   const answers: Answer[] = []
-  for (let from = 0; from < addresses.length; from += MOST_ADDRESSES) {
+  for (let from = 0; from < addresses.length; from += size) {
     try {
-      answers.push(await ask(addresses.slice(from, from + MOST_ADDRESSES)))
+      answers.push(await ask(addresses.slice(from, from + size)))
     } catch {
       // The next portion may get through.
     }

@@ -1,5 +1,6 @@
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { isRecord } from '#lib/isRecord.ts'
+import { httpsLink, tokenName, tokenSymbol } from '#portfolio/core/strangerText.ts'
 
 /** A pool as DexScreener tells it. Everything that the service may leave out is optional. */
 export interface MarketPair {
@@ -74,7 +75,7 @@ function readPair(pair: Record<string, unknown>): MarketPair {
     fdv: asNumber(pair['fdv']),
     marketCap: asNumber(pair['marketCap']),
     createdAtMs: asNumber(pair['pairCreatedAt']),
-    imageUrl: asText(info['imageUrl']),
+    imageUrl: httpsLink(info['imageUrl']) ?? '',
     socials: asList(info['socials']).map((social) => asText(asRecord(social)['type'])),
     websites: asList(info['websites']).length,
   }
@@ -82,5 +83,5 @@ function readPair(pair: Record<string, unknown>): MarketPair {
 
 function readToken(token: unknown): PairToken {
   const { address, symbol, name } = asRecord(token)
-  return { address: asText(address), symbol: asText(symbol), name: asText(name) }
+  return { address: asText(address), symbol: tokenSymbol(symbol), name: tokenName(name) }
 }

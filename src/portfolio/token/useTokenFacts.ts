@@ -2,15 +2,13 @@ import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
-import { effectiveNetworks } from '#app/settings/networks.ts'
-import { evmClient } from '#chains/evm/evmClient.ts'
 import { buildCostBasis, positionPnl, type PositionPnl } from '#portfolio/activity/core/costBasis.ts'
 import { swapRecords } from '#portfolio/activity/swapRecords.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { getTokenStats } from '#portfolio/market/charts/tokenStats.ts'
-import { fetchNadFunToken } from '#portfolio/market/nadFun.ts'
-import { readNadFunCurve } from '#portfolio/market/readNadFunCurve.ts'
+import { fetchNadFunToken } from '#portfolio/launchpads/fetchNadFunToken.ts'
+import { readNadFunCurve } from '#portfolio/launchpads/nadFunReads.ts'
 
 /** What the holding cost and brought, as far as it was swapped on this device. */
 export function usePosition({ token: { symbol }, usd, ui }: PortfolioRow): PositionPnl | null {
@@ -57,9 +55,8 @@ export function useLaunchProgress({ chainId, token: { address } }: PortfolioRow)
 
 async function launchProgress(address: string): Promise<LaunchProgress | null> {
   const token = await fetchNadFunToken(address)
-  const monad = effectiveNetworks(useSettingsStore.getState()).find(({ id }) => id === 'monad')
-  if (!token || !monad) return null
-  const curve = await readNadFunCurve(token, evmClient(monad))
+  if (!token) return null
+  const curve = await readNadFunCurve(token)
   const graduated = token.graduated || curve?.graduated === true
   return {
     graduated,

@@ -1,9 +1,6 @@
-import { createClient, fallback, http } from 'viem'
-import { monad } from 'viem/chains'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
-import { readNadFunCurve } from '#portfolio/market/readNadFunCurve.ts'
 import { FAULTS } from '#world/faults.ts'
 import { createWorld, type World } from '#world/world.ts'
 
@@ -62,21 +59,6 @@ test('the last hour of a coin is cut out of its day', async () => {
   const day = await getCoinGeckoChart('bitcoin', '1D', world.fetch)
   const hour = await getCoinGeckoChart('bitcoin', '1H', world.fetch)
   expect([day?.points.length, hour?.points.length]).toEqual([289, 13])
-})
-
-test('the launchpad’s contracts tell how far a token is from its pool', async () => {
-  const client = createClient({
-    chain: monad,
-    transport: fallback([http('http://localhost/x/monad-1', { fetchFn: world.fetch })]),
-  })
-  const token = { address: GLOW, version: 'V2', graduated: false } as const
-  expect(await readNadFunCurve(token, client)).toEqual({
-    graduated: false,
-    progressPct: 40,
-    monToGraduate: 180_000,
-  })
-  // Those of the earlier version have no known address.
-  expect(await readNadFunCurve({ ...token, version: 'V1' }, client)).toBeUndefined()
 })
 
 test('statistics are those of the token itself, wherever it trades', async () => {

@@ -4,7 +4,8 @@ import { fetchJson, HttpError } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 
-import { fetchNadFunCandles, fetchNadFunToken } from '#portfolio/market/nadFun.ts'
+import { fetchNadFunToken } from '#portfolio/launchpads/fetchNadFunToken.ts'
+import { fetchNadFunCandles } from '#portfolio/launchpads/nadFunMarket.ts'
 import { GECKOTERMINAL_NETWORKS } from '#portfolio/market/serviceNetworks.ts'
 
 export type ChartRange = '1H' | '1D' | '1W' | '1M'

@@ -2,11 +2,11 @@ import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
 import { depthOf } from '#portfolio/market/marketPair.ts'
 import {
-  fetchNadFunToken,
   nadFunLiquidityUsd,
   nadFunMarketCapUsd,
   nadFunPrice,
-} from '#portfolio/market/nadFun.ts'
+} from '#portfolio/launchpads/core/nadFunToken.ts'
+import { fetchNadFunToken } from '#portfolio/launchpads/fetchNadFunToken.ts'
 import { tokenPairs } from '#portfolio/market/tokenPairs.ts'
 
 /** What markets tell of a token. Null is what they don't say. */

@@ -1,15 +1,17 @@
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 
-import { fetchNadFunToken, nadFunPrice } from './nadFun.ts'
-import { fetchPumpFunCoin, pumpFunPrice } from './pumpFun.ts'
+import { nadFunPrice } from './core/nadFunToken.ts'
+import { pumpFunPrice } from './core/pumpFunCoin.ts'
+import { fetchNadFunToken } from './fetchNadFunToken.ts'
+import { fetchPumpFunCoin } from './fetchPumpFunCoin.ts'
 
 /** Where new tokens trade before any market lists them. */
 export interface Launchpad {
   chainId: string
   /** How many tokens it is asked about in one load. */
   mostTokens: number
-  /** Nothing for a token that didn't begin here. */
-  find: (address: string, fetch: Fetch) => Promise<LaunchedToken | undefined>
+  /** Null for a token that didn't begin here. */
+  find: (address: string, fetch: Fetch) => Promise<LaunchedToken | null>
 }
 
 export interface LaunchedToken {
@@ -18,7 +20,7 @@ export interface LaunchedToken {
   price: number | null
 }
 
-export const LAUNCHPADS: readonly Launchpad[] = [
+export const LAUNCHPAD_PRICES: readonly Launchpad[] = [
   {
     chainId: 'monad',
     mostTokens: 6,
@@ -32,7 +34,7 @@ export const LAUNCHPADS: readonly Launchpad[] = [
     mostTokens: 12,
     find: async (address, fetch) => {
       const coin = await fetchPumpFunCoin(address, fetch)
-      return coin ? { symbol: coin.symbol, price: pumpFunPrice(coin) } : undefined
+      return coin && { symbol: coin.symbol, price: pumpFunPrice(coin) }
     },
   },
 ]

@@ -1,0 +1,75 @@
+import { assetKey } from '#core/chains/nativeToken.ts'
+import { HARD_PEGGED } from '#portfolio/core/stablecoins.ts'
+
+import type { SearchSource, TokenSearchResult } from './tokenSearchResult.ts'
+import { copiesVerifiedTicker, isCuratedToken } from './verifiedTokens.ts'
+
+/** Whose symbol and name a merged record carries: our own lists before anybody's feed. */
+const PRIORITY: Readonly<Record<SearchSource, number>> = {
+  bundled: 5,
+  stocks: 5,
+  holdings: 4,
+  pumpfun: 3,
+  nadfun: 3,
+  dexscreener: 2,
+  geckoterminal: 1,
+}
+
+/** One record for each token, in the order in which they were first seen. */
+export function mergeResults(results: readonly TokenSearchResult[]): TokenSearchResult[] {
+  const merged = new Map<string, TokenSearchResult>()
+  for (const result of results) {
+    const key = assetKey(result.chainId, result.address)
+    const stored = merged.get(key)
+    if (!stored) merged.set(key, result)
+    else if (PRIORITY[result.source] > PRIORITY[stored.source]) merged.set(key, merge(result, stored))
+    else merged.set(key, merge(stored, result))
+  }
+  return Array.from(merged.values(), checked)
+}
+
+function merge(winner: TokenSearchResult, loser: TokenSearchResult): TokenSearchResult {
+  const result = {
+    ...loser,
+    ...winner,
+    decimals: !winner.decimalsTrusted && loser.decimalsTrusted ? loser.decimals : winner.decimals,
+    priceUsd: winner.priceUsd ?? loser.priceUsd,
+    liquidityUsd: Math.max(winner.liquidityUsd, loser.liquidityUsd),
+  }
+  for (const flag of ['decimalsTrusted', 'trusted', 'pumpFun', 'nadFun', 'stock'] as const)
+    if (loser[flag]) result[flag] = true
+  return result
+}
+
+function checked(result: TokenSearchResult): TokenSearchResult {
+  if (copiesVerifiedTicker(result)) {
+    // A copy's picture is a copy too.
+    const { logoUrl: _logoUrl, ...plain } = result
+    return plain
+  }
+  if (!isCuratedToken(result)) return result
+  const { symbol, priceUsd } = result
+  // A curated dollar that far off its peg is a pool with wrong data.
+  const isOffPeg =
+    HARD_PEGGED.has(symbol.toUpperCase()) && priceUsd !== null && (priceUsd < 0.9 || priceUsd > 1.1)
+  return { ...result, trusted: true, priceUsd: isOffPeg ? null : priceUsd }
+}
+
+/** What is held first, then what is trusted, then the preferred network, then the deeper pool. Stable. */
+export function rankResults(
+  results: readonly TokenSearchResult[],
+  preferChain?: string,
+): TokenSearchResult[] {
+  return results.toSorted((one, other) => {
+    const first = (has: (result: TokenSearchResult) => unknown) => Number(!!has(other)) - Number(!!has(one))
+    const byValue =
+      one.balanceUsd === undefined || other.balanceUsd === undefined ? 0 : other.balanceUsd - one.balanceUsd
+    return (
+      first(({ balanceUi }) => balanceUi) ||
+      byValue ||
+      first(({ trusted }) => trusted) ||
+      first(({ chainId }) => chainId === preferChain) ||
+      other.liquidityUsd - one.liquidityUsd
+    )
+  })
+}
