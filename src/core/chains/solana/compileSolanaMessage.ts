@@ -17,6 +17,14 @@ export interface SolanaAccountMeta {
   isWritable: boolean
 }
 
+export interface LookupTable {
+  /** Base58, like its entries. */
+  address: string
+  entries: readonly string[]
+}
+
+const VERSION_0 = 0x80
+
 /** The bytes that the fee payer signs: a legacy message, without lookup tables. */
 export function compileSolanaMessage(
   feePayer: string,
@@ -24,12 +32,57 @@ export function compileSolanaMessage(
   instructions: readonly SolanaInstruction[],
 ): Uint8Array<ArrayBuffer> {
   const accounts = collectAccounts(feePayer, instructions)
-  const places = new Map(accounts.map(({ pubkey }, place) => [pubkey, place]))
+  return writeBody(new ByteWriter('little'), accounts, [], blockhash, instructions).done()
+}
+
+/** A version 0 message. Every account that a table lists is loaded from it, except signers and programs. */
+export function compileV0Message(
+  feePayer: string,
+  blockhash: string,
+  instructions: readonly SolanaInstruction[],
+  tables: readonly LookupTable[],
+): Uint8Array<ArrayBuffer> {
+  const programs = new Set(instructions.map(({ programId }) => programId))
+  const tableOf = ({ pubkey, isSigner }: SolanaAccountMeta) =>
+    isSigner || programs.has(pubkey) ? undefined : tables.find(({ entries }) => entries.includes(pubkey))
+  const accounts = collectAccounts(feePayer, instructions)
+  const lookups = tables.flatMap((table) => {
+    const loaded = accounts.filter((account) => tableOf(account) === table)
+    const writable = loaded.filter(({ isWritable }) => isWritable)
+    return loaded.length === 0 ? [] : { ...table, writable, readonly: loaded.filter(isReadOnly) }
+  })
+
+  const message = writeBody(
+    new ByteWriter('little').u8(VERSION_0),
+    accounts.filter((account) => !tableOf(account)),
+    [...lookups.flatMap(({ writable }) => writable), ...lookups.flatMap(({ readonly }) => readonly)],
+    blockhash,
+    instructions,
+  ).bytes(compactU16(lookups.length))
+  for (const { address, entries, writable, readonly } of lookups) {
+    message.bytes(solanaAddressBytes(address))
+    for (const group of [writable, readonly]) {
+      message.bytes(compactU16(group.length))
+      for (const { pubkey } of group) message.u8(entries.indexOf(pubkey))
+    }
+  }
+  return message.done()
+}
+
+/** Header, static keys, blockhash and instructions. The `loaded` accounts take the indexes after the static ones. */
+function writeBody(
+  message: ByteWriter,
+  accounts: readonly SolanaAccountMeta[],
+  loaded: readonly SolanaAccountMeta[],
+  blockhash: string,
+  instructions: readonly SolanaInstruction[],
+): ByteWriter {
+  const places = new Map([...accounts, ...loaded].map(({ pubkey }, place) => [pubkey, place]))
   const placeOf = (pubkey: string) => places.get(pubkey) ?? -1
 
   const signers = accounts.filter(({ isSigner }) => isSigner)
   const others = accounts.filter(({ isSigner }) => !isSigner)
-  const message = new ByteWriter('little')
+  message
     .u8(signers.length)
     .u8(signers.filter(isReadOnly).length)
     .u8(others.filter(isReadOnly).length)
@@ -41,7 +94,7 @@ export function compileSolanaMessage(
     for (const { pubkey } of keys) message.u8(placeOf(pubkey))
     message.bytes(compactU16(data.length)).bytes(data)
   }
-  return message.done()
+  return message
 }
 
 /** Each account once, with every right that an instruction asks for it, in the order that the header describes. */

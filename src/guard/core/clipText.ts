@@ -1,0 +1,15 @@
+import { attempt } from '#lib/attempt.ts'
+
+/** Any outside value as one short line, without control characters or ones that reorder or hide text. */
+export function clipText(value: unknown, max = 80): string {
+  const text = textOf(value).replace(/[\p{Cc}\p{Cf}]/gu, '')
+  return text.length > max ? `${text.slice(0, max)}…` : text
+}
+
+function textOf(value: unknown): string {
+  if (value === undefined || value === null) return '?'
+  if (typeof value === 'string') return value
+  if (typeof value === 'number' || typeof value === 'boolean' || typeof value === 'bigint')
+    return String(value)
+  return attempt(() => JSON.stringify(value)) ?? '?'
+}

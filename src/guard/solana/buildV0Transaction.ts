@@ -1,0 +1,69 @@
+import {
+  type SolanaAccountMeta,
+  type SolanaInstruction,
+  compileV0Message,
+} from '#core/chains/solana/compileSolanaMessage.ts'
+import { parseSolanaMessage } from '#core/chains/solana/parseSolanaMessage.ts'
+import { COMPUTE_BUDGET_PROGRAM_ID, LOOKUP_TABLE_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
+import { unsignedWire } from '#core/chains/solana/wireTransaction.ts'
+import { solanaRpc } from '#chains/solana/solanaRpc.ts'
+import { asRecord, asText } from '#lib/asValue.ts'
+import { ByteWriter } from '#lib/bytes/ByteWriter.ts'
+import { bytesToBase64 } from '#lib/encoding/base64.ts'
+import { hexToBytes } from '#lib/encoding/hex.ts'
+
+import { COMPUTE_BUDGET } from './core/priorityFee.ts'
+import { parseLookupTableAddresses } from './core/review/accountLayouts.ts'
+import { guardError } from './core/sentences.ts'
+import { getAccountsBatched } from './getAccountsBatched.ts'
+
+export interface RouteInstruction {
+  readonly programId: string
+  readonly keys: readonly SolanaAccountMeta[]
+  /** Hex, with or without "0x". */
+  readonly data: string
+}
+
+export interface ComputeBudget {
+  readonly computeUnitLimit?: number | undefined
+  readonly computeUnitPriceMicroLamports?: number | undefined
+}
+
+/** Turns a route that came as instructions into an unsigned wire transaction in base64, ready for the guard. */
+export async function buildV0Transaction(
+  rpcs: readonly string[],
+  payer: string,
+  instructions: readonly RouteInstruction[],
+  lookupTables: readonly string[],
+  budget: ComputeBudget = {},
+): Promise<string> {
+  const all = [
+    ...computeBudgetInstructions(budget),
+    ...instructions.map((instruction) => ({ ...instruction, data: hexToBytes(instruction.data) })),
+  ]
+  const [accounts, latest] = await Promise.all([
+    getAccountsBatched({ rpcs }, lookupTables),
+    solanaRpc(rpcs, 'getLatestBlockhash', [{ commitment: 'finalized' }]),
+  ])
+  // A table only saves space, so one that doesn't exist is left out.
+  const tables = lookupTables.flatMap((address, at) => {
+    const table = accounts[at]
+    return table?.owner === LOOKUP_TABLE_PROGRAM_ID
+      ? { address, entries: parseLookupTableAddresses(table.data) }
+      : []
+  })
+  const { blockhash } = asRecord(asRecord(latest)['value'])
+  if (!blockhash) throw new Error('Solana RPC gave no blockhash')
+  const message = compileV0Message(payer, asText(blockhash), all, tables)
+  if (parseSolanaMessage(message).numRequiredSigs > 1) throw guardError('sign.moreSigners')
+  return bytesToBase64(unsignedWire(message, 1))
+}
+
+function computeBudgetInstructions(budget: ComputeBudget): SolanaInstruction[] {
+  const { computeUnitLimit: limit, computeUnitPriceMicroLamports: price } = budget
+  const tagged = (tag: number) => new ByteWriter('little').u8(tag)
+  return [
+    ...(limit === undefined ? [] : [tagged(COMPUTE_BUDGET.unitLimit).u32(limit)]),
+    ...(price === undefined ? [] : [tagged(COMPUTE_BUDGET.unitPrice).u64(BigInt(price))]),
+  ].map((data) => ({ programId: COMPUTE_BUDGET_PROGRAM_ID, keys: [], data: data.done() }))
+}

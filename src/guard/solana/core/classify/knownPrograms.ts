@@ -1,0 +1,23 @@
+import type { InstructionReader } from './classification.ts'
+import { JUPITER_V6_PROGRAM_ID, readJupiterRoute } from './jupiterRoute.ts'
+import { readPumpFunTrade, readPumpSwapTrade } from './pumpTrades.ts'
+
+interface KnownProgram {
+  readonly name: string
+  /** Without a reader, the program's amounts need a simulation. */
+  readonly read?: InstructionReader
+}
+
+export const KNOWN_SOLANA_PROGRAMS: ReadonlyMap<string, KnownProgram> = new Map<string, KnownProgram>([
+  [JUPITER_V6_PROGRAM_ID, { name: 'Jupiter v6', read: readJupiterRoute }],
+  ['675kPX9MHTjS2zt1qfr1NYHuzeLXfQM9H24wFSUt1Mp8', { name: 'Raydium AMM v4' }],
+  ['CAMMCzo5YL8w4VFF8KVHrK22GGUsp5VTaW7grrKgrWqK', { name: 'Raydium CLMM' }],
+  ['CPMMoo8L3F4NbTegBCKVNunggL7H1ZpdTHKxQB5qKP1C', { name: 'Raydium CPMM' }],
+  ['whirLbMiicVdio4qvUfM5KAg6Ct8VwpYzGff3uctyCc', { name: 'Orca Whirlpool' }],
+  ['LBUZKhRxPF3XUpBCjp4YzTKgLccjZhTSDM9YuVaPwxo', { name: 'Meteora DLMM' }],
+  ['Eo7WjKq67rjJQSZxS6z3YkapzY3eMj6Xy8X5EQVn5UaB', { name: 'Meteora DAMM v1' }],
+  ['cpamdpZCGKUy5JxQXB4dcpGPiikHawvSWAd6mEn1sGG', { name: 'Meteora DAMM v2' }],
+  ['6EF8rrecthR5Dkzon8Nwu78hRvfCKubJ14M5uBEwF6P', { name: 'pump.fun', read: readPumpFunTrade }],
+  ['pAMMBay6oceH9fJKBRHGP5D4bD4sWpmSwMn52FMfXEA', { name: 'PumpSwap', read: readPumpSwapTrade }],
+  ['src5qyZHqTqecJV4aY6Cb6zDZLMDzrDKKezs22MPHr4', { name: 'deBridge DLN source' }],
+])

@@ -1,0 +1,164 @@
+// The third layer's verdict: compares the wallet's accounts before and after a simulation, and reads every instruction
+// that ran, inner ones included.
+
+import type { ParsedSolanaMessage } from '#core/chains/solana/parseSolanaMessage.ts'
+import { SYSTEM_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
+import { sentence } from '#guard/solana/core/sentences.ts'
+import { shortSolanaAddress as short } from '#guard/solana/core/shortSolanaAddress.ts'
+import { signerIndexOf } from '#guard/solana/core/signerIndexOf.ts'
+import { simulationFailureReason } from '#guard/solana/core/simulationFailureReason.ts'
+
+import { type SolanaAccount, type TokenAccountState, parseTokenAccount } from './accountLayouts.ts'
+import type { SolanaTxInspection, TokenChange } from './inspection.ts'
+import { instructionHazard } from './instructionHazard.ts'
+import { readAuthorityChange } from './readAuthorityChange.ts'
+import { type ReviewedInstruction, readInnerInstruction } from './reviewedInstruction.ts'
+
+export type AccountStates = ReadonlyMap<string, SolanaAccount | undefined>
+
+export interface Simulation {
+  readonly failed: boolean
+  readonly logs: readonly string[]
+  /** As the node wrote them. */
+  readonly innerInstructions: readonly unknown[]
+  readonly after: AccountStates
+}
+
+export interface SimulatedTransaction extends Simulation {
+  readonly owner: string
+  readonly message: ParsedSolanaMessage
+  /** Every account that an index can name, lookup tables resolved. */
+  readonly accountKeys: readonly string[]
+  /** The writable accounts, in the message's order. */
+  readonly before: AccountStates
+  readonly decimals: ReadonlyMap<string, number | undefined>
+}
+
+export function assessSimulation(simulated: SimulatedTransaction): SolanaTxInspection {
+  const { owner, message, before, after } = simulated
+  const heldBefore = tokenAccountsOf(owner, before)
+  const heldAfter = tokenAccountsOf(owner, after)
+  const wallet = { owner, tokenAccounts: new Set([...heldBefore.keys(), ...heldAfter.keys()]) }
+  const instructions = reviewedInstructions(simulated)
+  const hazards = [
+    message.instructions.some(({ programIdIndex }) => programIdIndex >= message.staticKeys.length) &&
+      sentence('hz.hiddenProgram'),
+    ...instructions.map((instruction) => instructionHazard(instruction, wallet)),
+  ]
+
+  const solBefore = before.get(owner)?.lamports ?? 0n
+  const solAfter = simulated.failed ? solBefore : (after.get(owner)?.lamports ?? 0n)
+  const tokenChanges: TokenChange[] = []
+  let closedLamports = 0n
+  const record = (account: string, { mint }: TokenAccountState, change: Partial<TokenChange>) => {
+    const decimals = simulated.decimals.get(mint)
+    tokenChanges.push({
+      account,
+      mint,
+      decimals,
+      before: 0n,
+      after: 0n,
+      closed: false,
+      created: false,
+      ...change,
+    })
+  }
+
+  if (!simulated.failed) {
+    hazards.push(...walletHazards(before.get(owner), after.get(owner)))
+    for (const [account, was] of heldBefore) {
+      const now = parseTokenAccount(after.get(account))
+      // An account that comes back for another mint was closed in between.
+      if (now?.mint === was.mint) {
+        hazards.push(...keptAccountHazards(account, was, now))
+        const left = now.owner === owner ? now.amount : 0n
+        if (now.amount !== was.amount || now.owner !== owner)
+          record(account, was, { before: was.amount, after: left })
+        continue
+      }
+      closedLamports += before.get(account)?.lamports ?? 0n
+      record(account, was, { before: was.amount, closed: true })
+      if (was.isNative && was.amount > 0n && !instructions.some((one) => closes(one, account)))
+        hazards.push(sentence('hz.wsolClose', { account: short(account) }))
+    }
+    for (const [account, now] of heldAfter) {
+      if (heldBefore.get(account)?.mint === now.mint) continue
+      hazards.push(...newAccountHazards(now))
+      record(account, now, { after: now.amount, created: true })
+    }
+  }
+
+  return {
+    owner,
+    feePayer: message.staticKeys[0] ?? '',
+    signerIndex: signerIndexOf(message, owner),
+    numRequiredSigs: message.numRequiredSigs,
+    solBefore,
+    solAfter,
+    solDelta: solAfter - solBefore,
+    closedLamports,
+    tokenChanges,
+    hazards: [...new Set(hazards.filter((hazard) => typeof hazard === 'string'))],
+    notes: notesOf(message, owner),
+    simError: simulated.failed ? simulationFailureReason(simulated.logs) : undefined,
+  }
+}
+
+export function tokenAccountsOf(owner: string, states: AccountStates): Map<string, TokenAccountState> {
+  const held = new Map<string, TokenAccountState>()
+  for (const [address, account] of states) {
+    const token = parseTokenAccount(account)
+    if (token?.owner === owner) held.set(address, token)
+  }
+  return held
+}
+
+function reviewedInstructions({
+  message,
+  accountKeys,
+  innerInstructions,
+}: SimulatedTransaction): ReviewedInstruction[] {
+  const topLevel = message.instructions.flatMap(({ programIdIndex, accountIndexes, data }) => {
+    const programId = message.staticKeys[programIdIndex]
+    return programId ? { programId, accounts: accountIndexes.map((index) => accountKeys[index]), data } : []
+  })
+  return [...topLevel, ...innerInstructions.map((inner) => readInnerInstruction(inner, accountKeys))]
+}
+
+function closes(instruction: ReviewedInstruction, account: string): boolean {
+  const change = readAuthorityChange(instruction)
+  return change?.kind === 'close' && change.subject === account
+}
+
+function* walletHazards(was: SolanaAccount | undefined, now: SolanaAccount | undefined): Generator<string> {
+  if (!now) return
+  if (now.lamports > 0n && now.owner !== SYSTEM_PROGRAM_ID && now.owner !== was?.owner)
+    yield sentence('hz.handsWallet')
+  if (now.data.length > 0 && !was?.data.length) yield sentence('hz.rewrites')
+}
+
+function* keptAccountHazards(
+  address: string,
+  was: TokenAccountState,
+  now: TokenAccountState,
+): Generator<string> {
+  const account = short(address)
+  if (now.owner !== was.owner) yield sentence('hz.newOwner', { account, owner: short(now.owner) })
+  if (now.delegate && (now.delegate !== was.delegate || now.delegatedAmount > was.delegatedAmount))
+    yield sentence('hz.delegateFrom', { delegate: short(now.delegate), source: account })
+  if (now.closeAuthority && now.closeAuthority !== was.owner && now.closeAuthority !== was.closeAuthority)
+    yield sentence('hz.closeAuthority', { who: short(now.closeAuthority), account })
+}
+
+function* newAccountHazards({ owner, delegate, closeAuthority }: TokenAccountState): Generator<string> {
+  if (delegate) yield sentence('hz.createdDelegate', { who: short(delegate) })
+  if (closeAuthority && closeAuthority !== owner)
+    yield sentence('hz.createdClose', { who: short(closeAuthority) })
+}
+
+function notesOf({ staticKeys, lookupTableCount: n }: ParsedSolanaMessage, owner: string): string[] {
+  return [
+    ...(staticKeys[0] === owner ? [] : [sentence('note.appPaysFee')]),
+    ...(n === 0 ? [] : [sentence(n === 1 ? 'note.lookup.one' : 'note.lookup.other', { n })]),
+  ]
+}

@@ -1,0 +1,16 @@
+/** Control of, or SOL from, a stake or nonce account. */
+export type HandoverKind =
+  | 'stakeAuthority'
+  | 'stakeWithdraw'
+  | 'stakeMove'
+  | 'stakeLockup'
+  | 'nonceAuthority'
+  | 'nonceWithdraw'
+
+/** `authority` passes a power over the account `subject` on to `to`. What could not be read is undefined. */
+export interface AuthorityChange {
+  readonly kind: 'approve' | 'close' | 'setAuthority' | 'assign' | HandoverKind
+  readonly subject: string | undefined
+  readonly authority?: string | undefined
+  readonly to?: string | undefined
+}

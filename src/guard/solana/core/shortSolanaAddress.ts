@@ -1,0 +1,3 @@
+export function shortSolanaAddress(address: string): string {
+  return `${address.slice(0, 4)}…${address.slice(-4)}`
+}

@@ -1,0 +1,162 @@
+// The third layer: has a node simulate the unsigned transaction and reports what it would do to the wallet. Whatever
+// the node fails to provide ends in `SolanaInspectionUnavailable`, never in a clean result.
+
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import {
+  type ParsedSolanaMessage,
+  parseSolanaMessage,
+  writableStaticKeys,
+} from '#core/chains/solana/parseSolanaMessage.ts'
+import { LOOKUP_TABLE_PROGRAM_ID, SYSTEM_PROGRAM_ID, isTokenProgram } from '#core/chains/solana/programIds.ts'
+import { unsignedWire } from '#core/chains/solana/wireTransaction.ts'
+import { solanaRpc } from '#chains/solana/solanaRpc.ts'
+import { asList, asRecord } from '#lib/asValue.ts'
+import { attempt } from '#lib/attempt.ts'
+import { bytesToBase64 } from '#lib/encoding/base64.ts'
+import { isRecord } from '#lib/isRecord.ts'
+
+import { type SolanaAccount, mintDecimals, parseLookupTableAddresses } from './core/review/accountLayouts.ts'
+import {
+  type AccountStates,
+  type Simulation,
+  assessSimulation,
+  tokenAccountsOf,
+} from './core/review/assessSimulation.ts'
+import type { SolanaTxInspection } from './core/review/inspection.ts'
+import { type SentenceKey, sentence } from './core/sentences.ts'
+import { getAccountsBatched, readAccount } from './getAccountsBatched.ts'
+
+type NodeFault = Exclude<SentenceKey & `node.${string}`, 'node.detail'>
+
+/** Failures that our own transport words. A node's text stays in `cause` and is never repeated to the person. */
+const TRANSPORT_FAILURE = /^(?:HTTP \d{3}|Solana RPC timed out|getMultipleAccounts returned a short answer)/
+
+export class SolanaInspectionUnavailable extends Error {
+  override readonly name = 'SolanaInspectionUnavailable'
+
+  constructor(fault: NodeFault, cause?: unknown) {
+    const reason = sentence(fault)
+    const detail = cause instanceof Error ? TRANSPORT_FAILURE.exec(cause.message)?.[0] : undefined
+    super(detail ? sentence('node.detail', { reason, detail }) : reason, { cause })
+  }
+}
+
+const unavailable = (fault: NodeFault) => (cause: unknown) => {
+  throw new SolanaInspectionUnavailable(fault, cause)
+}
+
+const NOTHING_RAN: Simulation = { failed: false, logs: [], innerInstructions: [], after: new Map() }
+
+export async function inspectSolanaMessage(
+  chain: ChainDescriptor,
+  messageBytes: Uint8Array,
+  owner: string,
+): Promise<SolanaTxInspection> {
+  const message = parseSolanaMessage(messageBytes)
+  const loaded = await resolveLookups(chain, message)
+  const accountKeys = [...message.staticKeys, ...loaded.writable, ...loaded.readonly]
+  const transaction = { owner, message, accountKeys }
+  if (!accountKeys.includes(owner))
+    return assessSimulation({ ...transaction, ...NOTHING_RAN, before: new Map(), decimals: new Map() })
+
+  const others = [...new Set([...writableStaticKeys(message), ...loaded.writable])].filter(
+    (key) => key !== owner,
+  )
+  const before = await readWatched(chain, owner, others).catch(unavailable('node.accounts'))
+  const simulation = await simulate(chain, unsignedWire(messageBytes, message.numRequiredSigs), [
+    ...before.keys(),
+  ])
+  // A wallet that paid the fee existed. Taken as empty, whatever left it would look like a gain.
+  if (!simulation.failed && message.staticKeys[0] === owner && !before.get(owner))
+    throw new SolanaInspectionUnavailable('node.accounts')
+  const decimals = await readDecimals(chain, owner, [before, simulation.after])
+  return assessSimulation({ ...transaction, ...simulation, before, decimals })
+}
+
+async function resolveLookups(chain: ChainDescriptor, { lookups }: ParsedSolanaMessage) {
+  const addresses = lookups.map(({ table }) => table)
+  const tables = await getAccountsBatched(chain, addresses).catch(unavailable('node.tables'))
+  const loaded = { writable: [] as string[], readonly: [] as string[] }
+  for (const [at, lookup] of lookups.entries()) {
+    const table = tables[at]
+    if (table?.owner !== LOOKUP_TABLE_PROGRAM_ID || table.data.length === 0)
+      throw new SolanaInspectionUnavailable('node.noTable')
+    const entries = parseLookupTableAddresses(table.data)
+    const entry = (index: number) => entries[index] ?? unavailable('node.pastTable')(undefined)
+    loaded.writable.push(...lookup.writable.map(entry))
+    loaded.readonly.push(...lookup.readonly.map(entry))
+  }
+  return loaded
+}
+
+/**
+ * The wallet, then the writable accounts that are or could become its token accounts. A pool's state can be megabytes,
+ * so owners are read first and data only where it matters.
+ */
+async function readWatched(
+  chain: ChainDescriptor,
+  owner: string,
+  others: readonly string[],
+): Promise<AccountStates> {
+  const outlines = byAddress(others, await getAccountsBatched(chain, others, { withoutData: true }))
+  const watched = [...outlines].filter(
+    ([, account]) => !account || account.owner === SYSTEM_PROGRAM_ID || isTokenProgram(account.owner),
+  )
+  const tokenOwned = watched
+    .filter(([, account]) => isTokenProgram(account?.owner))
+    .map(([address]) => address)
+  const [wallet, ...inFull] = await getAccountsBatched(chain, [owner, ...tokenOwned])
+  // Taken as missing, a drained token account would look newly created.
+  if (inFull.some((account) => !account?.data.length))
+    throw new Error('A token account vanished between two reads')
+  return new Map([[owner, wallet], ...watched, ...byAddress(tokenOwned, inFull)])
+}
+
+async function simulate(
+  chain: ChainDescriptor,
+  wire: Uint8Array,
+  addresses: readonly string[],
+): Promise<Simulation> {
+  const answer = await solanaRpc(chain.rpcs, 'simulateTransaction', [
+    bytesToBase64(wire),
+    {
+      encoding: 'base64',
+      sigVerify: false,
+      replaceRecentBlockhash: true,
+      commitment: 'confirmed',
+      innerInstructions: true,
+      maxSupportedTransactionVersion: 0,
+      accounts: { addresses, encoding: 'base64' },
+    },
+  ]).catch(unavailable('node.simulate'))
+  const { value } = asRecord(answer)
+  if (!isRecord(value)) throw new SolanaInspectionUnavailable('node.noSimulation')
+
+  const { err, logs, accounts, innerInstructions: groups } = value
+  const lists = asList(groups).map((group) => asRecord(group)['instructions'])
+  const ran = {
+    logs: asList(logs).filter((line) => typeof line === 'string'),
+    innerInstructions: lists.flatMap(asList),
+  }
+  if (err) return { ...ran, failed: true, after: new Map() }
+  const after = attempt(() => asList(accounts).map(readAccount))
+  if (after?.length !== addresses.length) throw new SolanaInspectionUnavailable('node.noAccounts')
+  if (!Array.isArray(groups) || !lists.every(Array.isArray))
+    throw new SolanaInspectionUnavailable('node.noInner')
+  return { ...ran, failed: false, after: byAddress(addresses, after) }
+}
+
+/** Decimals only serve the display, so this is the one read that may fail. */
+async function readDecimals(chain: ChainDescriptor, owner: string, states: readonly AccountStates[]) {
+  const held = states.flatMap((state) => [...tokenAccountsOf(owner, state).values()])
+  const mints = [...new Set(held.map(({ mint }) => mint))]
+  const accounts = await getAccountsBatched(chain, mints).catch(() => [])
+  return new Map(mints.map((mint, at) => [mint, mintDecimals(accounts[at])]))
+}
+
+function byAddress(
+  addresses: readonly string[],
+  accounts: readonly (SolanaAccount | undefined)[],
+): AccountStates {
+  return new Map(addresses.map((address, at) => [address, accounts[at]]))
+}

@@ -1,0 +1,59 @@
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { activeSolanaChain } from '#guard/solana/activeSolanaChain.ts'
+import { MAX_PRIORITY_FEE_LAMPORTS } from '#guard/solana/core/priorityFee.ts'
+import type { SolanaTxInspection } from '#guard/solana/core/review/inspection.ts'
+import { SENTENCES, sentence } from '#guard/solana/core/sentences.ts'
+import { SolanaInspectionUnavailable, inspectSolanaMessage } from '#guard/solana/inspectSolanaMessage.ts'
+
+import {
+  batchPriorityFee,
+  dependsOnEarlier,
+  readSiteTransaction,
+  staticPreviewItem,
+} from './siteTransactions.ts'
+import type { SolanaInspection } from './solanaInspection.ts'
+
+export const BATCH_FEE_TEXT = SENTENCES.batchFee
+export const DEPENDENT_BATCH_TEXT = SENTENCES.dependentBatch
+
+/** The preview of a site's transactions for the account it is connected with. Never throws. */
+export async function inspectDappSolana(
+  transactions: readonly unknown[],
+  owner: string | undefined,
+  chain: ChainDescriptor = activeSolanaChain(),
+): Promise<SolanaInspection> {
+  const count = transactions.length
+  const unavailable = (reason: string) => ({ status: 'unavailable', count, reason }) as const
+  if (!owner) return unavailable(sentence('noAddress'))
+  if (count === 0 || !transactions.every((one) => typeof one === 'string'))
+    return unavailable(sentence('noReadableTx'))
+  if ((batchPriorityFee(transactions, owner) ?? 0n) > MAX_PRIORITY_FEE_LAMPORTS)
+    return { ...unavailable(BATCH_FEE_TEXT), blocked: true }
+
+  // One at a time, so that a failure can be put down to an earlier transaction that hasn't run yet.
+  const inspected: SolanaTxInspection[] = []
+  let failure: Error | undefined
+  try {
+    for (const transaction of transactions)
+      inspected.push(await inspectSolanaMessage(chain, readSiteTransaction(transaction).message, owner))
+  } catch (error) {
+    failure = error instanceof Error ? error : new Error('simulation failed')
+  }
+
+  const firstRevert = inspected.findIndex(({ simError }) => simError !== undefined)
+  const firstTrouble = failure ? (firstRevert < 0 ? inspected.length : -1) : firstRevert
+  if (firstTrouble > 0 && dependsOnEarlier(transactions, firstTrouble, owner))
+    return { ...unavailable(DEPENDENT_BATCH_TEXT), dependent: true }
+  if (failure && !(failure instanceof SolanaInspectionUnavailable)) return unavailable(failure.message)
+
+  const items = transactions.map((transaction, at) => staticPreviewItem(transaction, owner, inspected[at]))
+  if (failure) return { status: 'static', count, reason: failure.message, items }
+  return {
+    status: 'ready',
+    count,
+    items: inspected.map((inspection, at) => {
+      const warnings = items[at]?.classification?.notes.filter((note) => note.startsWith('Warning:')) ?? []
+      return { ...inspection, notes: [...warnings, ...inspection.notes] }
+    }),
+  }
+}

@@ -1,0 +1,73 @@
+import { WSOL_MINT } from '#core/chains/solana/programIds.ts'
+import { SOL_DECIMALS, type SolanaDebit } from '#guard/solana/core/classify/classification.ts'
+import { NATIVE } from '#guard/solana/core/guardOptions.ts'
+import type { SolanaTxInspection, TokenChange } from '#guard/solana/core/review/inspection.ts'
+import { sentence } from '#guard/solana/core/sentences.ts'
+import { shortSolanaAddress } from '#guard/solana/core/shortSolanaAddress.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
+
+import type { StaticPreviewItem } from './solanaInspection.ts'
+import { t } from './texts.ts'
+
+const SHOWN_DECIMALS = 9
+
+export interface PreviewLine {
+  readonly label: string
+  readonly value: string
+  /** Something leaves the wallet. */
+  readonly out: boolean
+}
+
+/** Labels and notes are the guard's English sentences: show them through `translateSafetyText`. */
+export function staticPreviewView({ classification }: StaticPreviewItem): {
+  lines: PreviewLine[]
+  notes: string[]
+} {
+  if (!classification) return { lines: [], notes: [] }
+  const { tier, debits, notes } = classification
+  return {
+    lines: debits.map((debit) => ({ label: debit.label, value: debitText(debit), out: true })),
+    notes: [sentence(tier === 'A' ? 'note.notSimSimple' : 'note.notSimKnown'), ...notes],
+  }
+}
+
+function debitText({ mint, amount: raw, exact, to, decimals: known }: SolanaDebit): string {
+  const decimals = mint === NATIVE ? SOL_DECIMALS : known
+  const amount = decimals === undefined ? t('rawUnits', { raw }) : amountText(raw, decimals, SHOWN_DECIMALS)
+  const symbol = mint === undefined ? t('tokens') : symbolOf(mint)
+  return `${exact ? `-${amount}` : t('upTo', { amount })} ${symbol}${to ? ` → ${shortSolanaAddress(to)}` : ''}`
+}
+
+export function simulatedPreviewView({
+  simError,
+  solDelta,
+  tokenChanges,
+}: SolanaTxInspection): PreviewLine[] {
+  const sol = solDelta === 0n ? t('noChange') : `${signed(solDelta, SOL_DECIMALS)} SOL`
+  return [
+    ...(simError === undefined ? [{ label: 'SOL', value: sol, out: solDelta < 0n }] : []),
+    ...tokenChanges.map(tokenLine),
+  ]
+}
+
+function tokenLine({ mint, decimals, before, after, closed, created }: TokenChange): PreviewLine {
+  const label = symbolOf(mint)
+  const delta = after - before
+  const change =
+    decimals === undefined ? t('rawUnits', { raw: signed(delta, 0) }) : `${signed(delta, decimals)} ${label}`
+  const value = closed ? t('closed', { change }) : created ? t('created', { change }) : change
+  return { label, value, out: delta < 0n }
+}
+
+function signed(raw: bigint, decimals: number): string {
+  const sign = raw > 0n ? '+' : raw < 0n ? '-' : ''
+  return sign + amountText(raw < 0n ? -raw : raw, decimals, SHOWN_DECIMALS)
+}
+
+function symbolOf(mint: string): string {
+  if (mint === NATIVE) return 'SOL'
+  if (mint === WSOL_MINT) return 'wSOL'
+  const listed = BUNDLED_TOKENS.find(({ chainId, address }) => chainId === 'solana' && address === mint)
+  return listed?.symbol ?? shortSolanaAddress(mint)
+}

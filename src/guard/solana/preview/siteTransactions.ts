@@ -1,0 +1,74 @@
+// What can be read of a site's transactions, each in base64, without a node.
+
+import { parseSolanaMessage, writableStaticKeys } from '#core/chains/solana/parseSolanaMessage.ts'
+import { type WireTransaction, splitSignatures } from '#core/chains/solana/wireTransaction.ts'
+import { classifySolanaTransaction } from '#guard/solana/core/classify/classifySolanaTransaction.ts'
+import { guardSolanaInstructions } from '#guard/solana/core/guardSolanaInstructions.ts'
+import { priorityFeeOf } from '#guard/solana/core/priorityFee.ts'
+import type { SolanaTxInspection } from '#guard/solana/core/review/inspection.ts'
+import { guardError, sentence } from '#guard/solana/core/sentences.ts'
+import { signerIndexOf } from '#guard/solana/core/signerIndexOf.ts'
+import { attempt } from '#lib/attempt.ts'
+import { decodeBase64Loose } from '#lib/encoding/decodeBase64Loose.ts'
+import { isUserError } from '#lib/UserError.ts'
+
+import type { StaticPreviewItem } from './solanaInspection.ts'
+
+export function readSiteTransaction(transaction: string): WireTransaction {
+  const wire = attempt(() => splitSignatures(decodeBase64Loose(transaction)))
+  if (!wire) throw guardError('cantRead')
+  return wire
+}
+
+const parsedOrNothing = (transaction: string) =>
+  attempt(() => parseSolanaMessage(readSiteTransaction(transaction).message))
+
+/** Never throws: what can't be read or is refused becomes the item's refusal. */
+export function staticPreviewItem(
+  transaction: string,
+  owner: string,
+  inspection?: SolanaTxInspection,
+): StaticPreviewItem {
+  const parsed = parsedOrNothing(transaction)
+  const item = { owner, signerIndex: parsed ? signerIndexOf(parsed, owner) : -1, inspection }
+  try {
+    const { message } = readSiteTransaction(transaction)
+    guardSolanaInstructions(message, owner, { allowedTokenSources: [], shape: 'dapp' })
+    return { ...item, classification: classifySolanaTransaction(message, owner), refusal: undefined }
+  } catch (error) {
+    return {
+      ...item,
+      classification: undefined,
+      refusal: isUserError(error) ? error.message : sentence('cantRead'),
+    }
+  }
+}
+
+/** Unknown when a transaction can't be read or sets a non-standard budget; that one is then refused by itself. */
+export function batchPriorityFee(transactions: readonly string[], owner: string): bigint | undefined {
+  return attempt(() =>
+    transactions.reduce((sum, one) => sum + priorityFeeOf(readSiteTransaction(one).message, owner), 0n),
+  )
+}
+
+/** Whether the transaction at `index` names an account, other than the wallet, that an earlier one writes. */
+export function dependsOnEarlier(transactions: readonly string[], index: number, owner: string): boolean {
+  const later = parsedOrNothing(transactions[index] ?? '')
+  if (!later) return false
+  const named = new Set([...later.staticKeys, ...later.lookups.map(({ table }) => table)])
+  named.delete(owner)
+  return transactions
+    .slice(0, index)
+    .map(parsedOrNothing)
+    .some((earlier) => earlier && writableStaticKeys(earlier).some((key) => named.has(key)))
+}
+
+/** The slot of the wire that takes the account's signature. */
+export function signerSlotIndex(message: Uint8Array, owner: string, sigCount: number): number {
+  const parsed = attempt(() => parseSolanaMessage(message))
+  if (!parsed) throw guardError('cantRead')
+  const slot = signerIndexOf(parsed, owner)
+  if (slot < 0) throw guardError('preview.notSigner')
+  if (slot >= sigCount) throw guardError('preview.noSlot')
+  return slot
+}

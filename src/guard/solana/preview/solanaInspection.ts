@@ -1,0 +1,70 @@
+import { type StaticClassification, needsSimulation } from '#guard/solana/core/classify/classification.ts'
+import { type SolanaTxInspection, inspectionProblems } from '#guard/solana/core/review/inspection.ts'
+import { sentence } from '#guard/solana/core/sentences.ts'
+
+/** The preview of a site's request to sign `count` Solana transactions. Items stand in the request's order. */
+export type SolanaInspection = { readonly count: number } & (
+  | { readonly status: 'loading' }
+  | {
+      readonly status: 'unavailable'
+      readonly reason: string
+      /** Later transactions depend on earlier ones. */
+      readonly dependent?: true
+      /** The batch's priority fees exceed the cap. */
+      readonly blocked?: true
+    }
+  /** The node could not simulate, and `reason` says why. */
+  | { readonly status: 'static'; readonly reason: string; readonly items: readonly StaticPreviewItem[] }
+  | { readonly status: 'ready'; readonly items: readonly SolanaTxInspection[] }
+)
+
+/** One transaction as the wallet reads it by itself: either a classification or a refusal. */
+export interface StaticPreviewItem {
+  readonly owner: string
+  readonly signerIndex: number
+  readonly classification: StaticClassification | undefined
+  readonly refusal: string | undefined
+  /** Its simulation, when the node failed only on a later transaction. */
+  readonly inspection: SolanaTxInspection | undefined
+}
+
+export type PreviewItem = StaticPreviewItem | SolanaTxInspection
+
+export function isStaticItem(item: PreviewItem): item is StaticPreviewItem {
+  return 'classification' in item
+}
+
+/** Everything that stands against signing the request. Only an empty list lets it be signed. */
+export function inspectionLines(inspection: SolanaInspection | undefined): string[] {
+  if (!inspection) return [sentence('notChecked')]
+  switch (inspection.status) {
+    case 'loading':
+      return [sentence('simulating')]
+    case 'unavailable': {
+      const { reason, dependent, blocked } = inspection
+      return [dependent || blocked ? reason : sentence('cantSimulate', { reason })]
+    }
+    case 'static':
+      return numbered(inspection.items.map((item) => staticItemProblems(item, inspection.reason)))
+    case 'ready':
+      return numbered(inspection.items.map(inspectionProblems))
+  }
+}
+
+function numbered(perItem: readonly string[][]): string[] {
+  return perItem.flatMap((lines, at) =>
+    lines.map((line) => (perItem.length > 1 ? `#${at + 1}: ${line}` : line)),
+  )
+}
+
+export function staticItemProblems(item: StaticPreviewItem, reason: string): string[] {
+  const { refusal, signerIndex, inspection, classification } = item
+  if (!classification) return [refusal ?? sentence('cantRead')]
+  const what = classification.simRequired[0] ?? sentence('what.itDoes')
+  const problems = [
+    ...(signerIndex < 0 ? [sentence('noSignature')] : []),
+    ...(inspection ? inspectionProblems(inspection) : []),
+    ...(needsSimulation(classification) ? [sentence('cantSimulateCheck', { reason, what })] : []),
+  ]
+  return [...new Set(problems)]
+}
