@@ -31,7 +31,7 @@ import {
   postEnvelopes,
   publishMailBundle,
 } from './mailWrites.ts'
-import { mailContractAddress, monadChain, monadClient } from './monadChain.ts'
+import { mailContractAddress, mailTxUrl, monadChain, monadClient } from './monadChain.ts'
 
 const world = await createWorld({ with: ['mail'] })
 useSettingsStore.setState({ rpcOverrides: { monad: `${(await world.listen()).origin}/x/monad-1` } })
@@ -87,6 +87,7 @@ test('a funded mail key publishes, and a stranger who knows the handle reaches i
   const { envelope } = await keyring.mailSealHello(accountId, alice.rotation, bob.bundle, '1', NOW, '0x6869')
   const inbox = mailInboxTopic(bob.bundle, NOW)
   const { hash, receipt } = orThrow(await postEnvelope(alice, inbox, envelope))
+  expect((await world.fetch(mailTxUrl(hash))).status).toBe(200)
   expect(receipt.from).toBe(alice.mailAddress.toLowerCase())
   expect(await bucketBlocks(inbox, 0, 10)).toEqual([receipt.blockNumber])
   expect(await envelopesAt(inbox, receipt.blockNumber)).toEqual([{ payload: envelope, txHash: hash }])

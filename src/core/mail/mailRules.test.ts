@@ -7,7 +7,7 @@ import { mailChunkBytes, mailEnvelopeBytes, mailPayloadRoom } from './envelopeSi
 import { MAIL_HELLO_ROOM, MAIL_PART_BYTES, markMailChunk, parseMailChunk } from './mailChunks.ts'
 import { mailScanWindow, mergeMailCursors } from './mailCursors.ts'
 import { mailBudget, mailPostGasEstimate } from './mailGas.ts'
-import { mailContactLabel } from './mailLists.ts'
+import { compareThreadsNewestFirst, mailContactLabel } from './mailLists.ts'
 import { openPadded } from './padding.ts'
 import { kemSuiteById } from './suites/kemSuites.ts'
 import { sigSuiteById } from './suites/signatureSuites.ts'
@@ -72,6 +72,13 @@ test('only a text in several parts is marked', () => {
     total: 1,
     text: 'x\u00012/3\u0002',
   })
+})
+
+test('threads are listed newest first', () => {
+  const threads = [2, 3, 1].map((lastMessageAt) => ({ lastMessageAt }))
+  expect(threads.toSorted(compareThreadsNewestFirst).map(({ lastMessageAt }) => lastMessageAt)).toEqual([
+    3, 2, 1,
+  ])
 })
 
 test('cursors only move on, one window at a time', () => {
