@@ -1,0 +1,41 @@
+import { appOrigin, build, profile, service } from './profile.ts'
+
+const PERMIT2 = '0x000000000022d473030f116ddee9f6b43ac78ba3'
+
+/** The aggregators and bridges that quote swaps, and the contracts that their routes may use. */
+export const routes = {
+  lifi: service('lifi/v1', 'https://li.quest/v1'),
+  relay: service('relay', 'https://api.relay.link'),
+  debridge: service('debridge/v1.0', 'https://dln.debridge.finance/v1.0'),
+  symbiosis: service('symbiosis', 'https://api.symbiosis.finance'),
+  jupiter: {
+    keyed: service('jupiter-1/swap/v1', 'https://api.jup.ag/swap/v1'),
+    keyless: service('jupiter-2/swap/v1', 'https://api.jup.ag/swap/v1'),
+    key: build.VITE_JUPITER_API_KEY ?? '',
+  },
+  avnu: {
+    api: service('avnu', 'https://starknet.api.avnu.fi'),
+    exchange: '0x04270219d365d6b017231b52e92b3fb5d7c8378b05e9abc97724537a80e93b0f',
+  },
+  /** The backend's relays hold the keys of 0x, OpenOcean and Monorail and collect RFQ quotes. They take no access header. */
+  relays: appOrigin,
+
+  /** ZELVAR's RFQ settlement contract on Monad. It has no published address yet; the zero address switches it off. */
+  rfqContract:
+    profile === 'local'
+      ? '0x7a656c7661722d72667100000000000000000001'
+      : '0x0000000000000000000000000000000000000000',
+  candor: {
+    router: '0xd2e3efca153eb574eeed7c838efde93fe38b79bc',
+    rebateRouter: '0x565a73538bcc717a43aa0ee86645ac0715458257',
+    registry: '0xd7dc225c69afbf55f9c2d39c6053662e1ab8bcfc',
+  },
+  monorailRouter: '0xa68a7f0601effdc65c64d9c47ca1b18d96b4352c',
+  /** What a provider's route may have approved, besides the contract that it calls. In lower case. */
+  spenders: {
+    zerox: ['0x0000000000001ff3684f28c67538d4d072c22734', PERMIT2],
+    lifi: ['0x1231deb6f5749ef6ce6943a275a1d3e7486f4eae', PERMIT2],
+    relay: ['0x4cd00e387622c35bddb9b4c962c136462338bc31'],
+    debridge: ['0xef4fb24ad0916217251f553c0596f8edc630eb66', '0xa062ae8a9c5e11aaa026fc2670b0d65ccc8b2858'],
+  },
+} as const

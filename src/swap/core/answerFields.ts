@@ -1,0 +1,69 @@
+// The fields of a provider's answer, read whatever came. What is missing or malformed reads as nothing.
+
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { isDecimals } from '#lib/amounts/isDecimals.ts'
+import { asNumber, asRecord, asText } from '#lib/asValue.ts'
+import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
+
+import { curatedToken } from './curatedToken.ts'
+import type { FeeLine, RouteRequest } from './route.ts'
+
+const MAX_UINT256 = 2n ** 256n - 1n
+
+/** A nested field: `fieldAt(answer, 'estimate', 'toAmount')`. */
+export function fieldAt(value: unknown, ...path: readonly string[]): unknown {
+  return path.reduce((found, name) => asRecord(found)[name], value)
+}
+
+/** Base units, from a decimal or hex text or an exact JSON integer. */
+export function asUnits(value: unknown): bigint | undefined {
+  const isExact = typeof value === 'bigint' || Number.isSafeInteger(value)
+  const text = isExact ? String(value) : asText(value)
+  if (!/^(?:\d{1,78}|0x[0-9a-f]{1,64})$/i.test(text)) return undefined
+  return BigInt(text) <= MAX_UINT256 ? BigInt(text) : undefined
+}
+
+/** For amounts that providers leave out or empty when they are 0. */
+export function asUnitsOrZero(value: unknown): bigint | undefined {
+  return value === undefined || value === null || value === '' ? 0n : asUnits(value)
+}
+
+export function asSeconds(value: unknown): number | undefined {
+  const seconds = asNumber(value)
+  return seconds !== null && seconds >= 0 ? seconds : undefined
+}
+
+export function asDecimals(value: unknown): number | undefined {
+  return isDecimals(value) ? value : undefined
+}
+
+/** Base units in whole tokens, for a fee line; 0 when either is unreadable. */
+export function wholeTokens(units: unknown, decimals: unknown): number {
+  return isDecimals(decimals) ? displayNumber(asUnits(units) ?? 0n, decimals) : 0
+}
+
+/** The decimals of the output. A provider's word counts only for a token that the wallet doesn't know itself. */
+export function outDecimalsOf(request: RouteRequest, said?: unknown): number {
+  const { toChainId, toToken, toDecimals } = request
+  return (
+    curatedToken(toChainId, toToken)?.decimals ?? asDecimals(said) ?? toDecimals ?? usualDecimals(toChainId)
+  )
+}
+
+export function inDecimalsOf({ fromChainId, fromToken, fromDecimals }: RouteRequest): number {
+  return curatedToken(fromChainId, fromToken)?.decimals ?? fromDecimals ?? usualDecimals(fromChainId)
+}
+
+function usualDecimals(chainId: string): number {
+  return chainId === 'solana' ? 6 : 18
+}
+
+export function feeLine(label: string, amountUi: unknown, symbol: unknown = ''): FeeLine {
+  const name = asText(symbol)
+  return { label, amountUi: Math.max(0, asNumber(amountUi) ?? 0), symbol: name && cleanSymbol(name) }
+}
+
+/** A provider's name for a tool or a fee, when it is a few plain words: it is shown beside the wallet's own texts. */
+export function asPlainName(value: unknown): string | undefined {
+  return typeof value === 'string' && /^[a-z0-9][\w ()-]{0,39}$/i.test(value) ? value : undefined
+}

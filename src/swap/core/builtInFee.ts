@@ -1,0 +1,31 @@
+import { FEE_BPS, feeOf } from '#core/chains/fees.ts'
+import type { FeeTransfer } from '#core/chains/feeTransfer.ts'
+
+import { isCurated } from './curatedToken.ts'
+import { isSameChain, paysSender } from './requestShape.ts'
+import type { RouteRequest } from './route.ts'
+
+/** "ZELVAR fee (0.4%)", in quotes and legs. */
+export function serviceFeeLabel(bps: number = FEE_BPS): string {
+  return `ZELVAR fee (${bps / 100}%)`
+}
+
+/** The fee is taken in a curated token where possible, and from the output only when that arrives in the paying account. */
+export function builtInFeeSide(request: RouteRequest): FeeTransfer['side'] {
+  const { fromChainId, toChainId } = request
+  const returns = isSameChain(request) && paysSender(request)
+  return returns && !isCurated(fromChainId, request.fromToken) && isCurated(toChainId, request.toToken)
+    ? 'output'
+    : 'input'
+}
+
+/** An output-side fee, cut to its rate on what really arrived. Nothing when no fee is left. */
+export function boundOutputFee(fee: FeeTransfer, receivedRaw: bigint): FeeTransfer | undefined {
+  if (fee.side !== 'output') return fee
+  const amount = smaller(feeOf(receivedRaw, fee.bps), fee.amount)
+  return amount > 0n ? { ...fee, amount, basisRaw: smaller(receivedRaw, fee.basisRaw) } : undefined
+}
+
+function smaller(a: bigint, b: bigint): bigint {
+  return a < b ? a : b
+}

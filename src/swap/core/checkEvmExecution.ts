@@ -1,0 +1,77 @@
+// An aggregator's calldata can't be read here, so a route is confined instead: it may call and have approved only its
+// provider's contracts, and its own call may never be one that hands out the account's tokens.
+
+import { routes } from '#config/deployment/routes.ts'
+import { shortAddress } from '#lib/format/address.ts'
+
+import { providerFamily } from './providerFamily.ts'
+import type { EvmExecution } from './route.ts'
+import { type RouteInput, tokenCallRefusal } from './tokenCallRefusal.ts'
+
+interface ProviderPolicy {
+  readonly spenders: readonly string[]
+  /** The only contracts that a route may call. Without the list it may call any, and have that one approved. */
+  readonly targets?: readonly string[]
+  /** The view function by which the router names its spender. */
+  readonly spenderGetter?: string
+}
+
+const only = (...contracts: string[]): ProviderPolicy => ({ spenders: contracts, targets: contracts })
+
+export const PROVIDER_POLICIES: ReadonlyMap<string, ProviderPolicy> = new Map([
+  ['zerox', { spenders: routes.spenders.zerox }],
+  ['zerox-bridge', { spenders: routes.spenders.zerox }],
+  ['lifi', { spenders: routes.spenders.lifi }],
+  ['relay', { spenders: routes.spenders.relay }],
+  ['debridge', { spenders: routes.spenders.debridge }],
+  ['symbiosis', { spenders: [], spenderGetter: 'metaRouterGateway' }],
+  ['monorail', only(routes.monorailRouter)],
+  ['candor', only(routes.candor.router, routes.candor.rebateRouter)],
+  ['rfq', only(routes.rfqContract.toLowerCase())],
+])
+
+export interface ExecutionContext extends RouteInput {
+  /** The account that signs. */
+  readonly owner?: string | undefined
+  /** What the function named by `spenderGetterFor` answered. */
+  readonly routerDeclaredSpender?: string | undefined
+}
+
+/** Why an EVM route must not be signed, or nothing. Without the input in `context`, no plain token transfer passes. */
+export function checkEvmExecution(
+  provider: string,
+  execution: EvmExecution,
+  context: ExecutionContext = {},
+): string | undefined {
+  const family = providerFamily(provider)
+  const { targets, spenderGetter } = policyOf(provider)
+  const target = execution.tx.to.toLowerCase()
+  if (targets && !targets.includes(target)) {
+    return `Refusing to sign: the route calls ${shortAddress(target, 10)}, which is not the ${family} contract.`
+  }
+  // An account with an EIP-7702 delegation executes any batch that it sends to itself.
+  if (target === context.owner?.toLowerCase()) return 'Refusing to sign: the route calls your own account.'
+
+  const spender = execution.approval?.spender.toLowerCase()
+  const declared = spenderGetter && context.routerDeclaredSpender?.toLowerCase()
+  if (spender !== undefined && spender !== declared && !allowedSpenders(provider, target).includes(spender)) {
+    return `Refusing to approve ${shortAddress(spender, 10)}: it is not a spender ${family} uses, nor the contract this swap calls.`
+  }
+  return tokenCallRefusal(execution, context)
+}
+
+/** In lower case. */
+export function allowedSpenders(provider: string, target: string): string[] {
+  const { spenders, targets } = policyOf(provider)
+  return [...new Set(targets ? spenders : [...spenders, target.toLowerCase()])]
+}
+
+/** The function to read on the route's target when only the router itself can vouch for the approval's spender. */
+export function spenderGetterFor(provider: string, { tx, approval }: EvmExecution): string | undefined {
+  if (!approval || allowedSpenders(provider, tx.to).includes(approval.spender.toLowerCase())) return undefined
+  return policyOf(provider).spenderGetter
+}
+
+function policyOf(provider: string): ProviderPolicy {
+  return PROVIDER_POLICIES.get(providerFamily(provider)) ?? { spenders: [] }
+}

@@ -1,0 +1,48 @@
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+
+import { providerFamily } from './providerFamily.ts'
+import type { RouteQuote } from './route.ts'
+
+/** Decides between quotes whose outputs are about equal. Any other family weighs 1. */
+export const PROVIDER_WEIGHTS: ReadonlyMap<string, number> = new Map([
+  ['candor', 1.05],
+  ['rfq', 1.05],
+  ['jupiter', 1.03],
+  ['zerox', 1.03],
+  ['relay', 1.02],
+  ['debridge', 0.99],
+  ['symbiosis', 0.98],
+])
+
+const ABOUT_EQUAL = 0.005
+const NO_ETA_SECONDS = 1e9
+const OUTLIER_FACTOR = 10
+
+/** A quote's output in whole tokens, for showing and comparing. */
+export function quoteOutUi(quote: Pick<RouteQuote, 'outAmountRaw' | 'outDecimals'>): number {
+  return displayNumber(quote.outAmountRaw, quote.outDecimals)
+}
+
+/** Best first: by output; within half a percent by provider weight, then by speed. Ties keep their order. */
+export function rankQuotes(quotes: readonly RouteQuote[]): RouteQuote[] {
+  return quotes.toSorted((a, b) => {
+    const [outA, outB] = [quoteOutUi(a), quoteOutUi(b)]
+    if (Math.abs(outA - outB) / (Math.max(outA, outB) || 1) > ABOUT_EQUAL) return outB - outA
+    return weightOf(b) - weightOf(a) || (a.etaSeconds ?? NO_ETA_SECONDS) - (b.etaSeconds ?? NO_ETA_SECONDS)
+  })
+}
+
+/** Sets apart outputs more than ten times off the median. Among fewer than three quotes nobody can be outvoted. */
+export function dropOutliers(quotes: readonly RouteQuote[]): { kept: RouteQuote[]; dropped: RouteQuote[] } {
+  const median = quotes.map(quoteOutUi).toSorted((a, b) => a - b)[Math.floor(quotes.length / 2)] ?? 0
+  if (quotes.length < 3 || !(median > 0 && Number.isFinite(median))) return { kept: [...quotes], dropped: [] }
+  const isPlausible = (quote: RouteQuote) => {
+    const out = quoteOutUi(quote)
+    return out <= median * OUTLIER_FACTOR && out >= median / OUTLIER_FACTOR
+  }
+  return { kept: quotes.filter(isPlausible), dropped: quotes.filter((quote) => !isPlausible(quote)) }
+}
+
+function weightOf({ provider }: RouteQuote): number {
+  return PROVIDER_WEIGHTS.get(providerFamily(provider)) ?? 1
+}

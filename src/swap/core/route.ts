@@ -1,0 +1,108 @@
+import type { FeeTransfer } from '#core/chains/feeTransfer.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+
+/** One swap or bridge: for this amount of this token, what arrives where? */
+export interface RouteRequest {
+  readonly fromChainId: string
+  readonly toChainId: string
+  /** "native" for the chain's own coin, else the contract address or mint. */
+  readonly fromToken: string
+  readonly toToken: string
+  readonly amountRaw: bigint
+  readonly fromAddress: string
+  readonly toAddress: string
+  readonly slippageBps: number
+  /** Monorail and OpenOcean take whole units and give no quote without it. */
+  readonly fromDecimals?: number
+  readonly toDecimals?: number
+  /** No service fee. When absent, the engine sets it for trades that touch a fee-free token. */
+  readonly feeFree?: boolean
+  /** Skips only the fee that `withBuiltInFee` adds, for callers that can't send a second transaction. */
+  readonly waiveBuiltInFee?: boolean
+}
+
+/** One provider's answer. */
+export interface RouteQuote {
+  /** The provider's id, which a detail may follow: "lifi:across", "candor:rebate". */
+  readonly provider: string
+  /** What arrives after every fee, the wallet's included. */
+  readonly outAmountRaw: bigint
+  readonly outDecimals: number
+  readonly etaSeconds?: number | undefined
+  readonly fees: readonly FeeLine[]
+  readonly execution: RouteExecution
+  /** The provider's own answer or a summary of it. Unchecked. */
+  readonly raw: unknown
+}
+
+export interface FeeLine {
+  /** In English; `localizeFeeLabel` translates it. */
+  readonly label: string
+  readonly amountUi: number
+  /** "USD", a token's symbol, or empty for a fee that is shown only as included in the quote. */
+  readonly symbol: string
+}
+
+/** What to sign. Quotes of kind "none" never leave the engine. */
+export type RouteExecution =
+  | EvmExecution
+  | { readonly kind: 'solana'; readonly txBase64: string }
+  | SolanaInstructionsExecution
+  | { readonly kind: 'none' }
+
+export interface EvmExecution {
+  readonly kind: 'evm'
+  readonly tx: { readonly to: Hex; readonly data: Hex; readonly value: bigint; readonly chainId: number }
+  /** For exactly the amount that the route swaps. */
+  readonly approval?: { readonly token: string; readonly spender: string; readonly amount: bigint }
+  /** Sent after the swap. */
+  readonly feeTransfer?: FeeTransfer
+  /** The bridge fee in the source chain's coin that the route declares on top of the amount. */
+  readonly nativeFeeRaw?: bigint
+}
+
+export interface SolanaInstructionsExecution {
+  readonly kind: 'solana-instructions'
+  readonly instructions: readonly SolanaRouteInstruction[]
+  /** Address lookup tables. */
+  readonly altAddresses: readonly string[]
+  readonly payer: string
+}
+
+export interface SolanaRouteInstruction {
+  readonly programId: string
+  readonly keys: readonly {
+    readonly pubkey: string
+    readonly isSigner: boolean
+    readonly isWritable: boolean
+  }[]
+  /** Hex, with or without "0x". */
+  readonly data: string
+}
+
+export interface QuoteError {
+  readonly provider: string
+  readonly error: string
+  readonly supplementary: boolean
+}
+
+/** The engine's answer. */
+export interface QuoteSet {
+  readonly best: RouteQuote | undefined
+  /** Best first. */
+  readonly all: readonly RouteQuote[]
+  readonly errors: readonly QuoteError[]
+  /** A provider that isn't supplementary answered, with or without a quote. */
+  readonly primaryAnswered?: boolean
+  /** Both sides are the same asset, and nobody was asked. */
+  readonly sameAsset?: true
+}
+
+/** The facade's answer: each status is one message of a screen. */
+export type ClassifiedQuote =
+  | { readonly status: 'ok'; readonly quotes: QuoteSet & { readonly best: RouteQuote } }
+  | { readonly status: 'same-token' }
+  | { readonly status: 'unavailable'; readonly providers: readonly string[] }
+  | { readonly status: 'no-route' }
+  /** Solana only: there are routes, and each fails in simulation. */
+  | { readonly status: 'route-failed'; readonly reason: string }

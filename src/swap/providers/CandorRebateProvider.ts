@@ -1,0 +1,58 @@
+import { decodeFunctionResult, encodeFunctionData, toHex } from 'viem'
+
+import { quoteMinOut } from '#core/chains/routeFallback.ts'
+import { feeLine, outDecimalsOf } from '#swap/core/answerFields.ts'
+import {
+  CANDOR_FEE_BPS,
+  CANDOR_REBATE_ABI,
+  CANDOR_REBATE_MAX_STRATEGIES,
+  CANDOR_REBATE_MIN_BPS,
+  CANDOR_REBATE_ROUTER,
+} from '#swap/core/candorRouter.ts'
+import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
+
+import { CandorProvider } from './CandorProvider.ts'
+
+const DEADLINE_SECONDS = 120
+/** The auction runs its bidders' strategies inside the swap. */
+const AUCTION_GAS = 30_000_000
+
+/** Candor's rebate router. It has no quote function, so the swap itself is simulated. */
+export class CandorRebateProvider extends CandorProvider {
+  override readonly id = 'candor:rebate'
+  protected override readonly router = CANDOR_REBATE_ROUTER
+
+  override async quote(request: RouteRequest, signal?: AbortSignal): Promise<RouteQuote | undefined> {
+    const params = this.swapParams(request, DEADLINE_SECONDS)
+    const swapData = (minAmountOut: bigint) =>
+      encodeFunctionData({
+        abi: CANDOR_REBATE_ABI,
+        args: [{ ...params, minAmountOut }, CANDOR_REBATE_MAX_STRATEGIES],
+      })
+    const simulated = await this.simulate(request, { data: swapData(0n), gas: toHex(AUCTION_GAS) }, signal)
+    if (!simulated) return undefined
+    const [amountOut, rebate] = decodeFunctionResult({ abi: CANDOR_REBATE_ABI, data: simulated.result })
+    if (amountOut <= 0n || rebate * 10_000n < amountOut * BigInt(CANDOR_REBATE_MIN_BPS)) return undefined
+
+    const minAmountOut = quoteMinOut({ outAmountRaw: amountOut }, request.slippageBps)
+    return {
+      provider: this.id,
+      outAmountRaw: amountOut + rebate,
+      outDecimals: outDecimalsOf(request),
+      etaSeconds: 1,
+      fees: [
+        this.protocolFee(request, (amountOut * BigInt(CANDOR_FEE_BPS)) / BigInt(10_000 - CANDOR_FEE_BPS)),
+        feeLine('Backrun auction gas (~26M, billed at the limit on Monad)', 0, 'MON'),
+      ],
+      execution: this.execution(request, swapData(minAmountOut)),
+      raw: {
+        amountOut: String(amountOut),
+        rebate: String(rebate),
+        rebateBps: Number((rebate * 10_000n) / amountOut),
+        maxStrategies: CANDOR_REBATE_MAX_STRATEGIES,
+        simulatedAllowance: simulated.simulatedAllowance,
+        minAmountOut: String(minAmountOut),
+      },
+    }
+  }
+}

@@ -1,0 +1,13 @@
+import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
+
+export interface RouteProvider {
+  readonly id: string
+  /** Its fee can't be switched off, so fee-free trades skip it. */
+  readonly feeLocked?: boolean | undefined
+  /** Its outage doesn't make a trade "unavailable" as long as a primary provider answered. */
+  readonly supplementary?: boolean | undefined
+  /** Decided from the request alone. */
+  supports(request: RouteRequest): boolean
+  /** Nothing when it has no usable route. Throws `TransientRouteError` when it is out of reach. */
+  quote(request: RouteRequest, signal?: AbortSignal): Promise<RouteQuote | undefined>
+}

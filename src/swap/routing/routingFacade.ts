@@ -1,0 +1,103 @@
+// How screens get quotes. Nothing here throws for a provider's trouble, and no quote is cached.
+
+import { receiveAddressFor } from '#chains/receiveAddressFor.ts'
+import { chainById } from '#core/chains/chains.ts'
+import { activeSolanaChain } from '#guard/solana/activeSolanaChain.ts'
+import { SENTENCES } from '#guard/solana/core/sentences.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import { pause } from '#lib/pause.ts'
+import { quoteOutUi } from '#swap/core/rankQuotes.ts'
+import type { ClassifiedQuote, QuoteSet, RouteRequest } from '#swap/core/route.ts'
+import { computeBudgetFor } from '#swap/core/zeroEx.ts'
+
+import { ensureFeeFreeTokens } from './feeFreeTokens.ts'
+import { planRoute } from './planRoute.ts'
+import { unavailableMessage } from './providerName.ts'
+import { RoutingEngine, SOFT_DEADLINE_MS } from './RoutingEngine.ts'
+import { simulateQuoteTransaction, solanaTransactionOf } from './solanaRoute.ts'
+import { routingT } from './texts.ts'
+
+const RETRY_AFTER_MS = 600
+
+/** The page's one engine. */
+export const engine = new RoutingEngine()
+
+export interface QuoteOptions {
+  /** Ends the requests of a quote that nobody waits for any more. */
+  readonly signal?: AbortSignal | undefined
+  readonly engine?: RoutingEngine
+}
+
+/** One round of quotes, and a second after a short pause when an outage left no route. Never "route-failed". */
+export async function quoteClassified(
+  request: RouteRequest,
+  options: QuoteOptions = {},
+): Promise<ClassifiedQuote> {
+  const round = async () =>
+    classify(await (options.engine ?? engine).quote(request, SOFT_DEADLINE_MS, options.signal))
+  await ensureFeeFreeTokens()
+  const first = await round()
+  if (first.status !== 'unavailable' || options.signal?.aborted) return first
+  await pause(RETRY_AFTER_MS)
+  return round()
+}
+
+/** `quoteClassified`; from Solana, the first route that simulates for `signer` is moved to the front. */
+export async function quoteResilient(
+  request: RouteRequest,
+  signer: string,
+  { attempts = 3, ...options }: QuoteOptions & { readonly attempts?: number } = {},
+): Promise<ClassifiedQuote> {
+  let reason: string = SENTENCES['sim.reverted']
+  for (let attempt = 0; attempt < attempts; attempt++) {
+    const classified = await quoteClassified(request, options)
+    if (classified.status !== 'ok' || request.fromChainId !== 'solana') return classified
+    const { quotes } = classified
+    const chain = activeSolanaChain()
+    for (const best of quotes.all) {
+      const transaction = await solanaTransactionOf(chain, best).catch(() => undefined)
+      if (!transaction) continue
+      const check = await simulateQuoteTransaction(chain, transaction, signer)
+      if (check.ok) {
+        return {
+          status: 'ok',
+          quotes: { ...quotes, best, all: [best, ...quotes.all.filter((one) => one !== best)] },
+        }
+      }
+      reason = check.reason
+    }
+  }
+  return { status: 'route-failed', reason }
+}
+
+/** After "no-route": a sentence that names a token to swap through, or nothing. */
+export async function suggestTwoHop(
+  request: RouteRequest,
+  options: QuoteOptions = {},
+): Promise<string | undefined> {
+  const { plan } = await planRoute(options.engine ?? engine, request, { signal: options.signal })
+  if (!plan?.via) return undefined
+  const { symbol, chainId } = plan.via
+  const chain = chainById(chainId)?.name ?? chainId
+  return routingT('routing.twoHop', { symbol, chain, out: formatAmount(quoteOutUi(plan), 6) })
+}
+
+function classify(quotes: QuoteSet): ClassifiedQuote {
+  const { best, sameAsset, errors, primaryAnswered } = quotes
+  if (best) return { status: 'ok', quotes: { ...quotes, best } }
+  if (sameAsset) return { status: 'same-token' }
+  const counted = errors.filter(({ supplementary }) => !(supplementary && primaryAnswered))
+  if (counted.length === 0) return { status: 'no-route' }
+  return { status: 'unavailable', providers: [...new Set(counted.map(({ provider }) => provider))] }
+}
+
+/** Everything above as one value, for a screen to load lazily or to take as an argument. */
+export const routingFacade = Object.freeze({
+  computeBudgetFor,
+  engine,
+  quoteClassified,
+  quoteResilient,
+  receiveAddressFor,
+  suggestTwoHop,
+  unavailableMessage,
+})

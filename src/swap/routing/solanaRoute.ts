@@ -1,0 +1,36 @@
+import { simulateSolanaMessage } from '#chains/solana/simulateSolanaMessage.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { splitWireTransaction } from '#core/chains/solana/wireTransaction.ts'
+import { buildV0Transaction } from '#guard/solana/buildV0Transaction.ts'
+import { simulationFailureReason } from '#guard/solana/core/simulationFailureReason.ts'
+import type { RouteQuote } from '#swap/core/route.ts'
+import { computeBudgetFor } from '#swap/core/zeroEx.ts'
+
+export type QuoteCheck = { readonly ok: true } | { readonly ok: false; readonly reason: string }
+
+/** A Solana route's unsigned transaction in base64; nothing for another kind. Throws when its instructions don't compile. */
+export async function solanaTransactionOf(
+  chain: ChainDescriptor,
+  { provider, execution }: RouteQuote,
+): Promise<string | undefined> {
+  if (execution.kind === 'solana') return execution.txBase64
+  if (execution.kind !== 'solana-instructions') return undefined
+  const { payer, instructions, altAddresses } = execution
+  return buildV0Transaction(chain.rpcs, payer, instructions, altAddresses, computeBudgetFor(provider))
+}
+
+/** Reports only a definite failure. What can't be simulated passes here, and meets the guard before it is signed. */
+export async function simulateQuoteTransaction(
+  chain: ChainDescriptor,
+  txBase64: string,
+  signer: string,
+): Promise<QuoteCheck> {
+  try {
+    const { sigCount, message } = splitWireTransaction(txBase64)
+    if (sigCount !== 1) return { ok: false, reason: "this route needs extra signers ZELVAR can't provide" }
+    const { err, logs } = await simulateSolanaMessage(chain, message, signer)
+    return err ? { ok: false, reason: simulationFailureReason(logs) } : { ok: true }
+  } catch {
+    return { ok: true }
+  }
+}

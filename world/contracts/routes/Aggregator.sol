@@ -1,0 +1,62 @@
+// SPDX-License-Identifier: MIT
+pragma solidity ^0.8.28;
+
+import {Gateway} from "./Gateway.sol";
+import {Payments} from "./Payments.sol";
+import {PoolSwapper, UniswapV2Router} from "./PoolSwapper.sol";
+
+/// Stands at the address of each aggregator's and bridge's contract. Wallets pass their calldata on unread.
+contract Aggregator is PoolSwapper {
+    struct Input {
+        address token;
+        uint256 amount;
+        /// The integrator's part of `amount`.
+        uint256 fee;
+        address feeRecipient;
+        /// A bridge's own fee, in the coin, on top of `amount`.
+        uint256 nativeFee;
+    }
+
+    struct Output {
+        address token;
+        address[] path;
+        uint256 marginBps;
+        uint256 feeBps;
+        uint256 minimum;
+        address recipient;
+    }
+
+    event Deposited(bytes32 indexed order, uint256 time);
+
+    /// Zero where the router takes approvals itself.
+    Gateway public immutable metaRouterGateway;
+
+    constructor(UniswapV2Router pools_, Gateway gateway) PoolSwapper(pools_) {
+        metaRouterGateway = gateway;
+    }
+
+    function swap(Input calldata input, Output calldata output) external payable returns (uint256 amount) {
+        amount = trade(input.token, output.token, output.path, collect(input));
+        amount -= (amount * output.marginBps) / 10_000;
+        uint256 fee = (amount * output.feeBps) / 10_000;
+        amount -= fee;
+        require(amount >= output.minimum, "Return amount is not enough");
+        Payments.pay(output.token, input.feeRecipient, fee);
+        Payments.pay(output.token, output.recipient, amount);
+    }
+
+    /// Keeps the input; the bridge sees the event and pays on the other chain.
+    function bridge(Input calldata input, bytes32 order) external payable {
+        collect(input);
+        emit Deposited(order, block.timestamp);
+    }
+
+    function collect(Input calldata input) private returns (uint256) {
+        bool isCoin = input.token == address(0);
+        require(msg.value == input.nativeFee + (isCoin ? input.amount : 0), "Invalid msg.value");
+        if (!isCoin && address(metaRouterGateway) != address(0)) metaRouterGateway.claimTokens(input.token, msg.sender, input.amount);
+        else if (!isCoin) Payments.take(input.token, msg.sender, address(this), input.amount);
+        Payments.pay(input.token, input.feeRecipient, input.fee);
+        return input.amount - input.fee;
+    }
+}

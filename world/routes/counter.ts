@@ -1,0 +1,12 @@
+import type { Ground } from '#world/ground.ts'
+import type { Bridges } from './bridges.ts'
+import type { Desk } from './deal.ts'
+
+/** What every provider's service stands on. */
+export interface Counter {
+  ground: Ground
+  desk: Desk
+  bridges: Bridges
+  /** The lookup table of the Solana pool's accounts, once Solana runs. */
+  lookupTable: () => Promise<string>
+}

@@ -1,0 +1,90 @@
+import type { Address } from '@solana/kit'
+
+import { contract } from '#world/contracts/compile.ts'
+import { place } from '#world/evm/place.ts'
+import { TOKENS } from '#world/evm/tokens.ts'
+import type { Ground } from '#world/ground.ts'
+import { VENUES } from '#world/uniswapV2/pools.ts'
+import { setUp as uniswapV2, type UniswapV2 } from '#world/uniswapV2/setUp.ts'
+import { createBridges, type Bridges } from './bridges.ts'
+import type { Counter } from './counter.ts'
+import type { Deal, Desk, Order, Terms } from './deal.ts'
+import { debridge } from './debridge.ts'
+import { evmSwap, placeRouters } from './evmRouters.ts'
+import { jupiter } from './jupiter.ts'
+import { lifi } from './lifi.ts'
+import { monorail } from './monorail.ts'
+import { openOcean } from './openOcean.ts'
+import { CANDOR_ROUTERS, PROVIDERS } from './providers.ts'
+import { relay } from './relay.ts'
+import { placeRfq, rfq } from './rfq.ts'
+import { depositModel } from './solanaDeposits.ts'
+import { openPool } from './solanaPool.ts'
+import { solanaSwap, swapModel } from './solanaSwaps.ts'
+import { symbiosis } from './symbiosis.ts'
+import { zeroEx } from './zeroEx.ts'
+
+/** Every route provider. Trades start on the networks that have pools and on Solana; bridges pay out on any network. */
+export async function setUp(ground: Ground): Promise<Pick<Bridges, 'find'>> {
+  const pools = await ground.use(uniswapV2)
+  const bridges = createBridges(ground)
+  placeContracts(ground, pools)
+  const counter: Counter = {
+    ground,
+    bridges,
+    desk: createDesk(ground, pools, bridges),
+    lookupTable: addPrograms(ground),
+  }
+
+  ground.service('lifi', lifi(counter))
+  ground.service('relay', relay(counter))
+  ground.service('debridge', debridge(counter))
+  ground.service('symbiosis', symbiosis(counter))
+  ground.service('jupiter', jupiter(ground, '/swap/v1'))
+  for (const service of [jupiter(ground, '/jup'), zeroEx(counter), openOcean(counter), monorail(counter)])
+    ground.backend('swap', service)
+  ground.backend('rfq', rfq(ground))
+  return { find: bridges.find }
+}
+
+function createDesk(ground: Ground, pools: UniswapV2, bridges: Bridges): Desk {
+  const dealOf = (terms: Terms, order: Order): Promise<Deal | undefined> | Deal | undefined => {
+    const { network } = order.from
+    if (network === 'solana' ? order.amountIn >= 2n ** 64n : !pools.on(network)) return undefined
+    if (network !== order.to.network) return bridges.quote(terms, order)
+    if (network !== 'solana') return evmSwap(ground, pools, terms, order)
+    return terms.swapProgram ? solanaSwap(ground.market, terms.swapProgram, order) : undefined
+  }
+  return async (terms, { from, to, ...rest }) => {
+    const order = from && to && { from, to, ...rest }
+    const deal = order && (await dealOf(terms, order))
+    return order && deal?.amountOut ? { ...order, ...deal } : undefined
+  }
+}
+
+function placeContracts({ onEvm }: Ground, pools: UniswapV2): void {
+  for (const network of Object.keys(VENUES)) {
+    const venue = pools.on(network)
+    if (!venue) continue
+    onEvm(network, async (engine) => {
+      await placeRouters(engine, venue.router)
+      if (network !== 'monad') return
+      const usdc = TOKENS[network]?.find(({ symbol }) => symbol === 'USDC')?.address
+      for (const router of CANDOR_ROUTERS)
+        await place(engine, router, contract('routes/CandorRouter'), [venue.router, usdc])
+      await placeRfq(engine, venue.wrapped)
+    })
+  }
+}
+
+function addPrograms({ onSolana, solana, market }: Ground): Counter['lookupTable'] {
+  let table = ''
+  onSolana((engine) => {
+    for (const { swapProgram, depositProgram } of Object.values<Terms>(PROVIDERS)) {
+      if (swapProgram) engine.addModel(swapProgram as Address, swapModel(market))
+      if (depositProgram) engine.addModel(depositProgram as Address, depositModel)
+    }
+    table = openPool(engine)
+  })
+  return () => solana().then(() => table)
+}
