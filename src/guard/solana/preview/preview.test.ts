@@ -1,0 +1,229 @@
+import { ed25519 } from '@noble/curves/ed25519.js'
+import { AccountRole, createNoopSigner as by, getBase64Encoder, getTransactionDecoder } from '@solana/kit'
+import {
+  getCloseAccountInstruction,
+  getCreateAssociatedTokenIdempotentInstruction,
+} from '@solana-program/token'
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
+
+import { withSignature } from '#core/chains/solana/wireTransaction.ts'
+import {
+  SOL,
+  build,
+  paySol,
+  payTokens,
+  priorityFee,
+  raw,
+  short,
+  someone,
+} from '#guard/solana/testing/transactions.ts'
+import { type WalletInWorld, walletInWorld } from '#guard/solana/testing/walletInWorld.ts'
+import { tokenAccountOf } from '#world/solana/addresses.ts'
+import { type World, createWorld } from '#world/world.ts'
+
+import { BATCH_FEE_TEXT, DEPENDENT_BATCH_TEXT, inspectDappSolana } from './inspectDappSolana.ts'
+import { simulatedPreviewView, staticPreviewView } from './previewView.ts'
+import { readSiteTransaction, signerSlotIndex } from './siteTransactions.ts'
+import { type PreviewItem, inspectionLines, isStaticItem } from './solanaInspection.ts'
+import { verifyAgainstPreview } from './verifyAgainstPreview.ts'
+
+const DOES_MORE = 'This transaction now does more than the preview you approved. Reject it and try again.'
+const FEE = 5_000n
+
+let world: World
+let origin: string
+beforeAll(async () => {
+  world = await createWorld()
+  origin = (await world.listen()).origin
+})
+afterAll(() => world.close())
+
+const inspect = ({ me, chain }: WalletInWorld, ...built: { transaction: string }[]) =>
+  inspectDappSolana(
+    built.map(({ transaction }) => transaction),
+    me.address,
+    chain,
+  )
+
+async function previewOf(wallet: WalletInWorld, built: { transaction: string }): Promise<PreviewItem> {
+  const inspection = await inspect(wallet, built)
+  const item = 'items' in inspection ? inspection.items[0] : undefined
+  if (!item) throw new Error(inspectionLines(inspection).join())
+  return item
+}
+
+const verdict = ({ me, chain }: WalletInWorld, message: Uint8Array, item: PreviewItem | undefined) =>
+  verifyAgainstPreview(message, me.address, item, chain).then(
+    () => 'signed',
+    (error: Error) => error.message,
+  )
+
+const stopSimulations = () =>
+  onTestFinished(world.fault('solana', { on: 'simulateTransaction', status: 503, times: 99 }))
+
+test.each<[string, 'tokens' | 'lamports', bigint, bigint]>([
+  ['1,000 units', 'tokens', 1_000n, 1_006n],
+  ['no tokens', 'tokens', 0n, 0n],
+  ['0.5 SOL', 'lamports', SOL / 2n - FEE, 510_000_000n - FEE],
+  ['2 SOL', 'lamports', 2n * SOL - FEE, 2_020_000_000n - FEE],
+])(
+  'a program that showed %s may take a little more at signing, and no more',
+  async (_, what, shown, most) => {
+    const wallet = await walletInWorld(world, origin)
+    const { me, they } = wallet
+    let amount = shown
+    const built = wallet.build([
+      wallet.viaProgram(() => [
+        what === 'tokens'
+          ? payTokens(me.address, me.usdc, they.usdc, amount)
+          : paySol(me.address, they.address, amount),
+      ]),
+    ])
+    const item = await previewOf(wallet, built)
+    amount = most
+    expect(await verdict(wallet, built.message, item)).toBe('signed')
+    amount = most + 1n
+    expect(await verdict(wallet, built.message, item)).toBe(DOES_MORE)
+    amount = 6n * SOL
+    expect(await verdict(wallet, built.message, item)).toBe(
+      "This transaction would fail right now (insufficient balance for the amount plus network fees), so ZELVAR didn't sign it.",
+    )
+  },
+)
+
+test('nothing is signed without a clean preview for the same account', async () => {
+  const wallet = await walletInWorld(world, origin)
+  const { me, they } = wallet
+  const honest = wallet.build([paySol(me.address, they.address, 1n)])
+  const item = await previewOf(wallet, honest)
+  expect(await verdict(wallet, honest.message, undefined)).toMatch(/^ZELVAR never showed you/)
+  expect(await verdict(wallet, honest.message, { ...item, owner: they.address })).toMatch(
+    /for a different account/,
+  )
+
+  const theft = wallet.build([
+    getCloseAccountInstruction({ account: me.wsol, destination: they.address, owner: by(me.address) }),
+  ])
+  expect(await verdict(wallet, honest.message, await previewOf(wallet, theft))).toBe(
+    `Refusing to sign: It closes your token account ${short(me.wsol)} and sends what is in it to ${short(they.address)}.`,
+  )
+})
+
+test('the preview lists every change', async () => {
+  const wallet = await walletInWorld(world, origin)
+  const { me, they } = wallet
+  const item = await previewOf(
+    wallet,
+    build(they.address, [
+      payTokens(me.address, me.usdc, they.usdc, 1_500_000n),
+      payTokens(they.address, they.usdt, me.usdt, 9_000_000n),
+      getCloseAccountInstruction({ account: me.wsol, destination: me.address, owner: by(me.address) }),
+    ]),
+  )
+  if (isStaticItem(item)) throw new Error('not simulated')
+  expect(item.notes).toEqual(['The app pays the network fee for this transaction.'])
+  expect(simulatedPreviewView(item).toSorted((a, b) => a.label.localeCompare(b.label))).toEqual([
+    { label: 'SOL', value: '+1.00203928 SOL', out: false },
+    { label: 'USDC', value: '-1.5 USDC', out: true },
+    { label: 'USDT', value: '+9 USDT', out: false },
+    { label: 'wSOL', value: '-1 wSOL (account closed)', out: true },
+  ])
+})
+
+test('without a simulation the wallet shows what it can read, and binds the signature to that', async () => {
+  const wallet = await walletInWorld(world, origin)
+  const { me, they } = wallet
+  stopSimulations()
+  const pay = (units: bigint) =>
+    wallet.build([
+      ...priorityFee(7_000n),
+      paySol(me.address, they.address, SOL),
+      payTokens(me.address, me.usdc, they.usdc, units),
+    ])
+  const item = await previewOf(wallet, pay(25n))
+  if (!isStaticItem(item)) throw new Error('simulated')
+  expect(staticPreviewView(item).lines.map(({ label, value }) => `${label}: ${value}`)).toEqual([
+    `SOL transfer: -1 SOL → ${short(they.address)}`,
+    `token transfer: -25 (raw units) tokens → ${short(they.usdc)}`,
+    'network priority fee (most): up to 0.000007 SOL',
+  ])
+  expect(await verdict(wallet, pay(25n).message, item)).toBe('signed')
+  expect(await verdict(wallet, pay(26n).message, item)).toBe(DOES_MORE)
+
+  const program = someone()
+  const theft = getCloseAccountInstruction({
+    account: me.wsol,
+    destination: they.address,
+    owner: by(me.address),
+  })
+  expect(
+    inspectionLines(
+      await inspect(wallet, pay(1n), wallet.build([raw(program, [], [])]), wallet.build([theft])),
+    ),
+  ).toEqual([
+    `#2: ZELVAR couldn't simulate this transaction (Couldn't simulate this transaction (HTTP 503)), and without a simulation it can't check a program ZELVAR doesn't know (${short(program)}), so it won't sign it — try again or switch RPC in Settings.`,
+    '#3: Refusing to sign: transaction closes a token account to someone else.',
+  ])
+})
+
+test('a batch is judged as a whole', async () => {
+  const wallet = await walletInWorld(world, origin)
+  const { me, they, solana } = wallet
+  const lines = async (...built: { transaction: string }[]) =>
+    inspectionLines(await inspect(wallet, ...built))
+  const withFee = (lamports: bigint) => wallet.build(priorityFee(lamports))
+  expect(await lines(withFee(60_000_000n), withFee(40_000_001n))).toEqual([BATCH_FEE_TEXT])
+  expect(await lines(withFee(60_000_000n), withFee(40_000_000n))).toEqual([])
+
+  const mint = someone()
+  solana.addMint(mint, 0)
+  const ata = tokenAccountOf(me.address, mint)
+  const open = wallet.build([
+    getCreateAssociatedTokenIdempotentInstruction({ payer: by(me.address), ata, owner: me.address, mint }),
+  ])
+  const use = wallet.build([payTokens(me.address, ata, ata, 0n)])
+  expect(await lines(open, use)).toEqual([DEPENDENT_BATCH_TEXT])
+  expect(await lines(open, wallet.build([paySol(me.address, they.address, 9n * SOL)]))).toEqual([
+    '#2: It fails in simulation: insufficient balance for the amount plus network fees.',
+  ])
+})
+
+test('a request that gives nothing to simulate asks no node', async () => {
+  const wallet = await walletInWorld(world, origin)
+  const { me, they, chain } = wallet
+  const foreign = build(they.address, []).transaction
+  const asked = world.requests.length
+  const reasons = await Promise.all([
+    inspectDappSolana([foreign], undefined, chain),
+    inspectDappSolana([], me.address, chain),
+    inspectDappSolana([foreign, 7], me.address, chain),
+    inspectDappSolana(['not base64!'], me.address, chain),
+  ])
+  expect(reasons.map((one) => one.status === 'unavailable' && one.reason)).toEqual([
+    'This account has no Solana address.',
+    "The app didn't send a transaction ZELVAR can read.",
+    "The app didn't send a transaction ZELVAR can read.",
+    'ZELVAR could not read that transaction.',
+  ])
+  expect(inspectionLines(await inspectDappSolana([foreign], me.address, chain))).toEqual([
+    "This transaction doesn't ask for your wallet's signature.",
+  ])
+  expect(world.requests).toHaveLength(asked)
+})
+
+test("a co-signer's signature goes into its own slot, also from unpadded URL-safe base64", () => {
+  const [payer, owner] = [someone(), someone()]
+  const { transaction, message } = build(payer, [
+    { programAddress: someone(), accounts: [{ address: owner, role: AccountRole.READONLY_SIGNER }] },
+  ])
+  const wire = readSiteTransaction(
+    Buffer.from(getBase64Encoder().encode(transaction) as Uint8Array).toString('base64url'),
+  )
+  const signature = ed25519.sign(message, ed25519.keygen().secretKey)
+  const signed = withSignature(wire, signerSlotIndex(wire.message, owner, wire.sigCount), signature)
+  expect(getTransactionDecoder().decode(signed).signatures).toEqual({ [payer]: null, [owner]: signature })
+  expect(() => signerSlotIndex(message, someone(), 2)).toThrow(
+    "doesn't ask for a signature from your account",
+  )
+  expect(() => signerSlotIndex(message, owner, 1)).toThrow('has no signature slot for your account')
+})

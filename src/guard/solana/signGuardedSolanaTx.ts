@@ -1,0 +1,63 @@
+import { parseSolanaMessage } from '#core/chains/solana/parseSolanaMessage.ts'
+import { splitWireTransaction } from '#core/chains/solana/wireTransaction.ts'
+import { type SolanaAccountPayer, type SolanaOptions, sendSolana } from '#chains/solana/sendSolana.ts'
+import { translateSafetyText } from '#guard/translateSafetyText.ts'
+import { attempt } from '#lib/attempt.ts'
+import { type Outcome, unsent } from '#lib/outcome.ts'
+import { UserError, isUserError } from '#lib/UserError.ts'
+
+import type { SolanaGuardOptions } from './core/guardOptions.ts'
+import { guardError } from './core/sentences.ts'
+import { type GuardVerdict, verifySolanaMessageForSigning } from './verifySolanaMessageForSigning.ts'
+
+export interface GuardedSolanaTx extends SolanaAccountPayer, Omit<SolanaOptions, 'check' | 'cosign'> {
+  /** The unsigned wire transaction, in base64. */
+  readonly transaction: string
+  readonly guard: SolanaGuardOptions
+  /** Called once every check has passed, before the signature is asked for. It may still refuse by throwing. */
+  readonly onVerified?: ((verdict: GuardVerdict) => void) | undefined
+}
+
+/**
+ * Verifies, signs and follows a transaction that somebody else built, with the wallet as fee payer and only signer.
+ * Never throws: a refusal is "unsent", with a `UserError` in the person's language.
+ */
+export async function signGuardedSolanaTx({
+  transaction,
+  guard,
+  onVerified,
+  ...request
+}: GuardedSolanaTx): Promise<Outcome> {
+  let message: Uint8Array
+  try {
+    message = ownMessage(transaction, [guard.feePayer, request.account.solanaAddress])
+  } catch (error) {
+    return unsent(translated(error))
+  }
+  const check = async () => {
+    const verdict = await verifySolanaMessageForSigning(request.chain, message, guard).catch(
+      (error: unknown) => {
+        throw translated(error)
+      },
+    )
+    onVerified?.(verdict)
+  }
+  return sendSolana({ ...request, message, check })
+}
+
+/** `wallets` are the account that is checked for and the one that signs: both must be the fee payer. */
+function ownMessage(transaction: string, wallets: readonly string[]): Uint8Array {
+  const wire = attempt(() => splitWireTransaction(transaction))
+  if (wire && wire.sigCount > 1) throw guardError('sign.signatures', { count: wire.sigCount })
+  const parsed = wire && attempt(() => parseSolanaMessage(wire.message))
+  if (!wire || !parsed) throw guardError('sign.unreadable')
+  if (parsed.numRequiredSigs > 1) throw guardError('sign.signatures', { count: parsed.numRequiredSigs })
+  if (wallets.some((wallet) => wallet !== parsed.staticKeys[0])) throw guardError('sign.notPayer')
+  return wire.message
+}
+
+function translated(error: unknown): unknown {
+  return isUserError(error)
+    ? new UserError(translateSafetyText(error.message), { code: error.code, cause: error })
+    : error
+}
