@@ -56,6 +56,38 @@ test('a backup on Monad follows the wallet at its own cost, and can be taken bac
   expect(await page.getByText('Everything is in it').count()).toBe(1)
 })
 
+test('a backup that a sign-in could not see is not replaced by the wallet that opened without it', async () => {
+  const { page, world } = await visit({ passkey: true })
+  await acceptTerms(page)
+  await button(page, 'Create with a passkey').click()
+  await writeDownWords(page)
+  await button(page, 'Continue').click()
+  // With money for the fee, only the rule stands in the way.
+  await world.fund('monad', await ownAddress(page), '2')
+  await openSettings(page)
+  await page.getByText('Everything is in it').waitFor()
+
+  await removeWallet(page)
+  const recover = world.fault('monad', { on: 'eth_getCode', result: '0x', times: Infinity })
+  await button(page, 'Sign in with a passkey').click()
+  await page.getByText(/a backup of this .* may be missing here/).waitFor()
+  recover()
+  await openSettings(page)
+  const turnOn = page
+    .locator('section')
+    .filter({ hasText: 'on any device' })
+    .getByRole('button', { name: 'Turn on' })
+  await turnOn.click()
+  await page.getByText('A wallet made from a passkey still opens with that passkey alone.').waitFor()
+  await turnOn.click()
+  await page.getByText('This passkey has a backup that this device hasn’t opened').waitFor()
+
+  await removeWallet(page)
+  await button(page, 'Sign in with a passkey').click()
+  await openSettings(page)
+  await page.getByText('Everything is in it').waitFor()
+})
+
 async function openAccounts(page: Page): Promise<void> {
   await button(page, 'You').click()
   await page.getByRole('button', { name: /, change$/ }).click()
