@@ -5,12 +5,14 @@ import { barriersOn } from './barriers.ts'
 import { acceptTerms, makeNewWallet } from './newWallet.ts'
 import { ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
+import { watchSettling } from './watchSettling.ts'
 
 test('fingers, screen readers and people who need large text get everywhere on a small phone', async () => {
   const { page, world } = await visit({ width: 360, height: 780, touch: true })
+  const settled = watchSettling(page)
   const found: string[] = []
   const look = async (screen: string) => {
-    await page.waitForTimeout(700) // until it stands still
+    await settled()
     found.push(...(await barriersOn(page)).map((barrier) => `${screen}: ${barrier}`))
   }
   const open = async (name: string | RegExp) => {

@@ -14,14 +14,18 @@ interface Word {
  * after the accessibility guidelines: 4.5 to 1, for large text 3 to 1. Switched-off controls and logos don't count.
  */
 export async function faintTexts(page: Page): Promise<string[]> {
+  // Playwright's own screenshot spends most of its time on compression.
+  const devtools = await page.context().newCDPSession(page)
   for (;;) {
     const words = await page.evaluate(wordsInSight)
     await page.evaluate(drawWords, false)
-    const behind = await page.screenshot()
+    const { data: picture } = await devtools.send('Page.captureScreenshot', { optimizeForSpeed: true })
     await page.evaluate(drawWords, true)
     // What moved meanwhile was measured in the wrong place.
     const still = JSON.stringify(words) === JSON.stringify(await page.evaluate(wordsInSight))
-    if (still) return page.evaluate(tooFaint, { words, picture: behind.toString('base64') })
+    if (!still) continue
+    await devtools.detach()
+    return page.evaluate(tooFaint, { words, picture })
   }
 }
 
@@ -63,9 +67,11 @@ function wordsInSight(): Word[] {
 }
 
 async function tooFaint({ words, picture }: { words: Word[]; picture: string }): Promise<string[]> {
-  const bytes = Uint8Array.from(atob(picture), (letter) => letter.charCodeAt(0))
+  const letters = atob(picture)
+  const bytes = new Uint8Array(letters.length)
+  for (let at = 0; at < bytes.length; at++) bytes[at] = letters.charCodeAt(at)
   const bitmap = await createImageBitmap(new Blob([bytes], { type: 'image/png' }))
-  const pen = new OffscreenCanvas(bitmap.width, bitmap.height).getContext('2d')
+  const pen = new OffscreenCanvas(bitmap.width, bitmap.height).getContext('2d', { willReadFrequently: true })
   if (!pen) throw new Error('The browser has no canvas.')
   pen.drawImage(bitmap, 0, 0)
   const luminance = (red: number, green: number, blue: number) => {

@@ -9,6 +9,7 @@ import type { World } from '#world/world.ts'
 
 import { confirmReview } from './confirmReview.ts'
 import { unlock } from './newWallet.ts'
+import { passTime } from './passTime.ts'
 import { openFeature } from './simpleHome.ts'
 import { visitHome } from './visitHome.ts'
 
@@ -126,8 +127,7 @@ test('a payment that no network ever took ends as not sent, and can be tried aga
 
   endDropping()
   await world.advance(120_000)
-  await page.clock.runFor(5000)
-  await page.getByText('Nothing was sent').waitFor()
+  await passTime(page, 'Nothing was sent')
   await page.getByRole('button', { name: 'Try again' }).click()
   await confirm.click()
   await passTime(page, '1 SOL reached')
@@ -141,13 +141,14 @@ test('a payment that is stuck is sped up, or canceled', async () => {
   await page.clock.install()
   await world.mining('base', false)
 
-  const sendAndLeave = async () => {
+  const sendAndLeave = async (whenItSays: string) => {
     await (await review(page, '1', 'ETH', MIRA)).click()
-    await passTime(page, 'It may have arrived')
+    await passTime(page, whenItSays)
     await page.getByRole('dialog').getByRole('button', { name: 'Close' }).first().click()
+    await page.getByRole('dialog').waitFor({ state: 'detached' })
     await page.getByText('Waiting').waitFor()
   }
-  await sendAndLeave()
+  await sendAndLeave('On its way…')
   await page.getByRole('button', { name: 'Speed up', exact: true }).click()
   await page.getByRole('button', { name: 'Speed it up' }).click()
   await page.getByText('Sent again with a higher fee').waitFor()
@@ -157,7 +158,7 @@ test('a payment that is stuck is sped up, or canceled', async () => {
   await page.getByRole('button', { name: 'Clear', exact: true }).click()
 
   await world.mining('base', false)
-  await sendAndLeave()
+  await sendAndLeave('It’s waiting for the network')
   await page.getByRole('button', { name: 'Cancel', exact: true }).click()
   await page.getByRole('button', { name: 'Cancel the payment' }).click()
   await page.getByText('Canceling it').waitFor()
@@ -211,6 +212,11 @@ test('three questions lead to a payment that stands ready for review', async () 
   const who = page.getByRole('textbox', { name: 'Name or address' })
   await who.fill('mira.near')
   await page.getByText('can’t pay NEAR accounts').waitFor()
+  await who.fill(MIRA.replace('C', 'c'))
+  await page.getByText('A letter in this address is wrong').waitFor()
+  await who.fill('nobody.eth')
+  await page.getByText('Nobody has this ENS name').waitFor()
+  expect(await page.getByRole('button', { name: 'Next' }).isDisabled()).toBe(true)
   await who.fill('mira.eth')
   await page.getByRole('button', { name: 'Next' }).click()
   await page.getByText('$30.00 available, in USDC on Monad').waitFor()
@@ -242,20 +248,6 @@ async function askSolana(world: World, method: string, ...params: string[]): Pro
   const body = JSON.stringify({ jsonrpc: '2.0', id: 1, method, params })
   const answer = await world.fetch('/x/solana-1', { method: 'POST', body })
   return ((await answer.json()) as { result: unknown }).result
-}
-
-/** Lets the page's clock run until it says this. */
-async function passTime(page: Page, text: string): Promise<void> {
-  const said = page.getByText(text)
-  await expect
-    .poll(
-      async () => {
-        await page.clock.runFor(2000)
-        return said.isVisible()
-      },
-      { timeout: 30_000, interval: 50 },
-    )
-    .toBe(true)
 }
 
 /** Opens the send panel on one coin. */

@@ -3,9 +3,8 @@ import type { Locator, Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 
 import { confirmReview } from './confirmReview.ts'
-import { makeNewWallet } from './newWallet.ts'
-import { openFeature, ownAddress } from './simpleHome.ts'
-import { visit } from './visit.ts'
+import { openFeature } from './simpleHome.ts'
+import { visitHome } from './visitHome.ts'
 import { reopen } from './withSettings.ts'
 
 const SIZES = { phone: { width: 390, height: 844 }, desktop: { width: 1280, height: 900 } }
@@ -21,11 +20,14 @@ const WAYS: Readonly<Record<string, (page: Page) => Promise<unknown>>> = {
 
 describe.each(Object.entries(SIZES))('on a %s', (_, size) => {
   test('home shows what is held, and every panel opens, closes in every way and leaves no trace', async () => {
-    const { page, world } = await visit({ ...size, motion: true })
-    await makeNewWallet(page)
-    const address = await ownAddress(page)
-    await world.fund('monad', address, '25')
-    await world.fund('ethereum', address, '1')
+    const { page } = await visitHome({
+      ...size,
+      motion: true,
+      holds: ({ evmAddress }) => [
+        ['monad', evmAddress, '25'],
+        ['ethereum', evmAddress, '1'],
+      ],
+    })
     const panel = page.locator('.panel')
     for (const [way, leave] of Object.entries(WAYS)) {
       await openFeature(page, 'Settings')
@@ -76,13 +78,14 @@ describe.each(Object.entries(SIZES))('on a %s', (_, size) => {
     await page.keyboard.press('Escape')
     await expect.poll(() => panel.count()).toBe(0)
     expect(await page.evaluate(() => history.length)).toBe(before)
-  }, 120_000)
+  })
 })
 
 test('a panel that pays stays until it knows, whoever wants it gone', async () => {
-  const { page, world } = await visit({ motion: true })
-  await makeNewWallet(page)
-  await world.fund('monad', await ownAddress(page), '25')
+  const { page, world } = await visitHome({
+    motion: true,
+    holds: ({ evmAddress }) => [['monad', evmAddress, '25']],
+  })
   await wantEveryDial(page)
   const coin = await heldCoin(page)
   await world.mining('monad', false)
@@ -107,9 +110,10 @@ test('a panel that pays stays until it knows, whoever wants it gone', async () =
 }, 90_000)
 
 test('what breaks in one panel stays in it', async () => {
-  const { page } = await visit({ motion: true })
-  await page.route(/\/assets\/ReceivePanel-.*\.js/, (route) => route.abort())
-  await makeNewWallet(page)
+  const { page } = await visitHome({
+    motion: true,
+    before: ({ page }) => page.route(/\/assets\/ReceivePanel-.*\.js/, (route) => route.abort()),
+  })
   await wantEveryDial(page)
   await page.getByRole('button', { name: 'Receive', exact: true }).first().click()
   await page.getByRole('heading', { name: 'ZELVAR has been updated' }).waitFor()
@@ -122,8 +126,7 @@ test('what breaks in one panel stays in it', async () => {
 })
 
 test('a page that is loaded again begins without the panel, and without its step in the history', async () => {
-  const { page } = await visit({ motion: true })
-  await makeNewWallet(page)
+  const { page } = await visitHome({ motion: true })
   await wantEveryDial(page)
   await page.getByRole('button', { name: 'Receive', exact: true }).first().click()
   await expect.poll(() => historyState(page)).toEqual({ zelvarPanel: 'receive' })
@@ -134,8 +137,7 @@ test('a page that is loaded again begins without the panel, and without its step
 })
 
 test('both shells show the account that was chosen', async () => {
-  const { page } = await visit({ motion: true })
-  await makeNewWallet(page)
+  const { page } = await visitHome({ motion: true })
   await wantEveryDial(page)
   // The light lies under its tab, also once the text is larger.
   const light = page.locator('.z-pill--slides > i')
@@ -176,7 +178,6 @@ async function wantEveryDial(page: Page): Promise<void> {
 /** The money that was sent here, in the list of holdings. */
 async function heldCoin(page: Page): Promise<Locator> {
   const coin = page.getByRole('button', { name: /^MON/ }).filter({ hasText: '25' })
-  await page.getByRole('button', { name: 'Refresh' }).click()
   await coin.waitFor({ timeout: 30_000 })
   return coin
 }

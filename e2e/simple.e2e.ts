@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { PASSWORD } from './newWallet.ts'
+import { passTime } from './passTime.ts'
 import { openHolding } from './simpleHome.ts'
 import { visitHome } from './visitHome.ts'
 import { reopen } from './withSettings.ts'
@@ -79,9 +80,12 @@ test('a sheet closes in every way, once, and what it leads to opens after it', a
 test('a network that doesn’t answer is not an empty wallet', async () => {
   let mend = () => {}
   const { page } = await visitHome({
-    before: ({ world }) => (mend = world.fault('monad', { silent: true, times: Infinity })),
+    before: ({ page, world }) => {
+      mend = world.fault('monad', { silent: true, times: Infinity })
+      return page.clock.install()
+    },
   })
-  await page.getByRole('heading', { name: 'Monad doesn’t answer' }).waitFor({ timeout: 45_000 })
+  await passTime(page, 'Monad doesn’t answer')
   expect(await total(page)).toBe('—')
   expect(await page.getByText('Nothing here yet').count()).toBe(0)
   // Nor is there nothing to send.
@@ -89,7 +93,7 @@ test('a network that doesn’t answer is not an empty wallet', async () => {
   await page.getByRole('dialog').getByRole('heading', { name: 'Monad doesn’t answer' }).waitFor()
   await page.keyboard.press('Escape')
   mend()
-  await page.getByRole('heading', { name: 'Nothing here yet' }).waitFor({ timeout: 40_000 })
+  await passTime(page, 'Nothing here yet')
 })
 
 test('who hides sums finds them hidden the next time', async () => {

@@ -26,6 +26,10 @@ export async function keepSettings(page: Page, chosen: Record<string, unknown>):
 }
 
 export async function reopen(page: Page): Promise<void> {
-  await page.reload()
+  // A sheet that has just closed steps back in the history, and the browser drops a reload that meets that step.
+  await page.reload().catch((error: unknown) => {
+    if (!String(error).includes('ERR_ABORTED')) throw error
+    return page.reload()
+  })
   await unlock(page)
 }

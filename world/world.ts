@@ -79,7 +79,8 @@ export async function createWorld(options: WorldOptions = {}): Promise<World> {
     isClosed = true
     for (const end of added.closing.splice(0)) end()
     for (const one of chains.values()) one.stop?.()
-    if (problems.length > 0) throw new Error(`In the local world:\n${problems.splice(0).join('\n')}`)
+    if (problems.length > 0)
+      throw new Error(`In the local world:\n${[...new Set(problems.splice(0))].slice(0, 10).join('\n')}`)
   }
   const world: World = {
     fetch: async (input, init) => {

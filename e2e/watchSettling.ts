@@ -1,0 +1,20 @@
+import type { Page, Request } from 'playwright-core'
+import { vi } from 'vitest'
+
+/** Gives a function that waits until the screen stands still: none of its files is loading, and it has stopped changing. */
+export function watchSettling(page: Page): () => Promise<void> {
+  const loading = new Set<Request>()
+  page.on('request', (request) => request.url().includes('/assets/') && loading.add(request))
+  page.on('requestfinished', (request) => loading.delete(request))
+  page.on('requestfailed', (request) => loading.delete(request))
+  return async () => {
+    let before: string | undefined
+    const isStill = async () => {
+      const now = loading.size === 0 ? await page.content() : undefined
+      const isSame = now !== undefined && now === before
+      before = now
+      return isSame
+    }
+    await vi.waitUntil(isStill, { interval: 100, timeout: 20_000 })
+  }
+}
