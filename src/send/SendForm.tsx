@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from 'react'
 import { ContactPicker } from '#app/contacts/ContactPicker.tsx'
 import { SaveContactPrompt } from '#app/contacts/SaveContactPrompt.tsx'
 import { useCommonT } from '#app/i18n/common.ts'
+import { useAccountName } from '#app/session/useAccountName.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
@@ -60,6 +61,7 @@ export function SendForm({
   onClose: () => void
 }) {
   const t = useSendT()
+  const accountName = useAccountName()(account)
   const common = useCommonT()
   const adapter = TRANSFER_ADAPTERS[chain.kind]
   const form = useSendForm({ account, chain, row, portfolio, recipient, setRecipient, initialAmount })
@@ -170,7 +172,7 @@ export function SendForm({
                 onAgree={setAgreed}
               />
             ),
-            facts: reviewFacts(transfer, portfolio, t),
+            facts: reviewFacts(transfer, portfolio, accountName, t),
             missing: scan?.wrongChain && !agreed ? t('review.missingAck') : undefined,
             button: t('review.confirm', { sum }),
             doing: t('review.confirm', { sum }),

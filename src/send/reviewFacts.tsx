@@ -17,6 +17,7 @@ import type { useSendT } from './texts.ts'
 export function reviewFacts(
   { account, chain, token, raw, feeRaw }: Transfer,
   portfolio: Portfolio | undefined,
+  accountName: string,
   t: ReturnType<typeof useSendT>,
 ): FactList {
   const { gasToken, kind } = chain
@@ -38,7 +39,7 @@ export function reviewFacts(
     ),
     [t('review.from')]: (
       <>
-        {account.name}{' '}
+        {accountName}{' '}
         <small className="z-mono">{shortAddress(TRANSFER_ADAPTERS[kind].addressOf(account))}</small>
       </>
     ),

@@ -2,6 +2,7 @@ import './simple.css'
 
 import { useMemo, useState, type CSSProperties } from 'react'
 
+import { useAccountName } from '#app/session/useAccountName.ts'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { Face } from '#app/ui/Face.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
@@ -28,6 +29,7 @@ const Friends = lazyScreen(
 /** The shell for everyday money: a few tabs, and at most one sheet over them. */
 export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
   const t = useSimpleT()
+  const nameOf = useAccountName()
   const { sheet, leaving, openSheet, close } = useSheet()
   const [{ tab, from }, setTab] = useState<{ tab: SimpleTab; from?: 'left' | 'right' }>({ tab: 'home' })
   const groups = useMemo(() => groupPortfolio(bridge.portfolio), [bridge.portfolio])
@@ -47,7 +49,7 @@ export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
       <div className={`simple ${behind ? 'is-behind' : ''}`} style={behind ? shrinkHere() : undefined}>
         <header className="z-bar simple-head">
           <button className="z-round" type="button" aria-label={t('nav.you')} onClick={() => tap('you')}>
-            <Face name={bridge.account.name} seed={bridge.account.evmAddress || bridge.account.id} />
+            <Face name={nameOf(bridge.account)} seed={bridge.account.evmAddress || bridge.account.id} />
           </button>
           <IconButton icon="search" label={t('nav.everything')} raised onClick={() => tap('everything')} />
         </header>

@@ -32,7 +32,8 @@ const SYMBOLS: Readonly<Record<string, string>> = {
 /** Coins that pay the fees of networks other than their own. */
 const BORROWED = new Set([...Object.values(SYMBOLS), 'USDC', 'USDT', 'USDT0'])
 
-const coinOf = (chainId: string) => SYMBOLS[chainId] ?? chainById(chainId)?.gasToken.symbol
+const coinOf = (chainId: string) =>
+  SYMBOLS[chainId] ?? chainById(chainId)?.gasToken.symbol ?? chainId.slice(0, 3).toUpperCase()
 
 /** Whether this coin is the sign of this network: ETH is that of Ethereum, but not that of Base. */
 export function isHomeCoin(chainId: string, symbol: string): boolean {
@@ -46,7 +47,7 @@ export function ChainIcon({ chainId, size = 20 }: { chainId: string; size?: numb
     return <CoinDisc art={art} size={size} label={art.name} />
   }
   const coin = coinOf(chainId)
-  if (coin && isHomeCoin(chainId, coin)) return <TokenIcon symbol={coin} chainId={chainId} size={size} />
+  if (isHomeCoin(chainId, coin)) return <TokenIcon symbol={coin} chainId={chainId} size={size} />
   const colour = chainColor(chainId)
   return (
     <span

@@ -6,7 +6,7 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
-import { Title } from '#app/ui/Title.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
 
 import { useLockT } from './texts.ts'
 
@@ -26,7 +26,8 @@ export function ForgotSheet({ hasPasskey, onClose }: { hasPasskey: boolean; onCl
   }
   return (
     <BottomSheet label={t('forgot.label')} onClose={onClose}>
-      <Title text={t('forgot.body')}>{t('lock.forgot')}</Title>
+      <PanelBar title={t('lock.forgot')} onClose={onClose} />
+      <p className="z-text">{t('forgot.body')}</p>
       <ol className="z-points">
         {hasPasskey && <li>{renderRichText(t('forgot.step.passkey'), bold)}</li>}
         <li>{renderRichText(t('forgot.step.find'), bold)}</li>

@@ -1,17 +1,19 @@
 import { LOCALES, useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { useCommonT } from '#app/i18n/common.ts'
-import { BigButton } from '#app/ui/BigButton.tsx'
+import { AddressText } from '#app/ui/AddressText.tsx'
+import { AmountLead } from '#app/ui/AmountLead.tsx'
 import { BigLink } from '#app/ui/BigLink.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { copyText } from '#app/ui/copyText.ts'
-import { Footer } from '#app/ui/Footer.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
-import { Title } from '#app/ui/Title.tsx'
+import { Party } from '#app/ui/Party.tsx'
+import { RowMark } from '#app/ui/RowMark.tsx'
+import { shortAddress } from '#lib/format/address.ts'
 import { englishNumber, UNKNOWN } from '#lib/format/englishNumber.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 
-import { formatActivityAmount } from './ActivityListRow.tsx'
+import { ACTIVITY_ICONS, ACTIVITY_SIGNS, formatActivityAmount } from './ActivityListRow.tsx'
 import type { ActivityRow } from './activityRow.ts'
 import { useActivityT } from './texts.ts'
 
@@ -30,31 +32,42 @@ export function ActivityDetailSheet({
   const locale = useLocaleStore((state) => state.locale)
   const { kind, status, title, timestamp, amountUi, symbol, counterparty, hash, feeUi, feeSymbol } = row
   const kindText = t(`activity.kind.${kind}`)
+  const moved = status !== 'failed' && status !== 'cancelled'
   return (
-    <BottomSheet label={t('activity.detail.label')} onClose={onClose}>
-      <Title>{title || kindText}</Title>
+    <BottomSheet
+      label={t('activity.detail.label')}
+      title={title || kindText}
+      note={timestamp === 0 ? t('activity.timeUnknown') : momentText(timestamp, locale)}
+      onClose={onClose}
+    >
+      {amountUi !== null && (
+        <AmountLead
+          mark={<RowMark icon={ACTIVITY_ICONS[kind]} />}
+          amount={`${moved ? ACTIVITY_SIGNS[kind] : ''}${formatActivityAmount(amountUi)}`}
+          symbol={symbol}
+          note={row.usdAtTime !== null && `${t('activity.detail.valueAtTime')} · ${formatUsd(row.usdAtTime)}`}
+        />
+      )}
+      {counterparty && (
+        <Party
+          label={t(kind === 'received' ? 'activity.detail.from' : 'activity.detail.to')}
+          name={name ?? shortAddress(counterparty)}
+          address={counterparty}
+          mark={name ? undefined : <RowMark icon="person" />}
+        />
+      )}
       <Facts
         facts={{
-          [t('activity.detail.type')]: kindText,
+          [t('activity.detail.type')]: title && kindText,
           [t('activity.detail.status')]: t(`activity.status.${status}`),
-          [t('activity.detail.date')]: timestamp === 0 ? UNKNOWN : momentText(timestamp, locale),
           [common('common.network')]: row.chainName,
-          [common('common.amount')]:
-            amountUi === null ? UNKNOWN : `${formatActivityAmount(amountUi)} ${symbol}`,
-          [t('activity.detail.valueAtTime')]: formatUsd(row.usdAtTime),
-          [t(kind === 'received' ? 'activity.detail.from' : 'activity.detail.to')]: (
-            <>
-              {name && <b>{name} </b>}
-              {counterparty ? <span className="z-mono">{counterparty}</span> : UNKNOWN}
-            </>
-          ),
           [t('activity.detail.fee')]:
             feeUi === null
               ? UNKNOWN
               : `${englishNumber(feeUi, { maximumSignificantDigits: 4 })} ${feeSymbol ?? ''}`,
           [t('activity.detail.hash')]: hash ? (
             <>
-              <span className="z-mono">{hash}</span>{' '}
+              <AddressText address={hash} short />{' '}
               <LinkButton onClick={() => void copyText(hash, t('activity.detail.hashCopied'))}>
                 {common('act.copy')}
               </LinkButton>
@@ -67,12 +80,7 @@ export function ActivityDetailSheet({
           ),
         }}
       />
-      <Footer>
-        {row.explorer && <BigLink href={row.explorer}>{t('activity.detail.viewExplorer')}</BigLink>}
-        <BigButton variant="plain" onClick={onClose}>
-          {common('act.close')}
-        </BigButton>
-      </Footer>
+      {row.explorer && <BigLink href={row.explorer}>{t('activity.detail.viewExplorer')}</BigLink>}
     </BottomSheet>
   )
 }

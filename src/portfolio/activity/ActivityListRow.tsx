@@ -12,13 +12,18 @@ import { formatUsd } from '#lib/format/usd.ts'
 import type { ActivityKind, ActivityRow, ActivityStatus } from './activityRow.ts'
 import { useActivityT } from './texts.ts'
 
-const ICONS: Readonly<Record<ActivityKind, IconName>> = {
+export const ACTIVITY_ICONS: Readonly<Record<ActivityKind, IconName>> = {
   sent: 'send',
   received: 'request',
   swap: 'trade',
   other: 'file',
 }
-const SIGNS: Readonly<Record<ActivityKind, string>> = { sent: '−', received: '+', swap: '', other: '' }
+export const ACTIVITY_SIGNS: Readonly<Record<ActivityKind, string>> = {
+  sent: '−',
+  received: '+',
+  swap: '',
+  other: '',
+}
 const TONES: Partial<Record<ActivityStatus, 'bad' | 'wait'>> = {
   failed: 'bad',
   cancelled: 'bad',
@@ -41,7 +46,7 @@ export function ActivityListRow({
   const tone = TONES[status]
   return (
     <Row
-      icon={ICONS[kind]}
+      icon={ACTIVITY_ICONS[kind]}
       name={<Headline row={row} name={name} />}
       note={
         <>
@@ -71,7 +76,7 @@ function Headline({ row, name }: { row: ActivityRow; name: string | undefined })
 
 function Amount({ row: { amountUi, symbol, kind, status } }: { row: ActivityRow }) {
   if (amountUi === null) return null
-  const text = `${SIGNS[kind]}${formatActivityAmount(amountUi)} ${[...symbol].slice(0, 10).join('')}`
+  const text = `${ACTIVITY_SIGNS[kind]}${formatActivityAmount(amountUi)} ${[...symbol].slice(0, 10).join('')}`
   if (status === 'failed' || status === 'cancelled') return <s>{text}</s>
   return kind === 'received' ? <Money tone="good">{text}</Money> : text
 }

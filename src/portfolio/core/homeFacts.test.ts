@@ -76,3 +76,12 @@ test.each([
 ])('%s', (_, rows, silent, pending, facts) => {
   expect(read(rows, silent, pending)).toMatchObject(facts)
 })
+
+test.each([
+  ['all of it', 10, 0, 700],
+  ['most of it', 10, 3, 700],
+  ['a little of it', 1, 30, undefined],
+])('a total counts as old by what is old in it: %s', (_how, oldUsd, freshUsd, since) => {
+  const old = { ...coin('monad', 5n, oldUsd), staleSince: 700 }
+  expect(read([old, coin('base', 1n, freshUsd)], ['monad']).staleSince).toBe(since)
+})

@@ -1,6 +1,7 @@
 import { chainById } from '#core/chains/chains.ts'
 import { isTrustedRow } from './groupPortfolio.ts'
 import type { Portfolio, PortfolioRow } from './portfolio.ts'
+import { staleSince } from './staleSince.ts'
 
 /** What a home screen can truly say about a person's money. */
 export interface HomeFacts {
@@ -11,6 +12,8 @@ export interface HomeFacts {
   state: 'loading' | 'held' | 'empty' | 'silent'
   /** In dollars. Absent while it isn't known, also when nothing that is there has a price. */
   total: number | undefined
+  /** Set when most of the total is only the last known value: the time of its oldest reading. */
+  staleSince?: number | undefined
   /** Networks that don't answer and whose money is missing in all of this. */
   missing: readonly string[]
   /** Coins that are missing in the total, because no market names a price. */
@@ -34,8 +37,11 @@ export function homeFacts(portfolio: Portfolio | undefined, homeChainId: string)
           ? 'silent'
           : 'empty'
   const isKnown = state === 'empty' || (state === 'held' && (totalUsd > 0 || unpriced.length === 0))
+  const stale = held.filter((row) => staleSince([row]) !== undefined)
+  const staleUsd = stale.reduce((sum, { usd }) => sum + (usd ?? 0), 0)
   return {
     state,
+    staleSince: isKnown && staleUsd > totalUsd / 2 ? staleSince(stale) : undefined,
     total: isKnown ? totalUsd : undefined,
     missing: missing.map((id) => chainById(id)?.name ?? id),
     unpriced: [...new Set(unpriced.map(({ token }) => token.symbol))],

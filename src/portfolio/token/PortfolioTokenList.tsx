@@ -36,6 +36,8 @@ export interface PortfolioTokenListProps {
   cooling?: boolean
   /** Buttons under the total. */
   belowBalance?: ReactNode
+  /** Between the total and the holdings. */
+  notices?: ReactNode
 }
 
 /** The total of an account and everything in it. */
@@ -47,6 +49,7 @@ export function PortfolioTokenList({
   onRefresh,
   cooling = false,
   belowBalance,
+  notices,
 }: PortfolioTokenListProps) {
   const query = usePortfolio(account)
   const { data: portfolio, isPending } = query
@@ -72,6 +75,7 @@ export function PortfolioTokenList({
       <TotalCard query={query} cooling={cooling} onRefresh={onRefresh ?? (() => void query.refetch())}>
         {belowBalance}
       </TotalCard>
+      {notices}
       {empty && <NothingYet onReceive={onReceive} onBuy={onBuy} />}
       {isPending ? (
         <GhostRows count={4} />

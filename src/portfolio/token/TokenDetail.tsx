@@ -19,7 +19,6 @@ import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { Tiles } from '#app/ui/Tiles.tsx'
-import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { Total } from '#app/ui/Total.tsx'
 import { chainById } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -28,6 +27,7 @@ import { formatClock } from '#lib/format/time.ts'
 import { formatUsd, formatUsdPrice } from '#lib/format/usd.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { PriceChart } from '#portfolio/market/charts/PriceChart.tsx'
+import { TokenMark } from '#portfolio/TokenMark.tsx'
 
 import { useTokenT } from './texts.ts'
 import { ContractFacts, LaunchFacts, MarketFacts, PositionFacts } from './TokenFacts.tsx'
@@ -106,7 +106,7 @@ function Head({ row, test, onClose }: { row: PortfolioRow; test: boolean; onClos
       mark={
         <span className="z-mark-room">
           <span data-flip-id={heroId(row)}>
-            <TokenIcon {...token} size={44} />
+            <TokenMark {...token} size={44} />
           </span>
         </span>
       }

@@ -6,12 +6,12 @@ import { HoldingRow } from '#app/ui/HoldingRow.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
-import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { formatCoinAmount } from '#lib/format/amount.ts'
 import { formatClock } from '#lib/format/time.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { staleSince } from '#portfolio/core/staleSince.ts'
+import { TokenMark } from '#portfolio/TokenMark.tsx'
 
 import { useTokenT } from './texts.ts'
 import { heroId, leaveHero } from './tokenHero.ts'
@@ -49,7 +49,7 @@ function SingleTokenRow({
       {...oldness([row])}
       mark={
         <span data-flip-id={heroId(row)}>
-          <TokenIcon {...token} />
+          <TokenMark {...token} />
         </span>
       }
       name={
@@ -82,7 +82,7 @@ function GroupedTokenRow({ item, total = 0, pinned, withAge, onSelect }: TokenRo
   const head = (
     <HoldingRow
       {...oldness(rows)}
-      mark={<TokenIcon {...rows[0].token} />}
+      mark={<TokenMark {...rows[0].token} badge={count === 1} />}
       name={symbol}
       note={joined(t('list.group.chains', { count }), allocationText(usd, total), withAge && ageOf(item, t))}
       value={formatUsd(usd)}

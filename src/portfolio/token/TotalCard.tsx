@@ -8,6 +8,7 @@ import { Choices } from '#app/ui/Choices.tsx'
 import { Ghost } from '#app/ui/Ghost.tsx'
 import { Halo } from '#app/ui/Halo.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
+import { LastKnown } from '#app/ui/LastKnown.tsx'
 import { useCountedFigure } from '#app/ui/motion/useCountedFigure.ts'
 import { Pane } from '#app/ui/Pane.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
@@ -44,7 +45,7 @@ export function TotalCard({
   const [period, setPeriod] = useState<Period>('24h')
   const { data: portfolio, isFetching, isPending, isError } = query
   const homeChainId = useSettingsStore((settings) => settings.settlementChain)
-  const { state, total, unpriced } = homeFacts(portfolio, homeChainId)
+  const { state, total, unpriced, missing, staleSince } = homeFacts(portfolio, homeChainId)
   return (
     <Pane className="z-hero">
       <Halo size={420} behind className="z-halo--corner" />
@@ -65,22 +66,29 @@ export function TotalCard({
           </span>
         </div>
       ) : (
-        <TotalFigure total={total} portfolio={portfolio} />
+        <TotalFigure total={total} portfolio={portfolio} stale={staleSince !== undefined} />
       )}
       <div className="z-total-line">
-        <span>
-          <Change percent={portfolio?.[CHANGES[period]]} />
-        </span>
-        <Choices
-          label={t('list.period')}
-          look="quiet"
-          choices={PERIODS}
-          chosen={period}
-          onChoose={setPeriod}
-        />
+        {staleSince === undefined ? (
+          <>
+            {' '}
+            <span>
+              <Change percent={portfolio?.[CHANGES[period]]} />
+            </span>
+            <Choices
+              label={t('list.period')}
+              look="quiet"
+              choices={PERIODS}
+              chosen={period}
+              onChoose={setPeriod}
+            />
+          </>
+        ) : (
+          <LastKnown sinceMs={staleSince} />
+        )}
       </div>
       {isError && <Notice tone="bad">{t('list.loadError')}</Notice>}
-      {portfolio && <Gaps portfolio={portfolio} />}
+      {portfolio && (staleSince === undefined || missing.length > 0) && <Gaps portfolio={portfolio} />}
       {unpriced.length > 0 && <p className="z-note">{t('list.unpriced')}</p>}
       {children}
     </Pane>
@@ -88,7 +96,15 @@ export function TotalCard({
 }
 
 /** In dollars or in the coin of the wallet's home; a press changes it. */
-function TotalFigure({ total, portfolio }: { total: number | undefined; portfolio: Portfolio | undefined }) {
+function TotalFigure({
+  total,
+  portfolio,
+  stale,
+}: {
+  stale: boolean
+  total: number | undefined
+  portfolio: Portfolio | undefined
+}) {
   const t = useTokenT()
   const { balanceUnit, settlementChain, update } = useSettingsStore()
   const { symbol } = SETTLEMENT_CHAINS[settlementChain]
@@ -106,7 +122,9 @@ function TotalFigure({ total, portfolio }: { total: number | undefined; portfoli
       title={t('list.unitToggle')}
       onClick={() => void update({ balanceUnit: balanceUnit === 'usd' ? 'native' : 'usd' })}
     >
-      <Total figure={figure}>{total === undefined ? UNKNOWN : format(total)}</Total>
+      <Total figure={figure} stale={stale}>
+        {total === undefined ? UNKNOWN : format(total)}
+      </Total>
     </button>
   )
 }

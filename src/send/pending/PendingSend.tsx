@@ -6,7 +6,6 @@ import { IconButton } from '#app/ui/IconButton.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { Row } from '#app/ui/Row.tsx'
-import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { type SentTxOutcome, isGoneOutcome } from '#chains/evm/pendingOutcome.ts'
 import { type ReplacementKind, canReplace } from '#chains/evm/replacement.ts'
@@ -14,6 +13,7 @@ import { dismissSent } from '#chains/evm/sentLedger.ts'
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { formatAmount } from '#lib/format/amount.ts'
+import { TokenMark } from '#portfolio/TokenMark.tsx'
 
 import { isEnded, statusOf } from './shownSends.ts'
 import { usePendingT } from './texts.ts'
@@ -64,18 +64,19 @@ export function PendingSend({
     outcome?.state === 'dropped' && t('pending.droppedNote'),
     !ended && !record.replaceable && notReplaceableReason && localizePendingNote(notReplaceableReason),
   ].filter((note) => typeof note === 'string')
+  const title = t('pending.sendTitle', { recipient })
   return (
-    <div>
+    <div data-notice={`${status} · ${title}`} data-notice-tone={tone ?? 'wait'}>
       <div className="z-row-and-key">
         <Row
           mark={
-            <TokenIcon
+            <TokenMark
               symbol={symbol}
               chainId={record.chainId}
               address={record.data === '0x' ? undefined : record.to}
             />
           }
-          name={t('pending.sendTitle', { recipient })}
+          name={title}
           note={[
             chain.name,
             agoText(record.createdAt, now),

@@ -6,6 +6,7 @@ import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
+import { SteadyBox } from '#app/ui/SteadyBox.tsx'
 import type { ReplacementKind } from '#chains/evm/replacement.ts'
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -39,37 +40,43 @@ export function PendingStrip({
     const chain = networks.find(({ id }) => id === record.chainId)
     return chain ? [{ record, chain }] : []
   })
-  if (followed.length === 0) return null
   // One that has arrived is news; several would stand between a person and their money.
   const news = followed.find(hasArrived)
   const inSight = all ? followed : followed.filter((one) => one === news || !hasArrived(one))
   return (
-    <Section
-      title={t('pending.heading')}
-      aside={
-        inSight.length < followed.length && (
-          <LinkButton onClick={() => showAll(true)}>
-            {t('pending.all', { count: followed.length })}
-          </LinkButton>
-        )
-      }
-    >
-      <Rows>
-        {inSight.map(({ record, chain }) => (
-          <PendingSend
-            key={record.id}
-            record={record}
-            chain={chain}
-            outcome={recordedOutcome(record) ?? looks.get(record.id)}
-            latestNonce={looks.get(record.id)?.latestNonce ?? null}
-            now={now}
-            hidden={hidden}
-            onReplace={(kind) => replace({ record, kind })}
-          />
-        ))}
-      </Rows>
-      {replacing && <ReplaceSheet {...replacing} portfolio={portfolio} onClose={() => replace(undefined)} />}
-    </Section>
+    <SteadyBox>
+      {followed.length > 0 && (
+        <Section
+          title={t('pending.heading')}
+          aside={
+            inSight.length < followed.length && (
+              <LinkButton onClick={() => showAll(true)}>
+                {t('pending.all', { count: followed.length })}
+              </LinkButton>
+            )
+          }
+        >
+          <Rows>
+            {inSight.map(({ record, chain }) => (
+              <SteadyBox key={record.id}>
+                <PendingSend
+                  record={record}
+                  chain={chain}
+                  outcome={recordedOutcome(record) ?? looks.get(record.id)}
+                  latestNonce={looks.get(record.id)?.latestNonce ?? null}
+                  now={now}
+                  hidden={hidden}
+                  onReplace={(kind) => replace({ record, kind })}
+                />
+              </SteadyBox>
+            ))}
+          </Rows>
+          {replacing && (
+            <ReplaceSheet {...replacing} portfolio={portfolio} onClose={() => replace(undefined)} />
+          )}
+        </Section>
+      )}
+    </SteadyBox>
   )
 }
 

@@ -5,6 +5,7 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { ChainIcon } from '#app/ui/ChainIcon.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
+import { Columns } from '#app/ui/Columns.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -40,7 +41,7 @@ export function ReceivePanel({
   const [all, setAll] = useState(false)
   const entry = entries.find(({ id }) => id === chosen) ?? entries[0]
   return (
-    <Panel label={common('act.receive')} onClose={onClose}>
+    <Panel wide={!all} label={common('act.receive')} onClose={onClose}>
       <PanelBar title={common('act.receive')} onClose={onClose} />
       {onPrivate && (
         <Rows>
@@ -59,7 +60,7 @@ export function ReceivePanel({
           />
         ))
       ) : (
-        <>
+        <Columns>
           <Choices
             look="scroll"
             label={common('common.network')}
@@ -80,7 +81,7 @@ export function ReceivePanel({
               unseen={isUnseen(entry.id)}
             />
           )}
-        </>
+        </Columns>
       )}
       <Footer note={t('footer.warn')}>
         <BigButton variant="plain" onClick={() => setAll(!all)}>

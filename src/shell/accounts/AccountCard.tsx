@@ -1,3 +1,4 @@
+import { useAccountName } from '#app/session/useAccountName.ts'
 import { copyText } from '#app/ui/copyText.ts'
 import { Icon } from '#app/ui/Icon.tsx'
 import { Row } from '#app/ui/Row.tsx'
@@ -11,10 +12,11 @@ import { useAccountsT } from './texts.ts'
 
 /** One account with the two addresses that people ask for most. */
 export function AccountCard({ account }: { account: WalletAccount }) {
+  const nameOf = useAccountName()
   const t = useAccountsT()
   return (
-    <Section title={account.name} aside={<span className="z-note">HD #{account.index}</span>}>
-      <Rows label={account.name}>
+    <Section title={nameOf(account)} aside={<span className="z-note">HD #{account.index}</span>}>
+      <Rows label={nameOf(account)}>
         {account.evmAddress && <CopyRow label={t('account.evmLabel')} value={account.evmAddress} />}
         {account.solanaAddress && <CopyRow label="Solana" value={account.solanaAddress} />}
       </Rows>

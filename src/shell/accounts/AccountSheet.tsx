@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { useAccountName } from '#app/session/useAccountName.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
@@ -76,6 +77,7 @@ function AccountList({
 
 function Wallet({ group, onChosen }: { group: AccountGroup; onChosen: () => void }) {
   const t = useAccountsT()
+  const nameOf = useAccountName()
   const { account: current, setActiveAccount, addAccount } = useWalletStore()
   // A failure leaves the list as it is.
   const { run } = useRun({ onError: () => undefined })
@@ -96,7 +98,7 @@ function Wallet({ group, onChosen }: { group: AccountGroup; onChosen: () => void
           <Row
             key={account.id}
             mark={<Face name={String(account.index + 1)} seed={account.evmAddress || account.id} />}
-            name={account.name}
+            name={nameOf(account)}
             note={addressesOf(account)}
             current={account.id === current?.id}
             value={account.id === current?.id && <Icon name="check" small />}

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { useAccountName } from '#app/session/useAccountName.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { Chevron } from '#app/ui/Chevron.tsx'
 import { Face } from '#app/ui/Face.tsx'
@@ -10,6 +11,7 @@ import { useAccountsT } from './texts.ts'
 
 /** The account in use, and the way to every other one. For the head of a home screen. */
 export function AccountSwitcher() {
+  const nameOf = useAccountName()
   const t = useAccountsT()
   const account = useWalletStore((wallet) => wallet.account)
   const [open, setOpen] = useState(false)
@@ -20,12 +22,12 @@ export function AccountSwitcher() {
       <button
         className="z-account"
         type="button"
-        aria-label={t('accounts.switch', { name: account.name })}
+        aria-label={t('accounts.switch', { name: nameOf(account) })}
         aria-haspopup="dialog"
         onClick={() => setOpen(true)}
       >
         <Face name={String(account.index + 1)} seed={account.evmAddress || account.id} size={32} />
-        <span className="z-name">{account.name}</span>
+        <span className="z-name">{nameOf(account)}</span>
         <Chevron open={open} />
       </button>
       {open && <AccountSheet hasPasskey={hasPasskey} onClose={() => setOpen(false)} />}

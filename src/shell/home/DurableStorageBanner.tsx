@@ -2,9 +2,9 @@ import { useState } from 'react'
 
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
-import { Title } from '#app/ui/Title.tsx'
 import { BackupFileDialog } from '#security/backup/BackupFileDialog.tsx'
 import { useSafety } from '#security/useSafety.ts'
 import { useSimpleT } from '#simple/texts.ts'
@@ -18,20 +18,23 @@ export function DurableStorageBanner() {
   const close = () => setSaving(false)
   if (!mayBeForgotten || backup) return null
   return (
-    <Rows>
-      <Row
-        icon="shield"
-        name={t('durable.title')}
-        note={t('durable.wallet')}
-        go={t('durable.walletCta')}
-        onClick={() => setSaving(true)}
-      />
-      {saving && (
-        <BottomSheet label={t('durable.title')} onClose={close}>
-          <Title text={t('durable.wallet')}>{t('durable.title')}</Title>
-          <BackupFileDialog startOpen onDone={noteBackup} onCancel={close} />
-        </BottomSheet>
-      )}
-    </Rows>
+    <div data-notice={t('durable.title')} data-notice-tone="care">
+      <Rows>
+        <Row
+          icon="shield"
+          name={t('durable.title')}
+          note={t('durable.wallet')}
+          go={t('durable.walletCta')}
+          onClick={() => setSaving(true)}
+        />
+        {saving && (
+          <BottomSheet label={t('durable.title')} onClose={close}>
+            <PanelBar title={t('durable.title')} onClose={close} />
+            <p className="z-text">{t('durable.wallet')}</p>
+            <BackupFileDialog startOpen onDone={noteBackup} onCancel={close} />
+          </BottomSheet>
+        )}
+      </Rows>
+    </div>
   )
 }

@@ -32,14 +32,8 @@ export function HomeScreen(context: TabContext) {
   useWatchForMoney(account, homeFacts(portfolio, home).state)
   const cards = (place: CardPlace) => <HomeCards place={place} account={account} portfolio={portfolio} />
   const parts: Parts = {
-    notices: cards('notices'),
     search: cards('search'),
     positions: cards('positions'),
-    pending: (
-      <PanelErrorBoundary label="Pending" inline>
-        <PendingStrip account={account} portfolio={portfolio} />
-      </PanelErrorBoundary>
-    ),
     balance: (
       <div className="z-column">
         <PortfolioTokenList
@@ -50,11 +44,20 @@ export function HomeScreen(context: TabContext) {
           onRefresh={() => void refreshing.refresh()}
           cooling={refreshing.cooling}
           belowBalance={<HomeActions variant={layout.actions} {...context} />}
+          notices={
+            <NoticeStack>
+              <PanelErrorBoundary label="Pending" inline>
+                <PendingStrip account={account} portfolio={portfolio} />
+              </PanelErrorBoundary>
+              {cards('notices')}
+              <DurableStorageBanner />
+              <InsightCards portfolio={portfolio} open={open} />
+              {layout.home !== 'focus' && <PasskeyOffer />}
+            </NoticeStack>
+          }
         />
       </div>
     ),
-    storage: <DurableStorageBanner />,
-    insights: <InsightCards portfolio={portfolio} open={open} />,
     offer: <PasskeyOffer />,
     homeBase: <HomeBase />,
     shortcuts: <Shortcuts open={open} />,
@@ -71,18 +74,7 @@ export function HomeScreen(context: TabContext) {
 
 type Parts = Readonly<
   Record<
-    | 'notices'
-    | 'search'
-    | 'positions'
-    | 'storage'
-    | 'pending'
-    | 'insights'
-    | 'balance'
-    | 'offer'
-    | 'homeBase'
-    | 'shortcuts'
-    | 'activity'
-    | 'side',
+    'search' | 'positions' | 'balance' | 'offer' | 'homeBase' | 'shortcuts' | 'activity' | 'side',
     ReactNode
   >
 >
@@ -98,13 +90,6 @@ function Full(home: Parts) {
   return (
     <div className="z-home z-home--full">
       <div className="z-column">
-        <NoticeStack>
-          {home.storage}
-          {home.insights}
-          {home.offer}
-        </NoticeStack>
-        {home.pending}
-        {home.notices}
         {home.balance}
         {home.search}
         {home.positions}
@@ -121,12 +106,6 @@ function Full(home: Parts) {
 function Focus(home: Parts) {
   return (
     <div className="z-home z-home--focus">
-      <div className="z-board">
-        {home.storage}
-        {home.pending}
-        {home.notices}
-        {home.insights}
-      </div>
       {home.balance}
       <MoreFold>
         {home.offer}
@@ -143,26 +122,17 @@ function Focus(home: Parts) {
 
 function Dashboard(home: Parts) {
   return (
-    <>
-      <div className="z-board">
-        {home.storage}
-        {home.offer}
-        {home.pending}
-        {home.notices}
-        {home.insights}
+    <div className="z-home z-home--dashboard">
+      {home.balance}
+      <div className="z-column">
+        {home.homeBase}
+        {home.search}
+        {home.positions}
+        {home.shortcuts}
+        {home.activity}
       </div>
-      <div className="z-home z-home--dashboard">
-        {home.balance}
-        <div className="z-column">
-          {home.homeBase}
-          {home.search}
-          {home.positions}
-          {home.shortcuts}
-          {home.activity}
-        </div>
-        {home.side}
-      </div>
-    </>
+      {home.side}
+    </div>
   )
 }
 

@@ -32,7 +32,12 @@ export function InsightCards({ portfolio, open }: Pick<TabContext, 'portfolio' |
         const { tone, title, detail, action } = insight
         const answer = answerTo(insight)
         return (
-          <section key={keyOf(insight)} className={`z-pane z-pane--pad z-insight z-insight--${tone}`}>
+          <section
+            key={keyOf(insight)}
+            data-notice={title}
+            data-notice-tone={tone === 'warn' ? 'bad' : undefined}
+            className={`z-pane z-pane--pad z-insight z-insight--${tone}`}
+          >
             <div className="z-offer">
               <div>
                 <h2 className="z-name">{title}</h2>

@@ -11,7 +11,10 @@ function Page() {
   const [insights, setInsights] = useState(['idle', 'dust'])
   return (
     <NoticeStack>
-      <p>backup</p>
+      <div />
+      <p data-notice="Arrived" data-notice-tone="good">
+        payment
+      </p>
       <div data-notice-group>
         {insights.map((name) => (
           <button key={name} onClick={() => setInsights(insights.filter((one) => one !== name))}>
@@ -19,21 +22,21 @@ function Page() {
           </button>
         ))}
       </div>
-      <p>passkey</p>
+      <p data-notice="No backup" data-notice-tone="bad">
+        backup
+      </p>
     </NoticeStack>
   )
 }
 
-const folded = () => [...document.querySelectorAll('[data-notice-folded]')].map((one) => one.textContent)
-
-test('only the first notice shows, until somebody asks for the others', async () => {
+test('one line names the most pressing notice, counts the others, and unfolds them all', async () => {
   render(<Page />)
-  expect(folded()).toEqual(['idle', 'dust', 'passkey'])
-  fireEvent.click(screen.getByRole('button', { name: '3 more notices' }))
-  expect(folded()).toEqual([])
+  const folded = () => document.querySelector('[data-notice-folded]') !== null
+  expect(folded()).toBe(true)
+  fireEvent.click(screen.getByRole('button', { name: 'No backup 3 more notices' }))
+  expect(folded()).toBe(false)
   fireEvent.click(screen.getByText('idle'))
   fireEvent.click(screen.getByText('dust'))
-  fireEvent.click(await screen.findByRole('button', { name: 'Show fewer' }))
-  await screen.findByRole('button', { name: '1 more notice' })
-  expect(folded()).toEqual(['passkey'])
+  fireEvent.click(screen.getByRole('button', { name: 'Show fewer' }))
+  await screen.findByRole('button', { name: 'No backup 1 more notice' })
 })

@@ -1,54 +1,102 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 
 import { Chevron } from '#app/ui/Chevron.tsx'
+import { Icon } from '#app/ui/Icon.tsx'
+import type { IconName } from '#app/ui/icons.ts'
 
 import { useHomeT } from './texts.ts'
 
+const ICONS: Readonly<Record<string, IconName>> = {
+  bad: 'warn',
+  care: 'shield',
+  wait: 'clock',
+  good: 'check',
+}
+
 /**
- * Shows the first notice and folds the others under one line. Each notice decides by itself whether it has something to
- * say, so the page is asked what is there. Several of a kind stand in an element with `data-notice-group`.
+ * All notices share one line, which names the first and unfolds them all. Each notice decides by itself whether it has
+ * something to say, so the page is asked what is there. Several of a kind stand in an element with `data-notice-group`.
+ * The line takes a notice's first name or heading, unless it has an element with `data-notice` and `data-notice-tone`.
  */
 export function NoticeStack({ children }: { children: ReactNode }) {
   const t = useHomeT()
   const stack = useRef<HTMLDivElement>(null)
   const [open, setOpen] = useState(false)
-  const [folded, setFolded] = useState(0)
+  const [line, setLine] = useState<Line>()
   useLayoutEffect(() => {
     const place = stack.current
     if (!place) return undefined
-    const fold = () => {
-      const notices = [...place.children].flatMap((one) =>
-        one.hasAttribute('data-notice-group') ? [...one.children] : [one],
-      )
-      notices.forEach((notice, at) => notice.toggleAttribute('data-notice-folded', at > 0 && !open))
-      setFolded(Math.max(0, notices.length - 1))
-    }
-    fold()
-    const observer = new MutationObserver(fold)
-    observer.observe(place, { childList: true, subtree: true })
+    const read = () => setLine(lineOf(place))
+    read()
+    const observer = new MutationObserver(read)
+    observer.observe(place, {
+      childList: true,
+      subtree: true,
+      characterData: true,
+      attributeFilter: ['data-notice'],
+    })
     return () => observer.disconnect()
-  }, [open])
+  }, [])
   return (
     <div className="z-notices">
-      <div ref={stack} className="z-stack">
-        {children}
-      </div>
-      {folded > 0 && (
+      {line && (
         <button
-          className="z-fold"
+          className="z-notice"
           type="button"
           data-notice-more
+          data-tone={open ? undefined : line.tone}
           aria-expanded={open}
           onClick={() => setOpen(!open)}
         >
-          {open
-            ? t('notices.fewer')
-            : folded === 1
-              ? t('notices.more.one')
-              : t('notices.more.other', { count: folded })}
+          <Icon name={(!open && ICONS[line.tone]) || 'bell'} small />
+          <span className="z-notice__text">{open ? t('notices.fewer') : line.text}</span>{' '}
+          {!open && line.more > 0 && (
+            <span
+              role="img"
+              aria-label={
+                line.more === 1 ? t('notices.more.one') : t('notices.more.other', { count: line.more })
+              }
+            >
+              +{line.more}
+            </span>
+          )}
           <Chevron open={open} />
         </button>
       )}
+      <div ref={stack} className="z-stack" data-notice-folded={!open || undefined}>
+        {children}
+      </div>
     </div>
   )
+}
+
+interface Line {
+  text: string
+  tone: string
+  more: number
+}
+
+function lineOf(stack: HTMLElement): Line | undefined {
+  const notices = [...stack.children]
+    .flatMap((one) => (one.hasAttribute('data-notice-group') ? [...one.children] : [one]))
+    .filter((notice) => notice.textContent)
+    .map(summaryOf)
+  // What can cost money comes first, good news last.
+  const first =
+    notices.find(({ tone }) => tone === 'bad') ?? notices.find(({ tone }) => tone !== 'good') ?? notices[0]
+  return first && { ...first, more: notices.length - 1 }
+}
+
+function summaryOf(notice: Element): Omit<Line, 'more'> {
+  const marked = notice.matches('[data-notice]')
+    ? notice
+    : (notice.querySelector('[data-notice]:not([data-notice-tone=good])') ??
+      notice.querySelector('[data-notice]'))
+  return {
+    text:
+      marked?.getAttribute('data-notice') ??
+      (notice.querySelector('.z-name, h2') ?? notice).textContent ??
+      '',
+    tone: marked?.getAttribute('data-notice-tone') ?? 'info',
+  }
 }

@@ -28,9 +28,11 @@ export function PasskeyOffer() {
   if (passkey === undefined || !passkeySupported() || (!on && dismissed)) return null
   if (on) {
     return (
-      <Notice icon="touch" tone="good">
-        {renderRichText(t('ruvel.on', { name }), { b: (words) => <b>{words}</b> })}
-      </Notice>
+      <div data-notice={t('ruvel.on', { name }).replace(/<\/?b>/g, '')} data-notice-tone="good">
+        <Notice icon="touch" tone="good">
+          {renderRichText(t('ruvel.on', { name }), { b: (words) => <b>{words}</b> })}
+        </Notice>
+      </div>
     )
   }
   const dismiss = () => {

@@ -1,12 +1,12 @@
 import { useState } from 'react'
 
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { useWideScreen } from '#shell/useWideScreen.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
-import { Title } from '#app/ui/Title.tsx'
 import { installs } from '#config/deployment/installs.ts'
 
 import { useInstallT } from './texts.ts'
@@ -40,7 +40,8 @@ function HowToInstall({ onClose }: { onClose: () => void }) {
   const t = useInstallT()
   return (
     <BottomSheet label={t('ext.title')} onClose={onClose}>
-      <Title text={t('ext.intro')}>{t('ext.title')}</Title>
+      <PanelBar title={t('ext.title')} />
+      <p className="z-text">{t('ext.intro')}</p>
       <a className="btn z-btn btn-primary z-btn--primary" href={installs.extension} download="">
         {t('ext.download')}
       </a>

@@ -1,8 +1,8 @@
 import type { IconName } from '#app/ui/icons.ts'
 import { haptic } from '#app/ui/motion/haptic.ts'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
-import { Title } from '#app/ui/Title.tsx'
 
 import type { SheetProps } from '#simple/sheets/sheet.ts'
 import { follow, leads, type Way } from '#simple/way.ts'
@@ -19,7 +19,8 @@ export function AddMoney({ bridge, openSheet, close }: SheetProps) {
   const t = useAddT()
   return (
     <>
-      <Title text={t('add.intro')}>{t('add.title')}</Title>
+      <PanelBar title={t('add.title')} onClose={() => close()} />
+      <p className="z-text">{t('add.intro')}</p>
       <Rows>
         {SOURCES.filter(({ way }) => leads(way, bridge)).map(({ id, icon, way }) => (
           <Row

@@ -1,17 +1,19 @@
+import { useAccountName } from '#app/session/useAccountName.ts'
 import { AddressText } from '#app/ui/AddressText.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { copyText } from '#app/ui/copyText.ts'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Face } from '#app/ui/Face.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
-import { Title } from '#app/ui/Title.tsx'
 
+import { PanelBar } from '#app/ui/PanelBar.tsx'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
 import { shownAddress } from './shownAddress.ts'
 import { useAddT } from './texts.ts'
 
 /** What a person gives to others so that they can pay. */
 export function MyCard({ bridge, close }: SheetProps) {
+  const nameOf = useAccountName()
   const t = useAddT()
   const { account, homeChainId } = bridge
   const address = shownAddress(account, homeChainId)
@@ -21,10 +23,11 @@ export function MyCard({ bridge, close }: SheetProps) {
   }
   return (
     <>
-      <Title text={t('card.intro')}>{t('card.title')}</Title>
+      <PanelBar title={t('card.title')} onClose={() => close()} />
+      <p className="z-text">{t('card.intro')}</p>
       <div className="z-pane z-pane--pad simple-card">
-        <Face name={account.name} seed={account.evmAddress} />
-        <p className="z-name">{account.name}</p>
+        <Face name={nameOf(account)} seed={account.evmAddress} />
+        <p className="z-name">{nameOf(account)}</p>
         <p>
           <AddressText address={address} />
         </p>

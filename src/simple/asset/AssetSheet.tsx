@@ -50,6 +50,7 @@ export function AssetSheet({
         mark={<LineIcon line={line} size={48} />}
         title={lineName(line)}
         note={<Subtitle {...{ line, groups }} />}
+        onClose={() => close()}
       />
       <section>
         <Total>{line.usd > 0 ? formatUsd(line.usd) : '—'}</Total>

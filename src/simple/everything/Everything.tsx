@@ -3,10 +3,10 @@ import { useState } from 'react'
 import { useFeatureTiles } from '#app/guide/features/useFeatureTiles.tsx'
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { haptic } from '#app/ui/motion/haptic.ts'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
-import { Title } from '#app/ui/Title.tsx'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
 
 import { FEATURES } from './features.ts'
@@ -38,7 +38,8 @@ export function Everything({ close }: Pick<SheetProps, 'close'>) {
   )
   return (
     <>
-      <Title text={t('ev.sub')}>{t('ev.title')}</Title>
+      <PanelBar title={t('ev.title')} onClose={() => close()} />
+      <p className="z-text">{t('ev.sub')}</p>
       <SearchField label={t('ev.search')} value={query} onChange={setQuery} />
       {found.length === 0 ? (
         <p className="z-note">{t('ev.none')}</p>

@@ -1,5 +1,6 @@
 import type { ContactKind } from '#app/contacts/contact.ts'
 import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
+import { useAccountName } from '#app/session/useAccountName.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Face } from '#app/ui/Face.tsx'
@@ -19,8 +20,9 @@ const PAID_IN_STEPS: ReadonlySet<ContactKind> = new Set(['evm', 'solana'])
 /** The people that money goes to and comes from. */
 export function Friends({ bridge, groups, openSheet }: TabProps) {
   const t = useFriendsT()
+  const nameOf = useAccountName()
   const contacts = useAddressBookStore((book) => book.contacts)
-  const { name, evmAddress } = bridge.account
+  const { evmAddress } = bridge.account
   const go = (way: Way) => {
     haptic()
     follow(way, bridge, openSheet)
@@ -30,7 +32,7 @@ export function Friends({ bridge, groups, openSheet }: TabProps) {
       <h1 className="z-title">{t('fr.title')}</h1>
       <Rows>
         <Row
-          mark={<Face name={name} seed={evmAddress} />}
+          mark={<Face name={nameOf(bridge.account)} seed={evmAddress} />}
           name={t('fr.yourCard')}
           note={t('fr.shareAddr')}
           go

@@ -4,6 +4,7 @@ import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { Ghost } from '#app/ui/Ghost.tsx'
 import { Halo } from '#app/ui/Halo.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
+import { LastKnown } from '#app/ui/LastKnown.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { pulseOrb } from '#app/ui/motion/pulseOrb.ts'
 import { useCountedFigure } from '#app/ui/motion/useCountedFigure.ts'
@@ -21,6 +22,7 @@ export function Hero({
   loading,
   change,
   cooling,
+  staleSince,
   amounts: { hidden, toggle },
 }: {
   total: number | undefined
@@ -28,6 +30,8 @@ export function Hero({
   /** Over the last day, in percent. */
   change: number | null
   cooling: boolean
+  /** The total is only the last known one, from this time. */
+  staleSince?: number | undefined
   amounts: ReturnType<typeof useHiddenAmounts>
 }) {
   const t = useSimpleT()
@@ -48,10 +52,16 @@ export function Hero({
           </span>
         </div>
       ) : (
-        <Total figure={figure}>{hidden ? MASK : formatUsd(total)}</Total>
+        <Total figure={figure} stale={staleSince !== undefined && !hidden}>
+          {hidden ? MASK : formatUsd(total)}
+        </Total>
       )}
       <div className="z-total-line">
-        <ChangeLine change={change} cooling={cooling} hidden={hidden} />
+        {staleSince === undefined ? (
+          <ChangeLine change={change} cooling={cooling} hidden={hidden} />
+        ) : (
+          <LastKnown sinceMs={staleSince} />
+        )}
         {!loading && (
           <button
             className="simple-hide"

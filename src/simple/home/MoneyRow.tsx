@@ -4,13 +4,13 @@ import { Change } from '#app/ui/Change.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { Row } from '#app/ui/Row.tsx'
-import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { formatGroupAmount } from '#lib/format/amount.ts'
 import { formatClock } from '#lib/format/time.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import { groupIcon, type HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
 import { staleSince } from '#portfolio/core/staleSince.ts'
 import { symbolDisplayName } from '#portfolio/core/symbolDisplayName.ts'
+import { TokenMark } from '#portfolio/TokenMark.tsx'
 
 /** One coin that a person has, on all its networks together. */
 export function MoneyRow({
@@ -55,11 +55,12 @@ export function MoneyRow({
 export function LineIcon({ line, size }: { line: HoldingGroup; size?: number }) {
   const token = line.rows[0]?.token
   return (
-    <TokenIcon
+    <TokenMark
       {...groupIcon(line)}
       chainId={token?.chainId}
       address={token?.address}
-      {...(size && { size })}
+      size={size}
+      badge={line.rows.length === 1}
     />
   )
 }

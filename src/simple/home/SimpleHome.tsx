@@ -49,12 +49,10 @@ export function SimpleHome({ bridge, groups, openSheet }: TabProps) {
           loading={facts.state === 'loading'}
           change={portfolio?.totalChange24h ?? null}
           cooling={bridge.cooling}
+          staleSince={facts.staleSince}
           amounts={amounts}
         />
         <SkinBuddy />
-        <PanelErrorBoundary label="Pending" inline>
-          <PendingStrip account={bridge.account} portfolio={portfolio} hidden={amounts.hidden} />
-        </PanelErrorBoundary>
         <ActionStrip
           label={t('home.verbs')}
           keys={verbs(groups)
@@ -67,6 +65,9 @@ export function SimpleHome({ bridge, groups, openSheet }: TabProps) {
               onClick: () => go(way),
             }))}
         />
+        <PanelErrorBoundary label="Pending" inline>
+          <PendingStrip account={bridge.account} portfolio={portfolio} hidden={amounts.hidden} />
+        </PanelErrorBoundary>
         <NotCounted {...facts} />
         {bridge.cards('simpleNotices', amounts.hidden)}
         {held && notes}

@@ -1,13 +1,13 @@
 import { useState } from 'react'
 
 import { useBiometricWords } from '#app/session/platform/biometricWords.ts'
+import { useAccountName } from '#app/session/useAccountName.ts'
 import { layoutSpecOf } from '#app/settings/core/layoutChoice.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
-import { Title } from '#app/ui/Title.tsx'
 import { BackupFileDialog } from '#security/backup/BackupFileDialog.tsx'
 import { useSafety } from '#security/useSafety.ts'
 import { Loading } from '#simple/Loading.tsx'
@@ -40,7 +40,9 @@ export function You({ bridge, close, saving = false }: SheetProps & { saving?: b
   if (view === 'main') return <Main bridge={bridge} close={close} startSaving={saving} onView={setView} />
   return (
     <>
-      {(view === 'themes' || view === 'layout') && <PanelBar title={t(`you.${view}`)} onBack={back} />}
+      {(view === 'themes' || view === 'layout') && (
+        <PanelBar title={t(`you.${view}`)} onBack={back} onClose={() => close()} />
+      )}
 
       {view === 'themes' && <ThemeStudio />}
       {view === 'layout' && (
@@ -69,6 +71,7 @@ function Main({
   onView,
 }: Pick<SheetProps, 'bridge' | 'close'> & { startSaving: boolean; onView: (view: View) => void }) {
   const t = useYouT()
+  const nameOf = useAccountName()
   const safety = useSafety()
   const { Name: bio } = useBiometricWords()
   const [saving, setSaving] = useState(startSaving)
@@ -82,10 +85,10 @@ function Main({
   }
   return (
     <>
+      <PanelBar title={t('you.title')} onClose={() => close()} />
       <div className="simple-you">
-        <Title>{t('you.title')}</Title>
         {bridge.accountSwitcher}
-        <p className="z-text">{t('you.sub', { name: bridge.account.name })}</p>
+        <p className="z-text">{t('you.sub', { name: nameOf(bridge.account) })}</p>
       </div>
       <SafetyCard {...safety} />
       <Rows>

@@ -6,6 +6,7 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { BigLink } from '#app/ui/BigLink.tsx'
 import { Ghost } from '#app/ui/Ghost.tsx'
 import { HoldingRow } from '#app/ui/HoldingRow.tsx'
+import { LastKnown } from '#app/ui/LastKnown.tsx'
 import { LongList } from '#app/ui/LongList.tsx'
 import { MaskIcon } from '#app/ui/MaskIcon.tsx'
 import { NavIcon } from '#app/ui/NavIcon.tsx'
@@ -18,8 +19,10 @@ import { Progress } from '#app/ui/Progress.tsx'
 import { QrCode } from '#app/ui/QrCode.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { SkinBuddy } from '#app/ui/skins/SkinBuddy.tsx'
+import { SteadyBox } from '#app/ui/SteadyBox.tsx'
 import { StrengthMeter } from '#app/ui/StrengthMeter.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
+import { Total } from '#app/ui/Total.tsx'
 
 const address = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 const passwords = [
@@ -52,6 +55,12 @@ export function Details() {
   const [panel, setPanel] = useState(false)
   return (
     <main className="gallery">
+      <Cell name="A total that is old, in a box that keeps its height">
+        <SteadyBox>
+          <Total stale>$12,480.36</Total>
+        </SteadyBox>
+        <LastKnown sinceMs={1_800_000_000_000} />
+      </Cell>
       <Cell name="Holdings: a wide list also shows the price">
         <Rows>
           <LongList items={holdings}>

@@ -1,0 +1,55 @@
+import { useEffect, useRef, type ReactNode } from 'react'
+
+import { isPageCovered, onSurfaces } from './useModalLock.ts'
+
+/**
+ * Doesn't shrink by itself while it is in sight, so that no button below slides under a finger. It gives the room
+ * back once it is scrolled away or covered, or when the person presses something in it.
+ */
+export function SteadyBox({ children }: { children: ReactNode }) {
+  const box = useRef<HTMLDivElement>(null)
+  useEffect(() => (box.current ? holdHeight(box.current) : undefined), [])
+  return (
+    <div ref={box} className="z-steady">
+      {children}
+    </div>
+  )
+}
+
+/** What a press sets off may be stored first, and shows a moment later. */
+const AFTER_PRESS_MS = 1000
+
+function holdHeight(box: HTMLElement): (() => void) | undefined {
+  if (typeof ResizeObserver === 'undefined') return undefined
+  let inSight = false
+  let afterPress: ReturnType<typeof setTimeout> | undefined
+  const update = () => {
+    const height = inSight && !afterPress && !isPageCovered() ? box.offsetHeight : 0
+    box.style.minHeight = height > 0 ? `${height}px` : ''
+    box.toggleAttribute('data-held', height > 0)
+  }
+  const press = () => {
+    clearTimeout(afterPress)
+    afterPress = setTimeout(() => {
+      afterPress = undefined
+      update()
+    }, AFTER_PRESS_MS)
+    update()
+  }
+  const sizes = new ResizeObserver(update)
+  const sight = new IntersectionObserver((changes) => {
+    inSight = changes.at(-1)?.isIntersecting ?? false
+    update()
+  })
+  sizes.observe(box)
+  sight.observe(box)
+  box.addEventListener('click', press)
+  const stopSurfaces = onSurfaces(update)
+  return () => {
+    clearTimeout(afterPress)
+    sizes.disconnect()
+    sight.disconnect()
+    box.removeEventListener('click', press)
+    stopSurfaces()
+  }
+}
