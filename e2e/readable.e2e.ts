@@ -1,49 +1,46 @@
 /// <reference lib="dom" />
-import type { Page } from 'playwright-core'
+import type { JSHandle, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { SKINS } from '#app/settings/core/skins.ts'
-import { appKeys } from '#config/storageKeys/app.ts'
 
 import { faintTexts } from './faintTexts.ts'
-import { keepNewWallet } from './newWallet.ts'
-import { visit } from './visit.ts'
-import { appears, visitHome } from './visitHome.ts'
-import { keepSettings } from './withSettings.ts'
+import { visitHome } from './visitHome.ts'
 
 const PHONE = { width: 390, height: 844 }
 const SCREEN = { width: 1280, height: 800 }
 
-test('the words of the lock stand out from the sky of every skin', async () => {
-  const { page } = await visit()
-  await keepNewWallet(page)
-  expect(await faintInEverySkin(page, 'input[type=password]', [PHONE])).toEqual([])
+test('words stand out from the sky of every skin, on a phone and on a large screen', async () => {
+  const { page } = await visitHome({ real: [] })
+  await page.getByText('Nothing here yet').waitFor()
+  const open = [...(await faintInEverySkin(page, SCREEN)), ...(await faintInEverySkin(page, PHONE))]
+  await page.reload()
+  await page.getByRole('button', { name: 'Unlock', exact: true }).waitFor()
+  expect([...open, ...(await faintInEverySkin(page, PHONE))]).toEqual([])
 })
 
-test('the words of home stand out from the sky of every skin, on a phone and on a large screen', async () => {
-  const { page } = await visitHome({
-    // Each skin is a new start of the app, which needs no chains to be read.
-    real: [],
-    before: ({ page }) => page.evaluate((key) => localStorage.setItem(key, '1'), appKeys.sessionPersist),
-  })
-  expect(await faintInEverySkin(page, 'text=Nothing here yet', [SCREEN, PHONE])).toEqual([])
-}, 300_000)
-
-/** `selector` tells that the screen is there. */
-async function faintInEverySkin(page: Page, selector: string, sizes: (typeof PHONE)[]): Promise<string[]> {
+async function faintInEverySkin(page: Page, size: typeof PHONE): Promise<string[]> {
+  await page.setViewportSize(size)
+  const settings = await settingsStoreOf(page)
   const faint: string[] = []
-  for (const [at, { id }] of SKINS.entries()) {
-    await keepSettings(page, { skin: { id } })
-    await page.reload()
-    await Promise.all([appears(page.locator(selector)), appears(page.locator('.z-sky'))])
-    // Each skin begins at the size that the one before ended with, which saves a layout.
-    for (const size of at % 2 === 0 ? sizes : sizes.toReversed()) {
-      await page.setViewportSize(size)
-      await page.evaluate(() =>
-        Promise.all([...document.images].map((image) => image.decode().catch(() => 0))),
-      )
-      faint.push(...(await faintTexts(page)).map((text) => `${id} at ${size.width} px: ${text}`))
-    }
+  for (const { id } of SKINS) {
+    await settings.evaluate((store, id) => store.setState({ skin: { id } }), id)
+    await page.locator('.z-sky').waitFor()
+    await page.evaluate(() => Promise.all([...document.images].map((image) => image.decode().catch(() => 0))))
+    faint.push(...(await faintTexts(page)).map((text) => `${id} at ${size.width} px: ${text}`))
   }
   return faint
+}
+
+/**
+ * The app's settings store, among what its first scripts export to the later ones. Through it a skin changes at once,
+ * where a stored setting would need a new start of the app for each of them.
+ */
+function settingsStoreOf(page: Page): Promise<JSHandle<{ setState: (change: object) => void }>> {
+  // As text, because the test runner rewrites `import()` in functions.
+  return page.evaluateHandle(`(async () => {
+    const first = document.querySelectorAll('script[type=module], link[rel=modulepreload]')
+    const modules = await Promise.all([...first].map((one) => import(one.src ?? one.href)))
+    return modules.flatMap(Object.values).find((one) => one?.getState?.().skin)
+  })()`)
 }

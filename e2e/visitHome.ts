@@ -51,5 +51,5 @@ export async function visitHome({ holds, settings, before, ...options }: HomeOpt
 }
 
 /** A locator's own waiting looks only twice a second once the first quarter of a second is over. */
-export const appears = (what: Locator) =>
+const appears = (what: Locator) =>
   vi.waitUntil(() => what.first().isVisible(), { interval: 25, timeout: 30_000 })
