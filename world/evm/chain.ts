@@ -41,12 +41,8 @@ export function evmChain(network: Network, clock: Clock, isReal: () => boolean):
     if (!stopped) beat = setInterval(() => void (paused || makeQuietBlock(engine)), BLOCK_MS).unref()
     return { engine, history: createHistory(engine) }
   }
-  /** Without a fee of its own, each empty block would be cheaper than the last, down to nothing. */
-  const makeQuietBlock = ({ many }: Engine) =>
-    many([
-      ['anvil_setNextBlockBaseFeePerGas', [toHex(network.baseFee)]],
-      ['evm_mine', []],
-    ]).catch(() => {}) // what can't be made now is made at the next beat
+  // What can't be made now is made at the next beat.
+  const makeQuietBlock = ({ ask }: Engine) => ask('evm_mine').catch(() => {})
   const running = () => {
     if (stopped) throw new Error('this world has ended')
     return (started ??= start())
@@ -92,7 +88,12 @@ export function evmChain(network: Network, clock: Clock, isReal: () => boolean):
       await (await running()).engine.ask('evm_setAutomine', [on])
       if (on) await (await running()).engine.ask('evm_mine')
     },
-    mine: async (blocks) => (await running()).engine.ask('anvil_mine', [`0x${blocks.toString(16)}`]),
+    mine: async (blocks) => {
+      const { ask } = (await running()).engine
+      if (blocks > 1) await ask('anvil_mine', [toHex(blocks - 1)])
+      // The last block has the network's base fee again, and wallets price by it.
+      return ask('evm_mine')
+    },
     advance: async (ms) => {
       const engine = (await started)?.engine
       await engine?.ask('evm_increaseTime', [Math.floor(ms / 1_000)])

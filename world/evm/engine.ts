@@ -34,6 +34,12 @@ export interface Engine {
   stop: () => void
 }
 
+/**
+ * Each of these gets the network's base fee anew. Nearly empty blocks would otherwise lower it by an eighth each, and
+ * resetting it now and then would refuse whatever was priced just before.
+ */
+const MAKES_BLOCK = /^(eth_send(Raw)?Transaction|evm_mine)$/
+
 /** A real EVM with Multicall3 and the network's tokens in their places. */
 export async function startEngine(network: Network, clock: Clock): Promise<Engine> {
   const { url, stop } = await startAnvil(network.chainId, network.baseFee)
@@ -50,8 +56,10 @@ export async function startEngine(network: Network, clock: Clock): Promise<Engin
       return result
     })
   }
-  const ask = async <T>(method: string, params: readonly unknown[] = []) =>
-    (await many([[method, params]]))[0] as T
+  const ask = async <T>(method: string, params: readonly unknown[] = []) => {
+    if (MAKES_BLOCK.test(method)) await many([['anvil_setNextBlockBaseFeePerGas', [toHex(network.baseFee)]]])
+    return (await many([[method, params]]))[0] as T
+  }
 
   const sendNow: Engine['send'] = async (to, value, data = '0x') => {
     const hash = await ask<Hex>('eth_sendTransaction', [{ from: FAUCET, to, value: toHex(value), data }])
