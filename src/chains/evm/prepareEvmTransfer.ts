@@ -84,7 +84,7 @@ export async function prepareEvmTransfer(request: EvmTransferRequest): Promise<E
       'simulation-revert',
       `Transfer simulation reverted: ${revert || 'no reason given'}`.slice(0, 190),
     )
-  if (isUserError(fault, 'token-declined')) return block('token-declined', fault.message)
+  if (isUserError(fault)) return block('declined', fault.message)
   if (!transaction?.to)
     return block(
       'prepare-failed',

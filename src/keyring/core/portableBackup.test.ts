@@ -6,6 +6,7 @@ import { toBigEndian } from '#lib/bytes/bigEndian.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { bytesTo0x } from '#lib/encoding/hex.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { openPortableBackup, portableDigestOf, sealPortableBackup } from './portableBackup.ts'
 import type { VaultPayload } from './vaultRecord.ts'
@@ -99,7 +100,7 @@ describe('what a backup holds is checked', () => {
     [imported({ secret: '00'.repeat(32) }), 'Backup is damaged (an imported key does not check out)'],
     [imported({ kind: 'solana' }), 'Backup is damaged (an imported key does not check out)'],
   ])('%j: %s', (content, refusal) => {
-    expect(() => open(backupOf(content))).toThrow(new Error(refusal))
+    expect(() => open(backupOf(content))).toThrow(new UserError(refusal))
   })
 
   test('a length beyond the end is refused', () => {

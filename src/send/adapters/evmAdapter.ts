@@ -63,8 +63,9 @@ function prepare({ chain, token, account, to, raw }: Payment): Promise<EvmTransf
 
 function refusal({ chain }: Payment, { warnings }: EvmTransferPlan): Declined {
   const { code = '', message = '' } = warnings.find(({ level }) => level === 'block') ?? {}
-  if (code === 'token-declined') return new Declined(message)
-  return new Declined(localizeSendWarning(code, humanizeError(message, { gas: chain.gasToken.symbol })))
+  // Only these two are our own sentences throughout; the others carry a node's words.
+  if (code === 'declined' || code === 'bad-address') return new Declined(localizeSendWarning(code, message))
+  return new Declined(humanizeError(message, { gas: chain.gasToken.symbol }))
 }
 
 /** All that the fee leaves. Fees may rise a little between the question and the review. */

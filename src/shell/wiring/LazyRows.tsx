@@ -5,24 +5,28 @@ import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 
 import { ROOMS } from './rooms.ts'
-import type { AccountProps, CardPlace, LazyRow } from './RoomWiring.ts'
+import type { AccountProps, CardPlace, CardRow, LazyRow } from './RoomWiring.ts'
 
-const CARDS = drawable(ROOMS.flatMap((room) => room.cards ?? []))
 const OVERLAYS = drawable(ROOMS.flatMap((room) => room.overlays ?? []))
 
-/** The cards that rooms have put at one place of a home screen. Each loads, and fails, by itself. */
-export function HomeCards({
-  place,
-  hidden = false,
-  ...props
-}: AccountProps & { place: CardPlace; hidden?: boolean }) {
-  return useWanted(CARDS)
-    .filter(({ places }) => places.includes(place))
-    .map(({ key, label, Screen }) => (
-      <PanelErrorBoundary key={`${key} ${props.account.id}`} label={label} inline>
-        <Screen {...props} hidden={hidden} />
-      </PanelErrorBoundary>
-    ))
+export const HomeCards = homeCardsOf(ROOMS.flatMap((room) => room.cards ?? []))
+
+/** Draws the cards that belong at one place of a home screen. Each loads, and fails, by itself. */
+export function homeCardsOf(rows: readonly CardRow[]) {
+  const cards = drawable(rows)
+  return function Cards({
+    place,
+    hidden = false,
+    ...props
+  }: AccountProps & { place: CardPlace; hidden?: boolean }) {
+    return useWanted(cards)
+      .filter(({ places }) => places.includes(place))
+      .map(({ key, label, Screen }) => (
+        <PanelErrorBoundary key={`${key} ${props.account.id}`} label={label} inline>
+          <Screen {...props} hidden={hidden} />
+        </PanelErrorBoundary>
+      ))
+  }
 }
 
 export function Overlays(props: AccountProps) {
