@@ -1,11 +1,13 @@
 import 'fake-indexeddb/auto'
 
-import { parseEther, parseUnits } from 'viem'
+import { type Hex, keccak256, pad, parseEther, parseUnits, zeroHash } from 'viem'
 import { getBalance } from 'viem/actions'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 
+import { FAULTS } from '#world/faults.ts'
 import { type World, createWorld } from '#world/world.ts'
 
+import { broadcastRawTx } from './broadcastRawTx.ts'
 import { evmClient } from './evmClient.ts'
 import { lookAtSent } from './lookAtSent.ts'
 import { prepareEvmTransfer, tokenTransfer } from './prepareEvmTransfer.ts'
@@ -109,7 +111,7 @@ describe('a payment', () => {
     const { pay, myRecord } = await payer()
     net.world.fault('base', { on: 'eth_sendRawTransaction', drop: true })
     const outcome = await pay({ record, timeoutMs: 500 })
-    expect(outcome).toMatchObject({ is: 'unsure', nonce: 0, error: { fate: 'unsure' } })
+    expect(outcome).toMatchObject({ is: 'unsure', pending: false, error: { fate: 'unsure' } })
     expect(await myRecord()).toBeDefined()
   })
 
@@ -218,6 +220,96 @@ describe('a payment', () => {
       error: { message: 'The RPC address serves chain 1, not Base.' },
     })
   })
+})
+
+test.each([
+  ['no status', { status: null }],
+  ['no block', { status: '0x0', blockNumber: null }],
+  ['another hash', { status: '0x0', transactionHash: zeroHash }],
+])('a receipt with %s does not make a landed payment a failed one', async (_, lie) => {
+  const { pay, myRecord } = await payer()
+  const outcome = await pay({
+    record,
+    onProgress: ({ step, hash }) => {
+      const result = { transactionHash: hash, blockNumber: '0x1', logs: [], ...lie }
+      if (step === 'waiting') net.world.fault('base', { on: 'eth_getTransactionReceipt', result })
+    },
+  })
+  expect(outcome.is).toBe('done')
+  expect((await myRecord())?.outcome?.state).toBe('confirmed')
+})
+
+describe('a node that refuses a payment and publishes it later', () => {
+  async function refused() {
+    const wallet = await payer()
+    const signed: Hex[] = []
+    const keyring: typeof wallet.keyring = {
+      signEvmTransaction: async (id, transaction) => {
+        signed.push(await wallet.keyring.signEvmTransaction(id, transaction))
+        return signed.at(-1) ?? '0x'
+      },
+    }
+    net.world.fault('base', FAULTS.noFunds)
+    expect((await wallet.pay({ keyring, record })).is).toBe('unsent')
+    const [first = '0x'] = signed
+    return { ...wallet, keyring, signed, first, publish: () => broadcastRawTx(wallet.chain, first) }
+  }
+
+  test('makes the retry find it, and sign nothing', async () => {
+    const { pay, keyring, arrived, myRecord, signed, first, publish } = await refused()
+    await publish()
+    expect(await pay({ keyring, record })).toMatchObject({ is: 'done', hash: keccak256(first) })
+    expect(signed).toHaveLength(1)
+    expect(await arrived()).toBe(ONE)
+    expect((await myRecord())?.outcome?.state).toBe('confirmed')
+  })
+
+  test('stops a retry with another amount, also while that is being signed', async () => {
+    const { pay, keyring, to, arrived, publish } = await refused()
+    const slowKeyring: typeof keyring = {
+      signEvmTransaction: (...request) => publish().then(() => keyring.signEvmTransaction(...request)),
+    }
+    const retry = await pay({ keyring: slowKeyring, call: { to, value: ONE / 2n } })
+    expect(retry).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
+    expect(await arrived()).toBe(ONE)
+  })
+})
+
+test('two equal payments half a minute apart get two hashes where the node does not count what waits', async () => {
+  const { pay, arrived } = await payer()
+  onTestFinished(net.world.fault('base', { on: 'eth_getTransactionCount', result: '0x0', times: Infinity }))
+  const [first, second] = await withoutBlocks(async () => {
+    const earlier = await pay({ record, timeoutMs: 1 })
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 30_000, shouldAdvanceTime: true })
+    onTestFinished(() => void vi.useRealTimers())
+    return [earlier, await pay({ record, timeoutMs: 1 })]
+  })
+  expect([first, second]).toMatchObject([{ pending: true }, { pending: true }])
+  await expect.poll(arrived).toBe(2n * ONE)
+})
+
+test('a payment whose broadcast was lost is offered again, so that the next one does not wait behind it', async () => {
+  const { pay, arrived } = await payer()
+  const end = net.world.fault('base', { on: 'eth_sendRawTransaction', status: 400, times: Infinity })
+  expect((await pay({ timeoutMs: 1 })).is).toBe('unsure')
+  end()
+  expect((await pay({ call: { to: someone(), value: ONE } })).is).toBe('done')
+  expect(await arrived()).toBe(ONE)
+})
+
+test('a token whose transfer returns false is never done', async () => {
+  const { chain, to, pay, myRecord } = await payer()
+  const token = someone()
+  // Returns one word of zeros to every call.
+  await (await net.world.evm('base')).ask('anvil_setCode', [token, '0x60205ff3'])
+  const transfer = { call: tokenTransfer(token, to, 5n), record }
+  expect(await pay(transfer)).toMatchObject({ is: 'unsent', error: { code: 'token-declined' } })
+
+  // It agrees in the dry run, and has changed its mind by the time of the block.
+  net.world.fault('base', { on: 'eth_call', result: pad('0x1') })
+  expect(await pay(transfer)).toMatchObject({ is: 'reverted', error: { code: 'token-declined' } })
+  const sent = await myRecord()
+  expect(sent && (await lookAtSent(chain, sent)).state).toBe('failed')
 })
 
 test('what contracts are asked at the same moment travels as one question', async () => {

@@ -63,6 +63,8 @@ export class FakeNetwork {
   /** Refused, and published at `at` all the same. */
   #withheld: (Unmined & { at: number })[] = []
   readonly #lied = new Set<string>()
+  /** Until then every endpoint refuses what one of them has refused. */
+  readonly #refusedUntil = new Map<string, number>()
   #fair = false
 
   constructor(random: Random) {
@@ -198,18 +200,22 @@ export class FakeNetwork {
     if (this.#balance(mined) < value + maxFee * GAS)
       throw new Refusal('insufficient funds for gas * price + value')
     if (!this.#fair && this.#random() < 0.1) throw new Refusal('transaction underpriced')
-    if (!this.#fair && this.#random() < 0.06) {
-      this.#withheld.push({
-        hash,
-        to: String(to),
-        value,
-        nonce,
-        maxFee,
-        at: Date.now() + this.#random() * 30_000,
-      })
-      this.#lied.add(hash).add(String(to))
-      throw new Refusal('insufficient funds for gas * price + value')
+    if (!this.#fair && this.#random() < 0.12) {
+      this.#refusedUntil.set(hash, Date.now() + 2000)
+      if (this.#random() < 0.7) {
+        this.#withheld.push({
+          hash,
+          to: String(to),
+          value,
+          nonce,
+          maxFee,
+          at: Date.now() + this.#random() * 20_000,
+        })
+        this.#lied.add(hash).add(String(to))
+      }
     }
+    if (Date.now() < (this.#refusedUntil.get(hash) ?? 0))
+      throw new Refusal('insufficient funds for gas * price + value')
     const rival = this.#waiting.find((one) => one.nonce === nonce)
     if (rival && maxFee * 10n < rival.maxFee * 11n) throw new Refusal('replacement transaction underpriced')
     this.#waiting = this.#waiting.filter((one) => one !== rival)

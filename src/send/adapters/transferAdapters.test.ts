@@ -89,6 +89,7 @@ test.each([
     { raw: 3_500_000n, balance: 4_000_000n },
     /SOL/,
   ],
+  ['too little SOL to open an unused address', 'solana', '1', { raw: 100_000n }, /at least 0\.000\d+ SOL/],
   [
     'a token that an explorer gave other units than its contract has',
     'monad',
@@ -130,6 +131,20 @@ test.each([
   )
   expect(refused).toBeInstanceOf(Declined)
   expect((refused as Declined).why).toMatch(/wallet’s own address/)
+})
+
+test.each([
+  ['an unlisted token is refused', '0x00000000000000000000000000000000000000c1', 2, /can’t check/],
+  [
+    'a built-in token is held to its known units',
+    '0x754704Bc059F8C67012fEd69BC8A327a5aafb603',
+    4,
+    /counts differently/,
+  ],
+])('when a contract’s decimals can’t be read, %s', async (_, address, decimals, why) => {
+  const asked = await payment('monad', '5', { token: { chainId: 'monad', address, symbol: 'X', decimals } })
+  onTestFinished(world.fault('monad', { on: 'eth_call', status: 429, times: Infinity }))
+  expect(await plan(asked)).toMatchObject({ why: expect.stringMatching(why) })
 })
 
 test('of a token in two places on Solana, all is what can leave', async () => {

@@ -13,16 +13,22 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { Steps } from '#app/ui/Steps.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { Title } from '#app/ui/Title.tsx'
+import { useNameResolution } from '#chains/names/useNameResolution.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { plainAmountText } from '#lib/amounts/displayNumber.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { readRecents } from '#send/recipient/recents.ts'
+import { RecipientCheck } from '#send/recipient/RecipientCheck.tsx'
+import { useSendT } from '#send/texts.ts'
 
 import { useStepsT } from './texts.ts'
 import {
   availableUsd,
   covers,
+  familyOf,
   isDirectRecipient,
+  isMistyped,
   isNearAccount,
   knownRecipients,
   payingRow,
@@ -31,6 +37,7 @@ import {
 } from './threeStepSend.ts'
 
 export interface SendFlowProps {
+  account: WalletAccount
   /** The holdings in dollar coins. */
   cash: readonly PortfolioRow[]
   /** What all dollar coins are worth, also those on networks that can't pay from here. */
@@ -50,7 +57,7 @@ export interface SendFlowProps {
 
 /** Who, how much, and a look at both. It signs nothing itself. Stands on a sheet, which its caller closes first. */
 export function SendFlow({ initialWho, initialLabel, initialAmount = '', ...props }: SendFlowProps) {
-  const payable = initialWho !== undefined && !isNearAccount(initialWho)
+  const payable = initialWho !== undefined && !isNearAccount(initialWho) && !isMistyped(initialWho)
   const [who, setWho] = useState<SendRecipient | undefined>(
     payable ? { label: initialLabel ?? shortRecipient(initialWho), to: initialWho } : undefined,
   )
@@ -98,6 +105,8 @@ function WhoStep({
   typed,
   onType,
   onChoose,
+  account,
+  cash,
   amount,
   onOther,
   onMakeLink,
@@ -106,7 +115,8 @@ function WhoStep({
   const contacts = useAddressBookStore((book) => book.contacts)
   const known = useMemo(() => knownRecipients(contacts, readRecents()), [contacts])
   const text = typed.trim()
-  const use = isDirectRecipient(text) ? () => onChoose({ label: shortRecipient(text), to: text }) : undefined
+  const { address, note, fault } = useTypedRecipient(text, cash)
+  const use = address === undefined ? undefined : () => onChoose({ label: shortRecipient(text), to: text })
   return (
     <>
       <Title text={t('send.whoHint')}>{t('send.who')}</Title>
@@ -119,8 +129,10 @@ function WhoStep({
         value={typed}
         onChange={onType}
         onEnter={use}
-        error={isNearAccount(text) && t('send.noNear')}
+        note={note}
+        error={fault}
       />
+      {address !== undefined && <RecipientCheck account={account} to={address} />}
       {known.length > 0 ? (
         <Choices
           label={t('send.known')}
@@ -156,6 +168,25 @@ function WhoStep({
       </Footer>
     </>
   )
+}
+
+/** The address that the typed text stands for, or what is wrong with it. */
+function useTypedRecipient(
+  text: string,
+  cash: readonly PortfolioRow[],
+): { address?: string; note?: string; fault?: string } {
+  const t = useStepsT()
+  const form = useSendT()
+  const name = useNameResolution(text, familyOf(text) ?? 'evm')
+  if (isNearAccount(text)) return { fault: t('send.noNear') }
+  if (!isDirectRecipient(text)) return {}
+  if (isMistyped(text)) return { fault: form('form.typo') }
+  if (name.resolving) return { note: form('form.resolving', { name: text }) }
+  if (name.notFound)
+    return { fault: form('form.nameNotFound', { kind: name.kind === 'sns' ? 'Solana' : 'ENS' }) }
+  const address = name.address ?? text
+  const isCoin = cash.some(({ token }) => token.address.toLowerCase() === address.toLowerCase())
+  return isCoin ? { fault: form('form.coinItself') } : { address }
 }
 
 const QUICK = ['5', '20', '50', '100'] as const

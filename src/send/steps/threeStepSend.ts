@@ -1,6 +1,7 @@
 // What the three-step send asks and decides. It pays in dollar coins: one of them counts as one dollar.
 
 import type { Contact } from '#app/contacts/contact.ts'
+import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { shortAddress } from '#lib/format/address.ts'
@@ -16,6 +17,12 @@ const BASE58 = /^[1-9A-HJ-NP-Za-km-z]{32,44}$/
 
 export function isDirectRecipient(text: string): boolean {
   return isHexAddress(text) || BASE58.test(text) || /^[a-z0-9._-]+\.(?:eth|sol)$/i.test(text)
+}
+
+/** It has the shape of an address, but its checksum or its length in bytes is wrong. */
+export function isMistyped(text: string): boolean {
+  if (isHexAddress(text)) return !isContactAddress('evm', text)
+  return BASE58.test(text) && !isContactAddress('solana', text)
 }
 
 /** NEAR accounts read like names, but no network here pays them. */

@@ -35,6 +35,7 @@ export function SendSheet({
   }
   return (
     <SendFlow
+      account={bridge.account}
       cash={cash}
       cashUsd={groups.cashUsd}
       homeChainId={homeChainId}

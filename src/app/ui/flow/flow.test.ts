@@ -15,6 +15,9 @@ function eventOf(pick: number, plan: number): Event {
     { is: 'confirmed' },
     { is: 'told', hash: '0x9f31' },
     { is: 'left' },
+    { is: 'resumed' },
+    { is: 'cleared' },
+    { is: 'ended', ending: { is: 'partial', hash: '0x9f31', why: 'no' } },
     { is: 'ended', ending: { is: 'done', result: 'sent' } },
     { is: 'ended', ending: { is: 'unsent', why: 'no' } },
     { is: 'ended', ending: { is: 'unsure', sinceMs: 0 } },
@@ -27,7 +30,7 @@ test('whatever happens in whatever order, a plan is carried out once, and never 
   const random = () => (seed = (seed * 48_271) % 2_147_483_647)
   const faults: string[] = []
   let started = 0
-  for (let round = 0; round < 300; round++) {
+  for (let round = 0; round < 600; round++) {
     const carriedOut = new Set<number>()
     let flow: Flow<number, string> = { at: 'writing' }
     for (let at = 0; at < 60; at++) {

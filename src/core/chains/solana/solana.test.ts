@@ -177,6 +177,7 @@ describe('a message from outside', () => {
       numRequiredSigs: 2,
       numReadonlySigned: 1,
       numReadonlyUnsigned: 1,
+      recentBlockhash: sound.lifetimeToken,
       instructions: [{ programIdIndex: 2, accountIndexes: [0, 5], data: Uint8Array.of(9) }],
       lookupTableCount: 1,
       lookups: [{ table: USDC, writable: [4], readonly: [2, 250] }],

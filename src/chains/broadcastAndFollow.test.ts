@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+import { type SignedTransaction, type TransactionState, broadcastAndFollow } from './broadcastAndFollow.ts'
+
+beforeEach(() => void vi.useFakeTimers({ now: 0 }))
+afterEach(() => void vi.useRealTimers())
+
+type Answer = Exclude<TransactionState['is'], 'reverted'> | 'silence'
+
+const fails = (words: string) => () => Promise.reject(new Error(words))
+const refusal = (retryKey: string) => ({
+  matches: (error: unknown) => /no funds/.test(String(error)),
+  retryKey,
+})
+
+/** Sends a transaction of which the network says `answer()`, and waits as long as that takes. */
+async function send(answer: () => Answer, more: Partial<SignedTransaction> = {}) {
+  const lookUp = async () => {
+    const is = answer()
+    if (is === 'silence') throw new Error('HTTP 503')
+    return { is }
+  }
+  const signed = { hash: 'first', broadcast: async () => undefined, lookUp, ...more }
+  const outcome = broadcastAndFollow({ sign: async () => signed, timeoutMs: 90_000 })
+  await vi.runAllTimersAsync()
+  return outcome
+}
+
+test.each<[string, Answer, Partial<SignedTransaction>, object]>([
+  [
+    'refused, but in a block',
+    'done',
+    { broadcast: fails('no funds'), refusal: refusal('a') },
+    { is: 'done' },
+  ],
+  [
+    'refused and unknown',
+    'missing',
+    { broadcast: fails('no funds'), refusal: refusal('b') },
+    { is: 'unsent' },
+  ],
+  [
+    'refused, and no lookup answers',
+    'silence',
+    { broadcast: fails('no funds'), refusal: refusal('c') },
+    { is: 'unsure' },
+  ],
+  [
+    'refused on a chain without sequence numbers',
+    'missing',
+    { broadcast: fails('no funds') },
+    { is: 'unsure' },
+  ],
+  [
+    'lost on the way',
+    'missing',
+    { broadcast: fails('reset'), refusal: refusal('d') },
+    { is: 'unsure', pending: false },
+  ],
+  ['slow', 'pending', {}, { is: 'unsure', pending: true }],
+  ['called expired inside its window', 'expired', { validUntilMs: 200_000 }, { is: 'unsure' }],
+  ['called expired without having a window', 'expired', {}, { is: 'unsure' }],
+  ['expired', 'expired', { validUntilMs: 60_000 }, { is: 'unsent', error: { code: 'expired' } }],
+])('a transaction that is %s', async (_, answer, more, expected) => {
+  expect(await send(() => answer, more)).toMatchObject(expected)
+})
+
+test('the same bytes are offered until a node takes them', async () => {
+  const broadcast = vi.fn<() => Promise<void>>(async () => undefined)
+  broadcast.mockImplementationOnce(fails('reset')).mockImplementationOnce(fails('reset'))
+  expect((await send(() => (Date.now() > 20_000 ? 'done' : 'missing'), { broadcast })).is).toBe('done')
+  expect(broadcast).toHaveBeenCalledTimes(3)
+})
+
+test('a retry is not broadcast when the refused transaction was published after all', async () => {
+  let first: Answer = 'missing'
+  expect((await send(() => first, { broadcast: fails('no funds'), refusal: refusal('e') })).is).toBe('unsent')
+  first = 'done'
+  const broadcast = vi.fn<() => Promise<void>>()
+  const retry = await send(() => 'done', { hash: 'second', broadcast, refusal: refusal('e') })
+  expect(retry).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
+  expect(broadcast).not.toHaveBeenCalled()
+})
