@@ -62,6 +62,12 @@ test('while no blocks are made a payment waits, and the node knows it', async ()
   await expect.poll(() => client.getBalance({ address: to })).toBe(parseEther('1'))
 })
 
+test('the base fee stays where it is, however many blocks are made', async () => {
+  for (let count = 0; count < 3; count++) await send('/rpc/monad', (await payment()).signed)
+  const block = await createPublicClient({ transport: node('/rpc/monad') }).getBlock()
+  expect(block.baseFeePerGas).toBe(10n ** 11n)
+})
+
 test('tokens stand at their real addresses and can be read many at once', async () => {
   const owner = someone().address
   await world.fund('ethereum', owner, '12.5', 'USDC')

@@ -8,7 +8,7 @@ import {
   type Address,
   type Transaction,
 } from '@solana/kit'
-import { Clock as SlotClock, LiteSVM } from 'litesvm'
+import { Clock as SlotClock, LiteSVM, Rent } from 'litesvm'
 
 import type { Clock } from '#world/clock.ts'
 import { execute, refused, type Tried } from './execute.ts'
@@ -53,6 +53,8 @@ export interface SolanaLedger {
 export function createLedger(clock: Clock): SolanaLedger {
   // Signatures and blockhashes are checked here, because nodes also run unsigned transactions and any blockhash on request.
   const svm = new LiteSVM().withSigverify(false).withBlockhashCheck(false)
+  // The rent that the wallet reckons with (890,880 lamports for an empty account); the runtime's default is lower.
+  svm.setRent(new Rent(6_960n, 1, 50))
   const models = new Map<Address, Model>()
   const issued = new Map<string, number>()
   const landed: Landed[] = []
