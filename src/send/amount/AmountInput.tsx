@@ -16,6 +16,7 @@ export function AmountInput({
   symbol,
   value,
   onChange,
+  balance,
   onMax,
   maxed,
   units,
@@ -27,6 +28,7 @@ export function AmountInput({
   /** In tokens. */
   value: string
   onChange: (text: string) => void
+  balance?: string | undefined
   onMax?: (() => void) | undefined
   /** Everything goes, however much that will be; the function goes back to typing. */
   maxed?: (() => void) | undefined
@@ -53,6 +55,7 @@ export function AmountInput({
       sign={dollars ? '$' : undefined}
       value={dollars ? units.usdText : value}
       onChange={dollars ? units.setUsdText : onChange}
+      balance={balance}
       onMax={onMax}
       coin={
         units ? (

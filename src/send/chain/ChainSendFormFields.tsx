@@ -1,0 +1,86 @@
+import { TextField } from '#app/ui/TextField.tsx'
+import { MEMO_RULES } from '#chains/memoRules.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import { AmountInput } from '#send/amount/AmountInput.tsx'
+import { RecipientCheck } from '#send/recipient/RecipientCheck.tsx'
+import { useSendT } from '#send/texts.ts'
+
+import type { ChainSendAdapter } from './chainSendAdapter.ts'
+import type { ChainSendFields, ChainSendVerdicts } from './readChainSendForm.ts'
+import { useSendPanelsT } from './texts.ts'
+
+/** Recipient, memo and amount. */
+export function ChainSendFormFields<Prepared>({
+  adapter,
+  account,
+  capRaw,
+  fields,
+  verdicts: { isRecipient, memoError, amountFault },
+  onChange,
+}: {
+  adapter: ChainSendAdapter<Prepared>
+  account: WalletAccount
+  capRaw: bigint
+  fields: ChainSendFields
+  verdicts: ChainSendVerdicts
+  onChange: (changed: Partial<ChainSendFields>) => void
+}) {
+  const t = useSendPanelsT()
+  const sendT = useSendT()
+  const { symbol, amountDecimals: decimals, recipient } = adapter
+  const { invalidText } = recipient
+  const memoRule = adapter.memo && MEMO_RULES[adapter.memo]
+  const cap = `${formatAmount(displayNumber(capRaw, decimals), adapter.displayDigits)} ${symbol}`
+  const amountErrors = {
+    empty: undefined,
+    unreadable: sendT('form.noNumber'),
+    tooFine: sendT('form.tooFine', { symbol, decimals }),
+    over: t('shared.overMax', { amount: cap }),
+  }
+  return (
+    <>
+      <div className="z-stack">
+        <TextField
+          label={recipient.label}
+          code
+          value={fields.to}
+          onChange={(to) => onChange({ to: to.trim() })}
+          placeholder={recipient.placeholder}
+          error={
+            isRecipient === false && (typeof invalidText === 'string' ? invalidText : invalidText(fields.to))
+          }
+        />
+        {isRecipient && <RecipientCheck account={account} to={fields.to} />}
+      </div>
+      {/* No maxLength, and letters are not dropped: a pasted tag that was cut to fit would pay somebody else. */}
+      {memoRule && (
+        <TextField
+          label={t('shared.optional', { label: memoRule.label })}
+          verbatim
+          inputMode={memoRule.numeric ? 'numeric' : 'text'}
+          value={fields.memo}
+          onChange={(memo) => onChange({ memo })}
+          placeholder={memoRule.placeholder}
+          error={memoError}
+          note={memoRule.hint}
+        />
+      )}
+      <AmountInput
+        label={sendT('form.amountLabel', { symbol })}
+        symbol={symbol}
+        value={fields.amount}
+        onChange={(amount) => onChange({ amount })}
+        balance={t('shared.max', { amount: cap })}
+        onMax={() =>
+          onChange({ amount: amountText(capRaw, decimals), maxed: adapter.maxMode === 'whole-balance' })
+        }
+        maxed={fields.maxed ? () => onChange({ amount: '', maxed: false }) : undefined}
+        note={adapter.amountNote}
+        error={amountFault && amountErrors[amountFault]}
+      />
+    </>
+  )
+}

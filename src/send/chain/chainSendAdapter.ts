@@ -1,0 +1,59 @@
+import type { ReactNode } from 'react'
+
+import type { MemoKind } from '#chains/memoRules.ts'
+import type { OnProgress, Outcome } from '#lib/outcome.ts'
+
+/** All that `ChainSendPanel` knows of a chain. `Prepared` is the adapter's own plan; the sheet only hands it back. */
+export interface ChainSendAdapter<Prepared> {
+  readonly symbol: string
+  /** The network's name: "XRP Ledger". */
+  readonly network: string
+  /** A token's contract or id. Without it the mark is the coin's own logo, which a token must not borrow. */
+  readonly token?: string | undefined
+  /** The most fraction digits printed for a balance, an amount or a fee. */
+  readonly displayDigits: number
+  readonly amountDecimals: number
+  readonly recipient: RecipientRule
+  readonly memo?: MemoKind | undefined
+  readonly memoOf?: (prepared: Prepared) => string
+  /** "whole-balance" leaves the amount to `prepare`; "fill" writes the balance into the field. */
+  readonly maxMode: 'whole-balance' | 'fill'
+  /** Base units that must stay in the account: neither Max nor a typed amount reaches them. */
+  readonly reserveRaw?: bigint
+  readonly amountNote?: string | undefined
+  /** Checks everything and fixes amount and fee. What it throws stands under the form. */
+  readonly prepare: (to: string, amountText: string, sendMax: boolean, memo: string) => Promise<Prepared>
+  readonly summary: (prepared: Prepared) => ChainSendSummary
+  /** For a plan that expires: after this time the review asks for a fresh one. */
+  readonly goodUntilMs?: (prepared: Prepared) => number
+  /** Signs and broadcasts through `broadcastAndFollow`. */
+  readonly execute: (prepared: Prepared, onProgress: OnProgress) => Promise<Outcome>
+  readonly explorerUrl: (hash: string) => string
+}
+
+export interface RecipientRule {
+  readonly label: string
+  readonly placeholder: string
+  /** A shorter text gets no verdict yet. */
+  readonly minLength: number
+  readonly validate: (text: string) => boolean
+  /** A function where the reason depends on what was typed. */
+  readonly invalidText: string | ((text: string) => string)
+  /** The form in which the address joins the recent recipients. */
+  readonly rememberAs?: (text: string) => string
+}
+
+export interface ChainSendSummary {
+  readonly amountUi: number
+  readonly symbol: string
+  /** The recipient as it will be paid. */
+  readonly to: string
+  /** Left out where the network decides the fee only when it runs the transaction. */
+  readonly feeUi?: number | undefined
+  readonly feeSymbol: string
+  /** Says whether the fee is an estimate or a cap. */
+  readonly feeLabel: string
+  /** Amount plus fee, where the fee is exact. */
+  readonly totalUi?: number
+  readonly notes?: ReactNode
+}
