@@ -43,7 +43,7 @@ test('however often it is confirmed, checked and resumed, no step is sent again 
   const steps = [stepOf('one', unsureThen(done('a'))), stepOf('two', refused, done('b'))]
   const intent = {}
   const resume = (outcome: JobOutcome | undefined) =>
-    outcome?.is === 'partial' ? outcome.resume() : expect.unreachable(outcome?.is)
+    outcome?.is === 'partial' ? outcome.resume() : Promise.reject(new Error(outcome?.is))
   const started = await Promise.all([runJob(steps, { intent }), runJob(steps, { intent })])
   const paused = await Promise.all(started.map(settle))
   const failed = await Promise.all(paused.map(resume))

@@ -48,7 +48,8 @@ export function revertReason(error: unknown, abi: Abi = []): string | undefined 
 
 function decode(data: Hex, abi: Abi): Revert | undefined {
   try {
-    const { errorName, args = [] } = decodeErrorResult({ abi: [...abi, ...COMMON_ERRORS], data })
+    const { errorName, ...decoded } = decodeErrorResult({ abi: [...abi, ...COMMON_ERRORS], data })
+    const args = (decoded.args as readonly unknown[] | undefined) ?? []
     const isBuiltIn = errorName === 'Error' || errorName === 'Panic'
     return isBuiltIn ? { reason: String(args[0]), args: [] } : { reason: errorName, args }
   } catch {

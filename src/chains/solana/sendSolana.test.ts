@@ -95,10 +95,15 @@ describe('a payment on Solana', () => {
   test('that a node gives an expiry height of 0 is not called unsent while its blockhash is valid', async () => {
     const { chain, from, to, pay, lamports } = await payer()
     const build = async () => ({ ...(await buildSolTransfer(chain, from, to, ONE)), lastValidBlockHeight: 0 })
-    const unseen = { context: { slot: 1e12 }, value: [null] }
+    const slot = Number(await solanaRpc(chain.rpcs, 'getSlot', []))
+    const unseen = { context: { slot }, value: [null] }
+    const epoch = { blockHeight: 1, absoluteSlot: slot }
+    onTestFinished(world.fault('solana', { on: 'getEpochInfo', result: epoch, times: Infinity }))
     const end = world.fault('solana', { on: 'getSignatureStatuses', result: unseen, times: Infinity })
     const { checkStatus } = stillUnsure(await pay({ build, timeoutMs: 1 }))
     await expect.poll(lamports).toBe(ONE)
+    expect(await checkStatus()).toBeUndefined()
+    passTwoMinutes()
     expect(await checkStatus()).toBeUndefined()
     end()
     expect(await checkStatus()).toMatchObject({ is: 'done' })

@@ -21,7 +21,6 @@ interface Payment extends Message {
   fails: boolean
 }
 
-const SLOT_MS = 400
 const LIFETIME = 150
 const CONFIRMED_AFTER_MS = 800
 /** Some slots have no block. */
@@ -35,10 +34,13 @@ export class FakeSolana {
   readonly chain: ChainDescriptor
   readonly #random: Random
   readonly #machines: readonly number[]
+  /** Longer than 400 where slots are skipped: a blockhash then outlives its minute. */
+  readonly #blockMs: number
   readonly #payments = new Map<string, Payment>()
 
   constructor(random: Random, name: string) {
     this.#random = random
+    this.#blockMs = 400 + random() * 200
     this.#machines = [0, 1, 2].map(() => random() ** 6 * 90_000)
     this.chain = {
       id: 'solana',
@@ -55,7 +57,7 @@ export class FakeSolana {
   async build(
     to: string,
   ): Promise<{ messageBytes: Uint8Array; blockhash: string; lastValidBlockHeight: number }> {
-    const lastHeight = heightAt(this.#seen()) + LIFETIME
+    const lastHeight = this.#heightAt(this.#seen()) + LIFETIME
     const message: Message = { network: this.chain.rpcs[0] ?? '', to, lastHeight }
     const lastValidBlockHeight = this.#random() < 0.15 ? 0 : lastHeight
     return {
@@ -90,25 +92,29 @@ export class FakeSolana {
     return Date.now() - (this.#machines[Math.floor(this.#random() * 3)] ?? 0)
   }
 
+  #heightAt(time: number): number {
+    return Math.floor(time / this.#blockMs)
+  }
+
   #answer(method: string, params: unknown[]): unknown {
     const seen = this.#seen()
-    const slot = heightAt(seen) + SKIPPED
+    const slot = this.#heightAt(seen) + SKIPPED
     switch (method) {
       case 'simulateTransaction':
         return { value: { err: null, logs: [] } }
       case 'sendTransaction':
         return this.#take(String(params[0]), seen)
       case 'getEpochInfo':
-        return { absoluteSlot: slot - 32, blockHeight: heightAt(seen) - 32 }
+        return { absoluteSlot: slot - 32, blockHeight: this.#heightAt(seen) - 32 }
       case 'isBlockhashValid': {
-        const blocksLeft = Number(params[0]) - (heightAt(seen) - 32)
+        const blocksLeft = Number(params[0]) - (this.#heightAt(seen) - 32)
         return { context: { slot: slot - 32 }, value: blocksLeft >= 0 && blocksLeft <= LIFETIME }
       }
       case 'getSignatureStatuses': {
         const [[signature = ''], options] = params as [string[], { searchTransactionHistory?: boolean }?]
         const found = this.#payments.get(signature)
         // Without being asked for more, nodes remember the latest blocks only.
-        const since = options?.searchTransactionHistory ? 0 : seen - LIFETIME * SLOT_MS
+        const since = options?.searchTransactionHistory ? 0 : seen - LIFETIME * this.#blockMs
         if (!found || found.landsAt > seen || found.landsAt < since)
           return { context: { slot }, value: [null] }
         const confirmationStatus = seen - found.landsAt < CONFIRMED_AFTER_MS ? 'processed' : 'confirmed'
@@ -129,7 +135,7 @@ export class FakeSolana {
       throw new Refusal(`Transaction simulation failed: ${why}`)
     }
     if (known && known.landsAt <= seen) refuse('This transaction has already been processed')
-    const height = heightAt(seen)
+    const height = this.#heightAt(seen)
     if (height > message.lastHeight || height < message.lastHeight - LIFETIME) refuse('Blockhash not found')
     if (this.#random() < 0.02) refuse('Error processing Instruction 0: custom program error: 0x1')
     const landsAt = this.#landsAt(message)
@@ -140,12 +146,8 @@ export class FakeSolana {
 
   #landsAt({ lastHeight }: Message): number {
     const luck = this.#random()
-    const wait = luck < 0.15 ? this.#random() * 70_000 : this.#random() * 1500
+    const wait = luck < 0.15 ? this.#random() * 95_000 : this.#random() * 1500
     const at = Date.now() + wait
-    return luck > 0.9 || heightAt(at) > lastHeight ? Infinity : at
+    return luck > 0.9 || this.#heightAt(at) > lastHeight ? Infinity : at
   }
-}
-
-function heightAt(time: number): number {
-  return Math.floor(time / SLOT_MS)
 }

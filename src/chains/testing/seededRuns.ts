@@ -6,7 +6,7 @@ import type { Random } from '#lib/randomOf.ts'
 // For tests that let people pay over networks which do the worst that their random numbers say.
 
 /**
- * `RUNS=50000 npx vitest run random` looks further. What seed 2489 met comes again with its neighbours, which share its
+ * `RUNS=50000 npx vitest run sendCall.random` looks further. What seed 2489 met comes again with its neighbours, which share its
  * clock: `FROM=2480 RUNS=40`.
  */
 export const RUNS = Number(process.env['RUNS'] ?? 1000)

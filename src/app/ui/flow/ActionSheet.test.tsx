@@ -145,7 +145,7 @@ test('while it works it can neither be closed nor started twice', async () => {
 test('what may have landed is looked for, never repeated', async () => {
   action.mockImplementation(async (_plan, onProgress) => {
     onProgress({ hash })
-    throw new Error('The connection dropped')
+    throw fated('unsure')
   })
   await review()
   await confirmReview('Send $50.00')
