@@ -81,19 +81,25 @@ describe.each(Object.entries(SIZES))('on a %s', (_, size) => {
   })
 })
 
-test('a panel that pays stays until it knows, whoever wants it gone', async () => {
-  const { page, world } = await visitHome({
+test('a panel that pays stays until the payment is recorded, whoever wants it gone', async () => {
+  const { page } = await visitHome({
     motion: true,
     holds: ({ evmAddress }) => [['monad', evmAddress, '25']],
   })
   await wantEveryDial(page)
   const coin = await heldCoin(page)
-  await world.mining('monad', false)
   await coin.click()
   await page.locator('.panel').getByRole('button', { name: 'Send', exact: true }).click()
   await page.getByLabel('To', { exact: true }).fill(MIRA)
   await page.getByLabel('Amount in MON').fill('1')
   await page.getByRole('button', { name: 'Review' }).click()
+  // Without its nonce the payment is neither signed nor recorded.
+  let tellNonce = () => {}
+  const held = new Promise<void>((resolve) => (tellNonce = resolve))
+  await page.route(/monad/, async (route) => {
+    if (route.request().postData()?.includes('eth_getTransactionCount')) await held
+    await route.continue()
+  })
   await confirmReview(page, 'Send 1 MON')
   await page.locator('[aria-busy=true]').first().waitFor()
   for (const leave of [WAYS['going back'], WAYS['Escape'], WAYS['a pull of the finger']]) {
@@ -102,12 +108,12 @@ test('a panel that pays stays until it knows, whoever wants it gone', async () =
     expect(await page.locator('.panel').count()).toBe(1)
     expect(await historyState(page)).toEqual({ zelvarPanel: 'send' })
   }
-  await world.mining('monad', true)
+  tellNonce()
   await page.getByText('1 MON reached').waitFor({ timeout: 20_000 })
   await page.goBack()
   await expect.poll(() => page.locator('.panel').count()).toBe(0)
   expect(await historyState(page)).toBe(null)
-}, 90_000)
+})
 
 test('what breaks in one panel stays in it', async () => {
   const { page } = await visitHome({
