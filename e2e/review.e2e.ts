@@ -47,3 +47,29 @@ test('a double tap on “Review” sends nothing, Back keeps the form, and notic
   await expect.poll(holdingFoot).toBeCloseTo(footBefore, 0)
   expect(footBefore).toBeLessThan(await page.evaluate(() => innerHeight - 64))
 })
+
+test('a payment that arrives while it is in sight moves nothing below it', async () => {
+  const { page, world } = await visitHome({
+    holds: ({ evmAddress }) => [['base', evmAddress, '5']],
+    settings: POWER,
+    before: (home) => home.page.clock.install(),
+  })
+  await world.mining('base', false)
+  await page.locator('.z-holding', { hasText: 'ETH' }).first().click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click()
+  await page.getByLabel('To', { exact: true }).fill(FRIEND)
+  await page.getByLabel('Amount in ETH').fill('1')
+  await page.getByRole('button', { name: 'Review' }).click()
+  await confirmReview(page, 'Send 1 ETH')
+  await page.getByRole('dialog').getByText('On its way…').waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: /^Waiting · To 0x71C7/ }).click()
+
+  await page.locator('.z-steady .z-steady[data-held]').getByRole('button', { name: 'Speed up' }).waitFor()
+  const below = page.getByRole('button', { name: /^Save a backup/ })
+  const before = await below.boundingBox()
+  await world.mining('base', true)
+  await page.clock.runFor(10_000)
+  await page.getByRole('link', { name: 'Arrived' }).waitFor()
+  expect(await below.boundingBox()).toEqual(before)
+})

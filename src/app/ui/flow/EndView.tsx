@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Facts, type FactList } from '#app/ui/Facts.tsx'
 import type { MoonPhase } from '#app/ui/Moon.tsx'
@@ -86,7 +87,11 @@ export function EndView<Plan, Result>({
         {(ending.is === 'unsent' || ending.is === 'reverted') && (
           <BigButton onClick={flow.ask}>{common('act.tryAgain')}</BigButton>
         )}
-        {flow.resume && <BigButton onClick={flow.resume}>{t('resume')}</BigButton>}
+        {flow.resume && (
+          <ConfirmButton about={[ending]} onClick={flow.resume}>
+            {t('resume')}
+          </ConfirmButton>
+        )}
         {page.others}
         {ending.is !== 'done' && (
           <BigButton variant="plain" onClick={onClose}>

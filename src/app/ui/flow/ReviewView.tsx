@@ -79,7 +79,8 @@ export function ReviewView({
       {!job && page.after}
       {countdown && page.note && <p className="z-note">{page.note}</p>}
       {problem && <WarningBox tone="bad">{problem}</WarningBox>}
-      <Footer note={note}>
+      {/* The line keeps its room when it has nothing to say: the button stays where it is. */}
+      <Footer note={note || '\u00a0'}>
         {/* One button in one place, so that it keeps the focus while its words change. */}
         <ConfirmButton
           about={[now.at, now.plan, old, problem, page.button, page.lead?.amount, page.party?.address]}

@@ -18,6 +18,7 @@ import { Lock } from './Lock.tsx'
 import { Receive } from './Receive.tsx'
 import { Secrets } from './Secrets.tsx'
 import { Settings } from './Settings.tsx'
+import { Stopped } from './Stopped.tsx'
 import { Welcome } from './Welcome.tsx'
 
 export const boards: Readonly<Record<string, ComponentType>> = {
@@ -36,6 +37,7 @@ export const boards: Readonly<Record<string, ComponentType>> = {
   form: Form,
   journey: Journey,
   job: Job,
+  stopped: Stopped,
   quote: Quote,
   market: Market,
   library: Library,
