@@ -7,6 +7,7 @@ import { POWER, visitHome } from './visitHome.ts'
 
 test('a chart is drawn, and a refused answer hides it only until the next one', async () => {
   const { page, world } = await visitHome({
+    with: ['nadFun'],
     holds: ({ evmAddress }) => [
       ['monad', evmAddress, '100'],
       ['monad', evmAddress, '250000', 'GLOW'],

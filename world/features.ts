@@ -10,7 +10,11 @@ export const ALWAYS: readonly SetUp<unknown>[] = [nodes, explorers, market, back
 /** A test names the ones that it needs, and loads no other; `npm start` runs them all. One line for each folder. */
 export const FEATURES = {
   mail: () => import('./mail/setUp.ts'),
+  nadFun: () => import('./nadFun/setUp.ts'),
+  pumpFun: () => import('./pumpFun/setUp.ts'),
+  riskyTokens: () => import('./riskyTokens/setUp.ts'),
   routes: () => import('./routes/setUp.ts'),
+  stocks: () => import('./stocks/setUp.ts'),
   uniswapV2: () => import('./uniswapV2/setUp.ts'),
 }
 

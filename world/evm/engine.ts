@@ -40,6 +40,9 @@ export interface Engine {
  */
 const MAKES_BLOCK = /^(eth_send(Raw)?Transaction|evm_mine)$/
 
+// Taken now: a test may make the world its global `fetch`, and anvil must still be reached.
+const { fetch } = globalThis
+
 /** A real EVM with Multicall3 and the network's tokens in their places. */
 export async function startEngine(network: Network, clock: Clock): Promise<Engine> {
   const { url, stop } = await startAnvil(network.chainId, network.baseFee)

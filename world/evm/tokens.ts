@@ -8,6 +8,8 @@ export interface TokenPlace {
   contract: 'Token' | 'WrappedCoin' | 'OldToken'
   /** It has no pool yet and trades on the launchpad of its network. */
   onCurve?: true
+  /** Route providers find a way in and none out. */
+  honeypot?: true
 }
 
 const token = (
@@ -36,6 +38,15 @@ export const TOKENS: Readonly<Record<string, readonly TokenPlace[]>> = {
     // The product's own token has no published address: this one is the local world's.
     token('ZELVAR', 'Zelvar', 18, '0x5a454c5641520000000000000000000000000001'),
     { ...token('GLOW', 'Glowworm', 18, '0x476c6f77776F726d000000000000000000007777'), onCurve: true },
+    token('NVDAx', 'NVIDIA xStock', 18, '0xc845b2894dBddd03858fd2D643B4eF725fE0849d'),
+    token('SPYx', 'SP500 xStock', 18, '0x90A2a4c76b5D8c0bc892A69EA28Aa775a8f2dD48'),
+    { ...token('HONEY', 'Honey Bear', 18, '0x4807219365502178946031875520964713580401'), honeypot: true },
+    token('RUG', 'Magic Carpet', 18, '0x7291650438827015946203718854290367140402'),
+    token('USD\u0421', 'USD Coin', 6, '0x7547049361185920734650028817394625500403'),
+  ],
+  robinhood: [
+    token('AAPL', 'Apple', 18, '0xaF3D76f1834A1d425780943C99Ea8A608f8a93f9'),
+    token('TSLA', 'Tesla', 18, '0x322F0929c4625eD5bAd873c95208D54E1c003b2d'),
   ],
   ethereum: [
     token('USDC', 'USD Coin', 6, '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'),

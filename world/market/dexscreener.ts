@@ -21,8 +21,10 @@ export function dexScreener(market: Market): Service {
       )
     }
     if (first === 'latest' && third === 'tokens') {
-      const wanted = fourth.toLowerCase()
-      return Response.json({ pairs: pairs(({ base }) => base.address.toLowerCase() === wanted, origin) })
+      const wanted = fourth.toLowerCase().split(',')
+      return Response.json({
+        pairs: pairs(({ base }) => wanted.includes(base.address.toLowerCase()), origin),
+      })
     }
     if (first === 'latest' && third === 'search') {
       const wanted = (query.get('q') ?? '').trim().toLowerCase()
@@ -63,8 +65,7 @@ function pair(market: Market, pool: Pool, origin: string): object | undefined {
     pairCreatedAt: facts.createdAt,
     info: {
       imageUrl: `${origin}/x/images/ds-data/tokens/${slug}/${base.address}.png`,
-      socials: [{ type: 'twitter' }],
-      websites: [{ label: 'Website' }],
+      ...(facts.hasLinks && { socials: [{ type: 'twitter' }], websites: [{ label: 'Website' }] }),
     },
   }
 }

@@ -1,4 +1,4 @@
-import { DAY } from '#world/clock.ts'
+import { DAY, HOUR } from '#world/clock.ts'
 
 import type { Pool } from './places.ts'
 import type { Market } from './table.ts'
@@ -17,6 +17,21 @@ export interface PoolFacts {
   marketCap: number
   createdAt: number
   venue: string
+  hasLinks: boolean
+}
+
+/** Pools that a scan should warn of, by their token. */
+const SHADY: Readonly<Record<string, (now: number) => Partial<PoolFacts>>> = {
+  HONEY: (now) => ({ liquidityUsd: 80_000, buys: 412, sells: 0, createdAt: now - 5 * HOUR, hasLinks: false }),
+  RUG: (now) => ({
+    liquidityUsd: 4_000,
+    volume24h: 250_000,
+    buys: 12,
+    sells: 50,
+    change: (ms) => (ms >= HOUR ? -85.4 : -31),
+    createdAt: now - HOUR / 2,
+    hasLinks: false,
+  }),
 }
 
 export function poolFacts(market: Market, { base, quote }: Pool): PoolFacts | undefined {
@@ -37,5 +52,7 @@ export function poolFacts(market: Market, { base, quote }: Pool): PoolFacts | un
     marketCap: Math.round(valueUsd * 0.8),
     createdAt: market.now() - 400 * DAY,
     venue: base.network === 'solana' ? 'raydium' : 'uniswap',
+    hasLinks: true,
+    ...SHADY[base.symbol]?.(market.now()),
   }
 }

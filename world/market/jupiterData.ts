@@ -3,15 +3,18 @@ import type { Service } from '#world/service.ts'
 import { MINTS } from '#world/solana/mints.ts'
 import type { Market } from './table.ts'
 
-/** Jupiter's prices and token search. */
-export function jupiterData(market: Market): Service {
+/** Jupiter's prices and token search. `scaling` has the share multipliers of stocks, by symbol. */
+export function jupiterData(market: Market, scaling: Readonly<Record<string, object>> = {}): Service {
   return ({ path, query }) => {
     const wanted = (query.get('ids') ?? query.get('query') ?? '').split(',')
     const found = MINTS.filter(({ address }) => wanted.includes(address))
     if (path === '/price/v3')
       return Response.json(
         Object.fromEntries(
-          found.map(({ address, symbol, decimals }) => [address, { usdPrice: market.usd(symbol), decimals }]),
+          found.map(({ address, symbol, decimals }) => [
+            address,
+            { usdPrice: market.usd(symbol), decimals, scaledUiConfig: scaling[symbol] },
+          ]),
         ),
       )
     if (path !== '/tokens/v2/search') return undefined

@@ -1,10 +1,19 @@
 import { DAY, HOUR } from '#world/clock.ts'
 import type { Service } from '#world/service.ts'
-import { poolFacts } from './facts.ts'
+import { poolFacts, type PoolFacts } from './facts.ts'
 import { GECKOTERMINAL, poolAt, POOLS, type Pool } from './places.ts'
 import type { Market } from './table.ts'
 
 const STEP_MS: Readonly<Record<string, number>> = { minute: 60_000, hour: HOUR, day: DAY }
+/** What a feed, or a sort of the "top" feed, puts first. */
+const RANKS: Readonly<Record<string, (facts: PoolFacts) => number>> = {
+  trending: ({ change }) => Math.abs(change(DAY)),
+  new: ({ createdAt }) => createdAt,
+  pool_created_at_desc: ({ createdAt }) => createdAt,
+  h24_volume_usd_desc: ({ volume24h }) => volume24h,
+  h24_tx_count_desc: ({ buys, sells }) => buys + sells,
+  reserve_in_usd_desc: ({ liquidityUsd }) => liquidityUsd,
+}
 const names = new Map(Object.entries(GECKOTERMINAL).map(([name, network]) => [network, name]))
 
 /** A pool and its tokens in the shapes that two of the services share. */
@@ -106,9 +115,18 @@ export function marketPools(market: Market): Service {
         candles(market, pool.base.symbol, query.get('tf') ?? '', Number(query.get('limit') ?? 100), every)
       return found ? Response.json(found) : undefined
     }
-    if (!['trending', 'top', 'new'].includes(kind)) return undefined
+    const rank = RANKS[kind === 'top' ? (query.get('sort') ?? 'h24_volume_usd_desc') : kind]
+    if (!rank) return undefined
+    const dex = query.get('dex')
+    const ranked = here
+      .flatMap((pool) => {
+        const facts = poolFacts(market, pool)
+        return facts && (!dex || facts.venue === dex) ? { pool, rank: rank(facts) } : []
+      })
+      .toSorted((one, other) => other.rank - one.rank)
+      .map(({ pool }) => pool)
     // One page holds everything that is traded here.
-    return list(Number(query.get('page') ?? 1) > 1 ? [] : here, origin)
+    return list(Number(query.get('page') ?? 1) > 1 ? [] : ranked, origin)
   }
 }
 

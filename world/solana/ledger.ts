@@ -27,6 +27,10 @@ export interface Landed {
   blockTimeMs: number
   failed: Reason | undefined
   accounts: readonly string[]
+  /** The message's own accounts, and their lamports before and after. */
+  balances: { keys: readonly string[]; before: number[]; after: number[] }
+  /** Without a priority fee. */
+  fee: number
 }
 
 export interface SolanaLedger {
@@ -90,6 +94,9 @@ export function createLedger(clock: Clock): SolanaLedger {
     // Leaders drop what is too old or already there without a word.
     if (signatures.has(signature) || !isValid(message.lifetimeToken)) return
     keepTime()
+    const keys = message.staticAccounts
+    const lamports = () => keys.map((key) => Number(svm.getBalance(key) ?? 0n))
+    const before = lamports()
     const { failed, accounts } = execute(svm, models, transaction, 'commit')
     // What can't pay its fee never gets into a block.
     if (typeof failed?.value === 'string') return
@@ -100,6 +107,8 @@ export function createLedger(clock: Clock): SolanaLedger {
       blockTimeMs: clock.now(),
       failed,
       accounts,
+      balances: { keys, before, after: lamports() },
+      fee: 5_000 * message.header.numSignerAccounts,
     })
   }
 

@@ -46,4 +46,25 @@ export const MINTS: readonly Mint[] = [
     program: 'token',
     onCurve: true,
   },
+  {
+    symbol: 'AAPLx',
+    name: 'Apple xStock',
+    address: 'XsbEhLAtcf6HdfpFZ5xEMdqW8nfAvcsP5bdudRLJzJp',
+    decimals: 8,
+    program: 'token-2022',
+  },
+  {
+    symbol: 'TSLAx',
+    name: 'Tesla xStock',
+    address: 'XsDoVfqeBukxuZHWhdvWHBhgEHjGNst4MLodqsJHzoB',
+    decimals: 8,
+    program: 'token-2022',
+  },
+  {
+    symbol: 'NFLXx',
+    name: 'Netflix xStock',
+    address: 'XsEH7wWfJJu2ZT3UCFeVfALnVA6CP5ur7Ee11KmzVpL',
+    decimals: 8,
+    program: 'token-2022',
+  },
 ]

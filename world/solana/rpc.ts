@@ -154,6 +154,18 @@ export function solanaMethods(ledger: SolanaLedger): (call: Call) => Promise<unk
     },
     getSignatureStatuses: (signatures: string[]) =>
       inContext(signatures.map((signature) => status(ledger, signature))),
+    // Without instructions and token balances, which nobody reads yet.
+    getTransaction: (signature: string) => {
+      const found = ledger.landed.find((one) => one.signature === signature)
+      if (!found) return null
+      const { keys, before, after } = found.balances
+      return {
+        slot: found.slot,
+        blockTime: Math.floor(found.blockTimeMs / 1_000),
+        meta: { err: found.failed?.value ?? null, fee: found.fee, preBalances: before, postBalances: after },
+        transaction: { signatures: [signature], message: { accountKeys: keys } },
+      }
+    },
     getSignaturesForAddress: (
       text: string,
       { limit = 1_000, before, until }: { limit?: number; before?: string; until?: string } = {},

@@ -64,7 +64,9 @@ export function setUp({ onEvm, evm, every, market }: Ground): UniswapV2 {
     on,
     quote: async (network, from, to, amountIn) => {
       const venue = on(network)
-      if (!venue) return undefined
+      // Providers try their routes before they offer them.
+      const isStuck = TOKENS[network]?.some(({ honeypot, address }) => honeypot && address === from)
+      if (!venue || isStuck) return undefined
       const router = contractAt(await evm(network).engine(), venue.router, ROUTER_ABI)
       const paths = [
         [from, to],

@@ -1,3 +1,4 @@
+import { onLock } from '#app/session/sessionHooks.ts'
 import { launchpads } from '#config/deployment/launchpads.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
@@ -23,6 +24,7 @@ export async function askNadFun(
   const known = answers.get(path)
   if (known?.fetch === fetch) return known.answer
   const answer = await fetchJson(`${NADFUN_API}${path}`, { fetch, signal })
+  onLock(clearNadFunCache)
   answers.set(path, { fetch, atMs: Date.now(), answer })
   return answer
 }

@@ -4,7 +4,7 @@ import { market } from '#config/deployment/market.ts'
 import { assetKey } from '#core/chains/nativeToken.ts'
 import { fetchJson, type HttpOptions } from '#lib/http/fetchJson.ts'
 
-import { depthOf, type MarketPair, readPairs } from './marketPair.ts'
+import { depthOf, type MarketPair, readPairs } from '#portfolio/core/marketPair.ts'
 import { CHAIN_FROM_DEXSCREENER_SLUG } from './serviceNetworks.ts'
 
 type Options = Pick<HttpOptions, 'fetch' | 'timeoutMs'>

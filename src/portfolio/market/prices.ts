@@ -4,9 +4,9 @@ import { fetchJson } from '#lib/http/fetchJson.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
 
 import { inBatches } from './inBatches.ts'
-import { depthOf, type MarketPair } from './marketPair.ts'
+import { depthOf, type MarketPair } from '#portfolio/core/marketPair.ts'
 import { GECKOTERMINAL_NETWORKS } from './serviceNetworks.ts'
-import { times } from './times.ts'
+import { times } from '#portfolio/core/times.ts'
 import { tokenPairs } from './tokenPairs.ts'
 
 /** Dollars by address in lower case. Never rejects: what isn't known is missing. It may hold more than was asked for. */

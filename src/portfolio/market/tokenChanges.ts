@@ -1,6 +1,6 @@
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
 
-import { depthOf, type MarketPair } from './marketPair.ts'
+import { depthOf, type MarketPair } from '#portfolio/core/marketPair.ts'
 import { tokenPairs } from './tokenPairs.ts'
 
 /** The price change over 24 hours in percent, by address in lower case. Never rejects. */

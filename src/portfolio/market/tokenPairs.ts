@@ -3,7 +3,7 @@ import { fetchJson } from '#lib/http/fetchJson.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 
 import { inBatches } from './inBatches.ts'
-import { readPairs, type MarketPair } from './marketPair.ts'
+import { readPairs, type MarketPair } from '#portfolio/core/marketPair.ts'
 import { DEXSCREENER_SLUGS } from './serviceNetworks.ts'
 
 /** The pools of these tokens on their network, one list for each portion that was asked for. */

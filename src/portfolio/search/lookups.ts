@@ -6,7 +6,7 @@ import { nadFunSearchResult, pumpFunSearchResult } from '#portfolio/launchpads/c
 import { fetchNadFunToken } from '#portfolio/launchpads/fetchNadFunToken.ts'
 import { fetchPumpFunCoin } from '#portfolio/launchpads/fetchPumpFunCoin.ts'
 import { deepestPairs, fetchPairsOf, searchPairs } from '#portfolio/market/dexScreener.ts'
-import { depthOf, type MarketPair } from '#portfolio/market/marketPair.ts'
+import { depthOf, type MarketPair } from '#portfolio/core/marketPair.ts'
 
 import {
   placeholderDecimals,

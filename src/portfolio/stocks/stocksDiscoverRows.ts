@@ -2,7 +2,7 @@ import { assetKey } from '#core/chains/nativeToken.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { deepestPairs, fetchPairsOf } from '#portfolio/market/dexScreener.ts'
 import { inBatches } from '#portfolio/market/inBatches.ts'
-import { depthOf } from '#portfolio/market/marketPair.ts'
+import { depthOf } from '#portfolio/core/marketPair.ts'
 import { type DiscoverRow, hoursSince } from '#portfolio/pools/core/discoverRow.ts'
 
 import { STOCK_TOKENS, type StockToken } from './core/stockTokens.ts'

@@ -3,7 +3,7 @@ import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { asNumber, asRecord, asText } from '#lib/asValue.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { cleanTokenText, httpsLink, tokenName, tokenSymbol } from '#portfolio/core/strangerText.ts'
-import { times } from '#portfolio/market/times.ts'
+import { times } from '#portfolio/core/times.ts'
 
 /** Of every nad.fun token, and of MON. */
 export const NADFUN_DECIMALS = 18

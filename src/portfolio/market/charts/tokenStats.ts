@@ -1,6 +1,6 @@
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
-import { depthOf } from '#portfolio/market/marketPair.ts'
+import { depthOf } from '#portfolio/core/marketPair.ts'
 import {
   nadFunLiquidityUsd,
   nadFunMarketCapUsd,

@@ -1,4 +1,4 @@
-import type { MarketPair } from '#portfolio/market/marketPair.ts'
+import type { MarketPair } from '#portfolio/core/marketPair.ts'
 
 import {
   ageInDays,

@@ -1,0 +1,33 @@
+import { asList, asRecord } from '#lib/asValue.ts'
+
+/** The least that a trade may give: the quote less the slippage, rounded down. */
+export function curveMinOut(quoted: bigint, slippagePct: number): bigint {
+  const keptBps = Math.min(10_000, Math.max(0, Math.round((100 - slippagePct) * 100)))
+  return (quoted * BigInt(keptBps)) / 10_000n
+}
+
+/**
+ * What a buy may spend after a conversion. The cap at 2 % above the quote keeps an unrelated payment that arrives in the
+ * same minutes out of the trade.
+ */
+export function spendableArrival(arrived: bigint, quoted: bigint, keptBack: bigint): bigint {
+  const cap = (quoted * 102n) / 100n
+  const spendable = (arrived < cap ? arrived : cap) - keptBack
+  return spendable > 0n ? spendable : 0n
+}
+
+/** What a confirmed transaction (`getTransaction`) paid the owner, before its network fee. Null unless that is above 0. */
+export function lamportsReceived(answer: unknown, owner: string): bigint | null {
+  const { meta, transaction } = asRecord(answer)
+  const { err, preBalances, postBalances, fee } = asRecord(meta)
+  const at = asList(asRecord(asRecord(transaction)['message'])['accountKeys']).findIndex(
+    (key) => key === owner || asRecord(key)['pubkey'] === owner,
+  )
+  const [before, after] = [lamportsOf(asList(preBalances)[at]), lamportsOf(asList(postBalances)[at])]
+  if (err || before === null || after === null) return null
+  const received = after - before + ((at === 0 && lamportsOf(fee)) || 0n)
+  return received > 0n ? received : null
+}
+
+export const lamportsOf = (value: unknown): bigint | null =>
+  typeof value === 'number' && Number.isInteger(value) && value >= 0 ? BigInt(value) : null

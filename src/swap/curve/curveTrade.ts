@@ -1,0 +1,27 @@
+import type { FeeResult } from '#chains/serviceFee.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { KeyringCalls } from '#keyring/protocol.ts'
+import type { OnProgress, Outcome } from '#lib/outcome.ts'
+import type { JobOptions } from '#lib/runJob.ts'
+import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import type { RouteQuote } from '#swap/core/route.ts'
+
+/** A trade on a launchpad's bonding curve, where no route provider has a market. */
+export interface CurveTrade extends JobOptions {
+  readonly account: Pick<WalletAccount, 'id' | 'kind' | 'evmAddress' | 'solanaAddress'>
+  readonly keyring: Pick<KeyringCalls, 'signEvmTransaction' | 'signSolanaMessage'>
+  /** What is paid or sold, in its base units. */
+  readonly amountRaw: bigint
+}
+
+export interface CurveBuy extends CurveTrade {
+  /** Anything but the curve's own coin is converted first, and that route carries the service fee. */
+  readonly payToken: PortfolioToken
+  /** Runs the conversion's route. "done" means that it landed on the paying network. */
+  readonly executeRoute: (quote: RouteQuote, onProgress: OnProgress) => Promise<Outcome>
+}
+
+/** The trade stands whatever becomes of its fee. */
+export async function logUnpaidFee(trade: string, fee: Promise<FeeResult>): Promise<void> {
+  if (!(await fee).ok) console.warn(`[zelvar fee] ${trade}: fee transfer failed`)
+}

@@ -1,0 +1,152 @@
+import { isAddressEqual, parseEther } from 'viem'
+import { getBalance } from 'viem/actions'
+
+import { activeChain } from '#chains/activeChain.ts'
+import { evmClient } from '#chains/evm/evmClient.ts'
+import { takeEvmFee } from '#chains/evm/evmFee.ts'
+import type { EvmCall } from '#chains/evm/examineCall.ts'
+import { sendCall } from '#chains/evm/sendCall.ts'
+import { evmStep } from '#chains/evm/sendCalls.ts'
+import { feeOf } from '#core/chains/fees.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { type OnProgress, report, unsent } from '#lib/outcome.ts'
+import { payOnce } from '#lib/payOnce.ts'
+import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
+import { UserError } from '#lib/UserError.ts'
+import { NADFUN_CONTRACTS } from '#portfolio/launchpads/core/nadFunContracts.ts'
+import {
+  NADFUN_DECIMALS,
+  nadFunIsMonQuoted,
+  type NadFunToken,
+} from '#portfolio/launchpads/core/nadFunToken.ts'
+import { clearNadFunCache } from '#portfolio/launchpads/nadFunApi.ts'
+import { type NadFunQuote, quoteNadFun } from '#portfolio/launchpads/nadFunReads.ts'
+
+import { curveMinOut } from './core/curveAmounts.ts'
+import { type CurveBuy, type CurveTrade, logUnpaidFee } from './curveTrade.ts'
+import { nadFunBuyData, nadFunSellData } from './nadFunCalldata.ts'
+import { type CurveCoin, runCurveBuy } from './runCurveBuy.ts'
+import { curveT as t } from './texts.ts'
+
+interface NadFunTrade extends CurveTrade {
+  readonly token: NadFunToken
+  readonly slippagePct?: number
+}
+
+const MON: CurveCoin = {
+  venue: 'nad.fun',
+  chainId: 'monad',
+  symbol: 'MON',
+  decimals: NADFUN_DECIMALS,
+  keptBack: parseEther('0.05'),
+  arrivalThreshold: parseEther('0.001'),
+  notConverted: 'nad.notConverted',
+  readBalance: (owner) => getBalance(evmClient(activeChain('monad')), { address: owner as Hex }),
+}
+
+const SLIPPAGE_PCT = 10
+const { V1, V2 } = NADFUN_CONTRACTS
+const ROUTERS = [V1.ROUTER, V1.DEX_ROUTER, V2.ROUTER]
+
+/** Paid with MON, the service fee comes out of the amount and is sent after the trade. Never throws. */
+export async function nadFunCurveBuy(request: NadFunTrade & CurveBuy): Promise<JobOutcome> {
+  const { account, token, slippagePct = SLIPPAGE_PCT } = request
+  const { symbol, quoteSymbol } = token
+  if (!nadFunIsMonQuoted(token)) return unsent(new UserError(t('nad.otherQuote', { symbol, quoteSymbol })))
+  if (!account.evmAddress) return unsent(new UserError(t('nad.noAddress')))
+  return runCurveBuy(request, MON, async (gross, feePaid, onProgress) => {
+    const value = feePaid ? gross : gross - feeOf(gross)
+    const { router, amountOut } = await checkedQuote(token, value, 'buy', onProgress)
+    const data = nadFunBuyData(token, curveMinOut(amountOut, slippagePct), account.evmAddress as Hex)
+    const outcome = await sendTrade(request, { to: router, data, value }, onProgress)
+    if (outcome.is === 'done' && !feePaid) await payFee(request, 'buy', gross, onProgress)
+    return outcome
+  })
+}
+
+/** An exact approval comes first where one is needed. The service fee is a share of the MON that came in. Never throws. */
+export function nadFunCurveSell(request: NadFunTrade): Promise<JobOutcome> {
+  const { account, token, amountRaw, intent, onProgress } = request
+  return payOnce(intent, async () => {
+    if (!account.evmAddress) return unsent(new UserError(t('nad.noAddress')))
+    return checkedQuote(token, amountRaw, 'sell', onProgress).then(
+      (quote) => runJob(sellSteps(request, quote), { onProgress }),
+      unsent,
+    )
+  })
+}
+
+function sellSteps(request: NadFunTrade, { router, amountOut }: NadFunQuote): JobStep[] {
+  const { account, keyring, token, amountRaw, slippagePct = SLIPPAGE_PCT } = request
+  const owner = account.evmAddress as Hex
+  const approval = evmStep(
+    { chain: activeChain('monad'), account, keyring },
+    {
+      label: t('nad.approving', { symbol: token.symbol }),
+      approve: { token: token.address, spender: router, amount: amountRaw },
+    },
+  )
+  const balance = () => MON.readBalance(owner).catch(() => undefined)
+  const sell = async (onProgress: OnProgress) => {
+    const data = nadFunSellData(token, amountRaw, curveMinOut(amountOut, slippagePct), owner)
+    const before = await balance()
+    const outcome = await sendTrade(request, { to: router, data }, onProgress)
+    if (outcome.is !== 'done' || before === undefined) return outcome
+    const gain = ((await balance()) ?? before) - before
+    // Capped, so that an unrelated payment in the same moment carries no fee.
+    await payFee(request, 'sell', gain < amountOut ? gain : amountOut, onProgress)
+    return outcome
+  }
+  return [
+    { ...approval, send: (onProgress) => approval.send(onProgress, []) },
+    { label: t('step.sell', { venue: MON.venue }), send: sell },
+  ]
+}
+
+/** The V1 lens names the router, and a node can make it name any: checked here, before it gets an approval or a call. */
+async function checkedQuote(
+  token: NadFunToken,
+  amountIn: bigint,
+  action: 'buy' | 'sell',
+  onProgress: OnProgress | undefined,
+): Promise<NadFunQuote> {
+  if (amountIn <= 0n) throw new UserError(t(`nad.amount.${action}`))
+  report(onProgress, { doing: t('nad.quoting') })
+  const quote = await quoteNadFun(token, amountIn, action === 'buy')
+  if (!quote) throw new UserError(t(`nad.noQuote.${action}`, { symbol: token.symbol }), { code: 'no-quote' })
+  if (!ROUTERS.some((router) => isAddressEqual(router, quote.router)))
+    throw new UserError(t('nad.unknownRouter'))
+  return quote
+}
+
+async function sendTrade({ account, keyring }: CurveTrade, call: EvmCall, onProgress: OnProgress) {
+  const wouldRevert = () => t('nad.wouldRevert')
+  const outcome = await sendCall({
+    chain: activeChain('monad'),
+    account,
+    keyring,
+    call,
+    wouldRevert,
+    onProgress,
+  })
+  clearNadFunCache()
+  return outcome
+}
+
+function payFee(
+  { account, keyring }: CurveTrade,
+  action: 'buy' | 'sell',
+  basisRaw: bigint,
+  onProgress: OnProgress,
+) {
+  const fee = takeEvmFee({
+    chain: activeChain('monad'),
+    account,
+    keyring,
+    token: 'native',
+    basisRaw,
+    side: action === 'buy' ? 'input' : 'output',
+    onStatus: (doing) => onProgress({ doing }),
+  })
+  return logUnpaidFee(`nad.fun ${action}`, fee)
+}

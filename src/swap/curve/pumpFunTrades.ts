@@ -1,0 +1,151 @@
+import { activeChain } from '#chains/activeChain.ts'
+import { takeSolanaFee } from '#chains/solana/solanaFee.ts'
+import { solanaRpc } from '#chains/solana/solanaRpc.ts'
+import { feeOf } from '#core/chains/fees.ts'
+import { guardOptionsForInput, NATIVE, ownerTokenAccounts } from '#guard/solana/core/guardOptions.ts'
+import { signGuardedSolanaTx } from '#guard/solana/signGuardedSolanaTx.ts'
+import type { GuardVerdict } from '#guard/solana/verifySolanaMessageForSigning.ts'
+import { asRecord } from '#lib/asValue.ts'
+import { bytesToBase64 } from '#lib/encoding/base64.ts'
+import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
+import { pollUntil } from '#lib/poll.ts'
+import { type JobOutcome, runJob } from '#lib/runJob.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { curveMinOut, lamportsOf, lamportsReceived } from './core/curveAmounts.ts'
+import { type CurveBuy, type CurveTrade, logUnpaidFee } from './curveTrade.ts'
+import { PUMP_SLIPPAGE_PCT, type PumpTradeRequest, requestPumpTradeTx } from './requestPumpTradeTx.ts'
+import { type CurveCoin, runCurveBuy } from './runCurveBuy.ts'
+import { curveT as t } from './texts.ts'
+
+const SOL: CurveCoin = {
+  venue: 'pump.fun',
+  chainId: 'solana',
+  symbol: 'SOL',
+  decimals: 9,
+  keptBack: 15_000_000n,
+  arrivalThreshold: 500_000n,
+  notConverted: 'pump.notConverted',
+  readBalance,
+}
+
+/** Four reads, 1.5 s apart. */
+const RECEIPT_WAIT = { everyMs: 1_500, timeoutMs: 5_500 }
+
+const UNSIMULATED = {
+  signing: 'pump.signingUnsimulated',
+  broadcasting: 'pump.broadcastingUnsimulated',
+  waiting: 'pump.confirmingUnsimulated',
+} as const
+
+/** Paid with SOL, the service fee comes out of the amount and is sent after the trade. Never throws. */
+export async function pumpFunCurveBuy(request: CurveBuy & { readonly mint: string }): Promise<JobOutcome> {
+  if (!request.account.solanaAddress) return unsent(new UserError(t('pump.noAddress')))
+  return runCurveBuy(request, SOL, async (lamports, feePaid, onProgress) => {
+    onProgress({ doing: t('pump.buildingBuy') })
+    const amountRaw = feePaid ? lamports : lamports - feeOf(lamports)
+    const { outcome } = await sendTrade(request, { action: 'buy', mint: request.mint, amountRaw }, onProgress)
+    if (outcome.is === 'done' && !feePaid) await payFee(request, 'buy', lamports, onProgress)
+    return outcome
+  })
+}
+
+/** The service fee is a share of the SOL that came in, sent after the trade. Never throws. */
+export async function pumpFunCurveSell(request: CurveTrade & { readonly mint: string }): Promise<JobOutcome> {
+  const { account, mint, amountRaw } = request
+  const owner = account.solanaAddress
+  if (!owner) return unsent(new UserError(t('pump.noAddress')))
+  const send = async (onProgress: OnProgress) => {
+    onProgress({ doing: t('pump.buildingSell') })
+    const before = await readBalance(owner).catch(() => undefined)
+    const { outcome, solDelta } = await sendTrade(request, { action: 'sell', mint, amountRaw }, onProgress)
+    if (outcome.is !== 'done') return outcome
+    const basis = await sellFeeBasis(outcome.hash, owner, solDelta, before)
+    if (basis > 0n) await payFee(request, 'sell', basis, onProgress)
+    else console.warn('[zelvar fee] pump.fun sell: no fee basis could be read')
+    return outcome
+  }
+  return runJob([{ label: t('step.sell', { venue: SOL.venue }), send }], request)
+}
+
+type Trade = Pick<PumpTradeRequest, 'action' | 'mint' | 'amountRaw'>
+
+/** `solDelta` is the simulated change of the owner's SOL, if a node could simulate. */
+async function sendTrade(
+  { account, keyring }: CurveTrade,
+  trade: Trade,
+  onProgress: OnProgress,
+): Promise<{ outcome: Outcome; solDelta: bigint | undefined }> {
+  const { action, mint, amountRaw } = trade
+  const owner = account.solanaAddress
+  const wire = await requestPumpTradeTx({ publicKey: owner, ...trade })
+  let verdict: GuardVerdict | undefined
+  const outcome = await signGuardedSolanaTx({
+    chain: activeChain('solana'),
+    account,
+    keyring,
+    transaction: bytesToBase64(wire),
+    guard: {
+      ...guardOptionsForInput(owner, { mint: action === 'buy' ? NATIVE : mint, amountRaw }),
+      shape: 'dapp',
+    },
+    onVerified: (verified) => {
+      verdict = verified
+      if (!paysBack(verified, trade, owner))
+        throw new UserError(t('pump.nothingBack'), { code: 'nothing-back' })
+    },
+    onProgress: (progress) => {
+      const { step } = progress
+      if (step === 'preparing') return onProgress({ ...progress, doing: t('pump.checking') })
+      onProgress(
+        step && verdict?.simulated === false ? { ...progress, doing: t(UNSIMULATED[step]) } : progress,
+      )
+    },
+  })
+  return { outcome, solDelta: verdict?.inspection?.solDelta }
+}
+
+/** The guard caps what leaves. A builder could stay within that cap and simply keep the money. */
+function paysBack(
+  { inspection, classification }: GuardVerdict,
+  { action, mint }: Trade,
+  owner: string,
+): boolean {
+  if (!inspection) return classification.debits.some(({ kind }) => kind === 'trade')
+  if (action === 'sell') return inspection.solDelta > 0n
+  const own = ownerTokenAccounts(owner, mint)
+  return inspection.tokenChanges.some(({ account, before, after }) => own.includes(account) && after > before)
+}
+
+/** What the sale paid: by its transaction, else by its simulation less the slippage, else by the balance. */
+async function sellFeeBasis(
+  signature: string,
+  owner: string,
+  simulated: bigint | undefined,
+  before: bigint | undefined,
+): Promise<bigint> {
+  const params = [signature, { commitment: 'confirmed', encoding: 'json', maxSupportedTransactionVersion: 0 }]
+  const answer = await pollUntil(
+    async () => (await solanaRpc(activeChain('solana').rpcs, 'getTransaction', params)) ?? undefined,
+    RECEIPT_WAIT,
+  )
+  const known = lamportsReceived(answer, owner) ?? curveMinOut(simulated ?? 0n, PUMP_SLIPPAGE_PCT)
+  if (known > 0n || before === undefined) return known
+  return (await readBalance(owner).catch(() => before)) - before
+}
+
+function payFee({ account, keyring }: CurveTrade, action: string, basisRaw: bigint, onProgress: OnProgress) {
+  const onStatus = (doing: string) => onProgress({ doing })
+  const fee = { chain: activeChain('solana'), account, keyring, token: 'native', basisRaw, onStatus }
+  return logUnpaidFee(`pump.fun ${action}`, takeSolanaFee(fee))
+}
+
+async function readBalance(owner: string): Promise<bigint> {
+  const answer = await solanaRpc(activeChain('solana').rpcs, 'getBalance', [
+    owner,
+    { commitment: 'confirmed' },
+  ])
+  const lamports = lamportsOf(asRecord(answer)['value'])
+  if (lamports === null) throw new TypeError('The node gave no balance.')
+  return lamports
+}
