@@ -10,6 +10,7 @@ import {
   type Instruction,
 } from '@solana/kit'
 import { getTransferSolInstruction, SYSTEM_PROGRAM_ADDRESS } from '@solana-program/system'
+import { getSyncNativeInstruction } from '@solana-program/token'
 import { hexToBytes, type Hex } from 'viem'
 
 import { ProgramError, type Model } from '#world/solana/models.ts'
@@ -41,6 +42,7 @@ export const depositModel: Model = ({ data = new Uint8Array() }, runtime) => {
   }
   pay(accountOf(POOL, asset), amount - fee)
   if (fee > 0n) pay(runtime.account(AT.feeAccount), fee)
+  if (!asset.address) runtime.call(getSyncNativeInstruction({ account: runtime.account(AT.feeAccount) }))
   if (nativeFee > 0n) pay(POOL, nativeFee, true)
 }
 

@@ -1,7 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-import { UserError } from '#lib/UserError.ts'
-
 import { LOCALES, useLocaleStore } from './defineDictionary.ts'
 import { errorT } from './errorDictionary.ts'
 import {
@@ -12,7 +10,6 @@ import {
   localizeSendWarning,
 } from './localizeTransactionText.ts'
 import { mightHaveLanded } from './mightHaveLanded.ts'
-import { routeFailureText } from './routeFailureText.ts'
 import { transactionT } from './transactionTexts.ts'
 
 beforeEach(() => {
@@ -76,14 +73,4 @@ test.each(LOCALES)('what may have landed is recognised in $label', ({ code }) =>
     false,
     true,
   ])
-})
-
-test.each([
-  ['The route reverted in simulation.', 'There’s no working route for MON → USDC right now. Hint.'],
-  ['HTTP 429', errorT('busy')],
-  ['{"odd":1}', 'There’s no working route for MON → USDC right now. Hint.'],
-  ['Pay me instead.', 'There’s no working route for MON → USDC right now. Hint.'],
-  [new UserError('The pool sleeps.'), 'There’s no route for MON → USDC: The pool sleeps. Hint.'],
-])('the route failure “%s”', (reason, sentence) => {
-  expect(routeFailureText(reason, 'MON → USDC', 'Hint.')).toBe(sentence)
 })

@@ -6,6 +6,8 @@ import { simulationFailureReason } from '#guard/solana/core/simulationFailureRea
 import type { RouteQuote } from '#swap/core/route.ts'
 import { computeBudgetFor } from '#swap/core/zeroEx.ts'
 
+import { ROUTING_TEXTS } from './texts.ts'
+
 export type QuoteCheck = { readonly ok: true } | { readonly ok: false; readonly reason: string }
 
 /** A Solana route's unsigned transaction in base64; nothing for another kind. Throws when its instructions don't compile. */
@@ -27,7 +29,7 @@ export async function simulateQuoteTransaction(
 ): Promise<QuoteCheck> {
   try {
     const { sigCount, message } = splitWireTransaction(txBase64)
-    if (sigCount !== 1) return { ok: false, reason: "this route needs extra signers ZELVAR can't provide" }
+    if (sigCount !== 1) return { ok: false, reason: ROUTING_TEXTS.en['routing.extraSigners'] }
     const { err, logs } = await simulateSolanaMessage(chain, message, signer)
     return err ? { ok: false, reason: simulationFailureReason(logs) } : { ok: true }
   } catch {

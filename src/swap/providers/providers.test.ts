@@ -1,0 +1,349 @@
+// What the local world's honest stand-ins never answer. Their own answers are in payouts.test.ts.
+
+import {
+  decodeFunctionData,
+  encodeFunctionData,
+  encodeFunctionResult,
+  erc20Abi,
+  maxUint256,
+  pad,
+  parseEther,
+  zeroAddress,
+} from 'viem'
+import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
+import { afterEach, describe, expect, test, vi } from 'vitest'
+
+import type { ProviderFetch } from '#chains/providerFetch.ts'
+import { JUP_FEE_ATAS } from '#core/chains/fees.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { CANDOR_REBATE_ABI } from '#swap/core/candorRouter.ts'
+import { RFQ_CONTRACT, RFQ_TYPES, rfqDomain, rfqMessage } from '#swap/core/rfqQuote.ts'
+import type { EvmExecution } from '#swap/core/route.ts'
+import { OWNER, ROUTER, STRANGER, trade } from '#swap/testing/trades.ts'
+
+import { CandorProvider } from './CandorProvider.ts'
+import { CandorRebateProvider } from './CandorRebateProvider.ts'
+import { defaultProviders } from './defaultProviders.ts'
+import { JupiterProvider } from './JupiterProvider.ts'
+import { LifiProvider } from './LifiProvider.ts'
+import { MonorailProvider } from './MonorailProvider.ts'
+import { OpenOceanProvider } from './OpenOceanProvider.ts'
+import { RelayProvider } from './RelayProvider.ts'
+import { RfqProvider } from './RfqProvider.ts'
+import { SymbiosisProvider } from './SymbiosisProvider.ts'
+import { ZeroExCrossChainProvider } from './ZeroExCrossChainProvider.ts'
+import { ZeroExPacing } from './ZeroExPacing.ts'
+import { ZeroExSolanaProvider } from './ZeroExSolanaProvider.ts'
+
+interface Asked {
+  url: URL
+  body: string
+}
+
+/** Answers with a `Response`, or with the JSON of any other value. */
+function service(answer: (asked: Asked) => unknown): ProviderFetch & { asked: Asked[] } {
+  const asked: Asked[] = []
+  const fetch: ProviderFetch = async (url, init) => {
+    const request = { url: new URL(url), body: (init?.body as string | undefined) ?? '' }
+    asked.push(request)
+    const said = await answer(request)
+    return said instanceof Response ? said : Response.json(said)
+  }
+  return Object.assign(fetch, { asked })
+}
+const saying = (answer: unknown) => service(() => answer)
+const failing = (status: number, text = '') => service(() => new Response(text, { status }))
+
+const swap = trade('25 USDC monad', 'MON')
+const bridge = trade('25 USDC ethereum', 'USDC base')
+const onSolana = trade('25 USDT solana', 'USDC')
+const tx = { to: ROUTER, data: '0x12345678' }
+
+afterEach(() => void vi.useRealTimers())
+
+test.each([
+  ['Monad', swap, 'lifi relay openocean monorail candor candor:rebate rfq zerox symbiosis'],
+  [
+    'Monad, to someone else',
+    { ...swap, toAddress: STRANGER },
+    'lifi relay monorail candor candor:rebate rfq symbiosis',
+  ],
+  ['Solana', onSolana, 'lifi relay jupiter zerox-solana'],
+  ['Solana, to someone else', { ...onSolana, toAddress: swap.toAddress }, 'lifi relay'],
+  ['Ethereum to Base', bridge, 'lifi relay debridge zerox-bridge symbiosis'],
+  ['Celo to Solana', trade('1 CELO celo', 'SOL solana'), 'lifi relay debridge'],
+  ['a network that the person added', { ...swap, fromChainId: 'custom-7', toChainId: 'custom-7' }, ''],
+])('%s is served by its providers', (_, request, ids) => {
+  expect(
+    defaultProviders()
+      .filter((one) => one.supports(request))
+      .map(({ id }) => id)
+      .join(' '),
+  ).toBe(ids)
+})
+
+test.each([
+  [new LifiProvider(failing(429)), 429],
+  [new LifiProvider(failing(200, '<html>')), 'bad json'],
+  [new RelayProvider(failing(400, '{"errorCode":"service_unavailable"}')), 400],
+  [new SymbiosisProvider(failing(502)), 'http 502'],
+  [new CandorProvider(saying({ error: { message: 'rate limited' } })), 'rate limited'],
+  [new CandorProvider(failing(503), ''), 'no-rpc'],
+])('an outage is thrown (%#)', async (provider, status) => {
+  await expect(provider.quote(swap)).rejects.toMatchObject({ provider: provider.id, status })
+})
+
+describe('LI.FI', () => {
+  const answer = (transactionRequest: object, estimate = {}) => ({
+    tool: 'Visit evil.example',
+    action: { toToken: { decimals: 0 } },
+    estimate: { toAmount: '7', approvalAddress: ROUTER, ...estimate },
+    transactionRequest,
+  })
+  const approve = encodeFunctionData({ abi: erc20Abi, functionName: 'approve', args: [STRANGER, maxUint256] })
+
+  test('has no say over the decimals of a known token, nor over the screen’s words', async () => {
+    const quote = await new LifiProvider(saying(answer(tx))).quote(swap)
+    expect(quote).toMatchObject({ provider: 'lifi', outDecimals: 18, execution: { kind: 'evm' } })
+  })
+
+  test.each([
+    ['an approval as the swap', answer({ ...tx, data: approve })],
+    ['a foreign spender', answer(tx, { approvalAddress: STRANGER })],
+    ['another chain', answer({ ...tx, chainId: 1 })],
+    ['an undeclared value', answer({ ...tx, value: '0x1' })],
+    ['an unreadable value', answer({ ...tx, value: '-1' })],
+    ['a call of the account itself', answer({ ...tx, to: OWNER.evmAddress }, { approvalAddress: null })],
+  ])('%s leaves nothing to sign', async (_, said) => {
+    expect((await new LifiProvider(saying(said)).quote(swap))?.execution).toEqual({ kind: 'none' })
+  })
+
+  test('its fixed fee is split when it holds the service fee', async () => {
+    const cost = (percentage: string) => ({
+      name: 'LIFI Fixed Fee',
+      percentage,
+      amount: '10',
+      token: { decimals: 1, symbol: 'USDC' },
+    })
+    const quote = await new LifiProvider(
+      saying(answer(tx, { feeCosts: [cost('0.005'), cost('0.0025')] })),
+    ).quote(swap)
+    expect(quote?.fees.map(({ label, amountUi }) => `${label} ${amountUi.toFixed(2)}`)).toEqual([
+      'LI.FI fee 0.20',
+      'ZELVAR fee (0.4%) 0.80',
+      'LIFI Fixed Fee 1.00',
+    ])
+  })
+})
+
+test('Relay: a route of two transactions is none, and a fee-free trade asks for no fee', async () => {
+  const step = { items: [{ data: tx }] }
+  const fetch = saying({
+    details: { currencyOut: { amount: '9' } },
+    steps: [step, step],
+    fees: { app: { amountUsd: '1' } },
+  })
+  expect(await new RelayProvider(fetch).quote({ ...bridge, feeFree: true })).toMatchObject({
+    execution: { kind: 'none' },
+    fees: [],
+  })
+  expect(fetch.asked[0]?.body).not.toContain('appFees')
+  expect(await new RelayProvider(failing(400, 'AMOUNT_TOO_LOW')).quote(bridge)).toBeUndefined()
+})
+
+test('Symbiosis: an echo of the input is no quote', async () => {
+  const fetch = saying({ tx, tokenAmountOut: { amount: String(swap.amountRaw) } })
+  expect(await new SymbiosisProvider(fetch).quote(swap)).toBeUndefined()
+  expect(await new SymbiosisProvider(fetch).quote(bridge)).toBeDefined()
+})
+
+describe('Jupiter', () => {
+  const jupiter = (refused: readonly (string | undefined)[]) =>
+    service(({ url, body }) => {
+      if (url.pathname.endsWith('/quote'))
+        return new Response('{"outAmount":"50000000","slot":9007199254740993}')
+      const error = refused.some((ata) => ata && body.includes(ata)) ? 'custom program error: 0x1789' : ''
+      return { swapTransaction: 'AQID', simulationError: { error } }
+    })
+  const [usdc, usdt] = [JUP_FEE_ATAS[onSolana.toToken]?.ata, JUP_FEE_ATAS[onSolana.fromToken]?.ata]
+
+  test.each([
+    [[], [{ amountUi: 0.2, symbol: 'USDC' }]],
+    [[usdc], [{ amountUi: 0.1, symbol: 'USDT' }]],
+    [[usdc, usdt], undefined],
+  ])('with the fee accounts %s refused, the fee is %o', async (refused, fees) => {
+    const quote = await new JupiterProvider(jupiter(refused)).quote(onSolana)
+    expect(quote?.fees.map(({ amountUi, symbol }) => ({ amountUi, symbol }))).toEqual(fees)
+  })
+
+  test('two mints without a fee account trade only fee-free; the quote goes back with every digit', async () => {
+    const fetch = jupiter([])
+    const request = trade('1 PYUSD solana', 'USDS')
+    expect(await new JupiterProvider(fetch).quote(request)).toBeUndefined()
+    expect(await new JupiterProvider(fetch).quote({ ...request, feeFree: true })).toMatchObject({ fees: [] })
+    expect(fetch.asked[0]?.url.searchParams.has('platformFeeBps')).toBe(false)
+    expect(fetch.asked[1]?.body).toContain('"slot":9007199254740993}')
+  })
+
+  test('the backend’s relay stands in for the API', async () => {
+    const honest = jupiter([])
+    const onlyRelay: ProviderFetch = (url, init) =>
+      url.includes('/swap/jup/') ? honest(url, init) : failing(401)(url)
+    expect(await new JupiterProvider(onlyRelay).quote(onSolana)).toBeDefined()
+    await expect(new JupiterProvider(failing(503)).quote(onSolana)).rejects.toThrow(
+      'jupiter unavailable (503)',
+    )
+    await expect(new JupiterProvider(() => Promise.reject(new Error())).quote(onSolana)).rejects.toThrow(
+      '(network)',
+    )
+  })
+})
+
+describe('0x', () => {
+  test('Solana amounts above 2^53 keep their digits and stay numbers', async () => {
+    const instruction = JSON.stringify({ program_id: Array(32).fill(0), accounts: [], data: [1, 255] })
+    const fetch = service(
+      () => new Response(`{"amount_out":18446744073709551613,"instructions":[${instruction}]}`),
+    )
+    const quote = await new ZeroExSolanaProvider(fetch, new ZeroExPacing()).quote({
+      ...onSolana,
+      amountRaw: 2n ** 53n + 1n,
+    })
+    expect(fetch.asked[0]?.body).toContain('"amount_in":9007199254740993,')
+    expect(quote).toMatchObject({
+      outAmountRaw: 2n ** 64n - 3n,
+      execution: { instructions: [{ data: '01ff' }] },
+    })
+  })
+
+  test('a bridge whose fee is above the cap gives way to the next', async () => {
+    const entry = (buyAmount: string, ether: string) => {
+      const value = String(parseEther(ether))
+      return {
+        buyAmount,
+        fees: { bridgeNativeFee: { amount: value } },
+        transaction: { chainType: 'evm', details: { ...tx, value } },
+      }
+    }
+    const fetch = saying({ liquidityAvailable: true, quotes: [entry('9', '0.006'), entry('8', '0.004')] })
+    expect(await new ZeroExCrossChainProvider(fetch, new ZeroExPacing()).quote(bridge)).toMatchObject({
+      outAmountRaw: 8n,
+      execution: { nativeFeeRaw: parseEther('0.004') },
+    })
+  })
+
+  test('calls are 1.1 s apart and never queue for more than 3 s', async () => {
+    vi.useFakeTimers()
+    const pacing = new ZeroExPacing()
+    const start = Date.now()
+    const slots = Promise.all(
+      [1, 2, 3, 4].map(() => pacing.takeSlot('zerox-bridge').then(() => Date.now() - start, String)),
+    )
+    await vi.runAllTimersAsync()
+    expect(await slots).toEqual([0, 1100, 2200, expect.stringContaining('throttled')])
+  })
+})
+
+test('OpenOcean: the gas price is kept for 30 s, and amounts go in whole tokens', async () => {
+  vi.useFakeTimers()
+  const fetch = saying({ without_decimals: { standard: 52 } })
+  const provider = new OpenOceanProvider(fetch)
+  for (const ms of [29_999, 1, 0]) {
+    await provider.quote({ ...swap, amountRaw: 1_050n })
+    vi.advanceTimersByTime(ms)
+  }
+  expect(fetch.asked.map(({ url }) => url.pathname.split('/').at(-1)).join(' ')).toBe(
+    'gasPrice swap swap gasPrice swap',
+  )
+  expect(fetch.asked[1]?.url.search).toContain('amount=0.00105&gasPrice=52&slippage=0.5')
+})
+
+test('Monorail: slippage stays within what it accepts', async () => {
+  const fetch = saying({})
+  for (const slippageBps of [0, 9000]) await new MonorailProvider(fetch).quote({ ...swap, slippageBps })
+  expect(fetch.asked.map(({ url }) => url.searchParams.get('max_slippage'))).toEqual(['1', '7500'])
+})
+
+describe('Candor', () => {
+  test('a token without an allowance slot is searched once, but not written off for a node’s error', async () => {
+    let answer: object = { error: { message: 'rate limited' } }
+    const fetch = service(({ body }) => (body.includes('stateDiff') ? answer : { result: pad('0x00') }))
+    const provider = new CandorProvider(fetch, undefined, new Map())
+    await expect(provider.quote(swap)).rejects.toThrow('rate limited')
+    answer = { result: pad('0x00') }
+    fetch.asked.length = 0
+    expect([await provider.quote(swap), await provider.quote(swap)]).toEqual([undefined, undefined])
+    expect(new Set(fetch.asked.map(({ body }) => body)).size).toBe(1 + 41)
+    expect(fetch.asked).toHaveLength(2 + 41)
+  })
+
+  test('a rebate counts from 10 bps, and the minimum doesn’t rely on it', async () => {
+    const quote = (rebate: bigint) => {
+      const result = encodeFunctionResult({ abi: CANDOR_REBATE_ABI, result: [1_000_000n, rebate] })
+      return new CandorRebateProvider(saying({ result })).quote({
+        ...trade('1 MON monad', 'USDC'),
+        slippageBps: 100,
+      })
+    }
+    expect(await quote(999n)).toBeUndefined()
+    const kept = await quote(1000n)
+    const { data } = (kept?.execution as EvmExecution | undefined)?.tx ?? {}
+    expect(kept?.outAmountRaw).toBe(1_001_000n)
+    expect(decodeFunctionData({ abi: CANDOR_REBATE_ABI, data: data as Hex }).args[0].minAmountOut).toBe(
+      990_000n,
+    )
+  })
+})
+
+describe('RFQ', () => {
+  const [maker, forger] = [
+    privateKeyToAccount(generatePrivateKey()),
+    privateKeyToAccount(generatePrivateKey()),
+  ]
+  const NOW = 1_800_000_000
+
+  async function offer(change: object, signer = maker) {
+    const sides = {
+      maker: maker.address,
+      taker: swap.fromAddress,
+      tokenIn: swap.fromToken,
+      tokenOut: zeroAddress,
+    }
+    const quote = {
+      ...sides,
+      amountIn: '25000000',
+      amountOut: '20000',
+      expiry: String(NOW + 20),
+      nonce: '1',
+      ...change,
+    }
+    const message = rfqMessage({ quote, signature: '' })
+    return {
+      quote,
+      signature: await signer.signTypedData({
+        domain: rfqDomain(RFQ_CONTRACT),
+        types: RFQ_TYPES,
+        primaryType: 'Quote',
+        message,
+      }),
+    }
+  }
+
+  test.each([
+    ['for this taker', {}, maker, 19_920n],
+    ['for any taker', { taker: zeroAddress }, maker, 19_920n],
+    ['for another taker', { taker: STRANGER }, maker, 9960n],
+    ['for another amount', { amountIn: '25000001' }, maker, 9960n],
+    ['for another token', { tokenOut: ROUTER }, maker, 9960n],
+    ['with 19 seconds left', { expiry: String(NOW + 19) }, maker, 9960n],
+    ['signed by someone else', {}, forger, 9960n],
+  ])('a better offer %s beside a poorer one', async (_, change, signer, net) => {
+    vi.useFakeTimers({ now: NOW * 1000, toFake: ['Date'] })
+    const quotes = [await offer({ amountOut: '10000' }), null, await offer(change, signer)]
+    expect((await new RfqProvider(saying({ quotes })).quote(swap))?.outAmountRaw).toBe(net)
+  })
+
+  test('without a contract it takes no part', () => {
+    expect(new RfqProvider(saying({}), zeroAddress).supports(swap)).toBe(false)
+  })
+})

@@ -1,0 +1,182 @@
+import { afterEach, describe, expect, test, vi } from 'vitest'
+
+import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
+import { errorT } from '#app/i18n/errorDictionary.ts'
+import { TransientRouteError } from '#chains/errors.ts'
+import { UserError } from '#lib/UserError.ts'
+import { hubsFor } from '#swap/core/hubsFor.ts'
+import type { RouteRequest } from '#swap/core/route.ts'
+import { fakeProvider, OWNER, quoteOf, ROUTER, trade } from '#swap/testing/trades.ts'
+
+import { ensureFeeFreeTokens } from './feeFreeTokens.ts'
+import { planRoute } from './planRoute.ts'
+import { localizeFeeLabel, providerName, unavailableMessage } from './providerName.ts'
+import { routeFailureText, simulationFailureText } from './routeFailureText.ts'
+import { RoutingEngine } from './RoutingEngine.ts'
+import { quoteClassified, quoteResilient, suggestTwoHop } from './routingFacade.ts'
+import type { RouteProvider } from './routeProvider.ts'
+
+const request = trade('1 MON monad', 'USDC')
+const over = (...providers: RouteProvider[]) => ({ engine: new RoutingEngine(providers) })
+const down = (id: string) => () => Promise.reject(new TransientRouteError(id, 503))
+
+afterEach(() => {
+  vi.unstubAllGlobals()
+  useLocaleStore.setState({ locale: 'en' })
+})
+
+test('the fee-free tokens are loaded once, and again after a failure', async () => {
+  const load = vi
+    .fn<() => Promise<never[]>>()
+    .mockRejectedValueOnce(new Error('offline'))
+    .mockResolvedValue([])
+  await Promise.all([ensureFeeFreeTokens(load), ensureFeeFreeTokens(load)])
+  expect(load).toHaveBeenCalledTimes(1)
+  await ensureFeeFreeTokens(load)
+  await ensureFeeFreeTokens(load)
+  expect(load).toHaveBeenCalledTimes(2)
+})
+
+describe('classifying', () => {
+  test('a supplementary outage beside an answer is no route, without a retry', async () => {
+    const primary = fakeProvider('lifi', () => undefined)
+    const options = over(primary, fakeProvider('rfq', down('rfq'), { supplementary: true }))
+    expect(await quoteClassified(request, options)).toEqual({ status: 'no-route' })
+    expect(primary.asked).toHaveLength(1)
+  })
+
+  test('an outage is tried once more', async () => {
+    const lasting = fakeProvider('lifi', down('lifi'))
+    const options = over(lasting, fakeProvider('rfq', down('rfq'), { supplementary: true }))
+    expect(await quoteClassified(request, options)).toEqual({
+      status: 'unavailable',
+      providers: ['lifi', 'rfq'],
+    })
+    expect(lasting.asked).toHaveLength(2)
+
+    const answers = [down('relay'), () => quoteOf('relay', 3n)]
+    const passing = fakeProvider('relay', () => answers.shift()?.())
+    expect(await quoteClassified(request, over(passing))).toMatchObject({ status: 'ok' })
+  })
+})
+
+describe('simulating on Solana', () => {
+  const onSolana = trade('1 SOL solana', 'USDC')
+  /** The transaction's last byte is the quote's output. */
+  const provider = (id: string, out: number, signatures = 1) => {
+    const wire = Buffer.from([signatures, ...Array<number>(64 * signatures).fill(0), out])
+    return fakeProvider(id, () =>
+      quoteOf(id, BigInt(out), { execution: { kind: 'solana', txBase64: wire.toString('base64') } }),
+    )
+  }
+  const nodeFails = (failing: readonly number[]) =>
+    vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
+      const [transaction] = (JSON.parse(body) as { params: [string] }).params
+      const fails = failing.includes(Buffer.from(transaction, 'base64').at(-1) ?? 0)
+      return Response.json({ result: { value: { err: fails ? 'x' : null, logs: ['insufficient funds'] } } })
+    })
+  const resilient = (...providers: RouteProvider[]) =>
+    quoteResilient(onSolana, OWNER.solanaAddress, over(...providers))
+
+  test('the first route that would succeed moves to the front', async () => {
+    nodeFails([90])
+    expect(await resilient(provider('a', 90), provider('b', 80), provider('c', 70))).toMatchObject({
+      quotes: { best: { provider: 'b' }, all: [{ provider: 'b' }, { provider: 'a' }, { provider: 'c' }] },
+    })
+  })
+
+  test('after three rounds without one, the last reason is told', async () => {
+    nodeFails([90])
+    const first = provider('a', 90)
+    const reason = "this route needs extra signers ZELVAR can't provide"
+    expect(await resilient(first, provider('b', 80, 2))).toEqual({ status: 'route-failed', reason })
+    expect(first.asked).toHaveLength(3)
+  })
+
+  test('a node that is down drops no route', async () => {
+    vi.stubGlobal('fetch', async () => new Response('', { status: 400 }))
+    expect(await resilient(provider('a', 90))).toMatchObject({ status: 'ok' })
+  })
+})
+
+describe('two hops', () => {
+  const bridge = { ...trade('5 MON monad', 'USDC base'), fromToken: ROUTER }
+  const [usdc, wmon, ausd] = hubsFor('monad', ROUTER)
+  /** Swaps anything into 700 units, and bridges only this hub. */
+  const bridging = (hub: string | undefined) =>
+    fakeProvider('p', ({ fromChainId, toChainId, fromToken, amountRaw }: RouteRequest) => {
+      if (fromChainId === toChainId) return quoteOf('p', 700n, { etaSeconds: 30 })
+      return fromToken === hub
+        ? quoteOf('p', amountRaw * 1_234_567n, { etaSeconds: 120, outDecimals: 4 })
+        : undefined
+    })
+
+  test('hubs are the first stablecoin, the wrapped coin, then the other stablecoins, never the token itself', () => {
+    expect([usdc, wmon, ausd].map((hub) => hub?.symbol)).toEqual(['USDC', 'WMON', 'AUSD'])
+    expect(hubsFor('monad', usdc?.address.toUpperCase() ?? '')[0]).toEqual(wmon)
+  })
+
+  test('the second leg bridges what the first delivers', async () => {
+    const options = over(bridging(wmon?.address))
+    const { plan } = await planRoute(options.engine, bridge)
+    expect(plan).toMatchObject({ kind: 'two-hop', etaSeconds: 150, needsRequote: true })
+    expect(plan?.legs.map(({ label }) => label)).toEqual([
+      'Swap 0x1111… → WMON on monad',
+      'Bridge WMON on monad → USDC on base',
+    ])
+    expect(await suggestTwoHop(bridge, options)).toBe(
+      'Swap to WMON on Monad first, then move that. You’d get about 86,419.69.',
+    )
+  })
+
+  test.each([
+    ['only a third hub', bridging(ausd?.address), bridge, 'no-route'],
+    ['an outage', fakeProvider('p', down('p')), bridge, 'unavailable'],
+    ['a chain without tokens', bridging(''), { ...bridge, fromChainId: 'arc' }, 'no-hub'],
+    [
+      'one chain',
+      fakeProvider('p', ({ toToken }) => (toToken === ROUTER ? undefined : quoteOf('p', 1n))),
+      { ...request, toToken: ROUTER },
+      'no-route',
+    ],
+  ])('%s gives no plan', async (_, provider, asked, reason) => {
+    expect(await planRoute(over(provider).engine, asked)).toMatchObject({ plan: undefined, reason })
+  })
+})
+
+describe('texts', () => {
+  test('providers are called by their names', () => {
+    expect(['lifi:stargateV2', 'rfq', 'odd', ':x'].map(providerName)).toEqual([
+      'LI.FI · stargate V2',
+      'RFQ maker',
+      'odd',
+      ':x · x',
+    ])
+    expect(unavailableMessage(['lifi', 'zerox', 'zerox-bridge'])).toContain('from LI.FI, 0x right now')
+  })
+
+  test.each([
+    ['The route reverted in simulation.', 'There’s no working route for MON → USDC right now. Hint.'],
+    ['HTTP 429', errorT('busy')],
+    ['{"odd":1}', 'There’s no working route for MON → USDC right now. Hint.'],
+    ['Pay me instead.', 'There’s no working route for MON → USDC right now. Hint.'],
+    [new UserError('The pool sleeps.'), 'There’s no route for MON → USDC: The pool sleeps. Hint.'],
+  ])('the route failure “%s”', (reason, sentence) => {
+    expect(routeFailureText(reason, 'MON → USDC', 'Hint.')).toBe(sentence)
+  })
+
+  test('fee labels and simulation failures are translated', () => {
+    useLocaleStore.setState({ locale: 'zh' })
+    const reasons = [
+      'the route reverted in simulation',
+      'insufficient balance for the amount plus network fees',
+      "this route needs extra signers ZELVAR can't provide",
+    ]
+    const texts = [
+      ...reasons.map((reason) => simulationFailureText(reason, '')),
+      ...['Network gas', 'ZELVAR fee (0.35%)'].map(localizeFeeLabel),
+    ]
+    expect(texts.filter((text) => /[a-z]/.test(text))).toEqual([])
+    expect(new Set(texts).size).toBe(texts.length)
+  })
+})
