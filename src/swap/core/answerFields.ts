@@ -1,5 +1,6 @@
 // The fields of a provider's answer, read whatever came. What is missing or malformed reads as nothing.
 
+import { asUnits } from '#lib/amounts/asUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { asNumber, asRecord, asText } from '#lib/asValue.ts'
@@ -8,19 +9,9 @@ import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
 import { curatedToken } from './curatedToken.ts'
 import type { FeeLine, RouteRequest } from './route.ts'
 
-const MAX_UINT256 = 2n ** 256n - 1n
-
 /** A nested field: `fieldAt(answer, 'estimate', 'toAmount')`. */
 export function fieldAt(value: unknown, ...path: readonly string[]): unknown {
   return path.reduce((found, name) => asRecord(found)[name], value)
-}
-
-/** Base units, from a decimal or hex text or an exact JSON integer. */
-export function asUnits(value: unknown): bigint | undefined {
-  const isExact = typeof value === 'bigint' || Number.isSafeInteger(value)
-  const text = isExact ? String(value) : asText(value)
-  if (!/^(?:\d{1,78}|0x[0-9a-f]{1,64})$/i.test(text)) return undefined
-  return BigInt(text) <= MAX_UINT256 ? BigInt(text) : undefined
 }
 
 /** For amounts that providers leave out or empty when they are 0. */

@@ -3,12 +3,13 @@
 
 import { chainById } from '#core/chains/chains.ts'
 import { isSolanaAddress } from '#core/chains/solana/solanaAddress.ts'
+import { asUnits } from '#lib/amounts/asUnits.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'
 import { hexToBytes, isHex } from '#lib/encoding/hex.ts'
 
-import { asUnits, asUnitsOrZero } from './answerFields.ts'
+import { asUnitsOrZero } from './answerFields.ts'
 import { checkEvmExecution } from './checkEvmExecution.ts'
 import { nativeSpendCap } from './nativeSpendCap.ts'
 import type { EvmExecution, RouteExecution, RouteRequest, SolanaRouteInstruction } from './route.ts'

@@ -2,9 +2,10 @@ import { encodeFunctionData, erc20Abi, toHex } from 'viem'
 
 import { TransientRouteError } from '#chains/errors.ts'
 import { guardedProviderFetch, type ProviderFetch } from '#chains/providerFetch.ts'
+import { asUnits } from '#lib/amounts/asUnits.ts'
 import { asText } from '#lib/asValue.ts'
 import { type Hex, isHex } from '#lib/encoding/hex.ts'
-import { asUnits, fieldAt } from '#swap/core/answerFields.ts'
+import { fieldAt } from '#swap/core/answerFields.ts'
 import {
   allowanceStorageSlot,
   CANDOR_KNOWN_ALLOWANCE_SLOTS,

@@ -2,12 +2,12 @@ import { routes } from '#config/deployment/routes.ts'
 import { FEE_BPS, FEE_RECIPIENT_EVM, FEE_RECIPIENT_SOLANA, feesArmed } from '#core/chains/fees.ts'
 import { SOL_NATIVE_SENTINEL } from '#core/chains/nativeToken.ts'
 import { DLN_NATIVE_EVM, dlnChainId, nativeDecimals } from '#core/chains/providerChains.ts'
+import { asUnits } from '#lib/amounts/asUnits.ts'
 import { asList, asRecord } from '#lib/asValue.ts'
 import { bytesToBase64 } from '#lib/encoding/base64.ts'
 import { hexToBytes, isHex } from '#lib/encoding/hex.ts'
 import {
   asSeconds,
-  asUnits,
   asUnitsOrZero,
   feeLine,
   fieldAt,

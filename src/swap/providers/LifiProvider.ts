@@ -1,11 +1,11 @@
 import { routes } from '#config/deployment/routes.ts'
 import { FEE_BPS, feesArmed, INTEGRATOR_NAME, LIFI_API_KEY, LIFI_FEE_REGISTERED } from '#core/chains/fees.ts'
 import { lifiChainKey, lifiToken } from '#core/chains/providerChains.ts'
+import { asUnits } from '#lib/amounts/asUnits.ts'
 import { asList, asNumber, asRecord } from '#lib/asValue.ts'
 import {
   asPlainName,
   asSeconds,
-  asUnits,
   feeLine,
   fieldAt,
   outDecimalsOf,

@@ -1,9 +1,10 @@
 import { zeroAddress } from 'viem'
 
 import { routes } from '#config/deployment/routes.ts'
+import { asUnits } from '#lib/amounts/asUnits.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
-import { asUnits, fieldAt, outDecimalsOf } from '#swap/core/answerFields.ts'
+import { fieldAt, outDecimalsOf } from '#swap/core/answerFields.ts'
 import { isSwapOn, paysSender, tokenOr } from '#swap/core/requestShape.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 import { evmExecution } from '#swap/core/routeExecution.ts'

@@ -2,10 +2,10 @@ import { TransientRouteError } from '#chains/errors.ts'
 import { routes } from '#config/deployment/routes.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { FEE_RECIPIENT_EVM } from '#core/chains/fees.ts'
+import { asUnits } from '#lib/amounts/asUnits.ts'
 import { asRecord } from '#lib/asValue.ts'
 import {
   asSeconds,
-  asUnits,
   feeLine,
   fieldAt,
   inDecimalsOf,

@@ -2,10 +2,10 @@ import type { ProviderFetch } from '#chains/providerFetch.ts'
 import { routes } from '#config/deployment/routes.ts'
 import { feeOf } from '#core/chains/fees.ts'
 import { nativeDecimals } from '#core/chains/providerChains.ts'
+import { asUnits } from '#lib/amounts/asUnits.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
 import {
   asSeconds,
-  asUnits,
   asUnitsOrZero,
   feeLine,
   fieldAt,

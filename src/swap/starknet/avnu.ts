@@ -2,11 +2,12 @@
 
 import { routes } from '#config/deployment/routes.ts'
 import { FEE_BPS, FEE_RECIPIENT_STARKNET, INTEGRATOR_NAME } from '#core/chains/fees.ts'
+import { asUnits } from '#lib/amounts/asUnits.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson, HttpError } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { UserError } from '#lib/UserError.ts'
-import { asPlainName, asUnits, fieldAt } from '#swap/core/answerFields.ts'
+import { asPlainName, fieldAt } from '#swap/core/answerFields.ts'
 
 import {
   type AvnuCall,

@@ -1,7 +1,7 @@
 import { routes } from '#config/deployment/routes.ts'
 import { FEE_BPS, FEE_RECIPIENT_STARKNET } from '#core/chains/fees.ts'
+import { asUnits } from '#lib/amounts/asUnits.ts'
 import { UserError } from '#lib/UserError.ts'
-import { asUnits } from '#swap/core/answerFields.ts'
 
 import { avnuT } from './texts.ts'
 

@@ -2,7 +2,8 @@ import { launchpads } from '#config/deployment/launchpads.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { asNumber, asRecord, asText } from '#lib/asValue.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { cleanTokenText, httpsLink, tokenName, tokenSymbol } from '#portfolio/core/strangerText.ts'
+import { cleanTokenText } from '#lib/format/cleanTokenText.ts'
+import { httpsLink, tokenName, tokenSymbol } from '#portfolio/core/strangerText.ts'
 import { times } from '#portfolio/core/times.ts'
 
 /** Of every nad.fun token, and of MON. */
