@@ -11,6 +11,7 @@ export function PanelBar({
   note,
   small = false,
   onClose,
+  closeDisabled = false,
   onBack,
   children,
 }: {
@@ -21,6 +22,8 @@ export function PanelBar({
   /** A figure under the bar outranks the title. */
   small?: boolean
   onClose?: (() => void) | undefined
+  /** While work runs that can't be left. */
+  closeDisabled?: boolean
   onBack?: (() => void) | undefined
   /** Further round buttons, before "Close". */
   children?: ReactNode
@@ -39,7 +42,7 @@ export function PanelBar({
       <div className="z-bar__do">
         {children}
         {onClose && (
-          <button className="z-chip" type="button" onClick={onClose}>
+          <button className="z-chip" type="button" disabled={closeDisabled} onClick={onClose}>
             {t('act.close')}
           </button>
         )}

@@ -9,6 +9,7 @@ import { useModalLock } from '#app/ui/useModalLock.ts'
 import { EndView, type EndPages } from './EndView.tsx'
 import { FormView, type FormPage } from './FormView.tsx'
 import { ReviewView, type ReviewPage } from './ReviewView.tsx'
+import { useFlowT } from './texts.ts'
 import type { RunningFlow } from './useFlow.ts'
 
 export interface ActionSheetProps<Plan, Result> extends EndPages<Plan, Result> {
@@ -22,7 +23,7 @@ export interface ActionSheetProps<Plan, Result> extends EndPages<Plan, Result> {
 
 /**
  * The one surface on which a person does something that counts: form, quote, review, work, and how it ended.
- * It can't be closed while it works, and never offers to repeat what may have landed.
+ * It can't be closed while it works on something unrecorded, and never offers to repeat what may have landed.
  */
 export function ActionSheet<Plan, Result>({
   flow,
@@ -32,6 +33,7 @@ export function ActionSheet<Plan, Result>({
   review,
   ...ends
 }: ActionSheetProps<Plan, Result>) {
+  const t = useFlowT()
   const { now } = flow
   const close = useBusyClose(onClose, !flow.canLeave)
   const page = now.at === 'ended' ? 'end' : 'plan' in now ? 'review' : 'form'
@@ -41,6 +43,7 @@ export function ActionSheet<Plan, Result>({
   }, [page])
 
   const reviewed = now.at !== 'ended' && 'plan' in now ? review(now.plan) : undefined
+  const mayLeave = now.at === 'working' && flow.canLeave
   const mayGoBack = form.children !== undefined && (now.at === 'reviewing' || now.at === 'requoting')
   const content = (
     <>
@@ -51,6 +54,7 @@ export function ActionSheet<Plan, Result>({
           small={!panel || page === 'review'}
           onBack={mayGoBack ? flow.back : undefined}
           onClose={close}
+          closeDisabled={!flow.canLeave}
         />
       )}
       {mayGoBack && <StepBack onBack={flow.back} />}
@@ -60,7 +64,7 @@ export function ActionSheet<Plan, Result>({
         ) : 'plan' in now ? (
           reviewed && (
             <ReviewView
-              page={reviewed}
+              page={mayLeave ? { ...reviewed, note: t('mayLeave') } : reviewed}
               now={now}
               flow={flow}
               receiptUrl={(hash) => ends.receiptUrl?.(hash, now.plan)}

@@ -4,6 +4,7 @@ export const { useT: useFlowT } = defineDictionary({
   en: {
     again: 'Get a new quote',
     slowQuote: 'The network is slow to answer.',
+    mayLeave: 'You can close this: home shows how it ends.',
     slowWork: 'This can take a few minutes. You’ll see here how it ends.',
     looking: 'Looking…',
     unsent: 'Nothing was sent',
@@ -21,6 +22,7 @@ export const { useT: useFlowT } = defineDictionary({
   zh: {
     again: '重新获取报价',
     slowQuote: '网络响应较慢，还在等待。',
+    mayLeave: '可以关闭此页，结果会显示在首页。',
     slowWork: '可能需要几分钟，结果会显示在这里。',
     looking: '正在查询…',
     unsent: '没有转出',
@@ -38,6 +40,7 @@ export const { useT: useFlowT } = defineDictionary({
   ja: {
     again: '見積もりを取り直す',
     slowQuote: 'ネットワークの応答に時間がかかっています。',
+    mayLeave: '閉じても大丈夫です。結果はホームに表示します。',
     slowWork: '数分かかることがあります。結果はここに表示します。',
     looking: '確認中…',
     unsent: '送金されていません',
@@ -55,6 +58,7 @@ export const { useT: useFlowT } = defineDictionary({
   ko: {
     again: '견적 새로 받기',
     slowQuote: '네트워크 응답이 늦어지고 있어요.',
+    mayLeave: '닫아도 돼요. 결과는 홈에서 볼 수 있어요.',
     slowWork: '몇 분 걸릴 수 있어요. 결과는 여기서 볼 수 있어요.',
     looking: '확인 중…',
     unsent: '보내지 않았어요',
