@@ -38,6 +38,7 @@ export const TOKENS: Readonly<Record<string, readonly TokenPlace[]>> = {
     // The product's own token has no published address: this one is the local world's.
     token('ZELVAR', 'Zelvar', 18, '0x5a454c5641520000000000000000000000000001'),
     { ...token('GLOW', 'Glowworm', 18, '0x476c6f77776F726d000000000000000000007777'), onCurve: true },
+    token('COMET', 'Comet Cat', 18, '0x3125Cbf9292BABCE8D6f1D27f1f5ae989fB20A2a'),
     token('NVDAx', 'NVIDIA xStock', 18, '0xc845b2894dBddd03858fd2D643B4eF725fE0849d'),
     token('SPYx', 'SP500 xStock', 18, '0x90A2a4c76b5D8c0bc892A69EA28Aa775a8f2dD48'),
     { ...token('HONEY', 'Honey Bear', 18, '0x4807219365502178946031875520964713580401'), honeypot: true },

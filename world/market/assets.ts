@@ -62,6 +62,7 @@ export const ASSETS: readonly Asset[] = [
   asset('ZELVAR', 'Zelvar', '', 0.0184, 1e9, 0.3),
   asset('GLOW', 'Glowworm', '', 0.000_42, 1e9, 0.4),
   asset('EMBER', 'Ember', '', 0.000_031, 1e9, 0.4),
+  asset('COMET', 'Comet Cat', '', 0.001_18, 1e9, 0.12),
   asset('HONEY', 'Honey Bear', '', 0.0021, 1e9, 0.3),
   asset('RUG', 'Magic Carpet', '', 0.000_009, 1e9, 0.4),
   asset('AAPL', 'Apple', '', 272.4, 9e5, 0.03),

@@ -20,8 +20,9 @@ export interface PoolFacts {
   hasLinks: boolean
 }
 
-/** Pools that a scan should warn of, by their token. */
-const SHADY: Readonly<Record<string, (now: number) => Partial<PoolFacts>>> = {
+/** Pools with a story, by their token: one that a curve graduated into, and two that a scan should warn of. */
+const STORIES: Readonly<Record<string, (now: number) => Partial<PoolFacts>>> = {
+  COMET: (now) => ({ venue: 'nad-fun', liquidityUsd: 568_000, createdAt: now - 40 * DAY }),
   HONEY: (now) => ({ liquidityUsd: 80_000, buys: 412, sells: 0, createdAt: now - 5 * HOUR, hasLinks: false }),
   RUG: (now) => ({
     liquidityUsd: 4_000,
@@ -53,6 +54,6 @@ export function poolFacts(market: Market, { base, quote }: Pool): PoolFacts | un
     createdAt: market.now() - 400 * DAY,
     venue: base.network === 'solana' ? 'raydium' : 'uniswap',
     hasLinks: true,
-    ...SHADY[base.symbol]?.(market.now()),
+    ...STORIES[base.symbol]?.(market.now()),
   }
 }

@@ -25,7 +25,7 @@ export interface NadFun {
 const TOKENS = {
   GLOW: '0x476c6f77776F726d000000000000000000007777',
   MOTH: addressFor('MOTH'),
-  COMET: addressFor('COMET'),
+  COMET: '0x3125Cbf9292BABCE8D6f1D27f1f5ae989fB20A2a',
 } as const
 
 /** `bought`: millions of tokens for each holder, the creator first. A curve graduates at 600. */
@@ -65,7 +65,8 @@ export async function setUp(ground: Ground): Promise<NadFun> {
   const seed = async (chain: Engine, { symbol, name, version, bought, metadata }: (typeof SEEDS)[number]) => {
     const token = TOKENS[symbol]
     const holder = (at: number) => addressFor(`${symbol} holder ${at}`)
-    if (symbol !== 'GLOW')
+    // The other two stand in every world.
+    if (symbol === 'MOTH')
       await place(chain, token, contract('Token'), tokenArguments({ name, symbol, decimals: 18 }))
     await curveAt(chain).write('open', [token, holder(0), version, uploads.publish(metadata)])
     for (const [at, millions] of bought.entries()) await buyTokens(chain, token, millions * 1e6, holder(at))

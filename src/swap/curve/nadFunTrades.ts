@@ -50,18 +50,26 @@ const ROUTERS = [V1.ROUTER, V1.DEX_ROUTER, V2.ROUTER]
 
 /** Paid with MON, the service fee comes out of the amount and is sent after the trade. Never throws. */
 export async function nadFunCurveBuy(request: NadFunTrade & CurveBuy): Promise<JobOutcome> {
-  const { account, token, slippagePct = SLIPPAGE_PCT } = request
+  const { account, token } = request
   const { symbol, quoteSymbol } = token
   if (!nadFunIsMonQuoted(token)) return unsent(new UserError(t('nad.otherQuote', { symbol, quoteSymbol })))
   if (!account.evmAddress) return unsent(new UserError(t('nad.noAddress')))
-  return runCurveBuy(request, MON, async (gross, feePaid, onProgress) => {
-    const value = feePaid ? gross : gross - feeOf(gross)
-    const { router, amountOut } = await checkedQuote(token, value, 'buy', onProgress)
-    const data = nadFunBuyData(token, curveMinOut(amountOut, slippagePct), account.evmAddress as Hex)
-    const outcome = await sendTrade(request, { to: router, data, value }, onProgress)
-    if (outcome.is === 'done' && !feePaid) await payFee(request, 'buy', gross, onProgress)
-    return outcome
-  })
+  return runCurveBuy(request, MON, (...spend) => nadFunBuyWithMon(request, ...spend))
+}
+
+async function nadFunBuyWithMon(
+  request: NadFunTrade,
+  gross: bigint,
+  feePaid: boolean,
+  onProgress: OnProgress,
+) {
+  const { account, token, slippagePct = SLIPPAGE_PCT } = request
+  const value = feePaid ? gross : gross - feeOf(gross)
+  const { router, amountOut } = await checkedQuote(token, value, 'buy', onProgress)
+  const data = nadFunBuyData(token, curveMinOut(amountOut, slippagePct), account.evmAddress as Hex)
+  const outcome = await sendNadFunTx(request, { to: router, data, value }, onProgress)
+  if (outcome.is === 'done' && !feePaid) await payFee(request, 'buy', gross, onProgress)
+  return outcome
 }
 
 /** An exact approval comes first where one is needed. The service fee is a share of the MON that came in. Never throws. */
@@ -90,7 +98,7 @@ function sellSteps(request: NadFunTrade, { router, amountOut }: NadFunQuote): Jo
   const sell = async (onProgress: OnProgress) => {
     const data = nadFunSellData(token, amountRaw, curveMinOut(amountOut, slippagePct), owner)
     const before = await balance()
-    const outcome = await sendTrade(request, { to: router, data }, onProgress)
+    const outcome = await sendNadFunTx(request, { to: router, data }, onProgress)
     if (outcome.is !== 'done' || before === undefined) return outcome
     const gain = ((await balance()) ?? before) - before
     // Capped, so that an unrelated payment in the same moment carries no fee.
@@ -119,7 +127,7 @@ async function checkedQuote(
   return quote
 }
 
-async function sendTrade({ account, keyring }: CurveTrade, call: EvmCall, onProgress: OnProgress) {
+async function sendNadFunTx({ account, keyring }: CurveTrade, call: EvmCall, onProgress: OnProgress) {
   const wouldRevert = () => t('nad.wouldRevert')
   const outcome = await sendCall({
     chain: activeChain('monad'),

@@ -14,7 +14,12 @@ import { UserError } from '#lib/UserError.ts'
 
 import { curveMinOut, lamportsOf, lamportsReceived } from './core/curveAmounts.ts'
 import { type CurveBuy, type CurveTrade, logUnpaidFee } from './curveTrade.ts'
-import { PUMP_SLIPPAGE_PCT, type PumpTradeRequest, requestPumpTradeTx } from './requestPumpTradeTx.ts'
+import {
+  buildPumpFunBuyTx,
+  buildPumpFunSellTx,
+  PUMP_SLIPPAGE_PCT,
+  type PumpTradeRequest,
+} from './requestPumpTradeTx.ts'
 import { type CurveCoin, runCurveBuy } from './runCurveBuy.ts'
 import { curveT as t } from './texts.ts'
 
@@ -44,7 +49,11 @@ export async function pumpFunCurveBuy(request: CurveBuy & { readonly mint: strin
   return runCurveBuy(request, SOL, async (lamports, feePaid, onProgress) => {
     onProgress({ doing: t('pump.buildingBuy') })
     const amountRaw = feePaid ? lamports : lamports - feeOf(lamports)
-    const { outcome } = await sendTrade(request, { action: 'buy', mint: request.mint, amountRaw }, onProgress)
+    const { outcome } = await signPumpFunTx(
+      request,
+      { action: 'buy', mint: request.mint, amountRaw },
+      onProgress,
+    )
     if (outcome.is === 'done' && !feePaid) await payFee(request, 'buy', lamports, onProgress)
     return outcome
   })
@@ -58,7 +67,11 @@ export async function pumpFunCurveSell(request: CurveTrade & { readonly mint: st
   const send = async (onProgress: OnProgress) => {
     onProgress({ doing: t('pump.buildingSell') })
     const before = await readBalance(owner).catch(() => undefined)
-    const { outcome, solDelta } = await sendTrade(request, { action: 'sell', mint, amountRaw }, onProgress)
+    const { outcome, solDelta } = await signPumpFunTx(
+      request,
+      { action: 'sell', mint, amountRaw },
+      onProgress,
+    )
     if (outcome.is !== 'done') return outcome
     const basis = await sellFeeBasis(outcome.hash, owner, solDelta, before)
     if (basis > 0n) await payFee(request, 'sell', basis, onProgress)
@@ -71,14 +84,15 @@ export async function pumpFunCurveSell(request: CurveTrade & { readonly mint: st
 type Trade = Pick<PumpTradeRequest, 'action' | 'mint' | 'amountRaw'>
 
 /** `solDelta` is the simulated change of the owner's SOL, if a node could simulate. */
-async function sendTrade(
+async function signPumpFunTx(
   { account, keyring }: CurveTrade,
   trade: Trade,
   onProgress: OnProgress,
 ): Promise<{ outcome: Outcome; solDelta: bigint | undefined }> {
   const { action, mint, amountRaw } = trade
   const owner = account.solanaAddress
-  const wire = await requestPumpTradeTx({ publicKey: owner, ...trade })
+  const build = action === 'buy' ? buildPumpFunBuyTx : buildPumpFunSellTx
+  const wire = await build({ publicKey: owner, mint, amountRaw })
   let verdict: GuardVerdict | undefined
   const outcome = await signGuardedSolanaTx({
     chain: activeChain('solana'),

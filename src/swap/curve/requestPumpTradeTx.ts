@@ -27,6 +27,12 @@ export interface PumpTradeRequest {
   readonly priorityFeeSol?: number
 }
 
+export const buildPumpFunBuyTx = (trade: Omit<PumpTradeRequest, 'action'>): Promise<Uint8Array> =>
+  requestPumpTradeTx({ ...trade, action: 'buy' })
+
+export const buildPumpFunSellTx = (trade: Omit<PumpTradeRequest, 'action'>): Promise<Uint8Array> =>
+  requestPumpTradeTx({ ...trade, action: 'sell' })
+
 /** The unsigned wire transaction, from the trade builder or else from the fallback. */
 export async function requestPumpTradeTx(
   request: PumpTradeRequest,
