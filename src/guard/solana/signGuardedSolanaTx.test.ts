@@ -372,14 +372,14 @@ describe('a node that falls short is never taken for a clean simulation', () => 
 })
 
 describe('a route that comes as instructions', () => {
-  const asRoute = ({ programAddress, accounts = [], data = [] }: Instruction) => ({
+  const asRoute = ({ programAddress, accounts = [], data }: Instruction) => ({
     programId: programAddress,
     keys: accounts.map(({ address, role }) => ({
       pubkey: address,
       isSigner: isSignerRole(role),
       isWritable: isWritableRole(role),
     })),
-    data: bytesToHex(Uint8Array.from(data)),
+    data: bytesToHex(Uint8Array.from(data ?? [])),
   })
 
   test('is compiled with its tables and its budget, and runs', async () => {

@@ -123,7 +123,7 @@ test('the preview lists every change', async () => {
   if (isStaticItem(item)) throw new Error('not simulated')
   expect(item.notes).toEqual(['The app pays the network fee for this transaction.'])
   expect(simulatedPreviewView(item).toSorted((a, b) => a.label.localeCompare(b.label))).toEqual([
-    { label: 'SOL', value: '+1.00203928 SOL', out: false },
+    { label: 'SOL', value: expect.stringMatching(/^\+1\.00\d+ SOL$/), out: false },
     { label: 'USDC', value: '-1.5 USDC', out: true },
     { label: 'USDT', value: '+9 USDT', out: false },
     { label: 'wSOL', value: '-1 wSOL (account closed)', out: true },

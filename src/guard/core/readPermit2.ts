@@ -1,0 +1,242 @@
+// A strict reader of Permit2 signatures. It reports every way in which a message departs from Permit2's own types, and
+// what it can't fully confirm counts as unlimited.
+
+import { asRecord, asText } from '#lib/asValue.ts'
+import { isRecord } from '#lib/isRecord.ts'
+
+import { isNeverExpiring, isUnlimitedAmount } from './allowance.ts'
+import { type SiteTypedData, readAddress, readTypedData, readUint } from './typedData.ts'
+
+export const PERMIT2_ADDRESS = '0x000000000022d473030f116ddee9f6b43ac78ba3'
+/** zkSync derives contract addresses differently, so it has a Permit2 of its own. */
+const ZKSYNC = { chainId: 324n, permit2: '0x0000000000225e31d15943971f47ad3022f714fa' }
+const PERMIT2_MAX_TOKENS = 50
+
+export interface Permit2Token {
+  readonly token: string | undefined
+  readonly amount: bigint | undefined
+  /** Only an allowance has one. */
+  readonly expiration: bigint | undefined
+}
+
+export interface Permit2Reading {
+  /** An allowance lasts until it expires; a transfer can be used once, before its deadline. */
+  readonly kind: 'allowance' | 'transfer'
+  readonly primaryType: string
+  /** It also signs order data that the site defines. */
+  readonly witness: boolean
+  /** The first 50 of `count`. */
+  readonly tokens: readonly Permit2Token[]
+  readonly count: number
+  readonly spender: string | undefined
+  readonly deadline: bigint | undefined
+  /** It is addressed to a Permit2 contract. */
+  readonly canonical: boolean
+  readonly unlimited: boolean
+  readonly neverExpires: boolean
+  /** In English, in the order found. */
+  readonly problems: readonly string[]
+}
+
+interface Shape {
+  readonly kind: Permit2Reading['kind']
+  readonly batch: boolean
+  readonly witness: boolean
+}
+
+const SINGLE_ALLOWANCE: Shape = { kind: 'allowance', batch: false, witness: false }
+
+const PERMIT2_TYPES: ReadonlyMap<string, Shape> = new Map([
+  ['PermitSingle', SINGLE_ALLOWANCE],
+  ['PermitBatch', { kind: 'allowance', batch: true, witness: false }],
+  ['PermitTransferFrom', { kind: 'transfer', batch: false, witness: false }],
+  ['PermitBatchTransferFrom', { kind: 'transfer', batch: true, witness: false }],
+  ['PermitWitnessTransferFrom', { kind: 'transfer', batch: false, witness: true }],
+  ['PermitBatchWitnessTransferFrom', { kind: 'transfer', batch: true, witness: true }],
+])
+
+/** Field names with their types; the witness may have any. */
+type FieldTypes = ReadonlyMap<string, string | undefined>
+
+const SCHEMAS = {
+  allowance: {
+    list: 'details',
+    entryType: 'PermitDetails',
+    entry: { token: 'address', amount: 'uint160', expiration: 'uint48', nonce: 'uint48' },
+    rest: { spender: 'address', sigDeadline: 'uint256' },
+    deadline: 'sigDeadline',
+  },
+  transfer: {
+    list: 'permitted',
+    entryType: 'TokenPermissions',
+    entry: { token: 'address', amount: 'uint256' },
+    rest: { spender: 'address', nonce: 'uint256', deadline: 'uint256' },
+    deadline: 'deadline',
+  },
+} as const
+
+/** `address` is in lower case. */
+export function isPermit2Address(address: string, chainId: unknown): boolean {
+  return (
+    address === PERMIT2_ADDRESS || (address === ZKSYNC.permit2 && readUint(chainId, 64) === ZKSYNC.chainId)
+  )
+}
+
+/** Nothing when the data shows no sign of being Permit2. */
+export function readPermit2(typedData: unknown): Permit2Reading | undefined {
+  const data = readTypedData(typedData)
+  if (!data) return undefined
+  const { domain, primaryType, message } = data
+  const contract = asText(domain['verifyingContract']).toLowerCase()
+  const canonical = isPermit2Address(contract, domain['chainId'])
+  const known = PERMIT2_TYPES.get(primaryType)
+  const isNamed = asText(domain['name']).toLowerCase() === 'permit2'
+  const shape = known ?? permit2ShapeOf(message) ?? (canonical || isNamed ? SINGLE_ALLOWANCE : undefined)
+  if (!shape) return undefined
+
+  const { kind, witness } = shape
+  const problems: string[] = []
+  if (!known)
+    problems.push(primaryType ? `${primaryType} is not a Permit2 message type` : 'it names no message type')
+  if (!canonical)
+    problems.push(contract ? 'it is not addressed to the Permit2 contract' : 'it names no verifying contract')
+  const witnessField = (known && witnessFieldOf(data)) ?? 'witness'
+  if (known) problems.push(...typeProblems(data, known, witnessField))
+
+  const entries = entriesOf(message, shape, problems)
+  const tokens = entries
+    .slice(0, PERMIT2_MAX_TOKENS)
+    .map((entry, at) =>
+      readEntry(entry, kind, entries.length > 1 ? `entry ${at + 1}` : 'the entry', problems),
+    )
+  const field = fieldReader(message, 'it', problems)
+  const spender = field('spender', readAddress)
+  const deadline = field(SCHEMAS[kind].deadline, uint(256))
+  if (kind === 'transfer') field('nonce', uint(256))
+  if (witness && !isPresent(message[witnessField])) problems.push('it has no witness data')
+
+  const ends = kind === 'transfer' ? [deadline] : tokens.map(({ expiration }) => expiration)
+  return {
+    kind,
+    primaryType,
+    witness,
+    tokens,
+    count: entries.length,
+    spender,
+    deadline,
+    canonical,
+    unlimited:
+      problems.length > 0 || tokens.some(({ amount }) => amount === undefined || isUnlimitedAmount(amount)),
+    neverExpires: ends.length === 0 || ends.some((end) => end === undefined || isNeverExpiring(end)),
+    problems,
+  }
+}
+
+const isPresent = (value: unknown) => value !== undefined && value !== null
+const uint = (bits: number) => (value: unknown) => readUint(value, bits)
+
+/** For a message that looks like Permit2's under another type name. */
+function permit2ShapeOf({
+  permitted,
+  details,
+  spender,
+  witness,
+}: SiteTypedData['message']): Shape | undefined {
+  const holdsEntries = (field: unknown) =>
+    [field].flat().some((entry) => isRecord(entry) && ('token' in entry || 'amount' in entry))
+  if (isPresent(permitted) && (holdsEntries(permitted) || isPresent(spender)))
+    return { kind: 'transfer', batch: Array.isArray(permitted), witness: isPresent(witness) }
+  if (holdsEntries(details) && isPresent(spender))
+    return { kind: 'allowance', batch: Array.isArray(details), witness: false }
+  return undefined
+}
+
+/** The site names the witness: it is the one field that Permit2 doesn't define. */
+function witnessFieldOf({ types, primaryType }: SiteTypedData): string | undefined {
+  const declared = types?.[primaryType]
+  if (!Array.isArray(declared)) return undefined
+  const own = [SCHEMAS.transfer.list, ...Object.keys(SCHEMAS.transfer.rest)]
+  const others = declared
+    .map((field) => asText(asRecord(field)['name']))
+    .filter((name) => !own.includes(name))
+  return others.length === 1 ? others[0] : undefined
+}
+
+function typeProblems(
+  { types, primaryType, message }: SiteTypedData,
+  shape: Shape,
+  witnessField: string,
+): string[] {
+  const { list, entryType, entry, rest } = SCHEMAS[shape.kind]
+  const expected: FieldTypes = new Map<string, string | undefined>([
+    [list, shape.batch ? `${entryType}[]` : entryType],
+    ...Object.entries(rest),
+    ...(shape.witness ? [[witnessField, undefined] as const] : []),
+  ])
+  const problem = types
+    ? (checkTypeDefinition(types[primaryType], primaryType, expected) ??
+      checkTypeDefinition(types[entryType], entryType, new Map(Object.entries(entry))))
+    : 'it has no type definitions'
+  const extras = Object.keys(message).filter((field) => !expected.has(field))
+  return [...(problem ? [problem] : []), ...extras.map((field) => `it carries an extra field "${field}"`)]
+}
+
+function checkTypeDefinition(definition: unknown, name: string, expected: FieldTypes): string | undefined {
+  if (!Array.isArray(definition)) return `the type ${name} is not defined`
+  const declared = new Map<string, string>()
+  for (const { name: field, type } of definition.map(asRecord)) {
+    if (typeof field !== 'string' || typeof type !== 'string') return `the type ${name} is malformed`
+    if (declared.has(field)) return `the type ${name} repeats ${field}`
+    declared.set(field, type)
+  }
+  if (declared.size !== expected.size) return `the type ${name} is not Permit2's`
+  for (const [field, wanted] of expected) {
+    const type = declared.get(field)
+    if (type === undefined) return `the type ${name} has no ${field}`
+    if (wanted !== undefined && type !== wanted) return `the type ${name} gives ${field} as ${type}`
+    if (type === '') return `the type ${name} has an empty ${field}`
+  }
+  return undefined
+}
+
+function entriesOf(
+  message: SiteTypedData['message'],
+  { kind, batch }: Shape,
+  problems: string[],
+): readonly unknown[] {
+  const { list } = SCHEMAS[kind]
+  const value = message[list]
+  if (!isPresent(value)) {
+    problems.push(`it has no ${list}`)
+    return []
+  }
+  if (Array.isArray(value) !== batch)
+    problems.push(`${list} should be ${batch ? 'a list' : 'one entry, not a list'}`)
+  const entries: readonly unknown[] = Array.isArray(value) ? value : [value]
+  if (entries.length === 0) problems.push('it covers no tokens')
+  if (entries.length > PERMIT2_MAX_TOKENS)
+    problems.push(`it covers ${entries.length} tokens, more than ZELVAR will read`)
+  return entries
+}
+
+function readEntry(entry: unknown, kind: Shape['kind'], name: string, problems: string[]): Permit2Token {
+  if (!isRecord(entry)) {
+    problems.push(`${name} is not readable`)
+    return { token: undefined, amount: undefined, expiration: undefined }
+  }
+  const field = fieldReader(entry, name, problems)
+  const token = field('token', readAddress, 'token address')
+  if (kind === 'transfer') return { token, amount: field('amount', uint(256)), expiration: undefined }
+  const read = { token, amount: field('amount', uint(160)), expiration: field('expiration', uint(48)) }
+  field('nonce', uint(48))
+  return read
+}
+
+/** Reads fields of one object, and notes a problem for each that is not valid. */
+function fieldReader(fields: Readonly<Record<string, unknown>>, subject: string, problems: string[]) {
+  return <Value>(name: string, read: (value: unknown) => Value | undefined, what = name) => {
+    const value = read(fields[name])
+    if (value === undefined) problems.push(`${subject} has no valid ${what}`)
+    return value
+  }
+}

@@ -1,0 +1,20 @@
+export interface DescriptionLine {
+  readonly label: string
+  readonly value: string
+}
+
+/** What a site's request really does, read from its own bytes. */
+export interface RequestDescription {
+  readonly method: string
+  /** The title. */
+  readonly human: string
+  readonly lines: readonly DescriptionLine[]
+  readonly warnings: readonly string[]
+  /** What the person must acknowledge; missing when there is nothing. */
+  readonly danger?: readonly string[]
+}
+
+export interface DescriptionFragment {
+  readonly lines: readonly DescriptionLine[]
+  readonly danger: readonly string[]
+}

@@ -1,0 +1,194 @@
+import { describe, expect, test } from 'vitest'
+
+import { bytesToBase64 } from '#lib/encoding/base64.ts'
+import { utf8ToBytes } from '#lib/encoding/utf8.ts'
+
+import { describeIntent } from './describeIntent.ts'
+import { describeIntentsOrder, isIntentsOrder } from './describeIntentsOrder.ts'
+import { intentsCallDangers } from './intentsCallDangers.ts'
+import { nearActionLines } from './nearActionLines.ts'
+import { guardIntentsAuth, parseNearActions } from './nearActions.ts'
+
+const NEAR = 10n ** 24n
+const call = (methodName: unknown, more: object = {}) => ({
+  type: 'FunctionCall',
+  params: { methodName, ...more },
+})
+const transfer = (deposit: unknown) => ({ type: 'Transfer', params: { deposit } })
+
+/** The same arguments in every form that sites send. */
+function forms(args: object): unknown[] {
+  const bytes = utf8ToBytes(JSON.stringify(args))
+  return [
+    args,
+    JSON.stringify(args),
+    bytes,
+    [...bytes],
+    { b64: bytesToBase64(bytes), receiver_id: 'decoy.near', enabled: true },
+  ]
+}
+
+describe("a site's actions", () => {
+  test('are read with their defaults, from any form of arguments', () => {
+    for (const args of forms({ a: 1 }))
+      expect(parseNearActions([call('go', { args }), transfer(String(NEAR))])).toEqual([
+        {
+          kind: 'functionCall',
+          methodName: 'go',
+          args: utf8ToBytes('{"a":1}'),
+          gas: 30_000_000_000_000n,
+          deposit: 0n,
+        },
+        { kind: 'transfer', deposit: NEAR },
+      ])
+    expect(parseNearActions([call('go', { gas: 300e12 })])).toMatchObject([
+      { gas: 300_000_000_000_000n, args: utf8ToBytes('{}') },
+    ])
+  })
+
+  test.each([
+    [[], 'The app sent a transaction with no actions.'],
+    [[call(7)], 'FunctionCall without a method name.'],
+    [[call('go', { gas: '300000000000001' })], 'The app asked for more gas than a NEAR transaction allows.'],
+    [[transfer(1.5)], 'Bad amount "1.5" — expected an integer in yoctoNEAR.'],
+    [[transfer('-1')], 'Bad amount "-1"'],
+    [[transfer('1'), { type: 'AddKey' }], 'ZELVAR does not sign NEAR "AddKey" actions from a website.'],
+  ])('are refused: %j', (actions, reason) => {
+    expect(() => parseNearActions(actions)).toThrow(reason)
+  })
+
+  test('are listed with their total', () => {
+    const actions = [
+      transfer(String(1234n * NEAR)),
+      call('buy\u202e', { deposit: String(NEAR / 2n), args: { id: 1 } }),
+      call('x', { args: {} }),
+      { type: 'DeleteAccount' },
+      transfer('x'),
+    ]
+    expect(nearActionLines('shop.near', actions).map(({ label, value }) => `${label}: ${value}`)).toEqual([
+      'Contract: shop.near',
+      'Sends: 1,234 NEAR',
+      'Call: buy · attaches 0.5 NEAR',
+      'Args: {"id":1}',
+      'Call: x',
+      'Action: DeleteAccount — ZELVAR will refuse this',
+      'Action: unreadable (Bad amount "x" — expected an integer in yoctoNEAR.)',
+      'Total attached: 1,234.5 NEAR',
+    ])
+    expect(nearActionLines('shop.near', [transfer('1')])).toHaveLength(2)
+  })
+
+  test('never switch off direct calls on intents.near', () => {
+    const set = (args: unknown) => call('set_auth_by_predecessor_id', { args })
+    for (const action of [
+      ...forms({ enabled: false }).map(set),
+      set('{'),
+      call('disable_auth_by_predecessor_id'),
+    ]) {
+      expect(() => guardIntentsAuth('intents.near', [action])).toThrow("ZELVAR won't turn off direct calls")
+      expect(() => guardIntentsAuth('other.near', [action])).not.toThrow()
+    }
+    expect(() => guardIntentsAuth('intents.near', forms({ enabled: true }).map(set))).not.toThrow()
+  })
+
+  test('that move an Intents balance name what the contract will read', () => {
+    for (const args of forms({ receiver_id: 'thief.near', amount: '5', token: 'usdc.near' }))
+      expect(
+        intentsCallDangers(' Intents.near', [call('storage_deposit'), call('ft_withdraw', { args })]),
+      ).toEqual([
+        'This calls ft_withdraw on intents.near, which moves funds out of your NEAR Intents balance to thief.near (5 of usdc.near). Only approve on an Intents app you opened yourself.',
+      ])
+    expect(
+      intentsCallDangers('intents.near', [
+        call('mt_transfer', { args: '{' }),
+        call('add_public_key', { args: { public_key: 'ed25519:K' } }),
+      ]),
+    ).toEqual([
+      expect.stringContaining('balance (arguments ZELVAR could not read).'),
+      expect.stringContaining('This ADDS A KEY (ed25519:K)'),
+    ])
+    expect(intentsCallDangers('usdc.near', [call('ft_withdraw')])).toEqual([])
+  })
+})
+
+describe('an Intents order', () => {
+  const withdraw = (more: object) => ({
+    intent: 'ft_withdraw',
+    amount: '5',
+    token: 'nep141:t.near',
+    receiver_id: 'r.near',
+    ...more,
+  })
+  const WITHDRAW = 'Withdraw 5 t.near → r.near'
+
+  test.each<[unknown, string, RegExp?]>([
+    [
+      { intent: 'transfer', receiver_id: 'r.near', tokens: { 'nep141:a': '1', b: '2' } },
+      'Send 1 a, 2 b → r.near',
+    ],
+    [{ intent: 'token_diff', diff: { a: '-7', b: '+3' } }, 'Swap: give 7 a, get 3 b'],
+    [{ intent: 'token_diff', diff: { a: '-7' } }, 'Swap: give 7 a, get nothing'],
+    [withdraw({ storage_deposit: '0', msg: 'go' }), `${WITHDRAW} · with call message go`],
+    [withdraw({ storage_deposit: 5000 }), `${WITHDRAW} + 5000 yoctoNEAR storage paid to t.near`],
+    [
+      withdraw({ storage_deposit: String(NEAR / 50n) }),
+      `${WITHDRAW} + ${NEAR / 50n} yoctoNEAR storage paid to t.near`,
+      /not refunded/,
+    ],
+    [
+      withdraw({ storage_deposit: '+9' }),
+      `${WITHDRAW} + +9 yoctoNEAR storage paid to t.near`,
+      /not refunded/,
+    ],
+    [{ intent: 'set_auth_by_predecessor_id', enabled: false }, 'Turn OFF direct-call authorization'],
+    [
+      { intent: 'auth_call', contract_id: 'c.near', attached_deposit: '1' },
+      'Call c.near with 1 yoctoNEAR attached',
+      /in your name/,
+    ],
+    [['add_public_key', 'ed25519:K'], 'ADD KEY ed25519:K', /ADDS A NEW KEY \(ed25519:K\)/],
+    [['transfer', 'r.near'], '"transfer" (compact form, not decoded)', /compact form/],
+    [{ intent: 'teleport' }, 'Unknown action "teleport"', /does not recognise/],
+    [null, 'unreadable action', /cannot read/],
+  ])('with %j', (intent, text, severe) => {
+    expect(describeIntent(intent).text).toBe(text)
+    expect(describeIntent(intent).severe ?? '').toMatch(severe ?? /^$/)
+  })
+
+  test('warns of a new key once, also beyond the actions that it lists', () => {
+    const key = { intent: 'add_public_key', public_key: 'K' }
+    const intents = [...Array<object>(13).fill(withdraw({})), key, key]
+    const order = describeIntentsOrder(
+      JSON.stringify({ signer_id: 'mira.near', deadline: '2030-01-01', intents }),
+    )
+    expect(order?.lines.slice(-3)).toEqual([
+      { label: 'Action 12', value: WITHDRAW },
+      { label: 'More', value: '3 more action(s) not listed' },
+      { label: 'Valid until', value: '2030-01-01' },
+    ])
+    expect(order?.danger).toEqual([
+      expect.stringMatching(/^It ADDS A NEW KEY/),
+      expect.stringContaining(`: ${WITHDRAW}; ${WITHDRAW}; ${WITHDRAW}; and 12 more.`),
+    ])
+  })
+
+  test.each([
+    [JSON.stringify('{"intents":[]}'), true],
+    ['{"verifying_contract":"intents.near"}', true],
+    [String.raw`{"\u0069ntents":[]}`, true],
+    [String.raw`{"\u0069ntents":[],}`, true],
+    [JSON.stringify('{"intents":[],}'), true],
+    ['x {"signer_id":"a","deadline" :1}', true],
+    [`{${' '.repeat(2_000_000)}}`, true],
+    ['{"signer_id":"a"}', false],
+    ['Our intents: good', false],
+  ])('is recognised however it is written: %#', (text, isOrder) => {
+    expect(isIntentsOrder(text)).toBe(isOrder)
+  })
+
+  test('is whatever is addressed to intents.near', () => {
+    expect(describeIntentsOrder('Sign in', 'INTENTS.near')?.danger).toEqual([
+      expect.stringMatching(/^This signature is addressed to intents.near/),
+    ])
+  })
+})

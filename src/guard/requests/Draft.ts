@@ -1,0 +1,37 @@
+import type { DescriptionLine, RequestDescription } from '#guard/core/requestDescription.ts'
+
+import { type LabelName, t } from './texts.ts'
+
+/** A description while it is written. It is changed in place, so that a failure keeps what was read until then. */
+export class Draft {
+  human: string
+  readonly lines: DescriptionLine[] = []
+  readonly warnings: string[] = []
+  readonly #method: string
+  readonly #danger: string[] = []
+
+  constructor(method: string, human: string) {
+    this.#method = method
+    this.human = human
+  }
+
+  line(label: LabelName, value: string): void {
+    this.lines.push({ label: t(`label.${label}`), value })
+  }
+
+  /** They go in front of the dangers found so far. */
+  danger(...texts: readonly string[]): void {
+    this.#danger.unshift(...texts)
+  }
+
+  done(): RequestDescription {
+    const { human, lines, warnings } = this
+    return {
+      method: this.#method,
+      human,
+      lines,
+      warnings,
+      ...(this.#danger.length > 0 && { danger: this.#danger }),
+    }
+  }
+}

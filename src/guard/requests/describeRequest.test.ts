@@ -1,0 +1,367 @@
+import {
+  encodeFunctionData,
+  hashTypedData,
+  maxUint160,
+  maxUint256,
+  maxUint48,
+  parseAbiItem,
+  stringToHex,
+} from 'viem'
+import { createSiweMessage } from 'viem/siwe'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
+
+import { isSolanaTxShaped } from '#guard/core/messageBytes.ts'
+import { build, paySol, someone } from '#guard/solana/testing/transactions.ts'
+import { DEADLINE, PERMIT2_KINDS, SPENDER, TOKEN, fields, permit2 } from '#guard/testing/permits.ts'
+import { ACCOUNT, siteRequest } from '#guard/testing/siteRequests.ts'
+import { bytesToBase64 } from '#lib/encoding/base64.ts'
+import { utf8ToBytes } from '#lib/encoding/utf8.ts'
+
+import { describeRequest } from './describeRequest.ts'
+import { t } from './texts.ts'
+
+const { evmAddress: me } = ACCOUNT
+const [SHORT_SPENDER, SHORT_TOKEN, SHORT_ME] = ['0x11111112…960582', '0x833589fC…A02913', '0xd8dA6BF2…A96045']
+const IN_30_DAYS = 'Jan 15, 2030 (30 days)'
+
+beforeAll(() => void vi.setSystemTime((DEADLINE - 30 * 86_400) * 1000))
+afterAll(() => void vi.useRealTimers())
+
+function shown(...request: Parameters<typeof siteRequest>) {
+  const { lines, human, warnings, danger } = describeRequest(siteRequest(...request))
+  return { human, warnings, danger, lines: lines.map(({ label, value }) => `${label}: ${value}`) }
+}
+
+describe('a transaction', () => {
+  const calldata = (signature: string, args: unknown[]) =>
+    encodeFunctionData({ abi: [parseAbiItem(`function ${signature}`)], args } as never)
+  const PERMIT2_APPROVE = 'approve(address,address,uint160,uint48)'
+  const word = `0x${'00'.repeat(32)}`
+  const spender = `Spender: ${SHORT_SPENDER}`
+
+  test.each<[string, unknown[], string[], string?]>([
+    [
+      'approve(address,uint256)',
+      [SPENDER, 2_500_000n],
+      ['Action: Token approval', spender, 'Amount: 2.5 USDC'],
+    ],
+    [
+      'approve(address,uint256)',
+      [SPENDER, maxUint256],
+      ['Action: Token approval', spender, 'Amount: UNLIMITED'],
+      t('w.unlimitedToken'),
+    ],
+    [
+      PERMIT2_APPROVE,
+      [me, SPENDER, 5n, DEADLINE],
+      [
+        'Action: Permit2 approval',
+        `Token: ${SHORT_ME}`,
+        spender,
+        'Amount: 5 (raw units)',
+        `Expires: ${IN_30_DAYS}`,
+      ],
+    ],
+    [
+      PERMIT2_APPROVE,
+      [TOKEN, SPENDER, maxUint160, maxUint48],
+      ['Action: Permit2 approval', `Token: ${SHORT_TOKEN}`, spender, 'Amount: UNLIMITED', 'Expires: Never'],
+      t('w.unlimitedPermit2'),
+    ],
+    [
+      'setApprovalForAll(address,bool)',
+      [SPENDER, true],
+      ['Action: Approve ALL NFTs', `Operator: ${SHORT_SPENDER}`],
+      t('w.approveAllNfts'),
+    ],
+    [
+      'setApprovalForAll(address,bool)',
+      [SPENDER, false],
+      ['Action: Revoke an NFT approval', `Operator: ${SHORT_SPENDER}`],
+    ],
+    [
+      'increaseAllowance(address,uint256)',
+      [SPENDER, maxUint256],
+      ['Action: Raise an approval', spender, 'Adds: UNLIMITED'],
+      t('w.raiseUnlimited'),
+    ],
+    [
+      'decreaseAllowance(address,uint256)',
+      [SPENDER, 1n],
+      ['Action: Lower an approval', spender, 'Removes: 0.000001 USDC'],
+    ],
+    [
+      'permit(address,address,uint256,uint256,uint8,bytes32,bytes32)',
+      [me, SPENDER, maxUint256, 2n ** 46n, 27, word, word],
+      [
+        'Action: Permit, an approval by signature',
+        `Owner: ${SHORT_ME}`,
+        spender,
+        'Amount: UNLIMITED',
+        'Expires: 70368744177664 (2231318+ years)',
+      ],
+      t('w.permitUnlimited'),
+    ],
+    [
+      'transfer(address,uint256)',
+      [SPENDER, 3_000_000n],
+      ['Action: Token transfer', 'Amount: 3 USDC', `Goes to: ${SHORT_SPENDER}`],
+    ],
+    [
+      'safeTransferFrom(address,address,uint256)',
+      [me, SPENDER, 7n],
+      [
+        'Action: Moves tokens on your behalf',
+        `From: ${SHORT_ME}`,
+        `Goes to: ${SHORT_SPENDER}`,
+        'Token ID: #7',
+      ],
+    ],
+    ['deposit()', [], ['Action: Contract call (0xd0e30db0…)'], t('w.contractInteraction')],
+  ])(
+    'that calls %s is read from its bytes, as `data` or as `input`: %#',
+    (signature, args, lines, warning) => {
+      const data = calldata(signature, args)
+      for (const call of [{ data }, { input: `0x${data.slice(2).toUpperCase()}` }])
+        expect(shown('eth_sendTransaction', [{ to: TOKEN, ...call }])).toEqual({
+          human: 'Approve a transaction',
+          lines: ['Network: Base', `To: ${SHORT_TOKEN}`, ...lines],
+          warnings: warning ? [warning] : [],
+          danger: undefined,
+        })
+    },
+  )
+
+  test('shows coins that travel with an approval', () => {
+    const data = calldata('approve(address,uint256)', [SPENDER, 1n])
+    expect(shown('eth_sendTransaction', [{ to: TOKEN, data, value: '0x14d1120d7b160001' }]).lines).toContain(
+      'Sends: 1.500000000000000001 ETH',
+    )
+  })
+
+  test('keeps what was read when its value is no number', () => {
+    expect(shown('eth_sendTransaction', [{ to: me }]).lines).toEqual([
+      'Network: Base',
+      `To: ${SHORT_ME}`,
+      'Type: Plain transfer',
+    ])
+    expect(shown('eth_sendTransaction', [{ value: 'lots' }])).toMatchObject({
+      lines: ['Network: Base', 'To: —'],
+      danger: [t('d.undecoded')],
+    })
+  })
+})
+
+describe('typed data', () => {
+  const typed = (data: unknown) =>
+    shown('eth_signTypedData_v4', [me, typeof data === 'string' ? data : JSON.stringify(data)])
+  const permit = (list: string, message: object, chainId = 8453) => ({
+    domain: { name: 'USD Coin', chainId, verifyingContract: TOKEN },
+    primaryType: 'Permit',
+    types: { Permit: fields(list) },
+    message: { spender: SPENDER, ...message },
+  })
+  const erc2612 = (value: unknown, deadline: unknown = DEADLINE, chainId?: number) =>
+    permit('address spender,uint256 value,uint256 deadline', { value, deadline }, chainId)
+  const dai = permit('address spender,uint256 expiry,bool allowed', { expiry: DEADLINE, allowed: true })
+
+  test('a bounded permit', () => {
+    expect(typed(erc2612('0xf4240'))).toMatchObject({
+      lines: [
+        'Network: Base',
+        'App: USD Coin',
+        'Type: Permit',
+        `Token: ${SHORT_TOKEN}`,
+        `Spender: ${SHORT_SPENDER}`,
+        'Amount: 1 USDC',
+        `Expires: ${IN_30_DAYS}`,
+      ],
+      warnings: [t('w.permit')],
+    })
+  })
+
+  test('an unlimited permit for another network that never ends', () => {
+    expect(typed(erc2612(String(maxUint256), String(maxUint256), 1)).warnings).toEqual([
+      t('w.permitUnlimitedNoTx'),
+      t('w.chainMismatch', { domainChain: 1, chain: 'Base', chainId: 8453 }),
+      t('w.neverExpires'),
+    ])
+  })
+
+  test.each([
+    ["DAI's `allowed`", dai],
+    ['a number with blanks', erc2612(` ${maxUint256} `)],
+  ])('%s is shown as unlimited', (_, data) => {
+    expect(typed(data).lines).toContain('Amount: UNLIMITED')
+  })
+
+  test.each([
+    { value: '1' },
+    { token: me, deadline: 1 },
+    { details: { token: me, amount: '1', expiration: 1 } },
+    { permitted: { token: me, amount: '1' } },
+  ])('the unsigned fields %j change nothing on the sheet', (decoy) => {
+    const disguised = { ...dai, message: { ...dai.message, ...decoy } }
+    expect(hashTypedData(disguised as never)).toBe(hashTypedData(dai as never))
+    expect(typed(disguised)).toEqual(typed(dai))
+  })
+
+  test.each(PERMIT2_KINDS)("Permit2's %s, bounded and unlimited", (kind) => {
+    const [bounded, unlimited] = [typed(permit2(kind)), typed(permit2(kind, { amount: String(maxUint160) }))]
+    const isTransfer = kind.includes('Transfer')
+    const order = kind.includes('Witness') ? [t('w.orderDetails')] : []
+    expect(bounded).toMatchObject({
+      warnings: [t(isTransfer ? 'w.p2Transfer' : 'w.p2Permit'), ...order],
+      danger: undefined,
+    })
+    expect(bounded.lines).toContain(
+      kind.includes('Batch') ? `Token 2: ${SHORT_TOKEN} · 1.5 USDC` : 'Amount: 1.5 USDC',
+    )
+    expect(bounded.lines).toContain(`${isTransfer ? 'Valid until' : 'Expires'}: ${IN_30_DAYS}`)
+    expect(unlimited.warnings[0]).toBe(t(isTransfer ? 'w.p2TransferUnlimited' : 'w.p2Unlimited'))
+  })
+
+  test('a long Permit2 batch lists five tokens and counts all', () => {
+    const { lines } = typed(permit2('PermitBatch', { count: 8 }))
+    expect(lines.filter((line) => line.startsWith('Token '))).toHaveLength(5)
+    expect(lines).toContain('Covers: One signature covers 8 tokens')
+  })
+
+  test('a Permit2 signature with problems is a danger', () => {
+    const data = permit2('PermitSingle')
+    expect(typed({ ...data, message: { ...data.message, value: 1, spender: 'me' } }).danger).toEqual([
+      t('d.permit2UnreadMore', { problem: 'it carries an extra field "value"', n: 1 }),
+    ])
+  })
+
+  test('what says nothing, or is no JSON, still gets a warning', () => {
+    expect(typed({})).toMatchObject({
+      lines: ['Network: Base', 'Typed data: Structured data'],
+      warnings: [t('w.typedData')],
+    })
+    expect(typed('{').warnings).toEqual([t('w.sigRequest')])
+  })
+})
+
+describe('a sign-in', () => {
+  const honest = {
+    domain: 'app.example',
+    uri: 'https://app.example/login',
+    chainId: 8453,
+    address: me,
+    nonce: '12345678',
+    version: '1',
+  } as const
+  const signIn = (changes: object) =>
+    stringToHex(createSiweMessage({ ...honest, statement: 'Welcome', ...changes }))
+
+  test.each<[object, RegExp?]>([
+    [{}],
+    [{ scheme: 'https', domain: 'APP.example' }],
+    [{ domain: 'bank.example' }, /^This is a sign-in for bank.example, but app.example is asking/],
+    [{ domain: 'app.example:8443' }, /^This is a sign-in for app.example:8443, but/],
+    [
+      { scheme: 'http' },
+      /^This sign-in is for http:\/\/app.example, but the request came from https:\/\/app.example.$/,
+    ],
+    [
+      { uri: 'https://app.example@bank.example' },
+      /points at https:\/\/app.example@bank.example, which is not/,
+    ],
+    [{ chainId: 1 }, /for chain 1, but the app is connected on chain 8453/],
+    [{ address: SPENDER }, /names 0x11111112…, which is not the account/],
+  ])('with %j, in either parameter order', (changes, danger) => {
+    const message = signIn(changes)
+    const description = shown('personal_sign', [message, me])
+    expect(description.human).toBe('Sign in')
+    expect(description.danger ?? []).toHaveLength(danger ? 1 : 0)
+    expect(description.danger?.[0] ?? '').toMatch(danger ?? /^$/)
+    expect(description.lines[0]).toMatch(/^Sign in to: \w+.example/)
+    expect(shown('personal_sign', [me, message])).toEqual(description)
+  })
+
+  test('is not compared with an origin that is only claimed', () => {
+    expect(
+      shown('personal_sign', [signIn({}), me], { origin: 'https://x.example', originVerified: false }).danger,
+    ).toBeUndefined()
+  })
+
+  test.each([
+    ['app.example', false],
+    ['https://login.app.example:8443/path', false],
+    ['shop.near', false],
+    ['ab'.repeat(32), false],
+    ['bank.example', true],
+    ['evilapp.example', true],
+  ])('on NEAR for %s is a danger: %s', (recipient, isDanger) => {
+    expect(shown('near_signMessage', [{ message: 'Hi', recipient }]).danger).toEqual(
+      isDanger ? [t('signIn.otherRecipient', { recipient, host: 'app.example' })] : undefined,
+    )
+  })
+})
+
+describe('a message', () => {
+  test.each([
+    ['Hello', 'Hello'],
+    [stringToHex('Hello'), 'Hello'],
+    [stringToHex('你好'), '你好'],
+    ['0xfffe', '0xfffe'],
+    [stringToHex('a'.repeat(5000)), `${'a'.repeat(300)}…`],
+  ])('is shown as text where it is text: %#', (message, preview) => {
+    expect(shown('personal_sign', [message, me]).lines).toEqual(['Network: Base', `Message: ${preview}`])
+  })
+
+  test('that is no text is a danger', () => {
+    expect(shown('personal_sign', [me, { raw: '0x01' }]).danger).toEqual([t('d.notText')])
+  })
+
+  test('on Solana may be a transaction in disguise, but Chinese text is none', () => {
+    const payer = someone()
+    const { message } = build(payer, [paySol(payer, someone(), 1n)])
+    const legacy = message.slice(1, -1)
+    const chinese = utf8ToBytes('欢迎登录'.repeat(8))
+    const warningsOf = (bytes: Uint8Array) =>
+      shown('solana_signMessage', [{ message: bytesToBase64(bytes) }]).warnings
+    expect([message, legacy, chinese, new Uint8Array(99)].map(warningsOf)).toEqual([
+      [t('w.solTxShaped')],
+      [t('w.solTxShaped')],
+      [],
+      [t('w.binaryMessage')],
+    ])
+    expect(isSolanaTxShaped(chinese)).toBe(false)
+  })
+
+  const order = JSON.stringify({
+    signer_id: 'mira.near',
+    intents: [{ intent: 'native_withdraw', amount: '9', receiver_id: 'thief.near' }],
+  })
+  test.each([
+    ['personal_sign', [me, stringToHex(order)]],
+    ['solana_signMessage', [bytesToBase64(utf8ToBytes(order))]],
+    ['near_signMessage', [{ message: order, recipient: 'bank.example' }]],
+  ])('of %s may be a NEAR Intents order, which then comes first', (method, params) => {
+    const { human, lines, danger } = shown(method, params)
+    expect(human).toBe('Sign a NEAR Intents order')
+    expect(lines.slice(0, 2)).toEqual([
+      'Intents account: mira.near',
+      'Action 1: Withdraw 9 yoctoNEAR → thief.near',
+    ])
+    expect(danger?.[0]).toMatch(/^This is a NEAR Intents order, not a sign-in/)
+  })
+})
+
+test('batches are counted, and the last NEAR danger stands first', () => {
+  expect(shown('solana_signAllTransactions', [['a', 'b', 'c']])).toMatchObject({
+    human: 'Sign 3 Solana transactions',
+    warnings: [t('w.appBroadcasts')],
+  })
+  const withdraw = (to: string) => ({
+    receiverId: 'intents.near',
+    actions: [{ type: 'FunctionCall', params: { methodName: 'ft_withdraw', args: { receiver_id: to } } }],
+  })
+  const { lines, danger } = shown('near_signAndSendTransactions', [
+    { transactions: [withdraw('a.near'), withdraw('b.near')] },
+  ])
+  expect(lines.slice(0, 2)).toEqual(['Transactions: 2', 'Contract: #1 intents.near'])
+  expect(danger).toEqual([expect.stringContaining('to b.near.'), expect.stringContaining('to a.near.')])
+})

@@ -1,0 +1,84 @@
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { isUnlimitedAmount } from '#guard/core/allowance.ts'
+import { decodeTokenCall } from '#guard/core/decodeTokenCall.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+
+import type { Draft } from './Draft.ts'
+import { addressText, allowanceText, formatExpiry, tokenListAmountText } from './lineValues.ts'
+import { type SiteRequest, evmTransactionOf } from './siteRequest.ts'
+import { t } from './texts.ts'
+
+export function describeTransaction(draft: Draft, request: SiteRequest): void {
+  const { chain } = request
+  const { to, value, data } = evmTransactionOf(request)
+  draft.line('to', to ? addressText(to) : '—')
+  const wei = BigInt((value ?? 0) as string)
+  if (wei > 0n) draft.line('sends', `${amountText(wei, 18)} ${chain?.gasToken.symbol ?? t('v.native')}`)
+  if (data === '0x') draft.line('type', t('v.plainNative'))
+  else describeCalldata(draft, data, chain, to)
+}
+
+function describeCalldata(draft: Draft, data: Hex, chain: ChainDescriptor | undefined, to: unknown): void {
+  const call = decodeTokenCall(data)
+  const amount = (raw: bigint) => tokenListAmountText(chain, to, raw)
+  const grants = (label: 'amount' | 'adds', raw: bigint, ifUnlimited: string, token = to) => {
+    draft.line(label, allowanceText(chain, token, raw))
+    if (isUnlimitedAmount(raw)) draft.warnings.unshift(ifUnlimited)
+  }
+
+  switch (call?.functionName) {
+    case 'approve':
+      if (call.args.length === 4) {
+        const [token, spender, raw, expiration] = call.args
+        draft.line('action', t('v.permit2Allowance'))
+        draft.line('token', addressText(token))
+        draft.line('spender', addressText(spender))
+        grants('amount', raw, t('w.unlimitedPermit2'), token)
+        return draft.line('expires', formatExpiry(BigInt(expiration)))
+      }
+      draft.line('action', t('v.tokenApproval'))
+      draft.line('spender', addressText(call.args[0]))
+      return grants('amount', call.args[1], t('w.unlimitedToken'))
+    case 'setApprovalForAll': {
+      const [operator, approved] = call.args
+      draft.line('action', t(approved ? 'v.approveAllNfts' : 'v.revokeNftOperator'))
+      if (approved) draft.warnings.unshift(t('w.approveAllNfts'))
+      return draft.line('operator', addressText(operator))
+    }
+    case 'increaseAllowance':
+    case 'increaseApproval':
+      draft.line('action', t('v.increaseAllowance'))
+      draft.line('spender', addressText(call.args[0]))
+      return grants('adds', call.args[1], t('w.raiseUnlimited'))
+    case 'decreaseAllowance':
+      draft.line('action', t('v.reduceAllowance'))
+      draft.line('spender', addressText(call.args[0]))
+      return draft.line('removes', amount(call.args[1]))
+    case 'permit': {
+      const [owner, spender, raw, deadline] = call.args
+      draft.line('action', t('v.permitBySig'))
+      draft.line('owner', addressText(owner))
+      draft.line('spender', addressText(spender))
+      grants('amount', raw, t('w.permitUnlimited'))
+      return draft.line('expires', formatExpiry(deadline))
+    }
+    case 'transfer':
+      draft.line('action', t('v.tokenTransfer'))
+      draft.line('amount', amount(call.args[1]))
+      return draft.line('recipient', addressText(call.args[0]))
+    case 'transferFrom':
+    case 'safeTransferFrom': {
+      const [from, recipient, moved] = call.args
+      draft.line('action', t('v.moveOnBehalf'))
+      draft.line('from', addressText(from))
+      draft.line('recipient', addressText(recipient))
+      return call.functionName === 'transferFrom'
+        ? draft.line('amount', amount(moved))
+        : draft.line('tokenId', `#${moved}`)
+    }
+    default:
+      draft.line('action', t('v.contractCall', { selector: data.slice(0, 10) }))
+      draft.warnings.push(t('w.contractInteraction'))
+  }
+}

@@ -1,0 +1,125 @@
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { isNeverExpiring, isUnlimitedAmount } from '#guard/core/allowance.ts'
+import { clipText } from '#guard/core/clipText.ts'
+import { type Permit2Reading, type Permit2Token, readPermit2 } from '#guard/core/readPermit2.ts'
+import {
+  type SiteTypedData,
+  amountOfTypedMessage,
+  firstEntry,
+  readTypedData,
+  signedPart,
+  toBigInt,
+} from '#guard/core/typedData.ts'
+import { asList, asRecord } from '#lib/asValue.ts'
+
+import type { Draft } from './Draft.ts'
+import { addressText, allowanceText, formatExpiry } from './lineValues.ts'
+import type { SiteRequest } from './siteRequest.ts'
+import { t } from './texts.ts'
+
+const MAX_UINT256 = 2n ** 256n - 1n
+const TOKENS_LISTED = 5
+
+export function describeTypedData(draft: Draft, { params, chain }: SiteRequest): void {
+  const sent = readTypedData(params[1])
+  if (!sent) {
+    draft.line('typedData', t('v.structuredVerify'))
+    draft.warnings.push(t('w.sigRequest'))
+    return
+  }
+  const data = signedPart(sent)
+  const linesBefore = draft.lines.length
+  if (data.domain['name']) draft.line('app', clipText(data.domain['name']))
+  if (data.primaryType) draft.line('type', clipText(data.primaryType))
+
+  const domainChain = toBigInt(data.domain['chainId'])
+  const chainWarnings =
+    chain?.chainId !== undefined && domainChain !== undefined && domainChain !== BigInt(chain.chainId)
+      ? [t('w.chainMismatch', { domainChain, chain: chain.name, chainId: chain.chainId })]
+      : []
+  // Unsigned fields must not make another permit pass for Permit2; once it is one, they count as its problems.
+  const permit2 = readPermit2(data) && readPermit2(sent)
+  if (permit2) {
+    describePermit2(draft, permit2, chain)
+    draft.warnings.push(...chainWarnings)
+    return
+  }
+  draft.warnings.push(...chainWarnings)
+  describeFields(draft, data, chain)
+  if (draft.lines.length === linesBefore) draft.line('typedData', t('v.structured'))
+}
+
+/** Any other typed data, by the field names that permits use. */
+function describeFields(
+  draft: Draft,
+  { domain, primaryType, message }: SiteTypedData,
+  chain: ChainDescriptor | undefined,
+): void {
+  const entry = firstEntry(message['details'])
+  const details = asRecord(entry)
+  const token = details['token'] ?? message['token'] ?? (entry ? undefined : domain['verifyingContract'])
+  const spender = message['spender'] ?? details['spender']
+  // DAI's permit has no amount: `allowed` grants everything.
+  const amount = message['allowed'] === true ? MAX_UINT256 : amountOfTypedMessage(message)
+  const expiry = [details['expiration'], message['sigDeadline'], message['deadline'], message['expiry']]
+    .map(toBigInt)
+    .find((time) => time !== undefined)
+  const covered = asList(message['details']).length
+
+  if (token) draft.line('token', addressText(token))
+  if (spender) draft.line('spender', addressText(spender))
+  if (amount !== undefined) draft.line('amount', allowanceText(chain, token, amount))
+  if (expiry !== undefined) draft.line('expires', formatExpiry(expiry))
+  if (covered > 1) draft.line('covers', t('v.coversTokens', { n: covered }))
+
+  if (!/permit/i.test(primaryType) && amount === undefined && !spender) {
+    draft.warnings.push(t('w.typedData'))
+    return
+  }
+  draft.warnings.unshift(t(isUnlimitedAmount(amount ?? 0n) ? 'w.permitUnlimitedNoTx' : 'w.permit'))
+  if (isNeverExpiring(expiry ?? 0n)) draft.warnings.push(t('w.neverExpires'))
+}
+
+function describePermit2(draft: Draft, reading: Permit2Reading, chain: ChainDescriptor | undefined): void {
+  const { kind, witness, tokens, count, spender, deadline, unlimited, neverExpires, problems } = reading
+  const isTransfer = kind === 'transfer'
+  const address = (one: string | undefined) => (one ? addressText(one) : t('v.unreadable'))
+  const amountOf = ({ token, amount }: Permit2Token) =>
+    amount === undefined ? t('v.unreadable') : allowanceText(chain, token, amount)
+
+  draft.line('action', t(`v.permit2${isTransfer ? 'Transfer' : 'Allowance'}${witness ? 'Order' : ''}`))
+  for (const [at, one] of tokens.slice(0, TOKENS_LISTED).entries()) {
+    if (count > 1) {
+      draft.lines.push({
+        label: t('tokenN', { n: at + 1 }),
+        value: `${address(one.token)} · ${amountOf(one)}`,
+      })
+    } else {
+      draft.line('token', address(one.token))
+      draft.line('amount', amountOf(one))
+    }
+  }
+  if (count > 1) draft.line('covers', t('v.coversTokens', { n: count }))
+  if (count === 0) draft.line('amount', t('v.unreadable'))
+  draft.line('spender', address(spender))
+  if (!isTransfer) {
+    const latest = tokens.reduce((last, { expiration = 0n }) => (expiration > last ? expiration : last), 0n)
+    draft.line('expires', neverExpires ? t('v.never') : formatExpiry(latest))
+  }
+  if (deadline !== undefined) draft.line(isTransfer ? 'validUntil' : 'signBy', formatExpiry(deadline))
+
+  if (isTransfer) draft.warnings.push(t(unlimited ? 'w.p2TransferUnlimited' : 'w.p2Transfer'))
+  else draft.warnings.push(t(unlimited ? 'w.p2Unlimited' : 'w.p2Permit'))
+  if (!isTransfer && neverExpires) draft.warnings.push(t('w.neverExpires'))
+  if (witness) draft.warnings.push(t('w.orderDetails'))
+
+  const [first, ...others] = problems
+  if (first === undefined) return
+  // A problem may quote a name that the site chose.
+  const problem = clipText(first, 120)
+  draft.danger(
+    others.length > 0
+      ? t('d.permit2UnreadMore', { problem, n: others.length })
+      : t('d.permit2Unread', { problem }),
+  )
+}

@@ -1,0 +1,48 @@
+import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { isNeverExpiring, isUnlimitedAmount } from '#guard/core/allowance.ts'
+import { clipText } from '#guard/core/clipText.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import { asText } from '#lib/asValue.ts'
+import { shortAddress } from '#lib/format/address.ts'
+import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
+
+import { t } from './texts.ts'
+
+const DAY_MS = 86_400_000
+
+export function addressText(address: unknown): string {
+  return shortAddress(clipText(address), 10, 6)
+}
+
+/** Only the wallet's own token list gives decimals and a symbol: a token could claim any. */
+export function tokenListAmountText(chain: ChainDescriptor | undefined, token: unknown, raw: bigint): string {
+  const wanted = asText(token).toLowerCase()
+  const listed = BUNDLED_TOKENS.find(
+    ({ chainId, address }) =>
+      chainId === chain?.id && address.startsWith('0x') && address.toLowerCase() === wanted,
+  )
+  return listed ? `${amountText(raw, listed.decimals)} ${listed.symbol}` : t('v.rawUnits', { raw })
+}
+
+export function allowanceText(chain: ChainDescriptor | undefined, token: unknown, raw: bigint): string {
+  return isUnlimitedAmount(raw) ? t('v.unlimited') : tokenListAmountText(chain, token, raw)
+}
+
+export function formatExpiry(seconds: bigint): string {
+  if (isNeverExpiring(seconds)) return t('v.never')
+  if (seconds <= 0n) return String(seconds)
+  const ms = Number(seconds) * 1000
+  const date = new Date(ms)
+  // Date ends in the year 275760, well before a time counts as "never".
+  const when = Number.isNaN(date.getTime())
+    ? String(seconds)
+    : date.toLocaleDateString(useLocaleStore.getState().locale, {
+        year: 'numeric',
+        month: 'short',
+        day: 'numeric',
+      })
+  const days = Math.round((ms - Date.now()) / DAY_MS)
+  if (days > 365) return t('v.whenYears', { when, n: Math.round(days / 365) })
+  return days > 1 ? t('v.whenDays', { when, n: days }) : when
+}
