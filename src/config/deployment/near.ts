@@ -8,4 +8,9 @@ export const near = {
     service('near-3', 'https://rpc.mainnet.fastnear.com'),
     service('near-4', 'https://rpc.mainnet.near.org'),
   ],
+  /** The indexer that knows an account's tokens and staking pools. */
+  fastNear: service('fastnear', 'https://api.fastnear.com'),
+  intentsContract: 'intents.near',
+  /** Rhea's concentrated-liquidity exchange. */
+  dclExchange: 'dclv2.ref-labs.near',
 }

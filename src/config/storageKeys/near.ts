@@ -6,4 +6,6 @@ export const nearKeys = {
   // Local storage, each followed by the NEAR account
   tokens: 'zelvar-near-tokens:',
   pools: 'zelvar-near-pools:',
+  // Local storage
+  feeRegistrations: 'zelvar-near-fee-registrations',
 }

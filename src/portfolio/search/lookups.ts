@@ -1,7 +1,6 @@
 import { classifyAddress } from '#core/chains/addressClass.ts'
 import { justHootVersion } from '#core/chains/near/justHootVersion.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
-import { tokenName, tokenSymbol } from '#portfolio/core/strangerText.ts'
 import { nadFunSearchResult, pumpFunSearchResult } from '#portfolio/launchpads/core/searchResults.ts'
 import { fetchNadFunToken } from '#portfolio/launchpads/fetchNadFunToken.ts'
 import { fetchPumpFunCoin } from '#portfolio/launchpads/fetchPumpFunCoin.ts'
@@ -61,17 +60,15 @@ export async function launchpadResults(
 }
 
 async function nearHit(id: string, fetch?: Fetch): Promise<Omit<TokenHit, 'priceUsd' | 'liquidityUsd'>> {
-  const { getNearFtMetadata } = await import('#chains/near/getNearFtMetadata.ts')
-  const metadata = await getNearFtMetadata(id, fetch)
-  const symbol = tokenSymbol(metadata.symbol) || '?'
-  const name = tokenName(metadata.name) || symbol
+  const { nearTokenMeta } = await import('#chains/near/nearTokenMeta.ts')
+  const { symbol, name, decimals } = await nearTokenMeta(id, fetch)
   return {
     chainId: 'near',
     chainName: 'NEAR',
     address: id,
     symbol,
     name: justHootVersion(id) ? `${name} · JustHoot` : name,
-    decimals: metadata.decimals,
+    decimals,
     decimalsTrusted: true,
   }
 }

@@ -1,3 +1,6 @@
+import { attempt } from '#lib/attempt.ts'
+import { base58ToBytes } from '#lib/encoding/base58.ts'
+
 /** The kinds of keys that a NEAR account can have. A key's length tells its kind. */
 export type NearKeyKind = 'ed25519' | 'secp256k1' | 'ml-dsa-65'
 
@@ -21,6 +24,13 @@ export function nearKeyTag(publicKey: Uint8Array): number {
 
 export function nearKeyLength(tag: number): number {
   return kindAt(tag).length
+}
+
+/** The bytes of a key text such as "ed25519:…". Undefined for anything else, the handle of an ML-DSA key included. */
+export function parseNearPublicKey(text: string): Uint8Array | undefined {
+  const found = KINDS.find(({ kind }) => text.startsWith(`${kind}:`))
+  const bytes = found && attempt(() => base58ToBytes(text.slice(found.kind.length + 1)))
+  return bytes?.length === found?.length ? bytes : undefined
 }
 
 function kindAt(tag: number) {

@@ -10,7 +10,7 @@ import { sha256 } from '@noble/hashes/sha2.js'
 import { base58 } from '@scure/base'
 import { parseUnits } from 'viem'
 
-import { moneyMovesOnce } from './moneyMovesOnce.ts'
+import { moneyMovesOnce } from '#world/coins/moneyMovesOnce.ts'
 
 interface Said {
   result?: { transaction: { hash: string } }

@@ -1,0 +1,39 @@
+import { isDecimals } from '#lib/amounts/isDecimals.ts'
+import { asRecord, asText } from '#lib/asValue.ts'
+import { cleanTokenText } from '#lib/format/cleanTokenText.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+
+import { nearViewCall } from './nearViewCall.ts'
+
+export interface NearTokenMeta {
+  readonly symbol: string
+  readonly name: string
+  readonly decimals: number
+  /** Whatever the contract says: check it before showing it. */
+  readonly icon: string | undefined
+}
+
+export const isNearDecimals = (value: unknown): value is number => isDecimals(value) && value <= 36
+
+const lookups = new Map<string, Promise<NearTokenMeta>>()
+
+/** A token's metadata with cleaned texts, read once per page. Throws for a contract that is no token. */
+export function nearTokenMeta(contractId: string, fetch?: Fetch): Promise<NearTokenMeta> {
+  let lookup = lookups.get(contractId)
+  if (!lookup) {
+    lookup = getNearFtMetadata(contractId, fetch)
+    lookups.set(contractId, lookup)
+    lookup.catch(() => lookups.delete(contractId))
+  }
+  return lookup
+}
+
+/** NEP-148. */
+async function getNearFtMetadata(contractId: string, fetch?: Fetch): Promise<NearTokenMeta> {
+  const metadata = asRecord(await nearViewCall(contractId, 'ft_metadata', {}, fetch))
+  const { decimals } = metadata
+  if (!isNearDecimals(decimals)) throw new TypeError(`${contractId} reports invalid decimals`)
+  const symbol = cleanTokenText(metadata['symbol'], 16) || '?'
+  const name = cleanTokenText(metadata['name'], 40) || symbol
+  return { symbol, name, decimals, icon: asText(metadata['icon']) || undefined }
+}
