@@ -32,6 +32,7 @@ const GIFTS: readonly (readonly [address: RegExp, ...gifts: Gift[]])[] = [
   [/^celestia1/, ['celestia', '110']],
   [/^dydx1/, ['dydx', '300']],
   [/^inj1/, ['injective', '14']],
+  [/^qz[a-z0-9]{47}$/i, ['quantus', '120']],
   [/^mn_/, ['midnight', '2000']],
   // Last: several of the others would pass for it.
   [/^[1-9A-HJ-NP-Za-km-z]{32,44}$/, ['solana', '5'], ['solana', '200', 'USDC']],

@@ -6,6 +6,7 @@ import { cosmosChain, type CosmosNetwork } from './cosmos.ts'
 import { midnightChain } from './midnight.ts'
 import { moneroChain } from './monero.ts'
 import { nearChain } from './near/chain.ts'
+import { quantusChain } from './quantus.ts'
 import { starknetChain } from './starknet.ts'
 import { stellarChain } from './stellar.ts'
 import { suiChain } from './sui/chain.ts'
@@ -75,6 +76,7 @@ export function coins(clock: Clock): readonly (readonly [string, Chain])[] {
     ['midnight', midnightChain(clock)],
     ['monero', moneroChain(clock)],
     ['near', nearChain(clock)],
+    ['quantus', quantusChain(clock)],
     ['starknet', starknetChain(clock)],
     ['stellar', stellarChain(clock)],
     ['sui', suiChain(clock)],

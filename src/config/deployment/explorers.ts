@@ -1,7 +1,7 @@
 import { appOrigin, profile, service } from './profile.ts'
 
 /** The page of a transaction; its id takes the place of `{id}`. */
-function page(chain: string, publicAddress: string): string {
+export function explorerPage(chain: string, publicAddress: string): string {
   return profile === 'local' ? `${appOrigin}/x/explorer/${chain}/tx/{id}` : publicAddress
 }
 
@@ -10,30 +10,30 @@ export const explorers = {
   routescan: service('routescan', 'https://api.routescan.io'),
   bitcoin: {
     api: service('bitcoin', 'https://blockstream.info'),
-    page: page('bitcoin', 'https://blockstream.info/tx/{id}'),
+    page: explorerPage('bitcoin', 'https://blockstream.info/tx/{id}'),
   },
   xrp: {
     api: service('xrp', 'https://xrplcluster.com'),
-    page: page('xrp', 'https://livenet.xrpl.org/transactions/{id}'),
+    page: explorerPage('xrp', 'https://livenet.xrpl.org/transactions/{id}'),
   },
   stellar: {
     api: service('stellar', 'https://horizon.stellar.org'),
-    page: page('stellar', 'https://stellar.expert/explorer/public/tx/{id}'),
+    page: explorerPage('stellar', 'https://stellar.expert/explorer/public/tx/{id}'),
   },
   tron: {
     api: service('tron', 'https://api.trongrid.io'),
-    page: page('tron', 'https://tronscan.org/#/transaction/{id}'),
+    page: explorerPage('tron', 'https://tronscan.org/#/transaction/{id}'),
   },
   ton: {
     api: service('ton', 'https://toncenter.com'),
-    page: page('ton', 'https://tonviewer.com/transaction/{id}'),
+    page: explorerPage('ton', 'https://tonviewer.com/transaction/{id}'),
   },
   aptos: {
     api: service('aptos', 'https://fullnode.mainnet.aptoslabs.com'),
-    page: page('aptos', 'https://explorer.aptoslabs.com/txn/{id}?network=mainnet'),
+    page: explorerPage('aptos', 'https://explorer.aptoslabs.com/txn/{id}?network=mainnet'),
   },
   near: {
     api: service('nearblocks', 'https://api.nearblocks.io'),
-    page: page('near', 'https://nearblocks.io/txns/{id}'),
+    page: explorerPage('near', 'https://nearblocks.io/txns/{id}'),
   },
 }

@@ -54,6 +54,11 @@ export function edKey(seed: Uint8Array, chain: EdChain, derivation: number): Uin
   return slip10Key(seed, ED_LEVELS[chain](derivation))
 }
 
+/** The 32 bytes from which an account's ML-DSA-87 key on Quantus is generated. The caller wipes them. */
+export function quantusKeySeed(seed: Uint8Array, derivation: number): Uint8Array {
+  return slip10Key(seed, [44, 189_189, derivation, 0, 0], 'Dilithium seed')
+}
+
 /** The private keys of many accounts of one wallet: what they share is derived once. */
 export class SecpKeys {
   readonly #master: ReturnType<typeof bip32Master>

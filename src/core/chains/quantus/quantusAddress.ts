@@ -1,16 +1,9 @@
-import { blake2b } from '@noble/hashes/blake2.js'
-
 import { accepts } from '#core/chains/accepts.ts'
 import { quantus } from '#config/deployment/quantus.ts'
 import { attempt } from '#lib/attempt.ts'
 import { base58ToBytes } from '#lib/encoding/base58.ts'
 import { toSs58 } from '#lib/encoding/ss58.ts'
 import { UserError } from '#lib/UserError.ts'
-
-/** Keys are far too long for an address, so accounts are named after their hash. */
-export function quantusAccountId(publicKey: Uint8Array): Uint8Array {
-  return blake2b(publicKey, { dkLen: 32 })
-}
 
 export function quantusAddress(accountId: Uint8Array): string {
   return toSs58(accountId, quantus.ss58Prefix)

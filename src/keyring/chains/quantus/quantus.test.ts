@@ -1,17 +1,20 @@
-import { blake2b } from '@noble/hashes/blake2.js'
 import { ml_dsa87 } from '@noble/post-quantum/ml-dsa.js'
 import { describe, expect, test } from 'vitest'
 
-import { quantusAddressToAccountId } from '#core/chains/quantus/quantusAddress.ts'
+import { quantusAccountId } from '#core/chains/quantus/quantusAccountId.ts'
+import { quantusAddress, quantusAddressToAccountId } from '#core/chains/quantus/quantusAddress.ts'
 import { compact, mortalEra } from '#core/chains/quantus/quantusTransfer.ts'
 import { ByteReader } from '#lib/bytes/ByteReader.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
 import { toSs58 } from '#lib/encoding/ss58.ts'
 import { mutations } from '#keyring/worker/testing/mutations.ts'
+import { quantusKeySeed } from '#keyring/core/chainKeys.ts'
 import type { QuantusTransfer } from '#keyring/core/signRequests.ts'
+import { borrowSeed } from '#keyring/worker/borrowSeed.ts'
 import { OpenWallet } from '#keyring/worker/OpenWallet.ts'
 import { testContext, testVault } from '#keyring/worker/testing/testContext.ts'
+import { phraseSeed } from '#keyring/worker/phraseSeed.ts'
 import { warmQuantus } from '#keyring/worker/warmQuantus.ts'
 
 import { quantusAccountInfo, signQuantusTransfer } from './signQuantus.ts'
@@ -37,6 +40,15 @@ const valid: QuantusTransfer = {
 const sign = async (transfer: QuantusTransfer, accountId = ME) =>
   signQuantusTransfer(context, accountId, transfer)
 
+test("keys give the network's published addresses", async () => {
+  const addressOfKey = (seed: Uint8Array) => quantusAddress(quantusAccountId(ml_dsa87.keygen(seed).publicKey))
+  expect(addressOfKey(new Uint8Array(32))).toBe('qzk1Nxai3dZD9Cn5kwGcgL6mKxsfxwqdis7kDQJ52aJS2vSn7')
+  const seed = await phraseSeed('human snow truck virus now jaguar wall brisk shoe craft gravity diesel')
+  expect(addressOfKey(quantusKeySeed(seed, 0))).toBe('qznQKhufTDfU3szAzfgCny7wMhxUN3qjEqneiRUNgC7MjSDyG')
+  const own = await borrowSeed(context, ME, '', quantusKeySeed)
+  expect(me).toBe(addressOfKey(own))
+})
+
 test('an account keeps its address, which no other has', async () => {
   expect(await quantusAccountInfo(await testContext(), ME)).toEqual({ address: me })
   expect(friend).not.toBe(me)
@@ -45,7 +57,7 @@ test('an account keeps its address, which no other has', async () => {
 test('an opened wallet lists the addresses', async () => {
   const wallet = await OpenWallet.open(testVault())
   await warmQuantus(wallet, context)
-  expect(wallet.accounts().map(({ quantusAddress }) => quantusAddress)).toEqual([friend, me])
+  expect(wallet.accounts().map((account) => account.quantusAddress)).toEqual([friend, me])
 })
 
 // From the tests and the documentation of the chains that made these formats.
@@ -84,7 +96,7 @@ function read(extrinsic: string, shown: QuantusTransfer) {
   expect(reader.u8()).toBe(0)
   const signature = reader.bytes(4627)
   const publicKey = reader.bytes(2592)
-  expect(sender).toEqual(blake2b(publicKey, { dkLen: 32 }))
+  expect(sender).toEqual(quantusAccountId(publicKey))
 
   const start = reader.position
   const [era, nonce, tip, metadata] = [reader.u16(), number(), number(), reader.u8()]
@@ -99,7 +111,9 @@ function read(extrinsic: string, shown: QuantusTransfer) {
     ...[shown.genesisHash, shown.blockHash].map(hexToBytes),
     Uint8Array.of(0),
   )
-  expect(ml_dsa87.verify(signature, payload, publicKey)).toBe(true)
+  expect(ml_dsa87.verify(signature, payload, publicKey, { context: Buffer.from('QUANTUS_EXTRINSIC') })).toBe(
+    true,
+  )
   return { sender, recipient, amount, method, nonce, tip, era, metadata }
 }
 
