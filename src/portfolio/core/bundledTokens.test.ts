@@ -42,8 +42,17 @@ const PUBLISHED_AS: Readonly<Record<string, string>> = {
   'worldchain USDC': 'USDC.e',
 }
 
-/** Given by their makers, and Tether on Base by the list of Optimism's bridges; the lists here don't have them yet. */
-const UNLISTED = ['monad AUSD', 'monad ZELVAR', 'base USDT']
+/** Given by their makers or networks, and Tether on Base by the list of Optimism's bridges; the lists here don't have them yet. */
+const UNLISTED = [
+  'monad AUSD',
+  'monad ZELVAR',
+  'base USDT',
+  'berachain USDe',
+  'sei USDC.n',
+  'plume pUSD',
+  'hedera WHBAR',
+  'hedera USDC',
+]
 
 test('every address stands in a published list, under the same name and with the same decimals', () => {
   const doubtful = BUNDLED_TOKENS.filter(({ address }) => address !== 'native').filter((token) => {
@@ -76,5 +85,5 @@ test('a known dollar without a price is a dollar, and one with a price keeps it'
     0.97, 1, 1,
   ])
   expect(prices.get('native')).toBe(1)
-  expect(prices.size).toBe(5)
+  expect(prices.size).toBe(6)
 })

@@ -15,7 +15,8 @@ interface Network {
 
 /**
  * A wrong address here sends somebody's money astray, so each one stands in a published list as well: Uniswap's default
- * list, LI.FI's data types or Aave's address book. What none of them confirms is left out.
+ * list, LI.FI's data types, Aave's address book or the network's own documentation. What none of them confirms is
+ * left out.
  */
 const NETWORKS: readonly Network[] = [
   {
@@ -64,6 +65,7 @@ const NETWORKS: readonly Network[] = [
       ['USDG', 6, '0x5fc5360D0400a0Fd4f2af552ADD042D716F1d168'],
     ],
   },
+  // Its USDT0 token is the coin's own balance: see nativeMirrors.ts.
   { id: 'stable', tokens: [] },
   {
     id: 'base',
@@ -133,6 +135,7 @@ const NETWORKS: readonly Network[] = [
     tokens: [
       ['WBERA', 18, '0x6969696969696969696969696969696969696969'],
       ['HONEY', 18, '0xFCBD14DC51f0A4d49d5E53C2E0950e0bC26d0Dce'],
+      ['USDe', 18, '0x5d3a1Ff2b6BAb83b63cd9AD0787074081a52ef34'],
     ],
   },
   {
@@ -219,6 +222,7 @@ const NETWORKS: readonly Network[] = [
     tokens: [
       ['WSEI', 18, '0xE30feDd158A2e3b13e9badaeABaFc5516e95e8C7'],
       ['USDC', 6, '0xe15fC38F6D8c56aF07bbCBe3BAf5708A2Bf42392'],
+      ['USDC.n', 6, '0x3894085Ef7Ff0f0aeDf52E2A2704928d1Ec074F1'],
     ],
   },
   {
@@ -248,9 +252,19 @@ const NETWORKS: readonly Network[] = [
   {
     id: 'plume',
     coinPricedAs: 'WPLUME',
-    tokens: [['WPLUME', 18, '0xEa237441c92CAe6FC17Caaf9a7acB3f953be4bd1']],
+    tokens: [
+      ['WPLUME', 18, '0xEa237441c92CAe6FC17Caaf9a7acB3f953be4bd1'],
+      ['pUSD', 6, '0xdddD73F5Df1F0DC31373357beAC77545dC5A6f3F'],
+    ],
   },
-  { id: 'hedera', tokens: [] },
+  {
+    id: 'hedera',
+    coinPricedAs: 'WHBAR',
+    tokens: [
+      ['WHBAR', 8, '0xb1F616b8134F602c3Bb465fB5b5e6565cCAd37Ed'],
+      ['USDC', 6, '0x000000000000000000000000000000000006f89a'],
+    ],
+  },
   { id: 'dogeos-testnet', tokens: [] },
   { id: 'arc-testnet', tokens: [] },
   { id: 'arc', tokens: [] },

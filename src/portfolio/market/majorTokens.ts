@@ -44,6 +44,7 @@ export const MAJOR_COINGECKO_IDS: Readonly<Record<string, string>> = {
   PLUME: 'plume',
   WPLUME: 'plume',
   HBAR: 'hedera-hashgraph',
+  WHBAR: 'hedera-hashgraph',
   BTC: 'bitcoin',
   WBTC: 'bitcoin',
 }
