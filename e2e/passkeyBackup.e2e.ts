@@ -49,11 +49,13 @@ test('a backup on Monad follows the wallet at its own cost, and can be taken bac
   await add.click()
   await add.click()
   await page.getByText('This device’s passkey opens the wallet now.').waitFor()
-  expect(await page.getByText('Everything is in it').count()).toBe(2)
+  const upToDate = page.getByText('Everything is in it')
+  await upToDate.nth(1).waitFor()
   await button(page, 'Remove').first().click()
   await button(page, 'Remove the backup').click()
   await page.getByText('The backup is removed.').waitFor()
-  expect(await page.getByText('Everything is in it').count()).toBe(1)
+  await upToDate.nth(1).waitFor({ state: 'detached' })
+  expect(await upToDate.count()).toBe(1)
 })
 
 test('a backup that a sign-in could not see is not replaced by the wallet that opened without it', async () => {
@@ -81,6 +83,7 @@ test('a backup that a sign-in could not see is not replaced by the wallet that o
   await page.getByText('A wallet made from a passkey still opens with that passkey alone.').waitFor()
   await turnOn.click()
   await page.getByText('This passkey has a backup that this device hasn’t opened').waitFor()
+  expect(await page.getByText('Everything is in it').count()).toBe(0)
 
   await removeWallet(page)
   await button(page, 'Sign in with a passkey').click()
