@@ -55,14 +55,14 @@ export function ChainSendFormFields<Prepared>({
         />
         {isRecipient && <RecipientCheck account={account} to={fields.to} />}
       </div>
-      {/* No maxLength, and letters are not dropped: a pasted tag that was cut to fit would pay somebody else. */}
+      {/* No maxLength: a pasted tag that was cut to fit would credit somebody else. */}
       {memoRule && (
         <TextField
           label={t('shared.optional', { label: memoRule.label })}
           verbatim
           inputMode={memoRule.numeric ? 'numeric' : 'text'}
           value={fields.memo}
-          onChange={(memo) => onChange({ memo })}
+          onChange={(memo) => onChange({ memo: memoRule.numeric ? memo.replace(/\D/g, '') : memo })}
           placeholder={memoRule.placeholder}
           error={memoError}
           note={memoRule.hint}

@@ -1,0 +1,70 @@
+import { broadcastAndFollow, type TransactionState } from '#chains/broadcastAndFollow.ts'
+import type { Outcome } from '#lib/outcome.ts'
+
+import type { CoinSendOptions } from './coinSend.ts'
+import { isRefusal } from './isRefusal.ts'
+
+export interface SignedPayment {
+  /** Computed from the signed bytes. */
+  readonly hash: string
+  /**
+   * Offers the same bytes. "done" or "reverted" ends the payment on the node's word; "pending" leaves it to `lookUp`.
+   * A `ServiceRefusal` or a `UserError` says that it was looked at and turned down, any other error that nobody knows.
+   */
+  readonly submit: () => Promise<TransactionState>
+  readonly lookUp: () => Promise<TransactionState>
+  readonly validUntilMs?: number
+}
+
+export interface PaymentRequest extends CoinSendOptions {
+  /** The plan on screen: it is paid once. */
+  readonly plan: { readonly from: string; readonly toAddress: string }
+  readonly chain: string
+  readonly sign: (onSigning: () => void) => Promise<SignedPayment>
+}
+
+/** These payments have no pending strip, so the sheet is held only this long before it says "unsure". */
+const TIMEOUT_MS = 30_000
+const REOFFER_MS = 15_000
+
+/** `broadcastAndFollow` for chains where a node's answer to the broadcast can settle the payment. Never throws. */
+export async function sendSigned({
+  plan,
+  chain,
+  sign,
+  onProgress,
+  timeoutMs = TIMEOUT_MS,
+}: PaymentRequest): Promise<Outcome> {
+  let reoffer: (() => Promise<unknown>) | undefined
+  const outcome = await broadcastAndFollow({
+    intent: plan,
+    timeoutMs,
+    onProgress,
+    sign: async (onSigning) => {
+      const { submit, lookUp, ...signed } = await sign(onSigning)
+      let answer: TransactionState | undefined
+      let offeredAtMs = 0
+      const broadcast = async () => {
+        offeredAtMs = Date.now()
+        answer = await submit()
+      }
+      reoffer = async () => Date.now() - offeredAtMs >= REOFFER_MS && broadcast().catch(() => undefined)
+      return {
+        ...signed,
+        broadcast,
+        lookUp: async () => (answer?.is === 'done' || answer?.is === 'reverted' ? answer : lookUp()),
+        refusal: {
+          matches: isRefusal,
+          retryKey: `${chain} ${plan.from} ${plan.toAddress}`,
+        },
+      }
+    },
+  })
+  if (outcome.is !== 'unsure') return outcome
+  // A transaction without an expiry that no node got would stay unsure for ever; the same bytes can't pay twice.
+  const checkStatus = async () => {
+    await reoffer?.()
+    return outcome.checkStatus()
+  }
+  return { ...outcome, checkStatus }
+}

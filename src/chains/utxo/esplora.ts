@@ -1,0 +1,70 @@
+import type { TransactionState } from '#chains/broadcastAndFollow.ts'
+import { type ChainBalance, chainBalance } from '#chains/chainBalance.ts'
+import { requiredUnits } from '#chains/sending/requiredUnits.ts'
+import { explorers } from '#config/deployment/explorers.ts'
+import { asNumber, asRecord } from '#lib/asValue.ts'
+import { fetchReply, jsonOf } from '#lib/http/fetchReply.ts'
+import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+
+import { assertTaken, readUtxos, type Utxo, UTXO_DECIMALS } from './utxo.ts'
+
+const API = `${explorers.bitcoin.api}/api`
+const FALLBACK_FEE_RATE = 8
+const MAX_FEE_RATE = 400
+
+const get = (path: string, fetch: Fetch = serviceFetch.node) => fetchReply(API + path, { fetch })
+
+/** Confirmed history only. */
+export function getBitcoinBalance(address: string, fetch?: Fetch): Promise<ChainBalance> {
+  return chainBalance(UTXO_DECIMALS, async () => {
+    const { chain_stats } = asRecord(jsonOf(await get(`/address/${encodeURIComponent(address)}`, fetch)))
+    const { funded_txo_sum, spent_txo_sum } = asRecord(chain_stats)
+    return requiredUnits(funded_txo_sum, 'Bitcoin') - requiredUnits(spent_txo_sum, 'Bitcoin')
+  })
+}
+
+export async function getBitcoinUtxos(address: string, fetch?: Fetch): Promise<Utxo[]> {
+  const { ok, status, json } = await get(`/address/${encodeURIComponent(address)}/utxo`, fetch)
+  if (!ok) throw new Error(`Couldn't load Bitcoin UTXOs (HTTP ${status})`)
+  return readUtxos('Bitcoin', json, ({ txid, vout, value, status: state }) => ({
+    txid,
+    vout,
+    value,
+    isConfirmed: asRecord(state)['confirmed'] !== false,
+  }))
+}
+
+/** Whole sat/vB for about an hour's wait. Never throws. */
+export async function getBitcoinFeeRate(fetch?: Fetch): Promise<number> {
+  const estimates = asRecord(
+    await get('/fee-estimates', fetch)
+      .then(jsonOf)
+      .catch(() => undefined),
+  )
+  const rate = asNumber(estimates['6']) ?? asNumber(estimates['3']) ?? FALLBACK_FEE_RATE
+  return Math.min(MAX_FEE_RATE, Math.max(1, Math.ceil(rate)))
+}
+
+export async function getBitcoinTxHex(txid: string, fetch?: Fetch): Promise<string> {
+  const { ok, status, text } = await get(`/tx/${txid}/hex`, fetch)
+  if (!ok) throw new Error(`Couldn't load a Bitcoin transaction (HTTP ${status})`)
+  return text.trim()
+}
+
+export async function findBitcoinTx(txid: string, fetch?: Fetch): Promise<TransactionState> {
+  // Not "/status": that answers "unconfirmed" for ids that nobody has seen.
+  const reply = await get(`/tx/${txid}`, fetch)
+  if (reply.status === 404) return { is: 'missing' }
+  if (asRecord(jsonOf(reply))['txid'] !== txid) throw new TypeError('Esplora told of another transaction.')
+  return { is: 'done' }
+}
+
+export async function broadcastBitcoin(hex: string, fetch: Fetch = serviceFetch.node): Promise<void> {
+  const { ok, status, text } = await fetchReply(`${API}/tx`, {
+    fetch,
+    post: { type: 'text/plain', body: hex },
+  })
+  if (ok && /^[0-9a-f]{64}$/.test(text.trim())) return
+  // The node's own words stand inside: sendrawtransaction RPC error: {"code":-26,"message":"dust"}
+  assertTaken('Bitcoin', status, /"message":"([^"]*)"/.exec(text)?.[1] ?? text)
+}
