@@ -1,4 +1,12 @@
-import { type OnProgress, type Outcome, type Settled, report, unsent, withFate } from '#lib/outcome.ts'
+import {
+  announceBroadcast,
+  type OnProgress,
+  type Outcome,
+  type Settled,
+  report,
+  unsent,
+  withFate,
+} from '#lib/outcome.ts'
 import { pause } from '#lib/pause.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -66,6 +74,7 @@ export function broadcastAndFollow(request: BroadcastRequest): Promise<Outcome> 
       report(onProgress, { step: 'preparing' })
       signed = await request.sign(() => report(onProgress, { step: 'signing' }))
       await assertNoRefusedLanded(signed)
+      await announceBroadcast(onProgress, signed.hash)
     } catch (error) {
       return unsent(error)
     }
@@ -101,7 +110,6 @@ async function follow(request: BroadcastRequest, signed: SignedTransaction): Pro
   }
   const offerInTime = () => withTimeout(offer(), end - Date.now(), 'silence' as const)
 
-  report(onProgress, { step: 'broadcasting', hash })
   const first = await offerInTime()
   report(onProgress, { step: 'waiting', hash })
   let isTaken = first === 'taken'

@@ -80,6 +80,11 @@ export interface Progress {
   /** The hash of a transaction that has just taken effect: whatever fails later, something was sent. */
   readonly landed?: string
   readonly job?: readonly StepProgress[]
+  /**
+   * With "broadcasting", for a listener that stores the hash: the broadcast waits for this write, and ends as "unsent"
+   * if it rejects. Call it before the listener returns.
+   */
+  readonly waitUntil?: (write: Promise<unknown>) => void
 }
 
 export interface StepProgress {
@@ -97,6 +102,13 @@ export function report(onProgress: OnProgress | undefined, progress: Progress): 
   } catch (error) {
     console.error(error)
   }
+}
+
+/** Reports "broadcasting" and waits for what listeners hand to `waitUntil`. If it rejects, nothing may be broadcast. */
+export async function announceBroadcast(onProgress: OnProgress | undefined, hash: string): Promise<void> {
+  const writes: Promise<unknown>[] = []
+  report(onProgress, { step: 'broadcasting', hash, waitUntil: (write) => void writes.push(write) })
+  await Promise.all(writes)
 }
 
 /** Marks an error with its fate, so that it still says what became of the money after it was thrown. */

@@ -18,16 +18,19 @@ export interface RecordListOptions<Item> {
   key: string
   /** What goes beyond it falls off at the old end. */
   keep: number
+  /** Settled items fall off before any other, the oldest first. */
+  isSettled?: (item: Item) => boolean
   idOf: (item: Item) => string
   /** What it refuses isn't shown, and stays in the store for the version that wrote it. */
   isItem: (value: unknown) => value is Item
 }
 
-export function recordList<Item>({ key, keep, idOf, isItem }: RecordListOptions<Item>): RecordList<Item> {
+export function recordList<Item>(options: RecordListOptions<Item>): RecordList<Item> {
+  const { key, idOf, isItem } = options
   const change: RecordList<Item>['change'] = async (next) => {
     await kvStore.update(key, (stored) => {
       const all = listOf(stored, key)
-      return [...next(all.filter(isItem)).slice(0, keep), ...all.filter((value) => !isItem(value))]
+      return [...capped(next(all.filter(isItem)), options), ...all.filter((value) => !isItem(value))]
     })
   }
   const has = (items: readonly Item[], id: string) => items.some((item) => idOf(item) === id)
@@ -46,6 +49,13 @@ export function recordList<Item>({ key, keep, idOf, isItem }: RecordListOptions<
           : [item, ...items],
       ),
   }
+}
+
+function capped<Item>(items: readonly Item[], { keep, isSettled }: RecordListOptions<Item>): readonly Item[] {
+  const over = items.length - keep
+  if (over <= 0) return items
+  const dropped = new Set(isSettled ? items.slice(1).filter(isSettled).slice(-over) : [])
+  return items.filter((item) => !dropped.has(item)).slice(0, keep)
 }
 
 function listOf(stored: unknown, key: string): readonly unknown[] {

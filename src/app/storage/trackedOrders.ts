@@ -43,7 +43,7 @@ export function trackedOrders<Order>(
 
 function ordersUnder<Order>(key: string, options: TrackedOrdersOptions<Order>): TrackedOrders<Order> {
   const { idOf, isFinal, checkStatus, everyMs, onFinal } = options
-  const list = recordList({ ...options, key })
+  const list = recordList({ isSettled: isFinal, ...options, key })
   const followers = new Set<{ onChange: (() => void) | undefined }>()
   let loop: StopPoll | undefined
 

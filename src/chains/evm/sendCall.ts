@@ -5,7 +5,7 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { SignedAuthorization } from '#keyring/core/signRequests.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { type OnProgress, report, unsent } from '#lib/outcome.ts'
+import { announceBroadcast, type OnProgress, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -112,7 +112,10 @@ async function signAndBroadcast(
   const attempt = originalAttempt(examined, hash, Date.now())
   const equal = others.filter((one) => one.callDigest === digest).map((one) => one.attempt)
   const recordId = await writeDown(request, from, nonce, [...equal, attempt])
-  report(onProgress, { step: 'broadcasting', hash })
+  await announceBroadcast(onProgress, hash).catch(async (error: unknown) => {
+    if (recordId) await boundedWrite(forgetSent(recordId))
+    throw error
+  })
   const broadcast = await broadcastOnce(chain, signed, { from, nonce, lastNonce: nonce + Number(delegates) })
   if (broadcast.verdict === 'absent') {
     const to = call.to?.toLowerCase() ?? ''
