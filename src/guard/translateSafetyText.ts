@@ -2,6 +2,7 @@
 // template that a text was made from and fills that template's translation instead.
 
 import { type Translate, useLocaleStore } from '#app/i18n/defineDictionary.ts'
+import { SLOT, templateMatcher } from '#app/i18n/templateMatcher.ts'
 
 import { SENTENCES } from './solana/core/sentences.ts'
 import { t } from './solana/texts.ts'
@@ -20,7 +21,6 @@ const SAFETY_NESTED_SLOTS: ReadonlySet<string> = new Set([
   'to',
   'delegate',
 ])
-const SLOT = /\{(\w+)\}/g
 
 interface Patterns {
   readonly exact: ReadonlyMap<string, string>
@@ -63,13 +63,8 @@ function buildSafetyPatterns(): Patterns {
     templates: entries
       .filter(([, text]) => text.includes('{'))
       .toSorted(([, a], [, b]) => fixedLength(b) - fixedLength(a))
-      .map(([key, text]) => ({ key, matcher: matcherOf(text) })),
+      .map(([key, text]) => ({ key, matcher: templateMatcher(text, slotPattern) })),
   }
 }
 
-function matcherOf(template: string): RegExp {
-  const source = template
-    .replace(/[.*+?^$()|[\]\\]/g, '\\$&')
-    .replace(SLOT, (_, name: string) => `(?<${name}>${SAFETY_DIGIT_SLOTS.has(name) ? '\\d+' : '.+?'})`)
-  return new RegExp(`^${source}$`, 's')
-}
+const slotPattern = (name: string) => (SAFETY_DIGIT_SLOTS.has(name) ? '\\d+' : '.+?')

@@ -15,7 +15,7 @@ type Payer = AccountPayer & { readonly chain: ChainDescriptor }
 
 /** Sends a service fee that passes its check; one that doesn't is "unsent". */
 export async function sendEvmFeeTransfer(
-  request: Payer & Pick<SendCall, 'nonce' | 'onProgress'>,
+  request: Payer & Pick<SendCall, 'nonce' | 'onProgress' | 'timeoutMs'>,
   fee: FeeTransfer,
   context: FeeContext = {},
 ): Promise<EvmOutcome> {

@@ -95,7 +95,8 @@ export function listenAcrossTabs(): void {
   channel.onmessage = raise
 }
 
-async function announced(change: Promise<void>): Promise<void> {
+/** Raises `PENDING_EVENT` in every tab once the change is written. */
+export async function announced(change: Promise<void>): Promise<void> {
   await change
   try {
     raise()

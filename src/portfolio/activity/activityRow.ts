@@ -1,4 +1,5 @@
 import { chainById } from '#core/chains/chains.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 
@@ -117,9 +118,4 @@ export function explorerActivityRow(tx: ExplorerTx): ActivityRow {
     symbol,
     source: 'explorer',
   }
-}
-
-function transactionPage(chainId: string, hash: string): string {
-  const explorer = chainById(chainId)?.explorer
-  return explorer && hash ? `${explorer}/tx/${hash}` : ''
 }

@@ -31,6 +31,11 @@ export async function swapRecords(): Promise<readonly SwapRecord[]> {
   return swaps.read().catch(() => [])
 }
 
+/** The first record of a hash holds. */
+export async function recordSwap(record: SwapRecord): Promise<void> {
+  if (record.hash) await swaps.add(record)
+}
+
 function isSwapRecord(value: unknown): value is SwapRecord {
   return (
     isRecord(value) &&

@@ -5,6 +5,7 @@ import { routes } from '#config/deployment/routes.ts'
 import { shortAddress } from '#lib/format/address.ts'
 
 import { providerFamily } from './providerFamily.ts'
+import { routeRefusal } from './refusals.ts'
 import type { EvmExecution } from './route.ts'
 import { type RouteInput, tokenCallRefusal } from './tokenCallRefusal.ts'
 
@@ -47,15 +48,15 @@ export function checkEvmExecution(
   const { targets, spenderGetter } = policyOf(provider)
   const target = execution.tx.to.toLowerCase()
   if (targets && !targets.includes(target)) {
-    return `Refusing to sign: the route calls ${shortAddress(target, 10)}, which is not the ${family} contract.`
+    return routeRefusal('target', { target: shortAddress(target, 10), family })
   }
   // An account with an EIP-7702 delegation executes any batch that it sends to itself.
-  if (target === context.owner?.toLowerCase()) return 'Refusing to sign: the route calls your own account.'
+  if (target === context.owner?.toLowerCase()) return routeRefusal('ownAccount')
 
   const spender = execution.approval?.spender.toLowerCase()
   const declared = spenderGetter && context.routerDeclaredSpender?.toLowerCase()
   if (spender !== undefined && spender !== declared && !allowedSpenders(provider, target).includes(spender)) {
-    return `Refusing to approve ${shortAddress(spender, 10)}: it is not a spender ${family} uses, nor the contract this swap calls.`
+    return routeRefusal('spender', { spender: shortAddress(spender, 10), family })
   }
   return tokenCallRefusal(execution, context)
 }

@@ -3,6 +3,8 @@ import { nativeDecimals } from '#core/chains/providerChains.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
 
+import { routeRefusal } from './refusals.ts'
+
 /** The most that a route may declare as a bridge fee, in whole coins by gas token. Any other gas token allows none. */
 export const NATIVE_FEE_CEILING: Readonly<Record<string, number>> = {
   ETH: 0.005,
@@ -46,17 +48,14 @@ export function nativeSpendCap({
   inputAmountRaw = 0n,
   declaredFeeRaw: feeRaw = 0n,
 }: NativeSpend): NativeSpendCap {
-  if (feeRaw < 0n) return { ok: false, reason: 'Refusing to sign: the route declares a negative bridge fee.' }
+  if (feeRaw < 0n) return { ok: false, reason: routeRefusal('negativeFee') }
   const nativeInput = inputToken === 'native'
   const input = nativeInput ? inputAmountRaw : 0n
   const cap = maxNativeFee(chainId, nativeInput, input)
   if (feeRaw <= cap) return { ok: true, maxValue: input + feeRaw, feeRaw }
   const coins = (raw: bigint) =>
     `${amountText(raw, nativeDecimals(chainId))} ${chainById(chainId)?.gasToken.symbol ?? ''}`
-  return {
-    ok: false,
-    reason: `Refusing to sign: the route asks for a ${coins(feeRaw)} bridge fee, above the ${coins(cap)} this wallet allows. Pick another route.`,
-  }
+  return { ok: false, reason: routeRefusal('bridgeFee', { fee: coins(feeRaw), cap: coins(cap) }) }
 }
 
 export function maxNativeFee(chainId: string, nativeInput: boolean, amountRaw: bigint): bigint {

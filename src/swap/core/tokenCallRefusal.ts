@@ -1,3 +1,4 @@
+import { routeRefusal } from './refusals.ts'
 import type { EvmExecution } from './route.ts'
 
 export interface RouteInput {
@@ -44,17 +45,17 @@ export function tokenCallRefusal(
 ): string | undefined {
   const selector = tx.data.slice(0, 10).toLowerCase()
   const name = TOKEN_FUNCTIONS.get(selector)
-  if (name) return `Refusing to sign: the route is a token ${name} call, not a swap.`
+  if (name) return routeRefusal('tokenCall', { name })
   if (selector !== TRANSFER) return undefined
 
   if (tx.to.toLowerCase() !== inputToken?.toLowerCase()) {
-    return 'Refusing to sign: the route transfers a different token than the one being swapped.'
+    return routeRefusal('otherToken')
   }
   const word = tx.data.slice(AMOUNT.from, AMOUNT.to)
   const limit = inputAmountRaw - (feeTransfer?.side === 'input' ? feeTransfer.amount : 0n)
   // Old token contracts read missing calldata as zeros, which shifts a short amount upwards.
   if (!/^[0-9a-f]{64}$/i.test(word) || BigInt(`0x${word}`) > limit) {
-    return 'Refusing to sign: the route transfers more than the amount being swapped.'
+    return routeRefusal('transfersMore')
   }
   return undefined
 }

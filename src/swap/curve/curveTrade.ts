@@ -17,8 +17,8 @@ export interface CurveTrade extends JobOptions {
 export interface CurveBuy extends CurveTrade {
   /** Anything but the curve's own coin is converted first, and that route carries the service fee. */
   readonly payToken: PortfolioToken
-  /** Runs the conversion's route. "done" means that it landed on the paying network. */
-  readonly executeRoute: (quote: RouteQuote, onProgress: OnProgress) => Promise<Outcome>
+  /** Runs the conversion's route in place of `executeQuote`. "done" means that it landed on the paying network. */
+  readonly executeRoute?: (quote: RouteQuote, onProgress: OnProgress) => Promise<Outcome>
 }
 
 /** The trade stands whatever becomes of its fee. */

@@ -145,7 +145,7 @@ test('a buy whose answer is lost is found, and not repeated', async () => {
 test('after a conversion only what was quoted is spent, no second fee is sent, and a retry converts nothing again', async () => {
   const trade = await trader()
   let quoted = 0n
-  const executeRoute = vi.fn<CurveBuy['executeRoute']>(async ({ outAmountRaw }) => {
+  const executeRoute = vi.fn<NonNullable<CurveBuy['executeRoute']>>(async ({ outAmountRaw }) => {
     quoted = outAmountRaw
     // Somebody else's payment arrives together with the conversion.
     return { is: 'done', hash: await world.fund('monad', trade.address, '5000') }

@@ -4,6 +4,8 @@ import { type OnProgress, type Outcome, withFate } from '#lib/outcome.ts'
 import { pollUntil } from '#lib/poll.ts'
 import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
 import { UserError } from '#lib/UserError.ts'
+import type { RouteRequest } from '#swap/core/route.ts'
+import { executeQuote } from '#swap/execute/executeQuote.ts'
 import { RoutingEngine } from '#swap/routing/RoutingEngine.ts'
 
 import { spendableArrival } from './core/curveAmounts.ts'
@@ -46,9 +48,17 @@ export function runCurveBuy(request: CurveBuy, coin: CurveCoin, buy: BuyWithCoin
       leaves: t('converted', names),
       send: async (onProgress) => {
         onProgress({ doing: t('converting', names) })
-        const [before, quote] = await Promise.all([coin.readBalance(owner), quoteConversion(request, coin)])
+        const route = conversionRequest(request, coin)
+        const [before, { best: quote }] = await Promise.all([
+          coin.readBalance(owner),
+          new RoutingEngine().quote(route),
+        ])
+        if (!quote) throw new UserError(t('noRoute', names), { code: 'no-route' })
         Object.assign(conversion, { before, quoted: quote.outAmountRaw })
-        return explained(await request.executeRoute(quote, onProgress), payToken.symbol, coin)
+        const { account, keyring, executeRoute } = request
+        const outcome = await (executeRoute?.(quote, onProgress) ??
+          executeQuote(quote, { account, keyring, request: route, onProgress }))
+        return explained(outcome, payToken.symbol, coin)
       },
     },
     {
@@ -68,9 +78,9 @@ export function runCurveBuy(request: CurveBuy, coin: CurveCoin, buy: BuyWithCoin
 const addressOn = (chainId: string, { account }: CurveBuy) =>
   chainId === 'solana' ? account.solanaAddress : account.evmAddress
 
-async function quoteConversion(request: CurveBuy, coin: CurveCoin) {
+function conversionRequest(request: CurveBuy, coin: CurveCoin): RouteRequest {
   const { payToken, amountRaw } = request
-  const { best } = await new RoutingEngine().quote({
+  return {
     fromChainId: payToken.chainId,
     fromToken: payToken.address,
     fromDecimals: payToken.decimals,
@@ -81,10 +91,7 @@ async function quoteConversion(request: CurveBuy, coin: CurveCoin) {
     toAddress: addressOn(coin.chainId, request),
     amountRaw,
     slippageBps: CONVERSION_SLIPPAGE_BPS,
-  })
-  if (!best)
-    throw new UserError(t('noRoute', { symbol: payToken.symbol, coin: coin.symbol }), { code: 'no-route' })
-  return best
+  }
 }
 
 /** An unsure conversion keeps its own words: it must not read as one that failed. */

@@ -6,6 +6,7 @@ export const ROUTING_TEXTS = {
     'routing.unavailableWith': 'No answer from {providers} right now. Try again in a moment.',
     'routing.twoHop': 'Swap to {symbol} on {chain} first, then move that. You’d get about {out}.',
     'routing.extraSigners': "this route needs extra signers ZELVAR can't provide",
+    'leg.notCollected': 'Fee not collected: {why}',
     'route.rfqMaker': 'RFQ maker',
     'route.note.candor': 'Candor compares Monad’s exchanges on chain. Its 0.05% is part of the service fee.',
     'route.note.rebate':
@@ -26,6 +27,7 @@ export const ROUTING_TEXTS = {
     'routing.unavailableWith': '{providers} 现在没有响应，稍后再试。',
     'routing.twoHop': '先在 {chain} 上兑换成 {symbol}，再跨链，大约能收到 {out}。',
     'routing.extraSigners': '这条路径需要 ZELVAR 无法提供的其他签名',
+    'leg.notCollected': '没有收取服务费：{why}',
     'route.rfqMaker': 'RFQ 做市商',
     'route.note.candor': 'Candor 在链上比较 Monad 的各个交易所，费用中有 0.05% 归它。',
     'route.note.rebate': '包含兑换后竞价带来的返利。返利可能变化，网络费也会高很多。',
@@ -45,6 +47,7 @@ export const ROUTING_TEXTS = {
     'routing.unavailableWith': '{providers}から応答がありません。少し待ってから試してください。',
     'routing.twoHop': '先に{chain}で{symbol}にスワップしてから移すと、約{out}を受け取れます。',
     'routing.extraSigners': 'このルートには、ZELVARが用意できない署名が必要です',
+    'leg.notCollected': 'サービス手数料は受け取っていません。{why}',
     'route.rfqMaker': 'RFQメーカー',
     'route.note.candor': 'CandorがMonadの取引所をオンチェーンで比べます。手数料のうち0.05%はCandorの分です。',
     'route.note.rebate':
@@ -65,6 +68,7 @@ export const ROUTING_TEXTS = {
     'routing.unavailableWith': '{providers}에서 응답이 없어요. 잠시 뒤에 다시 시도해 주세요.',
     'routing.twoHop': '먼저 {chain}에서 {symbol} 코인으로 스왑한 뒤 옮기면 {out}쯤 받을 수 있어요.',
     'routing.extraSigners': '이 경로에는 ZELVAR가 할 수 없는 다른 서명이 필요해요',
+    'leg.notCollected': '서비스 수수료를 받지 않았어요. {why}',
     'route.rfqMaker': 'RFQ 메이커',
     'route.note.candor': 'Candor가 Monad의 거래소를 온체인에서 비교해요. 수수료 중 0.05%는 Candor 몫이에요.',
     'route.note.rebate':

@@ -1,0 +1,40 @@
+// Tokens that began on a launchpad. While one is on its bonding curve, no route provider has a market for it.
+
+import { isChainNative } from '#core/chains/nativeToken.ts'
+import { isHex } from '#lib/encoding/hex.ts'
+import { NADFUN_CONTRACTS } from '#portfolio/launchpads/core/nadFunContracts.ts'
+import { type NadFunToken, nadFunStage } from '#portfolio/launchpads/core/nadFunToken.ts'
+import type { PumpFunCoin } from '#portfolio/launchpads/core/pumpFunCoin.ts'
+import { fetchNadFunToken } from '#portfolio/launchpads/fetchNadFunToken.ts'
+import { fetchPumpFunCoin } from '#portfolio/launchpads/fetchPumpFunCoin.ts'
+import type { CURVE_STAGE_KEYS } from '#portfolio/picker/texts.ts'
+
+export type LaunchpadToken =
+  | { readonly kind: 'pumpfun'; readonly coin: PumpFunCoin }
+  | { readonly kind: 'nadfun'; readonly token: NadFunToken }
+
+/** Null for any other token, and when the launchpad doesn't answer. */
+export async function launchpadTokenOf(chainId: string, token: string): Promise<LaunchpadToken | null> {
+  const address = token.trim()
+  if (isChainNative({ chainId, token })) return null
+  if (chainId === 'solana' && /^[1-9A-HJ-NP-Za-km-z]{32,44}$/.test(address)) {
+    const coin = await fetchPumpFunCoin(address)
+    return coin && { kind: 'pumpfun', coin }
+  }
+  if (chainId !== 'monad' || !isHex(address, 20)) return null
+  if (address.toLowerCase() === NADFUN_CONTRACTS.WMON.toLowerCase()) return null
+  const found = await fetchNadFunToken(address).catch(() => null)
+  return found && { kind: 'nadfun', token: found }
+}
+
+export const launchpadVenueName = ({ kind }: LaunchpadToken) => (kind === 'pumpfun' ? 'pump.fun' : 'nad.fun')
+
+export const launchpadNativeSymbol = ({ kind }: LaunchpadToken) => (kind === 'pumpfun' ? 'SOL' : 'MON')
+
+/** In English; `CURVE_STAGE_KEYS` has the key of its translation. */
+export function launchpadStageText(venue: LaunchpadToken): keyof typeof CURVE_STAGE_KEYS {
+  if (venue.kind === 'nadfun') return nadFunStage(venue.token)
+  return venue.coin.complete || venue.coin.raydium_pool
+    ? 'graduated pump.fun token'
+    : 'pre-bond pump.fun token'
+}

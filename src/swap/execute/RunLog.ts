@@ -1,0 +1,101 @@
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { boundedWrite } from '#chains/evm/sentLedger.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
+import { type OnProgress, type Outcome, type Progress, report, unsent } from '#lib/outcome.ts'
+import type { RouteLeg, RouteRun } from '#swap/core/routeRun.ts'
+
+import { saveRouteRun } from './routeRuns.ts'
+
+export interface RunListeners {
+  /** Gets the run after every change, for `RouteProgress`. */
+  readonly onUpdate?: ((run: RouteRun) => void) | undefined
+  readonly onProgress?: OnProgress | undefined
+}
+
+/** Sends one transaction through a pipeline; `undefined` when there is nothing to do. May throw only before signing. */
+type SendLeg<Ended> = (onProgress: OnProgress, note: (text: string) => void) => Promise<Ended>
+
+/** What a leg shows for an outcome. */
+type LegEnding = (outcome: Outcome) => Partial<RouteLeg>
+
+/** Keeps one run: every change is shown at once and then stored, in order. */
+export class RunLog {
+  run: RouteRun
+  /** Settles when every change so far is stored. A failing or stuck store never stops a swap. */
+  saved: Promise<unknown> = Promise.resolve()
+  readonly chain: ChainDescriptor
+  readonly #listeners: RunListeners
+
+  constructor(chain: ChainDescriptor, provider: string, listeners: RunListeners) {
+    this.run = { id: crypto.randomUUID(), createdAt: Date.now(), provider, fromChainId: chain.id, legs: [] }
+    this.chain = chain
+    this.#listeners = listeners
+  }
+
+  update(change: Partial<RouteRun>): void {
+    const run = (this.run = { ...this.run, ...change })
+    try {
+      this.#listeners.onUpdate?.(run)
+    } catch (error) {
+      console.error(error)
+    }
+    this.saved = this.saved.then(() => boundedWrite(saveRouteRun(run)))
+  }
+
+  append(leg: RouteLeg): void {
+    this.update({ legs: [...this.run.legs, leg] })
+  }
+
+  /** Runs a new leg to its end. An unsure one is brought up to date by the outcome's `checkStatus`. */
+  send(label: string, send: SendLeg<Outcome>, ending?: LegEnding): Promise<Outcome>
+  send(label: string, send: SendLeg<Outcome | undefined>): Promise<Outcome | undefined>
+  async send(
+    label: string,
+    send: SendLeg<Outcome | undefined>,
+    ending: LegEnding = () => ({}),
+  ): Promise<Outcome | undefined> {
+    const at = this.run.legs.length
+    const change = (fields: Partial<RouteLeg>) =>
+      this.update({ legs: this.run.legs.map((leg, index) => (index === at ? { ...leg, ...fields } : leg)) })
+    const end = (outcome: Outcome) => change({ ...this.#fieldsOf(outcome), ...ending(outcome) })
+    const onProgress = ({ landed: _, ...progress }: Progress) => {
+      const { step, hash } = progress
+      if (hash) change({ status: step === 'waiting' ? 'confirming' : 'broadcasting', ...this.#linkTo(hash) })
+      // After a reload the hash is all that tells whether the money left.
+      progress.waitUntil?.(this.saved)
+      // Without `landed`: a screen would take an approval for a part of the swap.
+      report(this.#listeners.onProgress, progress)
+    }
+
+    this.append({ label, status: 'signing' })
+    const outcome = await send(onProgress, (note) => change({ note })).catch(unsent)
+    if (outcome) end(outcome)
+    else change({ status: 'done' })
+    if (outcome?.is !== 'unsure') return outcome
+    const checkStatus = async () => {
+      const later = await outcome.checkStatus()
+      if (later) end(later)
+      return later
+    }
+    return { ...outcome, checkStatus }
+  }
+
+  /** The error as a sentence of our own. */
+  explain(error: unknown): string {
+    return humanizeError(error, { gas: this.chain.gasToken.symbol })
+  }
+
+  #fieldsOf(outcome: Outcome): Partial<RouteLeg> {
+    return {
+      status: outcome.is === 'done' ? 'done' : 'error',
+      error: outcome.is === 'done' ? undefined : this.explain(outcome.error),
+      unconfirmed: outcome.is === 'unsure' || undefined,
+      ...(outcome.is === 'unsent' ? { hash: undefined, explorer: undefined } : this.#linkTo(outcome.hash)),
+    }
+  }
+
+  #linkTo(hash: string) {
+    return { hash, explorer: transactionPage(this.chain.id, hash) }
+  }
+}

@@ -1,0 +1,26 @@
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { KeyringCalls } from '#keyring/protocol.ts'
+import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
+
+import type { RunLog } from './RunLog.ts'
+
+/** Who trades what. */
+export interface RouteOrder {
+  readonly account: Pick<WalletAccount, 'id' | 'kind' | 'evmAddress' | 'solanaAddress'>
+  readonly keyring: Pick<KeyringCalls, 'signEvmTransaction' | 'signSolanaMessage'>
+  /** What the quote answers: a route is held to its network, input, output token and slippage. */
+  readonly request: RouteRequest
+  /** How long each transaction is followed before it counts as unsure. */
+  readonly timeoutMs?: number
+}
+
+/** One try of one route within a run. */
+export interface Attempt {
+  readonly order: RouteOrder
+  readonly quote: RouteQuote
+  readonly log: RunLog
+  /** The least output that the person confirmed. */
+  readonly minOut: bigint
+  /** Ends every label: " via LI.FI", or nothing. */
+  readonly via: string
+}

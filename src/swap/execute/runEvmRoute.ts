@@ -1,0 +1,102 @@
+import { transactionT } from '#app/i18n/transactionTexts.ts'
+import { readOutbox } from '#chains/evm/outbox.ts'
+import { checkRefusedTries } from '#chains/evm/refusedTries.ts'
+import { sendCall } from '#chains/evm/sendCall.ts'
+import { evmStep } from '#chains/evm/sendCalls.ts'
+import { sendEvmFeeTransfer } from '#chains/evm/evmFee.ts'
+import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { sendingT } from '#chains/texts.ts'
+import type { FeeTransfer } from '#core/chains/feeTransfer.ts'
+import { type Hex, isHex } from '#lib/encoding/hex.ts'
+import { shortAddress } from '#lib/format/address.ts'
+import { type Outcome, unsent } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
+import { boundOutputFee, serviceFeeLabel } from '#swap/core/builtInFee.ts'
+import type { EvmExecution } from '#swap/core/route.ts'
+import { SWAP_LABEL } from '#swap/core/routeRun.ts'
+import { routingT } from '#swap/routing/texts.ts'
+
+import type { Attempt } from './attempt.ts'
+import { checkEvmRoute } from './checkEvmRoute.ts'
+import { refusedRoute } from './localizeRouteRefusal.ts'
+import { prepareRouteTx } from './prepareRouteTx.ts'
+
+/** Checks, approval, swap, fee. The outcome is the swap's own, or that of what kept it from being sent. */
+export async function runEvmRoute(attempt: Attempt, execution: EvmExecution): Promise<Outcome> {
+  const { order, quote, log, via } = attempt
+  const owner = order.account.evmAddress
+  const checked = await checkEvmRoute(quote, execution, log.chain, { ...inputOf(attempt), owner })
+  if ('error' in checked) {
+    const error = refusedRoute(checked.error)
+    log.append({ label: `Route refused${via}`, status: 'error', error: error.message })
+    return unsent(error)
+  }
+  const { approval, feeTransfer, tx } = execution
+  const stopped = approval && (await approve(attempt, approval))
+  if (stopped) return stopped
+
+  let before: bigint | undefined
+  const swap = await log.send(SWAP_LABEL + via, async (onProgress) => {
+    const prepared = await prepareRouteTx(log.chain, tx, checked.maxValue)
+    await assertNoRefusedLanded(attempt, tx.to)
+    if (feeTransfer?.side === 'output') before = await balanceOf(attempt, feeTransfer.token)
+    return sendCall({ ...senderOf(attempt), ...prepared, onProgress })
+  })
+  if (swap.is === 'done' && feeTransfer) await collectServiceFee(attempt, feeTransfer, before)
+  return swap
+}
+
+/** Nothing once the spender may take the amount. */
+async function approve(attempt: Attempt, approval: NonNullable<EvmExecution['approval']>) {
+  const { send } = evmStep(senderOf(attempt), { approve: approval })
+  const label = `Approve ${shortAddress(approval.token)} (exact)${attempt.via}`
+  const outcome = await attempt.log.send(label, (onProgress) => send(onProgress, []))
+  if (outcome?.is !== 'unsure') return outcome?.is === 'done' ? undefined : outcome
+  // An approval that lands late is no swap, and by then the quote is old.
+  const checkStatus = async () => {
+    const later = await outcome.checkStatus()
+    return later?.is === 'done' ? unsent(new UserError(sendingT('approved'), { code: 'approved' })) : later
+  }
+  return { ...outcome, checkStatus }
+}
+
+/** `sendCall` looks for refused tries to its own target only, but a swap that is tried again may take another router. */
+async function assertNoRefusedLanded({ order, log }: Attempt, target: Hex): Promise<void> {
+  const from = order.account.evmAddress as Hex
+  const refused = (await readOutbox(log.chain, from)).filter((one) => one.state === 'refused')
+  for (const to of new Set(refused.map((one) => one.to)))
+    if (isHex(to, 20) && to !== target.toLowerCase()) await checkRefusedTries(log.chain, from, { to })
+}
+
+/** Sent once, and never fails the run. An output-side fee is cut to what arrived since `before`. */
+async function collectServiceFee(attempt: Attempt, declared: FeeTransfer, before: bigint | undefined) {
+  const { log, via } = attempt
+  const label = serviceFeeLabel(declared.bps) + via
+  const after = before === undefined ? undefined : await balanceOf(attempt, declared.token)
+  const fee = boundOutputFee(declared, before === undefined || after === undefined ? 0n : after - before)
+  if (!fee) return log.append({ label, status: 'skipped', error: transactionT('leg.err.feeUnmeasured') })
+  await log.send(
+    label,
+    (onProgress) => sendEvmFeeTransfer({ ...senderOf(attempt), onProgress }, fee, inputOf(attempt)),
+    (outcome) => {
+      if (outcome.is === 'done') return {}
+      const error =
+        outcome.is === 'unsure'
+          ? undefined
+          : routingT('leg.notCollected', { why: log.explain(outcome.error) })
+      return { status: 'skipped', error }
+    },
+  )
+}
+
+function senderOf({ order: { account, keyring, timeoutMs }, log: { chain } }: Attempt) {
+  return { chain, account, keyring, ...(timeoutMs !== undefined && { timeoutMs }) }
+}
+
+function inputOf({ order: { request } }: Attempt) {
+  return { inputToken: request.fromToken, inputAmountRaw: request.amountRaw }
+}
+
+function balanceOf({ order, log }: Attempt, token: string): Promise<bigint | undefined> {
+  return readTokenBalance(log.chain, order.account.evmAddress, token).catch(() => undefined)
+}
