@@ -5,13 +5,14 @@ import { explored, moneyMovesOnce } from './moneyMovesOnce.ts'
 
 const STRK = '0x04718f5a0fc34cc1af16a1cdee98ffb20c31f5cd61d6ab07201858f4287c938d'
 const CLASS = '0x036078334509b514626504edc9fb252328d1a240e4e948bef8d0c08dff45927f'
-const bound = { max_amount: '0x100000', max_price_per_unit: '0x100000000000' }
+const l1Bound = { max_amount: '0x100', max_price_per_unit: '0x400000000000' }
+const l2Bound = { max_amount: '0x100000', max_price_per_unit: '0x100000000' }
 const common = {
   version: '0x3',
   chainId: '0x534e5f4d41494e',
   nonceDataAvailabilityMode: 0,
   feeDataAvailabilityMode: 0,
-  resourceBounds: { l1_gas: bound, l2_gas: bound, l1_data_gas: bound },
+  resourceBounds: { l1_gas: l1Bound, l2_gas: l2Bound, l1_data_gas: l1Bound },
   tip: 0,
   paymasterData: [],
 }

@@ -7,7 +7,13 @@ import { bookChain, createBook, type Book, type Payment } from './book.ts'
 
 const CHAIN_ID = '0x534e5f4d41494e'
 const STRK = '0x04718f5a0fc34cc1af16a1cdee98ffb20c31f5cd61d6ab07201858f4287c938d'
-const FEE = 4_200_000_000_000_000n
+/** What every transaction uses of each resource, and its price in fri. */
+const GAS = {
+  l1_gas: { amount: 0n, price: 50_000_000_000_000n },
+  l1_data_gas: { amount: 200n, price: 1_000_000_000_000n },
+  l2_gas: { amount: 1_000_000n, price: 4_000_000_000n },
+}
+const FEE = Object.values(GAS).reduce((sum, { amount, price }) => sum + amount * price, 0n)
 
 /** Tokens by symbol. The one that pays the fees is the book's own coin. */
 export const STARKNET_TOKENS = {
@@ -22,12 +28,25 @@ export const STARKNET_TOKENS = {
     decimals: 6,
     name: 'USD Coin',
   },
+  'USDC.e': {
+    asset: '0x053c91253bc9682c04929ca02ed00b3e423f6710d2ee7e0d5ebb06f3ecf368a8',
+    decimals: 6,
+    name: 'Bridged USDC',
+  },
   USDT: {
     asset: '0x068f5c6a61780768455de69077e07e89787839bf8166decfbf92b645209c0fb8',
     decimals: 6,
     name: 'Tether USD',
   },
 }
+
+/** No list has it. It knows only `balanceOf`, and its name is too long for one felt. */
+export const UNLISTED_TOKEN = {
+  asset: `0x0${'5a'.repeat(31)}1`,
+  decimals: 18,
+  name: 'The Slow and Patient Starknet Tortoise',
+}
+const CONTRACTS = { ...STARKNET_TOKENS, SLOW: UNLISTED_TOKEN }
 
 interface Sent {
   type: 'INVOKE' | 'DEPLOY_ACCOUNT'
@@ -48,6 +67,8 @@ interface Account {
 interface Ledger {
   book: Book
   accounts: Map<string, Account>
+  /** The hashes that were taken, and their places as "account nonce". */
+  taken: Set<string>
 }
 type Sdk = typeof import('starknet')
 
@@ -57,12 +78,12 @@ const LOW = (1n << 128n) - 1n
 
 /** A Starknet node whose accounts are contracts that move the tokens known here. */
 export function starknetChain(clock: Clock): Chain {
-  const ledger: Ledger = { book: createBook(clock, 2_000, 4_100_000), accounts: new Map() }
+  const ledger: Ledger = { book: createBook(clock, 2_000, 4_100_000), accounts: new Map(), taken: new Set() }
   const chain = bookChain(ledger.book, {
     title: 'Starknet',
     symbol: 'STRK',
     decimals: 18,
-    tokens: STARKNET_TOKENS,
+    tokens: CONTRACTS,
     newId: () => felt(BigInt(`0x${randomBytes(31).toString('hex')}`)),
     answer: async ({ method, body }) => {
       if (method !== 'POST') return undefined
@@ -89,8 +110,7 @@ function starknetMethods(ledger: Ledger, sdk: Sdk): Record<string, (...params: n
     starknet_specVersion: () => '0.8.1',
     starknet_blockNumber: () => book.height(),
     starknet_getClassHashAt: (_block: string, address: string) => {
-      const isToken = Object.values(STARKNET_TOKENS).some(({ asset }) => BigInt(asset) === BigInt(address))
-      return isToken
+      return tokenAt(address)
         ? '0x4ad3c1dc8413453db314497945b6903e1c766495a1e60492d44da9c2a986e4b'
         : contract(address).classHash
     },
@@ -99,22 +119,18 @@ function starknetMethods(ledger: Ledger, sdk: Sdk): Record<string, (...params: n
       view(book, sdk, call),
     starknet_estimateFee: ({ request }: { request: Sent[] }) =>
       request.map((sent, place) => {
-        const failed = sent.type === 'INVOKE' ? why(book, carryOut(sdk, '', sent)) : undefined
+        if (sent.type === 'INVOKE' && place === 0) contract(sent.sender_address)
+        const failed = sent.type === 'INVOKE' ? why(book, { ...carryOut(sdk, '', sent), fee: 0n }) : undefined
         if (failed)
           throw new Refusal(41, 'Transaction execution error', {
             transaction_index: place,
             execution_error: failed,
           })
-        return {
-          l1_gas_consumed: '0x0',
-          l1_gas_price: '0x2d79883d2000',
-          l1_data_gas_consumed: '0x80',
-          l1_data_gas_price: '0x5af3107a4000',
-          l2_gas_consumed: '0xf4240',
-          l2_gas_price: '0x77359400',
-          overall_fee: felt(FEE),
-          unit: 'FRI',
-        }
+        const used = Object.entries(GAS).flatMap(([name, { amount, price }]) => [
+          [`${name}_consumed`, felt(amount)],
+          [`${name}_price`, felt(price)],
+        ])
+        return { ...(Object.fromEntries(used) as object), overall_fee: felt(FEE), unit: 'FRI' }
       }),
     starknet_addDeployAccountTransaction: ({ deploy_account_transaction: sent }: Record<string, Sent>) =>
       sent && deploy(ledger, sdk, sent),
@@ -139,24 +155,26 @@ function starknetMethods(ledger: Ledger, sdk: Sdk): Record<string, (...params: n
 
 function view(
   book: Book,
-  { hash, shortString }: Sdk,
+  { byteArray, CallData, hash, shortString }: Sdk,
   call: { contract_address: string; entry_point_selector: string; calldata: string[] },
 ): string[] {
   const [symbol, token] = tokenAt(call.contract_address) ?? []
   if (!token || !symbol) throw new Refusal(20, 'Contract not found')
   const is = (name: string) => BigInt(hash.getSelectorFromName(name)) === BigInt(call.entry_point_selector)
-  if (is('balance_of') || is('balanceOf')) {
+  const isUnlisted = token === UNLISTED_TOKEN
+  if ((is('balance_of') && !isUnlisted) || is('balanceOf')) {
     const balance = book.balance(starknetAddress(call.calldata[0] ?? '0x0'), assetOf(token.asset))
     return [felt(balance & LOW), felt(balance >> 128n)]
   }
   if (is('symbol')) return [shortString.encodeShortString(symbol)]
+  if (is('name') && isUnlisted) return CallData.toHex([byteArray.byteArrayFromString(token.name)] as never)
   if (is('name')) return [shortString.encodeShortString(token.name)]
   if (is('decimals')) return [felt(BigInt(token.decimals))]
   throw new Refusal(21, 'Requested entrypoint does not exist in the contract')
 }
 
 const tokenAt = (address: string) =>
-  Object.entries(STARKNET_TOKENS).find(([, { asset }]) => BigInt(asset) === BigInt(address))
+  Object.entries(CONTRACTS).find(([, { asset }]) => BigInt(asset) === BigInt(address))
 /** The token that pays the fees is kept as the coin. */
 const assetOf = (asset: string) => (asset === STRK ? undefined : asset)
 
@@ -206,7 +224,38 @@ function refuseForged({ ec }: Sdk, id: string, signature: readonly string[], pub
   if (!fits) throw new Refusal(55, 'Account validation failed', 'Invalid signature')
 }
 
-function deploy({ book, accounts }: Ledger, sdk: Sdk, sent: Sent): object {
+/** The bounds must cover what will be used, and the balance must cover the bounds. */
+function refuseUnpaid(book: Book, payer: string, { resource_bounds: bounds }: Sent): void {
+  let most = 0n
+  for (const [name, { amount, price }] of Object.entries(GAS)) {
+    const { max_amount = '0', max_price_per_unit = '0' } = bounds[name] ?? {}
+    if (BigInt(max_amount) < amount || BigInt(max_price_per_unit) < price)
+      throw new Refusal(
+        53,
+        'The transaction’s resources don’t cover validation or the minimal transaction fee',
+      )
+    most += BigInt(max_amount) * BigInt(max_price_per_unit)
+  }
+  if (book.balance(payer) < most)
+    throw new Refusal(54, 'Account balance is smaller than the transaction’s max_fee')
+}
+
+/** The mempool holds one transaction for each account and nonce. The nonce moves on in the block. */
+function take({ book, accounts, taken }: Ledger, from: string, account: Account, payment: Payment): void {
+  const place = `${from} ${account.nonce}`
+  if (taken.has(payment.id))
+    throw new Refusal(59, 'A transaction with the same hash already exists in the mempool')
+  if (taken.has(place)) throw new Refusal(52, 'Invalid transaction nonce', 'Duplicate nonce')
+  taken.add(payment.id).add(place)
+  book.take(() => {
+    accounts.set(from, { ...account, nonce: account.nonce + 1n })
+    const failed = why(book, payment)
+    book.land(failed === undefined ? payment : { ...payment, failed })
+  })
+}
+
+function deploy(ledger: Ledger, sdk: Sdk, sent: Sent): object {
+  const { book, accounts } = ledger
   const { class_hash, contract_address_salt: salt, constructor_calldata: calldata } = sent
   const address = starknetAddress(sdk.hash.calculateContractAddressFromHash(salt, class_hash, calldata, 0))
   const id = sdk.hash.calculateDeployAccountTransactionHash({
@@ -218,14 +267,14 @@ function deploy({ book, accounts }: Ledger, sdk: Sdk, sent: Sent): object {
   } as never)
   if (accounts.has(address)) throw new Refusal(52, 'Invalid transaction nonce')
   refuseForged(sdk, id, sent.signature, salt)
-  if (book.balance(address) < FEE)
-    throw new Refusal(54, 'Account balance is smaller than the transaction’s max_fee')
-  accounts.set(address, { publicKey: salt, classHash: class_hash, nonce: 1n })
-  book.take(() => book.land({ id, from: address, to: address, amount: 0n, fee: FEE }))
+  refuseUnpaid(book, address, sent)
+  const account = { publicKey: salt, classHash: class_hash, nonce: 0n }
+  take(ledger, address, account, { id, from: address, to: address, amount: 0n, fee: FEE })
   return { transaction_hash: id, contract_address: address }
 }
 
-function invoke({ book, accounts }: Ledger, sdk: Sdk, sent: Sent): object {
+function invoke(ledger: Ledger, sdk: Sdk, sent: Sent): object {
+  const { book, accounts } = ledger
   const from = starknetAddress(sent.sender_address)
   const account = accounts.get(from)
   if (!account) throw new Refusal(20, 'Contract not found')
@@ -242,13 +291,7 @@ function invoke({ book, accounts }: Ledger, sdk: Sdk, sent: Sent): object {
       'Invalid transaction nonce',
       `Account nonce: ${felt(account.nonce)}; got: ${sent.nonce}`,
     )
-  if (book.balance(from) < FEE)
-    throw new Refusal(54, 'Account balance is smaller than the transaction’s max_fee')
-  const payment = carryOut(sdk, id, sent)
-  accounts.set(from, { ...account, nonce: account.nonce + 1n })
-  book.take(() => {
-    const failed = why(book, payment)
-    book.land(failed === undefined ? payment : { ...payment, failed })
-  })
+  refuseUnpaid(book, from, sent)
+  take(ledger, from, account, carryOut(sdk, id, sent))
   return { transaction_hash: id }
 }

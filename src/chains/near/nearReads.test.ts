@@ -66,7 +66,7 @@ test('discovery lists held tokens of the catalog, and throws when a source fails
     { ...row, contractAddress: 'spam.near', blockchain: 'eth' },
   ]
   const fetch: typeof world.fetch = async (url, init) =>
-    String(url).endsWith('/v0/tokens') ? Response.json(catalog) : world.fetch(url, init)
+    new Request(url).url.endsWith('/v0/tokens') ? Response.json(catalog) : world.fetch(url, init)
   expect(await discoverNearTokensStrict(ME, fetch)).toMatchObject([{ symbol: 'A', amount: 2.5, priceUsd: 4 }])
   world.fault('fastnear', { status: 502 })
   await expect(discoverNearTokensStrict(ME, fetch)).rejects.toThrow('FastNEAR 502')

@@ -2,4 +2,6 @@ export const portfolioKeys = {
   // Local storage
   acquiredTokens: 'zelvar-acquired-tokens',
   hideAmounts: 'zelvar-private-hide',
+  // Local storage, followed by the Starknet address
+  starknetTokens: 'zelvar-starknet-tokens:',
 }

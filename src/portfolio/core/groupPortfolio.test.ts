@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 
+import { STARKNET_TOKENS } from '#core/chains/starknet/starknetTokens.ts'
 import { BUNDLED_TOKENS } from './bundledTokens.ts'
 import type { ExternalHolding } from './externalHolding.ts'
 import { groupPortfolio, type GroupedPortfolio } from './groupPortfolio.ts'
@@ -82,10 +83,19 @@ test('other chains join in, except what has a place of its own or may be a trap'
     holding('USDT', { tronToken: { contract: 'T', decimals: 6 } }),
     holding('USDC', { nearToken: near, src: 'near-extra' }),
     holding('USDC', { nearToken: near, nearUnverified: true }),
+    holding('USDC.e', { starknetToken: STARKNET_TOKENS.USDCE }),
+    holding('DAI', { starknetToken: { address: '0xda1', decimals: 18 } }),
     holding('XMR'),
     holding('ZEC', { nearToken: { ...near, contractId: 'zec.near' } }),
     holding('QTC'),
     holding('DOGE', { amount: null }),
   ])
-  expect(names(groups)).toEqual(['cash USDT', 'crypto BTC', 'crypto USDC', 'crypto ZEC'])
+  expect(names(groups)).toEqual([
+    'cash USDT',
+    'cash USDC.e',
+    'crypto BTC',
+    'crypto USDC',
+    'crypto DAI',
+    'crypto ZEC',
+  ])
 })

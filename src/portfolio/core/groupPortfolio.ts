@@ -1,4 +1,5 @@
 import { chainById } from '#core/chains/chains.ts'
+import { coreStarknetToken } from '#core/chains/starknet/starknetTokens.ts'
 import { groupBy } from '#lib/groupBy.ts'
 
 import { BUNDLED_TOKENS } from './bundledTokens.ts'
@@ -175,7 +176,8 @@ function groupOfHolding(holding: ExternalHolding): HoldingGroup {
 
 /** On Starknet and among tokens that were only found, a name alone makes no dollar. */
 function isDollar({ symbol, src, starknetToken }: ExternalHolding): boolean {
-  return STABLECOIN_SYMBOLS.has(symbol.toUpperCase()) && src !== 'near-extra' && !starknetToken
+  if (starknetToken && !coreStarknetToken(starknetToken.address)) return false
+  return STABLECOIN_SYMBOLS.has(symbol.toUpperCase()) && src !== 'near-extra'
 }
 
 const byValue = (groups: HoldingGroup[]) => groups.toSorted((a, b) => b.usd - a.usd)

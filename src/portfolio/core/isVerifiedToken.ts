@@ -1,3 +1,5 @@
+import { coreStarknetToken } from '#core/chains/starknet/starknetTokens.ts'
+
 import { BUNDLED_TOKENS } from './bundledTokens.ts'
 
 const VERIFIED: ReadonlySet<string> = new Set([
@@ -12,5 +14,6 @@ const VERIFIED: ReadonlySet<string> = new Set([
 
 /** Whether the wallet knows this token by its address. A symbol proves nothing. */
 export function isVerifiedToken(chainId: string, address: string): boolean {
+  if (chainId === 'starknet' && coreStarknetToken(address)) return true
   return VERIFIED.has(`${chainId}:${address.toLowerCase()}`)
 }

@@ -57,6 +57,8 @@ test.each([
   ['monad', 'native', 'Verified · the network’s coin'],
   ['algorand', '31566704', 'Verified · 31566704'],
   ['algorand', '31566705', 'Unverified · 31566705'],
+  ['starknet', '0x49D36570D4E46F48E99674BD3FCC84644DDD6B96F7C741B1562B82F9E004DC7', 'Verified · 0x49D3…4DC7'],
+  ['starknet', USDC, 'Unverified · 0x7547…b603'],
   ['near', 'fourteen1.near', 'Unverified · fourteen1.near'],
 ])('on %s, %s is “%s”', (chainId, address, text) => {
   expect(render(<TrustBadge chainId={chainId} address={address} />).container.textContent).toBe(text)

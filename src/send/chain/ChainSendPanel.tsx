@@ -19,6 +19,7 @@ import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import type { Done } from '#lib/outcome.ts'
+import type { JobDone } from '#lib/runJob.ts'
 import { RecipientCheck } from '#send/recipient/RecipientCheck.tsx'
 import { recordRecent } from '#send/recipient/recents.ts'
 import { refreshMoney } from '#send/refreshMoney.ts'
@@ -61,7 +62,7 @@ export function ChainSendPanel<Prepared>({
   })
   const [needsNoMemo, setNeedsNoMemo] = useState(false)
   const [isLeaving, setIsLeaving] = useState(false)
-  const flow = useFlow<Prepared, Done>({
+  const flow = useFlow<Prepared, Done | JobDone>({
     plan: () => {
       setNeedsNoMemo(false)
       return adapter.prepare(fields.to, fields.amount, fields.maxed, adapter.memo ? fields.memo : '')

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 
 import type { MemoKind } from '#chains/memoRules.ts'
 import type { OnProgress, Outcome } from '#lib/outcome.ts'
+import type { JobOutcome } from '#lib/runJob.ts'
 
 /** All that `ChainSendPanel` knows of a chain. `Prepared` is the adapter's own plan; the sheet only hands it back. */
 export interface ChainSendAdapter<Prepared> {
@@ -26,8 +27,8 @@ export interface ChainSendAdapter<Prepared> {
   readonly summary: (prepared: Prepared) => ChainSendSummary
   /** For a plan that expires: after this time the review asks for a fresh one. */
   readonly goodUntilMs?: (prepared: Prepared) => number
-  /** Signs and broadcasts through `broadcastAndFollow`. */
-  readonly execute: (prepared: Prepared, onProgress: OnProgress) => Promise<Outcome>
+  /** Signs and broadcasts through `broadcastAndFollow`; a job where it takes several transactions. */
+  readonly execute: (prepared: Prepared, onProgress: OnProgress) => Promise<Outcome | JobOutcome>
   readonly explorerUrl: (hash: string) => string
 }
 

@@ -2,6 +2,7 @@
 
 import { routes } from '#config/deployment/routes.ts'
 import { FEE_BPS, FEE_RECIPIENT_STARKNET, INTEGRATOR_NAME } from '#core/chains/fees.ts'
+import { sameStarknetAddr as sameFelt } from '#core/chains/starknet/starknetAddressText.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson, HttpError } from '#lib/http/fetchJson.ts'
@@ -12,7 +13,6 @@ import { asPlainName, fieldAt } from '#swap/core/answerFields.ts'
 import {
   type AvnuCall,
   checkAvnuCalls,
-  sameFelt,
   StarknetFeeNotSetError,
   type StarknetTrade,
 } from './checkAvnuCalls.ts'

@@ -1,5 +1,6 @@
 import { routes } from '#config/deployment/routes.ts'
 import { FEE_BPS, FEE_RECIPIENT_STARKNET } from '#core/chains/fees.ts'
+import { sameStarknetAddr as sameFelt } from '#core/chains/starknet/starknetAddressText.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -72,12 +73,6 @@ export function checkAvnuCalls(
 /** The least that the swap pays. */
 export function avnuMinimumOut(calls: readonly AvnuCall[]): bigint | undefined {
   return u256At(calls.at(-1)?.calldata ?? [], AT.minimum)
-}
-
-/** Felts compare as numbers, in hex or decimal. What is no number equals nothing. */
-export function sameFelt(a: unknown, b: unknown): boolean {
-  const value = asUnits(a)
-  return value !== undefined && value === asUnits(b)
 }
 
 function isExactApproval({ to, entrypoint, calldata }: AvnuCall, quote: StarknetTrade): boolean {

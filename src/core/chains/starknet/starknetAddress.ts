@@ -1,9 +1,8 @@
 import { type CurvePoint, joinPedersen, pedersen, pedersenPart } from './pedersen.ts'
+import { feltToHex, normalizeStarknetAddr, STARKNET_ADDRESS_BOUND } from './starknetAddressText.ts'
 
 /** The account contract whose address a key has, deployed or not. */
 export const STARKNET_ACCOUNT_CLASS = '0x036078334509b514626504edc9fb252328d1a240e4e948bef8d0c08dff45927f'
-
-const ADDRESS_BOUND = 2n ** 251n - 256n
 
 /** What the account contract is deployed with. */
 export function starknetConstructorCalldata(publicKey: bigint): bigint[] {
@@ -28,14 +27,7 @@ export function starknetAddress(publicKey: bigint): string {
   const calldata = hashedOn(joinPedersen(fixedParts.calldataBeforeKey, key), 1n, 3n)
   const withKey = pedersenPart(0, joinPedersen(fixedParts.beforeKey, key))
   const contract = hashedOn(joinPedersen(withKey, fixedParts.accountClass), calldata, 5n)
-  return normaliseStarknetAddress(contract % ADDRESS_BOUND)
-}
-
-/** "0x" and 64 digits. */
-export function normaliseStarknetAddress(address: string | bigint): string {
-  const value = BigInt(address)
-  if (value < 1n || value >= ADDRESS_BOUND) throw new Error('Not a Starknet address')
-  return `0x${value.toString(16).padStart(64, '0')}`
+  return normalizeStarknetAddr(feltToHex(contract % STARKNET_ADDRESS_BOUND))
 }
 
 /** A list's hash ends with the length of the list. */

@@ -1,7 +1,9 @@
-import { Point, keccak, poseidonHashMany } from '@scure/starknet'
+import { Point, poseidonHashMany } from '@scure/starknet'
 
 import { fromBigEndian } from '#lib/bytes/bigEndian.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
+
+import { starknetSelector } from './starknetSelector.ts'
 
 // Transactions of the third version, which name the most that each resource may cost.
 
@@ -41,7 +43,7 @@ const DATA_AVAILABILITY = 0n
 export function starknetCalldata(calls: readonly StarknetCall[]): bigint[] {
   const parts = calls.map(({ to, entrypoint, calldata }) => [
     starknetFelt(to),
-    keccak(utf8ToBytes(entrypoint)),
+    starknetSelector(entrypoint),
     BigInt(calldata.length),
     ...calldata.map(starknetFelt),
   ])

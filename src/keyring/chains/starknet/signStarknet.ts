@@ -2,10 +2,12 @@ import { sign } from '@scure/starknet'
 
 import {
   STARKNET_ACCOUNT_CLASS,
-  normaliseStarknetAddress,
   starknetAddress,
   starknetConstructorCalldata,
 } from '#core/chains/starknet/starknetAddress.ts'
+import { feltToHex, normalizeStarknetAddr } from '#core/chains/starknet/starknetAddressText.ts'
+import { maxFeeOfBounds } from '#core/chains/starknet/starknetFees.ts'
+import { STARKNET_CHAIN_ID } from '#core/chains/starknet/starknetRpcBodies.ts'
 import {
   type StarknetResourceBounds,
   starknetCalldata,
@@ -22,8 +24,6 @@ import { UserError } from '#lib/UserError.ts'
 
 import { assertAllowedStarknetCall } from './assertAllowedStarknetCall.ts'
 
-/** The text SN_MAIN. */
-const MAINNET = '0x534e5f4d41494e'
 const MOST_CALLS = 8
 /** 50 STRK, in fri. */
 const MOST_FEE = 50n * 10n ** 18n
@@ -31,7 +31,7 @@ const MOST_FEE = 50n * 10n ** 18n
 export const starknetAccountInfo: Signer<'starknetAccountInfo'> = (context, accountId) =>
   borrowStarknetKey(context, accountId, ({ publicKey }) => ({
     address: starknetAddress(publicKey),
-    publicKey: hex(publicKey),
+    publicKey: feltToHex(publicKey),
   }))
 
 export const signStarknet: Signer<'signStarknet'> = (context, accountId, request) =>
@@ -61,27 +61,21 @@ function signStarknetRequest(request: StarknetRequest, key: StarknetKey): Signed
   const calldata = starknetCalldata(calls)
   const hash = starknetInvokeHash({ address: own, chainId, nonce, resourceBounds }, calldata)
   return {
-    invoke: { hash: hex(hash), signature: signHash(hash, key), calldata: calldata.map(hex) },
+    invoke: { hash: feltToHex(hash), signature: signHash(hash, key), calldata: calldata.map(feltToHex) },
     ...(deployment && { deploy: deployment }),
   }
 }
 
 function assertSignable({ senderAddress, chainId, calls, ...bounds }: StarknetRequest, own: string): void {
-  if (normaliseStarknetAddress(senderAddress) !== own)
+  if (normalizeStarknetAddr(senderAddress) !== own)
     throw new UserError('Refusing to sign: the sender is not this account')
-  if (chainId.toLowerCase() !== MAINNET) throw new UserError('Refusing to sign: unknown Starknet chain')
+  if (chainId.toLowerCase() !== STARKNET_CHAIN_ID)
+    throw new UserError('Refusing to sign: unknown Starknet chain')
   if (calls.length < 1 || calls.length > MOST_CALLS) throw new UserError('Refusing to sign: bad call count')
   for (const call of calls) assertAllowedStarknetCall(call, own)
   const { resourceBounds, deploy } = bounds
-  if (mostFee(resourceBounds) + (deploy ? mostFee(deploy.resourceBounds) : 0n) > MOST_FEE)
+  if (maxFeeOfBounds(resourceBounds) + (deploy ? maxFeeOfBounds(deploy.resourceBounds) : 0n) > MOST_FEE)
     throw new UserError('Refusing to sign: the network fee cap is unreasonably high')
-}
-
-function mostFee({ l1Gas, l2Gas, l1DataGas }: StarknetResourceBounds): bigint {
-  return [l1Gas, l2Gas, l1DataGas].reduce(
-    (sum, { maxAmount, maxPricePerUnit }) => sum + maxAmount * maxPricePerUnit,
-    0n,
-  )
 }
 
 /** The account's contract comes to be with its first transaction. */
@@ -96,24 +90,20 @@ function signDeployment(
   const salt = key.publicKey
   const constructorCalldata = starknetConstructorCalldata(key.publicKey)
   const hash = starknetDeployHash(
-    { address: own, chainId: MAINNET, nonce: 0n, resourceBounds },
+    { address: own, chainId: STARKNET_CHAIN_ID, nonce: 0n, resourceBounds },
     { classHash: STARKNET_ACCOUNT_CLASS, salt, constructorCalldata },
   )
   return {
-    hash: hex(hash),
+    hash: feltToHex(hash),
     signature: signHash(hash, key),
     classHash: STARKNET_ACCOUNT_CLASS,
-    salt: hex(salt),
-    constructorCalldata: constructorCalldata.map(hex),
+    salt: feltToHex(salt),
+    constructorCalldata: constructorCalldata.map(feltToHex),
     contractAddress: own,
   }
 }
 
 function signHash(hash: bigint, { privateKey }: StarknetKey): readonly [r: string, s: string] {
   const { r, s } = sign(hash.toString(16).padStart(64, '0'), privateKey)
-  return [hex(r), hex(s)]
-}
-
-function hex(value: bigint): string {
-  return `0x${value.toString(16)}`
+  return [feltToHex(r), feltToHex(s)]
 }

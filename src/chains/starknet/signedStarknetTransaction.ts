@@ -1,0 +1,74 @@
+import type { TransactionState } from '#chains/broadcastAndFollow.ts'
+import type { SignedPayment } from '#chains/sending/sendSigned.ts'
+import { submitInTurn } from '#chains/sending/submitInTurn.ts'
+import { sameStarknetAddr } from '#core/chains/starknet/starknetAddressText.ts'
+import { asRecord, asText } from '#lib/asValue.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import {
+  askStarknetNode,
+  hasCode,
+  STARKNET_RPCS,
+  starknetRpc,
+  StarknetRpcError,
+  TRANSACTION_NOT_FOUND,
+} from './starknetRpc.ts'
+import { starknetT as t } from './texts.ts'
+
+const SUBMISSIONS = {
+  invoke: ['starknet_addInvokeTransaction', 'invoke_transaction'],
+  deploy: ['starknet_addDeployAccountTransaction', 'deploy_account_transaction'],
+} as const
+
+const ALREADY_IN_MEMPOOL = 59
+/** The account, its class, nonce, bounds, balance, signature, version or tip won't do. Any other error proves nothing. */
+const REFUSALS: readonly unknown[] = [20, 28, 52, 53, 54, 55, 58, 61, 64, 65]
+
+/** How a signed transaction is offered and found. `hash` is the key ring's. */
+export function signedStarknetTransaction(
+  kind: keyof typeof SUBMISSIONS,
+  body: object,
+  hash: string,
+  fetch: Fetch | undefined,
+): SignedPayment {
+  const [method, field] = SUBMISSIONS[kind]
+  const offerTo = async (url: string): Promise<TransactionState> => {
+    try {
+      const answer = asRecord(await askStarknetNode(url, method, { [field]: body }, fetch))
+      // Not a refusal: ours may land all the same, so it stays the one that is looked up.
+      if (!sameStarknetAddr(answer['transaction_hash'], hash))
+        throw new Error('Starknet RPC: another transaction hash')
+    } catch (error) {
+      if (error instanceof StarknetRpcError && REFUSALS.includes(error.code))
+        throw new ServiceRefusal('Starknet', error.message, { cause: error })
+      if (!hasCode(error, ALREADY_IN_MEMPOOL)) throw error
+    }
+    return { is: 'pending' }
+  }
+  return { hash, submit: () => submitInTurn(STARKNET_RPCS, offerTo), lookUp: () => lookUp(hash, fetch) }
+}
+
+async function lookUp(hash: string, fetch: Fetch | undefined): Promise<TransactionState> {
+  try {
+    return await starknetRpc(
+      'starknet_getTransactionReceipt',
+      [hash],
+      (receipt) => stateOf(receipt, hash),
+      fetch,
+    )
+  } catch (error) {
+    if (hasCode(error, TRANSACTION_NOT_FOUND)) return { is: 'missing' }
+    throw error
+  }
+}
+
+function stateOf(receipt: unknown, hash: string): TransactionState {
+  const { transaction_hash, execution_status, revert_reason } = asRecord(receipt)
+  if (!sameStarknetAddr(transaction_hash, hash))
+    throw new TypeError('Starknet RPC: a receipt of another transaction')
+  if (execution_status !== 'REVERTED') return { is: execution_status === 'SUCCEEDED' ? 'done' : 'pending' }
+  const cause = new Error(asText(revert_reason).slice(0, 200))
+  return { is: 'reverted', error: new UserError(t('err.reverted'), { cause }) }
+}
