@@ -8,10 +8,10 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { refreshMoney } from '#portfolio/refreshMoney.ts'
 
 import { AssetPicker } from './assets/AssetPicker.tsx'
 import { useAssetsT } from './assets/texts.ts'
-import { refreshMoney } from './refreshMoney.ts'
 import { SendForm } from './SendForm.tsx'
 import type { Recipient } from './useSendForm.ts'
 

@@ -8,8 +8,7 @@ import { type SentLook, lookAtSent } from '#chains/evm/lookAtSent.ts'
 import { isSettledOutcome } from '#chains/evm/pendingOutcome.ts'
 import { isOpen, listenAcrossTabs, PENDING_EVENT, sentRecords } from '#chains/evm/sentLedger.ts'
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
-
-import { refreshMoney } from '#send/refreshMoney.ts'
+import { refreshMoney } from '#portfolio/refreshMoney.ts'
 
 import { pollWhileOpen } from './pollWhileOpen.ts'
 import { shownSends } from './shownSends.ts'
