@@ -29,11 +29,10 @@ const SIGNS: readonly NearKeyKind[] = ['ed25519', 'ml-dsa-65']
 
 /** The bytes whose SHA-256 is signed. */
 export function encodeNearTransaction(draft: NearTxDraft): Uint8Array<ArrayBuffer> {
-  if (!SIGNS.includes(nearKeyKind(draft.publicKey)))
-    throw new Error('the signer key must be ed25519 or ML-DSA-65')
+  assertNearSignerKey(draft.publicKey)
   if (draft.blockHash.length !== 32) throw new Error('block hash must be 32 bytes')
   const borsh = new BorshWriter().text(draft.signerId)
-  writeKey(borsh, draft.publicKey)
+  writeNearKey(borsh, draft.publicKey)
   borsh.u64(draft.nonce).text(draft.receiverId).bytes(draft.blockHash).u32(draft.actions.length)
   for (const action of draft.actions) writeAction(borsh, action)
   return borsh.done()
@@ -50,18 +49,21 @@ function writeAction(borsh: BorshWriter, action: NearAction): void {
       break
     case 'addKey':
       if (action.permission !== 'fullAccess') throw new Error('the wallet only adds full-access keys')
-      if (!SIGNS.includes(nearKeyKind(action.publicKey)))
-        throw new Error('the wallet only adds ed25519 and ML-DSA-65 keys')
-      writeKey(borsh, action.publicKey)
+      assertNearSignerKey(action.publicKey)
+      writeNearKey(borsh, action.publicKey)
       borsh.u64(action.nonce).u8(FULL_ACCESS)
       break
     case 'deleteKey':
-      writeKey(borsh, action.publicKey)
+      writeNearKey(borsh, action.publicKey)
       break
   }
 }
 
-function writeKey(borsh: BorshWriter, publicKey: Uint8Array): void {
+function assertNearSignerKey(publicKey: Uint8Array): void {
+  if (!SIGNS.includes(nearKeyKind(publicKey))) throw new Error('the signer key must be ed25519 or ML-DSA-65')
+}
+
+function writeNearKey(borsh: BorshWriter, publicKey: Uint8Array): void {
   borsh.u8(nearKeyTag(publicKey)).bytes(publicKey)
 }
 
