@@ -6,6 +6,7 @@ import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { RouteRequest } from '#swap/core/route.ts'
 import { executeQuote } from '#swap/execute/executeQuote.ts'
+import { ensureFeeFreeTokens } from '#swap/routing/feeFreeTokens.ts'
 import { RoutingEngine } from '#swap/routing/RoutingEngine.ts'
 
 import { spendableArrival } from './core/curveAmounts.ts'
@@ -51,7 +52,7 @@ export function runCurveBuy(request: CurveBuy, coin: CurveCoin, buy: BuyWithCoin
         const route = conversionRequest(request, coin)
         const [before, { best: quote }] = await Promise.all([
           coin.readBalance(owner),
-          new RoutingEngine().quote(route),
+          ensureFeeFreeTokens().then(() => new RoutingEngine().quote(route)),
         ])
         if (!quote) throw new UserError(t('noRoute', names), { code: 'no-route' })
         Object.assign(conversion, { before, quoted: quote.outAmountRaw })

@@ -59,7 +59,8 @@ export class CandorNode {
     const { result, error } = await readAnswer(provider, response)
     if (isHex(result)) return result === '0x' ? undefined : result
     const message = asText(fieldAt(error, 'message'))
-    if (/revert/i.test(message)) return undefined
+    // A payer who lacks the amount is an answer about the trade, not an outage.
+    if (/revert|insufficient (?:funds|balance)/i.test(message)) return undefined
     throw new TransientRouteError(provider, message.slice(0, 60) || 'rpc')
   }
 

@@ -1,0 +1,142 @@
+import type { FactList } from '#app/ui/Facts.tsx'
+import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
+import { Money } from '#app/ui/Money.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { quoteMinOut } from '#core/chains/routeFallback.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { formatAmount, formatFineAmount } from '#lib/format/amount.ts'
+import { formatUsd } from '#lib/format/usd.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
+import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { nativeSpendOf } from '#swap/core/nativeSpendOf.ts'
+import { quoteOutUi } from '#swap/core/rankQuotes.ts'
+import { type QuoteReview, reviewQuote } from '#swap/core/reviewQuote.ts'
+import type { FeeLine, RouteQuote } from '#swap/core/route.ts'
+import { localizeFeeLabel, providerName, providerNote } from '#swap/routing/providerName.ts'
+
+import { type QuotedTrade, chainLabel, etaText, paySum } from './quotedTrade.ts'
+import { reviewT as t } from './texts.ts'
+
+export interface SummaryWords {
+  /** Above the figure: "You receive". */
+  readonly label: string
+  /** The screen's own facts, before the route's. */
+  readonly facts?: FactList | undefined
+}
+
+/** One quote as the parts of a review: what arrives, what speaks against it, what it costs. */
+export function quoteSummary(
+  trade: QuotedTrade,
+  quote: RouteQuote,
+  portfolio: Portfolio | undefined,
+  { label, facts }: SummaryWords,
+): Pick<ReviewPage, 'children' | 'facts'> & Required<Pick<ReviewPage, 'lead'>> {
+  const { request, pay, out } = trade
+  const minRaw = quoteMinOut(quote, request.slippageBps)
+  const review = reviewQuote({
+    payRaw: request.amountRaw,
+    payDecimals: pay.decimals,
+    payPrice: usdPriceOf(portfolio, pay),
+    outRaw: quote.outAmountRaw,
+    outDecimals: quote.outDecimals,
+    outPrice: usdPriceOf(portfolio, out, trade.outPrice),
+    minRaw,
+  })
+  const { payUsd, outUsd, minUsd } = review
+  const chain = chainLabel(out.chainId)
+  return {
+    lead: {
+      label,
+      mark: <TokenMark {...out} />,
+      amount: formatAmount(quoteOutUi(quote), 6),
+      symbol: out.symbol,
+      note:
+        outUsd === null
+          ? t('quote.noPriceValue', { chain, symbol: out.symbol })
+          : t('quote.value', { usd: formatUsd(outUsd), chain }),
+    },
+    children: valueWarning(review),
+    facts: {
+      [t('quote.youPay')]: twoLines(
+        paySum(request.amountRaw, pay),
+        payUsd === null ? t('quote.noPrice', pay) : `≈ ${formatUsd(payUsd)}`,
+      ),
+      [t('quote.worstCase', { pct: request.slippageBps / 100 })]: twoLines(
+        `${formatAmount(displayNumber(minRaw, quote.outDecimals), 6)} ${out.symbol}`,
+        minUsd !== null && `≈ ${formatUsd(minUsd)}`,
+      ),
+      [t('quote.diff.label')]: valueGap(review, trade),
+      ...facts,
+      [t('review.route')]: twoLines(providerName(quote.provider), providerNote(quote.provider)),
+      [t('review.estTime')]: etaText(quote),
+      ...nativeSpend(quote, request.fromChainId),
+      ...feeFacts(quote.fees),
+    },
+  }
+}
+
+const twoLines = (first: string, second: string | false | null) => (
+  <>
+    {first}
+    {second && <small>{second}</small>}
+  </>
+)
+
+function valueWarning({ tone, valueGapPct: gap }: QuoteReview) {
+  if (gap === null) return undefined
+  if (tone !== 'alert')
+    return tone === 'attention' && gap < 0 && <WarningBox>{t('quote.attention')}</WarningBox>
+  return (
+    <WarningBox tone="bad" title={t('quote.alert', { pct: gap.toFixed(1) })}>
+      {t('quote.alertWhy')}
+    </WarningBox>
+  )
+}
+
+const TONES = { ok: {}, attention: { tone: 'wait' }, alert: { tone: 'bad' } } as const
+
+function valueGap({ payUsd, outUsd, valueGapPct: gap, tone }: QuoteReview, { pay, out }: QuotedTrade) {
+  if (gap === null) {
+    const both = payUsd === null && outUsd === null
+    const why = both
+      ? t('quote.noPriceTwo', { a: pay.symbol, b: out.symbol })
+      : t('quote.noPrice', outUsd === null ? out : pay)
+    return twoLines('—', why)
+  }
+  return (
+    <span title={t('quote.diff.title')}>
+      <Money {...TONES[tone]}>
+        {t(gap >= 0 ? 'quote.diff.cost' : 'quote.diff.gain', { pct: Math.abs(gap).toFixed(2) })}
+      </Money>
+      <small>
+        {formatUsd(payUsd)} → {formatUsd(outUsd)}
+      </small>
+    </span>
+  )
+}
+
+function nativeSpend(quote: RouteQuote, chainId: string): FactList {
+  const spend = nativeSpendOf(quote, chainId)
+  if (!spend) return {}
+  const { symbol, amount, bridgeFee } = spend
+  return {
+    [t('review.sentWithTx', { symbol })]: twoLines(
+      `${formatFineAmount(Number(amount))} ${symbol}`,
+      bridgeFee && t('review.inclBridgeFee', { amount: formatFineAmount(Number(bridgeFee)), symbol }),
+    ),
+  }
+}
+
+/** One fact for all lines: a provider names its own fees, and a name must not replace another fact. */
+function feeFacts(fees: readonly FeeLine[]): FactList {
+  const lines = fees.map(({ label, amountUi, symbol }, at) => {
+    const amount = symbol === 'USD' ? formatUsd(amountUi) : `${formatFineAmount(amountUi)} ${symbol}`
+    return (
+      <small key={at}>
+        {localizeFeeLabel(label)}: <Money>{symbol ? amount : t('quote.feesIncluded')}</Money>
+      </small>
+    )
+  })
+  return { [t('quote.fees')]: lines.length > 0 ? lines : t('quote.feesIncluded') }
+}

@@ -1,0 +1,41 @@
+import { chainById } from '#core/chains/chains.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
+
+/** What a person reviews and confirms: the plan of every screen that runs a route. */
+export interface QuotedTrade {
+  readonly request: RouteRequest
+  /** Ranked; never empty. */
+  readonly quotes: readonly RouteQuote[]
+  readonly pay: PortfolioToken
+  readonly out: PortfolioToken
+  /** In dollars, for a token that the portfolio has no price for. */
+  readonly outPrice?: number | null | undefined
+  readonly quotedAtMs: number
+}
+
+/** About as long as a Solana route's blockhash lives. */
+const QUOTE_LIFE_MS = 60_000
+
+export const goodUntilMs = ({ quotedAtMs }: QuotedTrade): number => quotedAtMs + QUOTE_LIFE_MS
+
+/** "1,250.5 USDC", with at most eight decimals; what is smaller than that, exactly. */
+export function paySum(raw: bigint, { decimals, symbol }: PortfolioToken): string {
+  const short = formatAmount(displayNumber(raw, decimals), 8)
+  return `${short === '0' ? amountText(raw, decimals) : short} ${symbol}`
+}
+
+const OTHER_CHAINS: Readonly<Record<string, string>> = {
+  near: 'NEAR',
+  quantus: 'Quantus',
+  starknet: 'Starknet',
+}
+
+export const chainLabel = (chainId: string): string =>
+  OTHER_CHAINS[chainId] ?? chainById(chainId)?.name ?? chainId
+
+export const etaText = ({ etaSeconds }: RouteQuote): string =>
+  etaSeconds ? `~${Math.ceil(etaSeconds)}s` : '—'

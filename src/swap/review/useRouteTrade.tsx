@@ -1,0 +1,148 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { type ReactNode, useEffect, useState } from 'react'
+
+import { BigButton } from '#app/ui/BigButton.tsx'
+import type { EndPage } from '#app/ui/flow/EndView.tsx'
+import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
+import { keyring } from '#keyring/client/keyring.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { usdValueOf } from '#lib/amounts/dollars.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import type { OnProgress, Outcome } from '#lib/outcome.ts'
+import { isUserError } from '#lib/UserError.ts'
+import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
+import { refreshMoney } from '#portfolio/refreshMoney.ts'
+import { quoteOutUi } from '#swap/core/rankQuotes.ts'
+import { isSameChain } from '#swap/core/requestShape.ts'
+import type { RouteQuote } from '#swap/core/route.ts'
+import { type RouteRun, isSwapLeg } from '#swap/core/routeRun.ts'
+import { type ResilientRequest, type SwapMeta, executeQuoteResilient } from '#swap/execute/executeQuote.ts'
+import { isFeeFreeTrade } from '#swap/routing/feeFreeTokens.ts'
+import { providerShortName } from '#swap/routing/providerName.ts'
+
+import { type QuotedTrade, chainLabel, etaText, paySum } from './quotedTrade.ts'
+import { type SummaryWords, quoteSummary } from './quoteSummary.tsx'
+import { RouteOptions } from './RouteOptions.tsx'
+import { RouteProgress } from './RouteProgress.tsx'
+import { useReviewT } from './texts.ts'
+
+/** What the screens that run a route share inside an `ActionSheet`: the choice of route, the work, and its pages. */
+export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | undefined) {
+  const t = useReviewT()
+  const queries = useQueryClient()
+  const [choice, choose] = useState<{ trade: QuotedTrade; index: number }>()
+  const [run, setRun] = useState<RouteRun>()
+  const [outcome, setOutcome] = useState<Outcome | 'running'>()
+  useEffect(() => () => refreshMoney(queries), [queries])
+
+  const indexIn = (trade: QuotedTrade) => (choice?.trade === trade ? choice.index : 0)
+  const selectedIn = (trade: QuotedTrade) => trade.quotes[indexIn(trade)] as RouteQuote
+  const sumOf = ({ request, pay }: QuotedTrade) => paySum(request.amountRaw, pay)
+  const progress = <RouteProgress route={run} />
+
+  return {
+    async act(
+      trade: QuotedTrade,
+      onProgress: OnProgress,
+      fallbacks: Pick<ResilientRequest, 'requote' | 'maxRoutes'> = {},
+    ): Promise<Outcome> {
+      const selected = selectedIn(trade)
+      setRun(undefined)
+      setOutcome('running')
+      // Before it runs, so that the token is found even if this page never learns how it ended.
+      addAcquiredToken(trade.out)
+      const swapMeta = swapMetaOf(trade, selected, portfolio)
+      const ended = await executeQuoteResilient(
+        { selected, candidates: trade.quotes, ...fallbacks },
+        { account, keyring, request: trade.request, swapMeta, intent: trade, onProgress, onUpdate: setRun },
+      )
+      setOutcome(ended)
+      refreshMoney(queries)
+      return ended
+    },
+
+    review(
+      trade: QuotedTrade,
+      { warnings, ...words }: SummaryWords & { warnings?: ReactNode },
+    ): Omit<ReviewPage, 'title' | 'button' | 'doing'> {
+      const summary = quoteSummary(trade, selectedIn(trade), portfolio, words)
+      if (outcome === 'running') return { ...summary, children: progress }
+      return {
+        ...summary,
+        children: (
+          <>
+            {warnings}
+            {summary.children}
+          </>
+        ),
+        after: (
+          <RouteOptions
+            quotes={trade.quotes}
+            selected={indexIn(trade)}
+            onSelect={(index) => choose({ trade, index })}
+            outSymbol={trade.out.symbol}
+            neutral={isFeeFreeTrade(trade.request)}
+          />
+        ),
+      }
+    },
+
+    /** `title` is the screen's own for a trade within one network. A bridge has only left by now. */
+    done(trade: QuotedTrade, title?: string): EndPage {
+      const { request, pay, out, quotes } = trade
+      const provider = run?.provider ?? selectedIn(trade).provider
+      const quote = quotes.find((one) => one.provider === provider) ?? selectedIn(trade)
+      const facts = { [t('end.about')]: `${formatAmount(quoteOutUi(quote), 6)} ${out.symbol}` }
+      const sum = sumOf(trade)
+      if (isSameChain(request))
+        return { title: title ?? t('end.swapped', { sum, symbol: out.symbol }), facts, children: progress }
+      const [from, chain] = [chainLabel(pay.chainId), chainLabel(out.chainId)]
+      return {
+        title: t('end.bridged', { chain }),
+        text: t('end.bridgedText', { sum, from, chain, provider: providerShortName(provider) }),
+        facts: { ...facts, [t('review.estTime')]: etaText(quote) },
+        children: progress,
+      }
+    },
+
+    /** For "unsent" and "reverted". `onChange` leads back to the form. */
+    stopped(trade: QuotedTrade, onChange?: () => void): Partial<EndPage> {
+      const error = typeof outcome === 'object' && outcome.is === 'unsent' && outcome.error
+      // An earlier try may have taken the money, and its own sentence says so.
+      if (!run || isUserError(error, 'earlier-landed') || isUserError(error, 'earlier-open')) return {}
+      const paidFees = run.legs.some(({ hash }) => hash)
+      return {
+        title: t('end.stopped'),
+        text: t(paidFees ? 'end.onlyFees' : 'end.stillThere', { sum: sumOf(trade) }),
+        children: progress,
+        others: onChange && (
+          <BigButton variant="plain" onClick={onChange}>
+            {t('end.change')}
+          </BigButton>
+        ),
+      }
+    },
+
+    /** For "unsure" and "pending". */
+    open(trade: QuotedTrade): Partial<EndPage> {
+      const last = run?.legs.at(-1)
+      const isApproval = last && !isSwapLeg(last)
+      return { children: progress, ...(isApproval && { text: t('end.onlyApproval', { sum: sumOf(trade) }) }) }
+    },
+  }
+}
+
+function swapMetaOf(trade: QuotedTrade, quote: RouteQuote, portfolio: Portfolio | undefined): SwapMeta {
+  const { request, pay, out } = trade
+  const usdValue = usdValueOf(request.amountRaw, pay.decimals, usdPriceOf(portfolio, pay))
+  return {
+    inSymbol: pay.symbol,
+    outSymbol: out.symbol,
+    inAmount: displayNumber(request.amountRaw, pay.decimals),
+    outAmount: quoteOutUi(quote),
+    ...(usdValue !== null && { usdValue }),
+  }
+}
