@@ -1,0 +1,113 @@
+import { blake2b } from '@noble/hashes/blake2.js'
+
+import type { TransactionState } from '#chains/broadcastAndFollow.ts'
+import { requiredUnits } from '#chains/sending/requiredUnits.ts'
+import { submitInTurn } from '#chains/sending/submitInTurn.ts'
+import { quantus } from '#config/deployment/quantus.ts'
+import { quantusAddressToAccountId } from '#core/chains/quantus/quantusAddress.ts'
+import { encodeQuantusExtrinsic } from '#core/chains/quantus/quantusTransfer.ts'
+import type { QuantusTransfer } from '#keyring/core/signRequests.ts'
+import { asList, asRecord, asText } from '#lib/asValue.ts'
+import { bytesTo0x, hexToBytes, isHex } from '#lib/encoding/hex.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { askQuantusNode, quantusRpc } from './quantusRpc.ts'
+
+export type QuantusSignContext = Omit<QuantusTransfer, 'recipient' | 'amountPlanck' | 'keepAlive'>
+
+/** The newest blocks may still be replaced, and a transfer that names a lost one is void. */
+const BLOCKS_BEHIND = 3
+const SIGNATURE_BYTES = 4627
+const PUBLIC_KEY_BYTES = 2592
+
+export async function getQuantusSignContext(address: string, fetch?: Fetch): Promise<QuantusSignContext> {
+  const [genesisHash, nonce, head, runtime] = await Promise.all([
+    blockHashAt(0, fetch),
+    quantusRpc('system_accountNextIndex', [address], fetch),
+    headNumber(fetch),
+    quantusRpc('state_getRuntimeVersion', [], fetch).then(asRecord),
+  ])
+  if (genesisHash.toLowerCase() !== quantus.genesis) throw new UserError('The Quantus RPC is not on mainnet')
+  const blockNumber = Math.max(0, head - BLOCKS_BEHIND)
+  return {
+    nonce: Number(requiredUnits(nonce, 'Quantus')),
+    genesisHash,
+    blockHash: await blockHashAt(blockNumber, fetch),
+    blockNumber,
+    period: quantus.eraPeriod,
+    specVersion: Number(requiredUnits(runtime['specVersion'], 'Quantus')),
+    transactionVersion: Number(requiredUnits(runtime['transactionVersion'], 'Quantus')),
+  }
+}
+
+/** In planck. The fee depends on length and call only, so the node gets zeros for key and signature: nothing it could submit. */
+export async function quantusFee(from: string, transfer: QuantusTransfer, fetch?: Fetch): Promise<bigint> {
+  const recipient = quantusAddressToAccountId(transfer.recipient)
+  const unsigned = encodeQuantusExtrinsic(
+    { ...transfer, recipient, amount: transfer.amountPlanck, tip: 0n },
+    {
+      accountId: quantusAddressToAccountId(from),
+      publicKey: new Uint8Array(PUBLIC_KEY_BYTES),
+      signature: new Uint8Array(SIGNATURE_BYTES),
+    },
+  )
+  const info = await quantusRpc('payment_queryInfo', [bytesTo0x(unsigned)], fetch)
+  return requiredUnits(asRecord(info)['partialFee'], 'Quantus')
+}
+
+/** Gives the hash once a node has the extrinsic, also from before. A node's "no" is a `ServiceRefusal`. */
+export async function submitQuantusExtrinsic(extrinsic: string, fetch?: Fetch): Promise<string> {
+  const hash = quantusExtrinsicHash(extrinsic)
+  await submitInTurn(quantus.nodes, async (node) => {
+    try {
+      const taken = await askQuantusNode(node, 'author_submitExtrinsic', [extrinsic], fetch)
+      if (asText(taken).toLowerCase() !== hash) throw new TypeError('Quantus RPC: unreadable answer')
+    } catch (error) {
+      if (!(error instanceof ServiceRefusal && /already imported/i.test(error.message))) throw error
+    }
+  })
+  return hash
+}
+
+export const quantusExtrinsicHash = (extrinsic: string): string =>
+  bytesTo0x(blake2b(hexToBytes(extrinsic), { dkLen: 32 }))
+
+/**
+ * Nodes keep no index by hash, so this reads the pool and then every block of the transfer's era, which begins at
+ * `fromBlock`. In that order, one that moves from the pool into a block meanwhile is still seen.
+ */
+export async function findQuantusExtrinsic(
+  hash: string,
+  fromBlock: number,
+  fetch?: Fetch,
+): Promise<TransactionState> {
+  const isAmong = (extrinsics: unknown) => {
+    if (!Array.isArray(extrinsics)) throw new TypeError('Quantus RPC: no list of extrinsics')
+    return asList(extrinsics).some((one) => quantusExtrinsicHash(asText(one)) === hash)
+  }
+  if (isAmong(await quantusRpc('author_pendingExtrinsics', [], fetch))) return { is: 'done' }
+  const head = await headNumber(fetch)
+  const last = fromBlock + quantus.eraPeriod
+  for (let number = fromBlock; number <= Math.min(head, last); number++) {
+    const { block } = asRecord(await quantusRpc('chain_getBlock', [await blockHashAt(number, fetch)], fetch))
+    if (isAmong(asRecord(block)['extrinsics'])) return { is: 'done' }
+  }
+  return { is: head > last + BLOCKS_BEHIND ? 'expired' : 'missing' }
+}
+
+export const quantusExplorerTx = (hash: string): string =>
+  quantus.page.replace('{id}', encodeURIComponent(hash))
+
+async function headNumber(fetch: Fetch | undefined): Promise<number> {
+  const number = asText(asRecord(await quantusRpc('chain_getHeader', [], fetch))['number'])
+  if (!/^0x[0-9a-f]{1,8}$/i.test(number)) throw new TypeError('Quantus RPC: unreadable header')
+  return Number(number)
+}
+
+async function blockHashAt(number: number, fetch: Fetch | undefined): Promise<string> {
+  const hash = asText(await quantusRpc('chain_getBlockHash', [number], fetch))
+  if (!isHex(hash, 32)) throw new TypeError('Quantus RPC: unreadable block hash')
+  return hash
+}
