@@ -1,7 +1,9 @@
+import type { ExternalHolding } from './core/externalHolding.ts'
 import type { PortfolioRow } from './core/portfolio.ts'
 
 declare module '#app/navigation/PanelArgs.ts' {
   interface PanelArgs {
+    holdingsend: { holding: ExternalHolding }
     token: { row: PortfolioRow }
   }
 }

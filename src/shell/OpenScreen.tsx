@@ -1,9 +1,7 @@
 import { createElement, useEffect } from 'react'
 
-import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { ComingPanel } from '#app/ui/ComingPanel.tsx'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
-import { Panel } from '#app/ui/Panel.tsx'
-import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 
 import type { MainState } from './mainState.ts'
@@ -44,15 +42,6 @@ function preloadEarlyPanels(): () => void {
     for (const [id, { early }] of Object.entries(PANELS)) if (early) void SCREENS.get(id)?.preload()
   }, 1500)
   return () => clearTimeout(timer)
-}
-
-function ComingPanel({ onClose }: { onClose: () => void }) {
-  return (
-    <Panel className="z-coming" onClose={onClose}>
-      <PanelBar onClose={onClose} />
-      <GhostRows />
-    </Panel>
-  )
 }
 
 /** From a field with something in it Escape only leaves the field: half a form would be lost to a slip. */

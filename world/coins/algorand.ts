@@ -75,6 +75,13 @@ export function algorandChain(clock: Clock): Chain {
           'consensus-version': 'future',
           ...GENESIS,
         })
+      if (path === '/v2/transactions') {
+        const found = book.find(query.get('txid') ?? '')
+        return Response.json({
+          'current-round': book.height(),
+          transactions: found ? [historyEntry(found)] : [],
+        })
+      }
       if (path === '/v2/status') return Response.json({ 'last-round': book.height() })
       if (kind === 'transactions' && id === 'pending') {
         const found = book.find(what ?? '')

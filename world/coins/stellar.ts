@@ -46,15 +46,25 @@ export function stellarChain(clock: Clock): Chain {
     const signed = sent.signatures.some((one) => signer.verify(hash, one.signature()))
     const payment = paymentIn(sent)
     if (!payment) return undefined
-    const codes = signed ? judge(book, sent, payment, sequence(sent.source)) : { transaction: 'tx_bad_auth' }
-    if (codes) return problem(400, 'Transaction Failed', { envelope_xdr: envelope, result_codes: codes })
+    const codes: Codes | undefined = signed
+      ? judge(book, sent, payment, sequence(sent.source))
+      : { transaction: 'tx_bad_auth' }
+    const refusal =
+      codes && problem(400, 'Transaction Failed', { envelope_xdr: envelope, result_codes: codes })
+    // An operation fails only in a ledger, where it takes the fee and the sequence number.
+    const failed = codes?.operations?.[0]
+    if (refusal && !failed) return refusal
     const id = hash.toString('hex')
     const { source, fee, memo } = sent
     sequences.set(source, BigInt(sent.sequence))
     const { destination, amount } = payment
     const text = memo.value === null ? {} : { memo: String(memo.value) }
-    book.take(() => book.land({ id, from: source, to: destination, amount, fee: BigInt(fee), ...text }))
-    return Response.json({ id, hash: id, ledger: book.height(), successful: true, envelope_xdr: envelope })
+    const moved = { id, from: source, to: destination, amount, fee: BigInt(fee) }
+    book.take(() => book.land({ ...moved, ...text, ...(failed && { failed }) }))
+    return (
+      refusal ??
+      Response.json({ id, hash: id, ledger: book.height(), successful: true, envelope_xdr: envelope })
+    )
   }
 
   return bookChain(book, {
@@ -66,13 +76,23 @@ export function stellarChain(clock: Clock): Chain {
       const [, kind, id = '', what] = path.split('/')
       if (method === 'POST' && path === '/transactions')
         return submit(new URLSearchParams(body).get('tx') ?? '')
+      if (!kind) return Response.json({ history_latest_ledger_closed_at: new Date(book.now()).toISOString() })
+      if (kind === 'transactions') {
+        const found = book.find(id)
+        return found
+          ? Response.json({ hash: id, successful: !found.failed })
+          : problem(404, 'Resource Missing')
+      }
       if (kind === 'fee_stats')
         return Response.json({ last_ledger: String(book.height()), last_ledger_base_fee: '100' })
       if (kind !== 'accounts' || !id) return undefined
       if (!book.exists(id)) return problem(404, 'Resource Missing')
       if (what === undefined) return Response.json(account(id))
       if (what !== 'payments') return undefined
-      const payments = book.of(id).map((one) => record(one, book.landed))
+      const payments = book
+        .of(id)
+        .filter(({ failed }) => !failed)
+        .map((one) => record(one, book.landed))
       if (query.get('order') !== 'desc') payments.reverse()
       return Response.json({ _embedded: { records: payments.slice(0, Number(query.get('limit') ?? 10)) } })
     },

@@ -25,7 +25,7 @@ export function tonChain(clock: Clock): Chain {
   const wallets = new Map<string, Wallet>()
 
   /** Runs the wallet's code: it takes a message or throws its exit code. */
-  const run = async (message: Message): Promise<void> => {
+  const run = async (message: Message, hash: Buffer): Promise<void> => {
     const { loadMessageRelaxed } = await ton()
     const { signVerify } = await import('@ton/crypto')
     if (message.info.type !== 'external-in') throw new Error('not an external message')
@@ -47,7 +47,6 @@ export function tonChain(clock: Clock): Chain {
       body.skip(8) // the mode: what can't be paid is left out without a word
       sent.push(loadMessageRelaxed(body.loadRef().beginParse()))
     }
-    const hash = message.body.hash()
     book.take(() => {
       for (const [index, { info, body: text }] of sent.entries()) {
         if (info.type !== 'internal') continue
@@ -82,8 +81,8 @@ export function tonChain(clock: Clock): Chain {
     try {
       const cell = Cell.fromBase64(boc)
       const message = loadMessage(cell.beginParse())
-      await run(message)
-      return ok({ '@type': 'raw.extMessageInfo', hash: message.body.hash().toString('base64') })
+      await run(message, cell.hash())
+      return ok({ '@type': 'raw.extMessageInfo', hash: cell.hash().toString('base64') })
     } catch (error) {
       return no(
         500,

@@ -124,6 +124,7 @@ export function tronChain(clock: Clock): Chain {
       const transaction = await build('TriggerSmartContract', value, Number(body['fee_limit']))
       return { result: { result: true }, transaction }
     },
+    getblock: () => ({ block_header: { raw_data: { number: book.height(), timestamp: book.now() } } }),
     broadcasttransaction: (body) => broadcast(body as unknown as Sent),
     gettransactioninfobyid: ({ value }) => {
       const found = book.find(String(value))

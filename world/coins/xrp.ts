@@ -73,9 +73,10 @@ export function xrpChain(clock: Clock): Chain {
       const transactions = book.of(owner).slice(0, Number(limit)).map(historyEntry)
       return { account: owner, transactions, ...validated() }
     },
-    tx: ({ transaction }) => {
+    tx: ({ transaction, max_ledger }) => {
       const found = book.find(String(transaction))
-      if (!found) return refused('txnNotFound', 29, 'Transaction not found.')
+      const searched = max_ledger === undefined ? {} : { searched_all: Number(max_ledger) <= book.height() }
+      if (!found) return { ...refused('txnNotFound', 29, 'Transaction not found.'), ...searched }
       const { tx, meta } = historyEntry(found)
       return { ...tx, meta, ...validated() }
     },

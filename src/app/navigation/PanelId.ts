@@ -59,3 +59,4 @@ export type PanelId =
   | 'activity'
   | 'pqsend'
   | 'nearsend'
+  | 'holdingsend'

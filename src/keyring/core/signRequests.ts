@@ -83,6 +83,7 @@ export interface StellarPayment {
   fee: number
   network: 'mainnet' | 'testnet'
   memoText?: string
+  maxTimeSecs?: number
 }
 
 // Aptos

@@ -17,6 +17,7 @@ type Query {
   epoch(epochId: UInt53): Epoch
   address(address: SuiAddress!): Address!
   coinMetadata(coinType: String!): CoinMetadata
+  transactionEffects(digest: String!): TransactionEffects
   simulateTransaction(transaction: JSON!, checksEnabled: Boolean): SimulationResult!
 }
 type Mutation { executeTransaction(transactionDataBcs: Base64!, signatures: [Base64!]!): ExecutionResult! }
@@ -71,7 +72,7 @@ export function suiQueries(coins: Coins, book: Book, tokens: readonly Token[]) {
       .reduce((sum, one) => sum + one.balance, 0n)
       .toString(),
   })
-  const told = ({ digest, error, changes }: Effects) => ({
+  const told = ({ digest, error, changes }: Pick<Effects, 'digest' | 'error' | 'changes'>) => ({
     effects: {
       digest,
       transaction: { digest },
@@ -118,6 +119,12 @@ export function suiQueries(coins: Coins, book: Book, tokens: readonly Token[]) {
     coinMetadata: ({ coinType }: { coinType: string }) => {
       if (same(coinType, SUI)) return { symbol: 'SUI', name: 'Sui', decimals: 9 }
       return tokens.find(({ asset }) => same(asset, coinType)) ?? null
+    },
+    transactionEffects: ({ digest }: { digest: string }) => {
+      const found = book.find(digest)
+      return found
+        ? told({ digest, changes: [], ...(found.failed && { error: found.failed }) }).effects
+        : null
     },
     simulateTransaction: async ({ transaction }: { transaction: { bcs: { value: string } } }) =>
       told(await attempt(transaction.bcs.value)),

@@ -24,6 +24,10 @@ export function blockbook(ledger: UtxoLedger): Service {
         return Response.json({ error: `${error.code}: ${error.message}` }, { status: 400 })
       }
     }
+    if (kind === 'tx')
+      return ledger.known.some(({ txid }) => txid === id)
+        ? Response.json({ txid: id })
+        : Response.json({ error: `Transaction '${id}' not found` }, { status: 400 })
     if (kind !== 'address' && kind !== 'utxo') return undefined
     const script = scriptOf(ledger.coin, id)
     if (script === undefined)

@@ -62,6 +62,11 @@ function utxoChain(clock: Clock, coin: Coin): Chain {
       const ledger = (await started)?.ledger
       return script === undefined || !ledger ? [] : ledger.of(script).map(({ txid }) => txid)
     },
+    received: async (address) =>
+      ((await started)?.ledger.known ?? [])
+        .flatMap(({ outputs }) => outputs)
+        .filter(({ script }) => script === scriptOf(coin, address))
+        .map(({ value }) => ({ amount: value })),
     mining: async (on) => (await running()).ledger.mining(on),
     mine: async (blocks) => (await running()).ledger.mine(blocks),
   }

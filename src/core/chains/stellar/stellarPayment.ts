@@ -14,6 +14,8 @@ export interface StellarPaymentFields {
   /** The account's current number; the payment takes the next one. */
   sequence: bigint
   memoText?: string
+  /** No ledger that closes later takes it. */
+  maxTimeSecs?: number
 }
 
 const PASSPHRASES = {
@@ -24,6 +26,8 @@ export type StellarNetwork = keyof typeof PASSPHRASES
 
 /** Stands before the transaction in what is signed and in what is sent. */
 const ENVELOPE_KIND = Uint8Array.of(0, 0, 0, 2)
+/** Their count, the key's hint, a length and the signature. */
+const ONE_SIGNATURE_BYTES = 4 + 4 + 4 + 64
 
 export function encodeStellarPayment(payment: StellarPaymentFields): Uint8Array {
   const xdr = new ByteWriter('big')
@@ -31,8 +35,8 @@ export function encodeStellarPayment(payment: StellarPaymentFields): Uint8Array 
     .bytes(payment.account)
     .u32(payment.fee)
     .bytes(int64(payment.sequence + 1n))
-    // No conditions.
-    .u32(0)
+  if (payment.maxTimeSecs === undefined) xdr.u32(0)
+  else xdr.u32(1).u64(0).u64(payment.maxTimeSecs)
   if (payment.memoText) xdr.u32(1).bytes(sized(utf8ToBytes(payment.memoText)))
   else xdr.u32(0)
   return (
@@ -54,6 +58,11 @@ export function encodeStellarPayment(payment: StellarPaymentFields): Uint8Array 
 export function stellarSignatureHash(transaction: Uint8Array, network: StellarNetwork): Uint8Array {
   const networkId = sha256(utf8ToBytes(PASSPHRASES[network]))
   return sha256(concatBytes(networkId, ENVELOPE_KIND, transaction))
+}
+
+/** The id of the transaction in an envelope with one signature. */
+export function stellarEnvelopeHash(envelope: Uint8Array, network: StellarNetwork): Uint8Array {
+  return stellarSignatureHash(envelope.subarray(ENVELOPE_KIND.length, -ONE_SIGNATURE_BYTES), network)
 }
 
 export function encodeStellarEnvelope(

@@ -58,6 +58,12 @@ export function readTronContract(rawDataHex: string): TronContract {
   return { type, owner: hex(1), addr: hex(2), amount: call.number(3), data: hex(4) }
 }
 
+/** Until when the transaction is valid, and the most that a call may burn. */
+export function readTronLimits(rawDataHex: string): { expiresAtMs: number; feeLimitSun: bigint } {
+  const { number } = readMessage(hexToBytes(rawDataHex), TRANSACTION)
+  return { expiresAtMs: Number(number(8)), feeLimitSun: number(18) }
+}
+
 /**
  * The chain takes the last of a repeated field, and other readers the first. A message that could be read in two ways
  * is refused, and so is one that holds more than we know.

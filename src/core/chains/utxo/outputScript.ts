@@ -31,11 +31,13 @@ export function bitcoinCashOutputScript(address: string): Uint8Array {
 
 const UNSUPPORTED_ZCASH = "Unsupported Zcash address (shielded addresses can't receive transparent sends)"
 
+/** Sprout, Sapling and unified addresses: people do paste them, and should read why they don't work. */
+export const isShieldedZcashAddress = (text: string): boolean => /^(?:zc|zs1|u1)/i.test(text.trim())
+
 /** Transparent addresses only. */
 export function zcashOutputScript(address: string): Uint8Array {
   const text = address.trim()
-  // Sprout, Sapling and unified addresses: people do paste them here, and should read why they don't work.
-  if (/^(?:zc|zs1|u1)/i.test(text)) throw new UserError(UNSUPPORTED_ZCASH)
+  if (isShieldedZcashAddress(text)) throw new UserError(UNSUPPORTED_ZCASH)
   const payload = check.decode(text)
   if (payload.length !== 22) throw new Error('Invalid Zcash address')
   const hash = payload.subarray(2)

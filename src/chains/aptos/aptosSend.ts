@@ -1,0 +1,105 @@
+import { amountBesideFee } from '#chains/sending/amountBesideFee.ts'
+import {
+  amountOf,
+  type CoinSendOptions,
+  type CoinSendPlan,
+  type CoinSendRequest,
+  partiesOf,
+} from '#chains/sending/coinSend.ts'
+import { sendSigned } from '#chains/sending/sendSigned.ts'
+import { isValidAptosAddress } from '#core/chains/aptos/aptosAddress.ts'
+import { aptosTransactionHash } from '#core/chains/aptos/aptosTransactionHash.ts'
+import type { AptosIntent } from '#keyring/core/signRequests.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import type { Outcome } from '#lib/outcome.ts'
+
+import {
+  type AptosRequest,
+  encodeAptosSubmission,
+  findAptosTx,
+  getAptosGasPrice,
+  getAptosLedger,
+  getAptosSequence,
+  submitAptosTx,
+} from './aptosClient.ts'
+import { APT, readAptosOctas } from './aptosReads.ts'
+
+export interface AptosSendPlan extends CoinSendPlan {
+  readonly request: AptosRequest
+  readonly signingMessageHex: string
+  /** What the key ring holds the node's signing message against. */
+  readonly intent: AptosIntent
+  /** The most that it can cost. */
+  readonly feeUi: number
+}
+
+const TRANSFER = '0x1::aptos_account::transfer'
+const GAS_LIMIT = 2000n
+const VALID_SECS = 60
+
+export async function prepareAptosSend(asked: CoinSendRequest): Promise<AptosSendPlan> {
+  const { account, fetch } = asked
+  const parties = partiesOf(asked, {
+    name: 'Aptos',
+    from: account.aptosAddress,
+    isValid: isValidAptosAddress,
+  })
+  const { from, toAddress } = parties
+  const [balance, sequence, gasPrice, { chainId }] = await Promise.all([
+    readAptosOctas(from, fetch),
+    getAptosSequence(from, fetch),
+    getAptosGasPrice(fetch),
+    getAptosLedger(fetch),
+  ])
+  const fee = GAS_LIMIT * gasPrice
+  const amount = amountBesideFee(asked, { ...APT, balance, fee })
+  const expiresAtSecs = Math.floor(Date.now() / 1000) + VALID_SECS
+  const request: AptosRequest = {
+    sender: from,
+    sequence_number: String(sequence),
+    max_gas_amount: String(GAS_LIMIT),
+    gas_unit_price: String(gasPrice),
+    expiration_timestamp_secs: String(expiresAtSecs),
+    payload: {
+      type: 'entry_function_payload',
+      function: TRANSFER,
+      type_arguments: [],
+      arguments: [toAddress, String(amount)],
+    },
+  }
+  const transfer = { recipient: toAddress, amountOctas: amount }
+  return {
+    ...parties,
+    ...amountOf(amount, APT),
+    request,
+    signingMessageHex: await encodeAptosSubmission(request, fetch),
+    intent: { chainId, maxFeeOctas: fee, expiresAtSecs, function: TRANSFER, transfer },
+    feeUi: displayNumber(fee, APT.decimals),
+  }
+}
+
+/** Done once a node has taken it; `confirmAptosTx` waits for the block. */
+export function executeAptosSend(plan: AptosSendPlan, options?: CoinSendOptions): Promise<Outcome> {
+  const { request, signingMessageHex, intent } = plan
+  const { account, keyring, fetch } = plan.payer
+  return sendSigned({
+    ...options,
+    plan,
+    chain: 'aptos',
+    sign: async (onSigning) => {
+      onSigning()
+      const signed = await keyring.signAptosTx(account.id, signingMessageHex, intent)
+      const hash = aptosTransactionHash(signingMessageHex, signed)
+      return {
+        hash,
+        validUntilMs: intent.expiresAtSecs * 1000,
+        submit: () => submitAptosTx(request, signed, fetch).then(() => ({ is: 'done' })),
+        lookUp: async () => {
+          const isOver = (await getAptosLedger(fetch)).timeSecs > intent.expiresAtSecs
+          const state = await findAptosTx(hash, fetch)
+          return isOver && state.is === 'missing' ? { is: 'expired' } : state
+        },
+      }
+    },
+  })
+}

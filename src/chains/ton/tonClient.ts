@@ -1,0 +1,60 @@
+import { confirmTransaction } from '#chains/sending/confirmTransaction.ts'
+import { requiredUnits } from '#chains/sending/requiredUnits.ts'
+import { coinSendT as t } from '#chains/sending/texts.ts'
+import { explorers } from '#config/deployment/explorers.ts'
+import { asRecord, asText } from '#lib/asValue.ts'
+import { fetchReply, jsonBody } from '#lib/http/fetchReply.ts'
+import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
+import { UserError } from '#lib/UserError.ts'
+
+export interface TonWalletState {
+  readonly seqno: number
+  readonly deployed: boolean
+  /** Nanotons. */
+  readonly balance: bigint
+}
+
+const API = `${explorers.ton.api}/api/v2`
+
+export async function getTonWalletState(
+  address: string,
+  fetch: Fetch = serviceFetch.node,
+): Promise<TonWalletState> {
+  const reply = await fetchReply(`${API}/getWalletInformation?address=${encodeURIComponent(address)}`, {
+    fetch,
+  })
+  const { ok, result } = asRecord(reply.json)
+  if (!reply.ok || ok !== true) throw new UserError(t('ton.noState'))
+  const { seqno, account_state, balance } = asRecord(result)
+  const deployed = account_state === 'active'
+  return {
+    seqno: deployed ? Number(requiredUnits(seqno, 'TON')) : 0,
+    deployed,
+    balance: requiredUnits(balance, 'TON'),
+  }
+}
+
+/** That the service took a message doesn't mean that the wallet will run it. */
+export async function broadcastTonBoc(boc: string, fetch: Fetch = serviceFetch.node): Promise<void> {
+  const { json } = await fetchReply(`${API}/sendBocReturnHash`, { fetch, post: jsonBody({ boc }) })
+  const { ok, error } = asRecord(json)
+  if (ok === true) return
+  const reason = asText(error) || 'TON broadcast failed'
+  // Timeouts come in the same form. Exit code 33 is a used seqno, which may be this very message's.
+  const isRefused = /message was not accepted/i.test(reason) && !/exitcode=33\b/.test(reason)
+  throw isRefused ? new ServiceRefusal('TON', reason) : new Error(reason)
+}
+
+/** Waits until the wallet has run the message that was signed with `seqno`. */
+export function confirmTonSeqno(
+  address: string,
+  seqno: number,
+  fetch?: Fetch,
+  timeoutMs = 90_000,
+): Promise<void> {
+  return confirmTransaction(
+    async () => ({ is: (await getTonWalletState(address, fetch)).seqno > seqno ? 'done' : 'missing' }),
+    { everyMs: 3000, timeoutMs },
+  )
+}

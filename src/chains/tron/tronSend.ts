@@ -1,0 +1,78 @@
+import type { CoinSendOptions, CoinSendRequest } from '#chains/sending/coinSend.ts'
+import { sendSigned, type SignedPayment } from '#chains/sending/sendSigned.ts'
+import { coinSendT as t } from '#chains/sending/texts.ts'
+import { type TypedPlan, typedPlan } from '#chains/sending/typedPlan.ts'
+import { readTronLimits } from '#core/chains/tron/readTronContract.ts'
+import { isValidTronAddress, trc20TransferParams } from '#core/chains/tron/tronAddress.ts'
+import type { TronToken } from '#core/chains/tron/tronTokens.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import type { Outcome } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import {
+  broadcastTronTx,
+  createTronTransfer,
+  createTronTrc20Transfer,
+  findTronTx,
+  getTronTimeMs,
+} from './tronClient.ts'
+
+export type Trc20 = Pick<TronToken, 'contract' | 'decimals' | 'symbol'>
+
+export interface TronSendPlan extends TypedPlan {
+  readonly token?: Trc20 | undefined
+}
+
+export const TRX = { name: 'Tron', symbol: 'TRX', decimals: 6, isValid: isValidTronAddress }
+
+/** 100 TRX. */
+const TOKEN_FEE_LIMIT_SUN = 100_000_000n
+/** A block's receipts are indexed a moment after its header. */
+const LAG_MS = 15_000
+
+/** A token's `feeUi` is the most that its transfer may burn. */
+export function prepareTronSend(request: CoinSendRequest, token?: Trc20): TronSendPlan {
+  const coin = token && { ...token, feeUi: displayNumber(TOKEN_FEE_LIMIT_SUN, TRX.decimals) }
+  return { ...typedPlan(request, { ...TRX, ...coin, from: request.account.tronAddress }), token }
+}
+
+export function executeTronSend(plan: TronSendPlan, options?: CoinSendOptions): Promise<Outcome> {
+  return sendSigned({ ...options, plan, chain: 'tron', sign: (onSigning) => sign(plan, onSigning) })
+}
+
+async function sign(plan: TronSendPlan, onSigning: () => void): Promise<SignedPayment> {
+  const { from: owner, toAddress, amountRaw: amount, token } = plan
+  const { account, keyring, fetch } = plan.payer
+  const call = {
+    owner,
+    parameterHex: trc20TransferParams(toAddress, amount),
+    feeLimitSun: TOKEN_FEE_LIMIT_SUN,
+  }
+  const transaction = token
+    ? await createTronTrc20Transfer({ ...call, contract: token.contract }, fetch)
+    : await createTronTransfer(owner, toAddress, amount, fetch)
+  const { raw_data_hex: rawDataHex, txID } = transaction
+  const { expiresAtMs, feeLimitSun } = readTronLimits(rawDataHex)
+  if (feeLimitSun > TOKEN_FEE_LIMIT_SUN) throw new UserError(t('unreadable', { name: TRX.name }))
+  onSigning()
+  // The key ring signs only an id that is the hash of these bytes.
+  const transfer = { rawDataHex, txId: txID, toAddress, amount }
+  const signature = token
+    ? await keyring.signTronTrc20Transfer(account.id, { ...transfer, contract: token.contract })
+    : await keyring.signTronTransfer(account.id, transfer)
+  const hash = txID.toLowerCase()
+  return {
+    hash,
+    validUntilMs: expiresAtMs + LAG_MS,
+    submit: async () => {
+      const answer = await broadcastTronTx(transaction, signature, fetch)
+      // A node takes a token transfer that will run out of energy, so that one waits for its block.
+      return { is: answer === 'taken' && !token ? 'done' : 'pending' }
+    },
+    lookUp: async () => {
+      const isOver = Date.now() > expiresAtMs && (await getTronTimeMs(fetch)) > expiresAtMs + LAG_MS
+      const state = await findTronTx(hash, fetch)
+      return isOver && state.is === 'missing' ? { is: 'expired' } : state
+    },
+  }
+}

@@ -1,0 +1,132 @@
+import {
+  amountOf,
+  type CoinSendOptions,
+  type CoinSendPlan,
+  type CoinSendRequest,
+  partiesOf,
+} from '#chains/sending/coinSend.ts'
+import { sendSigned, type SignedPayment } from '#chains/sending/sendSigned.ts'
+import { coinSendT as t } from '#chains/sending/texts.ts'
+import { typedAmount } from '#chains/typedAmount.ts'
+import { planUtxoSendAll, planUtxoSpend } from '#core/chains/utxo/planUtxoSpend.ts'
+import { readPastTransaction } from '#core/chains/utxo/utxoTransaction.ts'
+import { zcashExpiryHeightOf, zcashTxId } from '#core/chains/zcash/zcashTxId.ts'
+import type { UtxoChain, UtxoInput, UtxoOutput } from '#keyring/core/signRequests.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { attempt } from '#lib/attempt.ts'
+import { bytesToHex } from '#lib/encoding/hex.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+import type { Outcome } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { type Utxo, UTXO_DECIMALS } from './utxo.ts'
+import { isUtxoAddress, UTXO_COINS, type UtxoCoin } from './utxoCoins.ts'
+import { getZcashChainState, getZcashTipHeight } from './zcashClient.ts'
+
+export interface UtxoSendPlan extends CoinSendPlan {
+  readonly coin: UtxoCoin
+  readonly inputs: readonly UtxoInput[]
+  readonly outputs: readonly UtxoOutput[]
+  readonly recipientScriptHex: string
+  readonly feeUi: number
+  /** Amount plus fee. */
+  readonly totalUi: number
+}
+
+/** Well under the 75 s that Zcash aims for, so that the window is never thought longer than it is. */
+const ZCASH_FAST_BLOCK_MS = 20_000
+
+export async function prepareUtxoSend(coin: UtxoCoin, request: CoinSendRequest): Promise<UtxoSendPlan> {
+  const { name, symbol, addressField, outputScript, dust, ...source } = UTXO_COINS[coin]
+  const { account, fetch, sendMax } = request
+  const parties = partiesOf(request, {
+    name,
+    from: account[addressField],
+    isValid: (to) => isUtxoAddress(coin, to),
+  })
+  const wanted = sendMax ? undefined : typedAmount(request.amountText, UTXO_DECIMALS)
+  const [utxos, feeFor] = await Promise.all([source.utxos(parties.from, fetch), source.fees(fetch)])
+  if (utxos.length === 0) throw new UserError(t('utxo.noCoins', { name }))
+
+  const recipientScript = outputScript(parties.toAddress)
+  const spend = { utxos, recipientScript, feeFor, dust, changeScript: outputScript(parties.from) }
+  const planned = attempt(() =>
+    wanted === undefined ? planUtxoSendAll(spend) : planUtxoSpend({ ...spend, amount: wanted }),
+  )
+  if (!planned) throw new UserError(t(sendMax ? 'utxo.belowFee' : 'utxo.short'))
+  const { inputs, outputs, fee } = planned
+  const amount = outputs[0]?.value ?? 0n
+  if (fee > amount)
+    throw new UserError(t('utxo.feeOverAmount', { fee: amountText(fee, UTXO_DECIMALS), symbol }))
+  return {
+    ...parties,
+    ...amountOf(amount, { symbol, decimals: UTXO_DECIMALS }),
+    coin,
+    inputs: await withPastTransactions(coin, inputs, fetch),
+    outputs: outputs.map(({ script, value }) => ({ scriptHex: bytesToHex(script), value })),
+    recipientScriptHex: bytesToHex(recipientScript),
+    feeUi: displayNumber(fee, UTXO_DECIMALS),
+    totalUi: displayNumber(amount + fee, UTXO_DECIMALS),
+  }
+}
+
+async function withPastTransactions(coin: UtxoCoin, inputs: readonly Utxo[], fetch: Fetch | undefined) {
+  const { provesValuesFrom, txHex } = UTXO_COINS[coin]
+  if (inputs.length < provesValuesFrom) return inputs
+  const past = new Map<string, string>()
+  // One at a time: the public explorers ban bursts.
+  for (const { txid } of inputs) if (!past.has(txid)) past.set(txid, await txHex(txid, fetch))
+  return inputs.map((input) => ({ ...input, previousTxHex: past.get(input.txid) ?? '' }))
+}
+
+/** Done once a node has the transaction: blocks are too slow to wait for. */
+export function executeUtxoSend(plan: UtxoSendPlan, options?: CoinSendOptions): Promise<Outcome> {
+  const { coin } = plan
+  return sendSigned({
+    ...options,
+    plan,
+    chain: coin,
+    sign: (onSigning) =>
+      coin === 'zcash' ? signZcash(plan, onSigning) : signBitcoinLike(plan, coin, onSigning),
+  })
+}
+
+async function signBitcoinLike(
+  plan: UtxoSendPlan,
+  coin: UtxoChain,
+  onSigning: () => void,
+): Promise<SignedPayment> {
+  const { account, keyring } = plan.payer
+  onSigning()
+  const hex = await keyring.signUtxoTx(account.id, coin, plan.inputs, plan.outputs, plan.recipientScriptHex)
+  return paymentOf(plan, hex, readPastTransaction(hex).txid)
+}
+
+async function signZcash(plan: UtxoSendPlan, onSigning: () => void): Promise<SignedPayment> {
+  const { inputs, outputs, recipientScriptHex, payer } = plan
+  const { account, keyring, fetch } = payer
+  const { height, nextBranchId } = await getZcashChainState(fetch)
+  onSigning()
+  const hex = await keyring.signZcashTx(account.id, inputs, outputs, recipientScriptHex, height, nextBranchId)
+  const payment = paymentOf(plan, hex, zcashTxId(hex))
+  const expiry = zcashExpiryHeightOf(hex)
+  return {
+    ...payment,
+    validUntilMs: Date.now() + (expiry - height) * ZCASH_FAST_BLOCK_MS,
+    lookUp: async () => {
+      const isOver = (await getZcashTipHeight(fetch)) > expiry
+      const state = await payment.lookUp()
+      return isOver && state.is === 'missing' ? { is: 'expired' } : state
+    },
+  }
+}
+
+function paymentOf({ coin, payer: { fetch } }: UtxoSendPlan, hex: string, txid: string): SignedPayment {
+  const { broadcast, find } = UTXO_COINS[coin]
+  return {
+    hash: txid,
+    submit: () => broadcast(hex, fetch).then(() => ({ is: 'done' })),
+    lookUp: () => find(txid, fetch),
+  }
+}

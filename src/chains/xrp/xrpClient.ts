@@ -1,0 +1,57 @@
+import type { TransactionState } from '#chains/broadcastAndFollow.ts'
+import { requiredUnits } from '#chains/sending/requiredUnits.ts'
+import { submitInTurn } from '#chains/sending/submitInTurn.ts'
+import { chainNodes } from '#config/deployment/chainNodes.ts'
+import { asRecord, asText } from '#lib/asValue.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
+
+import { askXrpServer, xrpRpc } from './xrpRpc.ts'
+
+export interface XrpAccountState {
+  readonly sequence: number
+  readonly currentLedger: number
+}
+
+/** null for an account that the ledger doesn't have. Throws when no server answers. */
+export async function getXrpAccountState(address: string, fetch?: Fetch): Promise<XrpAccountState | null> {
+  const info = await xrpRpc('account_info', { account: address, ledger_index: 'current' }, fetch)
+  if (info['error'] === 'actNotFound') return null
+  const current =
+    info['ledger_current_index'] ?? (await xrpRpc('ledger_current', {}, fetch))['ledger_current_index']
+  return {
+    sequence: Number(requiredUnits(asRecord(info['account_data'])['Sequence'], 'XRP Ledger')),
+    currentLedger: Number(requiredUnits(current, 'XRP Ledger')),
+  }
+}
+
+/** A server's first word is provisional: only "malformed" and "failed" results can't reach a ledger later. */
+export function submitXrpTx(blob: string, fetch?: Fetch): Promise<TransactionState> {
+  return submitInTurn(chainNodes.xrp, async (server): Promise<TransactionState> => {
+    const answer = await askXrpServer(server, 'submit', { tx_blob: blob }, fetch)
+    if (answer['error'] === 'invalidTransaction')
+      throw refusal('invalidTransaction', answer['error_exception'])
+    const result = asText(answer['engine_result'])
+    if (!result) throw new Error('XRP node did not respond to submit')
+    if (result === 'tesSUCCESS') return { is: 'done' }
+    // A used sequence number may be this very transaction's.
+    if (/^te[mf](?!PAST_SEQ|ALREADY)/.test(result)) throw refusal(result, answer['engine_result_message'])
+    return { is: 'pending' }
+  })
+}
+
+/** Looks in the ledgers that could take it. "searched_all" says that the server has validated them all. */
+export async function findXrpTx(
+  hash: string,
+  ledgers: { min_ledger: number; max_ledger: number },
+  fetch?: Fetch,
+): Promise<TransactionState> {
+  const found = await xrpRpc('tx', { transaction: hash, ...ledgers }, fetch)
+  if (found['error'] === 'txnNotFound') return { is: found['searched_all'] === true ? 'expired' : 'missing' }
+  const result = asText(asRecord(found['meta'])['TransactionResult'])
+  if (found['validated'] !== true || !result) return { is: 'pending' }
+  return result === 'tesSUCCESS' ? { is: 'done' } : { is: 'reverted', error: refusal(result) }
+}
+
+const refusal = (code: string, message?: unknown) =>
+  new ServiceRefusal('XRP Ledger', `${asText(message)} (${code})`.trim())

@@ -1,0 +1,34 @@
+import { explorerLink } from '#chains/sending/explorerLink.ts'
+import { UTXO_DECIMALS } from '#chains/utxo/utxo.ts'
+import { isUtxoAddress, UTXO_COINS, type UtxoCoin } from '#chains/utxo/utxoCoins.ts'
+import { executeUtxoSend, prepareUtxoSend, type UtxoSendPlan } from '#chains/utxo/utxoSend.ts'
+import { isShieldedZcashAddress } from '#core/chains/utxo/outputScript.ts'
+import type { ChainSendAdapter } from '#send/chain/chainSendAdapter.ts'
+import { ChainSendPanel, type ChainSendProps } from '#send/chain/ChainSendPanel.tsx'
+import { useSendPanelsT } from '#send/chain/texts.ts'
+
+import { preparedBy, recipientOn, summaryOf } from './coinAdapter.ts'
+
+export function UtxoSendPanel({ coin, ...props }: ChainSendProps & { coin: UtxoCoin }) {
+  const t = useSendPanelsT()
+  const { name, symbol, page } = UTXO_COINS[coin]
+  const adapter: ChainSendAdapter<UtxoSendPlan> = {
+    symbol,
+    network: name,
+    displayDigits: UTXO_DECIMALS,
+    amountDecimals: UTXO_DECIMALS,
+    recipient: {
+      ...recipientOn(name, (text) => isUtxoAddress(coin, text)),
+      invalidText: (text) =>
+        coin === 'zcash' && isShieldedZcashAddress(text)
+          ? t('utxo.shielded')
+          : t('shared.invalidAddress', { name }),
+    },
+    maxMode: 'whole-balance',
+    prepare: preparedBy(props.account, (request) => prepareUtxoSend(coin, request)),
+    summary: (plan) => ({ ...summaryOf(plan, symbol), totalUi: plan.totalUi }),
+    execute: (plan, onProgress) => executeUtxoSend(plan, { onProgress }),
+    explorerUrl: (txid) => explorerLink(page, txid),
+  }
+  return <ChainSendPanel adapter={adapter} {...props} />
+}
