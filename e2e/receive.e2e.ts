@@ -11,13 +11,9 @@ test('every address, scanned from the screen, is the account’s own', async () 
   await page.getByRole('button', { name: 'An exchange or wallet' }).click()
   const ticket = page.locator('.z-ticket')
   await expect.poll(() => scanned(ticket)).toBe(account.evmAddress)
-  const unseen = page.getByText('ZELVAR can’t show or send them yet')
-  expect(await unseen.count()).toBe(0)
 
   await page.getByRole('button', { name: 'Bitcoin', exact: true }).click()
   await expect.poll(() => scanned(ticket)).toBe(account.bitcoinAddress)
-  // Nobody reads that network's balances, and a payment that doesn't show up looks lost.
-  await unseen.waitFor()
 
   await page.getByRole('button', { name: /^Show all/ }).click()
   const tickets = await ticket.all()

@@ -3,6 +3,7 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { keepQueryCache } from '#app/storage/keepQueryCache.ts'
 import { queryClient } from '#app/storage/queryClient.ts'
 import { keyring } from '#keyring/client/keyring.ts'
+import { listenZcashChannel } from '#portfolio/private/zcashShieldedBalance.ts'
 
 /** What is fetched from outside rests sealed between visits. `build` changes with every change of the app. */
 export function keepOutsideData(build: string): void {
@@ -13,4 +14,5 @@ export function keepOutsideData(build: string): void {
     build,
     isPrivate: () => useSettingsStore.getState().privacyMode,
   })
+  listenZcashChannel()
 }

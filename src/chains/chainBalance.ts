@@ -11,11 +11,11 @@ export interface ChainBalance {
 
 export const EMPTY_BALANCE: ChainBalance = { amount: 0, raw: 0n, available: false }
 
-/** Never throws: whatever `read` throws makes the balance unavailable. */
+/** Never throws: the balance is unavailable when `read` throws or gives less than nothing. */
 export async function chainBalance(decimals: number, read: () => Promise<bigint>): Promise<ChainBalance> {
   try {
     const raw = await read()
-    return { amount: displayNumber(raw, decimals), raw, available: true }
+    return raw < 0n ? EMPTY_BALANCE : { amount: displayNumber(raw, decimals), raw, available: true }
   } catch {
     return EMPTY_BALANCE
   }

@@ -11,6 +11,8 @@ import { createWorld, type World } from '#world/world.ts'
 import { activityCsv } from './activity/activityCsv.ts'
 import { groupActivityByDay } from './activity/activityList.ts'
 import { loadActivity } from './activity/loadActivity.ts'
+import { loadExternalHoldings } from './external/loadExternalHoldings.ts'
+import { externalWallet } from './testing/externalWallet.ts'
 import { gatherPortfolio } from './load/loadPortfolio.ts'
 import { majorTokenFeed } from './market/majorTokens.ts'
 import { defaultPrices } from './market/prices.ts'
@@ -78,5 +80,18 @@ test('whatever services answer, holdings and history can be read', PATIENCE, asy
     const found = await visit(lyingFetch(world.fetch, seed)).catch((error: unknown) => [String(error)])
     faults.push(...found.map((fault) => `${seed}: ${fault}`))
   }
+  expect(faults).toEqual([])
+})
+
+test('whatever the other chains answer, their holdings can be read', PATIENCE, async () => {
+  const { world: own, load, fundEverything } = await externalWallet()
+  await fundEverything()
+  const faults: string[] = []
+  for (let seed = 1; seed <= RUNS; seed++) {
+    const holdings = await loadExternalHoldings({ ...load, fetch: lyingFetch(own.fetch, seed) })
+    faults.push(...faultsOf(holdings).map((fault) => `${seed}: ${fault}`))
+  }
+  // A lie may name an asset that the world doesn't have.
+  own.problems.length = 0
   expect(faults).toEqual([])
 })

@@ -1,10 +1,11 @@
-import { queryOptions, useQuery, type QueryClient, type UseQueryResult } from '@tanstack/react-query'
+import { queryOptions, useQuery, type UseQueryResult } from '@tanstack/react-query'
 
 import { pollUnlessModal } from '#app/session/modalHolds.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import type { Portfolio } from './core/portfolio.ts'
 import { loadPortfolio, type Owner } from './load/loadPortfolio.ts'
+import { showEarly } from './showEarly.ts'
 
 export type PortfolioQuery = UseQueryResult<Portfolio>
 
@@ -37,11 +38,4 @@ export function portfolioQuery(account: Owner) {
     // Whoever opens the page anew wants to see what is true now.
     staleTime: ({ state }) => ((state.data?.fetchedAt ?? 0) > performance.timeOrigin ? FRESH_MS : 0),
   })
-}
-
-/** A first picture doesn't count as fetched: the load goes on, and the next page begins with another one. */
-function showEarly(client: QueryClient, queryKey: readonly unknown[], portfolio: Portfolio): void {
-  const state = client.getQueryState(queryKey)
-  if (state?.fetchStatus === 'fetching')
-    client.setQueryData(queryKey, portfolio, { updatedAt: state.dataUpdatedAt })
 }

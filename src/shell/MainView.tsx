@@ -9,6 +9,7 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { useLayoutAttributes } from '#app/ui/skins/layoutAttributes.ts'
+import { useExternalView } from '#portfolio/external/useExternalBalances.ts'
 import { usePortfolio } from '#portfolio/usePortfolio.ts'
 import { usePortfolioRefresh } from '#portfolio/usePortfolioRefresh.ts'
 
@@ -32,20 +33,23 @@ export function MainView() {
   const settings = useSettingsStore()
   const account = wallet.account ?? undefined
   const { data: portfolio } = usePortfolio(account)
+  const external = useExternalView(account)
   const { refresh, cooling } = usePortfolioRefresh(wallet.accounts, account)
   useArrivals(does.arrive, portfolio)
   useServices(account, portfolio, does, main.view)
-  useHomeWidget(portfolio)
+  useHomeWidget(portfolio, external)
   // Thousands of holdings take a while to draw; a panel that opens or closes over them changes none.
   const shell = useMemo(() => {
     if (!account) return null
     const refreshing = { refresh, cooling }
     return settings.uiMode === 'simple' ? (
-      <SimpleApp bridge={simpleBridge(account, does, wallet, portfolio, refreshing, settings)} />
+      <SimpleApp
+        bridge={simpleBridge(account, does, wallet, { portfolio, external }, refreshing, settings)}
+      />
     ) : (
       <PowerShell tab={main.tab} context={{ ...does, account, portfolio, layout, refreshing }} />
     )
-  }, [account, does, wallet, portfolio, refresh, cooling, settings, layout, main.tab])
+  }, [account, does, wallet, portfolio, external, refresh, cooling, settings, layout, main.tab])
   if (!account) return null
   return (
     <PanelsContext value={does}>

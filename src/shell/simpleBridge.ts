@@ -3,7 +3,6 @@ import { createElement } from 'react'
 import type { WalletStore } from '#app/session/WalletState.ts'
 import type { SettingsState } from '#app/settings/settings.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import type { PortfolioRefresh } from '#portfolio/usePortfolioRefresh.ts'
 import type { SimpleBridge } from '#simple/bridge.ts'
 import { chainById } from '#core/chains/chains.ts'
@@ -18,7 +17,7 @@ export function simpleBridge(
   account: WalletAccount,
   main: MainActions,
   wallet: WalletStore,
-  portfolio: Portfolio | undefined,
+  { portfolio, external }: Pick<SimpleBridge, 'portfolio' | 'external'>,
   { refresh, cooling }: Pick<PortfolioRefresh, 'refresh' | 'cooling'>,
   settings: SettingsState,
 ): SimpleBridge {
@@ -27,6 +26,7 @@ export function simpleBridge(
     accounts: wallet.accounts,
     accountSwitcher: createElement(AccountSwitcher),
     portfolio,
+    external,
     refresh,
     cooling,
     homeBase: chainById(settings.settlementChain)?.gasToken.symbol ?? 'MON',

@@ -32,7 +32,8 @@ export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
   const nameOf = useAccountName()
   const { sheet, leaving, openSheet, close } = useSheet()
   const [{ tab, from }, setTab] = useState<{ tab: SimpleTab; from?: 'left' | 'right' }>({ tab: 'home' })
-  const groups = useMemo(() => groupPortfolio(bridge.portfolio), [bridge.portfolio])
+  const { portfolio, external } = bridge
+  const groups = useMemo(() => groupPortfolio(portfolio, external.publicRows), [portfolio, external])
 
   const go = (next: SimpleTab) => {
     if (next === tab) return

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { Panels } from '#app/navigation/usePanels.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { ExternalView } from '#portfolio/core/homeFacts.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 /**
@@ -16,6 +17,8 @@ export interface SimpleBridge extends Pick<Panels, 'open' | 'has'> {
   accountSwitcher: ReactNode
   /** Absent while loading. */
   portfolio: Portfolio | undefined
+  /** The holdings of all other chains. */
+  external: ExternalView
   refresh: () => Promise<unknown>
   /** A refresh has just run; the next one waits. */
   cooling: boolean

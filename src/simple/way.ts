@@ -1,5 +1,6 @@
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { PlainPanelId } from '#app/navigation/PanelArgs.ts'
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 import type { SimpleBridge } from './bridge.ts'
@@ -10,16 +11,19 @@ export type Way =
   | { to: 'sheet'; sheet: SimpleSheet }
   | { to: 'panel'; view: PlainPanelId; row?: undefined }
   | { to: 'panel'; view: 'send' | 'swap' | 'sell'; row: PortfolioRow }
+  | { to: 'holdingSend'; holding: ExternalHolding }
   | { to: 'proposal'; action: AgentAction }
 
 export function leads(way: Way, bridge: SimpleBridge): boolean {
   if (way.to === 'panel') return bridge.has(way.view)
+  if (way.to === 'holdingSend') return bridge.has('holdingsend')
   return way.to === 'sheet' || bridge.canPropose(way.action)
 }
 
 export function follow(way: Way, bridge: SimpleBridge, openSheet: OpenSheet): void {
   if (way.to === 'sheet') openSheet(way.sheet)
   else if (way.to === 'proposal') bridge.propose(way.action)
+  else if (way.to === 'holdingSend') bridge.open('holdingsend', { holding: way.holding })
   else if (way.row) bridge.open(way.view, { initial: way.row })
   else bridge.open(way.view)
 }

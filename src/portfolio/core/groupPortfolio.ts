@@ -4,7 +4,10 @@ import { groupBy } from '#lib/groupBy.ts'
 
 import { BUNDLED_TOKENS } from './bundledTokens.ts'
 import type { ExternalHolding } from './externalHolding.ts'
+import { holdingKey, isNativeCoin } from './holdingKey.ts'
+import { isVettedHolding } from './holdingPicture.ts'
 import type { Portfolio, PortfolioRow } from './portfolio.ts'
+import { isPrivateCoinHolding } from './splitPrivateHoldings.ts'
 import { HARD_PEGGED } from './stablecoins.ts'
 import { weightedChange } from './weightedChange.ts'
 
@@ -109,12 +112,6 @@ export function sumGroupUsd(groups: readonly HoldingGroup[]): number {
   return groups.reduce((sum, { usd }) => sum + usd, 0)
 }
 
-/** What the icon of a group is drawn from. A token that somebody else named keeps only its picture. */
-export function groupIcon({ symbol, holding }: HoldingGroup): { symbol: string; imageUrl?: string } {
-  if (holding?.src !== 'near-extra') return { symbol }
-  return { symbol: '?', ...(holding.iconUrl && { imageUrl: holding.iconUrl }) }
-}
-
 type Kind = 'cash' | 'earning' | 'crypto' | 'memes'
 type TokenId = { chainId: string; address: string }
 
@@ -145,24 +142,13 @@ function groupRows(rows: readonly PortfolioRow[], keyOf: (row: PortfolioRow) => 
 /** Private coins and Quantus have places of their own; a NEAR token that nobody added may be a trap. */
 function isGrouped(holding: ExternalHolding): boolean {
   if (!holding.amount || holding.amount < 0 || holding.nearUnverified) return false
-  return !isPrivateCoinHolding(holding) && (holding.symbol !== 'QTC' || holding.nearToken !== undefined)
-}
-
-/** XMR and ZEC themselves, not tokens of that name elsewhere. */
-export function isPrivateCoinHolding(holding: ExternalHolding): boolean {
-  const { symbol, tronToken, nearToken, cosmosChainId, swapToken } = holding
-  return (symbol === 'XMR' || symbol === 'ZEC') && !(tronToken ?? nearToken ?? cosmosChainId ?? swapToken)
+  return !isPrivateCoinHolding(holding) && !isNativeCoin(holding, 'QTC')
 }
 
 function groupOfHolding(holding: ExternalHolding): HoldingGroup {
-  const { symbol, name, usd, amount, nearToken, starknetToken } = holding
-  const id = starknetToken
-    ? `sn:${starknetToken.address}`
-    : nearToken
-      ? `near:${nearToken.contractId}`
-      : symbol
+  const { symbol, name, usd, amount } = holding
   return {
-    id: `ext:${id}`,
+    id: `ext:${holdingKey(holding)}`,
     symbol,
     name,
     usd: usd ?? 0,
@@ -175,9 +161,12 @@ function groupOfHolding(holding: ExternalHolding): HoldingGroup {
 }
 
 /** On Starknet and among tokens that were only found, a name alone makes no dollar. */
-function isDollar({ symbol, src, starknetToken }: ExternalHolding): boolean {
+function isDollar(holding: ExternalHolding): boolean {
+  const { symbol, starknetToken } = holding
   if (starknetToken && !coreStarknetToken(starknetToken.address)) return false
-  return STABLECOIN_SYMBOLS.has(symbol.toUpperCase()) && src !== 'near-extra'
+  return (
+    STABLECOIN_SYMBOLS.has(symbol.toUpperCase()) && (starknetToken !== undefined || isVettedHolding(holding))
+  )
 }
 
 const byValue = (groups: HoldingGroup[]) => groups.toSorted((a, b) => b.usd - a.usd)

@@ -1,7 +1,18 @@
 import { chainById } from '#core/chains/chains.ts'
 import { isTrustedRow } from './groupPortfolio.ts'
+import { isVettedHolding } from './holdingPicture.ts'
 import type { Portfolio, PortfolioRow } from './portfolio.ts'
+import type { PrivateSplit } from './splitPrivateHoldings.ts'
 import { staleSince } from './staleSince.ts'
+import { weightedChange } from './weightedChange.ts'
+
+/** What is known of the chains outside the portfolio. */
+export interface ExternalView extends PrivateSplit {
+  /** Nothing has been read yet, and a read is under way. */
+  readonly loading: boolean
+  /** The names of the chains that don't answer and have no earlier reading. */
+  readonly unread: readonly string[]
+}
 
 /** What a home screen can truly say about a person's money. */
 export interface HomeFacts {
@@ -12,6 +23,8 @@ export interface HomeFacts {
   state: 'loading' | 'held' | 'empty' | 'silent'
   /** In dollars. Absent while it isn't known, also when nothing that is there has a price. */
   total: number | undefined
+  /** Of the total, in percent; null when it isn't known. */
+  changes?: Readonly<Record<'24h' | '7d' | '30d', number | null>>
   /** Set when most of the total is only the last known value: the time of its oldest reading. */
   staleSince?: number | undefined
   /** Networks that don't answer and whose money is missing in all of this. */
@@ -20,31 +33,57 @@ export interface HomeFacts {
   unpriced: readonly string[]
 }
 
-export function homeFacts(portfolio: Portfolio | undefined, homeChainId: string): HomeFacts {
+export function homeFacts(
+  portfolio: Portfolio | undefined,
+  homeChainId: string,
+  external?: ExternalView,
+): HomeFacts {
   if (!portfolio) return { state: 'loading', total: undefined, missing: [], unpriced: [] }
-  const { rows, totalUsd, chainErrors, pendingChains = [] } = portfolio
+  const { rows, chainErrors, pendingChains = [] } = portfolio
+  const totalUsd = portfolio.totalUsd + (external?.publicUsd ?? 0)
+  const elsewhere = (external?.publicRows ?? []).filter(
+    (row) => row.amount && (row.usd !== null || isVettedHolding(row)),
+  )
+  const hasPrivate = Boolean(external?.xmr.total || external?.zec.total)
   // A network that can't be read still has the rows of an earlier time, and they say so.
   const isUnknown = (id: string) => !rows.some(({ chainId }) => chainId === id)
   const missing = chainErrors.map(({ chainId }) => chainId).filter(isUnknown)
   const held = rows.filter((row) => row.raw > 0n && !isGift(row))
-  const unpriced = held.filter(({ usd, chainId }) => usd === null && !chainById(chainId)?.testnet)
+  const unpriced = [
+    ...held
+      .filter(({ usd, chainId }) => usd === null && !chainById(chainId)?.testnet)
+      .map(({ token }) => token),
+    ...elsewhere.filter(({ usd }) => usd === null),
+  ]
   const state =
-    held.length > 0
+    held.length + elsewhere.length > 0 || hasPrivate
       ? 'held'
-      : pendingChains.filter(isUnknown).includes(homeChainId)
+      : external?.loading || pendingChains.filter(isUnknown).includes(homeChainId)
         ? 'loading'
         : missing.includes(homeChainId)
           ? 'silent'
           : 'empty'
   const isKnown = state === 'empty' || (state === 'held' && (totalUsd > 0 || unpriced.length === 0))
-  const stale = held.filter((row) => staleSince([row]) !== undefined)
+  const stale = [...held, ...elsewhere].filter((row) => staleSince([row]) !== undefined)
   const staleUsd = stale.reduce((sum, { usd }) => sum + (usd ?? 0), 0)
   return {
     state,
+    changes: totalChanges(portfolio, elsewhere, totalUsd),
     staleSince: isKnown && staleUsd > totalUsd / 2 ? staleSince(stale) : undefined,
     total: isKnown ? totalUsd : undefined,
-    missing: missing.map((id) => chainById(id)?.name ?? id),
-    unpriced: [...new Set(unpriced.map(({ token }) => token.symbol))],
+    missing: [...missing.map((id) => chainById(id)?.name ?? id), ...(external?.unread ?? [])],
+    unpriced: [...new Set(unpriced.map(({ symbol }) => symbol))],
+  }
+}
+
+/** The other chains know only a day's change, so a longer one is told only while the portfolio is most of the total. */
+function totalChanges(portfolio: Portfolio, elsewhere: ExternalView['publicRows'], totalUsd: number) {
+  const own = { usd: portfolio.totalUsd, change24h: portfolio.totalChange24h }
+  const isMost = own.usd >= totalUsd / 2
+  return {
+    '24h': elsewhere.length > 0 ? weightedChange([own, ...elsewhere], 'change24h') : own.change24h,
+    '7d': isMost ? portfolio.totalChange7d : null,
+    '30d': isMost ? portfolio.totalChange30d : null,
   }
 }
 

@@ -1,9 +1,7 @@
-import type { PortfolioRow } from './portfolio.ts'
-
 /** How the rows together have changed, in percent: each counts by what it is worth. */
-export function weightedChange(
-  rows: readonly PortfolioRow[],
-  period: 'change24h' | 'change7d' | 'change30d',
+export function weightedChange<Period extends 'change24h' | 'change7d' | 'change30d'>(
+  rows: readonly Record<'usd' | NoInfer<Period>, number | null>[],
+  period: Period,
 ): number | null {
   let worth = 0
   let moved = 0

@@ -8,21 +8,28 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
 import { Empty } from '#app/ui/Empty.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { LongList } from '#app/ui/LongList.tsx'
 import { More } from '#app/ui/More.tsx'
 import { staggerIn } from '#app/ui/motion/animateIn.ts'
+import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { SkinBuddy } from '#app/ui/skins/SkinBuddy.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { useExternalView } from '#portfolio/external/useExternalBalances.ts'
 import { settlementPlaceholderRows } from '#portfolio/settlementRows.ts'
 import { usePortfolio } from '#portfolio/usePortfolio.ts'
 
 import { useTokenT } from './texts.ts'
-import { isPinned, tokenItems, tokenLists, type TokenItem } from './tokenItems.ts'
+import { externalItem, isPinned, tokenItems, tokenLists, type TokenItem } from './tokenItems.ts'
 import { TokenRow } from './TokenRow.tsx'
 import { TotalCard } from './TotalCard.tsx'
 import { useAcquiredTimes } from './useAcquiredTimes.ts'
+
+const PrivateBalanceCard = lazyScreen(() =>
+  import('#portfolio/private/PrivateBalanceCard.tsx').then((file) => file.PrivateBalanceCard),
+)
 
 export interface PortfolioTokenListProps {
   account: WalletAccount
@@ -53,14 +60,16 @@ export function PortfolioTokenList({
 }: PortfolioTokenListProps) {
   const query = usePortfolio(account)
   const { data: portfolio, isPending } = query
+  const external = useExternalView(account)
   const settings = useSettingsStore()
   const acquiredAt = useAcquiredTimes(portfolio?.fetchedAt)
   const { settlementChain: homeChainId } = settings
   const items = useMemo(() => {
-    if (!portfolio) return []
+    const others = external.publicRows.map((holding) => externalItem(holding, acquiredAt))
+    if (!portfolio) return others
     const places = settlementPlaceholderRows(portfolio.rows, account, portfolio)
-    return tokenItems([...portfolio.rows, ...places], { homeChainId, acquiredAt })
-  }, [portfolio, account, homeChainId, acquiredAt])
+    return [...tokenItems([...portfolio.rows, ...places], { homeChainId, acquiredAt }), ...others]
+  }, [portfolio, external, account, homeChainId, acquiredAt])
   const { hideZeroBalances, hideSpam, hubSort, pinnedTokens } = settings
   const lists = useMemo(
     () => tokenLists(items, { hideZeroBalances, hideSpam, hubSort, pinnedTokens }),
@@ -68,11 +77,17 @@ export function PortfolioTokenList({
   )
   // A network that hasn't answered may hold something.
   const answered = portfolio && portfolio.chainErrors.length === 0 && !portfolio.pendingChains?.length
-  const empty = answered && !lists.main.some(({ uiVal }) => uiVal > 0)
+  const holdsAny = lists.main.some(({ uiVal }) => uiVal > 0) || external.xmr.total || external.zec.total
+  const empty = answered && !external.loading && external.unread.length === 0 && !holdsAny
   return (
     <>
       <SkinBuddy />
-      <TotalCard query={query} cooling={cooling} onRefresh={onRefresh ?? (() => void query.refetch())}>
+      <TotalCard
+        query={query}
+        external={external}
+        cooling={cooling}
+        onRefresh={onRefresh ?? (() => void query.refetch())}
+      >
         {belowBalance}
       </TotalCard>
       {notices}
@@ -82,10 +97,15 @@ export function PortfolioTokenList({
       ) : (
         <Holdings
           lists={lists}
-          total={portfolio?.totalUsd ?? 0}
+          total={(portfolio?.totalUsd ?? 0) + external.publicUsd}
           onSelect={onSelect}
           onShowEmpty={() => void settings.update({ hideZeroBalances: false })}
         />
+      )}
+      {account.kind === 'hd' && (
+        <PanelErrorBoundary label="Private balance" inline>
+          <PrivateBalanceCard split={external} paused={settings.privacyMode} />
+        </PanelErrorBoundary>
       )}
     </>
   )

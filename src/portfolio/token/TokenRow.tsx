@@ -9,16 +9,20 @@ import { Tag } from '#app/ui/Tag.tsx'
 import { formatCoinAmount } from '#lib/format/amount.ts'
 import { formatClock } from '#lib/format/time.ts'
 import { formatUsd } from '#lib/format/usd.ts'
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
+import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { staleSince } from '#portfolio/core/staleSince.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { useHoldingSend } from '#portfolio/useHoldingSend.ts'
 
+import { ExternalHoldingRow } from './ExternalHoldingRow.tsx'
 import { useTokenT } from './texts.ts'
 import { heroId, leaveHero } from './tokenHero.ts'
-import { allocationText, isTestnetRow, type TokenItem } from './tokenItems.ts'
+import { allocationText, isTestnetRow, type PortfolioItem, type TokenItem } from './tokenItems.ts'
 
-export interface TokenRowProps {
-  item: TokenItem
+export interface TokenRowProps<Item = PortfolioItem> {
+  item: Item
   /** What a row's share is measured by. */
   total?: number
   pinned?: boolean
@@ -28,9 +32,29 @@ export interface TokenRowProps {
 }
 
 /** One entry of the holdings. A coin on several networks opens into one line for each. */
-export function TokenRow(props: TokenRowProps) {
-  const { rows } = props.item
-  return rows.length > 1 ? <GroupedTokenRow {...props} /> : <SingleTokenRow {...props} row={rows[0]} />
+export function TokenRow({ item, ...props }: TokenRowProps<TokenItem>) {
+  if (item.holding) return <OtherChainRow {...props} item={item} holding={item.holding} />
+  if (item.rows.length > 1) return <GroupedTokenRow {...props} item={item} />
+  return <SingleTokenRow {...props} item={item} row={item.rows[0]} />
+}
+
+function OtherChainRow({
+  holding,
+  item,
+  total = 0,
+  pinned = false,
+  withAge,
+}: TokenRowProps<TokenItem> & { holding: ExternalHolding }) {
+  const t = useTokenT()
+  const { openSend } = useHoldingSend()
+  return (
+    <ExternalHoldingRow
+      row={holding}
+      more={joined(allocationText(holding.usd, total), withAge && ageOf(item, t))}
+      pinned={pinned}
+      onOpen={canSendHolding(holding) ? () => openSend(holding) : undefined}
+    />
+  )
 }
 
 function SingleTokenRow({

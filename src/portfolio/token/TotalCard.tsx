@@ -17,24 +17,25 @@ import { chainById } from '#core/chains/chains.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { UNKNOWN } from '#lib/format/englishNumber.ts'
 import { formatUsd } from '#lib/format/usd.ts'
-import { homeFacts } from '#portfolio/core/homeFacts.ts'
+import { type ExternalView, homeFacts } from '#portfolio/core/homeFacts.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import type { PortfolioQuery } from '#portfolio/usePortfolio.ts'
 
 import { useTokenT } from './texts.ts'
 
-const CHANGES = { '24h': 'totalChange24h', '7d': 'totalChange7d', '30d': 'totalChange30d' } as const
-type Period = keyof typeof CHANGES
 const PERIODS = (['24h', '7d', '30d'] as const).map((id) => ({ id, text: id }))
+type Period = (typeof PERIODS)[number]['id']
 
 /** Everything that the account has, as one figure, and how it moved. */
 export function TotalCard({
   query,
+  external,
   cooling,
   onRefresh,
   children,
 }: {
   query: PortfolioQuery
+  external: ExternalView
   /** The last refresh was a moment ago. */
   cooling: boolean
   onRefresh: () => void
@@ -45,7 +46,7 @@ export function TotalCard({
   const [period, setPeriod] = useState<Period>('24h')
   const { data: portfolio, isFetching, isPending, isError } = query
   const homeChainId = useSettingsStore((settings) => settings.settlementChain)
-  const { state, total, unpriced, missing, staleSince } = homeFacts(portfolio, homeChainId)
+  const { state, total, changes, unpriced, missing, staleSince } = homeFacts(portfolio, homeChainId, external)
   return (
     <Pane className="z-hero">
       <Halo size={420} behind className="z-halo--corner" />
@@ -73,7 +74,7 @@ export function TotalCard({
           <>
             {' '}
             <span>
-              <Change percent={portfolio?.[CHANGES[period]]} />
+              <Change percent={changes?.[period]} />
             </span>
             <Choices
               label={t('list.period')}
@@ -88,7 +89,9 @@ export function TotalCard({
         )}
       </div>
       {isError && <Notice tone="bad">{t('list.loadError')}</Notice>}
-      {portfolio && (staleSince === undefined || missing.length > 0) && <Gaps portfolio={portfolio} />}
+      {portfolio && (staleSince === undefined || missing.length > 0) && (
+        <Gaps portfolio={portfolio} unread={external.unread} />
+      )}
       {unpriced.length > 0 && <p className="z-note">{t('list.unpriced')}</p>}
       {children}
     </Pane>
@@ -130,12 +133,19 @@ function TotalFigure({
 }
 
 /** Networks whose money the total doesn't know. */
-function Gaps({ portfolio: { rows, chainErrors } }: { portfolio: Portfolio }) {
+function Gaps({
+  portfolio: { rows, chainErrors },
+  unread,
+}: {
+  portfolio: Portfolio
+  unread: readonly string[]
+}) {
   const t = useTokenT()
-  const names = chainErrors.map(({ chainId }) => chainById(chainId)?.name ?? chainId)
+  const names = [...chainErrors.map(({ chainId }) => chainById(chainId)?.name ?? chainId), ...unread]
   const [first] = names
   if (first === undefined) return null
-  const isKnown = chainErrors.every(({ chainId }) => rows.some((row) => row.chainId === chainId))
+  const isKnown =
+    unread.length === 0 && chainErrors.every(({ chainId }) => rows.some((row) => row.chainId === chainId))
   return (
     <div title={names.join(', ')}>
       <Notice tone="wait">

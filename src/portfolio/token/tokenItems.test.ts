@@ -2,9 +2,10 @@ import { expect, test } from 'vitest'
 
 import type { HubSort } from '#app/settings/core/hubSort.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 
-import { allocationText, tokenItems, tokenLists } from './tokenItems.ts'
+import { allocationText, externalItem, tokenItems, tokenLists } from './tokenItems.ts'
 
 /** "base USDC": the token that the wallet knows; "base USDC?": another one of that name. */
 function row(what: string, ui: number, usd: number | null, more: Partial<PortfolioRow> = {}): PortfolioRow {
@@ -42,6 +43,30 @@ test('one coin on several networks is one entry, and a namesake stays alone', ()
   expect(told([...rows, test])).toEqual(['USDC 2,USDC 1,USDC 1', '', false])
 })
 
+test('of the other chains, empty coins hide except Quantus, Algorand and Starknet, and unasked tokens are spam', () => {
+  const item = (symbol: string, amount: number | null, more?: Partial<ExternalHolding>) =>
+    externalItem({ symbol, name: symbol, amount, usd: amount, change24h: null, ...more }, facts.acquiredAt)
+  const { main, spam, someHidden } = tokenLists(
+    [
+      item('DOGE', 0),
+      item('LTC', null),
+      item('QTC', 0),
+      item('ALGO', null),
+      item('STRK', 0, { name: 'Starknet', starknetToken: { address: '0x4', decimals: 18 } }),
+      item('BTC', 7),
+      item('WIN', 9, {
+        src: 'near-extra',
+        nearUnverified: true,
+        nearToken: { contractId: 'win.near', decimals: 0 },
+      }),
+      ...tokenItems([row('base DAI', 3, 3)], facts),
+    ],
+    choices,
+  )
+  expect(main.map(({ symbol }) => symbol)).toEqual(['BTC', 'DAI', 'QTC', 'ALGO', 'STRK'])
+  expect([spam.map(({ symbol }) => symbol), someHidden]).toEqual([['WIN·win.near'], true])
+})
+
 test('what came by itself and has no price is set apart, unless it was bought here', () => {
   const rows = [row('base GIFT?', 1e6, null), row('base MINE?', 3, null, { acquired: true })]
   expect(told(rows)).toEqual(['MINE 1', 'GIFT 1', false])
@@ -72,7 +97,7 @@ test.each([
   ['recent', [], 'MON,BNB,USDC,DAI,WBTC,PYUSD'],
 ] as const)('sorted by %s with %o pinned', (hubSort, pinnedTokens, order) => {
   const times: Record<string, number> = { DAI: 5, WBTC: 4 }
-  const items = tokenItems(holdings, { ...facts, acquiredAt: ({ token }) => times[token.symbol] })
+  const items = tokenItems(holdings, { ...facts, acquiredAt: ({ symbol }) => times[symbol] })
   const { main } = tokenLists(items, { ...choices, hubSort, pinnedTokens })
   expect(main.map(({ symbol }) => symbol).join()).toBe(order)
 })

@@ -1,12 +1,29 @@
 import { chainById } from '#core/chains/chains.ts'
 import type { HubSort } from '#app/settings/core/hubSort.ts'
 import { groupBy } from '#lib/groupBy.ts'
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { isTrustedRow } from '#portfolio/core/groupPortfolio.ts'
+import { holdingKey, isNativeCoin } from '#portfolio/core/holdingKey.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { isHomeNativeRow } from '#portfolio/settlementRows.ts'
 
-/** One entry of the holdings: a token, or one coin on all its networks together. */
-export interface TokenItem {
+import type { AcquiredAt } from './useAcquiredTimes.ts'
+
+/** One entry of the holdings. */
+export type TokenItem = PortfolioItem | ExternalItem
+
+/** A token, or one coin on all its networks together. */
+export interface PortfolioItem extends Item {
+  rows: readonly [PortfolioRow, ...PortfolioRow[]]
+  holding?: undefined
+}
+
+interface ExternalItem extends Item {
+  rows: readonly []
+  holding: ExternalHolding
+}
+
+interface Item {
   key: string
   symbol: string
   /** What has no price counts as nothing. */
@@ -21,13 +38,12 @@ export interface TokenItem {
   change: number | null
   /** When it came through the wallet's own screens; in milliseconds. */
   acquiredAt: number | undefined
-  rows: readonly [PortfolioRow, ...PortfolioRow[]]
 }
 
 export interface ItemFacts {
   /** The network that is the wallet's home. */
   homeChainId: string
-  acquiredAt: (row: PortfolioRow) => number | undefined
+  acquiredAt: AcquiredAt
 }
 
 export const isTestnetRow = ({ chainId }: PortfolioRow): boolean => chainById(chainId)?.testnet === true
@@ -42,11 +58,11 @@ export function tokenItems(rows: readonly PortfolioRow[], facts: ItemFacts): Tok
   return [...groups.values()].map((group) => itemOf(group, facts)).toSorted(byUsd)
 }
 
-function itemOf(rows: TokenItem['rows'], { homeChainId, acquiredAt }: ItemFacts): TokenItem {
+function itemOf(rows: PortfolioItem['rows'], { homeChainId, acquiredAt }: ItemFacts): TokenItem {
   const [first, ...others] = rows
   const { chainId, token } = first
   const best = rows.reduce((most, row) => ((row.usd ?? 0) > (most.usd ?? 0) ? row : most))
-  const times = rows.flatMap((row) => acquiredAt(row) ?? [])
+  const times = rows.flatMap((row) => acquiredAt(row.token) ?? [])
   return {
     key: `pf:${token.symbol.toUpperCase()}:${chainId}:${token.address}`,
     symbol: token.symbol,
@@ -59,6 +75,26 @@ function itemOf(rows: TokenItem['rows'], { homeChainId, acquiredAt }: ItemFacts)
     change: best.change24h,
     acquiredAt: times.length > 0 ? Math.max(...times) : undefined,
     rows,
+  }
+}
+
+/** Holdings of the other chains never group. */
+export function externalItem(holding: ExternalHolding, acquiredAt: AcquiredAt): TokenItem {
+  const { symbol, src, cosmosChainId, tronToken, nearToken, swapToken } = holding
+  const address = tronToken?.contract ?? nearToken?.contractId ?? swapToken?.identifier ?? 'native'
+  const isFound = src === 'near-extra'
+  return {
+    key: `ext:${holdingKey(holding)}`,
+    symbol: isFound ? `${symbol}·${address}` : symbol,
+    usdVal: holding.usd ?? 0,
+    uiVal: holding.amount ?? 0,
+    spam: holding.nearUnverified === true,
+    home: false,
+    chosen: false,
+    change: holding.change24h,
+    acquiredAt: acquiredAt({ chainId: cosmosChainId ?? 'ext', address, symbol: isFound ? '' : symbol }),
+    rows: [],
+    holding,
   }
 }
 
@@ -93,17 +129,21 @@ export function tokenLists(items: readonly TokenItem[], choices: ListChoices): T
   }
 }
 
-const rowCount = (items: readonly TokenItem[]) => items.reduce((sum, { rows }) => sum + rows.length, 0)
+const rowCount = (items: readonly TokenItem[]) => items.reduce((sum, { rows }) => sum + (rows.length || 1), 0)
 
 /** A coin that may be the wallet's home keeps its place with nothing in it, on one network. */
 function withoutEmptyRows(item: TokenItem): TokenItem | [] {
+  if (item.holding) return item.uiVal > 0 || isKeptAtZero(item.holding) ? item : []
   const held = item.rows.filter(({ ui }) => ui > 0)
   const [first, ...others] = held.length > 0 ? held : item.rows.filter(isHomeNativeRow).slice(0, 1)
   return first ? { ...item, rows: [first, ...others] } : []
 }
 
+const isKeptAtZero = (holding: ExternalHolding) =>
+  isNativeCoin(holding, 'QTC') || isNativeCoin(holding, 'ALGO') || holding.name === 'Starknet'
+
 export const isPinned = ({ symbol }: TokenItem, pinnedTokens: readonly string[]): boolean =>
-  pinnedTokens.includes(symbol.toUpperCase())
+  pinnedTokens.some((pinned) => pinned.toUpperCase() === symbol.toUpperCase())
 
 /** What a wallet always needs at hand, after its own coins. */
 const ALWAYS_NEAR: ReadonlySet<string> = new Set(['USDC', 'ZEC'])

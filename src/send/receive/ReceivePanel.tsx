@@ -12,7 +12,6 @@ import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { useAlgorandType } from '#chains/algorandType.ts'
-import { chainById } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { AddressBlock } from '#app/ui/AddressBlock.tsx'
@@ -50,14 +49,7 @@ export function ReceivePanel({
       )}
       {all ? (
         entries.map(({ id, label, address, note }) => (
-          <AddressBlock
-            key={id}
-            label={label}
-            address={address}
-            note={note}
-            unseen={isUnseen(id)}
-            oneOfMany
-          />
+          <AddressBlock key={id} label={label} address={address} note={note} oneOfMany />
         ))
       ) : (
         <Columns>
@@ -73,13 +65,7 @@ export function ReceivePanel({
             onChoose={choose}
           />
           {entry && (
-            <AddressBlock
-              key={entry.id}
-              label={entry.label}
-              address={entry.address}
-              note={entry.note}
-              unseen={isUnseen(entry.id)}
-            />
+            <AddressBlock key={entry.id} label={entry.label} address={entry.address} note={entry.note} />
           )}
         </Columns>
       )}
@@ -91,6 +77,3 @@ export function ReceivePanel({
     </Panel>
   )
 }
-
-/** Balances are read on the networks of the registry, and nowhere else yet. */
-const isUnseen = (id: string): boolean => chainById(id) === undefined

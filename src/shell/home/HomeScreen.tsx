@@ -5,12 +5,12 @@ import { enabledNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import type { TabContext } from '#shell/tabs.tsx'
 import { useWideScreen } from '#shell/useWideScreen.ts'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { ActivityPanel } from '#portfolio/activity/ActivityPanel.tsx'
 import { homeFacts } from '#portfolio/core/homeFacts.ts'
 import { PortfolioTokenList } from '#portfolio/token/PortfolioTokenList.tsx'
 import { useWatchForMoney } from '#portfolio/useWatchForMoney.ts'
-import { PendingStrip } from '#send/pending/PendingStrip.tsx'
 import { HomeCards } from '#shell/wiring/LazyRows.tsx'
 import type { CardPlace } from '#shell/wiring/RoomWiring.ts'
 
@@ -24,6 +24,10 @@ import { PasskeyOffer } from './PasskeyOffer.tsx'
 import { Shortcuts } from './Shortcuts.tsx'
 import { SideColumn } from './SideColumn.tsx'
 import { useHomeT } from './texts.ts'
+
+const PendingStrip = lazyScreen(() =>
+  import('#send/pending/PendingStrip.tsx').then((file) => file.PendingStrip),
+)
 
 /** The first tab: everything that the account has, in the order that the person chose. */
 export function HomeScreen(context: TabContext) {

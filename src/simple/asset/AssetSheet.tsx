@@ -10,9 +10,8 @@ import { formatGroupAmount } from '#lib/format/amount.ts'
 import { formatClock } from '#lib/format/time.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
-import { staleSince } from '#portfolio/core/staleSince.ts'
 
-import { changeOf, lineName, LineIcon } from '#simple/home/MoneyRow.tsx'
+import { changeOf, lineName, LineIcon, staleSinceOf } from '#simple/home/MoneyRow.tsx'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
 import { useSimpleT } from '#simple/texts.ts'
 import { follow, leads, type Way } from '#simple/way.ts'
@@ -31,11 +30,11 @@ export function AssetSheet({
   const { cash, earning, crypto, memes } = groups
   // Balances and prices move on while the sheet is open.
   const line = [...cash, ...earning, ...crypto, ...memes].find(({ id }) => id === opened.id) ?? opened
-  const since = staleSince(line.rows)
+  const since = staleSinceOf(line)
   const change = changeOf(line)
   const [row] = line.rows
   const spark = row?.spark ?? []
-  const known = assetVerbs(line, groups).filter(({ way }) => leads(way, bridge))
+  const known = assetVerbs(line, groups, bridge.homeChainId).filter(({ way }) => leads(way, bridge))
   // Whatever can't be done yet, a coin can be sent.
   const verbs = known.length === 0 && row ? [sendVerb(row)] : known
   const go = (way: Way) => {

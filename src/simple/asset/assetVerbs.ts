@@ -1,6 +1,9 @@
 import type { IconName } from '#app/ui/icons.ts'
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { GroupedPortfolio, HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
-
+import { isNativeCoin } from '#portfolio/core/holdingKey.ts'
+import { isVettedHolding } from '#portfolio/core/holdingPicture.ts'
+import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import type { Way } from '#simple/way.ts'
 
@@ -9,6 +12,7 @@ export interface AssetVerb {
     | 'stopEarning'
     | 'send'
     | 'trade'
+    | 'moveToMonad'
     | 'sell'
     | 'buyMore'
     | 'safetyCheck'
@@ -32,7 +36,8 @@ export const sendVerb = (row: PortfolioRow): AssetVerb => ({
 })
 
 /** What can be done with a holding, the likeliest first. */
-export function assetVerbs(line: HoldingGroup, groups: GroupedPortfolio): AssetVerb[] {
+export function assetVerbs(line: HoldingGroup, groups: GroupedPortfolio, homeChainId: string): AssetVerb[] {
+  if (line.holding) return externalVerbs(line.holding, homeChainId)
   const [row] = line.rows
   if (!row) return []
   const { symbol, earningOn } = line
@@ -69,6 +74,30 @@ export function assetVerbs(line: HoldingGroup, groups: GroupedPortfolio): AssetV
   return [trade, send, last]
 }
 
+function externalVerbs(holding: ExternalHolding, homeChainId: string): AssetVerb[] {
+  const send: AssetVerb[] = canSendHolding(holding)
+    ? [{ id: 'send', icon: 'send', way: { to: 'holdingSend', holding } }]
+    : []
+  const trade = (way: Way): AssetVerb => ({ id: 'trade', icon: 'trade', way })
+  if (holding.nearToken) return [...send, trade({ to: 'panel', view: 'nearswap' })]
+  if (holding.algorandAsset || isNativeCoin(holding, 'ALGO'))
+    return [...send, trade({ to: 'panel', view: 'algorand' })]
+  // A proposal names its coin by symbol, which an unvetted token may have borrowed.
+  if (!isVettedHolding(holding)) return send
+  const from = holding.symbol.toUpperCase()
+  const to_chain = INTENTS_HOMES.has(homeChainId) ? homeChainId : 'monad'
+  const move: AssetVerb = { id: 'moveToMonad', icon: 'link', way: propose('bridge_in', { from }) }
+  const stake: AssetVerb = { id: 'earnRewards', icon: 'sprout', way: { to: 'panel', view: 'nearstake' } }
+  return [
+    ...send,
+    ...(BRIDGED_IN.has(from) ? [move] : []),
+    trade(propose('intents_swap', { from, to: 'USDC', to_chain })),
+    ...(from === 'NEAR' ? [stake] : []),
+  ]
+}
+
+const INTENTS_HOMES: ReadonlySet<string> = new Set(['monad', 'solana', 'base', 'bnb'])
+const BRIDGED_IN: ReadonlySet<string> = new Set(['BTC', 'NEAR', 'ZEC', 'XMR', 'LTC', 'DOGE'])
 const UNSTAKED_HERE: ReadonlySet<string> = new Set(['shMON', 'aprMON', 'gMON'])
 const STAKEABLE: ReadonlySet<string> = new Set(['MON', 'SOL', 'ETH'])
 

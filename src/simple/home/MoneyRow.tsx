@@ -1,13 +1,15 @@
 import type { ReactNode } from 'react'
 
 import { Change } from '#app/ui/Change.tsx'
+import { CoinMark } from '#app/ui/CoinMark.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { formatGroupAmount } from '#lib/format/amount.ts'
 import { formatClock } from '#lib/format/time.ts'
 import { formatUsd } from '#lib/format/usd.ts'
-import { groupIcon, type HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
+import type { HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
+import { holdingPicture } from '#portfolio/core/holdingPicture.ts'
 import { staleSince } from '#portfolio/core/staleSince.ts'
 import { symbolDisplayName } from '#portfolio/core/symbolDisplayName.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
@@ -26,7 +28,7 @@ export function MoneyRow({
   hidden: boolean
   onClick: () => void
 }) {
-  const since = staleSince(line.rows)
+  const since = staleSinceOf(line)
   return (
     <Row
       mark={<LineIcon line={line} />}
@@ -53,10 +55,11 @@ export function MoneyRow({
 }
 
 export function LineIcon({ line, size }: { line: HoldingGroup; size?: number }) {
+  if (line.holding) return <CoinMark {...holdingPicture(line.holding)} size={size} />
   const token = line.rows[0]?.token
   return (
     <TokenMark
-      {...groupIcon(line)}
+      symbol={line.symbol}
       chainId={token?.chainId}
       address={token?.address}
       size={size}
@@ -64,6 +67,8 @@ export function LineIcon({ line, size }: { line: HoldingGroup; size?: number }) 
     />
   )
 }
+
+export const staleSinceOf = ({ rows, holding }: HoldingGroup) => staleSince(holding ? [holding] : rows)
 
 export function lineName({ holding, name, symbol }: HoldingGroup): string {
   return holding ? name : symbolDisplayName(symbol)

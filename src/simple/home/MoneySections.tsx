@@ -21,11 +21,13 @@ interface Lists {
   onOpen: (line: HoldingGroup) => void
 }
 
-export function MoneySections(lists: Lists) {
+/** `children` stand between the money and the unchecked coins. */
+export function MoneySections({ children, ...lists }: Lists & { children: React.ReactNode }) {
   const { cash, earning, crypto, memes } = lists.groups
   return (
     <>
       {cash.length + earning.length + crypto.length > 0 && <MoneySection {...lists} />}
+      {children}
       {memes.length > 0 && <MemeSection {...lists} />}
     </>
   )
@@ -111,7 +113,7 @@ function Line({
   return <MoneyRow line={line} name={name} {...row} onClick={() => onOpen(line)} />
 }
 
-function Sum({ usd, hidden }: { usd: number; hidden: boolean }) {
+export function Sum({ usd, hidden }: { usd: number; hidden: boolean }) {
   if (usd === 0) return null
   return (
     <span className={hidden ? 'z-hidden' : undefined} aria-hidden={hidden || undefined}>

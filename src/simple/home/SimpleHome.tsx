@@ -23,6 +23,7 @@ import { useSilentTitle } from './useSilentTitle.ts'
 import { verbs } from './verbs.ts'
 
 const Activity = lazyScreen(() => import('./Activity.tsx').then((file) => file.Activity))
+const SpecialCoins = lazyScreen(() => import('./SpecialCoins.tsx').then((file) => file.SpecialCoins))
 const PendingStrip = lazyScreen(() =>
   import('#send/pending/PendingStrip.tsx').then((file) => file.PendingStrip),
 )
@@ -31,8 +32,8 @@ const PendingStrip = lazyScreen(() =>
 export function SimpleHome({ bridge, groups, openSheet }: TabProps) {
   const t = useSimpleT()
   const amounts = useHiddenAmounts()
-  const { portfolio, homeChainId } = bridge
-  const facts = useMemo(() => homeFacts(portfolio, homeChainId), [portfolio, homeChainId])
+  const { portfolio, external, homeChainId } = bridge
+  const facts = useMemo(() => homeFacts(portfolio, homeChainId, external), [portfolio, homeChainId, external])
   useWatchForMoney(bridge.account, facts.state)
   const go = (way: Way) => {
     haptic()
@@ -47,7 +48,7 @@ export function SimpleHome({ bridge, groups, openSheet }: TabProps) {
         <Hero
           total={facts.total}
           loading={facts.state === 'loading'}
-          change={portfolio?.totalChange24h ?? null}
+          change={facts.changes?.['24h'] ?? null}
           cooling={bridge.cooling}
           staleSince={facts.staleSince}
           amounts={amounts}
@@ -81,7 +82,13 @@ export function SimpleHome({ bridge, groups, openSheet }: TabProps) {
         )}
         {facts.state === 'silent' && <Silent networks={facts.missing} />}
         {!held && notes}
-        <MoneySections groups={groups} hidden={amounts.hidden} onOpen={(line) => go(toAsset(line))} />
+        <MoneySections groups={groups} hidden={amounts.hidden} onOpen={(line) => go(toAsset(line))}>
+          {bridge.account.kind === 'hd' && (
+            <PanelErrorBoundary label="Private coins" inline>
+              <SpecialCoins bridge={bridge} hidden={amounts.hidden} />
+            </PanelErrorBoundary>
+          )}
+        </MoneySections>
         {bridge.cards('simpleHoldings', amounts.hidden)}
         <PanelErrorBoundary label="Activity" inline>
           <Activity bridge={bridge} hidden={amounts.hidden} />

@@ -1,9 +1,13 @@
 import { useMemo } from 'react'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
 import { Title } from '#app/ui/Title.tsx'
 import { SendFlow } from '#send/steps/SendFlow.tsx'
+import { sumGroupUsd } from '#portfolio/core/groupPortfolio.ts'
+import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
 import { homeFacts } from '#portfolio/core/homeFacts.ts'
+import { MoneyRow } from '#simple/home/MoneyRow.tsx'
 import { useSilentTitle } from '#simple/home/useSilentTitle.ts'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
 import { useSimpleT } from '#simple/texts.ts'
@@ -24,6 +28,29 @@ export function SendSheet({
   const { state, missing } = useMemo(() => homeFacts(portfolio, homeChainId), [portfolio, homeChainId])
   const silent = useSilentTitle(missing)
   const nothing = state !== 'loading' && portfolio?.rows.every(({ raw }) => raw === 0n)
+  const others = [...groups.cash, ...groups.crypto].flatMap((line) =>
+    line.holding && canSendHolding(line.holding) ? { line, holding: line.holding } : [],
+  )
+  // The three steps pay from the EVM networks and Solana only.
+  if (nothing && others.length > 0) {
+    return (
+      <>
+        <Title>{t('verb.send')}</Title>
+        <Rows>
+          {others.map(({ line, holding }) => (
+            <MoneyRow
+              key={line.id}
+              line={line}
+              name={line.name}
+              note={line.symbol}
+              hidden={false}
+              onClick={() => close(() => bridge.open('holdingsend', { holding }))}
+            />
+          ))}
+        </Rows>
+      </>
+    )
+  }
   if (nothing && missing.length > 0) return <Title text={t('silent.body')}>{silent}</Title>
   if (nothing) {
     return (
@@ -37,7 +64,7 @@ export function SendSheet({
     <SendFlow
       account={bridge.account}
       cash={cash}
-      cashUsd={groups.cashUsd}
+      cashUsd={sumGroupUsd(groups.cash.filter(({ holding }) => !holding))}
       homeChainId={homeChainId}
       initialWho={who}
       initialLabel={label}

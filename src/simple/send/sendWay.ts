@@ -7,7 +7,7 @@ export function sendWay(
   person?: { who: string; label: string },
 ): Way {
   const canPay = cash.some(({ rows }) => rows.length > 0)
-  if (canPay || crypto.length + earning.length + memes.length === 0)
-    return { to: 'sheet', sheet: { k: 'send', ...person } }
+  const hasCoins = [...crypto, ...earning, ...memes].some(({ rows }) => rows.length > 0)
+  if (canPay || !hasCoins) return { to: 'sheet', sheet: { k: 'send', ...person } }
   return { to: 'proposal', action: { tool: 'send', to: person?.who } }
 }

@@ -1,0 +1,56 @@
+import { type AlgorandHolding, getAlgorandHoldings } from '#chains/algorand/getAlgorandHoldings.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { times } from '#portfolio/core/times.ts'
+
+import {
+  type DraftHolding,
+  type HoldingSource,
+  readCoin,
+  type SourceContext,
+  tokenSource,
+  unreadCoin,
+} from './holdingSource.ts'
+
+const DECIMALS = 6
+
+/** The default address, and the classic one where it holds anything. */
+export function algorandSources({ account, fetch }: SourceContext): HoldingSource[] {
+  const { algorandAddress, algorandClassicAddress } = account
+  const standard: HoldingSource = {
+    fallback: { rows: [unreadCoin('ALGO', 'Algorand')], failedList: 'algorand-asas' },
+    read: async () => {
+      const { account: state, assets } = await getAlgorandHoldings(algorandAddress, fetch)
+      const tokens = assets.map((asset) => ({ ...assetRow(asset), src: 'algorand-asas' as const }))
+      return { rows: [algoRow('Algorand', state.amount), ...tokens] }
+    },
+  }
+  const classic = tokenSource('algorand-classic', algorandClassicAddress, async () => {
+    const { account: state, assets } = await getAlgorandHoldings(algorandClassicAddress, fetch)
+    if (state.amount === 0n && assets.length === 0) return { rows: [] }
+    const algorandAsset = { assetId: '0', decimals: DECIMALS, risky: false, accountType: 'classic' } as const
+    const coin = { ...algoRow('Algorand · Classic', state.amount), algorandAsset }
+    return { rows: [coin, ...assets.map((asset) => assetRow(asset, 'classic'))] }
+  })
+  return [...(algorandAddress ? [standard] : []), ...classic]
+}
+
+const algoRow = (name: string, raw: bigint) =>
+  readCoin('ALGO', name, { raw, amount: displayNumber(raw, DECIMALS) })
+
+function assetRow(asset: AlgorandHolding, accountType?: 'classic'): DraftHolding {
+  const { symbol, amount, raw, decimals, verification } = asset
+  const isVerified = verification === 'verified' || verification === 'trusted'
+  return {
+    symbol,
+    name: `${asset.name} · ${accountType ? 'Algorand Classic' : 'Algorand'}${isVerified ? '' : ' · unverified'}`,
+    amount,
+    raw,
+    usd: isVerified ? times(amount, asset.usdPrice) : null,
+    algorandAsset: {
+      assetId: String(asset.assetId),
+      decimals,
+      risky: asset.risk.level !== 'ok',
+      ...(accountType && { accountType }),
+    },
+  }
+}

@@ -1,0 +1,144 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+
+import { launchpads } from '#config/deployment/launchpads.ts'
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
+import { externalWallet } from '#portfolio/testing/externalWallet.ts'
+import { FAULTS } from '#world/faults.ts'
+
+import { loadExternalHoldings } from './loadExternalHoldings.ts'
+
+const DEAD = { ...FAULTS.busy, times: Infinity }
+const HOUR = 3_600_000
+
+const named = (rows: readonly ExternalHolding[], name: string) => rows.find((row) => row.name === name)
+const namesWhere = (rows: readonly ExternalHolding[], is: (row: ExternalHolding) => unknown) =>
+  rows
+    .filter(is)
+    .map(({ name }) => name)
+    .toSorted()
+
+test('money on every chain shows once, with its amount and a value', async () => {
+  const { world, load, money, fundEverything } = await externalWallet()
+  await fundEverything()
+  world.price('BTC', 50_000)
+  world.price('NEAR', 3)
+  const rows = await loadExternalHoldings(load)
+
+  // NEAR keeps a little back for the account's storage.
+  const paid = money.map(([name, , , amount]) => [
+    name,
+    expect.closeTo(Number(amount), name === 'NEAR Protocol' ? 2 : 13),
+  ])
+  expect(rows.map(({ name, amount }) => [name, amount])).toEqual(paid)
+  expect(namesWhere(rows, ({ usd, raw, note }) => !usd || !raw || note)).toEqual([])
+  expect(named(rows, 'Bitcoin')).toMatchObject({
+    raw: 1_234_567n,
+    usd: 617.2835,
+    change24h: expect.any(Number),
+  })
+  expect(named(rows, 'Staked NEAR (Meta Pool) · NEAR')?.usd).toBeCloseTo(10 * 1.38 * 3)
+  expect(named(rows, 'Tether USD · Tron')?.usd).toBe(22.1)
+})
+
+test('an address that no chain has seen holds zero, and one that the account lacks is not asked about', async () => {
+  const { world, account, load } = await externalWallet()
+  expect(namesWhere(await loadExternalHoldings(load), ({ amount }) => amount !== 0)).toEqual([])
+
+  const blank = Object.fromEntries(
+    Object.keys(account)
+      .filter((key) => key.endsWith('Address'))
+      .map((key) => [key, '']),
+  )
+  const imported = { ...account, ...blank, cosmosAddresses: {}, kind: 'imported-evm', id: 'imp:1' } as const
+  const asked = world.requests.length
+  const rows = await loadExternalHoldings({ ...load, account: imported })
+  expect(namesWhere(rows, ({ amount, symbol }) => amount !== null || symbol === 'QTC')).toEqual([])
+  expect(world.requests.slice(asked).map(({ service }) => service)).toEqual(['coingecko'])
+})
+
+test.each([
+  ['bitcoin', ['Bitcoin']],
+  ['xrp', ['XRP Ledger']],
+  ['stellar', ['Stellar']],
+  ['quantus', ['Quantus']],
+  ['mlws', ['Monero']],
+  ['tron', ['Tether USD · Tron', 'Tron']],
+  ['ton', ['Tether USD · Ton', 'The Open Network']],
+  ['sui', ['Sui', 'USD Coin · Sui']],
+  ['osmosis', ['Osmosis', 'USD Coin · Osmosis']],
+  ['near', ['NEAR Protocol', 'Staked NEAR (Meta Pool) · NEAR', 'USD Coin · NEAR']],
+  ['algorand', ['Algorand', 'Algorand · Classic', 'USDC · Algorand']],
+  ['starknet', ['Starknet']],
+])('while %s is dead its rows stay, marked stale, until it answers again', async (service, names) => {
+  const { world, load, fundEverything } = await externalWallet()
+  await fundEverything()
+  const first = await loadExternalHoldings(load)
+  const readAt = Date.now() - HOUR
+  const mend = world.fault(service, DEAD)
+  const second = await loadExternalHoldings({ ...load, previous: first, previousAt: readAt })
+  expect(namesWhere(second, ({ stale }) => stale)).toEqual(names)
+  for (const name of names)
+    expect(named(second, name)).toEqual({ ...named(first, name), stale: true, staleSince: readAt })
+  expect(second).toHaveLength(first.length)
+
+  mend()
+  const third = await loadExternalHoldings({ ...load, previous: second, previousAt: Date.now() })
+  expect(namesWhere(third, ({ staleSince }) => staleSince)).toEqual([])
+})
+
+test('a stale row keeps its first time and is unknown, not zero, after a day; a dead market leaves the last price', async () => {
+  const { world, account, load } = await externalWallet()
+  await world.fund('bitcoin', account.bitcoinAddress, '1')
+  await world.fund('xrp', account.xrpAddress, '10')
+  world.price('XRP', 2)
+  const first = await loadExternalHoldings(load)
+  await world.fund('xrp', account.xrpAddress, '5')
+  world.fault('bitcoin', DEAD)
+  world.fault('coingecko', DEAD)
+  const readAt = Date.now() - 23 * HOUR
+  const second = await loadExternalHoldings({ ...load, previous: first, previousAt: readAt })
+  expect(named(second, 'XRP Ledger')).toMatchObject({
+    amount: 15,
+    usd: 30,
+    priceStale: true,
+    staleSince: readAt,
+  })
+
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * HOUR })
+  onTestFinished(() => void vi.useRealTimers())
+  const third = await loadExternalHoldings({ ...load, previous: second, previousAt: Date.now() })
+  expect(named(third, 'Bitcoin')).toMatchObject({ amount: null, usd: null, note: 'receive-ready' })
+  expect(named(third, 'XRP Ledger')).toMatchObject({ amount: 15, usd: null })
+})
+
+test('a slow source holds no other back, and is not called stale meanwhile', async () => {
+  const { world, account, load } = await externalWallet()
+  await world.fund('stellar', account.stellarAddress, '4')
+  const previous = await loadExternalHoldings(load)
+  await world.fund('xrp', account.xrpAddress, '9')
+  let early: ExternalHolding[] = []
+  const hasXrp = () => named(early, 'XRP Ledger')?.amount === 9
+  const fetch: typeof world.fetch = async (url, init) => {
+    if ((url as string).includes('stellar')) await vi.waitUntil(hasXrp, 9000)
+    return world.fetch(url, init)
+  }
+  const onProgress = (rows: ExternalHolding[]) => void (early = rows)
+  await loadExternalHoldings({ ...load, fetch, previous, previousAt: Date.now(), onProgress })
+  expect(named(early, 'XRP Ledger')?.amount).toBe(9)
+  expect(named(early, 'Stellar')).toEqual(named(previous, 'Stellar'))
+})
+
+test('a NEAR token that nobody added has no value, and no major coin lends it its change', async () => {
+  const { world, account, load } = await externalWallet()
+  const facts = { symbol: 'BTC', name: 'Free bitcoin', decimals: 8 }
+  world
+    .feature('near')
+    .addToken(`btc.${launchpads.justHoot.v2}`, facts)
+    .mint(account.nearAddress, 5n * 10n ** 8n)
+  expect(named(await loadExternalHoldings(load), 'Free bitcoin · NEAR · not added')).toMatchObject({
+    amount: 5,
+    usd: null,
+    change24h: null,
+    nearUnverified: true,
+  })
+})

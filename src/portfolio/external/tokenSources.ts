@@ -1,0 +1,60 @@
+import { getSuiHeldCoinsStrict } from '#chains/sui/suiBalances.ts'
+import { getSwapTokenBalancesDetailed } from '#chains/swapTokenBalances.ts'
+import { getTronTrc20BalancesStrict } from '#chains/tron/tronBalances.ts'
+import { STARKNET_TOKENS } from '#core/chains/starknet/starknetTokens.ts'
+import type { SwapOutputToken } from '#core/chains/swapOutputTokens.ts'
+import { holdingKey } from '#portfolio/core/holdingKey.ts'
+import { starknetHoldingRows } from '#portfolio/starknet/starknetHoldingRows.ts'
+
+import { type HoldingSource, type SourceContext, tokenSource, unreadCoin } from './holdingSource.ts'
+
+/** TRC-20 tokens, the stablecoins that swaps pay out, and Sui's other coins. */
+export function tokenSources({ account, fetch }: SourceContext): HoldingSource[] {
+  const { tronAddress, suiAddress: sui, aptosAddress: aptos, tonAddress: ton } = account
+  const { osmosis } = account.cosmosAddresses
+  return [
+    ...tokenSource('trc20', tronAddress, async () => ({
+      rows: (await getTronTrc20BalancesStrict(tronAddress, fetch)).map(({ token, amount, raw }) => ({
+        symbol: token.symbol,
+        name: `${token.name} · Tron`,
+        amount,
+        raw,
+        usd: token.stable ? amount : null,
+        tronToken: { contract: token.contract, decimals: token.decimals },
+      })),
+    })),
+    ...tokenSource('swap', sui || aptos || ton || (osmosis ?? ''), async () => {
+      const { held, failed } = await getSwapTokenBalancesDetailed({ sui, aptos, ton, osmosis }, fetch)
+      return {
+        rows: held
+          .filter(({ raw }) => raw > 0n)
+          .map(({ amount, raw, ...token }) => ({ ...swapIdentity(token), amount, raw, usd: amount })),
+        failedRows: failed.map(swapIdentity).map(holdingKey),
+      }
+    }),
+    ...tokenSource('sui-coins', sui, async () => ({
+      rows: (await getSuiHeldCoinsStrict(sui, fetch)).map(({ amount, raw, coinType, ...coin }) => ({
+        ...swapIdentity({ ...coin, chain: 'sui', identifier: coinType }),
+        amount,
+        raw,
+      })),
+    })),
+  ]
+}
+
+export function starknetSources({ account: { starknetAddress }, fetch }: SourceContext): HoldingSource[] {
+  if (!starknetAddress) return []
+  const { address, decimals } = STARKNET_TOKENS.STRK
+  const strk = { ...unreadCoin('STRK', 'Starknet'), starknetToken: { address, decimals } }
+  const fallback = { rows: [strk], failedList: 'starknet-tokens' } as const
+  const read = async () => {
+    const rows = await starknetHoldingRows(starknetAddress, fetch)
+    return rows ? { rows } : fallback
+  }
+  return [{ read, fallback }]
+}
+
+function swapIdentity({ chain, symbol, name, identifier, decimals }: SwapOutputToken) {
+  const chainName = chain.charAt(0).toUpperCase() + chain.slice(1)
+  return { symbol, name: `${name} · ${chainName}`, swapToken: { chain, identifier, decimals } }
+}

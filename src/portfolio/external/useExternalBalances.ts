@@ -1,0 +1,55 @@
+import { skipToken, useQuery, type UseQueryResult } from '@tanstack/react-query'
+import { useMemo } from 'react'
+
+import { pollUnlessModal } from '#app/session/modalHolds.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
+import type { ExternalView } from '#portfolio/core/homeFacts.ts'
+import { splitPrivateHoldings } from '#portfolio/core/splitPrivateHoldings.ts'
+import { useZcashShieldedBalance } from '#portfolio/private/zcashShieldedBalance.ts'
+import { showEarly } from '#portfolio/showEarly.ts'
+
+const FRESH_MS = 60_000
+
+/** What the account holds outside the EVM networks and Solana, read every 90 seconds, and never in privacy mode. */
+export function useExternalBalances(account: WalletAccount | undefined): UseQueryResult<ExternalHolding[]> {
+  const moneroLws = useSettingsStore((settings) => settings.moneroLws)
+  const privacyMode = useSettingsStore((settings) => settings.privacyMode)
+  return useQuery({
+    // Not the Quantus address: it is derived a moment after unlocking, and a new key would lose the stored list.
+    queryKey: ['external-balances', account?.id, account?.bitcoinAddress, moneroLws],
+    queryFn: !account
+      ? skipToken
+      : async ({ client, queryKey, signal }) => {
+          const { loadExternalHoldings } = await import('./loadExternalHoldings.ts')
+          const last = client.getQueryState<ExternalHolding[]>(queryKey)
+          return loadExternalHoldings({
+            account,
+            keyring,
+            moneroLws,
+            previous: last?.data,
+            previousAt: last?.dataUpdatedAt || undefined,
+            onProgress: (holdings) => {
+              if (!signal.aborted) showEarly(client, queryKey, holdings)
+            },
+          })
+        },
+    enabled: !privacyMode,
+    refetchInterval: pollUnlessModal(90_000),
+    staleTime: ({ state }) => (state.dataUpdatedAt > performance.timeOrigin ? FRESH_MS : 0),
+  })
+}
+
+/** The same as a home screen needs it: public and private coins apart. */
+export function useExternalView(account: WalletAccount | undefined): ExternalView {
+  const { data, isLoading, dataUpdatedAt } = useExternalBalances(account)
+  const snapshot = useZcashShieldedBalance(account?.id)
+  const hasAddresses = account?.kind === 'hd'
+  return useMemo(() => {
+    const split = splitPrivateHoldings(data, snapshot, dataUpdatedAt)
+    const unread = split.publicRows.filter(({ amount }) => hasAddresses && amount === null)
+    return { ...split, loading: isLoading && hasAddresses, unread: unread.map(({ name }) => name) }
+  }, [data, snapshot, isLoading, dataUpdatedAt, hasAddresses])
+}

@@ -1,0 +1,53 @@
+import { market } from '#config/deployment/market.ts'
+import { asNumber, asRecord } from '#lib/asValue.ts'
+import { fetchJson } from '#lib/http/fetchJson.ts'
+import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+
+/** CoinGecko's ids of the coins outside the EVM networks and Solana. */
+const MAJOR_COIN_IDS = {
+  BTC: 'bitcoin',
+  DOGE: 'dogecoin',
+  ZEC: 'zcash',
+  XMR: 'monero',
+  XRP: 'ripple',
+  XLM: 'stellar',
+  TRX: 'tron',
+  TON: 'the-open-network',
+  LTC: 'litecoin',
+  BCH: 'bitcoin-cash',
+  SUI: 'sui',
+  APT: 'aptos',
+  ATOM: 'cosmos',
+  OSMO: 'osmosis',
+  TIA: 'celestia',
+  DYDX: 'dydx-chain',
+  INJ: 'injective-protocol',
+  NEAR: 'near',
+  QTC: 'quantus',
+  ALGO: 'algorand',
+  NIGHT: 'midnight-3',
+}
+
+/** By ticker; what isn't known is absent. */
+export interface MajorCoinQuotes {
+  readonly prices: ReadonlyMap<string, number>
+  /** Over 24 hours, in percent. */
+  readonly changes: ReadonlyMap<string, number>
+}
+
+/** One request for both, as the keyless service allows few a minute. Never throws. */
+export async function getMajorCoinQuotes(fetch: Fetch = serviceFetch.market): Promise<MajorCoinQuotes> {
+  const query = `ids=${Object.values(MAJOR_COIN_IDS).join(',')}&vs_currencies=usd&include_24hr_change=true`
+  const answer = await fetchJson(`${market.coinGecko}/api/v3/simple/price?${query}`, { fetch }).catch(
+    () => null,
+  )
+  const prices = new Map<string, number>()
+  const changes = new Map<string, number>()
+  for (const [ticker, id] of Object.entries(MAJOR_COIN_IDS)) {
+    const coin = asRecord(asRecord(answer)[id])
+    const [price, change] = [asNumber(coin['usd']), asNumber(coin['usd_24h_change'])]
+    if (price !== null && price > 0) prices.set(ticker, price)
+    if (change !== null) changes.set(ticker, change)
+  }
+  return { prices, changes }
+}
