@@ -48,6 +48,7 @@ describe('a plan', () => {
     const { me, plan, payer } = await setUp()
     const refusals: [Partial<StarknetTransferRequest>, string][] = [
       [{ to: '0x0' }, 'isn’t an address'],
+      [{ to: `0x${'ab'.repeat(20)}` }, 'isn’t an address'],
       [{ to: `0x${BigInt(me).toString(16).toUpperCase()}` }, 'own address'],
       [{ amountText: '' }, 'greater than zero'],
       [{ token: USDC, amountText: '0.0000001' }, 'This token has 6 decimal places'],

@@ -2,7 +2,7 @@ import type { CoinSendOptions } from '#chains/sending/coinSend.ts'
 import { typedAmount } from '#chains/typedAmount.ts'
 import {
   feltToHex,
-  isValidStarknetAddress,
+  isStarknetRecipient,
   normalizeStarknetAddr,
 } from '#core/chains/starknet/starknetAddressText.ts'
 import { isStrk, STARKNET_TOKENS, type StarknetAsset } from '#core/chains/starknet/starknetTokens.ts'
@@ -44,7 +44,7 @@ export async function prepareStarknetTransfer({
   sendMax,
   ...payer
 }: StarknetTransferRequest): Promise<StarknetTransferPlan> {
-  if (!isValidStarknetAddress(to)) throw new UserError(t('err.badAddress'))
+  if (!isStarknetRecipient(to)) throw new UserError(t('err.badAddress'))
   const toAddress = normalizeStarknetAddr(to)
   const { address } = await starknetAccountOf(payer)
   if (toAddress === address) throw new UserError(t('err.toSelf'))

@@ -3,7 +3,7 @@ import { executeNearSend, type NearSendPlan, prepareNearSend } from '#chains/nea
 import { nearExplorerTx } from '#chains/near/nearTxStatus.ts'
 import { isValidNearAccount } from '#core/chains/near/nearAccountId.ts'
 import { NEAR_DECIMALS } from '#core/chains/near/nearCosts.ts'
-import type { NearToken } from '#core/chains/near/nearTokens.ts'
+import { isBuiltInNearToken, type NearToken } from '#core/chains/near/nearTokens.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
@@ -24,7 +24,7 @@ export function NearSendPanel({
   const adapter: ChainSendAdapter<NearSendPlan> = {
     symbol: token?.symbol ?? 'NEAR',
     network: 'NEAR',
-    token: token?.contractId,
+    token: token && !isBuiltInNearToken(token.contractId) ? token.contractId : undefined,
     displayDigits: 6,
     amountDecimals: token?.decimals ?? NEAR_DECIMALS,
     recipient: {
@@ -48,9 +48,9 @@ export function NearSendPanel({
       feeLabel: t('send.feeLabel'),
       notes: (
         <>
-          {plan.createsAccount && <Notice>{t('send.createsAccount')}</Notice>}
+          {plan.createsAccount && <Notice icon="eye">{t('send.createsAccount')}</Notice>}
           {plan.registersRecipient && (
-            <Notice>
+            <Notice icon="eye">
               {t('send.registers', { amount: formatAmount(inNear(plan.storageDepositYocto), 6) })}
             </Notice>
           )}

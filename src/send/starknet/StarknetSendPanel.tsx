@@ -3,8 +3,13 @@ import { executeStarknetPlan } from '#chains/starknet/executeStarknetPlan.ts'
 import { starknetExplorerTx } from '#chains/starknet/starknetExplorer.ts'
 import { prepareStarknetTransfer, type StarknetTransferPlan } from '#chains/starknet/starknetSend.ts'
 import { useStarknetT } from '#chains/starknet/texts.ts'
-import { isValidStarknetAddress, normalizeStarknetAddr } from '#core/chains/starknet/starknetAddressText.ts'
-import { isStrk, STARKNET_TOKENS, type StarknetAsset } from '#core/chains/starknet/starknetTokens.ts'
+import { isStarknetRecipient, normalizeStarknetAddr } from '#core/chains/starknet/starknetAddressText.ts'
+import {
+  coreStarknetToken,
+  isStrk,
+  STARKNET_TOKENS,
+  type StarknetAsset,
+} from '#core/chains/starknet/starknetTokens.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { ChainSendAdapter } from '#send/chain/chainSendAdapter.ts'
@@ -19,22 +24,21 @@ export function StarknetSendPanel({
 }: ChainSendProps & { token?: StarknetAsset | undefined }) {
   const t = useSendPanelsT()
   const starknetT = useStarknetT()
-  const paysFee = isStrk(token.address)
   const adapter: ChainSendAdapter<StarknetTransferPlan> = {
     symbol: token.symbol,
     network: 'Starknet',
-    token: paysFee ? undefined : token.address,
+    token: coreStarknetToken(token.address) ? undefined : token.address,
     displayDigits: Math.min(token.decimals, 6),
     amountDecimals: token.decimals,
     recipient: {
       label: t('shared.recipient'),
       placeholder: t('shared.placeholder', { name: 'Starknet' }),
       minLength: 10,
-      validate: isValidStarknetAddress,
+      validate: isStarknetRecipient,
       invalidText: starknetT('err.badAddress'),
       rememberAs: normalizeStarknetAddr,
     },
-    maxMode: paysFee ? 'whole-balance' : 'fill',
+    maxMode: isStrk(token.address) ? 'whole-balance' : 'fill',
     amountNote: t('starknet.note'),
     prepare: (to, amountText, sendMax) =>
       prepareStarknetTransfer({ account: props.account, keyring, token, to, amountText, sendMax }),
@@ -45,7 +49,7 @@ export function StarknetSendPanel({
       feeUi: displayNumber(plan.maxFeeFri, STRK.decimals),
       feeSymbol: STRK.symbol,
       feeLabel: t('shared.maxNetworkFee'),
-      notes: plan.activates && <Notice>{t('starknet.activates')}</Notice>,
+      notes: plan.activates && <Notice icon="eye">{t('starknet.activates')}</Notice>,
     }),
     execute: (plan, onProgress) => executeStarknetPlan(plan, { onProgress }),
     explorerUrl: starknetExplorerTx,

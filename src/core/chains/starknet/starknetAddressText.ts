@@ -15,6 +15,11 @@ export function looksLikeStarknetAddress(text: string): boolean {
   return text.trim().length >= 52 && isValidStarknetAddress(text)
 }
 
+/** An EVM address is valid here, but nobody could ever take money out of it. */
+export function isStarknetRecipient(text: string): boolean {
+  return text.trim().length !== 42 && isValidStarknetAddress(text)
+}
+
 /** "0x" and 64 lower-case digits. */
 export function normalizeStarknetAddr(text: string): string {
   if (!isValidStarknetAddress(text)) throw new Error('Not a Starknet address')
