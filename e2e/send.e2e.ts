@@ -210,8 +210,6 @@ test('three questions lead to a payment that stands ready for review', async () 
 
   await page.getByRole('button', { name: 'Send', exact: true }).click()
   const who = page.getByRole('textbox', { name: 'Name or address' })
-  await who.fill('mira.near')
-  await page.getByText('can’t pay NEAR accounts').waitFor()
   await who.fill(MIRA.replace('C', 'c'))
   await page.getByText('A letter in this address is wrong').waitFor()
   await who.fill('nobody.eth')

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 import { openSendRequest, takeLinks } from './arrivals.ts'
@@ -22,6 +23,7 @@ test('a closed screen keeps what it was given until it has left, and the next on
 })
 
 const EVM = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
+const account = { nearAddress: 'cd'.repeat(32) } as WalletAccount
 const SOLANA = 'EPjFWdd5AufqSSqeM2qN1xzybapC8G4wEGGkZwyTDt1v'
 
 test.each([
@@ -37,7 +39,7 @@ test.each([
 ])('sending %s to %s starts with the one on %s', (token, to, chainId) => {
   const rows = [row('monad', 'USDC', 0), row('base', 'USDC'), row('solana', 'USDC'), row('solana', 'SOL')]
   const action = { tool: 'send', token, to, amount: '5' }
-  const opened = openProposal(action, { rows } as unknown as Portfolio)
+  const opened = openProposal(action, { rows } as unknown as Portfolio, account)
   expect(opened?.args).toEqual({
     initial: rows.find((one) => one.chainId === chainId && one.token.symbol === token?.toUpperCase()),
     initialTo: to?.trim(),
@@ -45,8 +47,20 @@ test.each([
   })
 })
 
+test.each([
+  [{ to: ' Mira.NEAR ' }, { initialTo: 'mira.near', initialAmount: '5' }],
+  [{ to: 'AB'.repeat(32) }, { initialTo: 'ab'.repeat(32), initialAmount: '5' }],
+  [{ token: ' near' }, { initialAmount: '5' }],
+  [{ to: 'mira.near', token: 'USDC' }, { initialTo: 'mira.near' }],
+])('sending %j opens the NEAR sheet, for an account that has NEAR', (given, args) => {
+  const action = { tool: 'send', amount: '5', ...given }
+  expect(openProposal(action, undefined, account)).toEqual({ view: 'nearsend', args, tab: 'wallet' })
+  expect(openProposal(action, undefined, { ...account, nearAddress: '' })?.view).toBe('send')
+})
+
 test('a tool without a screen opens nothing', () => {
-  for (const tool of ['fly', 'constructor']) expect(openProposal({ tool }, undefined)).toBeUndefined()
+  for (const tool of ['fly', 'constructor'])
+    expect(openProposal({ tool }, undefined, account)).toBeUndefined()
 })
 
 const URI = 'wc:7f@2?relay-protocol=irn&symKey=1'

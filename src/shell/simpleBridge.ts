@@ -35,10 +35,10 @@ export function simpleBridge(
     has: main.has,
     open: main.open,
     propose: (action) => {
-      const opened = openProposal(action, portfolio)
+      const opened = openProposal(action, portfolio, account)
       if (opened) main.arrive(opened)
     },
-    canPropose: (action) => openProposal(action, portfolio) !== undefined,
+    canPropose: (action) => openProposal(action, portfolio, account) !== undefined,
     openDetail: main.has('token') ? (row) => main.open('token', { row }) : undefined,
     openActivity: () => main.open('activity'),
     lock: () => void wallet.lock(),

@@ -48,9 +48,9 @@ export function NearSendPanel({
       feeLabel: t('send.feeLabel'),
       notes: (
         <>
-          {plan.createsAccount && <Notice icon="eye">{t('send.createsAccount')}</Notice>}
+          {plan.createsAccount && <Notice icon="info">{t('send.createsAccount')}</Notice>}
           {plan.registersRecipient && (
-            <Notice icon="eye">
+            <Notice icon="info">
               {t('send.registers', { amount: formatAmount(inNear(plan.storageDepositYocto), 6) })}
             </Notice>
           )}

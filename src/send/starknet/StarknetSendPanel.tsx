@@ -49,7 +49,7 @@ export function StarknetSendPanel({
       feeUi: displayNumber(plan.maxFeeFri, STRK.decimals),
       feeSymbol: STRK.symbol,
       feeLabel: t('shared.maxNetworkFee'),
-      notes: plan.activates && <Notice icon="eye">{t('starknet.activates')}</Notice>,
+      notes: plan.activates && <Notice icon="info">{t('starknet.activates')}</Notice>,
     }),
     execute: (plan, onProgress) => executeStarknetPlan(plan, { onProgress }),
     explorerUrl: starknetExplorerTx,

@@ -80,6 +80,8 @@ export function SendFlow({ initialWho, initialLabel, initialAmount = '', ...prop
           typed={typed}
           onType={setTyped}
           onChoose={(chosen) => {
+            // Dollar coins here can't reach it, so there is no amount to ask for.
+            if (isNearAccount(chosen.to)) return props.onReview({ to: chosen.to, amount: '', row: undefined })
             setWho(chosen)
             go(2)
           }}
@@ -115,7 +117,7 @@ function WhoStep({
   const contacts = useAddressBookStore((book) => book.contacts)
   const known = useMemo(() => knownRecipients(contacts, readRecents()), [contacts])
   const text = typed.trim()
-  const { address, note, fault } = useTypedRecipient(text, cash)
+  const { address, note, fault } = useTypedRecipient(text, cash, account)
   const use = address === undefined ? undefined : () => onChoose({ label: shortRecipient(text), to: text })
   return (
     <>
@@ -174,12 +176,14 @@ function WhoStep({
 function useTypedRecipient(
   text: string,
   cash: readonly PortfolioRow[],
+  { nearAddress }: WalletAccount,
 ): { address?: string; note?: string; fault?: string } {
   const t = useStepsT()
   const form = useSendT()
   const name = useNameResolution(text, familyOf(text) ?? 'evm')
-  if (isNearAccount(text)) return { fault: t('send.noNear') }
   if (!isDirectRecipient(text)) return {}
+  if (isNearAccount(text))
+    return nearAddress ? { address: text, note: t('send.inNear') } : { fault: t('send.noNear') }
   if (isMistyped(text)) return { fault: form('form.typo') }
   if (name.resolving) return { note: form('form.resolving', { name: text }) }
   if (name.notFound)

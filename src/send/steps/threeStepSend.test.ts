@@ -52,7 +52,8 @@ test.each([
   [SOL, true],
   ['Mira.ETH', true],
   ['pay.mira_1.sol', true],
-  ['mira.near', false],
+  ['mira.near', true],
+  ['Mira.near', false],
   ['0x71C7', false],
   ['', false],
 ])('%s can be paid: %s', (text, payable) => {

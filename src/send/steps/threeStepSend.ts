@@ -4,6 +4,7 @@ import type { Contact } from '#app/contacts/contact.ts'
 import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
+import { isImplicitNearAccount } from '#core/chains/near/nearAccountId.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 
@@ -16,7 +17,9 @@ export interface SendRecipient {
 const BASE58 = /^[1-9A-HJ-NP-Za-km-z]{32,44}$/
 
 export function isDirectRecipient(text: string): boolean {
-  return isHexAddress(text) || BASE58.test(text) || /^[a-z0-9._-]+\.(?:eth|sol)$/i.test(text)
+  return (
+    isHexAddress(text) || BASE58.test(text) || isNearName(text) || /^[a-z0-9._-]+\.(?:eth|sol)$/i.test(text)
+  )
 }
 
 /** It has the shape of an address, but its checksum or its length in bytes is wrong. */
@@ -25,12 +28,15 @@ export function isMistyped(text: string): boolean {
   return BASE58.test(text) && !isContactAddress('solana', text)
 }
 
-/** NEAR accounts read like names, but no network here pays them. */
-export const isNearAccount = (text: string): boolean => /^[a-z0-9_.-]+\.near$/.test(text)
+/** A NEAR account that is told by its name. */
+const isNearName = (text: string) => /^[a-z0-9_.-]+\.near$/.test(text)
+
+/** It is paid in NEAR, on a sheet of its own. The hex form comes only from the recent recipients. */
+export const isNearAccount = (text: string): boolean => isNearName(text) || isImplicitNearAccount(text)
 
 /** Addresses get short, names stay. */
 export function shortRecipient(to: string): string {
-  return isHexAddress(to) || BASE58.test(to) ? shortAddress(to) : to
+  return isHexAddress(to) || BASE58.test(to) || isImplicitNearAccount(to) ? shortAddress(to) : to
 }
 
 /** Whom the first step offers: contacts, then who was paid lately. */

@@ -1,3 +1,4 @@
+import type { Destination } from '#app/navigation/PanelArgs.ts'
 import { nameKind } from '#chains/names/nameKind.ts'
 import { classifyAddress } from '#core/chains/addressClass.ts'
 import { chainById } from '#core/chains/chains.ts'
@@ -8,22 +9,35 @@ import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 export const wiring: RoomWiring = {
   panels: {
     send: { load: () => import('#send/SendPanel.tsx').then((file) => file.SendPanel), early: true },
+    nearsend: { load: () => import('#send/near/NearSendOverlay.tsx').then((file) => file.NearSendOverlay) },
+    holdingsend: {
+      load: () => import('#send/holding/HoldingSendPanel.tsx').then((file) => file.HoldingSendPanel),
+    },
     receive: {
       load: () => import('#send/receive/ReceivePanel.tsx').then((file) => file.ReceivePanel),
       early: true,
     },
   },
   tools: {
-    send: ({ to, token, amount }, rows) => ({
-      view: 'send',
-      args: {
-        initial: holdingToSend(rows, token, to?.trim() ?? ''),
-        initialTo: to?.trim(),
-        initialAmount: amount,
+    send: ({ to, token, amount }, rows, { nearAddress }) =>
+      (nearAddress && nearSend(to, token, amount)) || {
+        view: 'send',
+        args: {
+          initial: holdingToSend(rows, token, to?.trim() ?? ''),
+          initialTo: to?.trim(),
+          initialAmount: amount,
+        },
       },
-    }),
     receive: () => ({ view: 'receive' }),
   },
+}
+
+/** The sheet sends NEAR itself, so an amount of any other coin stays behind: 20 USDC are not 20 NEAR. */
+function nearSend(to = '', token = '', amount?: string): Destination | undefined {
+  const [recipient, symbol] = [to.trim().toLowerCase(), token.trim().toUpperCase()]
+  if (symbol !== 'NEAR' && !/\.near$|^[0-9a-f]{64}$/.test(recipient)) return undefined
+  const initialAmount = symbol === '' || symbol === 'NEAR' ? amount : undefined
+  return { view: 'nearsend', args: { initialTo: recipient || undefined, initialAmount } }
 }
 
 /** A coin on the recipient's kind of network goes before the same coin elsewhere. */

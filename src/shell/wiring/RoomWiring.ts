@@ -86,4 +86,8 @@ export type Arrival = Destination & { tab?: TabId }
 export type LinkReader = (address: URL) => Arrival | undefined | Promise<Arrival | undefined>
 
 /** Nothing for a proposal that is another room's: two rooms may share a tool. */
-export type ToolRow = (action: AgentAction, rows: readonly PortfolioRow[]) => Destination | undefined
+export type ToolRow = (
+  action: AgentAction,
+  rows: readonly PortfolioRow[],
+  account: WalletAccount,
+) => Destination | undefined

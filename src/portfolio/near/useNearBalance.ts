@@ -1,0 +1,10 @@
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
+
+/** The spendable NEAR among the holdings. Undefined while it is unread or stale, and in privacy mode. */
+export function useNearBalance(account: WalletAccount): { amount: number; raw: bigint } | undefined {
+  const { data, isEnabled } = useExternalBalances(account)
+  // Only coins have no source: any token may call itself NEAR.
+  const { amount = null, raw, stale } = data?.find(({ symbol, src }) => symbol === 'NEAR' && !src) ?? {}
+  return isEnabled && !stale && amount !== null && raw !== undefined ? { amount, raw } : undefined
+}
