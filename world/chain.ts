@@ -13,6 +13,11 @@ export interface Chain {
   transaction: (id: string) => Promise<Told | undefined>
   /** The newest first. */
   transactionsOf: (address: string) => Promise<readonly string[]>
+  /** The payments of a coin or token, by its symbol, that reached an address. EVM networks and Solana have their engines. */
+  received?: (
+    address: string,
+    symbol: string,
+  ) => Promise<readonly { amount: bigint; memo?: string | undefined }[]>
   /** Lets a name of this chain's name service lead to an address. */
   name?: (name: string, owner: string) => Promise<unknown>
   /** While it is off, transactions are taken and wait. */

@@ -2,13 +2,13 @@ import { contract } from '#world/contracts/compile.ts'
 import { place } from '#world/evm/place.ts'
 import { PASSKEY_BACKUP } from '#world/evm/places.ts'
 import type { Ground } from '#world/ground.ts'
+import { tokenList } from '#world/intents/tokenList.ts'
 import { directory } from './directory.ts'
-import { intents } from './intents.ts'
 import { sponsor } from './sponsor.ts'
 
 export function setUp({ backend, market, evm, onEvm }: Ground): void {
   backend('chains', directory)
-  backend('intents', intents(market))
+  backend('intents', tokenList(market))
   backend('monad-sponsor', sponsor(evm('monad')))
   onEvm('monad', (engine) => place(engine, PASSKEY_BACKUP, contract('PasskeyBackup')))
 }

@@ -156,6 +156,13 @@ export function bookChain(book: Book, facts: CoinFacts): Chain {
       }
     },
     transactionsOf: async (address) => book.of(address).map(({ id }) => id),
+    received: async (address, wanted) =>
+      book.landed.filter(
+        ({ to, asset, failed }) =>
+          to === address &&
+          failed === undefined &&
+          asset === (wanted === symbol ? undefined : tokens[wanted]?.asset),
+      ),
     mining: async (on) => book.mining(on),
     mine: async (blocks) => book.mine(blocks),
   }

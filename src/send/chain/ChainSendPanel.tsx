@@ -18,7 +18,7 @@ import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { formatAmount } from '#lib/format/amount.ts'
-import type { Done } from '#lib/outcome.ts'
+import type { Done, OnProgress } from '#lib/outcome.ts'
 import type { JobDone } from '#lib/runJob.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { RecipientCheck } from '#send/recipient/RecipientCheck.tsx'
@@ -30,6 +30,8 @@ import { ChainSendFormFields } from './ChainSendFormFields.tsx'
 import { type ChainSendFields, readChainSendForm } from './readChainSendForm.ts'
 import { useSendPanelsT } from './texts.ts'
 
+type Execute = (onProgress: OnProgress) => ReturnType<ChainSendAdapter<unknown>['execute']>
+
 /** What every chain's send screen is opened with. */
 export interface ChainSendProps {
   account: WalletAccount
@@ -40,6 +42,8 @@ export interface ChainSendProps {
   initialTo?: string | undefined
   initialAmount?: string | undefined
   initialMemo?: string | undefined
+  /** For an order's deposit: the initial values can't be changed, and the payment runs inside this function. */
+  payThrough?: ((send: Execute, onProgress: OnProgress) => ReturnType<Execute>) | undefined
   onClose: () => void
 }
 
@@ -48,6 +52,7 @@ export function ChainSendPanel<Prepared>({
   adapter,
   account,
   onClose,
+  payThrough,
   ...given
 }: ChainSendProps & { adapter: ChainSendAdapter<Prepared> }) {
   const t = useSendPanelsT()
@@ -68,10 +73,13 @@ export function ChainSendPanel<Prepared>({
       return adapter.prepare(fields.to, fields.amount, fields.maxed, adapter.memo ? fields.memo : '')
     },
     goodUntilMs: (prepared) => adapter.goodUntilMs?.(prepared),
-    act: adapter.execute,
+    act: payThrough
+      ? (prepared, onProgress) => payThrough((told) => adapter.execute(prepared, told), onProgress)
+      : adapter.execute,
+    atOnce: payThrough !== undefined,
   })
   const isDone = flow.now.at === 'ended' && flow.now.ending.is === 'done'
-  useArrival(isDone ? (adapter.recipient.rememberAs?.(fields.to) ?? fields.to) : undefined)
+  useArrival(isDone && !payThrough ? (adapter.recipient.rememberAs?.(fields.to) ?? fields.to) : undefined)
 
   const spendableRaw =
     (given.maxRaw ?? uiToBaseUnits(given.max, adapter.amountDecimals)) - (adapter.reserveRaw ?? 0n)
@@ -129,7 +137,7 @@ export function ChainSendPanel<Prepared>({
       missing: lacksMemo && !needsNoMemo ? t('shared.missingAck') : undefined,
       button,
       doing: button,
-      back: sendT('review.change'),
+      ...(!payThrough && { back: sendT('review.change') }),
     }
   }
 
@@ -144,7 +152,7 @@ export function ChainSendPanel<Prepared>({
           title: sendT('form.title', { symbol: adapter.symbol }),
           button: common('act.review'),
           missing: missing(),
-          children: (
+          children: payThrough ? undefined : (
             <ChainSendFormFields
               adapter={adapter}
               account={account}

@@ -1,0 +1,99 @@
+import { isStrk } from '#core/chains/starknet/starknetTokens.ts'
+import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
+import { chainById } from '#core/chains/chains.ts'
+
+import { findIntentToken, type IntentToken } from './intentTokens.ts'
+
+/** What a deposit needs of a `PortfolioRow`; the portfolio is a later room. */
+export interface SourceRow {
+  readonly chainId: string
+  readonly chainName: string
+  readonly token: { readonly address: string; readonly symbol: string; readonly decimals: number }
+  readonly raw: bigint
+  readonly ui: number
+  readonly usd: number | null
+}
+
+/** The same of an `ExternalHolding`. */
+export interface SourceHolding {
+  readonly symbol: string
+  readonly amount: number | null
+  readonly raw?: bigint
+  readonly usd: number | null
+  readonly stale?: true
+  readonly cosmosChainId?: string
+  readonly nearToken?: object
+  readonly algorandAsset?: object
+  readonly tronToken?: { readonly contract: string }
+  readonly starknetToken?: { readonly address: string }
+  readonly swapToken?: { readonly chain: string; readonly identifier: string }
+}
+
+/** A holding that can pay for an order. */
+export type IntentSource<Row = SourceRow, Holding = SourceHolding> = {
+  /** The catalogue's asset id. */
+  readonly key: string
+  readonly token: IntentToken
+  readonly balance: number
+  /** The balance in base units: Max is made from it. */
+  readonly raw: bigint
+  readonly usd: number | null
+} & ({ readonly via: 'row'; readonly row: Row } | { readonly via: 'holding'; readonly holding: Holding })
+
+const NATIVE_CHAINS: ReadonlyMap<string, string> = new Map(
+  Object.entries({
+    BTC: 'bitcoin',
+    LTC: 'litecoin',
+    DOGE: 'dogecoin',
+    ZEC: 'zcash',
+    BCH: 'bitcoincash',
+    XRP: 'xrp',
+    XLM: 'stellar',
+    TRX: 'tron',
+    TON: 'ton',
+    SUI: 'sui',
+    APT: 'aptos',
+    NEAR: 'near',
+    QTC: 'quantus',
+  }),
+)
+
+/** Every holding that the catalogue lists, the most valuable first. */
+export function buildSources<Row extends SourceRow, Holding extends SourceHolding>(
+  catalogue: readonly IntentToken[],
+  rows: readonly Row[],
+  holdings: readonly Holding[],
+): IntentSource<Row, Holding>[] {
+  const sources: IntentSource<Row, Holding>[] = []
+  for (const row of rows) {
+    const { chainId, ui, raw, usd } = row
+    if (!(ui > 0) || chainById(chainId)?.testnet) continue
+    const token = findIntentToken(
+      catalogue,
+      chainId,
+      row.token.address === 'native' ? null : row.token.address,
+    )
+    if (token) sources.push({ key: token.id, token, balance: ui, raw, usd, via: 'row', row })
+  }
+  for (const holding of holdings) {
+    const balance = holding.amount ?? 0
+    const token = balance > 0 && !holding.stale ? tokenOfHolding(catalogue, holding) : null
+    if (!token || sources.some(({ key }) => key === token.id)) continue
+    const raw = holding.raw ?? uiToBaseUnits(balance, token.decimals)
+    sources.push({ key: token.id, token, balance, raw, usd: holding.usd, via: 'holding', holding })
+  }
+  return sources.toSorted((a, b) => (b.usd ?? 0) - (a.usd ?? 0))
+}
+
+function tokenOfHolding(catalogue: readonly IntentToken[], holding: SourceHolding): IntentToken | null {
+  const { tronToken, swapToken, starknetToken } = holding
+  // Anybody can name an Algorand asset "BTC".
+  if (holding.cosmosChainId || holding.nearToken || holding.algorandAsset) return null
+  if (tronToken) return findIntentToken(catalogue, 'tron', tronToken.contract)
+  if (swapToken)
+    return swapToken.chain === 'sui' ? findIntentToken(catalogue, 'sui', swapToken.identifier) : null
+  if (starknetToken)
+    return isStrk(starknetToken.address) ? findIntentToken(catalogue, 'starknet', null) : null
+  const chainId = NATIVE_CHAINS.get(holding.symbol)
+  return chainId ? findIntentToken(catalogue, chainId, null) : null
+}

@@ -1,0 +1,102 @@
+import { isRecord } from '#lib/isRecord.ts'
+
+/** A stored format. */
+export interface IntentsOrder {
+  readonly depositAddress: string
+  readonly depositMemo?: string
+  /** The 1Click id of what is paid: two tokens of one chain can share a symbol. */
+  readonly originAsset?: string
+  readonly from: string
+  readonly fromChain: string
+  readonly to: string
+  readonly toChain: string
+  /** Decimal text, in whole units of the origin asset. */
+  readonly amount: string
+  readonly expected: string
+  readonly recipient: string
+  readonly createdAt: number
+  /** ISO time. */
+  readonly deadline?: string
+  /** The service's word; one that we don't know leaves the order open. */
+  readonly status: string
+  readonly confidential?: boolean
+  /** The deposit's hash, stored before its broadcast; `PAID_ELSEWHERE` on the person's word. */
+  readonly depositTx?: string | undefined
+  /** No node has confirmed `depositTx` yet. */
+  readonly depositUnconfirmed?: true | undefined
+  /** An earlier deposit that nodes refused. One of them may have passed it on all the same. */
+  readonly refusedTx?: string | undefined
+  readonly destinationTx?: string | undefined
+  readonly refundReason?: string | undefined
+}
+
+export interface IntentStatusReply {
+  /** "UNKNOWN" is no news. */
+  readonly status: string
+  readonly destinationTx: string | null
+  readonly refundReason: string | null
+  /** Whether the answer itself named the status. */
+  readonly explicit: boolean
+}
+
+export const PAID_ELSEWHERE = 'sent'
+
+const EXPIRED_UNPAID = 'expired unpaid'
+/** A deposit made just before the deadline needs time to be seen. */
+const EXPIRY_GRACE_MS = 30 * 60_000
+const FINAL = new Set(['SUCCESS', 'REFUNDED', 'FAILED', 'EXPIRED'])
+const TEXT_FIELDS = [
+  'depositAddress',
+  'from',
+  'fromChain',
+  'to',
+  'toChain',
+  'amount',
+  'expected',
+  'recipient',
+  'status',
+]
+
+export function isIntentsOrder(value: unknown): value is IntentsOrder {
+  return (
+    isRecord(value) &&
+    typeof value['createdAt'] === 'number' &&
+    TEXT_FIELDS.every((field) => typeof value[field] === 'string')
+  )
+}
+
+/** Orders from chains that use memos share one deposit address. */
+export const orderId = ({ depositAddress, depositMemo }: IntentsOrder): string =>
+  depositMemo ? `${depositAddress} ${depositMemo}` : depositAddress
+
+export const isDone = (order: IntentsOrder): boolean => FINAL.has(order.status) && !isPresumedExpired(order)
+
+/** Whether the order still offers its deposit address. */
+export function isPayable(order: IntentsOrder, nowMs: number): boolean {
+  return !order.depositTx && order.status === 'PENDING_DEPOSIT' && !isPastDeadline(order, nowMs)
+}
+
+/** The order after an answer about its status. */
+export function withStatus(order: IntentsOrder, reply: IntentStatusReply, nowMs: number): IntentsOrder {
+  if (reply.status === 'UNKNOWN') return order
+  const presumed = isPresumedExpired(order)
+  if (reply.status === 'PENDING_DEPOSIT') {
+    const isUnpaid = !order.depositTx && (order.status === 'PENDING_DEPOSIT' || presumed)
+    if (reply.explicit && isUnpaid && isPastDeadline(order, nowMs - EXPIRY_GRACE_MS))
+      return { ...order, status: 'EXPIRED', refundReason: EXPIRED_UNPAID }
+    // A deposit that the service has seen stays seen: a lagging or garbled answer must not bring back the pay button.
+    if (!presumed && (!reply.explicit || !order.depositTx)) return order
+  }
+  const destinationTx = reply.destinationTx ?? undefined
+  if (!presumed && reply.status === order.status && destinationTx === order.destinationTx) return order
+  return { ...order, status: reply.status, destinationTx, refundReason: reply.refundReason ?? undefined }
+}
+
+/** Stored as failed without the service's word: the next answer decides. */
+function isPresumedExpired({ status, refundReason }: IntentsOrder): boolean {
+  return status === 'FAILED' && refundReason === EXPIRED_UNPAID
+}
+
+function isPastDeadline({ deadline }: IntentsOrder, nowMs: number): boolean {
+  return deadline !== undefined && Date.parse(deadline) < nowMs
+}

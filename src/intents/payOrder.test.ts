@@ -1,0 +1,172 @@
+import 'fake-indexeddb/auto'
+
+import { afterEach, expect, test, vi } from 'vitest'
+
+import { phraseWallet } from '#chains/testing/phraseWallet.ts'
+import { ONECLICK_DIRECT } from '#config/deployment/intents.ts'
+import { parseAmount } from '#lib/amounts/baseUnits.ts'
+import { kvStore } from '#lib/kvStore.ts'
+import { announceBroadcast, type OnProgress, type Outcome, type Settled, unsent } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { addressOf } from './core/addressOf.ts'
+import { INTENT_MONAD, INTENT_ORIGINS } from './core/fixedAssets.ts'
+import { isPayable } from './core/intentsOrder.ts'
+import type { IntentToken } from './core/intentTokens.ts'
+import { fetchIntentTokens } from './fetchIntentTokens.ts'
+import { intentsLedger } from './intentsLedger.ts'
+import { intentStatus } from './intentStatus.ts'
+import { openOrder, previewTrade, reserveTrade } from './openOrder.ts'
+import { payOrder } from './payOrder.ts'
+import { statusLine } from './statusLine.ts'
+import { walletPayer } from './walletPayer.ts'
+
+afterEach(() => void vi.unstubAllGlobals())
+
+function found<Value>(value: Value | undefined): Value {
+  if (value === undefined) throw new Error('Not found')
+  return value
+}
+
+// One EVM network for each test: the stored outbox would carry a nonce into the next world.
+
+/** A previewed trade of 2 of `from`, as "SOL solana", by a wallet that holds 50. */
+async function trading(from = 'NEAR near', to = 'BTC bitcoin') {
+  const { world, payer } = await phraseWallet({ with: ['intents'] })
+  vi.stubGlobal('fetch', world.fetch)
+  world.price('MON', 1)
+  world.price('NEAR', 5)
+  world.price('BTC', 50_000)
+  const { keyring } = payer
+  const account = { ...payer.account }
+  if (from === 'QTC quantus') account.quantusAddress = (await keyring.quantusAccountInfo(account.id)).address
+  const catalogue = await fetchIntentTokens()
+  const [origin, destination] = [from, to].map((name) =>
+    catalogue.find(({ symbol, chainId }) => `${symbol} ${chainId}` === name),
+  ) as [IntentToken, IntentToken]
+  const { chainId, chainName, symbol, decimals, contract, kind } = origin
+  const refundTo = addressOf(account, kind)
+  await world.fund(chainId, refundTo, '50')
+  if (contract) await world.fund(chainId, refundTo, '50', symbol)
+  const trade = {
+    origin,
+    destination,
+    amountRaw: parseAmount('2', decimals) as bigint,
+    refundTo,
+    recipient: addressOf(account, destination.kind),
+  }
+  const row = {
+    chainId,
+    chainName,
+    token: { address: contract ?? 'native', symbol, decimals },
+    raw: 0n,
+    ui: 50,
+    usd: null,
+  }
+  const ledger = intentsLedger({ ...account, id: crypto.randomUUID() })
+  const reviewed = await previewTrade(trade)
+  const open = async () => {
+    const order = await openOrder(ledger, trade, await reserveTrade(trade, reviewed))
+    const fromWallet = found(walletPayer(origin, kind === 'evm' || kind === 'solana' ? row : undefined))
+    const send = (onProgress: OnProgress) => fromWallet({ account, keyring, ...order, onProgress })
+    return { order, pay: (how = send) => payOrder(ledger, order, how) }
+  }
+  const stored = async () => found((await ledger.read())[0])
+  return { world, catalogue, origin, ledger, open, stored }
+}
+
+test.each([
+  ['USDC base', 'NEAR near'],
+  ['ETH ethereum', 'XRP xrp'],
+  ['SOL solana', 'TON ton'],
+  ['USDC solana', 'DOGE dogecoin'],
+  ['NEAR near', 'BTC bitcoin'],
+  ['QTC quantus', 'USDT tron'],
+  ['STRK starknet', 'SUI sui'],
+])('%s becomes %s, and two tabs that pay at once make one deposit', async (from, to) => {
+  const { world, open, stored } = await trading(from, to)
+  const { order, pay } = await open()
+  const outcomes = await Promise.all([pay(), pay()])
+  expect(outcomes.map(({ is }) => is).toSorted()).toEqual(['done', 'unsent'])
+  expect(outcomes).toContainEqual(expect.objectContaining({ is: 'done', hash: (await stored()).depositTx }))
+  expect(statusLine(await stored()).text).toMatch(/^Deposit sent\. /)
+
+  await world.advance(1_000)
+  await world.advance(15_000)
+  const [known] = world.feature('intents').orders
+  expect(known?.deposited).toBe(known?.amountIn)
+  expect(await intentStatus(order.depositAddress, null, world.fetch, ONECLICK_DIRECT)).toMatchObject({
+    status: 'SUCCESS',
+    destinationTx: known?.payout,
+  })
+})
+
+test.each(['MON monad', 'NEAR near'])('%s is not broadcast when its hash can’t be stored', async (from) => {
+  const { world, ledger, open } = await trading(from)
+  const { pay } = await open()
+  vi.spyOn(ledger, 'change').mockRejectedValueOnce(new Error('The disk is full'))
+  expect(await pay()).toMatchObject({ is: 'unsent' })
+  await world.advance(1_000)
+  expect(world.feature('intents').orders[0]?.deposited).toBe(0n)
+  expect(await pay()).toMatchObject({ is: 'done' })
+})
+
+const error = new Error('No answer')
+const broadcasting = (outcome: Outcome) => (onProgress: OnProgress) =>
+  announceBroadcast(onProgress, 'h1').then(() => outcome, unsent)
+
+test.each<[Settled, boolean]>([
+  [{ is: 'done', hash: 'h1' }, false],
+  [{ is: 'reverted', hash: 'h1', error }, true],
+  [unsent(error), true],
+])('an unsure deposit closes its order, until it turns out %j', async (later, reopens) => {
+  const { open, stored } = await trading()
+  const { pay } = await open()
+  const outcome = await pay(
+    broadcasting({ is: 'unsure', hash: 'h1', error, pending: false, checkStatus: async () => later }),
+  )
+  expect(statusLine(await stored()).text).toContain('sent, not confirmed')
+  expect(await pay()).toMatchObject({ is: 'unsent', error: { code: 'intents-closed' } })
+  if (outcome.is === 'unsure') await outcome.checkStatus()
+  expect(isPayable(await stored(), Date.now())).toBe(reopens)
+})
+
+test('a refused deposit that lands after all closes its order again', async () => {
+  const { open, stored } = await trading()
+  const { pay } = await open()
+  await pay(broadcasting(unsent(error)))
+  await pay(async () => unsent(new UserError('Landed', { code: 'earlier-landed' })))
+  expect(await stored()).toMatchObject({ depositTx: 'h1' })
+})
+
+test('a live quote may deliver 1 % less than the reviewed one, and no less', async () => {
+  const { world, ledger, open } = await trading()
+  world.price('NEAR', 4.96)
+  await open()
+  world.price('NEAR', 4.94)
+  await expect(open()).rejects.toMatchObject({ code: 'intents-drift' })
+  expect(await ledger.read()).toHaveLength(1)
+})
+
+test('a full ledger drops a settled order before an older open one', async () => {
+  const { open } = await trading()
+  const { order } = await open()
+  const ledger = intentsLedger({ id: '', evmAddress: '0xAB' })
+  const orders = Array.from({ length: 50 }, (_, at) => ({
+    ...order,
+    depositAddress: `a${at}`,
+    status: at < 40 ? 'SUCCESS' : 'PROCESSING',
+  }))
+  await kvStore.set('zelvar-intents-orders:0xab', orders)
+  await ledger.add(order)
+  expect(await ledger.read()).toEqual([order, ...orders.toSpliced(39, 1)])
+})
+
+test('the fixed assets are the catalogue’s, and a NEAR token is never paid in NEAR', async () => {
+  const { catalogue } = await trading()
+  for (const asset of [...INTENT_ORIGINS, ...INTENT_MONAD])
+    expect(catalogue).toContainEqual(expect.objectContaining(asset))
+  expect(
+    walletPayer(found(catalogue.find(({ kind, contract }) => kind === 'near' && contract)), undefined),
+  ).toBeUndefined()
+})

@@ -1,0 +1,47 @@
+import { CopyRow } from '#app/ui/CopyRow.tsx'
+import type { MoonPhase } from '#app/ui/Moon.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { OutcomeView } from '#app/ui/OutcomeView.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { type IntentsOrder, isDone, PAID_ELSEWHERE } from '#intents/core/intentsOrder.ts'
+import { statusLine } from '#intents/statusLine.ts'
+import { useIntentsT } from '#intents/texts.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+
+import { useIntentsScreenT } from './texts.ts'
+
+/** What an order swaps and how far it has come. */
+export function OrderCard({ order, problem }: { order: IntentsOrder; problem: string | undefined }) {
+  const t = useIntentsScreenT()
+  const { text, tone } = statusLine(order, useIntentsT())
+  const { from, to, fromChain, toChain, depositTx, destinationTx } = order
+  const recipient = order.recipient.replace(/^(.{8}).{5,}(.{6})$/, '$1…$2')
+  return (
+    <>
+      <OutcomeView
+        high
+        phase={phaseOf(order)}
+        title={`${formatAmount(Number(order.amount), 8)} ${from} → ≈\u00a0${formatAmount(Number(order.expected), 6)}\u00a0${to}`}
+        text={t(order.confidential ? 'routeLineConfidential' : 'routeLine', {
+          fromChain,
+          toChain,
+          recipient,
+        })}
+      />
+      <div role="status">
+        <Notice {...(tone && { tone })}>{text}</Notice>
+      </div>
+      {problem && <WarningBox tone="bad">{problem}</WarningBox>}
+      {order.status === 'FAILED' && <CopyRow code label={t('depositAddress')} value={order.depositAddress} />}
+      {depositTx && depositTx !== PAID_ELSEWHERE && !isDone(order) && (
+        <CopyRow code label={t('depositTx')} value={depositTx} />
+      )}
+      {destinationTx && <CopyRow code label={t('deliveryTx')} value={destinationTx} />}
+    </>
+  )
+}
+
+function phaseOf(order: IntentsOrder): MoonPhase {
+  if (isDone(order)) return order.status === 'SUCCESS' ? 'full' : 'new'
+  return order.depositTx || order.status !== 'PENDING_DEPOSIT' ? 'half' : 'crescent'
+}

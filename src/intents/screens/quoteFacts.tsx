@@ -1,0 +1,37 @@
+import type { FactList } from '#app/ui/Facts.tsx'
+import type { IntentAsset } from '#intents/core/intentTokens.ts'
+import type { IntentQuote } from '#intents/intentQuote.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import { formatUsd } from '#lib/format/usd.ts'
+
+import { intentsScreenT as t } from './texts.ts'
+
+/** From base units, which the drift check compares, and not from the service's own text of them. */
+export const outputFigure = (raw: bigint, { decimals }: IntentAsset): string =>
+  formatAmount(displayNumber(raw, decimals), 6)
+
+/** What a person weighs about a quote, beside its output. */
+export function quoteFacts(quote: IntentQuote, destination: IntentAsset): FactList {
+  const { amountInUsd, amountOutUsd, timeEstimateSec } = quote
+  const gap =
+    amountInUsd && amountOutUsd && amountInUsd > 0 ? (1 - amountOutUsd / amountInUsd) * 100 : undefined
+  return {
+    [t('value')]: amountOutUsd !== null && (
+      <>
+        {formatUsd(amountInUsd)} → {formatUsd(amountOutUsd)}
+        {gap !== undefined && (
+          <small>{t(gap >= 0 ? 'cost' : 'gain', { pct: Math.abs(gap).toFixed(2) })}</small>
+        )}
+      </>
+    ),
+    [t('worstCase')]: `${outputFigure(quote.minAmountOut, destination)} ${destination.symbol}`,
+    [t('fillTime')]: timeEstimateSec === null ? '—' : fillTime(timeEstimateSec),
+  }
+}
+
+function fillTime(seconds: number): string {
+  return seconds < 90
+    ? t('seconds', { n: Math.round(seconds) })
+    : t('minutes', { n: Math.round(seconds / 60) })
+}

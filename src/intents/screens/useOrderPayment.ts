@@ -1,0 +1,41 @@
+import { useEffect } from 'react'
+
+import { useAction } from '#app/ui/flow/useAction.ts'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+import type { IntentsOrder } from '#intents/core/intentsOrder.ts'
+import type { IntentsLedger } from '#intents/intentsLedger.ts'
+import { payOrder } from '#intents/payOrder.ts'
+import type { Payer } from '#intents/walletPayer.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
+import { useIntentsScreenT } from './texts.ts'
+
+interface OrderPayment {
+  account: WalletAccount
+  ledger: IntentsLedger
+  /** As the ledger has it now. */
+  order: IntentsOrder
+  payer: Payer | undefined
+  /** The person has just confirmed it: it is paid as soon as its screen opens. */
+  atOnce: boolean
+}
+
+/** Pays the order that a screen shows from the wallet, and looks an unsure deposit up until it is known. */
+export function useOrderPayment({ account, ledger, order, payer, atOnce }: OrderPayment) {
+  const t = useIntentsScreenT()
+  const action = useAction()
+  const pay = useLatestCallback(() => {
+    if (!payer) return
+    const { depositAddress, amount } = order
+    const deposit = { account, keyring, depositAddress, amount }
+    action.run((shown) => payOrder(ledger, order, (onProgress) => payer({ ...deposit, onProgress }), shown))
+  })
+  useEffect(() => {
+    if (atOnce) pay()
+  }, [atOnce, pay])
+
+  // Once the order has a deposit, this tab's or another's, its status line says what is true.
+  const error = order.depositTx === undefined && action.ending?.is !== 'unsure' ? action.problem : undefined
+  return { pay, doing: action.status, problem: error && t('depositNotSent', { error }) }
+}

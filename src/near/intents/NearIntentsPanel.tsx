@@ -1,0 +1,83 @@
+import { useQueryClient } from '@tanstack/react-query'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import type { PanelProps } from '#app/navigation/PanelArgs.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Button } from '#app/ui/Button.tsx'
+import { Empty } from '#app/ui/Empty.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { OutcomeView } from '#app/ui/OutcomeView.tsx'
+import { useIntentsScreenT } from '#intents/screens/texts.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+
+import { IntentsFrame } from './IntentsFrame.tsx'
+import { OrderStep } from './OrderStep.tsx'
+import { RecentOrders } from './RecentOrders.tsx'
+import { SwapForm } from './SwapForm.tsx'
+import { useNearIntentsT } from './texts.ts'
+import { type IntentsPanelState, useIntentsPanel } from './useIntentsPanel.ts'
+
+/** Swaps any listed holding into any listed asset on any chain, through one deposit. */
+export function NearIntentsPanel({
+  account,
+  portfolio,
+  initial,
+  onClose,
+}: PanelProps<'intents'> & { portfolio?: Portfolio | undefined }) {
+  const t = useNearIntentsT()
+  const screenT = useIntentsScreenT()
+  const common = useCommonT()
+  const queries = useQueryClient()
+  const panel = useIntentsPanel(account, portfolio, initial)
+  const { step } = panel
+  const close = () => {
+    void queries.invalidateQueries({ queryKey: ['portfolio'] })
+    onClose()
+  }
+  if (step.at === 'order')
+    return <OrderStep {...step} account={account} ledger={panel.ledger} onBack={panel.back} onClose={close} />
+  return (
+    <IntentsFrame busy={panel.isCreating} onClose={close}>
+      {step.at === 'error' ? (
+        <>
+          <OutcomeView phase="new" title={screenT('nothingSent')} text={step.message} />
+          <Footer>
+            <BigButton onClick={panel.back}>{common('act.back')}</BigButton>
+          </Footer>
+        </>
+      ) : (
+        <>
+          <p className="z-text">{t('ni.intro')}</p>
+          <FormOrReason panel={panel} />
+          <RecentOrders
+            orders={panel.orders}
+            sources={panel.sources}
+            onOpen={panel.isCreating ? undefined : panel.show}
+          />
+          <p className="z-note">{t('ni.footer')}</p>
+        </>
+      )}
+    </IntentsFrame>
+  )
+}
+
+function FormOrReason({ panel }: { panel: IntentsPanelState }) {
+  const t = useNearIntentsT()
+  const common = useCommonT()
+  const { catalogue, form } = panel
+  if (form.source) return <SwapForm panel={panel} source={form.source} />
+  if (catalogue.data)
+    return panel.isReadingBalances ? (
+      <Notice>{t('readingBalances')}</Notice>
+    ) : (
+      <Empty title={t('ni.noSources')} />
+    )
+  if (!catalogue.isError) return <Notice>{t('ni.catalogLoading')}</Notice>
+  return (
+    <Empty title={humanizeError(catalogue.error, t('ni.unreachable'))}>
+      <Button onClick={() => void catalogue.refetch()}>{common('act.retry')}</Button>
+    </Empty>
+  )
+}

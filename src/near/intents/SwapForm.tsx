@@ -1,0 +1,155 @@
+import { useCommonT } from '#app/i18n/common.ts'
+import { AmountField } from '#app/ui/AmountField.tsx'
+import { Check } from '#app/ui/Check.tsx'
+import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
+import { Facts } from '#app/ui/Facts.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { Segments } from '#app/ui/Segments.tsx'
+import type { IntentToken } from '#intents/core/intentTokens.ts'
+import { outputFigure, quoteFacts } from '#intents/screens/quoteFacts.tsx'
+import { useIntentsScreenT } from '#intents/screens/texts.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
+import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
+
+import { DeliveryFields } from './DeliveryFields.tsx'
+import { quoteFailure } from './quoteFailure.ts'
+import type { Source } from './readIntentsForm.ts'
+import { useNearIntentsT } from './texts.ts'
+import type { IntentsPanelState } from './useIntentsPanel.ts'
+
+interface FormProps {
+  panel: IntentsPanelState
+  source: Source
+}
+
+export function SwapForm({ panel, source }: FormProps) {
+  const t = useNearIntentsT()
+  const screenT = useIntentsScreenT()
+  const { fields, form, change } = panel
+  const { destination } = form
+  const { symbol, decimals, chainName: chain } = source.token
+  return (
+    <>
+      <div className="z-group" inert={panel.isCreating}>
+        <AmountField
+          label={t('ni.youSend')}
+          value={fields.amount}
+          onChange={(amount) => change({ amount })}
+          coin={
+            <TokenSelect
+              compact
+              label={t('ni.pickSource')}
+              value={sourceOption(source)}
+              options={panel.sources.map(sourceOption)}
+              onChange={({ key }) => change({ sourceKey: key, amount: '' })}
+            />
+          }
+          balance={t('ni.balance', { amount: formatAmount(source.balance, 8) })}
+          onMax={() => change({ amount: amountText(source.raw, decimals) })}
+          error={
+            form.isOver
+              ? t('ni.over', { symbol })
+              : form.isTooFine
+                ? t('ni.tooFine', { symbol, decimals })
+                : undefined
+          }
+          note={form.leavesNoFee && t('ni.leaveFee', { symbol })}
+        />
+        <TokenSelect
+          label={t('ni.youReceive')}
+          placeholder={t('ni.pickAsset')}
+          value={destination && tokenOption(destination)}
+          options={form.destinations.map(tokenOption)}
+          onChange={({ key }) => change({ destinationId: key })}
+        />
+        {destination && <DeliveryFields panel={panel} destination={destination} />}
+        <Section title={t('ni.route')}>
+          <Segments
+            label={t('ni.route')}
+            choices={[
+              { id: 'standard', text: t('ni.standard') },
+              { id: 'confidential', text: t('ni.confidential') },
+            ]}
+            chosen={fields.route}
+            onChoose={(route) => change({ route })}
+          />
+          {fields.route === 'confidential' && <p className="z-note">{t('ni.confidentialNote')}</p>}
+        </Section>
+        <QuoteBox panel={panel} source={source} />
+        <Check
+          checked={form.isAgreed}
+          onChange={(agreed) => change({ agreedFor: agreed ? source.key : undefined })}
+        >
+          {screenT('ack', { symbol, chain })}
+        </Check>
+      </div>
+      <SwapButton panel={panel} source={source} />
+    </>
+  )
+}
+
+function QuoteBox({ panel: { form, preview }, source }: FormProps) {
+  const t = useNearIntentsT()
+  const screenT = useIntentsScreenT()
+  const { destination } = form
+  if (preview.is === 'loading') return <Notice>{screenT('asking')}</Notice>
+  if (preview.is === 'failed')
+    return <Notice tone="bad">{quoteFailure(preview.error, form.trade, 'ni.noQuote')}</Notice>
+  if (!preview.quote || !destination)
+    return (
+      <Notice>
+        {form.refundTo ? t('ni.enterAmount') : screenT('noRefundAddr', { chain: source.token.chainName })}
+      </Notice>
+    )
+  if (preview.quote.amountOut === 0n) return <Notice tone="bad">{screenT('noSolver')}</Notice>
+  const output = `${outputFigure(preview.quote.amountOut, destination)} ${destination.symbol}`
+  return (
+    <>
+      <Facts pane facts={{ [t('ni.receiveApprox')]: output, ...quoteFacts(preview.quote, destination) }} />
+      <p className="z-note">{t('ni.feesInside')}</p>
+    </>
+  )
+}
+
+function SwapButton({ panel, source }: FormProps) {
+  const t = useNearIntentsT()
+  const screenT = useIntentsScreenT()
+  const common = useCommonT()
+  const { fields, form, preview, isCreating } = panel
+  const { destination } = form
+  const isPriced = !form.isOver && (preview.quote?.amountOut ?? 0n) > 0n
+  const words =
+    destination && form.amountRaw > 0n
+      ? t(fields.route === 'confidential' ? 'ni.swapCtaConfidential' : 'ni.swapCta', {
+          amount: formatAmount(Number(fields.amount), 8),
+          from: source.token.symbol,
+          to: destination.symbol,
+          chain: destination.chainName,
+        })
+      : common('act.swap')
+  return (
+    <Footer note={isPriced && !form.isAgreed ? screenT('missingAck') : '\u00a0'}>
+      <ConfirmButton
+        about={[preview.quote]}
+        busy={isCreating}
+        disabled={!isPriced || !form.isAgreed}
+        onClick={() => void panel.create()}
+      >
+        {isCreating ? screenT('reserving') : words}
+      </ConfirmButton>
+    </Footer>
+  )
+}
+
+function tokenOption({ id, symbol, chainId, chainName, contract }: IntentToken): TokenOption {
+  return { key: id, symbol, chainId, chainName, address: contract ?? 'native' }
+}
+
+const sourceOption = ({ token, balance }: Source): TokenOption => ({
+  ...tokenOption(token),
+  sub: formatAmount(balance, 6),
+})

@@ -1,0 +1,118 @@
+import { addressOf } from '#intents/core/addressOf.ts'
+import type { IntentSource } from '#intents/core/buildSources.ts'
+import type { IntentToken } from '#intents/core/intentTokens.ts'
+import type { IntentTrade } from '#intents/openOrder.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { parseAmount } from '#lib/amounts/baseUnits.ts'
+import type { IntentsPrefill } from '#near/panelArgs.ts'
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+
+import { isIntentRecipient } from './isIntentRecipient.ts'
+
+export type Source = IntentSource<PortfolioRow, ExternalHolding>
+
+/** What the person has chosen and typed. */
+export interface IntentsFields {
+  readonly sourceKey?: string | undefined
+  readonly destinationId?: string
+  readonly amount: string
+  readonly delivery: 'mine' | 'external'
+  readonly accountId?: string
+  readonly address: string
+  readonly route: 'standard' | 'confidential'
+  /** The key of the source that the acknowledgement was ticked for. */
+  readonly agreedFor?: string | undefined
+}
+
+export interface FormContext {
+  readonly account: WalletAccount
+  readonly accounts: readonly WalletAccount[]
+  readonly catalogue: readonly IntentToken[]
+  readonly sources: readonly Source[]
+  readonly initial: IntentsPrefill | undefined
+}
+
+export type IntentsForm = ReturnType<typeof readIntentsForm>
+
+export function readIntentsForm(fields: IntentsFields, context: FormContext) {
+  const source = sourceOf(fields, context)
+  const destinations = context.catalogue.filter(({ id }) => id !== source?.key)
+  const destination = destinationOf(destinations, fields, context)
+  const delivery = deliveryOf(destination, fields, context)
+  const refundTo = source ? addressOf(context.account, source.token.kind) : ''
+  const parsed = source ? parseAmount(fields.amount, source.token.decimals) : 'empty'
+  const amountRaw = typeof parsed === 'bigint' ? parsed : 0n
+  const trade: IntentTrade | undefined =
+    source && destination && amountRaw > 0n && refundTo && delivery.isRecipient
+      ? {
+          origin: source.token,
+          destination,
+          amountRaw,
+          refundTo,
+          recipient: delivery.recipient,
+          confidentiality: fields.route === 'confidential' ? 'basic' : 'public',
+        }
+      : undefined
+  return {
+    source,
+    destinations,
+    destination,
+    ...delivery,
+    refundTo,
+    amountRaw,
+    trade,
+    isTooFine: parsed === 'tooFine',
+    isOver: source !== undefined && amountRaw > source.raw,
+    leavesNoFee: source?.token.contract === null && amountRaw >= source.raw,
+    isAgreed: source !== undefined && fields.agreedFor === source.key,
+  }
+}
+
+function sourceOf({ sourceKey }: IntentsFields, { sources, initial }: FormContext): Source | undefined {
+  const named = sources.filter(({ token }) => hasSymbol(token, initial?.from))
+  return (
+    sources.find(({ key }) => key === sourceKey) ??
+    named.find(({ token }) => isOnChain(token, initial?.fromChain)) ??
+    named[0] ??
+    sources[0]
+  )
+}
+
+function destinationOf(
+  tokens: readonly IntentToken[],
+  { destinationId }: IntentsFields,
+  { initial }: FormContext,
+) {
+  const coinOf = (chain: string) =>
+    tokens.find(({ chainId, contract }) => chainId === chain && contract === null)
+  return (
+    tokens.find(({ id }) => id === destinationId) ??
+    tokens.find((token) => hasSymbol(token, initial?.to) && isOnChain(token, initial?.toChain)) ??
+    coinOf('monad') ??
+    coinOf('near')
+  )
+}
+
+function deliveryOf(
+  destination: IntentToken | undefined,
+  fields: IntentsFields,
+  { account, accounts }: FormContext,
+) {
+  if (!destination) return { receivers: [], receiver: undefined, recipient: '', isRecipient: false }
+  const { kind } = destination
+  const receivers = accounts.filter((one) => addressOf(one, kind) !== '')
+  const withId = (wanted: string | undefined) => receivers.find(({ id }) => id === wanted)
+  const receiver = withId(fields.accountId) ?? withId(account.id) ?? receivers[0]
+  const typed = kind === 'near' ? fields.address.trim().toLowerCase() : fields.address.trim()
+  const recipient = fields.delivery === 'external' ? typed : receiver ? addressOf(receiver, kind) : ''
+  return { receivers, receiver, recipient, isRecipient: isIntentRecipient(kind, recipient) }
+}
+
+const hasSymbol = ({ symbol }: IntentToken, wanted: string | undefined) =>
+  symbol.toLowerCase() === wanted?.trim().toLowerCase()
+
+function isOnChain({ chainId, blockchain, chainName }: IntentToken, hint = ''): boolean {
+  const wanted = hint.trim().toLowerCase()
+  return wanted === chainId || wanted === blockchain || chainName.toLowerCase().includes(wanted)
+}

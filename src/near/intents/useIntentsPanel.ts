@@ -1,0 +1,89 @@
+import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { useTrackedOrders } from '#app/storage/useTrackedOrders.ts'
+import { useQuote } from '#app/ui/flow/useQuote.ts'
+import { useRun } from '#app/ui/useRun.ts'
+import { buildSources } from '#intents/core/buildSources.ts'
+import { type IntentsOrder, orderId } from '#intents/core/intentsOrder.ts'
+import { intentTokensQuery } from '#intents/fetchIntentTokens.ts'
+import { intentsLedger } from '#intents/intentsLedger.ts'
+import { openOrder, previewTrade, reserveTrade } from '#intents/openOrder.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
+import type { IntentsPrefill } from '#near/panelArgs.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
+
+import { quoteFailure } from './quoteFailure.ts'
+import { type IntentsFields, readIntentsForm, type Source } from './readIntentsForm.ts'
+
+type Step =
+  | { at: 'form' }
+  | { at: 'error'; message: string }
+  | { at: 'order'; order: IntentsOrder; source: Source | undefined; isNew: boolean }
+
+export type IntentsPanelState = ReturnType<typeof useIntentsPanel>
+
+export function useIntentsPanel(
+  account: WalletAccount,
+  portfolio: Portfolio | undefined,
+  initial: IntentsPrefill | undefined,
+) {
+  const catalogue = useQuery(intentTokensQuery)
+  const holdings = useExternalBalances(account)
+  const accounts = useWalletStore((wallet) => wallet.accounts)
+  const ledger = intentsLedger(account)
+  const { orders = [] } = useTrackedOrders(ledger)
+  const [step, setStep] = useState<Step>({ at: 'form' })
+  const [fields, setFields] = useState<IntentsFields>({
+    amount: normalizeAmountText(initial?.amount),
+    delivery: 'mine',
+    address: '',
+    route: 'standard',
+  })
+
+  const tokens = catalogue.data ?? []
+  const sources = buildSources(tokens, portfolio?.rows ?? [], holdings.data ?? [])
+  const form = readIntentsForm(fields, { account, accounts, catalogue: tokens, sources, initial })
+  const { source, trade } = form
+  const preview = useQuote(step.at === 'form' ? trade : undefined, previewTrade, { debounceMs: 600 })
+  // Balances that arrive later reorder the sources, and must not swap the coin under a typed amount.
+  const change = (changed: Partial<IntentsFields>) =>
+    setFields((before) => ({ ...before, sourceKey: source?.key, ...changed }))
+
+  const creating = useRun()
+  const create = () =>
+    creating.run(async () => {
+      if (!trade || !preview.quote) return
+      try {
+        const order = await openOrder(ledger, trade, await reserveTrade(trade, preview.quote))
+        setStep({ at: 'order', order, source, isNew: true })
+      } catch (error) {
+        setStep({ at: 'error', message: quoteFailure(error, trade, 'ni.cantCreate') })
+      }
+    })
+
+  const stored = (order: IntentsOrder) => orders.find((one) => orderId(one) === orderId(order)) ?? order
+  return {
+    catalogue,
+    sources,
+    ledger,
+    orders,
+    fields,
+    form,
+    preview,
+    change,
+    create,
+    isReadingBalances: holdings.isLoading || !portfolio,
+    isCreating: creating.busy,
+    step: step.at === 'order' ? { ...step, order: stored(step.order) } : step,
+    show: (order: IntentsOrder, from: Source | undefined) =>
+      setStep({ at: 'order', order, source: from, isNew: false }),
+    back: () => {
+      if (step.at === 'order') change({ amount: '', agreedFor: undefined })
+      setStep({ at: 'form' })
+    },
+  }
+}

@@ -1,0 +1,76 @@
+import { useState } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { AmountLead } from '#app/ui/AmountLead.tsx'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Check } from '#app/ui/Check.tsx'
+import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
+import { Facts } from '#app/ui/Facts.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
+import { FEE_BPS } from '#core/chains/fees.ts'
+import { outputFigure, quoteFacts } from '#intents/screens/quoteFacts.tsx'
+import { useIntentsScreenT } from '#intents/screens/texts.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import { TokenMark } from '#portfolio/TokenMark.tsx'
+
+import type { IntentsSwapPlan } from './planIntentsSwap.ts'
+import { useIntentsSwapT } from './texts.ts'
+
+export function IntentsReview({
+  plan,
+  busy,
+  onConfirm,
+  onBack,
+}: {
+  plan: IntentsSwapPlan
+  busy: boolean
+  onConfirm: () => void
+  onBack: () => void
+}) {
+  const t = useIntentsSwapT()
+  const screenT = useIntentsScreenT()
+  const common = useCommonT()
+  const [agreed, setAgreed] = useState(false)
+  const { origin, destination, amountRaw } = plan.trade
+  const sent = {
+    amount: formatAmount(displayNumber(amountRaw, origin.decimals), 8),
+    symbol: origin.symbol,
+    chain: origin.chainName,
+  }
+  return (
+    <>
+      <AmountLead
+        mark={
+          <TokenMark
+            symbol={destination.symbol}
+            chainId={destination.chainId}
+            address={destination.contract ?? 'native'}
+          />
+        }
+        amount={outputFigure(plan.quote.amountOut, destination)}
+        symbol={destination.symbol}
+        note={t('intents.toOwn', { chain: destination.chainName })}
+      />
+      <Facts
+        facts={{
+          [t('review.route')]: 'NEAR Intents',
+          [t('intents.youSend')]: t('intents.sendValue', sent),
+          ...quoteFacts(plan.quote, destination),
+        }}
+      />
+      <p className="z-note">{t('intents.feesInside', { pct: FEE_BPS / 100 })}</p>
+      <Check checked={agreed} onChange={setAgreed}>
+        {screenT('ack', sent)}
+      </Check>
+      <Footer note={agreed ? '\u00a0' : screenT('missingAck')}>
+        <ConfirmButton about={[plan]} busy={busy} disabled={!agreed} onClick={onConfirm}>
+          {busy ? screenT('reserving') : t('review.confirm', sent)}
+        </ConfirmButton>
+        <BigButton variant="plain" disabled={busy} onClick={onBack}>
+          {common('act.back')}
+        </BigButton>
+      </Footer>
+    </>
+  )
+}

@@ -1,0 +1,96 @@
+import { useState } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { useBusyClose } from '#app/session/useBusyClose.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { useQuote } from '#app/ui/flow/useQuote.ts'
+import { Footer } from '#app/ui/Footer.tsx'
+import { OutcomeView } from '#app/ui/OutcomeView.tsx'
+import { Panel } from '#app/ui/Panel.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { useRun } from '#app/ui/useRun.ts'
+import type { IntentsOrder } from '#intents/core/intentsOrder.ts'
+import { intentsLedger } from '#intents/intentsLedger.ts'
+import { openOrder, reserveTrade } from '#intents/openOrder.ts'
+import { useIntentsScreenT } from '#intents/screens/texts.ts'
+import { Working } from '#intents/screens/Working.tsx'
+import { UserError } from '#lib/UserError.ts'
+import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
+
+import { IntentsReview } from './IntentsReview.tsx'
+import { IntentsSwapOrder } from './IntentsSwapOrder.tsx'
+import { type IntentsSwapPlan, type IntentsSwapRequest, planIntentsSwap } from './planIntentsSwap.ts'
+import { useIntentsSwapT } from './texts.ts'
+
+/** Takes over from the swap screen's form for a pair that only the intents network serves: quote, review, order. */
+export function IntentsSwap({
+  onBack,
+  onClose,
+  ...request
+}: IntentsSwapRequest & { onBack: () => void; onClose: () => void }) {
+  const t = useIntentsSwapT()
+  const screenT = useIntentsScreenT()
+  const common = useCommonT()
+  const { account, to } = request
+  const ledger = intentsLedger(account, 'watched')
+  const planned = useQuote('once', (_, signal) => planIntentsSwap(request, signal), { debounceMs: 0 })
+  const [opened, setOpened] = useState<{ order: IntentsOrder; plan: IntentsSwapPlan }>()
+  const [refusal, setRefusal] = useState<string>()
+  const reserving = useRun()
+  const back = useBusyClose(onBack, reserving.busy)
+
+  const confirm = async (plan: IntentsSwapPlan) => {
+    try {
+      const live = await reserveTrade(plan.trade, plan.quote)
+      if (live.depositMemo) throw new UserError(t('err.memo'))
+      const order = await openOrder(ledger, plan.trade, live)
+      const { kind } = plan.trade.destination
+      if (kind === 'evm' || kind === 'solana') addAcquiredToken(to)
+      setOpened({ order, plan })
+    } catch (error) {
+      setRefusal(humanizeError(error, t('err.didntStart')))
+    }
+  }
+
+  if (opened)
+    return (
+      <IntentsSwapOrder
+        account={account}
+        ledger={ledger}
+        order={opened.order}
+        payer={opened.plan.payer}
+        onClose={onClose}
+      />
+    )
+  const problem = planned.is === 'failed' ? humanizeError(planned.error, t('err.intentsPrice')) : refusal
+  const plan = planned.quote
+  return (
+    <Panel label={t('review.title')} onClose={back}>
+      <PanelBar
+        small
+        title={t('review.title')}
+        onBack={back}
+        onClose={onClose}
+        closeDisabled={reserving.busy}
+      />
+      {problem ? (
+        <>
+          <OutcomeView phase="new" title={screenT('nothingSent')} text={problem} />
+          <Footer>
+            <BigButton onClick={onBack}>{common('act.back')}</BigButton>
+          </Footer>
+        </>
+      ) : plan ? (
+        <IntentsReview
+          plan={plan}
+          busy={reserving.busy}
+          onConfirm={() => void reserving.run(() => confirm(plan))}
+          onBack={back}
+        />
+      ) : (
+        <Working label={screenT('asking')} />
+      )}
+    </Panel>
+  )
+}
