@@ -8,13 +8,13 @@ import { deepestPairs, fetchPairsOf, searchPairs } from '#portfolio/market/dexSc
 import { depthOf, type MarketPair } from '#portfolio/core/marketPair.ts'
 
 import {
+  MIN_QUERY_LENGTH,
   placeholderDecimals,
   searchChainName,
   type TokenHit,
   type TokenSearchResult,
 } from './core/tokenSearchResult.ts'
 
-export const MIN_QUERY_LENGTH = 2
 const MOST_HITS = 25
 
 /** DexScreener's text search, the deepest first. Never rejects. */

@@ -9,9 +9,14 @@ import { loadAllStockTokens } from '#portfolio/stocks/loadAllStockTokens.ts'
 
 import { curatedMatches, holdingMatches, stockMatches } from './core/localMatches.ts'
 import { mergeResults, rankResults } from './core/mergeResults.ts'
-import type { SearchHolding, TokenHit, TokenSearchResult } from './core/tokenSearchResult.ts'
+import {
+  MIN_QUERY_LENGTH,
+  type SearchHolding,
+  type TokenHit,
+  type TokenSearchResult,
+} from './core/tokenSearchResult.ts'
 import { isSafeSearchResult } from './core/verifiedTokens.ts'
-import { launchpadResults, listedHits, MIN_QUERY_LENGTH, searchTokens } from './lookups.ts'
+import { launchpadResults, listedHits, searchTokens } from './lookups.ts'
 import { searchGeckoTerminal } from './searchGeckoTerminal.ts'
 
 export interface SearchOptions {

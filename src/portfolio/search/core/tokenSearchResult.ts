@@ -1,5 +1,7 @@
 import { chainById } from '#core/chains/chains.ts'
 
+export const MIN_QUERY_LENGTH = 2
+
 /** A token that a lookup found. */
 export interface TokenHit {
   /** A registry id, or "near". */
