@@ -133,7 +133,8 @@ async function read(bytes: Uint8Array, network: CosmosNetwork): Promise<Sent | u
   const { MsgSend } = await import('cosmjs-types/cosmos/bank/v1beta1/tx')
   const { PubKey } = await import('cosmjs-types/cosmos/crypto/secp256k1/keys')
   const raw = TxRaw.decode(bytes)
-  const [message, second] = TxBody.decode(raw.bodyBytes).messages
+  const { messages, memo } = TxBody.decode(raw.bodyBytes)
+  const [message, second] = messages
   const { signerInfos, fee } = AuthInfo.decode(raw.authInfoBytes)
   const [signer] = signerInfos
   if (message?.typeUrl !== '/cosmos.bank.v1beta1.MsgSend' || second || !signer?.publicKey) return undefined
@@ -155,6 +156,7 @@ async function read(bytes: Uint8Array, network: CosmosNetwork): Promise<Sent | u
       to: toAddress,
       amount: BigInt(coin.amount),
       fee: paid,
+      ...(memo && { memo }),
       ...(coin.denom === network.denom ? {} : { asset: coin.denom }),
     },
     isSigned: (accountNumber) => {

@@ -35,8 +35,12 @@ export async function executeTonSend(plan: TypedPlan, options?: CoinSendOptions)
     chain: 'ton',
     sign: (onSigning) => sign(plan, onSigning),
   })
-  if (outcome.is !== 'unsure' && open.get(plan.from)?.plan === plan) open.delete(plan.from)
+  if (outcome.is === 'unsent') release(plan)
   return outcome
+}
+
+function release(plan: TypedPlan): void {
+  if (open.get(plan.from)?.plan === plan) open.delete(plan.from)
 }
 
 async function sign(plan: TypedPlan, onSigning: () => void): Promise<SignedPayment> {
@@ -58,7 +62,11 @@ async function sign(plan: TypedPlan, onSigning: () => void): Promise<SignedPayme
     hash: bytesToHex(decodeBagOfCells(base64ToBytes(boc)).hash),
     validUntilMs: untilMs,
     submit: () => broadcastTonBoc(boc, fetch).then(() => ({ is: 'pending' })),
-    // "expired" counts only after `validUntilMs`.
-    lookUp: async () => ({ is: (await getTonWalletState(from, fetch)).seqno > seqno ? 'done' : 'expired' }),
+    lookUp: async () => {
+      // "expired" counts only after `validUntilMs`.
+      if ((await getTonWalletState(from, fetch)).seqno <= seqno) return { is: 'expired' }
+      release(plan)
+      return { is: 'done' }
+    },
   }
 }

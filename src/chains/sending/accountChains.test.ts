@@ -1,0 +1,180 @@
+import { describe, expect, test } from 'vitest'
+
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { confirmAptosTx, simulateAptosTx } from '#chains/aptos/aptosClient.ts'
+import { executeAptosSend, prepareAptosSend } from '#chains/aptos/aptosSend.ts'
+import { validateMemo } from '#chains/memoRules.ts'
+import { executeQuantusSend, prepareQuantusSend } from '#chains/quantus/quantusSend.ts'
+import { executeStellarSend, prepareStellarSend } from '#chains/stellar/stellarSend.ts'
+import { phraseWallet } from '#chains/testing/phraseWallet.ts'
+import { confirmTonSeqno } from '#chains/ton/tonClient.ts'
+import { executeTonSend, prepareTonSend } from '#chains/ton/tonSend.ts'
+import { confirmTronTx, createTronContractCall } from '#chains/tron/tronClient.ts'
+import { executeTronSend, prepareTronSend } from '#chains/tron/tronSend.ts'
+import { executeXrpSend, prepareXrpSend } from '#chains/xrp/xrpSend.ts'
+import { tronAddressToHex } from '#core/chains/tron/tronAddress.ts'
+import { TRON_TOKENS } from '#core/chains/tron/tronTokens.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+import { orThrow, type Outcome } from '#lib/outcome.ts'
+
+const said = (outcome: Outcome) =>
+  `${outcome.is}: ${outcome.is === 'done' ? '' : humanizeError(outcome.error)}`
+
+/** The world, with requests changed on their way to it. */
+const rewriting =
+  (fetch: Fetch, from: RegExp, to: string): Fetch =>
+  (url, init) =>
+    fetch(url, { ...init, ...(typeof init?.body === 'string' && { body: init.body.replace(from, to) }) })
+
+test.each([
+  ['xrp', '  ', true],
+  ['xrp', '12a', false],
+  ['xrp', '4294967295', true],
+  ['xrp', '4294967296', false],
+  ['stellar', ` ${'a'.repeat(28)} `, true],
+  ['stellar', '€'.repeat(10), false],
+  ['ton', 'a'.repeat(121), false],
+  ['cosmos', 'a'.repeat(256), true],
+] as const)('a %s memo "%s" is valid: %s', (kind, text, ok) => {
+  expect(validateMemo(kind, text).ok).toBe(ok)
+})
+
+describe('XRP', () => {
+  async function setUp(amountText: string, fund = true) {
+    const { world, account, friend, payer } = await phraseWallet()
+    if (fund) await world.fund('xrp', account.xrpAddress, '10')
+    const send = (fetch: Fetch = world.fetch, timeoutMs?: number) =>
+      executeXrpSend(prepareXrpSend({ ...payer, fetch, to: friend.xrpAddress, amountText }), { timeoutMs })
+    return { world, send }
+  }
+
+  test('silent servers are not taken for an account that is not active', async () => {
+    const { world, send } = await setUp('2', false)
+    expect(said(await send())).toMatch(/^unsent: .*isn’t active yet/)
+    world.fault('xrp', { drop: true, times: Infinity })
+    expect(said(await send())).toMatch(/^unsent: .*(reach|connection)/)
+  })
+
+  test('a queued payment is followed, not rejected', async () => {
+    const { world, send } = await setUp('2')
+    await world.mining('xrp', false)
+    const queueing: Fetch = async (...asked) =>
+      new Response(
+        (await (await world.fetch(...asked)).text()).replace(
+          '"engine_result":"tesSUCCESS"',
+          '"engine_result":"terQUEUED"',
+        ),
+      )
+    const outcome = await send(queueing, 1000)
+    if (outcome.is !== 'unsure') throw new Error(said(outcome))
+    await world.mining('xrp', true)
+    await expect.poll(outcome.checkStatus).toMatchObject({ is: 'done' })
+  })
+
+  test('too little for a new account takes only the fee, and says why', async () => {
+    expect(said(await (await setUp('0.5')).send())).toMatch(/^reverted: .*has to be larger/)
+  })
+})
+
+test('a Stellar payment to nobody takes only the fee, and says why', async () => {
+  const { world, account, friend, payer } = await phraseWallet()
+  await world.fund('stellar', account.stellarAddress, '10')
+  const outcome = await executeStellarSend(
+    prepareStellarSend({ ...payer, to: friend.stellarAddress, amountText: '2' }),
+  )
+  expect(outcome).toMatchObject({ is: 'reverted', error: { message: 'tx_failed, op_no_destination' } })
+})
+
+test('TON signs neither what the wallet would skip nor a second message for an open seqno', async () => {
+  const { world, account, friend, payer } = await phraseWallet()
+  await world.fund('ton', account.tonAddress, '5')
+  const send = (amountText: string, timeoutMs?: number) =>
+    executeTonSend(prepareTonSend({ ...payer, to: friend.tonAddress, amountText }), { timeoutMs })
+  expect(said(await send('5'))).toMatch(/^unsent: Insufficient TON/)
+
+  world.fault('ton', { on: 'sendBoc', status: 504, times: Infinity })
+  expect((await send('1', 0)).is).toBe('unsure')
+  expect(said(await send('2'))).toMatch(/^unsent: An earlier try could still go through/)
+  await expect(confirmTonSeqno(account.tonAddress, 0, world.fetch, 50)).rejects.toMatchObject({
+    fate: 'unsure',
+  })
+})
+
+describe('Tron', () => {
+  async function setUp() {
+    const { world, account, friend, payer } = await phraseWallet()
+    await world.fund('tron', account.tronAddress, '50')
+    await world.fund('tron', account.tronAddress, '5', 'USDT')
+    const sendUsdt = (amountText: string, fetch: Fetch = world.fetch) =>
+      executeTronSend(
+        prepareTronSend({ ...payer, fetch, to: friend.tronAddress, amountText }, TRON_TOKENS[0]),
+      )
+    return { world, account, sendUsdt }
+  }
+
+  test('a token transfer that fails in its block is not called sent', async () => {
+    const { world, sendUsdt } = await setUp()
+    const outcome = await sendUsdt('6')
+    if (outcome.is !== 'reverted') throw new Error(said(outcome))
+    await expect(confirmTronTx(outcome.hash, world.fetch)).rejects.toThrow('REVERT: REVERT opcode executed')
+  })
+
+  test("a node can't raise the fee limit", async () => {
+    const { world, sendUsdt } = await setUp()
+    expect((await sendUsdt('1', rewriting(world.fetch, /"fee_limit":\d+/, '"fee_limit":900000000'))).is).toBe(
+      'unsent',
+    )
+  })
+
+  test('the node builds a contract call from its whole data', async () => {
+    const { world, account } = await setUp()
+    const ownerHex = tronAddressToHex(account.tronAddress)
+    const call = { ownerHex, contractHex: ownerHex, callValueSun: 0n, dataHex: 'c0ffee42', feeLimitSun: 1n }
+    expect((await createTronContractCall(call, world.fetch)).raw_data_hex).toContain('c0ffee42')
+  })
+})
+
+describe('Aptos', () => {
+  async function setUp(balance: string) {
+    const { world, account, payer } = await phraseWallet()
+    await world.fund('aptos', account.aptosAddress, balance)
+    return { world, request: { ...payer, to: ' 0xbeef ', amountText: '', sendMax: true } }
+  }
+
+  test('Max leaves the most that the fee can be', async () => {
+    const { world, request } = await setUp('1')
+    const plan = await prepareAptosSend(request)
+    expect(plan).toMatchObject({ amountUi: 0.998, feeUi: 0.002 })
+    const unsigned = { publicKey: '0x', signature: '0x' } as const
+    expect(await simulateAptosTx(plan.request, unsigned, world.fetch)).toMatchObject({ success: true })
+    await confirmAptosTx(orThrow(await executeAptosSend(plan)).hash, world.fetch)
+    await expect(prepareAptosSend(request)).rejects.toThrow('must be greater than zero')
+  })
+
+  test('a signing message that pays somebody else is not signed', async () => {
+    const { world, request } = await setUp('1')
+    const plan = await prepareAptosSend({ ...request, fetch: rewriting(world.fetch, /0xbeef/, '0xbad') })
+    expect(said(await executeAptosSend(plan))).toMatch(/^unsent: .*recipient/)
+  })
+})
+
+test('Quantus keeps the account alive, and no node gets a signature before the confirmation', async () => {
+  const { world, account, friend, payer } = await phraseWallet()
+  const { keyring } = payer
+  const [own, to] = [
+    await keyring.quantusAccountInfo(account.id),
+    await keyring.quantusAccountInfo(friend.id),
+  ]
+  await world.fund('quantus', own.address, '2')
+  const prepare = (amountText: string, recipient = to.address) =>
+    prepareQuantusSend({ ...payer, to: recipient, amountText, sendMax: amountText === 'max' })
+
+  await expect(prepare('1', own.address)).rejects.toThrow('own address')
+  await expect(prepare('0.0009')).rejects.toThrow('at least 0.001 QTC')
+  await expect(prepare('1.999')).rejects.toThrow('network fee of')
+  const plan = await prepare('max')
+  expect(plan.amountRaw + plan.feePlanck).toBe(1_999_000_000_000n)
+  const queries = world.requests.filter(({ calls }) => calls.includes('payment_queryInfo'))
+  expect(queries.map(({ body }) => body.includes('00'.repeat(4627)))).toEqual([true, true, true])
+  orThrow(await executeQuantusSend(plan))
+})

@@ -1,0 +1,103 @@
+// The world's ledgers read what we sign with each chain's own library, and name it by that library's hash.
+
+import { afterEach, describe, expect, test, vi } from 'vitest'
+
+import { COIN_ROWS, type CoinRow } from '#chains/testing/coinRows.ts'
+import { phraseWallet } from '#chains/testing/phraseWallet.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+import { orThrow } from '#lib/outcome.ts'
+
+afterEach(() => vi.restoreAllMocks())
+
+type Deliver = () => Promise<Response>
+const broken = () => Promise.reject(new TypeError('fetch failed'))
+
+/** A payer with 100 and a friend with 20, and a network whose broadcasts and other requests can be tampered with. */
+async function setUp({ chain, token, address, balance, plan, broadcast, memo }: CoinRow) {
+  const { world, account, friend, payer } = await phraseWallet()
+  const withQuantus = async (one: typeof account) =>
+    chain === 'quantus'
+      ? { ...one, quantusAddress: (await payer.keyring.quantusAccountInfo(one.id)).address }
+      : one
+  const [from, to] = [address(await withQuantus(account)), address(await withQuantus(friend))]
+  if (token) await world.fund(chain, from, '50')
+  // In two parts, so that a payment of more than 60 joins coins.
+  for (const [owner, amount] of [
+    [from, '60'],
+    [from, '40'],
+    [to, '20'],
+  ] as const)
+    await world.fund(chain, owner, amount, token)
+
+  const network = { isDown: false, onBroadcast: (deliver: Deliver) => deliver() }
+  const fetch: Fetch = async (url, init) => {
+    if (network.isDown) return broken()
+    const deliver = () => world.fetch(url, init)
+    const asked = `${url as string} ${typeof init?.body === 'string' ? init.body : ''}`
+    return broadcast.test(asked) ? network.onBroadcast(deliver) : deliver()
+  }
+  return {
+    network,
+    prepare: (amountText: string) => plan({ ...payer, fetch, to, amountText, memo: memo ?? '' }),
+    own: async () => (await balance(from, world.fetch)).amount,
+    received: async () => (await balance(to, world.fetch)).amount - 20,
+    explored: async (hash: string) => (await world.fetch(`/x/explorer/${chain}/tx/${hash}`)).text(),
+  }
+}
+
+describe.each(COIN_ROWS.map((row) => [`${row.chain} ${row.token ?? ''}`.trim(), row] as const))(
+  '%s',
+  (_, row) => {
+    test('is seen, sent once, and arrives under the hash that was told before the broadcast', async () => {
+      const { network, prepare, own, received, explored } = await setUp(row)
+      expect(await own()).toBe(100)
+
+      let told: string | undefined
+      network.onBroadcast = (deliver) => (told ? deliver() : broken())
+      const pay = await prepare('62.5')
+      const { hash } = orThrow(await pay({ onProgress: (progress) => (told = progress.hash ?? told) }))
+      expect(hash).toBe(told)
+      expect(await pay()).toMatchObject({ is: 'done', hash })
+      expect(await received()).toBe(62.5)
+      expect(await explored(hash)).toContain(row.memo ?? '62.5')
+    })
+
+    test('is paid once and never failed when the answer to its broadcast is lost', async () => {
+      const { network, prepare, received } = await setUp(row)
+
+      network.onBroadcast = (deliver) => deliver().then(broken)
+      orThrow(await (await prepare('1'))())
+
+      // A browser repeats a request whose connection broke, and the node answers the repetition.
+      network.onBroadcast = (deliver) => deliver().then(deliver)
+      orThrow(await (await prepare('2'))())
+
+      let delivered: Promise<Response> | undefined
+      network.onBroadcast = (deliver) => {
+        network.isDown = true
+        delivered ??= deliver()
+        return broken()
+      }
+      const outcome = await (await prepare('4'))({ timeoutMs: 0 })
+      if (outcome.is !== 'unsure') throw new Error(`Ended as ${outcome.is}.`)
+      await delivered
+      expect(await outcome.checkStatus()).toBeUndefined()
+      Object.assign(network, { isDown: false, onBroadcast: broken })
+      expect(await outcome.checkStatus()).toMatchObject({ is: 'done', hash: outcome.hash })
+      expect(await received()).toBe(7)
+    })
+
+    if (!row.expires) return
+    test('that no node got is unsure until its window has closed', async () => {
+      const { network, prepare, received } = await setUp(row)
+      network.onBroadcast = broken
+      const outcome = await (await prepare('3'))({ timeoutMs: 0 })
+      if (outcome.is !== 'unsure') throw new Error(`Ended as ${outcome.is}.`)
+      expect(await outcome.checkStatus()).toBeUndefined()
+
+      vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 3_600_000)
+      expect(await outcome.checkStatus()).toMatchObject({ is: 'unsent', error: { code: 'expired' } })
+      expect(await received()).toBe(0)
+    })
+  },
+)

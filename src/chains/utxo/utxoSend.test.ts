@@ -1,0 +1,112 @@
+import { describe, expect, test } from 'vitest'
+
+import { phraseWallet } from '#chains/testing/phraseWallet.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+import { orThrow } from '#lib/outcome.ts'
+
+import { getBitcoinFeeRate } from './esplora.ts'
+import { UTXO_COINS, type UtxoCoin } from './utxoCoins.ts'
+import { executeUtxoSend, prepareUtxoSend } from './utxoSend.ts'
+import { getZcashChainState } from './zcashClient.ts'
+
+async function setUp(coin: UtxoCoin, coins: readonly string[]) {
+  const { world, account, friend, payer } = await phraseWallet()
+  const { addressField } = UTXO_COINS[coin]
+  for (const amount of coins) await world.fund(coin, account[addressField], amount)
+  const prepare = (amountText: string, fetch: Fetch = world.fetch) =>
+    prepareUtxoSend(coin, {
+      ...payer,
+      fetch,
+      to: friend[addressField],
+      amountText,
+      sendMax: amountText === 'max',
+    })
+  return { world, account, prepare }
+}
+
+describe('a plan', () => {
+  // The world's Bitcoin estimate is 3.1 sat/vB.
+  test.each([
+    ['bitcoin', ['1'], '0.5', 0.5, 0.00000564, 2],
+    ['bitcoin', ['0.001'], '0.00099', 0.00099, 0.00001, 1],
+    ['bitcoin', ['1', '2'], 'max', 2.99999288, 0.00000712, 1],
+    ['litecoin', ['1', '5'], '2', 2, 0.00000846, 2],
+    ['dogecoin', ['100'], '10', 10, 0.01, 2],
+    ['bitcoincash', ['1'], '0.3', 0.3, 0.00000452, 2],
+    ['zcash', ['1', '1', '1'], '2.5', 2.5, 0.00015, 2],
+    ['zcash', ['1'], 'max', 0.9999, 0.0001, 1],
+  ] as const)('on %s with %j sends %s', async (coin, coins, typed, amountUi, feeUi, outputs) => {
+    const plan = await (await setUp(coin, coins)).prepare(typed)
+    expect({ ...plan, outputs: plan.outputs.length }).toMatchObject({ amountUi, feeUi, outputs })
+    orThrow(await executeUtxoSend(plan))
+  })
+
+  test.each([
+    [[], '1', 'No confirmed Bitcoin to spend.'],
+    [['1'], '1', 'Insufficient balance to cover the amount plus network fee.'],
+    [['0.000004'], 'max', "Balance doesn't cover the network fee."],
+    [['1'], '0.000005', "Network fee (0.00000564 BTC) exceeds the amount you're sending. Aborted."],
+  ])('with %j is refused for %s', async (coins, typed, sentence) => {
+    await expect((await setUp('bitcoin', coins)).prepare(typed)).rejects.toThrow(sentence)
+  })
+
+  test.each(['bitcoin', 'dogecoin', 'zcash'] as const)('leaves unconfirmed %s alone', async (coin) => {
+    const { world, account, prepare } = await setUp(coin, ['3'])
+    await world.mining(coin, false)
+    await world.fund(coin, account[UTXO_COINS[coin].addressField], '50')
+    expect((await prepare('max')).totalUi).toBe(3)
+  })
+})
+
+test('a plan whose coins were spent meanwhile ends as unsent', async () => {
+  const { prepare } = await setUp('litecoin', ['5'])
+  const [first, second] = [await prepare('1'), await prepare('2')]
+  orThrow(await executeUtxoSend(first))
+  expect(await executeUtxoSend(second)).toMatchObject({ is: 'unsent', error: { message: /missingorspent/ } })
+})
+
+test('an explorer that understates a coin gets nothing signed, and the send is not unsure', async () => {
+  const { world, prepare } = await setUp('dogecoin', ['900'])
+  const lying: Fetch = async (...asked) =>
+    new Response(
+      (await (await world.fetch(...asked)).text()).replace('"value":90000000000', '"value":9000000000'),
+    )
+  const outcome = await executeUtxoSend(await prepare('10', lying))
+  expect(outcome.is === 'unsent' && outcome.error.message).toContain('not worth what the explorer said')
+})
+
+test('Zcash is read and sent through the explorer while the backend is down', async () => {
+  const { world, prepare } = await setUp('zcash', ['2'])
+  world.fault('zec', { status: 502, times: Infinity })
+  orThrow(await executeUtxoSend(await prepare('1')))
+})
+
+const answering =
+  (json: unknown): Fetch =>
+  async () =>
+    Response.json(json)
+
+test.each([
+  [{ 3: 12.2 }, 13],
+  [{ 6: 0.4, 3: 9 }, 1],
+  [{ 6: 900 }, 400],
+  [null, 8],
+])('the estimates %j give %i sat/vB', async (estimates, rate) => {
+  expect(await getBitcoinFeeRate(answering(estimates))).toBe(rate)
+})
+
+test("Zcash's height is believed only where it is plausible", async () => {
+  const status = (blocks: number, nextblock: string) =>
+    answering({ blockbook: { bestHeight: 3_000_000 }, backend: { blocks, consensus: { nextblock } } })
+  expect(await getZcashChainState(status(3_500_000, 'c2d6d0b4'))).toEqual({
+    height: 3_500_000,
+    nextBranchId: 3268858036,
+  })
+  expect(await getZcashChainState(status(3_500_001, 'c2d6d0b'))).toEqual({
+    height: 3_500_001,
+    nextBranchId: null,
+  })
+  await expect(getZcashChainState(status(3_428_143, ''))).rejects.toThrow(
+    "Couldn't read Zcash's block height.",
+  )
+})
