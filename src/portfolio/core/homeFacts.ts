@@ -8,7 +8,7 @@ import { weightedChange } from './weightedChange.ts'
 
 /** What is known of the chains outside the portfolio. */
 export interface ExternalView extends PrivateSplit {
-  /** Nothing has been read yet, and a read is under way. */
+  /** The first read is under way: the rows may be incomplete. */
   readonly loading: boolean
   /** The names of the chains that don't answer and have no earlier reading. */
   readonly unread: readonly string[]

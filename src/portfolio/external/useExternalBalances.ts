@@ -44,7 +44,8 @@ export function useExternalBalances(account: WalletAccount | undefined): UseQuer
 
 /** The same as a home screen needs it: public and private coins apart. */
 export function useExternalView(account: WalletAccount | undefined): ExternalView {
-  const { data, isLoading, dataUpdatedAt } = useExternalBalances(account)
+  const { data, isFetching, dataUpdatedAt } = useExternalBalances(account)
+  const isLoading = isFetching && dataUpdatedAt === 0
   const snapshot = useZcashShieldedBalance(account?.id)
   const hasAddresses = account?.kind === 'hd'
   return useMemo(() => {

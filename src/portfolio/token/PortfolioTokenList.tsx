@@ -8,16 +8,15 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
 import { Empty } from '#app/ui/Empty.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
-import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { LongList } from '#app/ui/LongList.tsx'
 import { More } from '#app/ui/More.tsx'
 import { staggerIn } from '#app/ui/motion/animateIn.ts'
-import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { SkinBuddy } from '#app/ui/skins/SkinBuddy.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { useExternalView } from '#portfolio/external/useExternalBalances.ts'
+import { PrivateBalanceCard } from '#portfolio/private/PrivateBalanceCard.tsx'
 import { settlementPlaceholderRows } from '#portfolio/settlementRows.ts'
 import { usePortfolio } from '#portfolio/usePortfolio.ts'
 
@@ -26,10 +25,6 @@ import { externalItem, isPinned, tokenItems, tokenLists, type TokenItem } from '
 import { TokenRow } from './TokenRow.tsx'
 import { TotalCard } from './TotalCard.tsx'
 import { useAcquiredTimes } from './useAcquiredTimes.ts'
-
-const PrivateBalanceCard = lazyScreen(() =>
-  import('#portfolio/private/PrivateBalanceCard.tsx').then((file) => file.PrivateBalanceCard),
-)
 
 export interface PortfolioTokenListProps {
   account: WalletAccount
@@ -91,6 +86,7 @@ export function PortfolioTokenList({
         {belowBalance}
       </TotalCard>
       {notices}
+      {account.kind === 'hd' && <PrivateBalanceCard split={external} paused={settings.privacyMode} />}
       {empty && <NothingYet onReceive={onReceive} onBuy={onBuy} />}
       {isPending ? (
         <GhostRows count={4} />
@@ -101,11 +97,6 @@ export function PortfolioTokenList({
           onSelect={onSelect}
           onShowEmpty={() => void settings.update({ hideZeroBalances: false })}
         />
-      )}
-      {account.kind === 'hd' && (
-        <PanelErrorBoundary label="Private balance" inline>
-          <PrivateBalanceCard split={external} paused={settings.privacyMode} />
-        </PanelErrorBoundary>
       )}
     </>
   )

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+
+import { phraseWallet } from '#chains/testing/phraseWallet.ts'
+import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
+import { FAULTS } from '#world/faults.ts'
+
+import { getQuantusSignContext, quantusFee, submitQuantusExtrinsic } from './quantusClient.ts'
+import { quantusRpc } from './quantusRpc.ts'
+
+const ADDRESS = 'qznQKhufTDfU3szAzfgCny7wMhxUN3qjEqneiRUNgC7MjSDyG'
+
+test('a dead node is skipped, and a node’s error answer is final', async () => {
+  const { world } = await phraseWallet()
+  world.fault('quantus-1', FAULTS.badGateway)
+  expect(await quantusRpc('system_accountNextIndex', [ADDRESS], world.fetch)).toBe(0)
+  await expect(quantusRpc('no_method', [], world.fetch)).rejects.toThrow(ServiceRefusal)
+  expect(world.requests.map(({ service }) => service)).toEqual(['quantus-1', 'quantus-2', 'quantus-1'])
+})
+
+test('a node of another chain gives no sign context', async () => {
+  const { world } = await phraseWallet()
+  world.fault('quantus', { on: 'chain_getBlockHash', result: `0x${'ab'.repeat(32)}` })
+  await expect(getQuantusSignContext(ADDRESS, world.fetch)).rejects.toThrow('not on mainnet')
+})
+
+test('a node can’t submit what it was given for the fee', async () => {
+  const { world, account, payer } = await phraseWallet()
+  const { address } = await payer.keyring.quantusAccountInfo(account.id)
+  await world.fund('quantus', address, '5')
+  const context = await getQuantusSignContext(address, world.fetch)
+  let handed = ''
+  const fetch: typeof world.fetch = (url, init) => {
+    ;[handed] = (JSON.parse(init?.body as string) as { params: [string] }).params
+    return world.fetch(url, init)
+  }
+  const transfer = { ...context, recipient: ADDRESS, amountPlanck: 10n ** 12n, keepAlive: true }
+  expect(await quantusFee(address, transfer, fetch)).toBeGreaterThan(0n)
+  await expect(submitQuantusExtrinsic(handed, world.fetch)).rejects.toThrow('bad signature')
+})
