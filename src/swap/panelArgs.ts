@@ -1,4 +1,4 @@
-import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 
 interface TradeArgs {
   /** The holding that the trade is about. */
@@ -11,8 +11,12 @@ declare module '#app/navigation/PanelArgs.ts' {
     swap: TradeArgs & {
       /** The symbol of the coin to get. */
       initialTo?: string | undefined
+      /** The coin itself; it goes before `initialTo`. */
+      initialToToken?: PortfolioToken | undefined
     }
     sell: TradeArgs
+    /** The tab that the terminal opens on, such as "stocks". */
+    discover: { initialView?: string | undefined }
     buyca: TradeArgs & {
       /** Without it, the contract of `initial`. */
       initialAddress?: string | undefined

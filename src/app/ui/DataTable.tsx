@@ -1,4 +1,4 @@
-import { memo, type ReactNode } from 'react'
+import { memo, type MouseEvent, type ReactNode } from 'react'
 
 import { Icon } from './Icon.tsx'
 import { useHeldOrder } from './useHeldOrder.ts'
@@ -31,6 +31,7 @@ export function DataTable<Row extends object>({
   view,
   sort,
   onSort,
+  onOpen,
 }: {
   label: string
   columns: readonly Column<Row>[]
@@ -41,9 +42,16 @@ export function DataTable<Row extends object>({
   /** The rows come sorted; this only marks the head. */
   sort?: TableSort | undefined
   onSort?: (columnId: string) => void
+  /** A press anywhere on a row but its buttons. The keyboard's way in is the row's `TableName`. */
+  onOpen?: (row: Row) => void
 }) {
   const { shown, holders } = useHeldOrder(rows, keyOf, `${view} ${sort?.by} ${sort?.descending}`)
   const widthRem = columns.reduce((sum, column) => sum + column.widthRem, 0)
+  const openPressed = ({ target }: MouseEvent) => {
+    if (!(target instanceof Element) || target.closest('button')) return
+    const row = shown[target.closest('tr')?.sectionRowIndex ?? -1]
+    if (row) onOpen?.(row)
+  }
   return (
     <div className="z-table" role="region" aria-label={label} tabIndex={0}>
       <table style={{ minWidth: `${widthRem}rem` }}>
@@ -69,7 +77,7 @@ export function DataTable<Row extends object>({
             ))}
           </tr>
         </thead>
-        <tbody {...holders}>
+        <tbody {...holders} onClick={openPressed}>
           {shown.map((row) => (
             <SteadyRow key={keyOf(row)} row={row} columns={columns} />
           ))}

@@ -56,7 +56,11 @@ export async function nadFunDiscoverRows(
 ): Promise<DiscoverRow[]> {
   const tokens = await nadFunFeed(order, request)
   const nowMs = Date.now()
-  return tokens.map((token) => ({
+  return tokens.map((token) => nadFunDiscoverRow(token, nowMs))
+}
+
+export function nadFunDiscoverRow(token: NadFunToken, nowMs: number): DiscoverRow {
+  return {
     chainId: 'monad',
     poolAddress: token.address,
     tokenAddress: token.address,
@@ -75,7 +79,7 @@ export async function nadFunDiscoverRows(
     ageHours: hoursSince(token.createdAtMs ?? nowMs, nowMs),
     dex: nadFunVenueId(token),
     imageUrl: token.imageUrl,
-  }))
+  }
 }
 
 /** How far back a chart goes, and how many minutes each of its candles covers. */

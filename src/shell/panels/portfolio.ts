@@ -7,4 +7,11 @@ export const wiring: RoomWiring = {
       load: () => import('#portfolio/activity/ActivityScreen.tsx').then((file) => file.ActivityScreen),
     },
   },
+  cards: [
+    {
+      label: 'Search',
+      places: ['search'],
+      load: () => import('#portfolio/search/TokenSearch.tsx').then((file) => file.TokenSearch),
+    },
+  ],
 }

@@ -44,7 +44,7 @@ const MON: CurveCoin = {
   readBalance: (owner) => getBalance(evmClient(activeChain('monad')), { address: owner as Hex }),
 }
 
-const SLIPPAGE_PCT = 10
+export const NADFUN_SLIPPAGE_PCT = 10
 const { V1, V2 } = NADFUN_CONTRACTS
 const ROUTERS = [V1.ROUTER, V1.DEX_ROUTER, V2.ROUTER]
 
@@ -63,7 +63,7 @@ async function nadFunBuyWithMon(
   feePaid: boolean,
   onProgress: OnProgress,
 ) {
-  const { account, token, slippagePct = SLIPPAGE_PCT } = request
+  const { account, token, slippagePct = NADFUN_SLIPPAGE_PCT } = request
   const value = feePaid ? gross : gross - feeOf(gross)
   const { router, amountOut } = await checkedQuote(token, value, 'buy', onProgress)
   const data = nadFunBuyData(token, curveMinOut(amountOut, slippagePct), account.evmAddress as Hex)
@@ -85,7 +85,7 @@ export function nadFunCurveSell(request: NadFunTrade): Promise<JobOutcome> {
 }
 
 function sellSteps(request: NadFunTrade, { router, amountOut }: NadFunQuote): JobStep[] {
-  const { account, keyring, token, amountRaw, slippagePct = SLIPPAGE_PCT } = request
+  const { account, keyring, token, amountRaw, slippagePct = NADFUN_SLIPPAGE_PCT } = request
   const owner = account.evmAddress as Hex
   const approval = evmStep(
     { chain: activeChain('monad'), account, keyring },

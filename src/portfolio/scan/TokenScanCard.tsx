@@ -1,0 +1,92 @@
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { Figures } from '#app/ui/Figures.tsx'
+import { Money } from '#app/ui/Money.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Pane } from '#app/ui/Pane.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { formatUsdCompact, formatUsdPrice } from '#lib/format/usd.ts'
+import { PriceChart } from '#portfolio/market/charts/PriceChart.tsx'
+import { copiesVerifiedTicker } from '#portfolio/search/core/verifiedTokens.ts'
+import { FoundMark } from '#portfolio/search/FoundMark.tsx'
+
+import type { TokenScan } from './core/tokenScan.ts'
+import { scanFlagText } from './scanFlagText.ts'
+import { useScanT } from './texts.ts'
+
+const FLAG_LOOKS = {
+  good: { tone: 'good', icon: 'check' },
+  warn: { tone: 'wait', icon: 'warn' },
+  bad: { tone: 'bad', icon: 'failed' },
+} as const
+
+interface TokenScanCardProps {
+  scan: TokenScan | null
+  fallbackSymbol: string
+  chainName: string
+}
+
+/** What the markets say of a token, for a person to judge before buying. */
+export function TokenScanCard({ scan, fallbackSymbol, chainName }: TokenScanCardProps) {
+  const t = useScanT()
+  const privacyMode = useSettingsStore((settings) => settings.privacyMode)
+  if (!scan) {
+    const token = { symbol: fallbackSymbol, chain: chainName }
+    return <WarningBox>{t(privacyMode ? 'scan.private' : 'scan.noData', token)}</WarningBox>
+  }
+  const links = [...scan.socials, ...(scan.websites > 0 ? [t('scan.website')] : [])]
+  return (
+    <>
+      <Rows>
+        <Row
+          mark={<FoundMark token={scan} size={44} />}
+          name={scan.name}
+          note={[scan.symbol, chainName, scan.dexId].filter(Boolean).join(' · ')}
+          wholeNote
+          value={formatUsdPrice(scan.priceUsd)}
+          under={scan.priceChange24h === null ? undefined : <DayChange percent={scan.priceChange24h} />}
+        />
+      </Rows>
+      {copiesVerifiedTicker(scan) && <WarningBox tone="bad">{t('scan.copy', scan)}</WarningBox>}
+      <Pane>
+        <ScanFigures scan={scan} />
+        {links.length > 0 && <p className="z-note">{t('scan.links', { list: links.join(' · ') })}</p>}
+        {scan.flags.map(({ level, label }) => (
+          <Notice key={label} {...FLAG_LOOKS[level]}>
+            {scanFlagText(label)}
+          </Notice>
+        ))}
+        <p className="z-note">{t('scan.disclaimer')}</p>
+      </Pane>
+      <PriceChart chainId={scan.chainId} address={scan.address} saysToday={scan.priceChange24h !== null} />
+    </>
+  )
+}
+
+function DayChange({ percent }: { percent: number }) {
+  return (
+    <Money tone={percent < 0 ? 'bad' : 'good'}>{`${percent < 0 ? '' : '+'}${percent.toFixed(1)}% 24h`}</Money>
+  )
+}
+
+function ScanFigures({ scan }: { scan: TokenScan }) {
+  const t = useScanT()
+  const { ageDays, volume24h, buys24h, sells24h } = scan
+  // A launchpad reports no trading at all, which is not the same as none.
+  const isReported = scan.priceChange24h !== null || volume24h + buys24h + sells24h > 0
+  const traded = (figure: string) => (isReported ? figure : '—')
+  return (
+    <Figures
+      figures={{
+        [t('scan.stat.liquidity')]: formatUsdCompact(scan.liquidityUsd),
+        [t('scan.stat.volume')]: traded(formatUsdCompact(volume24h)),
+        [t('scan.stat.mcap')]: formatUsdCompact(scan.marketCap ?? scan.fdv),
+        [t('scan.stat.age')]:
+          ageDays === null ? '—' : ageDays < 1 ? t('scan.ageLt1') : `${Math.round(ageDays)}d`,
+        [t('scan.stat.buys')]: traded(buys24h.toLocaleString()),
+        [t('scan.stat.sells')]: traded(sells24h.toLocaleString()),
+      }}
+    />
+  )
+}

@@ -1,0 +1,63 @@
+import { AmountField } from '#app/ui/AmountField.tsx'
+import { gasReserveNote } from '#chains/gasReserveNote.ts'
+import { spendableRaw } from '#core/chains/gasReserve.ts'
+import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
+
+import { rowKey } from './payment.ts'
+import { buyT, useBuyT } from './texts.ts'
+
+/** A holding by its `rowKey`, and the typed amount of it. */
+export interface Payment {
+  key: string | undefined
+  amount: string
+}
+
+interface PaymentFieldsProps {
+  rows: readonly PortfolioRow[]
+  payment: Payment
+  onChange: (payment: Payment) => void
+}
+
+export function PaymentFields({ rows, payment: { key, amount }, onChange }: PaymentFieldsProps) {
+  const t = useBuyT()
+  const row = rows.find((one) => rowKey(one) === key)
+  const type = (text: string) => onChange({ key, amount: text })
+  return (
+    <>
+      <TokenSelect
+        label={t('buy.pay.with')}
+        value={row && optionOf(row)}
+        options={rows.map(optionOf)}
+        placeholder={rows.length === 0 ? t('buy.pay.noFunds') : undefined}
+        onChange={(option) => onChange({ key: option.key, amount })}
+      />
+      <AmountField
+        label={t('buy.pay.amount')}
+        placeholder="0.0"
+        value={amount}
+        onChange={type}
+        coin={row?.token.symbol}
+        onMax={row && (() => type(maxOf(row)))}
+        note={row && gasReserveNote(row.chainId, row.token.address, row.ui, row.token.symbol)}
+        error={row && faultOf(row, amount)}
+      />
+    </>
+  )
+}
+
+function optionOf(row: PortfolioRow) {
+  return { ...row.token, key: rowKey(row), chainName: row.chainName, sub: formatAmount(row.ui) }
+}
+
+const maxOf = ({ chainId, raw, token: { address, decimals } }: PortfolioRow) =>
+  amountText(spendableRaw(chainId, address, raw, decimals), decimals)
+
+function faultOf({ token, raw: held }: PortfolioRow, amount: string): string | undefined {
+  const raw = parseAmount(amount, token.decimals)
+  if (raw === 'tooFine') return buyT('buy.pay.tooFine', token)
+  if (typeof raw !== 'bigint' || raw <= held) return undefined
+  return buyT('buy.pay.overBalance', { amount: amountText(held, token.decimals, 8), symbol: token.symbol })
+}

@@ -1,0 +1,60 @@
+import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { FEE_BPS } from '#core/chains/fees.ts'
+import { isSameAsset } from '#core/chains/nativeToken.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import type { OnProgress } from '#lib/outcome.ts'
+import type { JobOutcome } from '#lib/runJob.ts'
+import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
+import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { curveOfferValues } from '#swap/curve/curveOfferValues.ts'
+import { NADFUN_SLIPPAGE_PCT, nadFunCurveBuy } from '#swap/curve/nadFunTrades.ts'
+import { pumpFunCurveBuy } from '#swap/curve/pumpFunTrades.ts'
+import { PUMP_SLIPPAGE_PCT } from '#swap/curve/requestPumpTradeTx.ts'
+import { chainLabel } from '#swap/review/quotedTrade.ts'
+
+import type { CurveOffer } from './quoteBuy.ts'
+import { buyT as t } from './texts.ts'
+
+export function curveOfferPage({ token, pay, amountRaw, launched }: CurveOffer): ReviewPage {
+  const values = { ...curveOfferValues(launched), symbol: token.symbol }
+  const paysDirectly = isSameAsset(
+    { chainId: pay.chainId, token: pay.address },
+    { chainId: token.chainId, token: 'native' },
+  )
+  const slippagePct = launched.kind === 'pumpfun' ? PUMP_SLIPPAGE_PCT : NADFUN_SLIPPAGE_PCT
+  return {
+    title: t('buy.curve.title', values),
+    lead: {
+      label: t('buy.curve.paying'),
+      mark: <TokenMark {...pay} />,
+      amount: amountText(amountRaw, pay.decimals, 8),
+      symbol: pay.symbol,
+      note: t('buy.onChain', { chain: chainLabel(pay.chainId) }),
+    },
+    text: t('buy.curve.body', values),
+    children: !paysDirectly && (
+      <WarningBox tone="info">
+        {t('buy.curve.convertNote', { pay: pay.symbol, gas: values.paidIn })}
+      </WarningBox>
+    ),
+    facts: {
+      // A curve doesn't go by the form's choice, so the review has to say it.
+      [t('buy.curve.slippage')]: t('buy.curve.upTo', { pct: slippagePct }),
+      [t('buy.curve.fee')]: t('buy.curve.feeIncluded', { pct: FEE_BPS / 100 }),
+    },
+    button: t('buy.buySymbol', values),
+    doing: t('buy.curve.buying', values),
+  }
+}
+
+export function buyOnCurve(offer: CurveOffer, onProgress: OnProgress): Promise<JobOutcome> {
+  const { account, token, pay, amountRaw, launched } = offer
+  // Before it runs, so that the token is found even if this page never learns how it ended.
+  addAcquiredToken(token)
+  const buy = { account, keyring, payToken: pay, amountRaw, intent: offer, onProgress }
+  return launched.kind === 'pumpfun'
+    ? pumpFunCurveBuy({ ...buy, mint: token.address })
+    : nadFunCurveBuy({ ...buy, token: launched.token })
+}

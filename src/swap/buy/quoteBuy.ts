@@ -1,0 +1,99 @@
+import { Declined } from '#app/ui/flow/flow.ts'
+import { receiveAddressFor } from '#chains/receiveAddressFor.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
+import { isSameChain } from '#swap/core/requestShape.ts'
+import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
+import { type LaunchpadToken, launchpadTokenOf } from '#swap/curve/launchpadToken.ts'
+import type { QuotedTrade } from '#swap/review/quotedTrade.ts'
+import { exitCheck, type ExitVerdict } from '#swap/routing/exitCheck.ts'
+import { unavailableMessage } from '#swap/routing/providerName.ts'
+import { simulationFailureText } from '#swap/routing/routeFailureText.ts'
+import { quoteResilient } from '#swap/routing/routingFacade.ts'
+
+import { buyT as t } from './texts.ts'
+
+export interface BuyOrder {
+  readonly account: WalletAccount
+  readonly token: TokenHit
+  readonly pay: PortfolioToken
+  readonly amountRaw: bigint
+  readonly slippageBps: number
+}
+
+export interface RoutedBuy extends QuotedTrade {
+  /** The honeypot test, which runs beside the review. There is none across networks. */
+  readonly exit: Promise<ExitVerdict> | undefined
+}
+
+export interface CurveOffer extends BuyOrder {
+  readonly launched: LaunchpadToken
+}
+
+export type BuyPlan = RoutedBuy | CurveOffer
+
+/** How a token can be had: over routes, on its launchpad's curve, or not at all. */
+export async function quoteBuy(order: BuyOrder, signal?: AbortSignal): Promise<BuyPlan | Declined> {
+  const { token, pay } = order
+  const request = requestOf(order)
+  if (!request.toAddress) {
+    const kind = token.chainId === 'solana' ? 'Solana' : 'EVM'
+    return new Declined(t('buy.err.cantReceive', { chain: token.chainName, kind }))
+  }
+  const launchpad = () => launchpadTokenOf(token.chainId, token.address).catch(() => null)
+  const onNadFun = token.nadFun ? await launchpad() : null
+  if (onNadFun?.kind === 'nadfun' && !onNadFun.token.graduated) return { ...order, launched: onNadFun }
+
+  const answer = await quoteResilient(request, request.fromAddress, { signal })
+  switch (answer.status) {
+    case 'ok': {
+      const { all, best } = answer.quotes
+      const exit = isSameChain(request) ? checkExit(order, request, best) : undefined
+      return { request, quotes: all, pay, out: token, outPrice: token.priceUsd, quotedAtMs: Date.now(), exit }
+    }
+    case 'route-failed':
+      return new Declined(
+        simulationFailureText(answer.reason, `${pay.symbol} → ${token.symbol}`, t('buy.err.routeHint')),
+      )
+    case 'unavailable':
+      return new Declined(unavailableMessage(answer.providers))
+    case 'same-token':
+      return new Declined(t('buy.err.sameAsset', token))
+    case 'no-route': {
+      const launched = await launchpad()
+      return launched ? { ...order, launched } : noRoute(order)
+    }
+  }
+}
+
+export const noRoute = ({ pay, token }: BuyOrder): Declined =>
+  new Declined(t('buy.err.noRoute', { pay: pay.symbol, symbol: token.symbol }))
+
+function requestOf({ account, token, pay, amountRaw, slippageBps }: BuyOrder): RouteRequest {
+  return {
+    fromChainId: pay.chainId,
+    fromToken: pay.address,
+    fromDecimals: pay.decimals,
+    fromAddress: receiveAddressFor(account, pay.chainId),
+    toChainId: token.chainId,
+    toToken: token.address,
+    toDecimals: token.decimals,
+    toAddress: receiveAddressFor(account, token.chainId),
+    amountRaw,
+    slippageBps,
+  }
+}
+
+function checkExit({ token, pay, amountRaw }: BuyOrder, { fromAddress }: RouteRequest, best: RouteQuote) {
+  return exitCheck({
+    chainId: token.chainId,
+    tokenAddress: token.address,
+    tokenDecimals: token.decimals,
+    payToken: pay.address,
+    payDecimals: pay.decimals,
+    payAmountRaw: amountRaw,
+    expectedOutRaw: best.outAmountRaw,
+    fromAddress,
+  })
+}

@@ -1,0 +1,47 @@
+import type { CSSProperties } from 'react'
+
+import type { DiscoverRow } from '#portfolio/pools/core/discoverRow.ts'
+
+import { priceText, signedPct } from './core/figureTexts.ts'
+import { biggestMoves, heatOf, marketKey } from './core/shownRows.ts'
+import { MarketMark, SignedChange } from './marketCells.tsx'
+import { useDiscoverT } from './texts.ts'
+
+interface StripProps {
+  rows: readonly DiscoverRow[]
+  onOpen: (row: DiscoverRow) => void
+}
+
+/** It keeps its height while empty, so that the tabs under it stay where they were pressed. */
+export function Ticker({ rows, onOpen }: StripProps) {
+  const t = useDiscoverT()
+  return (
+    <div className="terminal-ticker z-chips z-chips--scroll" role="group" aria-label={t('discover.ticker')}>
+      {biggestMoves(rows).map((row) => (
+        <button key={marketKey(row)} type="button" onClick={() => onOpen(row)}>
+          <MarketMark row={row} size={13} />
+          <b>{row.symbol}</b> {priceText(row.priceUsd)} <SignedChange percent={row.change24h} />
+        </button>
+      ))}
+    </div>
+  )
+}
+
+export function HeatMap({ rows, onOpen }: StripProps) {
+  const t = useDiscoverT()
+  return (
+    <div className="terminal-heat" role="group" aria-label={t('discover.filter.heat')}>
+      {rows.map((row) => (
+        <button
+          key={marketKey(row)}
+          type="button"
+          data-level={row.change24h < 0 ? 'bad' : 'none'}
+          style={{ '--heat': `${heatOf(row.change24h) * 100}%` } as CSSProperties}
+          onClick={() => onOpen(row)}
+        >
+          <b>{row.symbol}</b> {signedPct(row.change24h)}%
+        </button>
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,31 @@
+import { IconButton } from '#app/ui/IconButton.tsx'
+import { Money } from '#app/ui/Money.tsx'
+import type { DiscoverRow } from '#portfolio/pools/core/discoverRow.ts'
+import { FoundMark } from '#portfolio/search/FoundMark.tsx'
+
+import { changeTone, signedPct } from './core/figureTexts.ts'
+import { useDiscoverT } from './texts.ts'
+
+export function MarketMark({ row, size }: { row: DiscoverRow; size: number }) {
+  return <FoundMark token={{ ...row, address: row.tokenAddress }} size={size} badge={false} />
+}
+
+export function SignedChange({ percent, unit = '%' }: { percent: number; unit?: '%' | '' }) {
+  const tone = changeTone(percent)
+  return <Money {...(tone && { tone })}>{signedPct(percent) + unit}</Money>
+}
+
+export function Star({
+  symbol,
+  starred,
+  onToggle,
+}: {
+  symbol: string
+  starred: boolean
+  onToggle: () => void
+}) {
+  const t = useDiscoverT()
+  return (
+    <IconButton icon="star" label={t('discover.star', { symbol })} pressed={starred} onClick={onToggle} />
+  )
+}

@@ -1,0 +1,102 @@
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { BottomSheet } from '#app/ui/BottomSheet.tsx'
+import { CopyRow } from '#app/ui/CopyRow.tsx'
+import { Figures } from '#app/ui/Figures.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
+import { Money } from '#app/ui/Money.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Tag } from '#app/ui/Tag.tsx'
+import { launchpadFor } from '#portfolio/launchpads/core/launchpadFor.ts'
+import type { CandleRange, DiscoverRow } from '#portfolio/pools/core/discoverRow.ts'
+import { riskFlags } from '#portfolio/pools/core/riskFlags.ts'
+import { compactUsd, poolAgeText, priceText } from '#swap/terminal/core/figureTexts.ts'
+import { chainLabel } from '#swap/terminal/core/terminalViews.ts'
+import { MarketMark, SignedChange, Star } from '#swap/terminal/marketCells.tsx'
+import { useDiscoverT } from '#swap/terminal/texts.ts'
+
+import { CurveBlock } from './CurveBlock.tsx'
+import { Holders } from './Holders.tsx'
+import { MarketChart } from './MarketChart.tsx'
+import { Pressure, Trades } from './Trades.tsx'
+import { translateRiskLabel } from './translateRiskLabel.ts'
+import { useMarketHistory } from './useMarketHistory.ts'
+
+interface MarketSheetProps {
+  row: DiscoverRow
+  range: CandleRange
+  onRange: (range: CandleRange) => void
+  starred: boolean
+  onStar: () => void
+  onBuy: () => void
+  onClose: () => void
+}
+
+/** All that is known of one market. What fails to load is left out. */
+export function MarketSheet({ row, range, onRange, starred, onStar, onBuy, onClose }: MarketSheetProps) {
+  const t = useDiscoverT()
+  const history = useMarketHistory(row, range)
+  const { symbol, tokenAddress, chainId } = row
+  const venue = launchpadFor(row.dex)
+  return (
+    <BottomSheet label={symbol} onClose={onClose}>
+      <PanelBar
+        title={symbol}
+        mark={<MarketMark row={row} size={30} />}
+        note={[row.pair, row.dex, chainLabel(chainId)].filter(Boolean).join(' · ')}
+        onClose={onClose}
+      >
+        <Star symbol={symbol} starred={starred} onToggle={onStar} />
+      </PanelBar>
+      {venue && <CurveBlock venue={venue} token={tokenAddress} />}
+      <MarketChart candles={history?.candles} range={range} onRange={onRange} />
+      {history && <Pressure trades={history.trades} />}
+      <MarketFigures {...row} />
+      <Flags {...row} />
+      <Rows>
+        <CopyRow label={t('discover.address')} value={tokenAddress} code />
+      </Rows>
+      {venue?.name === 'nad.fun' && chainId === 'monad' && <Holders token={tokenAddress} />}
+      {history && <Trades {...history} />}
+      <Footer stays>
+        <BigButton onClick={onBuy}>{t('discover.act.buy', { symbol })}</BigButton>
+      </Footer>
+    </BottomSheet>
+  )
+}
+
+function MarketFigures(row: DiscoverRow) {
+  const t = useDiscoverT()
+  return (
+    <Figures
+      figures={{
+        [t('discover.stat.price')]: priceText(row.priceUsd),
+        '5M': <SignedChange percent={row.change5m} />,
+        '1H': <SignedChange percent={row.change1h} />,
+        '24H': <SignedChange percent={row.change24h} />,
+        [t('discover.stat.vol')]: compactUsd(row.volume24h),
+        [t('discover.stat.liquidity')]: compactUsd(row.liquidityUsd),
+        [t('discover.stat.buys')]: <Money tone="good">{row.buys24h}</Money>,
+        [t('discover.stat.sells')]: <Money tone="bad">{row.sells24h}</Money>,
+        [t('discover.stat.poolAge')]: poolAgeText(row.ageHours),
+        FDV: row.fdv !== null && compactUsd(row.fdv),
+        [t('discover.stat.mktCap')]: row.marketCap !== null && compactUsd(row.marketCap),
+      }}
+    />
+  )
+}
+
+function Flags(row: DiscoverRow) {
+  const t = useDiscoverT()
+  const flags = riskFlags(row)
+  return (
+    <div className="z-chips">
+      {flags.length === 0 && <Tag tone="good">{t('discover.risk.none')}</Tag>}
+      {flags.map(({ level, label }) => (
+        <Tag key={label} tone={level === 'bad' ? 'bad' : 'wait'}>
+          {translateRiskLabel(label).toUpperCase()}
+        </Tag>
+      ))}
+    </div>
+  )
+}

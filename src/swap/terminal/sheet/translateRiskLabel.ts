@@ -1,0 +1,20 @@
+import { discoverT as t } from '#swap/terminal/texts.ts'
+
+const RISK_LABEL_KEYS = new Map([
+  ['Low liquidity', 'discover.risk.low'],
+  ['Minutes old', 'discover.risk.minutes'],
+  ['Under a day old', 'discover.risk.underDay'],
+  ['Volume >50x liquidity', 'discover.risk.volume'],
+  ['Heavy net selling', 'discover.risk.selling'],
+  ['Barely traded', 'discover.risk.barely'],
+] as const)
+
+/** A label of `riskFlags` in the person's language; one that isn't known stays as it is. */
+export function translateRiskLabel(label: string): string {
+  const limit = /^Thin liquidity (<\$\dk)$/.exec(label)?.[1]
+  if (limit) return t('discover.risk.thin', { limit })
+  const pct = /^Down (\d+)% in 24h$/.exec(label)?.[1]
+  if (pct) return t('discover.risk.down', { pct })
+  const key = RISK_LABEL_KEYS.get(label as never)
+  return key ? t(key) : label
+}
