@@ -6,6 +6,8 @@ import { NEAR_USDC } from '#core/chains/near/nearTokens.ts'
 import { Panic } from '#world/coins/journal.ts'
 import { createWorld } from '#world/world.ts'
 
+import { getNearStakingPools } from './fastNear.ts'
+import { getNearValidators } from './getNearValidators.ts'
 import { getNearAccessKeyList, getNearBalance } from './nearAccountReads.ts'
 import { describeNearRpcError } from './nearErrors.ts'
 import { discoverNearTokensStrict, getIntentsNep141Holdings } from './nearTokenDiscovery.ts'
@@ -111,6 +113,23 @@ test("strangers' keys are removable only when their text and permission are unde
       { receiverId: 'game.near', allowance: 7n, removable: true },
     ],
   })
+})
+
+test('a stake is read exactly, and an account names the pools it has used', async () => {
+  const { world, near, fetch } = await setUp()
+  near.validators.push({ account_id: 'a.pool.near', stake: `${10n ** 31n + 1n}`, num_expected_blocks: 9 })
+  near.stakingPools.set(ME, new Set(['b.pool.near', '', 'a.pool.near']))
+  world.fault('near-1', { result: {} })
+  expect(await getNearValidators(fetch)).toMatchObject([
+    {
+      accountId: 'a.pool.near',
+      stake: 10n ** 31n + 1n,
+      producedBlocks: 0,
+      expectedBlocks: 9,
+      slashed: false,
+    },
+  ])
+  expect(await getNearStakingPools(ME, fetch)).toEqual(['b.pool.near', 'a.pool.near'])
 })
 
 test('account ids', () => {

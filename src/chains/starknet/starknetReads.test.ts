@@ -11,6 +11,7 @@ import { createWorld } from '#world/world.ts'
 
 import { getStarknetPrices } from './getStarknetPrices.ts'
 import { scanStarknetToken } from './scanStarknetToken.ts'
+import { starknetExplorerContract, starknetExplorerTx } from './starknetExplorer.ts'
 import { getStarknetTokenBalance } from './starknetReads.ts'
 import { getStarknetToken, searchStarknetTokens } from './starknetTokenLookup.ts'
 
@@ -84,6 +85,14 @@ test('a token is found by name and scanned', async () => {
     { ok: true, detail: '24h volume ≈ $2,400,000' },
     { ok: null },
   ])
+})
+
+test('explorer links lead to the payment and to its account', async () => {
+  const { world, fetch } = await setUp()
+  const account = `0x${'07'.repeat(32)}`
+  const hash = await world.fund('starknet', account, '2.5')
+  expect(await (await fetch(starknetExplorerTx(hash))).text()).toContain('2.5 STRK')
+  expect(await (await fetch(starknetExplorerContract(account))).text()).toContain(hash)
 })
 
 test('prices are those asked for and above zero', async () => {
