@@ -13,8 +13,7 @@ const MIRA = 'bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4'
 const EXCHANGE = 'rEb8TK3gBgk5auZkwc6sHnwrGVJH8DuaLh'
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last().click()
-const openRow = (page: Page, text: string) =>
-  page.locator('.z-row:enabled', { hasText: text }).first().click()
+const row = (page: Page, symbol: string) => page.getByRole('button', { name: new RegExp(`^${symbol} `) })
 const recipient = (page: Page) => page.getByLabel('To', { exact: true })
 
 /** What the explorer says behind the link of the last page. */
@@ -32,7 +31,7 @@ test('Bitcoin is paid once, though the explorer goes silent after taking it', as
     ],
     before: (home) => home.page.clock.install(),
   })
-  await openRow(page, 'Bitcoin')
+  await row(page, 'BTC').click()
   await recipient(page).fill(MIRA.slice(0, -1))
   await page.getByText('That isn’t an address on Bitcoin.').waitFor()
   await recipient(page).fill(MIRA)
@@ -60,7 +59,7 @@ test('Bitcoin is paid once, though the explorer goes silent after taking it', as
   const paid = await (await world.fetch(`/x/bitcoin/api/address/${MIRA}`)).json()
   expect(paid).toMatchObject({ chain_stats: { funded_txo_count: 1, funded_txo_sum: 4_000_000 } })
   await press(page, 'Done')
-  await page.locator('.z-row', { hasText: 'Bitcoin' }).getByText('0.009992').waitFor()
+  await row(page, 'BTC').getByText('0.00999164').waitFor()
 })
 
 test('XRP reaches an exchange with its tag, and Sui loads its builder only when it is needed', async () => {
@@ -74,12 +73,12 @@ test('XRP reaches an exchange with its tag, and Sui loads its builder only when 
     ],
     before: (home) => home.page.on('request', (request) => void scripts.push(request.url())),
   })
-  await page.locator('.z-row', { hasText: 'XRP' }).first().waitFor()
+  await row(page, 'XRP').waitFor()
   expect(
     scripts.filter((url) => /(Utxo|AccountChain|Sui|Aptos|Cosmos|Algorand)SendPanel|buildSui/.test(url)),
   ).toEqual([])
 
-  await openRow(page, 'XRP')
+  await row(page, 'XRP').click()
   await recipient(page).fill(EXCHANGE)
   await press(page, 'Max')
   await press(page, 'Review')
@@ -102,7 +101,7 @@ test('XRP reaches an exchange with its tag, and Sui loads its builder only when 
   expect(await receipt(page, world)).toMatch(/29 XRP.*104729/)
   await press(page, 'Done')
 
-  await openRow(page, 'Sui')
+  await row(page, 'SUI').click()
   await recipient(page).fill(`0x${'5a'.repeat(32)}`)
   await press(page, 'Max')
   await photograph(page, 'sui-max')

@@ -144,7 +144,8 @@ function judge(book: Book, fields: PaymentFields, expected: number): Result {
   if (Sequence > expected) return 'terPRE_SEQ'
   if (LastLedgerSequence <= book.height()) return 'tefMAX_LEDGER'
   const amount = BigInt(String(Amount))
-  if (amount + BigInt(Fee) + RESERVE > book.balance(Account)) return 'tecUNFUNDED_PAYMENT'
+  // The fee alone may come out of the reserve.
+  if (amount + RESERVE > book.balance(Account)) return 'tecUNFUNDED_PAYMENT'
   return book.exists(Destination) || amount >= RESERVE ? 'tesSUCCESS' : 'tecNO_DST_INSUF_XRP'
 }
 

@@ -59,7 +59,7 @@ describe.each(COIN_ROWS.map((row) => [`${row.chain} ${row.token ?? ''}`.trim(), 
       expect(hash).toBe(told)
       expect(await pay()).toMatchObject({ is: 'done', hash })
       expect(await received()).toBe(62.5)
-      expect(await explored(hash)).toContain(row.memo ?? '62.5')
+      expect(await explored(told ?? '')).toContain(row.memo ?? '62.5')
     })
 
     test('is paid once and never failed when the answer to its broadcast is lost', async () => {

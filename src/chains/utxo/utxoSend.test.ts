@@ -78,7 +78,7 @@ test('an explorer that understates a coin gets nothing signed, and the send is n
 test('Zcash is read and sent through the explorer while the backend is down', async () => {
   const { world, prepare } = await setUp('zcash', ['2'])
   world.fault('zec', { status: 502, times: Infinity })
-  orThrow(await executeUtxoSend(await prepare('1')))
+  expect((await executeUtxoSend(await prepare('1'))).is).toBe('done')
 })
 
 const answering =
