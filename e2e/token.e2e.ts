@@ -35,7 +35,7 @@ test('a chart is drawn, and a refused answer hides it only until the next one', 
   await page.getByRole('button', { name: 'Close' }).click()
   await expect
     .poll(() => page.locator('.z-holding .z-name').allInnerTexts())
-    .toEqual(['MON', 'GLOW', 'ETH', 'SOL', 'BNB'])
+    .toEqual(['MON', 'GLOW', 'ETH', 'SOL', 'BNB', 'QTC', 'ALGO', 'STRK'])
 })
 
 test('of thousands of holdings only those near the window are drawn', async () => {

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 
 import { backend } from '#config/deployment/backend.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
@@ -11,8 +11,6 @@ import { getStellarBalance } from './stellar/getStellarBalance.ts'
 import { getTonBalance } from './ton/tonBalances.ts'
 import { getTronBalance } from './tron/tronBalances.ts'
 import { getXrpBalance } from './xrp/getXrpBalance.ts'
-
-vi.mock('#config/deployment/backend.ts', () => ({ backend: { base: 'https://app.test', key: 'the-key' } }))
 
 afterEach(() => {
   vi.useRealTimers()
@@ -60,6 +58,9 @@ test.each([
   [`${backend.base}/mlws`, 'the-key'],
   ['https://own.test/mlws', null],
 ])('the light-wallet server at %s gets the backend key %s', async (lws, key) => {
+  const built = { ...backend }
+  Object.assign(backend, { key: 'the-key' })
+  onTestFinished(() => void Object.assign(backend, built))
   const fetch = answering(
     {},
     { total_received: '1', locked_funds: '500000000000', scanned_height: 427, blockchain_height: 1000 },

@@ -97,9 +97,6 @@ export async function findQuantusExtrinsic(
   return { is: head > last + BLOCKS_BEHIND ? 'expired' : 'missing' }
 }
 
-export const quantusExplorerTx = (hash: string): string =>
-  quantus.page.replace('{id}', encodeURIComponent(hash))
-
 async function headNumber(fetch: Fetch | undefined): Promise<number> {
   const number = asText(asRecord(await quantusRpc('chain_getHeader', [], fetch))['number'])
   if (!/^0x[0-9a-f]{1,8}$/i.test(number)) throw new TypeError('Quantus RPC: unreadable header')

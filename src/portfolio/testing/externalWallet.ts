@@ -12,6 +12,7 @@ export async function externalWallet() {
   onTestFinished(close)
   // Node 20 has none of its own.
   vi.stubGlobal('WebSocket', WebSocket)
+  onTestFinished(() => void vi.unstubAllGlobals())
   const midnightUrl = `${origin.replace('http', 'ws')}/x/midnight`
   const load: ExternalLoad = { ...payer, moneroLws: DEFAULT_SETTINGS.moneroLws, midnightUrl }
   const quantus = (await payer.keyring.quantusAccountInfo(account.id)).address
