@@ -31,6 +31,7 @@ interface Pool {
 
 const ROUTER_ABI = parseAbi(['function getAmountsOut(uint256, address[]) view returns (uint256[])'])
 const PAIR_RESERVES_SLOT = toHex(8, { size: 32 })
+const PAIR_ACCUMULATOR_SLOTS = [toHex(9, { size: 32 }), toHex(10, { size: 32 })]
 const TOKEN_BALANCES_SLOT = 1n
 /** A pool keeps what trades did to it until the market has moved by this share. */
 const DRIFT = 0.005
@@ -119,6 +120,9 @@ async function placeVenue(engine: Engine, network: string, venue: Venue, market:
         'getPair',
         tokens.map((one) => one.address),
       )
+      // A first write to the price accumulators costs 36k gas more than a later one. It falls in whichever second follows
+      // the seeding, so an estimate made a moment earlier would run out of gas.
+      await engine.many(PAIR_ACCUMULATOR_SLOTS.map((slot) => store(address, slot, 1n)))
       return { address, tokens, rate }
     }),
   )
@@ -135,8 +139,6 @@ async function reprice(engine: Engine, pool: Pool, market: Market): Promise<void
   const balanceSlot = keccak256(
     encodeAbiParameters([{ type: 'address' }, { type: 'uint256' }], [pool.address, TOKEN_BALANCES_SLOT]),
   )
-  const store = (at: Address, slot: Hex, value: bigint) =>
-    ['anvil_setStorageAt', [at, slot, toHex(value, { size: 32 })]] as const
   await engine.many([
     store(a.address, balanceSlot, reserveA),
     store(b.address, balanceSlot, reserveB),
@@ -144,6 +146,9 @@ async function reprice(engine: Engine, pool: Pool, market: Market): Promise<void
   ])
   pool.rate = rateOf(market, pool.tokens)
 }
+
+const store = (at: Address, slot: Hex, value: bigint) =>
+  ['anvil_setStorageAt', [at, slot, toHex(value, { size: 32 })]] as const
 
 function token(network: string, symbol: string): TokenPlace {
   const found = TOKENS[network]?.find((one) => one.symbol === symbol)
