@@ -8,6 +8,14 @@ export async function withLock<T>(name: string, work: () => Promise<T>): Promise
   return locks ? ((await locks.request(name, work)) as T) : inProcess(name, work)
 }
 
+/** Whether anybody holds the lock right now. */
+export async function isLockHeld(name: string): Promise<boolean> {
+  const locks = platformLocks()
+  if (!locks) return waiting.has(name)
+  const { held = [] } = await locks.query()
+  return held.some((lock) => lock.name === name)
+}
+
 // Insecure pages and old web views have no locks; there this process at least keeps its own order.
 const waiting = new Map<string, Promise<unknown>>()
 

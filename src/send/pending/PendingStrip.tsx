@@ -9,15 +9,24 @@ import { Section } from '#app/ui/Section.tsx'
 import { SteadyBox } from '#app/ui/SteadyBox.tsx'
 import type { ReplacementKind } from '#chains/evm/replacement.ts'
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
+import { swapKeys } from '#config/storageKeys/swap.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { kvStore } from '#lib/kvStore.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import { PendingSend } from './PendingSend.tsx'
 import { recordedOutcome } from './shownSends.ts'
 import { usePendingT } from './texts.ts'
+import { usePendingRead } from './usePendingRead.ts'
 import { usePendingSends } from './usePendingSends.ts'
 
 const ReplaceSheet = lazyScreen(() => import('./ReplaceSheet.tsx').then((file) => file.ReplaceSheet))
+const PendingRoutes = lazyScreen<object>(() =>
+  import('./PendingRoutes.tsx').then((file) => file.PendingRoutes),
+)
+
+/** Whoever has never swapped downloads nothing for it. */
+const hasSwapped = () => kvStore.get(swapKeys.routes).then(Boolean, () => false)
 
 /** What the account has on its way. Nothing is drawn when that is nothing. */
 export function PendingStrip({
@@ -32,6 +41,7 @@ export function PendingStrip({
 }) {
   const t = usePendingT()
   const { sends, looks, now } = usePendingSends(account.evmAddress)
+  const showsRoutes = usePendingRead(hasSwapped)
   const networks = effectiveNetworks(useSettingsStore())
   const [replacing, replace] = useState<{ record: SentTxRecord; kind: ReplacementKind }>()
   const [all, showAll] = useState(false)
@@ -76,6 +86,7 @@ export function PendingStrip({
           )}
         </Section>
       )}
+      {showsRoutes && <PendingRoutes />}
     </SteadyBox>
   )
 }

@@ -1,15 +1,15 @@
-import type { SentLook } from '#chains/evm/lookAtSent.ts'
 import {
   GONE_POLL_MS,
+  type SentTxOutcome,
   isGoneOutcome,
   isSettledOutcome,
   pendingPollDelayMs,
 } from '#chains/evm/pendingOutcome.ts'
 
 /** Looks at ever longer intervals while nothing changes, and not at all while nobody sees the page. */
-export function pollWhileOpen(
-  checkStatus: () => Promise<ReadonlyMap<string, SentLook>>,
-  onProgress: (found: ReadonlyMap<string, SentLook>) => void,
+export function pollWhileOpen<Look extends Pick<SentTxOutcome, 'state'>>(
+  checkStatus: () => Promise<ReadonlyMap<string, Look>>,
+  onProgress: (found: ReadonlyMap<string, Look>) => void,
 ): () => void {
   let timer: ReturnType<typeof setTimeout>
   let open = true

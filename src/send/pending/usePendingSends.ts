@@ -6,14 +6,17 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { type SentLook, lookAtSent } from '#chains/evm/lookAtSent.ts'
 import { isSettledOutcome } from '#chains/evm/pendingOutcome.ts'
-import { isOpen, listenAcrossTabs, PENDING_EVENT, sentRecords } from '#chains/evm/sentLedger.ts'
+import { isOpen, sentRecords } from '#chains/evm/sentLedger.ts'
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 
 import { pollWhileOpen } from './pollWhileOpen.ts'
 import { shownSends } from './shownSends.ts'
+import { usePendingRead } from './usePendingRead.ts'
 
 const CLOCK_MS = 15_000
+
+const readRecords = async () => ({ records: await sentRecords(), readAt: Date.now() })
 
 export interface PendingSends {
   sends: readonly SentTxRecord[]
@@ -26,25 +29,10 @@ export interface PendingSends {
 /** Follows what an address has sent until each payment has ended. */
 export function usePendingSends(from: string): PendingSends {
   const queries = useQueryClient()
-  const [records, setRecords] = useState<readonly SentTxRecord[]>([])
+  const { records = [], readAt = 0 } = usePendingRead(readRecords) ?? {}
   const [looks, setLooks] = useState<PendingSends['looks']>(new Map())
-  const [now, setNow] = useState(Date.now)
-  useEffect(() => {
-    let current = true
-    const load = () =>
-      void sentRecords().then((all) => {
-        if (!current) return
-        setRecords(all)
-        setNow(Date.now())
-      })
-    listenAcrossTabs()
-    load()
-    window.addEventListener(PENDING_EVENT, load)
-    return () => {
-      current = false
-      window.removeEventListener(PENDING_EVENT, load)
-    }
-  }, [])
+  const [clock, setNow] = useState(Date.now)
+  const now = Math.max(clock, readAt)
 
   const sends = shownSends(records, from, now)
   const waiting = sends.filter(isOpen)

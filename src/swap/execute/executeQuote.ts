@@ -8,14 +8,13 @@ import { mergeQuotes, pickFallbackQuote, quoteMinOut, shouldFallBack } from '#co
 import { type Outcome, type Progress, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { UserError, isUserError } from '#lib/UserError.ts'
-import { withLock } from '#lib/withLock.ts'
 import { type SwapRecord, recordSwap } from '#portfolio/activity/swapRecords.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
 import { type RouteRun, isSwapLeg } from '#swap/core/routeRun.ts'
 import { providerShortName } from '#swap/routing/providerName.ts'
 
 import type { Attempt, RouteOrder } from './attempt.ts'
-import { runLockName } from './routeRuns.ts'
+import { whileRunning } from './routeRuns.ts'
 import { runEvmRoute } from './runEvmRoute.ts'
 import { type RunListeners, RunLog } from './RunLog.ts'
 import { runSolanaRoute } from './runSolanaRoute.ts'
@@ -56,7 +55,7 @@ export function executeQuoteResilient(routes: ResilientRequest, options: Execute
     } catch (error) {
       return unsent(error)
     }
-    const outcome = await withLock(runLockName(log.run.id), async () => {
+    const outcome = await whileRunning(log.run.id, async () => {
       const ended = await tryRoutes(routes, options, log, () => last.step === 'broadcasting')
       await log.saved
       return ended

@@ -4,6 +4,7 @@ import { announced } from '#chains/evm/sentLedger.ts'
 import { swapKeys } from '#config/storageKeys/swap.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { recordList } from '#lib/recordList.ts'
+import { isLockHeld, withLock } from '#lib/withLock.ts'
 import { type RouteRun, isInFlight } from '#swap/core/routeRun.ts'
 
 const runs = recordList<RouteRun>({
@@ -20,8 +21,13 @@ export async function inflightRoutes(): Promise<RouteRun[]> {
   return (await runs.read()).filter(isInFlight)
 }
 
-/** Held while a tab works on the run. A run in flight whose lock is free was cut off. */
-export const runLockName = (id: string): string => `zelvar-route-${id}`
+const lockOf = (id: string) => `zelvar-route-${id}`
+
+/** Marks the run as being worked on, for every tab, until `work` ends or its page is gone. */
+export const whileRunning = <Result>(id: string, work: () => Promise<Result>) => withLock(lockOf(id), work)
+
+/** A run in flight that isn't running was cut off. */
+export const isRunning = (id: string): Promise<boolean> => isLockHeld(lockOf(id))
 
 function isRouteRun(value: unknown): value is RouteRun {
   const { id, createdAt, provider, fromChainId, legs } = asRecord(value)

@@ -2,23 +2,17 @@
 
 import 'fake-indexeddb/auto'
 
-import { ed25519 } from '@noble/curves/ed25519.js'
-import { erc20Abi, keccak256, parseAbi } from 'viem'
-import { getBalance, getTransactionReceipt, readContract } from 'viem/actions'
+import { keccak256, parseAbi } from 'viem'
+import { getTransactionReceipt, readContract } from 'viem/actions'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
-import { activeChain } from '#chains/activeChain.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { sendEvmFeeTransfer } from '#chains/evm/evmFee.ts'
 import { sendCalls } from '#chains/evm/sendCalls.ts'
-import { testWallet } from '#chains/testing/testWallet.ts'
-import { appOrigin } from '#config/deployment/profile.ts'
 import { FEE_RECIPIENT_EVM, FEE_RECIPIENT_SOLANA } from '#core/chains/fees.ts'
-import { guardOptionsForInput, ownerTokenAccounts } from '#guard/solana/core/guardOptions.ts'
+import { guardOptionsForInput } from '#guard/solana/core/guardOptions.ts'
 import { signGuardedSolanaTx } from '#guard/solana/signGuardedSolanaTx.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
-import { bytesToBase58 } from '#lib/encoding/base58.ts'
-import type { Hex } from '#lib/encoding/hex.ts'
 import { loadAllStockTokens } from '#portfolio/stocks/loadAllStockTokens.ts'
 import { checkEvmExecution, spenderGetterFor } from '#swap/core/checkEvmExecution.ts'
 import { nativeSpendCap } from '#swap/core/nativeSpendCap.ts'
@@ -27,6 +21,7 @@ import type { EvmExecution, RouteQuote, RouteRequest } from '#swap/core/route.ts
 import { RoutingEngine } from '#swap/routing/RoutingEngine.ts'
 import { quoteResilient } from '#swap/routing/routingFacade.ts'
 import { solanaTransactionOf } from '#swap/routing/solanaRoute.ts'
+import { type Wallet, balanceOf, fetchFrom, providerQuote, walletWith } from '#swap/testing/inWorld.ts'
 import { trade } from '#swap/testing/trades.ts'
 import { WRAPPED_SOL } from '#world/solana/addresses.ts'
 import { createWorld, type World } from '#world/world.ts'
@@ -36,19 +31,13 @@ import { ZeroExPacing } from './ZeroExPacing.ts'
 
 const PRICES: Readonly<Record<string, number>> = { MON: 0.04, ETH: 2500, SOL: 200, ZELVAR: 0.5 }
 const STABLECOINS = ['USDC', 'USDT', 'AUSD', 'PYUSD']
-/** Long enough for any machine: the deadline has its own test. */
-const PATIENCE_MS = 100_000
 
 let world: World
 beforeAll(async () => {
   world = await createWorld({ with: ['routes'] })
   for (const [symbol, usd] of Object.entries(PRICES)) world.price(symbol, usd)
   for (const symbol of STABLECOINS) world.price(symbol, 1)
-  // The world itself reaches its EVM engines through the real fetch.
-  const real = fetch
-  vi.stubGlobal('fetch', (url: string, init?: RequestInit) =>
-    (String(url).startsWith(`${appOrigin}/`) ? world.fetch : real)(url, init),
-  )
+  fetchFrom(world)
 })
 afterAll(() => {
   vi.unstubAllGlobals()
@@ -82,15 +71,15 @@ test.each([
   ['symbiosis', '100 USDC monad', 'ETH base'],
 ])('%s: %s for %s', async (id, pay, receive) => {
   const [amount = '', paySymbol = ''] = pay.split(' ')
-  const wallet = await walletWith(pay)
+  const wallet = await walletWith(world, pay)
   const request = trade(pay, receive, wallet.owner)
   const { fromChainId, toChainId } = request
-  const quote = await quoteOf(id, request)
+  const quote = await providerQuote(world, id, request)
 
   const usd = Number(amount) * (PRICES[paySymbol] ?? 1)
   const outPrice = PRICES[receive.split(' ')[0] ?? ''] ?? 1
   expect((quoteOutUi(quote) * outPrice) / usd).toBeGreaterThan(0.97)
-  const received = () => balanceOf(toChainId, request.toAddress, request.toToken)
+  const received = () => balanceOf(world, toChainId, request.toAddress, request.toToken)
   const fees = async () =>
     (await feeWalletHolds(fromChainId, request.fromToken, request.fromDecimals)) * (PRICES[paySymbol] ?? 1) +
     (await feeWalletHolds(toChainId, request.toToken, request.toDecimals)) * outPrice
@@ -110,9 +99,9 @@ test.each([
   ['symbiosis', '/x/symbiosis/crosschain/v1/tx/143/{hash}', 'Success'],
   ['zerox-bridge', '/swap/0xcc/status?originTxHash={hash}', 'bridge_filled'],
 ])('%s pays a deposit once, and its status says so', async (id, path, filled) => {
-  const wallet = await walletWith('2000 MON monad')
+  const wallet = await walletWith(world, '2000 MON monad')
   const request = trade('2000 MON monad', 'USDC base', wallet.owner)
-  const quote = await quoteOf(id, request)
+  const quote = await providerQuote(world, id, request)
   await send(wallet, request, quote)
   await world.advance(60_000)
   await world.advance(60_000)
@@ -121,11 +110,11 @@ test.each([
   expect(await (await world.fetch(path.replace('{hash}', hash).replace('{order}', order))).text()).toContain(
     filled,
   )
-  expect(await balanceOf('base', request.toAddress, request.toToken)).toBe(quote.outAmountRaw)
+  expect(await balanceOf(world, 'base', request.toAddress, request.toToken)).toBe(quote.outAmountRaw)
 })
 
 test('a stock is bought without the service fee', async () => {
-  const wallet = await walletWith('100 USDC solana')
+  const wallet = await walletWith(world, '100 USDC solana')
   const stock = (await loadAllStockTokens()).find(
     ({ chainId, symbol }) => chainId === 'solana' && symbol === 'TSLAx',
   )
@@ -141,12 +130,12 @@ test('a stock is bought without the service fee', async () => {
 
   const before = await feeWalletHolds('solana', request.fromToken)
   await send(wallet, request, quotes[0] as RouteQuote)
-  expect(await balanceOf('solana', request.toAddress, request.toToken)).toBeGreaterThan(0n)
+  expect(await balanceOf(world, 'solana', request.toAddress, request.toToken)).toBeGreaterThan(0n)
   expect(await feeWalletHolds('solana', request.fromToken)).toBe(before)
 })
 
 test('on Solana, a balance that doesn’t cover the trade is told before the review', async () => {
-  const { owner } = await walletWith('1 USDC solana')
+  const { owner } = await walletWith(world, '1 USDC solana')
   const engine = new RoutingEngine(defaultProviders(world.fetch, new ZeroExPacing()))
   const quoted = (pay: string) =>
     quoteResilient(trade(pay, 'SOL', owner), owner.solanaAddress, { engine, attempts: 1 })
@@ -156,36 +145,6 @@ test('on Solana, a balance that doesn’t cover the trade is told before the rev
     reason: 'insufficient balance for the amount plus network fees',
   })
 })
-
-async function quoteOf(id: string, request: RouteRequest): Promise<RouteQuote> {
-  const provider = defaultProviders(world.fetch, new ZeroExPacing()).filter((one) => one.id === id)
-  const { best, errors } = await new RoutingEngine(provider).quote(request, PATIENCE_MS)
-  if (!best) throw new Error(`no quote: ${JSON.stringify(errors)}`)
-  return best
-}
-
-type Wallet = Awaited<ReturnType<typeof walletWith>>
-
-/** Someone new who holds exactly this, and coins for fees. */
-async function walletWith(holding: string) {
-  const [amount = '', symbol, network = ''] = holding.split(' ')
-  const evm = await testWallet({ world, origin: appOrigin }, { network, coins: '0' })
-  const { secretKey, publicKey } = ed25519.keygen()
-  const owner = { evmAddress: evm.address, solanaAddress: bytesToBase58(publicKey), nearAddress: '' }
-  const address = network === 'solana' ? owner.solanaAddress : owner.evmAddress
-  await world.fund(network, address, network === 'monad' ? '50' : '1')
-  await world.fund(network, address, amount, symbol)
-  const signed: Hex[] = []
-  const keyring = {
-    signSolanaMessage: async (_: string, message: Uint8Array) => ed25519.sign(message, secretKey),
-    signEvmTransaction: async (...asked: Parameters<typeof evm.keyring.signEvmTransaction>) => {
-      const raw = await evm.keyring.signEvmTransaction(...asked)
-      signed.push(raw)
-      return raw
-    },
-  }
-  return { owner, chain: evm.chain, account: { ...evm.account, ...owner }, keyring, signed }
-}
 
 /** Checks and sends a route. Gives what the network took for it. */
 async function send(wallet: Wallet, request: RouteRequest, quote: RouteQuote): Promise<bigint> {
@@ -235,28 +194,7 @@ async function sendOnEvm(
 async function feeWalletHolds(chainId: string, token: string, decimals = 0): Promise<number> {
   const held =
     chainId === 'solana'
-      ? await balanceOf(chainId, FEE_RECIPIENT_SOLANA, token === 'native' ? WRAPPED_SOL : token)
-      : await balanceOf(chainId, FEE_RECIPIENT_EVM, token)
+      ? await balanceOf(world, chainId, FEE_RECIPIENT_SOLANA, token === 'native' ? WRAPPED_SOL : token)
+      : await balanceOf(world, chainId, FEE_RECIPIENT_EVM, token)
   return displayNumber(held, decimals)
-}
-
-async function balanceOf(chainId: string, owner: string, token: string): Promise<bigint> {
-  const chain = activeChain(chainId)
-  if (chainId !== 'solana') {
-    const [client, address] = [evmClient(chain), owner as Hex]
-    if (token === 'native') return getBalance(client, { address })
-    return readContract(client, {
-      abi: erc20Abi,
-      address: token as Hex,
-      functionName: 'balanceOf',
-      args: [address],
-    })
-  }
-  const { svm } = (await world.solana()).ledger
-  const read = (address: string) => svm.getAccount(address as typeof WRAPPED_SOL)
-  if (token === 'native') return svm.getBalance(owner as typeof WRAPPED_SOL) ?? 0n
-  const account = ownerTokenAccounts(owner, token)
-    .map(read)
-    .find(({ exists }) => exists)
-  return account?.exists ? Buffer.from(account.data).readBigUInt64LE(64) : 0n
 }

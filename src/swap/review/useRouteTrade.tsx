@@ -8,6 +8,7 @@ import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
+import { attempt } from '#lib/attempt.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import type { OnProgress, Outcome } from '#lib/outcome.ts'
 import { isUserError } from '#lib/UserError.ts'
@@ -33,27 +34,34 @@ import { useReviewT } from './texts.ts'
 export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | undefined) {
   const t = useReviewT()
   const queries = useQueryClient()
-  const [choice, choose] = useState<{ trade: QuotedTrade; index: number }>()
+  const [choice, choose] = useState<{ asked: string; provider: string | undefined }>()
   const [run, setRun] = useState<RouteRun>()
   const [outcome, setOutcome] = useState<Outcome | 'running'>()
   useEffect(() => () => refreshMoney(queries), [queries])
 
-  const indexIn = (trade: QuotedTrade) => (choice?.trade === trade ? choice.index : 0)
+  // A chosen provider stays chosen when the same trade is quoted again.
+  const indexIn = (trade: QuotedTrade) =>
+    choice?.asked === askedIn(trade)
+      ? Math.max(
+          0,
+          trade.quotes.findIndex(({ provider }) => provider === choice.provider),
+        )
+      : 0
   const selectedIn = (trade: QuotedTrade) => trade.quotes[indexIn(trade)] as RouteQuote
   const sumOf = ({ request, pay }: QuotedTrade) => paySum(request.amountRaw, pay)
   const progress = <RouteProgress route={run} />
 
   return {
-    async act(
+    act: async (
       trade: QuotedTrade,
       onProgress: OnProgress,
       fallbacks: Pick<ResilientRequest, 'requote' | 'maxRoutes'> = {},
-    ): Promise<Outcome> {
+    ): Promise<Outcome> => {
       const selected = selectedIn(trade)
       setRun(undefined)
       setOutcome('running')
       // Before it runs, so that the token is found even if this page never learns how it ended.
-      addAcquiredToken(trade.out)
+      attempt(() => addAcquiredToken(trade.out))
       const swapMeta = swapMetaOf(trade, selected, portfolio)
       const ended = await executeQuoteResilient(
         { selected, candidates: trade.quotes, ...fallbacks },
@@ -64,10 +72,10 @@ export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | und
       return ended
     },
 
-    review(
+    review: (
       trade: QuotedTrade,
       { warnings, ...words }: SummaryWords & { warnings?: ReactNode },
-    ): Omit<ReviewPage, 'title' | 'button' | 'doing'> {
+    ): Omit<ReviewPage, 'title' | 'button' | 'doing'> => {
       const summary = quoteSummary(trade, selectedIn(trade), portfolio, words)
       if (outcome === 'running') return { ...summary, children: progress }
       return {
@@ -82,7 +90,7 @@ export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | und
           <RouteOptions
             quotes={trade.quotes}
             selected={indexIn(trade)}
-            onSelect={(index) => choose({ trade, index })}
+            onSelect={(index) => choose({ asked: askedIn(trade), provider: trade.quotes[index]?.provider })}
             outSymbol={trade.out.symbol}
             neutral={isFeeFreeTrade(trade.request)}
           />
@@ -91,7 +99,7 @@ export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | und
     },
 
     /** `title` is the screen's own for a trade within one network. A bridge has only left by now. */
-    done(trade: QuotedTrade, title?: string): EndPage {
+    done: (trade: QuotedTrade, title?: string): EndPage => {
       const { request, pay, out, quotes } = trade
       const provider = run?.provider ?? selectedIn(trade).provider
       const quote = quotes.find((one) => one.provider === provider) ?? selectedIn(trade)
@@ -109,7 +117,7 @@ export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | und
     },
 
     /** For "unsent" and "reverted". `onChange` leads back to the form. */
-    stopped(trade: QuotedTrade, onChange?: () => void): Partial<EndPage> {
+    stopped: (trade: QuotedTrade, onChange?: () => void): Partial<EndPage> => {
       const error = typeof outcome === 'object' && outcome.is === 'unsent' && outcome.error
       // An earlier try may have taken the money, and its own sentence says so.
       if (!run || isUserError(error, 'earlier-landed') || isUserError(error, 'earlier-open')) return {}
@@ -127,13 +135,15 @@ export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | und
     },
 
     /** For "unsure" and "pending". */
-    open(trade: QuotedTrade): Partial<EndPage> {
+    open: (trade: QuotedTrade): Partial<EndPage> => {
       const last = run?.legs.at(-1)
       const isApproval = last && !isSwapLeg(last)
       return { children: progress, ...(isApproval && { text: t('end.onlyApproval', { sum: sumOf(trade) }) }) }
     },
   }
 }
+
+const askedIn = ({ request }: QuotedTrade) => Object.values(request).join()
 
 function swapMetaOf(trade: QuotedTrade, quote: RouteQuote, portfolio: Portfolio | undefined): SwapMeta {
   const { request, pay, out } = trade

@@ -1,0 +1,43 @@
+import { type TxLookup, lookupTxStatus } from '#chains/evm/broadcastOutcome.ts'
+import { type LegState, legOutcome, routeOutcome } from '#chains/evm/pendingOutcome.ts'
+import { dismissedRoutes } from '#chains/evm/sentLedger.ts'
+import { readSignature } from '#chains/solana/solanaSignature.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { type RouteRun, isSwapLeg } from '#swap/core/routeRun.ts'
+import { inflightRoutes, isRunning } from '#swap/execute/routeRuns.ts'
+
+export interface RouteCheck {
+  readonly state: ReturnType<typeof routeOutcome>
+  readonly legs: readonly LegState[]
+}
+
+const SHOWN_FOR_MS = 7 * 24 * 3_600_000
+
+/** The runs of every account that are worth a card. None when the store can't be read. */
+export async function activeRouteRuns(now: number): Promise<RouteRun[]> {
+  const [runs, dismissed] = await Promise.all([inflightRoutes().catch(() => []), dismissedRoutes()])
+  return runs.filter(({ id, createdAt }) => !dismissed.includes(id) && now - createdAt < SHOWN_FOR_MS)
+}
+
+/**
+ * What the network says of a run. Only the swap's own transaction decides: a confirmed approval is no swap, and a fee
+ * that was never sent doesn't undo one.
+ */
+export async function checkRoute(chain: ChainDescriptor | undefined, run: RouteRun): Promise<RouteCheck> {
+  const running = await isRunning(run.id)
+  const legs: LegState[] = []
+  for (const leg of run.legs)
+    legs.push(legOutcome(leg, chain && leg.hash ? await lookUp(chain, leg.hash) : undefined))
+  const swap = legs[run.legs.findLastIndex((leg) => isSwapLeg(leg) && leg.status !== 'skipped')]
+  const state = routeOutcome([swap ?? 'not-sent'])
+  // A tab that still works on it may yet send the swap, or try another route.
+  return { state: running && state !== 'confirmed' ? 'pending' : state, legs }
+}
+
+async function lookUp(chain: ChainDescriptor, hash: string): Promise<TxLookup['status']> {
+  if (chain.kind === 'evm') return (await lookupTxStatus(chain, hash as Hex)).status
+  const found = await readSignature(chain, hash, { searchTransactionHistory: true }).catch(() => undefined)
+  if (found?.is === 'open') return found.isSeen ? 'pending' : 'unknown'
+  return found ? ({ confirmed: 'success', failed: 'reverted' } as const)[found.is] : 'unknown'
+}

@@ -1,0 +1,36 @@
+import { classifyAddress } from '#core/chains/addressClass.ts'
+import { holdingOf } from '#shell/wiring/holdingOf.ts'
+import type { LinkReader, RoomWiring } from '#shell/wiring/RoomWiring.ts'
+
+/** `?buy=zelvar`, also `?buy=1` and a bare `?buy`. A link can't choose another coin. */
+const buyZelvar: LinkReader = (address) => {
+  const wanted = address.searchParams.get('buy')
+  if (wanted === null || !/^(zelvar|1|)$/i.test(wanted)) return undefined
+  address.searchParams.delete('buy')
+  return { view: 'swap', args: { initialTo: 'ZELVAR' }, tab: 'wallet' }
+}
+
+export const wiring: RoomWiring = {
+  panels: {
+    swap: { load: () => import('#swap/form/SwapPanel.tsx').then((file) => file.SwapPanel) },
+    sell: { load: () => import('#swap/sell/SellPanel.tsx').then((file) => file.SellPanel) },
+    buyca: { load: () => import('#swap/buy/BuyByCAPanel.tsx').then((file) => file.BuyByCAPanel) },
+    launch: { load: () => import('#swap/launch/LaunchPanel.tsx').then((file) => file.LaunchPanel) },
+    discover: { load: () => import('#swap/terminal/DiscoverPanel.tsx').then((file) => file.DiscoverPanel) },
+  },
+  links: [buyZelvar],
+  tools: {
+    swap: ({ from, to = '', amount }, rows) =>
+      classifyAddress(to) === 'unknown'
+        ? { view: 'swap', args: { initial: holdingOf(rows, from), initialTo: to, initialAmount: amount } }
+        : { view: 'buyca', args: { initialAddress: to.trim(), initialPay: from, initialAmount: amount } },
+    buy_by_address: ({ token, chain, pay, amount }) => ({
+      view: 'buyca',
+      args: { initialAddress: token, initialChainId: chain, initialPay: pay, initialAmount: amount },
+    }),
+    sell: ({ token, amount }, rows) => ({
+      view: 'sell',
+      args: { initial: holdingOf(rows, token), initialAmount: amount },
+    }),
+  },
+}

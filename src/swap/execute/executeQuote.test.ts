@@ -1,0 +1,265 @@
+import 'fake-indexeddb/auto'
+
+import { encodeFunctionData, erc20Abi, maxUint256 } from 'viem'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
+
+import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
+import { FEE_RECIPIENT_EVM } from '#core/chains/fees.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import type { Progress } from '#lib/outcome.ts'
+import { swapRecords } from '#portfolio/activity/swapRecords.ts'
+import { ROUTE_REFUSALS, routeRefusal } from '#swap/core/refusals.ts'
+import type { EvmExecution, RouteQuote } from '#swap/core/route.ts'
+import type { RouteRun } from '#swap/core/routeRun.ts'
+import { balanceOf, fetchFrom, providerQuote, walletWith } from '#swap/testing/inWorld.ts'
+import { STRANGER, trade } from '#swap/testing/trades.ts'
+import { FAULTS } from '#world/faults.ts'
+import { createWorld, type World } from '#world/world.ts'
+
+import { type ExecuteOptions, type ResilientRequest, executeQuoteResilient } from './executeQuote.ts'
+import { localizeRouteRefusal } from './localizeRouteRefusal.ts'
+import { inflightRoutes } from './routeRuns.ts'
+
+let world: World
+beforeAll(async () => {
+  world = await createWorld({ with: ['routes'] })
+  fetchFrom(world)
+})
+afterAll(() => {
+  vi.unstubAllGlobals()
+  world.close()
+})
+
+/** A funded wallet with one quote of each provider, and a way to run them. */
+async function trader(pay: string, receive: string, ...providers: string[]) {
+  const wallet = await walletWith(world, pay)
+  const request = trade(pay, receive, wallet.owner)
+  const quotes = await Promise.all(providers.map((id) => providerQuote(world, id, request)))
+  const seen = { run: undefined as RouteRun | undefined, progress: [] as Progress[] }
+  const execute = (routes: Partial<ResilientRequest> = {}, more: Partial<ExecuteOptions> = {}) =>
+    executeQuoteResilient(
+      { selected: quotes[0] as RouteQuote, candidates: quotes, ...routes },
+      {
+        ...wallet,
+        request,
+        swapMeta: { inSymbol: 'IN', outSymbol: 'OUT' },
+        onUpdate: (run) => (seen.run = run),
+        onProgress: (progress) => seen.progress.push(progress),
+        ...more,
+      },
+    )
+  return {
+    ...wallet,
+    request,
+    quotes: quotes as [RouteQuote, RouteQuote, ...RouteQuote[]],
+    seen,
+    execute,
+    steps: () =>
+      seen.run?.legs.map(({ label, status }) => `${label.replace(/ 0x\S+ \(exact\)/, '')}: ${status}`),
+    input: () => balanceOf(world, request.fromChainId, request.fromAddress, request.fromToken),
+  }
+}
+
+type Change = (execution: Required<EvmExecution>) => Partial<EvmExecution>
+
+function changed(quote: RouteQuote, change: Change): RouteQuote {
+  const execution = quote.execution as Required<EvmExecution>
+  return { ...quote, execution: { ...execution, ...change(execution) } }
+}
+
+const broken = (quote: RouteQuote) => changed(quote, ({ tx }) => ({ tx: { ...tx, data: '0xdeadbeef' } }))
+
+const recordOf = async (hash: unknown) => (await swapRecords()).find((record) => record.hash === hash)
+
+test('approval, swap and fee run once for a double tap, and the history links the swap', async () => {
+  const one = await trader('100 USDC monad', 'MON', 'monorail')
+  const fees = () => balanceOf(world, 'monad', FEE_RECIPIENT_EVM, one.request.fromToken)
+  const [before, intent] = [await fees(), {}]
+  const [outcome, again] = await Promise.all([one.execute({}, { intent }), one.execute({}, { intent })])
+
+  expect(again).toBe(outcome)
+  expect(one.steps()).toEqual(['Approve: done', 'Swap / bridge: done', 'ZELVAR fee (0.4%): done'])
+  expect([await one.input(), (await fees()) - before]).toEqual([0n, 400_000n])
+  const hash = one.seen.run?.legs[1]?.hash
+  expect(outcome).toMatchObject({ is: 'done', hash })
+  expect(one.seen.progress.filter(({ landed }) => landed)).toEqual([{ landed: hash, hash }])
+  await expect.poll(() => recordOf(hash)).toMatchObject({ failed: false, toChainId: 'monad' })
+})
+
+test('Symbiosis is approved for the gateway that its router names, and for nobody else', async () => {
+  const one = await trader('20 USDC base', 'ETH', 'symbiosis')
+  const forged = changed(one.quotes[0], ({ approval }) => ({ approval: { ...approval, spender: STRANGER } }))
+  expect(await one.execute({ selected: forged })).toMatchObject({ is: 'unsent' })
+  expect(one.signed).toEqual([])
+  expect(await one.execute()).toMatchObject({ is: 'done' })
+})
+
+test('an output-side fee is cut to what arrived, and left out when nothing did', async () => {
+  const withFee = (quote: RouteQuote, token: string) =>
+    changed(quote, () => ({
+      feeTransfer: {
+        token,
+        side: 'output',
+        bps: 40,
+        recipient: FEE_RECIPIENT_EVM,
+        amount: 4n * 10n ** 9n,
+        basisRaw: 10n ** 12n,
+      },
+    }))
+  const one = await trader('500 MON monad', 'USDC', 'lifi')
+  const { toToken, toAddress } = one.request
+  await world.fund('monad', toAddress, '1000', 'USDC')
+  await one.execute({ selected: withFee(one.quotes[0], toToken) })
+  const arrived = one.quotes[0].outAmountRaw
+  expect(await balanceOf(world, 'monad', toAddress, toToken)).toBe(
+    10n ** 9n + arrived - (arrived * 40n) / 10_000n,
+  )
+
+  const two = await trader('500 MON monad', 'AUSD', 'lifi')
+  expect(await two.execute({ selected: withFee(two.quotes[0], toToken) })).toMatchObject({ is: 'done' })
+  expect(two.seen.run?.legs.at(-1)).toMatchObject({
+    status: 'skipped',
+    error: 'Fee not collected: the amount received could not be measured.',
+  })
+})
+
+describe('what is refused before anything is signed', () => {
+  const drain = encodeFunctionData({ abi: erc20Abi, functionName: 'approve', args: [STRANGER, maxUint256] })
+  test.each<[string, string, Change]>([
+    [
+      '5 USDC',
+      'a token approve call',
+      ({ tx, approval }) => ({ tx: { ...tx, to: approval.token as Hex, data: drain } }),
+    ],
+    ['5 USDC', 'approve more than', ({ approval }) => ({ approval: { ...approval, amount: 5_000_001n } })],
+    [
+      '5 USDC',
+      'approve a different token',
+      ({ approval }) => ({ approval: { ...approval, token: STRANGER } }),
+    ],
+    ['5 USDC', 'for another network', ({ tx }) => ({ tx: { ...tx, chainId: 1 } })],
+    [
+      '5 MON',
+      'native-currency trade',
+      ({ tx }) => ({ approval: { token: STRANGER, spender: tx.to, amount: 1n } }),
+    ],
+    ['5 MON', 'more of your native balance', ({ tx }) => ({ tx: { ...tx, value: tx.value + 1n } })],
+    ['5 MON', '301 MON bridge fee', () => ({ nativeFeeRaw: 301n * 10n ** 18n })],
+    ['5 MON', 'not a smart contract', ({ tx }) => ({ tx: { ...tx, to: STRANGER } })],
+    ['5 MON', 'This swap would fail', ({ tx }) => ({ tx: { ...tx, data: '0xdeadbeef' } })],
+  ])('%s: %s', async (pay, sentence, change) => {
+    const one = await trader(`${pay} monad`, 'AUSD', 'lifi')
+    expect(await one.execute({ selected: changed(one.quotes[0], change) })).toMatchObject({ is: 'unsent' })
+    expect(one.seen.run?.legs.at(-1)).toMatchObject({
+      status: 'error',
+      error: expect.stringContaining(sentence),
+    })
+    expect(one.signed).toEqual([])
+  })
+
+  test('each refusal is said in the person’s language, with its values', () => {
+    useLocaleStore.setState({ locale: 'ja' })
+    const values = { target: 'V', family: 'V', spender: 'V', name: 'V', fee: 'V', cap: 'V' }
+    const keys = Object.keys(ROUTE_REFUSALS) as (keyof typeof ROUTE_REFUSALS)[]
+    const said = keys.map((key) => localizeRouteRefusal(routeRefusal(key, values)))
+    useLocaleStore.setState({ locale: 'en' })
+    expect(said.filter((text) => /[a-z{]/.test(text))).toEqual([])
+    expect(said[0]).toContain('VはVの')
+  })
+})
+
+describe('fallbacks', () => {
+  test('a route that would fail gives way to a fresh quote of another provider', async () => {
+    const one = await trader('50 MON monad', 'USDC', 'lifi', 'relay')
+    const [lifi, relay] = one.quotes
+    const routes = {
+      selected: broken(lifi),
+      candidates: [lifi, broken(relay)],
+      requote: async () => [lifi, relay],
+    }
+    expect(await one.execute(routes)).toMatchObject({ is: 'done' })
+    expect(one.steps()).toEqual(['Swap / bridge via LI.FI: skipped', 'Swap / bridge via Relay: done'])
+    expect(one.seen.run).toMatchObject({
+      provider: 'relay',
+      fallbacks: [{ from: lifi.provider, to: 'relay' }],
+    })
+  })
+
+  test('no more than three routes are tried', async () => {
+    const one = await trader('50 MON monad', 'USDC', 'lifi', 'relay', 'zerox', 'openocean')
+    const candidates = one.quotes.map(broken)
+    await one.execute({ selected: broken(one.quotes[0]), candidates })
+    expect(one.seen.run?.legs.map(({ status }) => status)).toEqual(['skipped', 'skipped', 'error'])
+  })
+
+  test.each<[string, (quote: RouteQuote) => RouteQuote]>([
+    [
+      'pays less than the confirmed minimum',
+      (quote) => ({ ...quote, outAmountRaw: quote.outAmountRaw / 2n }),
+    ],
+    ['adds a bridge fee that nobody saw', (quote) => changed(quote, () => ({ nativeFeeRaw: 1n }))],
+  ])('never to a route that %s', async (_, spoil) => {
+    const one = await trader('50 MON monad', 'USDC', 'lifi', 'relay')
+    const outcome = await one.execute({ selected: broken(one.quotes[0]), candidates: [spoil(one.quotes[1])] })
+    expect([outcome.is, one.signed]).toEqual(['unsent', []])
+  })
+
+  test.each([new Error('Wallet is locked'), new DOMException('The operation timed out.', 'NotAllowedError')])(
+    'nobody is asked to sign again after %s',
+    async (refusal) => {
+      const one = await trader('50 MON monad', 'USDC', 'lifi', 'relay')
+      const signEvmTransaction = vi.fn<() => Promise<never>>(() => Promise.reject(refusal))
+      await one.execute({}, { keyring: { ...one.keyring, signEvmTransaction } })
+      expect(signEvmTransaction).toHaveBeenCalledOnce()
+    },
+  )
+
+  test('an unsure swap stays in flight, and is recorded when it is found', async () => {
+    const one = await trader('50 MON monad', 'USDC', 'lifi', 'relay')
+    await world.mining('monad', false)
+    const outcome = await one.execute({}, { timeoutMs: 1 })
+    const isInFlight = async () => (await inflightRoutes()).some(({ id }) => id === one.seen.run?.id)
+    if (outcome.is !== 'unsure') throw new Error(outcome.is)
+    expect([one.signed.length, await isInFlight(), await recordOf(outcome.hash)]).toEqual([
+      1,
+      true,
+      undefined,
+    ])
+
+    await world.mining('monad', true)
+    await world.mine('monad')
+    await expect.poll(outcome.checkStatus).toMatchObject({ is: 'done' })
+    await expect.poll(isInFlight).toBe(false)
+    await expect.poll(() => recordOf(outcome.hash)).toMatchObject({ failed: false })
+  })
+})
+
+describe('on Solana', () => {
+  test.each([
+    ['0.5 SOL', 'USDC', 'jupiter'],
+    ['100 USDC', 'SOL', 'jupiter'],
+    ['100 USDC', 'PYUSD', 'zerox-solana'],
+  ])('%s for %s is signed only if the simulation pays the minimum', async (pay, receive, provider) => {
+    const one = await trader(`${pay} solana`, receive, provider)
+    const promising = { ...one.quotes[0], outAmountRaw: (one.quotes[0].outAmountRaw * 105n) / 100n }
+    expect(await one.execute({ selected: promising })).toMatchObject({
+      is: 'unsent',
+      error: { message: ROUTE_REFUSALS.paysLess },
+    })
+    expect(await one.execute()).toMatchObject({ is: 'done' })
+  })
+
+  test('a route that takes more than was chosen meets the guard', async () => {
+    const one = await trader('100 USDC solana', 'SOL', 'jupiter')
+    const outcome = await one.execute({}, { request: { ...one.request, amountRaw: 99_000_000n } })
+    expect([outcome.is, await one.input()]).toEqual(['unsent', 100_000_000n])
+  })
+
+  test('a broadcast whose answer is lost is found, and no other route is tried', async () => {
+    const one = await trader('100 USDC solana', 'SOL', 'jupiter', 'lifi')
+    await world.fund('solana', one.request.fromAddress, '100', 'USDC')
+    world.fault('solana', FAULTS.sentThenDropped)
+    expect(await one.execute()).toMatchObject({ is: 'done' })
+    expect([one.steps(), await one.input()]).toEqual([['Swap / bridge via Jupiter: done'], 100_000_000n])
+  })
+})

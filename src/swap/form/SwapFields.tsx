@@ -1,0 +1,72 @@
+import { AmountField } from '#app/ui/AmountField.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { PayReceive } from '#app/ui/PayReceive.tsx'
+import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
+import { gasReserveNote } from '#chains/gasReserveNote.ts'
+import { FEE_BPS, feesArmed } from '#core/chains/fees.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
+import { chainLabel } from '#swap/review/quotedTrade.ts'
+
+import { coinOption, fromOptions } from './fromOptions.ts'
+import { isIntentsPair } from './intentsCoins.ts'
+import { useSwapT } from './texts.ts'
+import { ToTokenSearch } from './ToTokenSearch.tsx'
+import type { SwapForm } from './useSwapForm.ts'
+
+const HIGH_SLIPPAGE_BPS = 300
+
+export function SwapFields({ form, accountId }: { form: SwapForm; accountId: string }) {
+  const t = useSwapT()
+  const { from, to, balance, slippageBps } = form
+  const held = { amount: formatAmount(balance?.ui, 6), symbol: from.symbol, chain: chainLabel(from.chainId) }
+  const pct = FEE_BPS / 100
+  return (
+    <>
+      <PayReceive
+        pay={
+          <AmountField
+            label={t('from')}
+            value={form.amount}
+            onChange={form.writeAmount}
+            coin={
+              <TokenSelect
+                compact
+                label={t('picker.from')}
+                value={coinOption(from)}
+                options={fromOptions(form.rows, form.external, form.home)}
+                onChange={({ token }) => form.setFrom(token)}
+              />
+            }
+            balance={t('form.balance', held)}
+            onMax={balance?.raw ? form.takeAll : undefined}
+            note={gasReserveNote(from.chainId, from.address, balance?.ui ?? 0, from.symbol)}
+            error={form.isOver ? t('form.overBalance', held) : form.isTooFine && t('form.tooFine', from)}
+          />
+        }
+        receive={
+          <ToTokenSearch
+            accountId={accountId}
+            value={to}
+            rows={form.rows}
+            home={form.home}
+            onChange={form.setTo}
+          />
+        }
+        onFlip={form.reverse}
+        flipLabel={t('form.reverseAria', { pay: to.symbol, get: from.symbol })}
+      />
+      {form.isSame && <Notice tone="bad">{t('form.sameAsset', { from: from.symbol, to: to.symbol })}</Notice>}
+      <SlippageChoice
+        bps={slippageBps}
+        onChange={form.setSlippageBps}
+        warning={slippageBps >= HIGH_SLIPPAGE_BPS && t('form.highSlippage', { pct: slippageBps / 100 })}
+      />
+      <p className="z-note">
+        {isIntentsPair(from, to)
+          ? t('form.intentsNote', { symbol: to.symbol, chain: chainLabel(to.chainId), pct })
+          : t(feesArmed() ? 'form.routesNote' : 'form.routesNoteUnarmed', { pct })}
+      </p>
+    </>
+  )
+}

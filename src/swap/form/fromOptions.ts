@@ -1,0 +1,56 @@
+import { chainById } from '#core/chains/chains.ts'
+import { assetKey } from '#core/chains/nativeToken.ts'
+import { formatCoinAmount } from '#lib/format/amount.ts'
+import { formatUsd } from '#lib/format/usd.ts'
+import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
+import { isVerifiedToken } from '#portfolio/core/isVerifiedToken.ts'
+import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { symbolDisplayName } from '#portfolio/core/symbolDisplayName.ts'
+import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
+import { chainLabel } from '#swap/review/quotedTrade.ts'
+
+import { type Holding, NEAR, QTC, STRK, intentsCoinOn, intentsHolding } from './intentsCoins.ts'
+import { swapT as t } from './texts.ts'
+
+export type CoinOption = TokenOption & { readonly token: PortfolioToken }
+
+export function coinOption(token: PortfolioToken, more: Partial<TokenOption> = {}): CoinOption {
+  const { chainId, address, symbol } = token
+  const isVerified = isVerifiedToken(chainId, address)
+  return {
+    key: assetKey(chainId, address),
+    token,
+    symbol,
+    chainId,
+    address,
+    chainName: chainLabel(chainId),
+    // A stranger's token doesn't get the name of the coin whose symbol it took.
+    name: isVerified ? (intentsCoinOn(chainId)?.name ?? symbolDisplayName(symbol)) : undefined,
+    trust: !isVerified,
+    ...more,
+  }
+}
+
+/** What can be paid with: the holdings by value, then every verified coin, those of the home base first. */
+export function fromOptions(
+  rows: readonly Holding[],
+  external: readonly ExternalHolding[] | undefined,
+  home: string,
+): CoinOption[] {
+  const [near, qtc] = [NEAR, QTC].map((coin) => intentsHolding(coin, external))
+  const byValue = [...(near?.raw ? [near] : []), ...rows].toSorted((a, b) => (b.usd ?? 0) - (a.usd ?? 0))
+  const held = [...(qtc?.raw ? [qtc] : []), ...byValue].map(({ token, ui, usd }) =>
+    coinOption(token, {
+      section: t('picker.yourTokens'),
+      sub: formatCoinAmount(ui) + (usd === null ? '' : `\n${formatUsd(usd)}`),
+    }),
+  )
+  const curated = BUNDLED_TOKENS.filter(({ chainId }) => !chainById(chainId)?.testnet).toSorted(
+    (a, b) => Number(b.chainId === home) - Number(a.chainId === home),
+  )
+  const verified = [NEAR.token, QTC.token, STRK.token, ...curated]
+    .map((token) => coinOption(token, { section: t('picker.verifiedTokens') }))
+    .filter(({ key }) => !held.some((one) => one.key === key))
+  return [...held, ...verified]
+}

@@ -1,0 +1,63 @@
+// Coins that no route provider reaches. A pair with one of them goes through NEAR Intents.
+
+import { NEAR_DECIMALS } from '#core/chains/near/nearCosts.ts'
+import { QUANTUS_DECIMALS } from '#core/chains/quantus/quantusUnits.ts'
+import { isStrk } from '#core/chains/starknet/starknetTokens.ts'
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
+import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
+
+export type Holding = Pick<PortfolioRow, 'token' | 'raw' | 'ui' | 'usd'>
+
+export interface IntentsCoin {
+  readonly token: PortfolioToken
+  readonly name: string
+  /** A search finds it by the beginning of one of these. */
+  readonly terms: readonly string[]
+}
+
+const coin = (chainId: string, symbol: string, decimals: number, name: string, terms: string[]) => ({
+  token: { chainId, address: 'native', symbol, decimals },
+  name,
+  terms,
+})
+
+export const NEAR = coin('near', 'NEAR', NEAR_DECIMALS, 'NEAR Protocol', ['near protocol'])
+export const QTC = coin('quantus', 'QTC', QUANTUS_DECIMALS, 'Quantus · post-quantum', [
+  'qtc',
+  'quantus',
+  'quantum',
+  'post-quantum',
+  'pq',
+])
+export const STRK = coin('starknet', 'STRK', 18, 'Starknet', ['strk', 'starknet'])
+
+const INTENTS_COINS: readonly IntentsCoin[] = [STRK, QTC, NEAR]
+
+export const intentsCoinOn = (chainId: string) => INTENTS_COINS.find(({ token }) => token.chainId === chainId)
+
+export function intentsCoinHits(search: string): IntentsCoin[] {
+  const text = search.trim().toLowerCase()
+  return text.length < 2
+    ? []
+    : INTENTS_COINS.filter(({ terms }) => terms.some((term) => term.startsWith(text)))
+}
+
+export function isIntentsPair(from: PortfolioToken, to: PortfolioToken): boolean {
+  const chains = [from.chainId, to.chainId]
+  const onStarknet = chains.filter((id) => id === 'starknet').length
+  return chains.includes('near') || chains.includes('quantus') || onStarknet === 1
+}
+
+/** Nothing while the balance is unknown, or only remembered from an earlier read. */
+export function intentsHolding(
+  { token }: IntentsCoin,
+  holdings: readonly ExternalHolding[] | undefined,
+): Holding | undefined {
+  const found = holdings?.find(({ symbol, starknetToken, ...one }) => {
+    if (token.chainId === 'starknet') return starknetToken && isStrk(starknetToken.address)
+    const isToken = one.nearToken ?? one.tronToken ?? one.swapToken ?? one.algorandAsset ?? one.cosmosChainId
+    return symbol === token.symbol && !isToken && !starknetToken && one.src !== 'sui-coins'
+  })
+  if (found?.raw === undefined || found.amount === null || found.stale) return undefined
+  return { token, raw: found.raw, ui: found.amount, usd: found.usd }
+}

@@ -1,0 +1,66 @@
+import { Declined } from '#app/ui/flow/flow.ts'
+import { receiveAddressFor } from '#chains/receiveAddressFor.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { refreshTokenDecimals } from '#portfolio/balances/refreshTokenDecimals.ts'
+import type { RouteRequest } from '#swap/core/route.ts'
+import { launchpadTokenOf, launchpadVenueName } from '#swap/curve/launchpadToken.ts'
+import { type QuotedTrade, chainLabel } from '#swap/review/quotedTrade.ts'
+import { unavailableMessage } from '#swap/routing/providerName.ts'
+import { simulationFailureText } from '#swap/routing/routeFailureText.ts'
+import { quoteClassified, quoteResilient, suggestTwoHop } from '#swap/routing/routingFacade.ts'
+
+import type { SwapPair } from './swapPair.ts'
+import { swapT as t } from './texts.ts'
+
+/** The routes for a filled-in form, or the sentence that says why there are none. */
+export async function quoteSwap(
+  account: Pick<WalletAccount, 'evmAddress' | 'solanaAddress' | 'nearAddress'>,
+  { from: pay, to, amountRaw, slippageBps }: SwapPair & { amountRaw: bigint; slippageBps: number },
+  signal: AbortSignal,
+): Promise<QuotedTrade | Declined> {
+  const keyless = [pay, to].find(({ chainId }) => !receiveAddressFor(account, chainId))
+  if (keyless) return new Declined(t('err.noAddress', { chain: chainLabel(keyless.chainId) }))
+  const out = to.unchecked ? await refreshTokenDecimals(to) : to
+  const request: RouteRequest = {
+    fromChainId: pay.chainId,
+    toChainId: out.chainId,
+    fromToken: pay.address,
+    toToken: out.address,
+    fromDecimals: pay.decimals,
+    toDecimals: out.decimals,
+    fromAddress: receiveAddressFor(account, pay.chainId),
+    toAddress: receiveAddressFor(account, out.chainId),
+    amountRaw,
+    slippageBps,
+  }
+  const answer = await quoteResilient(request, request.fromAddress, { signal })
+  switch (answer.status) {
+    case 'ok':
+      return { request, quotes: answer.quotes.all, pay, out, quotedAtMs: Date.now() }
+    case 'route-failed':
+      return new Declined(simulationFailureText(answer.reason, `${pay.symbol} → ${out.symbol}`))
+    case 'unavailable':
+      return new Declined(unavailableMessage(answer.providers))
+    case 'same-token':
+      return new Declined(t('form.sameAsset', { from: pay.symbol, to: out.symbol }))
+    case 'no-route':
+      return new Declined(await noRouteText(request, { from: pay, to: out }, signal))
+  }
+}
+
+async function noRouteText(request: RouteRequest, { from, to }: SwapPair, signal: AbortSignal) {
+  const [bought, sold] = await Promise.all(
+    [to, from].map((one) => launchpadTokenOf(one.chainId, one.address)),
+  )
+  if (bought) return t('err.curveBuy', { symbol: to.symbol, venue: launchpadVenueName(bought) })
+  if (sold) return t('err.curveSell', { symbol: from.symbol, venue: launchpadVenueName(sold) })
+  const names = { from: from.symbol, to: to.symbol }
+  const hop = await suggestTwoHop(request, { signal })
+  return hop ? t('err.noDirect', { ...names, hop }) : t('err.noRoute', names)
+}
+
+/** Fresh quotes for a fallback. */
+export async function requoteSwap({ request }: QuotedTrade) {
+  const answer = await quoteClassified(request)
+  return answer.status === 'ok' ? answer.quotes.all : []
+}

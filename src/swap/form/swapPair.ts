@@ -1,0 +1,64 @@
+// Which two coins the swap form starts with.
+
+import { isSameAsset } from '#core/chains/nativeToken.ts'
+import { BUNDLED_TOKENS, tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import { isTrustedRow } from '#portfolio/core/groupPortfolio.ts'
+import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { HARD_PEGGED } from '#portfolio/core/stablecoins.ts'
+
+export interface SwapToken extends PortfolioToken {
+  /** Its decimals are a search result's guess. */
+  readonly unchecked?: boolean
+}
+
+export interface SwapPair {
+  readonly from: SwapToken
+  readonly to: SwapToken
+}
+
+export interface Prefill {
+  readonly initial?: PortfolioRow | undefined
+  readonly initialTo?: string | undefined
+  readonly initialToToken?: PortfolioToken | undefined
+}
+
+type Located = Pick<PortfolioToken, 'chainId' | 'address'>
+
+export function isSameToken(a: Located, b: Located): boolean {
+  return isSameAsset({ chainId: a.chainId, token: a.address }, { chainId: b.chainId, token: b.address })
+}
+
+const isDollar = ({ symbol }: PortfolioToken) => HARD_PEGGED.has(symbol.toUpperCase())
+
+/** What is offered to spend, the most valuable first: no fake dollars, and no dust that strangers sent. */
+export function swapSourceRows(rows: readonly PortfolioRow[]): PortfolioRow[] {
+  return rows
+    .filter((row) => row.raw > 0n)
+    .filter((row) => isTrustedRow(row) || (!isDollar(row.token) && (row.acquired || (row.usd ?? 0) >= 0.5)))
+    .toSorted((a, b) => (b.usd ?? 0) - (a.usd ?? 0))
+}
+
+/** `rows` are those offered to spend; `home` is the home base's id. */
+export function initialPair(
+  rows: readonly PortfolioRow[],
+  home: string,
+  { initial, initialTo = '', initialToToken }: Prefill = {},
+): SwapPair {
+  const native = tokensForChain(home)[0] as PortfolioToken
+  const dollar = tokensForChain(home).find((one) => one.address !== 'native' && isDollar(one)) ?? native
+  const worthy = rows.filter(({ usd }) => (usd ?? 0) >= 0.01)
+  const pool = worthy.length > 0 ? worthy : rows
+  const usual = pool.find(({ chainId }) => chainId === home) ?? pool[0]
+  const other = initialToToken && rows.find(({ token }) => !isSameToken(token, initialToToken))
+  const from = (initial ?? other ?? usual)?.token ?? native
+
+  const isWanted = (token: PortfolioToken) =>
+    token.symbol.toLowerCase() === initialTo.trim().toLowerCase() && !isSameToken(token, from)
+  const curated = BUNDLED_TOKENS.filter(isWanted)
+  const named =
+    curated.find(({ chainId }) => chainId === from.chainId) ??
+    curated.find(({ chainId }) => chainId === home) ??
+    curated[0] ??
+    rows.find(({ token }) => isWanted(token))?.token
+  return { from, to: initialToToken ?? named ?? (isSameToken(from, dollar) ? native : dollar) }
+}

@@ -1,0 +1,97 @@
+import { useMemo, useState } from 'react'
+
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { spendableRaw } from '#core/chains/gasReserve.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
+import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
+import { refreshTokenDecimals } from '#portfolio/balances/refreshTokenDecimals.ts'
+import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
+
+import { type Holding, intentsCoinOn, intentsHolding } from './intentsCoins.ts'
+import {
+  type Prefill,
+  type SwapPair,
+  type SwapToken,
+  initialPair,
+  isSameToken,
+  swapSourceRows,
+} from './swapPair.ts'
+
+const DEFAULT_SLIPPAGE_BPS = 100
+
+export type SwapForm = ReturnType<typeof useSwapForm>
+
+export function useSwapForm(
+  account: WalletAccount,
+  portfolio: Portfolio | undefined,
+  prefill: Prefill & { readonly initialAmount?: string | undefined },
+) {
+  const home = useSettingsStore((settings) => settings.settlementChain)
+  const rows = useMemo(() => swapSourceRows(portfolio?.rows ?? []), [portfolio])
+  const external = useExternalBalances(account).data
+  // Until the person changes something, the pair follows the holdings as they come in.
+  const [chosen, choose] = useState<SwapPair>()
+  const [amount, setAmount] = useState(() => normalizeAmountText(prefill.initialAmount))
+  const [slippageBps, setSlippageBps] = useState(DEFAULT_SLIPPAGE_BPS)
+  const pair = chosen ?? initialPair(rows, home, prefill)
+
+  const coin = intentsCoinOn(pair.from.chainId)
+  const balance = coin ? intentsHolding(coin, external) : holdingIn(portfolio, pair.from)
+  const from = balance?.token ?? pair.from
+  const { to } = pair
+  const parsed = parseAmount(amount, from.decimals)
+  const amountRaw = typeof parsed === 'bigint' ? parsed : 0n
+  const keepPair = () => choose(pair)
+  const writeAmount = (text: string) => {
+    keepPair()
+    setAmount(text)
+  }
+  return {
+    home,
+    rows,
+    external,
+    from,
+    to,
+    /** Nothing while it is unknown. */
+    balance,
+    amount,
+    amountRaw,
+    isTooFine: parsed === 'tooFine',
+    isOver: balance !== undefined && amountRaw > balance.raw,
+    isSame: isSameToken(from, to),
+    slippageBps,
+    setSlippageBps,
+    keepPair,
+    writeAmount,
+    takeAll: () =>
+      writeAmount(
+        amountText(
+          spendableRaw(from.chainId, from.address, balance?.raw ?? 0n, from.decimals),
+          from.decimals,
+        ),
+      ),
+    setFrom: (token: SwapToken) => choose({ from: token, to }),
+    setTo: (token: SwapToken) => {
+      choose({ from, to: token })
+      if (!token.unchecked) return
+      void refreshTokenDecimals(token).then((checked) => {
+        const corrected = (side: SwapToken) => (isSameToken(side, checked) ? checked : side)
+        choose((now) => now && { from: corrected(now.from), to: corrected(now.to) })
+      })
+    },
+    reverse: () => {
+      choose({ from: to, to: from })
+      setAmount('')
+    },
+  }
+}
+
+/** A token without a row is not held, unless its network hasn't answered. */
+function holdingIn(portfolio: Portfolio | undefined, token: PortfolioToken): Holding | undefined {
+  const row = portfolio?.rows.find((one) => isSameToken(one.token, token))
+  if (row || !portfolio) return row
+  const unread = [...(portfolio.pendingChains ?? []), ...portfolio.chainErrors.map(({ chainId }) => chainId)]
+  return unread.includes(token.chainId) ? undefined : { token, raw: 0n, ui: 0, usd: null }
+}

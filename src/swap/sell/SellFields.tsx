@@ -1,0 +1,46 @@
+import { useCommonT } from '#app/i18n/common.ts'
+import { AmountField } from '#app/ui/AmountField.tsx'
+import { gasReserveNote } from '#chains/gasReserveNote.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
+import { coinOption } from '#swap/form/fromOptions.ts'
+import { useSwapT } from '#swap/form/texts.ts'
+
+import { useSellT } from './texts.ts'
+import type { SellForm } from './useSellForm.ts'
+
+const optionOf = ({ token, ui }: PortfolioRow) => coinOption(token, { sub: formatAmount(ui) })
+
+export function SellFields({ form, row }: { form: SellForm; row: PortfolioRow }) {
+  const t = useSellT()
+  const swapT = useSwapT()
+  const common = useCommonT()
+  const { chainId, address, symbol, decimals } = row.token
+  return (
+    <>
+      <TokenSelect
+        label={t('sell.form.asset')}
+        value={optionOf(row)}
+        options={form.rows.map(optionOf)}
+        onChange={({ token }) => form.choose(token)}
+      />
+      <AmountField
+        label={common('common.amount')}
+        value={form.amount}
+        onChange={form.writeAmount}
+        coin={symbol}
+        balance={t('sell.form.spendable', { amount: formatAmount(displayNumber(form.spendable, decimals)) })}
+        onMax={() => form.writeAmount(amountText(form.spendable, decimals))}
+        note={gasReserveNote(chainId, address, row.ui, symbol)}
+        error={
+          form.isOver
+            ? t('sell.form.overBalance', { amount: formatAmount(row.ui, 6), symbol })
+            : form.isTooFine && swapT('form.tooFine', row.token)
+        }
+      />
+    </>
+  )
+}

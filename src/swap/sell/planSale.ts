@@ -1,0 +1,94 @@
+import type { SettlementChain } from '#app/settings/networks.ts'
+import { Declined } from '#app/ui/flow/flow.ts'
+import { receiveAddressFor } from '#chains/receiveAddressFor.ts'
+import { chainById } from '#core/chains/chains.ts'
+import { isChainNative } from '#core/chains/nativeToken.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
+import type { RouteRequest } from '#swap/core/route.ts'
+import { type LaunchpadToken, launchpadTokenOf } from '#swap/curve/launchpadToken.ts'
+import { type QuotedTrade, chainLabel } from '#swap/review/quotedTrade.ts'
+import { unavailableMessage } from '#swap/routing/providerName.ts'
+import { simulationFailureText } from '#swap/routing/routeFailureText.ts'
+import { quoteResilient } from '#swap/routing/routingFacade.ts'
+
+import { chooseSellTarget } from './chooseSellTarget.ts'
+import { sellT as t } from './texts.ts'
+
+const SELL_SLIPPAGE_BPS = 150
+
+export interface Sale {
+  readonly pay: PortfolioToken
+  readonly amountRaw: bigint
+  readonly home: SettlementChain
+}
+
+export interface RoutedSale extends Sale, QuotedTrade {
+  /** It pays the coin of the token's own network instead of the home base's. */
+  readonly fellBack: boolean
+}
+
+export interface CurveSale extends Sale {
+  readonly venue: LaunchpadToken
+}
+
+/** The sale can't reach the home base; another home base might do. */
+export class NoHomeBase extends Declined {}
+
+export function sellableRows(rows: readonly PortfolioRow[], home: string): PortfolioRow[] {
+  return rows.filter(
+    ({ raw, chainId, token }) =>
+      raw > 0n &&
+      !chainById(chainId)?.testnet &&
+      !(chainId === home && isChainNative({ chainId, token: token.address })),
+  )
+}
+
+export async function planSale(
+  account: Pick<WalletAccount, 'evmAddress' | 'solanaAddress' | 'nearAddress'>,
+  sale: Sale,
+  signal: AbortSignal,
+): Promise<RoutedSale | CurveSale | Declined> {
+  const { pay, amountRaw, home } = sale
+  const fromAddress = receiveAddressFor(account, pay.chainId)
+  if (!fromAddress) return new Declined(t('sell.err.cantSign', { chain: chainLabel(pay.chainId) }))
+  const requestTo = (toChainId: string): RouteRequest => ({
+    fromChainId: pay.chainId,
+    fromToken: pay.address,
+    fromDecimals: pay.decimals,
+    fromAddress,
+    toChainId,
+    toToken: 'native',
+    toAddress: receiveAddressFor(account, toChainId),
+    amountRaw,
+    slippageBps: SELL_SLIPPAGE_BPS,
+  })
+  const target = await chooseSellTarget(pay, home, {
+    ask: (chainId) => quoteResilient(requestTo(chainId), fromAddress, { signal }),
+    curveCheck: launchpadTokenOf,
+    canReceiveHome: receiveAddressFor(account, home.chainId) !== '',
+  })
+  const names = { symbol: pay.symbol, home: home.symbol }
+  switch (target.status) {
+    case 'route': {
+      const { quotes, settleChainId, fellBack } = target
+      const out = tokensForChain(settleChainId)[0] as PortfolioToken
+      return { ...sale, request: requestTo(settleChainId), quotes, out, fellBack, quotedAtMs: Date.now() }
+    }
+    case 'curve':
+      return { ...sale, venue: target.venue }
+    case 'no-home-base':
+      return new NoHomeBase(target.detail)
+    case 'unavailable':
+      return new Declined(unavailableMessage(target.providers))
+    case 'route-failed':
+      return new Declined(simulationFailureText(target.reason, `${pay.symbol} → ${home.symbol}`))
+    case 'same-token':
+      return new Declined(t('sell.err.sameToken', { ...names, chain: home.name }))
+    case 'no-market':
+      return new Declined(
+        t('sell.err.noMarket', { ...names, native: chainById(pay.chainId)?.gasToken.symbol ?? 'native' }),
+      )
+  }
+}
