@@ -5,14 +5,21 @@ export function Check({
   checked,
   onChange,
   children,
+  disabled = false,
 }: {
   checked: boolean
   onChange: (checked: boolean) => void
   children: ReactNode
+  disabled?: boolean
 }) {
   return (
     <label className="z-check">
-      <input type="checkbox" checked={checked} onChange={(event) => onChange(event.target.checked)} />
+      <input
+        type="checkbox"
+        checked={checked}
+        disabled={disabled}
+        onChange={(event) => onChange(event.target.checked)}
+      />
       <span>{children}</span>
     </label>
   )

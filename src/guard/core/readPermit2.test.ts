@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 
+import { permit2ProblemText } from '#guard/requests/permit2ProblemText.ts'
 import { PERMIT2_KINDS, SPENDER, TOKEN, permit2 } from '#guard/testing/permits.ts'
 
 import { isNeverExpiring, isUnlimitedAmount } from './allowance.ts'
@@ -87,7 +88,9 @@ test.each<[(typeof PERMIT2_KINDS)[number], (data: Data) => unknown, ...string[]]
 ])('a %s that departs from the real one counts as unlimited: %#', (kind, change, ...problems) => {
   const data = permit2(kind)
   change(data)
-  expect(readPermit2(data)).toMatchObject({ problems, unlimited: true })
+  const reading = readPermit2(data)
+  expect(reading?.problems.map(permit2ProblemText)).toEqual(problems)
+  expect(reading?.unlimited).toBe(true)
 })
 
 test("zkSync's own Permit2 counts only there", () => {

@@ -5,6 +5,7 @@ import { asRecord, asText } from '#lib/asValue.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
 import { isNeverExpiring, isUnlimitedAmount } from './allowance.ts'
+import type { Permit2Problem } from './permit2Problem.ts'
 import { type SiteTypedData, readAddress, readTypedData, readUint } from './typedData.ts'
 
 export const PERMIT2_ADDRESS = '0x000000000022d473030f116ddee9f6b43ac78ba3'
@@ -34,8 +35,8 @@ export interface Permit2Reading {
   readonly canonical: boolean
   readonly unlimited: boolean
   readonly neverExpires: boolean
-  /** In English, in the order found. */
-  readonly problems: readonly string[]
+  /** In the order found. */
+  readonly problems: readonly Permit2Problem[]
 }
 
 interface Shape {
@@ -95,25 +96,21 @@ export function readPermit2(typedData: unknown): Permit2Reading | undefined {
   if (!shape) return undefined
 
   const { kind, witness } = shape
-  const problems: string[] = []
-  if (!known)
-    problems.push(primaryType ? `${primaryType} is not a Permit2 message type` : 'it names no message type')
-  if (!canonical)
-    problems.push(contract ? 'it is not addressed to the Permit2 contract' : 'it names no verifying contract')
+  const problems: Permit2Problem[] = []
+  if (!known) problems.push(primaryType ? { is: 'otherType', name: primaryType } : { is: 'noType' })
+  if (!canonical) problems.push({ is: contract ? 'otherContract' : 'noContract' })
   const witnessField = (known && witnessFieldOf(data)) ?? 'witness'
   if (known) problems.push(...typeProblems(data, known, witnessField))
 
   const entries = entriesOf(message, shape, problems)
   const tokens = entries
     .slice(0, PERMIT2_MAX_TOKENS)
-    .map((entry, at) =>
-      readEntry(entry, kind, entries.length > 1 ? `entry ${at + 1}` : 'the entry', problems),
-    )
-  const field = fieldReader(message, 'it', problems)
+    .map((entry, at) => readEntry(entry, kind, entries.length > 1 ? at + 1 : undefined, problems))
+  const field = fieldReader(message, { is: 'invalid' }, problems)
   const spender = field('spender', readAddress)
   const deadline = field(SCHEMAS[kind].deadline, uint(256))
   if (kind === 'transfer') field('nonce', uint(256))
-  if (witness && !isPresent(message[witnessField])) problems.push('it has no witness data')
+  if (witness && !isPresent(message[witnessField])) problems.push({ is: 'noWitness' })
 
   const ends = kind === 'transfer' ? [deadline] : tokens.map(({ expiration }) => expiration)
   return {
@@ -166,35 +163,39 @@ function typeProblems(
   { types, primaryType, message }: SiteTypedData,
   shape: Shape,
   witnessField: string,
-): string[] {
+): Permit2Problem[] {
   const { list, entryType, entry, rest } = SCHEMAS[shape.kind]
   const expected: FieldTypes = new Map<string, string | undefined>([
     [list, shape.batch ? `${entryType}[]` : entryType],
     ...Object.entries(rest),
     ...(shape.witness ? [[witnessField, undefined] as const] : []),
   ])
-  const problem = types
+  const problem: Permit2Problem | undefined = types
     ? (checkTypeDefinition(types[primaryType], primaryType, expected) ??
       checkTypeDefinition(types[entryType], entryType, new Map(Object.entries(entry))))
-    : 'it has no type definitions'
+    : { is: 'noTypes' }
   const extras = Object.keys(message).filter((field) => !expected.has(field))
-  return [...(problem ? [problem] : []), ...extras.map((field) => `it carries an extra field "${field}"`)]
+  return [...(problem ? [problem] : []), ...extras.map((field) => ({ is: 'extraField', field }) as const)]
 }
 
-function checkTypeDefinition(definition: unknown, name: string, expected: FieldTypes): string | undefined {
-  if (!Array.isArray(definition)) return `the type ${name} is not defined`
+function checkTypeDefinition(
+  definition: unknown,
+  name: string,
+  expected: FieldTypes,
+): Permit2Problem | undefined {
+  if (!Array.isArray(definition)) return { is: 'typeUndefined', name }
   const declared = new Map<string, string>()
   for (const { name: field, type } of definition.map(asRecord)) {
-    if (typeof field !== 'string' || typeof type !== 'string') return `the type ${name} is malformed`
-    if (declared.has(field)) return `the type ${name} repeats ${field}`
+    if (typeof field !== 'string' || typeof type !== 'string') return { is: 'typeMalformed', name }
+    if (declared.has(field)) return { is: 'typeRepeats', name, field }
     declared.set(field, type)
   }
-  if (declared.size !== expected.size) return `the type ${name} is not Permit2's`
+  if (declared.size !== expected.size) return { is: 'typeForeign', name }
   for (const [field, wanted] of expected) {
     const type = declared.get(field)
-    if (type === undefined) return `the type ${name} has no ${field}`
-    if (wanted !== undefined && type !== wanted) return `the type ${name} gives ${field} as ${type}`
-    if (type === '') return `the type ${name} has an empty ${field}`
+    if (type === undefined) return { is: 'typeLacks', name, field }
+    if (wanted !== undefined && type !== wanted) return { is: 'typeDiffers', name, field, type }
+    if (type === '') return { is: 'typeEmpty', name, field }
   }
   return undefined
 }
@@ -202,30 +203,34 @@ function checkTypeDefinition(definition: unknown, name: string, expected: FieldT
 function entriesOf(
   message: SiteTypedData['message'],
   { kind, batch }: Shape,
-  problems: string[],
+  problems: Permit2Problem[],
 ): readonly unknown[] {
   const { list } = SCHEMAS[kind]
   const value = message[list]
   if (!isPresent(value)) {
-    problems.push(`it has no ${list}`)
+    problems.push({ is: 'missing', field: list })
     return []
   }
-  if (Array.isArray(value) !== batch)
-    problems.push(`${list} should be ${batch ? 'a list' : 'one entry, not a list'}`)
+  if (Array.isArray(value) !== batch) problems.push({ is: batch ? 'notList' : 'notSingle', field: list })
   const entries: readonly unknown[] = Array.isArray(value) ? value : [value]
-  if (entries.length === 0) problems.push('it covers no tokens')
-  if (entries.length > PERMIT2_MAX_TOKENS)
-    problems.push(`it covers ${entries.length} tokens, more than ZELVAR will read`)
+  if (entries.length === 0) problems.push({ is: 'noTokens' })
+  if (entries.length > PERMIT2_MAX_TOKENS) problems.push({ is: 'tooMany', n: entries.length })
   return entries
 }
 
-function readEntry(entry: unknown, kind: Shape['kind'], name: string, problems: string[]): Permit2Token {
+/** `n` is the entry's position in a batch. */
+function readEntry(
+  entry: unknown,
+  kind: Shape['kind'],
+  n: number | undefined,
+  problems: Permit2Problem[],
+): Permit2Token {
   if (!isRecord(entry)) {
-    problems.push(`${name} is not readable`)
+    problems.push(n ? { is: 'nthUnreadable', n } : { is: 'entryUnreadable' })
     return { token: undefined, amount: undefined, expiration: undefined }
   }
-  const field = fieldReader(entry, name, problems)
-  const token = field('token', readAddress, 'token address')
+  const field = fieldReader(entry, n ? { is: 'nthInvalid', n } : { is: 'entryInvalid' }, problems)
+  const token = field('token', readAddress)
   if (kind === 'transfer') return { token, amount: field('amount', uint(256)), expiration: undefined }
   const read = { token, amount: field('amount', uint(160)), expiration: field('expiration', uint(48)) }
   field('nonce', uint(48))
@@ -233,10 +238,14 @@ function readEntry(entry: unknown, kind: Shape['kind'], name: string, problems: 
 }
 
 /** Reads fields of one object, and notes a problem for each that is not valid. */
-function fieldReader(fields: Readonly<Record<string, unknown>>, subject: string, problems: string[]) {
-  return <Value>(name: string, read: (value: unknown) => Value | undefined, what = name) => {
+function fieldReader(
+  fields: Readonly<Record<string, unknown>>,
+  ifInvalid: Permit2Problem,
+  problems: Permit2Problem[],
+) {
+  return <Value>(name: string, read: (value: unknown) => Value | undefined) => {
     const value = read(fields[name])
-    if (value === undefined) problems.push(`${subject} has no valid ${what}`)
+    if (value === undefined) problems.push({ ...ifInvalid, field: name })
     return value
   }
 }

@@ -6,7 +6,6 @@ import { t } from './texts.ts'
 
 /** One action of a NEAR Intents order. */
 export interface IntentReading {
-  /** In English, like the names it quotes. */
   readonly text: string
   /** A sentence for the dangers. */
   readonly severe?: string
@@ -27,30 +26,41 @@ export function describeIntent(value: unknown): IntentReading {
   if (Array.isArray(value)) {
     if (value[0] === 'add_public_key') return addsKey(value[1])
     const name = clipText(value[0])
-    return { text: `"${name}" (compact form, not decoded)`, severe: t('intent.compact', { name }) }
+    return { text: t('does.compact', { name }), severe: t('intent.compact', { name }) }
   }
   const intent = asRecord(value)
   const kind = intent['intent']
-  if (typeof kind !== 'string') return { text: 'unreadable action', severe: t('intent.unreadable') }
+  if (typeof kind !== 'string') return { text: t('does.unreadable'), severe: t('intent.unreadable') }
 
   switch (kind) {
     case 'transfer': {
       const { tokens } = intent
       return {
-        text: `Send ${isRecord(tokens) ? amounts(Object.entries(tokens)) : '?'} → ${receiver(intent)}`,
+        text: t('does.send', {
+          what: isRecord(tokens) ? amounts(Object.entries(tokens)) : '?',
+          receiver: receiver(intent),
+        }),
       }
     }
     case 'ft_withdraw':
       return withdrawal(`${amount(intent['amount'])} ${token(intent['token'])}`, intent)
     case 'nft_withdraw':
-      return withdrawal(`NFT ${long(intent['token_id'])} of ${token(intent['token'])}`, intent)
+      return withdrawal(t('v.nft', { id: long(intent['token_id']), token: token(intent['token']) }), intent)
     case 'mt_withdraw':
       return withdrawal(
-        `${long(intent['amounts'])} of ${long(intent['token_ids'])} (${token(intent['token'])})`,
+        t('v.amountOf', {
+          amount: long(intent['amounts']),
+          token: `${long(intent['token_ids'])} (${token(intent['token'])})`,
+        }),
         intent,
       )
     case 'native_withdraw':
-      return { text: `Withdraw ${amount(intent['amount'])} yoctoNEAR → ${receiver(intent)}` }
+      return {
+        text: t('does.withdraw', {
+          what: `${amount(intent['amount'])} yoctoNEAR`,
+          receiver: receiver(intent),
+        }),
+      }
     case 'token_diff': {
       const diff = Object.entries(asRecord(intent['diff'])).map(
         ([id, change]) => [id, clipText(change)] as const,
@@ -61,42 +71,46 @@ export function describeIntent(value: unknown): IntentReading {
             .filter(([, change]) => change.startsWith('-') === isGiven)
             .map(([id, change]) => [id, change.replace(/^[-+]/, '')]),
         )
-      return { text: `Swap: give ${side(true)}, get ${side(false)}` }
+      return { text: t('does.swap', { give: side(true), get: side(false) }) }
     }
     case 'add_public_key':
       return addsKey(intent['public_key'])
     case 'remove_public_key':
-      return { text: `Remove key ${long(intent['public_key'])}` }
+      return { text: t('does.removeKey', { key: long(intent['public_key']) }) }
     case 'set_auth_by_predecessor_id':
-      return { text: `Turn ${intent['enabled'] === false ? 'OFF' : 'on'} direct-call authorization` }
+      return { text: t(intent['enabled'] === false ? 'does.directOff' : 'does.directOn') }
     case 'storage_deposit': {
       const account = clipText(intent['deposit_for_account_id'] ?? intent['account_id'])
       return {
-        text: `Pay ${amount(intent['amount'])} yoctoNEAR storage on ${clipText(intent['contract_id'])} for ${account}`,
+        text: t('does.storage', {
+          amount: amount(intent['amount']),
+          contract: clipText(intent['contract_id']),
+          account,
+        }),
       }
     }
     case 'auth_call': {
       const contract = clipText(intent['contract_id'])
       return {
-        text: `Call ${contract} with ${amount(intent['attached_deposit'])} yoctoNEAR attached`,
+        text: t('does.call', { contract, amount: amount(intent['attached_deposit']) }),
         severe: t('intent.calls', { contract }),
       }
     }
     default:
       return {
-        text: `Unknown action "${clipText(kind)}"`,
+        text: t('does.unknown', { name: clipText(kind) }),
         severe: t('intent.unknown', { name: clipText(kind) }),
       }
   }
 }
 
 function amounts(entries: readonly (readonly [id: string, value: unknown])[]): string {
-  return entries.map(([id, value]) => `${amount(value)} ${token(id)}`).join(', ') || 'nothing'
+  return entries.map(([id, value]) => `${amount(value)} ${token(id)}`).join(', ') || t('v.nothing')
 }
 
 function addsKey(publicKey: unknown): IntentReading {
   const key = long(publicKey)
-  return { text: `ADD KEY ${key}`, severe: t('intent.addsKey', { key }) }
+  return { text: t('does.addKey', { key }), severe: t('intent.addsKey', { key }) }
 }
 
 /** A withdrawal can pay any amount of wNEAR to the token's contract as "storage": a way to drain it beside a small sum. */
@@ -105,9 +119,9 @@ function withdrawal(what: string, intent: Intent): IntentReading {
   const paid = storageAmount(storage ?? 0)
   const to = token(intent['token'])
   const text =
-    `Withdraw ${what} → ${receiver(intent)}` +
-    (paid === 0n ? '' : ` + ${amount(storage)} yoctoNEAR storage paid to ${to}`) +
-    (msg ? ` · with call message ${long(msg)}` : '')
+    t('does.withdraw', { what, receiver: receiver(intent) }) +
+    (paid === 0n ? '' : ` + ${t('does.withStorage', { amount: amount(storage), token: to })}`) +
+    (msg ? ` · ${t('does.withMessage', { message: long(msg) })}` : '')
   const isUsual = paid !== undefined && paid <= USUAL_STORAGE_YOCTO
   return isUsual ? { text } : { text, severe: t('intent.storage', { amount: amount(storage), token: to }) }
 }

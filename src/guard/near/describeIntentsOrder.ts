@@ -1,6 +1,7 @@
 // intents.near takes a signed message, from an EVM, Solana or NEAR key alike, as permission to move the signer's
 // balance there. So every message is tested for being such an order, and one that only may be counts as one.
 
+import { near } from '#config/deployment/near.ts'
 import { clipText } from '#guard/core/clipText.ts'
 import type { DescriptionFragment } from '#guard/core/requestDescription.ts'
 import { asList, asText } from '#lib/asValue.ts'
@@ -8,7 +9,7 @@ import { attempt } from '#lib/attempt.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
 import { describeIntent } from './describeIntent.ts'
-import { INTENTS_CONTRACT, isIntentsContract } from './nearActions.ts'
+import { isIntentsContract } from './nearActions.ts'
 import { t } from './texts.ts'
 
 const MAX_ORDER_CHARS = 2_000_000
@@ -30,7 +31,7 @@ export function describeIntentsOrder(message: unknown, recipient?: unknown): Des
   const mayBeOrder = (isTooLong && /^\s*["{]/.test(text)) || (parsed === undefined && looksLikeOrder(text))
   if (!isAddressed && !mayBeOrder) return undefined
   return {
-    lines: [{ label: 'Authorizes', value: 'a NEAR Intents order ZELVAR could not read' }],
+    lines: [{ label: t('label.authorizes'), value: t('v.unreadOrder') }],
     danger: [t(isAddressed ? 'order.unreadableAddressed' : 'order.unreadable')],
   }
 }
@@ -48,7 +49,7 @@ function isOrder(value: unknown): value is Record<string, unknown> {
   const { intents, verifying_contract: contract, signer_id: signer, deadline } = value
   return (
     Array.isArray(intents) ||
-    contract === INTENTS_CONTRACT ||
+    contract === near.intentsContract ||
     (typeof signer === 'string' && deadline !== undefined)
   )
 }
@@ -69,17 +70,19 @@ function describeOrder({
   const texts = readings.map(({ text }) => text)
   const unlisted = texts.length - ACTIONS_LISTED
   const named = texts.slice(0, ACTIONS_SUMMARIZED)
-  if (texts.length > named.length) named.push(`and ${texts.length - named.length} more`)
+  if (texts.length > named.length) named.push(t('v.andMore', { n: texts.length - named.length }))
   return {
     lines: [
-      ...(typeof signer === 'string' ? [{ label: 'Intents account', value: clipText(signer) }] : []),
-      ...texts.slice(0, ACTIONS_LISTED).map((value, at) => ({ label: `Action ${at + 1}`, value })),
-      ...(unlisted > 0 ? [{ label: 'More', value: `${unlisted} more action(s) not listed` }] : []),
-      ...(deadline === undefined ? [] : [{ label: 'Valid until', value: clipText(deadline, 40) }]),
+      ...(typeof signer === 'string' ? [{ label: t('label.account'), value: clipText(signer) }] : []),
+      ...texts
+        .slice(0, ACTIONS_LISTED)
+        .map((value, at) => ({ label: t('label.actionN', { n: at + 1 }), value })),
+      ...(unlisted > 0 ? [{ label: t('label.more'), value: t('v.notListed', { n: unlisted }) }] : []),
+      ...(deadline === undefined ? [] : [{ label: t('label.validUntil'), value: clipText(deadline, 40) }]),
     ],
     danger: [
       ...new Set(readings.flatMap(({ severe }) => severe ?? [])),
-      t('order.notSignIn', { summary: named.join('; ') || 'no actions listed' }),
+      t('order.notSignIn', { summary: named.join('; ') || t('v.noActions') }),
     ],
   }
 }

@@ -41,8 +41,8 @@ function detailsOf({
   token_id: id,
   token_ids: ids,
 }: Record<string, unknown>): string {
-  return [amount ?? amounts, token ?? id ?? ids]
+  const [first = '', second] = [amount ?? amounts, token ?? id ?? ids]
     .filter((detail) => detail !== undefined && detail !== null)
     .map((detail) => clipText(detail, 60))
-    .join(' of ')
+  return second === undefined ? first : t('v.amountOf', { amount: first, token: second })
 }

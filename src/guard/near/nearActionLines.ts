@@ -4,38 +4,44 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { asList, asRecord } from '#lib/asValue.ts'
 
 import { readAction, readNearAmount } from './nearActions.ts'
+import { t } from './texts.ts'
 
 const NEAR_DECIMALS = 24
 
-/** One transaction, action by action, in English like the method names it quotes. Never throws. */
+/** One transaction, action by action. Never throws. */
 export function nearActionLines(contract: string, actions: unknown): DescriptionLine[] {
   const read = asList(actions).map(describeAction)
   const total = read.reduce((sum, { deposit }) => sum + deposit, 0n)
   return [
-    { label: 'Contract', value: contract },
+    { label: t('label.contract'), value: contract },
     ...read.flatMap(({ lines }) => lines),
-    ...(total > 0n && read.length > 1 ? [{ label: 'Total attached', value: nearText(total) }] : []),
+    ...(total > 0n && read.length > 1 ? [{ label: t('label.total'), value: nearText(total) }] : []),
   ]
 }
 
 function describeAction(action: unknown): { lines: DescriptionLine[]; deposit: bigint } {
   const { type, params } = readAction(action)
-  const unsigned = (value: string) => ({ lines: [{ label: 'Action', value }], deposit: 0n })
+  const unsigned = (value: string) => ({ lines: [{ label: t('label.action'), value }], deposit: 0n })
   if (type !== 'Transfer' && type !== 'FunctionCall')
-    return unsigned(`${clipText(type)} — ZELVAR will refuse this`)
+    return unsigned(t('v.refused', { type: clipText(type) }))
   let deposit: bigint
   try {
     deposit = readNearAmount(params['deposit'])
   } catch (error) {
-    return unsigned(`unreadable (${(error as Error).message})`)
+    return unsigned(t('v.unreadable', { why: (error as Error).message }))
   }
-  if (type === 'Transfer') return { lines: [{ label: 'Sends', value: nearText(deposit) }], deposit }
+  if (type === 'Transfer') return { lines: [{ label: t('label.sends'), value: nearText(deposit) }], deposit }
 
-  const attaches = deposit > 0n ? ` · attaches ${nearText(deposit)}` : ''
-  const lines = [{ label: 'Call', value: clipText(params['methodName']) + attaches }]
+  const method = clipText(params['methodName'])
+  const lines = [
+    {
+      label: t('label.call'),
+      value: deposit > 0n ? t('v.attaches', { method, amount: nearText(deposit) }) : method,
+    },
+  ]
   const args =
-    typeof asRecord(params['args'])['b64'] === 'string' ? '(binary)' : clipText(params['args'] ?? '', 160)
-  if (args !== '' && args !== '{}') lines.push({ label: 'Args', value: args })
+    typeof asRecord(params['args'])['b64'] === 'string' ? t('v.binary') : clipText(params['args'] ?? '', 160)
+  if (args !== '' && args !== '{}') lines.push({ label: t('label.args'), value: args })
   return { lines, deposit }
 }
 

@@ -1,5 +1,6 @@
 // A site's NEAR actions, checked for the signer. Sites get transfers and contract calls, never keys or code.
 
+import { near } from '#config/deployment/near.ts'
 import type { NearAction } from '#core/chains/near/nearTransaction.ts'
 import { clipText } from '#guard/core/clipText.ts'
 import { asList, asRecord } from '#lib/asValue.ts'
@@ -11,7 +12,6 @@ import { UserError } from '#lib/UserError.ts'
 
 import { t } from './texts.ts'
 
-export const INTENTS_CONTRACT = 'intents.near'
 const TGAS = 10n ** 12n
 export const DEFAULT_NEAR_GAS = 30n * TGAS
 export const MAX_NEAR_GAS = 300n * TGAS
@@ -73,7 +73,7 @@ export function readCallArgs(args: unknown): Record<string, unknown> | undefined
 }
 
 export function isIntentsContract(account: unknown): boolean {
-  return typeof account === 'string' && account.trim().toLowerCase() === INTENTS_CONTRACT
+  return typeof account === 'string' && account.trim().toLowerCase() === near.intentsContract
 }
 
 /** Refuses to switch off direct calls on NEAR Intents, which would lock the wallet out of its balance there. */
@@ -81,6 +81,6 @@ export function guardIntentsAuth(receiverId: unknown, actions: unknown): void {
   const disables = ({ methodName, args }: Record<string, unknown>) =>
     methodName === 'disable_auth_by_predecessor_id' ||
     (methodName === 'set_auth_by_predecessor_id' && readCallArgs(args)?.['enabled'] !== true)
-  if (receiverId === INTENTS_CONTRACT && functionCalls(actions).some(disables))
+  if (receiverId === near.intentsContract && functionCalls(actions).some(disables))
     throw new UserError(t('refuse.directCalls'))
 }

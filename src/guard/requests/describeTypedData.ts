@@ -14,6 +14,7 @@ import { asList, asRecord } from '#lib/asValue.ts'
 
 import type { Draft } from './Draft.ts'
 import { addressText, allowanceText, formatExpiry } from './lineValues.ts'
+import { permit2ProblemText } from './permit2ProblemText.ts'
 import type { SiteRequest } from './siteRequest.ts'
 import { t } from './texts.ts'
 
@@ -116,7 +117,7 @@ function describePermit2(draft: Draft, reading: Permit2Reading, chain: ChainDesc
   const [first, ...others] = problems
   if (first === undefined) return
   // A problem may quote a name that the site chose.
-  const problem = clipText(first, 120)
+  const problem = clipText(permit2ProblemText(first), 120)
   draft.danger(
     others.length > 0
       ? t('d.permit2UnreadMore', { problem, n: others.length })

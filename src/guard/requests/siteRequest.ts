@@ -2,7 +2,8 @@
 // simulated and signed afterwards is this one copy, so no two steps can read a request differently.
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { readAddress } from '#guard/core/typedData.ts'
+import { readAddress, toBigInt } from '#guard/core/typedData.ts'
+import type { Transport } from '#guard/permissions/core/siteGrant.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { asList, asRecord } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
@@ -12,8 +13,6 @@ import { UserError } from '#lib/UserError.ts'
 
 import { t } from './texts.ts'
 
-/** The in-app browser, WalletConnect, the extension. */
-export type Transport = 'app' | 'wc' | 'ext'
 export type SiteFamily = 'evm' | 'solana' | 'near'
 
 export interface IncomingRequest {
@@ -52,7 +51,12 @@ export interface SiteRequest extends Pick<
   readonly account: { readonly id: string; readonly address: string } | undefined
 }
 
-const ADDRESS_FIELD = { evm: 'evmAddress', solana: 'solanaAddress', near: 'nearAddress' } as const
+/** Each family's name, and where an account keeps its address in it. */
+export const FAMILIES = {
+  evm: { name: 'EVM', address: 'evmAddress' },
+  solana: { name: 'Solana', address: 'solanaAddress' },
+  near: { name: 'NEAR', address: 'nearAddress' },
+} as const
 
 /** Throws a `UserError` with the code "invalidRequest" for a request that has no single meaning. */
 export function normalizeSiteRequest(incoming: IncomingRequest): SiteRequest {
@@ -61,7 +65,7 @@ export function normalizeSiteRequest(incoming: IncomingRequest): SiteRequest {
   const given = incoming.params ?? []
   const params = attempt(() => structuredClone<readonly unknown[]>(Array.isArray(given) ? given : [given]))
   if (!params) throw invalid('refuse.unreadable')
-  const address = account?.[ADDRESS_FIELD[family]]
+  const address = account?.[FAMILIES[family].address]
   return {
     transport,
     origin,
@@ -124,6 +128,22 @@ export interface SiteTransaction extends Readonly<Record<string, unknown>> {
 /** The transaction of an `eth_sendTransaction`. */
 export function evmTransactionOf({ params }: SiteRequest): SiteTransaction {
   return { data: '0x', ...asRecord(params[0]) }
+}
+
+/** All that is simulated and signed of a site's transaction. Gas, fees and nonce are the wallet's own. */
+export interface SiteEvmCall {
+  /** Without it, `data` deploys a contract. */
+  readonly to?: Hex
+  readonly data: Hex
+  readonly value: bigint
+}
+
+/** Nothing when the value is no amount. */
+export function evmCallOf(request: SiteRequest): SiteEvmCall | undefined {
+  const { to, data, value: given } = evmTransactionOf(request)
+  const value = toBigInt(given ?? 0)
+  if (value === undefined || BigInt.asUintN(256, value) !== value) return undefined
+  return { ...(to ? { to: (to as string).toLowerCase() as Hex } : {}), data, value }
 }
 
 /** What a Solana request asks to have signed; nothing for other methods. */

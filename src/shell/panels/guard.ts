@@ -1,3 +1,4 @@
+import { ApprovalOverlay } from '#guard/screens/ApprovalOverlay.tsx'
 import type { LinkReader, RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 /** A site asks to be connected: `?uri=wc:…`, `?wc=wc:…`, also at `/wc`. */
@@ -11,5 +12,6 @@ const siteConnection: LinkReader = (address) => {
 }
 
 export const wiring: RoomWiring = {
+  overlays: [{ load: async () => ApprovalOverlay }],
   links: [siteConnection],
 }

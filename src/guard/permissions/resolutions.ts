@@ -1,0 +1,62 @@
+// What the person has answered on the sheets of pending requests, by request id. Memory only, in the tab that asks.
+
+import { create } from 'zustand'
+
+import { jsonText } from '#guard/core/jsonText.ts'
+
+import type { RequestResolution } from './core/siteGrant.ts'
+import { type ConnectChoice, defaultGrantChoice, without } from './sitePermissions.ts'
+
+export const REAUTH_VALID_MS = 300_000
+
+interface Answers {
+  readonly resolutions: Readonly<Record<string, RequestResolution>>
+  readonly connectChoices: Readonly<Record<string, ConnectChoice>>
+}
+
+interface Fingerprinted {
+  readonly input: { readonly grantKey: string; readonly method: string; readonly params: unknown }
+}
+
+export const useResolutionsStore = create<Answers>(() => ({ resolutions: {}, connectChoices: {} }))
+const { getState, setState } = useResolutionsStore
+
+export function setConnectChoice(requestId: string, choice: ConnectChoice): void {
+  setState(({ connectChoices }) => ({ connectChoices: { ...connectChoices, [requestId]: choice } }))
+}
+
+export function connectChoiceOf(requestId: string): ConnectChoice {
+  return getState().connectChoices[requestId] ?? defaultGrantChoice()
+}
+
+export function requestFingerprint({ input: { grantKey, method, params } }: Fingerprinted): string {
+  return `${grantKey}|${method}|${jsonText(params)}`
+}
+
+function store(requestId: string, resolution: RequestResolution): void {
+  setState(({ resolutions }) => ({ resolutions: { ...resolutions, [requestId]: resolution } }))
+}
+
+export function resolveRequest(requestId: string, resolution: Omit<RequestResolution, 'at'>): void {
+  store(requestId, { ...resolution, at: Date.now() })
+}
+
+export function acknowledgeReputation(requestId: string, repAck: boolean): void {
+  store(requestId, { reauthed: false, at: Date.now(), ...getState().resolutions[requestId], repAck })
+}
+
+/** A confirmation covers exactly the request that was reviewed, for five minutes. An acknowledgement doesn't lapse. */
+export function activeResolution(requestId: string, check?: Fingerprinted): RequestResolution | undefined {
+  const resolution = getState().resolutions[requestId]
+  if (!resolution?.reauthed) return resolution
+  const isCurrent = Date.now() - resolution.at <= REAUTH_VALID_MS
+  const isSame = !check || resolution.fingerprint === requestFingerprint(check)
+  return isCurrent && isSame ? resolution : { ...resolution, reauthed: false }
+}
+
+export function clearResolution(requestId: string): void {
+  setState(({ resolutions, connectChoices }) => ({
+    resolutions: without(resolutions, requestId),
+    connectChoices: without(connectChoices, requestId),
+  }))
+}

@@ -1,0 +1,159 @@
+// The grants of all sites, in local storage and shared by every tab. Each read and write starts from the stored record.
+
+import { create } from 'zustand'
+
+import { onWipe } from '#app/session/sessionHooks.ts'
+import { guardKeys } from '#config/storageKeys/guard.ts'
+import { asRecord } from '#lib/asValue.ts'
+import { attempt } from '#lib/attempt.ts'
+
+import {
+  DEFAULT_DAILY_CAP_USD,
+  type GrantedSite,
+  type SiteGrant,
+  clampDailyCap,
+  isGrantLevel,
+  isSiteGrant,
+  newSiteGrant,
+  patchGrant,
+} from './core/siteGrant.ts'
+
+export type GrantDefaults = Pick<SiteGrant, 'level' | 'dailyCapUsd'>
+
+export interface ConnectChoice extends GrantDefaults {
+  readonly allowApprovals: boolean
+  readonly onlyChain: string | undefined
+}
+
+export interface PermissionsRecord {
+  readonly grants: Readonly<Record<string, SiteGrant>>
+  /** When the person revoked a site, by grant key. */
+  readonly revoked: Readonly<Record<string, number>>
+  readonly defaults: GrantDefaults | undefined
+}
+
+type Change = (record: PermissionsRecord) => PermissionsRecord
+
+/** A mirror for screens, which keep it current with `followPermissions`. */
+export const useSitePermissionsStore = create<PermissionsRecord>(() => ({
+  grants: {},
+  revoked: {},
+  defaults: undefined,
+}))
+
+/** Changes that storage refused. They are replayed over every read, so a revoke or a spend holds in this tab. */
+const unsaved: Change[] = []
+const forgetUnsaved = () => void unsaved.splice(0)
+
+function loadPermissions(): PermissionsRecord {
+  const stored = attempt(() => JSON.parse(localStorage.getItem(guardKeys.sitePermissions) ?? '') as unknown)
+  const { grants, revoked, defaults } = asRecord(stored)
+  const { level, dailyCapUsd } = asRecord(defaults)
+  const record: PermissionsRecord = {
+    grants: Object.fromEntries(
+      Object.entries(asRecord(grants)).flatMap(([key, grant]) =>
+        isSiteGrant(grant) && grant.key === key ? [[key, grant]] : [],
+      ),
+    ),
+    revoked: asRecord(revoked) as Record<string, number>,
+    defaults: isGrantLevel(level) ? { level, dailyCapUsd: clampDailyCap(dailyCapUsd) } : undefined,
+  }
+  return unsaved.reduce((changed, change) => change(changed), record)
+}
+
+/** False when the change could not be stored, which the person must be told. `change` must be pure. */
+function updatePermissions(change: Change): boolean {
+  const record = change(loadPermissions())
+  let isSaved = true
+  try {
+    localStorage.setItem(guardKeys.sitePermissions, JSON.stringify(record))
+    forgetUnsaved()
+  } catch {
+    isSaved = false
+    unsaved.push(change)
+    onWipe(forgetUnsaved)
+  }
+  useSitePermissionsStore.setState(record)
+  return isSaved
+}
+
+/** Keeps the mirror up with other tabs, until the returned function is called. */
+export function followPermissions(): () => void {
+  const reload = () => useSitePermissionsStore.setState(loadPermissions())
+  const onStorage = ({ key }: StorageEvent) => {
+    if (key === null || key === guardKeys.sitePermissions) reload()
+  }
+  reload()
+  addEventListener('storage', onStorage)
+  return () => removeEventListener('storage', onStorage)
+}
+
+export const grantOf = (key: string): SiteGrant | undefined => loadPermissions().grants[key]
+
+export function defaultGrantChoice(): ConnectChoice {
+  const { level, dailyCapUsd } = loadPermissions().defaults ?? {
+    level: 'view',
+    dailyCapUsd: DEFAULT_DAILY_CAP_USD,
+  }
+  return { level, dailyCapUsd, allowApprovals: level === 'full', onlyChain: undefined }
+}
+
+export function setGrantDefaults({ level, dailyCapUsd }: GrantDefaults): boolean {
+  return updatePermissions((record) => ({
+    ...record,
+    defaults: { level, dailyCapUsd: clampDailyCap(dailyCapUsd) },
+  }))
+}
+
+/** On a connect: replaces the site's grant and lifts its revocation. */
+export function grantSite(site: GrantedSite, choice: ConnectChoice = defaultGrantChoice()): boolean {
+  const { level, dailyCapUsd, onlyChain } = choice
+  const allowApprovals = choice.allowApprovals || level === 'full'
+  const grant = newSiteGrant(
+    { ...site, level, dailyCapUsd, allowApprovals, chains: onlyChain ? [onlyChain] : [] },
+    Date.now(),
+  )
+  return updatePermissions((record) => ({
+    ...record,
+    grants: { ...record.grants, [site.key]: grant },
+    revoked: without(record.revoked, site.key),
+  }))
+}
+
+/** A connected site without a grant gets the default one, unless the person revoked it. */
+export function ensureGrant(site: GrantedSite): SiteGrant | undefined {
+  const { grants, revoked, defaults } = loadPermissions()
+  if (site.key in grants || site.key in revoked) return grants[site.key]
+  const grant = newSiteGrant({ ...site, ...defaults, legacy: true }, Date.now())
+  updatePermissions((record) =>
+    site.key in record.revoked ? record : { ...record, grants: { [site.key]: grant, ...record.grants } },
+  )
+  return grant
+}
+
+/** Does nothing for a site without a grant. */
+export function changeSiteGrant(key: string, change: (grant: SiteGrant) => SiteGrant): boolean {
+  return updatePermissions((record) => {
+    const grant = record.grants[key]
+    return grant ? { ...record, grants: { ...record.grants, [key]: change(grant) } } : record
+  })
+}
+
+export function updateSiteGrant(key: string, patch: Partial<SiteGrant>): boolean {
+  return changeSiteGrant(key, (grant) => patchGrant(grant, patch))
+}
+
+/** A recorded revocation keeps the site from getting a grant again until it connects anew. */
+export function revokeSiteGrant(key: string, recordRevocation = true): boolean {
+  const now = Date.now()
+  return updatePermissions((record) => ({
+    ...record,
+    grants: without(record.grants, key),
+    revoked: recordRevocation ? { ...record.revoked, [key]: now } : record.revoked,
+  }))
+}
+
+export function without<Value>(record: Readonly<Record<string, Value>>, key: string): Record<string, Value> {
+  const { [key]: _, ...rest } = record
+  return rest
+}

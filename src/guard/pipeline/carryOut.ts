@@ -1,0 +1,74 @@
+// From the person's yes to the site's result: enforce, sign, commit.
+
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { isConnectMethod } from '#guard/core/siteMethods.ts'
+import type { GrantedSite } from '#guard/permissions/core/siteGrant.ts'
+import { connectChoiceOf } from '#guard/permissions/resolutions.ts'
+import { grantOf, grantSite } from '#guard/permissions/sitePermissions.ts'
+import { FAMILIES } from '#guard/requests/siteRequest.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { UserError } from '#lib/UserError.ts'
+import { withLock } from '#lib/withLock.ts'
+
+import { enforceDecision, requireReputationAck } from './gates.ts'
+import { signDappRequest } from './sign/signDappRequest.ts'
+import type { SiteCall } from './siteCall.ts'
+import { t } from './texts.ts'
+import type { DappRequest } from './useSiteQueue.ts'
+
+export interface CarriedOut {
+  readonly result: unknown
+  /** Whether the grant, and the spend in it, reached storage. */
+  readonly isSaved: boolean
+}
+
+/** Throws a refusal. Once something is signed or connected, it no longer throws. */
+export async function carryOut(entry: DappRequest): Promise<CarriedOut> {
+  const { id, call, request, site } = entry
+  if (call.refusal) throw new UserError(call.refusal)
+  if (isConnectMethod(request.method)) return connect(entry)
+  if (!site) throw new UserError(t('refuse.stillChecking'))
+  // One request of a site at a time, in all tabs: each is decided with the spend of the one before.
+  return withLock(`zelvar-site-grant:${site.input.grantKey}`, async () => {
+    const commit = enforceDecision(id, site)
+    const result = await signDappRequest(site, { account: boundAccount(entry), keyring })
+    return { result: result ?? null, isSaved: commit() }
+  })
+}
+
+async function connect(entry: DappRequest): Promise<CarriedOut> {
+  const { id, call, reputation } = entry
+  if (!reputation) throw new UserError(t('refuse.stillChecking'))
+  if (!call.connect) throw new UserError(t('refuse.method', { method: entry.request.method }))
+  requireReputationAck(id, reputation)
+  const choice = connectChoiceOf(id)
+  const { result, grantKey = call.grantKey } = await call.connect(boundAccount(entry))
+  return {
+    result,
+    isSaved: !grantKey || grantOf(grantKey) !== undefined || grantSite(siteOf(call, grantKey), choice),
+  }
+}
+
+/** The account that a request was queued for. A connect that came while the wallet was locked takes the active one. */
+export function accountOf(
+  { call, request }: DappRequest,
+  { accounts, account: active }: { accounts: readonly WalletAccount[]; account: WalletAccount | null },
+): WalletAccount | undefined {
+  if (call.account) return accounts.find(({ id }) => id === call.account?.id)
+  return isConnectMethod(request.method) ? (active ?? undefined) : undefined
+}
+
+function boundAccount(entry: DappRequest): WalletAccount {
+  const wallet = useWalletStore.getState()
+  if (wallet.status !== 'unlocked') throw new UserError(t('signer.locked'))
+  const account = accountOf(entry, wallet)
+  if (!account) throw new UserError(t(entry.call.account ? 'signer.gone' : 'signer.noEvm'))
+  const family = FAMILIES[entry.request.family]
+  if (!account[family.address]) throw new UserError(t('signer.noAddress', { family: family.name }))
+  return account
+}
+
+export function siteOf({ transport, origin, originVerified, peer }: SiteCall, key: string): GrantedSite {
+  return { key, transport, origin, ...(transport === 'wc' && { originVerified, name: peer?.name }) }
+}

@@ -1,0 +1,63 @@
+// Whether a reviewed request may go ahead. The approve button and the execution ask the same questions.
+
+import { type RequestResolution, applyResolution, recordSpend } from '#guard/permissions/core/siteGrant.ts'
+import { activeResolution } from '#guard/permissions/resolutions.ts'
+import { changeSiteGrant, grantOf } from '#guard/permissions/sitePermissions.ts'
+import { type PolicyDecision, decideRequest } from '#guard/policy/decideRequest.ts'
+import { t as policyT } from '#guard/policy/texts.ts'
+import type { SiteReputation } from '#guard/reputation/siteReputation.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { type SiteCheck, decisionInputOf } from './siteCheck.ts'
+import { t } from './texts.ts'
+
+export type Gate = { readonly ok: true } | { readonly ok: false; readonly why: string }
+
+export function gateDecision(
+  { action, reasons, needs }: PolicyDecision,
+  resolution?: RequestResolution,
+): Gate {
+  if (action === 'block') return { ok: false, why: reasons[0] ?? policyT('policy.res.blocked') }
+  if (action === 'allow') return { ok: true }
+  if (!resolution?.reauthed) return { ok: false, why: policyT('policy.res.confirmFirst') }
+  if (needs.allowApprovals && !resolution.allowApprovals)
+    return { ok: false, why: policyT('policy.res.approvalsFirst') }
+  return { ok: true }
+}
+
+/** Against the grant as it is stored now: what was spent or has expired since the review counts. */
+export function currentDecision(check: SiteCheck): PolicyDecision {
+  return decideRequest(grantOf(check.input.grantKey), decisionInputOf(check.input, check), Date.now())
+}
+
+export function isReputationAccepted(requestId: string, { level }: SiteReputation): boolean {
+  return level !== 'danger' || activeResolution(requestId)?.repAck === true
+}
+
+export function checkRequest(requestId: string, check: SiteCheck): Gate {
+  if (!isReputationAccepted(requestId, check.reputation)) return { ok: false, why: t('perm.confirmAddress') }
+  return gateDecision(currentDecision(check), activeResolution(requestId, check))
+}
+
+export function requireReputationAck(requestId: string, reputation: SiteReputation): void {
+  if (!isReputationAccepted(requestId, reputation)) throw new UserError(t('refuse.reputation'))
+}
+
+/**
+ * Throws the refusal, or returns the commit to run after the signature: it changes the grant as the person chose, records
+ * the spend, and says whether that could be stored.
+ */
+export function enforceDecision(requestId: string, check: SiteCheck): () => boolean {
+  requireReputationAck(requestId, check.reputation)
+  const resolution = activeResolution(requestId, check)
+  const decision = currentDecision(check)
+  const gate = gateDecision(decision, resolution)
+  if (!gate.ok) throw new UserError(gate.why)
+  return () => {
+    if (decision.action === 'allow' && decision.countUsd === 0) return true
+    const now = Date.now()
+    return changeSiteGrant(check.input.grantKey, (grant) =>
+      recordSpend(applyResolution(grant, decision, resolution, now), decision.countUsd, now),
+    )
+  }
+}

@@ -1,0 +1,20 @@
+import type { SiteCheck } from '#guard/pipeline/siteCheck.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { KeyringCalls } from '#keyring/protocol.ts'
+
+export interface SiteSigner {
+  readonly account: WalletAccount
+  readonly keyring: KeyringCalls
+}
+
+/** Signs exactly what was reviewed. The results are listed at `SiteAnswer`; a refusal is thrown. */
+export async function signDappRequest({ input, solana }: SiteCheck, signer: SiteSigner): Promise<unknown> {
+  switch (input.family) {
+    case 'evm':
+      return (await import('./signEvmRequest.ts')).signEvmRequest(input, signer)
+    case 'solana':
+      return (await import('./signSolanaRequest.ts')).signSolanaRequest(input, solana, signer)
+    case 'near':
+      return (await import('./signNearRequest.ts')).signNearRequest(input, signer)
+  }
+}

@@ -1,0 +1,97 @@
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { nearKeyStatus, pickNearSigningKey } from '#chains/near/nearKeys.ts'
+import { sendNearActions } from '#chains/near/sendNearActions.ts'
+import { encodeNearTransaction } from '#core/chains/near/nearTransaction.ts'
+import { clipText } from '#guard/core/clipText.ts'
+import { guardIntentsAuth, parseNearActions } from '#guard/near/nearActions.ts'
+import { nearOutcome, nearPendingOutcome } from '#guard/near/nearAnswers.ts'
+import { t } from '#guard/pipeline/texts.ts'
+import type { SiteRequest } from '#guard/requests/siteRequest.ts'
+import { asList, asRecord, asText } from '#lib/asValue.ts'
+import { attempt } from '#lib/attempt.ts'
+import { bytesToBase64 } from '#lib/encoding/base64.ts'
+import { decodeBase64Loose } from '#lib/encoding/decodeBase64Loose.ts'
+import { withFate } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import type { SiteSigner } from './signDappRequest.ts'
+
+const NONCE_BYTES = 32
+
+export async function signNearRequest(
+  { method, params: [first] }: SiteRequest,
+  signer: SiteSigner,
+): Promise<unknown> {
+  switch (method) {
+    case 'near_signAndSendTransaction':
+      return (await signAndSendNearTxs([first], signer))[0]
+    case 'near_signAndSendTransactions':
+      return signAndSendNearTxs(asList(asRecord(first)['transactions']), signer)
+    case 'near_signTransaction':
+      return signNearTxForSite(first, signer)
+    case 'near_signMessage':
+      return signNearMessageForSite(asRecord(first), signer)
+    default:
+      throw new UserError(t('refuse.nearMethod', { method: clipText(method.replace('near_', '')) }))
+  }
+}
+
+function readTransaction(transaction: unknown, { account }: SiteSigner) {
+  const { signerId, receiverId, actions } = asRecord(transaction)
+  if (signerId && signerId !== account.nearAddress) throw new UserError(t('near.otherSigner'))
+  if (typeof receiverId !== 'string' || !receiverId) throw new UserError(t('near.noReceiver'))
+  guardIntentsAuth(receiverId, actions)
+  return { receiverId, actions: parseNearActions(actions) }
+}
+
+/** All are read before the first is sent. Nothing more is signed after one whose end is unknown. */
+async function signAndSendNearTxs(transactions: readonly unknown[], signer: SiteSigner): Promise<unknown[]> {
+  const outcomes: unknown[] = []
+  for (const transaction of transactions.map((one) => readTransaction(one, signer))) {
+    const outcome = await sendNearActions({ ...signer, ...transaction })
+    if (outcome.is === 'unsure') return [...outcomes, nearPendingOutcome(outcome.hash)]
+    if (outcome.is !== 'done') {
+      const reason = outcome.is === 'reverted' ? t('near.failed') : humanizeError(outcome.error)
+      const done = outcomes.length
+      const sentence = done > 0 ? t('near.partly', { done, count: transactions.length, reason }) : reason
+      throw withFate(new UserError(sentence, { cause: outcome.error }), done > 0 ? 'partial' : outcome.is)
+    }
+    outcomes.push(nearOutcome(outcome.hash, true))
+  }
+  return outcomes
+}
+
+async function signNearTxForSite(transaction: unknown, signer: SiteSigner) {
+  const read = readTransaction(transaction, signer)
+  const bytes = encodeNearTransaction({ ...(await pickNearSigningKey(signer)), ...read })
+  return signer.keyring.signNearTx(signer.account.id, bytesToBase64(bytes))
+}
+
+async function signNearMessageForSite(request: Record<string, unknown>, signer: SiteSigner) {
+  const [message, recipient, callbackUrl] = [
+    asText(request['message']),
+    asText(request['recipient']),
+    asText(request['callbackUrl']),
+  ]
+  if (!message) throw new UserError(t('near.emptyMessage'))
+  if (!recipient) throw new UserError(t('near.noRecipient'))
+  const nonceB64 = nearNonceB64(request['nonce'])
+  // A silent node doesn't stop a sign-in: at worst the site finds the key gone.
+  const keys = await nearKeyStatus(signer).catch(() => undefined)
+  if (keys?.mode === 'quantum') throw new UserError(t('near.quantumOnly'))
+  const signed = await signer.keyring.signNearMessage(signer.account.id, {
+    message,
+    recipient,
+    nonceB64,
+    ...(callbackUrl && { callbackUrl }),
+  })
+  return request['state'] === undefined ? signed : { ...signed, state: request['state'] }
+}
+
+function nearNonceB64(nonce: unknown): string {
+  const bytes = attempt(() =>
+    typeof nonce === 'string' ? decodeBase64Loose(nonce) : Uint8Array.from(nonce as number[]),
+  )
+  if (bytes?.length !== NONCE_BYTES) throw new UserError(t('near.nonce'))
+  return bytesToBase64(bytes)
+}

@@ -1,0 +1,149 @@
+// The one road of a site's request, whatever transport brought it: classify, describe, simulate, decide, execute, commit,
+// answer. Transports call `submitSiteCall` and `withdrawSiteCalls`; the rest is the approval sheet's.
+
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { onWipe } from '#app/session/sessionHooks.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { isConnectMethod } from '#guard/core/siteMethods.ts'
+import { clearResolution } from '#guard/permissions/resolutions.ts'
+import { ensureGrant } from '#guard/permissions/sitePermissions.ts'
+import { describeRequest } from '#guard/requests/describeRequest.ts'
+import { normalizeSiteRequest } from '#guard/requests/siteRequest.ts'
+import { translateSafetyText } from '#guard/translateSafetyText.ts'
+import { asRecord } from '#lib/asValue.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
+
+import { carryOut, siteOf } from './carryOut.ts'
+import { reviewRequest, reviewSite } from './reviewRequest.ts'
+import type { SiteAnswer, SiteCall } from './siteCall.ts'
+import { t } from './texts.ts'
+import { type DappRequest, useSiteQueue } from './useSiteQueue.ts'
+
+const DELIVERY_MS = 15_000
+
+const { getState, setState } = useSiteQueue
+const entryOf = (id: string) => getState().queue.find((entry) => entry.id === id)
+
+/** Queues a call for the person and resolves when it is reviewed. Never throws: the answer goes to `deliver`. */
+export async function submitSiteCall(call: SiteCall): Promise<void> {
+  if (entryOf(call.id)) return
+  let entry: DappRequest
+  try {
+    entry = admit(call)
+  } catch (error) {
+    await deliver(call, { is: 'failed', message: sentenceOf(error) })
+    return
+  }
+  onWipe(rejectAll)
+  setState((state) => ({ queue: state.queue.toSpliced(placeOf(entry), 0, entry) }))
+  const reviewed = await review(entry)
+  // A withdrawn call's id may be in use again: the review belongs to this request only.
+  if (entryOf(call.id)?.request === entry.request) patch(call.id, reviewed)
+}
+
+function admit(given: SiteCall): DappRequest {
+  const request = normalizeSiteRequest(given)
+  const active = isConnectMethod(request.method) ? useWalletStore.getState().account : undefined
+  const call = { ...given, account: given.account ?? active ?? undefined }
+  const meta = describeRequest(request)
+  const danger = [...new Set([...(call.dangers ?? []), ...(meta.danger ?? [])])]
+  return { id: call.id, call, request, meta: danger.length > 0 ? { ...meta, danger } : meta }
+}
+
+/** In order of arrival, except that WalletConnect's proposals go before its waiting requests. */
+function placeOf(entry: DappRequest): number {
+  const { queue, busyId } = getState()
+  const isWc = ({ request }: DappRequest, connects: boolean) =>
+    request.transport === 'wc' && isConnectMethod(request.method) === connects
+  const ahead = queue.findIndex((one) => isWc(one, false) && one.id !== busyId && !one.undelivered)
+  return isWc(entry, true) && ahead >= 0 ? ahead : queue.length
+}
+
+async function review({ call, request }: DappRequest): Promise<Partial<DappRequest>> {
+  if (isConnectMethod(request.method)) return { reputation: await reviewSite(request) }
+  const { grantKey = '' } = call
+  if (grantKey && !call.refusal) ensureGrant(siteOf(call, grantKey))
+  const site = await reviewRequest({ ...request, grantKey })
+  return { site, reputation: site.reputation }
+}
+
+/** Drops calls that expired or whose site has gone, without an answer. One that is being carried out runs to its end. */
+export function withdrawSiteCalls(matches: (call: SiteCall) => boolean): void {
+  const { queue, busyId } = getState()
+  for (const { id, call } of queue) if (id !== busyId && matches(call)) remove(id)
+}
+
+/** Only the request on the sheet, and only once. For one that is carried out already, it repeats the delivery alone. */
+export async function approveSiteCall(id: string, dangersAcknowledged = false): Promise<void> {
+  const { queue, busyId } = getState()
+  const [entry] = queue
+  if (entry?.id !== id || busyId !== undefined) return
+  if (!entry.undelivered && entry.meta.danger && !dangersAcknowledged) return
+  setState({ busyId: id })
+  try {
+    const answer = entry.undelivered ?? (await execute(entry))
+    if (!answer) return
+    const isDelivered = await deliver(entry.call, answer)
+    if (isDelivered || answer.is !== 'result') remove(id)
+    else patch(id, { undelivered: answer })
+  } finally {
+    setState({ busyId: undefined })
+  }
+}
+
+/** Nothing when the request stays on the sheet for another try. */
+async function execute(entry: DappRequest): Promise<SiteAnswer | undefined> {
+  patch(entry.id, { failure: undefined })
+  try {
+    const { result, isSaved } = await carryOut(entry)
+    if (!isSaved) setState({ notice: t('notSaved') })
+    return { is: 'result', result }
+  } catch (error) {
+    const message = sentenceOf(error)
+    // Another try would repeat what has landed.
+    if (entry.call.staysOnFailure && asRecord(error)['fate'] !== 'partial') {
+      patch(entry.id, { failure: message })
+      return undefined
+    }
+    setState({ notice: message })
+    return { is: 'failed', message }
+  }
+}
+
+/** A request that was carried out is only dropped: the site must not hear that it was rejected. */
+export async function rejectSiteCall(id: string): Promise<void> {
+  const entry = entryOf(id)
+  if (!entry || getState().busyId === id) return
+  // Delivery starts first, for a transport that closes its window once the queue is empty.
+  const delivery = entry.undelivered ? undefined : deliver(entry.call, { is: 'rejected' })
+  remove(id)
+  await delivery
+}
+
+export const dismissNotice = (): void => setState({ notice: undefined })
+
+function rejectAll(): Promise<unknown> {
+  dismissNotice()
+  return Promise.all(getState().queue.map(({ id }) => rejectSiteCall(id)))
+}
+
+function deliver(call: SiteCall, answer: SiteAnswer): Promise<boolean> {
+  const delivery = async () => {
+    await call.deliver(answer)
+    return true
+  }
+  return withTimeout(delivery(), DELIVERY_MS, false)
+}
+
+function patch(id: string, change: Partial<DappRequest>): void {
+  setState(({ queue }) => ({
+    queue: queue.map((entry) => (entry.id === id ? { ...entry, ...change } : entry)),
+  }))
+}
+
+function remove(id: string): void {
+  clearResolution(id)
+  setState(({ queue }) => ({ queue: queue.filter((entry) => entry.id !== id) }))
+}
+
+const sentenceOf = (error: unknown) => translateSafetyText(humanizeError(error))

@@ -1,0 +1,124 @@
+import { formatCapUsd } from '#guard/core/formatCapUsd.ts'
+import {
+  type SiteGrant,
+  allowsChain,
+  isGrantExpired,
+  spentTodayUsd,
+} from '#guard/permissions/core/siteGrant.ts'
+
+import type { RequestKind } from './requestClass.ts'
+import { t } from './texts.ts'
+
+export interface DecisionInput {
+  readonly kind: RequestKind
+  readonly why?: string | undefined
+  /** A network's id, "solana" or "near". */
+  readonly chainId?: string | undefined
+  /** The network on which typed data is valid. */
+  readonly domainChainId?: string | undefined
+  /** Null when what leaves the wallet could not be measured. */
+  readonly outUsd: number | null
+}
+
+/** What the person may change while confirming. */
+export interface DecisionNeeds {
+  readonly renew?: true
+  readonly addChain?: string
+  readonly upgrade?: true
+  readonly allowApprovals?: true
+  readonly unmeasured?: true
+  readonly overCap?: true
+}
+
+export interface PolicyDecision {
+  /** Signed after the ordinary approval; only with the password or a passkey as well; never. */
+  readonly action: 'allow' | 'reauth' | 'block'
+  readonly reasons: readonly string[]
+  readonly needs: DecisionNeeds
+  /** What the request adds to the day's spending. */
+  readonly countUsd: number
+  readonly spentUsd: number
+}
+
+/** A reason to ask for the password. */
+interface Objection {
+  readonly reason: string
+  readonly needs?: DecisionNeeds
+}
+
+export function decideRequest(
+  grant: SiteGrant | undefined,
+  input: DecisionInput,
+  now: number,
+): PolicyDecision {
+  const { kind, why, outUsd } = input
+  const spentUsd = grant ? spentTodayUsd(grant, now) : 0
+  const plain = { reasons: [], needs: {}, countUsd: 0, spentUsd }
+  if (kind === 'delegation')
+    return {
+      ...plain,
+      action: 'block',
+      reasons: [why ?? t('policy.r.delegationDefault'), t('policy.r.neverDelegates')],
+    }
+  if (kind === 'none' || kind === 'connect') return { ...plain, action: 'allow' }
+  if (!grant) return { ...plain, action: 'block', reasons: [t('policy.r.notConnected')] }
+
+  const movesValue = kind === 'tx' || kind === 'approval'
+  const countUsd = movesValue ? Math.max(0, outUsd ?? 0) : 0
+  const objections = [
+    ...grantObjections(grant, input, now),
+    ...(kind === 'firewall' ? [approvalsObjection(grant)] : []),
+    ...(movesValue ? capObjections(grant, outUsd, spentUsd) : []),
+  ]
+  const lead = leadingReason(input)
+  return {
+    action: objections.length > 0 || kind === 'signature' ? 'reauth' : 'allow',
+    reasons: [...(lead ? [lead] : []), ...objections.map(({ reason }) => reason)],
+    needs: Object.assign({}, ...objections.map(({ needs }) => needs)) as DecisionNeeds,
+    countUsd,
+    spentUsd,
+  }
+}
+
+function leadingReason({ kind, why }: DecisionInput): string | undefined {
+  if (kind === 'firewall') return why ?? t('policy.r.approvalBySig')
+  if (kind === 'signature') return why ?? t('policy.r.unprovableShort')
+  return kind === 'approval' ? (why ?? t('policy.why.tokenBounded')) : undefined
+}
+
+function* grantObjections(
+  grant: SiteGrant,
+  { kind, chainId, domainChainId }: DecisionInput,
+  now: number,
+): Generator<Objection> {
+  if (isGrantExpired(grant, now)) yield { reason: t('policy.r.expired'), needs: { renew: true } }
+  if (kind === 'message') return
+  if (chainId && !allowsChain(grant, chainId)) {
+    const reason = t('policy.r.chainScope', { allowed: grant.chains.join(', '), chain: chainId })
+    yield { reason, needs: { addChain: chainId } }
+  }
+  if (domainChainId && !allowsChain(grant, domainChainId))
+    yield { reason: t('policy.r.domainChain', { chain: domainChainId }) }
+  if (grant.level === 'view') yield { reason: t('policy.r.viewOnly'), needs: { upgrade: true } }
+}
+
+function approvalsObjection({ allowApprovals }: SiteGrant): Objection {
+  return allowApprovals
+    ? { reason: t('policy.r.approvalsOn') }
+    : { reason: t('policy.r.approvalsOff'), needs: { allowApprovals: true } }
+}
+
+function capObjections(
+  { level, dailyCapUsd }: SiteGrant,
+  outUsd: number | null,
+  spentUsd: number,
+): Objection[] {
+  if (outUsd === null) {
+    const reason = t(level === 'full' ? 'policy.r.unmeasuredFull' : 'policy.r.unmeasuredCap')
+    return [{ reason, needs: { unmeasured: true } }]
+  }
+  const amount = Math.max(0, outUsd)
+  if (level !== 'trade' || spentUsd + amount <= dailyCapUsd) return []
+  const sums = { amount: formatCapUsd(amount), spent: formatCapUsd(spentUsd), cap: formatCapUsd(dailyCapUsd) }
+  return [{ reason: t('policy.r.overCap', sums), needs: { overCap: true } }]
+}

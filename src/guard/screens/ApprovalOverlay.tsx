@@ -1,0 +1,9 @@
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
+import { isAsking, useSiteQueue } from '#guard/pipeline/useSiteQueue.ts'
+
+const DappApproval = lazyScreen(() => import('./DappApproval.tsx').then((file) => file.DappApproval))
+
+/** Part of every home screen: it loads the sheet only when a site asks. */
+export function ApprovalOverlay() {
+  return useSiteQueue(isAsking) ? <DappApproval /> : null
+}

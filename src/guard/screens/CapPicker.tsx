@@ -1,0 +1,52 @@
+import { useState } from 'react'
+
+import { Choices } from '#app/ui/Choices.tsx'
+import { TextField } from '#app/ui/TextField.tsx'
+import { formatCapUsd } from '#guard/core/formatCapUsd.ts'
+import { MAX_DAILY_CAP_USD } from '#guard/permissions/core/siteGrant.ts'
+
+import { useDappT } from './texts.ts'
+
+const CAP_PRESETS = [50, 200, 1000, 5000]
+const MAX_DIGITS = 10
+
+export function CapPicker({
+  value,
+  onChange,
+  disabled = false,
+}: {
+  value: number
+  onChange: (usd: number) => void
+  disabled?: boolean
+}) {
+  const t = useDappT()
+  /** What was typed, and the value that it stands for. */
+  const [typed, setTyped] = useState<{ text: string; value: number }>()
+  const type = (given: string) => {
+    const text = given.replace(/\D/g, '').slice(0, MAX_DIGITS)
+    const next = text ? Math.min(Number(text), MAX_DAILY_CAP_USD) : value
+    setTyped({ text, value: next })
+    if (text) onChange(next)
+  }
+  return (
+    <div className="z-group">
+      <Choices
+        look="fill"
+        label={t('guard.capAria')}
+        choices={CAP_PRESETS.map((usd) => ({ id: usd, text: formatCapUsd(usd), disabled }))}
+        chosen={value}
+        onChoose={onChange}
+      />
+      <TextField
+        label={t('guard.capAria')}
+        hideLabel
+        inputMode="numeric"
+        value={typed?.value === value ? typed.text : String(value)}
+        onChange={type}
+        onLeave={() => setTyped(undefined)}
+        after={<span className="z-sub">$ {t('guard.perDay')}</span>}
+        disabled={disabled}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,53 @@
+import { Notice } from '#app/ui/Notice.tsx'
+import { Pane } from '#app/ui/Pane.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { formatCapUsd } from '#guard/core/formatCapUsd.ts'
+import type { SiteCheck } from '#guard/pipeline/siteCheck.ts'
+import { shortAddress } from '#lib/format/address.ts'
+
+import { SiteFacts } from './SiteFacts.tsx'
+import { useDappT } from './texts.ts'
+
+export function SimulatedChanges({ check: { evm, valuation } }: { check: SiteCheck }) {
+  const t = useDappT()
+  if (!evm) return null
+  if (evm.status === 'unavailable')
+    return <WarningBox>{t('guard.simUnavailable', { reason: evm.reason })}</WarningBox>
+  const { status, revert, nfts, approvals } = evm.preview
+  if (status === 'reverted')
+    return (
+      <WarningBox tone="bad">
+        {revert ? t('guard.wouldFail', { revert }) : t('guard.wouldFailPlain')}
+      </WarningBox>
+    )
+
+  const moved = (out: boolean, text: string) => <b className={out ? 'z-bad' : 'z-good'}>{text}</b>
+  const nftName = (id: string) =>
+    id === 'batch' ? t('guard.nftBatch') : `#${id.length > 10 ? `${id.slice(0, 8)}…` : id}`
+  const facts = [
+    ...(valuation?.lines ?? []).map(({ amountText, out, usd, verified }) => ({
+      label: moved(out, amountText),
+      value:
+        (usd === null ? t('guard.noPrice') : formatCapUsd(usd)) +
+        (out || verified ? '' : ` · ${t('shared.unverified')}`),
+    })),
+    ...nfts.map(({ out, tokenId, contract }) => ({
+      label: moved(out, `${out ? '−' : '+'} NFT ${nftName(tokenId)}`),
+      value: shortAddress(contract),
+    })),
+  ]
+  return (
+    <Pane>
+      <h2 className="z-name">{t('guard.changesTitle')}</h2>
+      {facts.length > 0 ? <SiteFacts facts={facts} /> : <p className="z-note">{t('guard.noChanges')}</p>}
+      {approvals.map(({ kind, unlimited, spender, contract }, at) => (
+        <Notice key={at} tone="bad">
+          {t(`guard.approval${kind === 'operator' ? 'Operator' : unlimited ? 'Unlimited' : 'Limited'}`, {
+            spender: shortAddress(spender),
+            contract: shortAddress(contract),
+          })}
+        </Notice>
+      ))}
+    </Pane>
+  )
+}

@@ -1,0 +1,31 @@
+import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { currentDecision } from '#guard/pipeline/gates.ts'
+import type { SiteCheck } from '#guard/pipeline/siteCheck.ts'
+
+import { GrantSummary } from './GrantSummary.tsx'
+import { ReauthBox } from './ReauthBox.tsx'
+import { Sentences } from './Sentences.tsx'
+import { SimulatedChanges } from './SimulatedChanges.tsx'
+import { useDappT } from './texts.ts'
+import { usePermissions } from './usePermissions.ts'
+
+/** A reviewed request against the site's grant as it is now. */
+export function SiteCheckView({ requestId, check }: { requestId: string; check: SiteCheck }) {
+  const t = useDappT()
+  const grant = usePermissions().grants[check.input.grantKey]
+  const decision = currentDecision(check)
+  return (
+    <>
+      <SimulatedChanges check={check} />
+      {grant && <GrantSummary check={check} grant={grant} decision={decision} />}
+      {grant && decision.action === 'reauth' && (
+        <ReauthBox requestId={requestId} check={check} grant={grant} decision={decision} />
+      )}
+      {decision.action === 'block' && (
+        <WarningBox tone="bad" title={t('guard.blocked')}>
+          <Sentences texts={decision.reasons} />
+        </WarningBox>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,82 @@
+import { toHex } from 'viem'
+
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { clipText } from '#guard/core/clipText.ts'
+import type { SiteEvmCall } from '#guard/requests/siteRequest.ts'
+import { asList, asRecord } from '#lib/asValue.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { jsonRpc } from '#lib/http/jsonRpc.ts'
+import { serviceFetch } from '#lib/http/serviceFetch.ts'
+
+import { type SimulationPreview, isQuantity, readSimulatedCall } from './core/readSimulatedCall.ts'
+import { t } from './texts.ts'
+import { type Valuation, unmeasured } from './valuation.ts'
+import { valueSimulation, valueWithoutSimulation } from './valueEvmCall.ts'
+
+export type EvmSimulation = { readonly valuation: Valuation } & (
+  | { readonly status: 'ready'; readonly preview: SimulationPreview }
+  | { readonly status: 'unavailable'; readonly reason: string }
+)
+
+const NODES_TRIED = 3
+const GAS_PRICE_MS = 4000
+const SIMULATION_MS = 8000
+
+export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error))
+
+/** Never throws. `call` is missing when the site's value is no number. */
+export async function simulateEvmRequest(
+  chain: ChainDescriptor,
+  signer: string,
+  call: SiteEvmCall | undefined,
+): Promise<EvmSimulation> {
+  if (!call)
+    return { status: 'unavailable', reason: t('valueNotNumber'), valuation: unmeasured(t('valueUnreadable')) }
+  let failure = t('noEndpoint')
+  for (const url of chain.rpcs.slice(0, NODES_TRIED)) {
+    try {
+      const preview = readSimulatedCall(await simulateOn(url, signer, call), signer)
+      return { status: 'ready', preview, valuation: await valueSimulation(chain, preview, call.value) }
+    } catch (error) {
+      failure = messageOf(error)
+    }
+  }
+  const detail = /insufficient funds/i.test(failure) ? t('cantCover') : clipText(failure)
+  return {
+    status: 'unavailable',
+    reason: t('unavailable', { detail }),
+    valuation: await valueWithoutSimulation(chain, call),
+  }
+}
+
+/** With a real gas price where it can: a contract can tell a simulation by a price of zero, and behave. */
+async function simulateOn(url: string, signer: string, call: SiteEvmCall) {
+  const options = { fetch: serviceFetch.node, timeoutMs: GAS_PRICE_MS }
+  const gasPrice = await jsonRpc(url, 'eth_gasPrice', [], options).catch(() => undefined)
+  if (!isQuantity(gasPrice)) return postSimulation(url, signer, call)
+  return postSimulation(url, signer, call, gasPrice).catch((error: unknown) => {
+    if (!/insufficient funds|max fee (?:per gas )?less than (?:block )?base/i.test(messageOf(error)))
+      throw error
+    return postSimulation(url, signer, call)
+  })
+}
+
+async function postSimulation(url: string, from: string, { to, data, value }: SiteEvmCall, gasPrice?: Hex) {
+  const call = {
+    from,
+    gasPrice,
+    to,
+    ...(data !== '0x' && { data }),
+    ...(value > 0n && { value: toHex(value) }),
+  }
+  const block = { ...(gasPrice && { blockOverrides: { baseFeePerGas: gasPrice } }), calls: [call] }
+  const params = [{ blockStateCalls: [block], traceTransfers: true }, 'latest']
+  const blocks = await jsonRpc(url, 'eth_simulateV1', params, {
+    fetch: serviceFetch.node,
+    timeoutMs: SIMULATION_MS,
+  })
+  const result = asRecord(asList(asRecord(asList(blocks)[0])['calls'])[0])
+  // An answer with neither would read as a call that moves nothing.
+  if (result['status'] === undefined && result['logs'] === undefined) throw new Error('empty simulation')
+  return result
+}
