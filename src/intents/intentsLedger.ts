@@ -36,6 +36,6 @@ export function intentsLedger(
 }
 
 export function refreshBalances(): void {
-  for (const family of ['portfolio', 'external-balances'])
+  for (const family of ['portfolio', 'external-balances', 'activity'])
     void queryClient.invalidateQueries({ queryKey: [family] })
 }

@@ -38,7 +38,8 @@ export function statusLine(order: IntentsOrder, t = intentsT): StatusLine {
 function refundText({ from, confidential, refundReason }: IntentsOrder, t: typeof intentsT): string {
   if (confidential && refundReason === 'INTENT_SUBMIT_FAILED')
     return t('status.refundedConfidential', { from })
-  const reason = serviceWords(refundReason)
+  // Reasons come as constants: DEADLINE_PASSED.
+  const reason = serviceWords(refundReason?.replaceAll('_', ' ').toLowerCase())
   return reason ? t('status.refundedReason', { from, reason }) : t('status.refunded', { from })
 }
 

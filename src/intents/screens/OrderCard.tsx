@@ -2,6 +2,7 @@ import { CopyRow } from '#app/ui/CopyRow.tsx'
 import type { MoonPhase } from '#app/ui/Moon.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { OutcomeView } from '#app/ui/OutcomeView.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { type IntentsOrder, isDone, PAID_ELSEWHERE } from '#intents/core/intentsOrder.ts'
 import { statusLine } from '#intents/statusLine.ts'
@@ -29,14 +30,24 @@ export function OrderCard({ order, problem }: { order: IntentsOrder; problem: st
         })}
       />
       <div role="status">
-        <Notice {...(tone && { tone })}>{text}</Notice>
+        <Notice {...(tone ? { tone } : { icon: 'clock' })}>{text}</Notice>
       </div>
       {problem && <WarningBox tone="bad">{problem}</WarningBox>}
-      {order.status === 'FAILED' && <CopyRow code label={t('depositAddress')} value={order.depositAddress} />}
-      {depositTx && depositTx !== PAID_ELSEWHERE && !isDone(order) && (
-        <CopyRow code label={t('depositTx')} value={depositTx} />
+      {order.status === 'FAILED' && (
+        <Rows>
+          <CopyRow code label={t('depositAddress')} value={order.depositAddress} />
+        </Rows>
       )}
-      {destinationTx && <CopyRow code label={t('deliveryTx')} value={destinationTx} />}
+      {depositTx && depositTx !== PAID_ELSEWHERE && !isDone(order) && (
+        <Rows>
+          <CopyRow code label={t('depositTx')} value={depositTx} />
+        </Rows>
+      )}
+      {destinationTx && (
+        <Rows>
+          <CopyRow code label={t('deliveryTx')} value={destinationTx} />
+        </Rows>
+      )}
     </>
   )
 }

@@ -24,47 +24,51 @@ export function DeliveryFields({
   const addressLabel = t('ni.addressPlaceholder', { chain })
   return (
     <Section title={title}>
-      <Segments
-        label={title}
-        choices={[
-          { id: 'mine', text: t('ni.myWallet') },
-          { id: 'external', text: t('ni.anotherAddress') },
-        ]}
-        chosen={fields.delivery}
-        onChoose={(delivery) => change({ delivery })}
-      />
-      {fields.delivery === 'external' ? (
-        <TextField
-          code
-          hideLabel
-          label={addressLabel}
-          placeholder={addressLabel}
-          value={fields.address}
-          onChange={(address) => change({ address: address.trim() })}
-          error={recipient !== '' && !form.isRecipient ? t('ni.invalidAddress', { chain }) : undefined}
+      <div className="z-group">
+        <Segments
+          label={title}
+          choices={[
+            { id: 'mine', text: t('ni.myWallet') },
+            { id: 'external', text: t('ni.anotherAddress') },
+          ]}
+          chosen={fields.delivery}
+          onChoose={(delivery) => change({ delivery })}
         />
-      ) : receiver ? (
-        <>
-          {receivers.length > 1 && (
+        {fields.delivery === 'external' ? (
+          <TextField
+            code
+            hideLabel
+            label={addressLabel}
+            placeholder={addressLabel}
+            value={fields.address}
+            onChange={(address) => change({ address: address.trim() })}
+            error={recipient !== '' && !form.isRecipient ? t('ni.invalidAddress', { chain }) : undefined}
+          />
+        ) : receiver ? (
+          <>
+            {receivers.length > 1 && (
+              <Rows>
+                <SelectRow
+                  label={t('ni.account')}
+                  options={receivers.map(({ id, walletName, name }) => ({
+                    id,
+                    text: `${walletName} · ${name}`,
+                  }))}
+                  chosen={receiver.id}
+                  onChoose={(accountId) => change({ accountId })}
+                />
+              </Rows>
+            )}
             <Rows>
-              <SelectRow
-                label={t('ni.account')}
-                options={receivers.map(({ id, walletName, name }) => ({
-                  id,
-                  text: `${walletName} · ${name}`,
-                }))}
-                chosen={receiver.id}
-                onChoose={(accountId) => change({ accountId })}
-              />
+              <CopyRow code label={addressLabel} value={recipient} />
             </Rows>
-          )}
-          <CopyRow code label={addressLabel} value={recipient} />
-        </>
-      ) : (
-        <Notice tone="wait">{t('ni.noAccountForChain', { chain })}</Notice>
-      )}
-      {kind === 'near' && contract !== null && <p className="z-note">{t('ni.nearNeedsNear')}</p>}
-      {kind === 'zcash' && <p className="z-note">{t('ni.zcashTransparent')}</p>}
+          </>
+        ) : (
+          <Notice tone="wait">{t('ni.noAccountForChain', { chain })}</Notice>
+        )}
+        {kind === 'near' && contract !== null && <p className="z-note">{t('ni.nearNeedsNear')}</p>}
+        {kind === 'zcash' && <p className="z-note">{t('ni.zcashTransparent')}</p>}
+      </div>
     </Section>
   )
 }

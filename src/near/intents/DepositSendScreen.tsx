@@ -31,6 +31,7 @@ export function DepositSendScreen({
       max={source.balance}
       maxRaw={source.raw}
       initialTo={order.depositAddress}
+      initialName="NEAR Intents"
       initialAmount={order.amount}
       initialMemo={order.depositMemo}
       payThrough={(send, onProgress) =>

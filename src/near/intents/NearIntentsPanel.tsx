@@ -70,11 +70,11 @@ function FormOrReason({ panel }: { panel: IntentsPanelState }) {
   if (form.source) return <SwapForm panel={panel} source={form.source} />
   if (catalogue.data)
     return panel.isReadingBalances ? (
-      <Notice>{t('readingBalances')}</Notice>
+      <Notice icon="clock">{t('readingBalances')}</Notice>
     ) : (
       <Empty title={t('ni.noSources')} />
     )
-  if (!catalogue.isError) return <Notice>{t('ni.catalogLoading')}</Notice>
+  if (!catalogue.isError) return <Notice icon="clock">{t('ni.catalogLoading')}</Notice>
   return (
     <Empty title={humanizeError(catalogue.error, t('ni.unreachable'))}>
       <Button onClick={() => void catalogue.refetch()}>{common('act.retry')}</Button>

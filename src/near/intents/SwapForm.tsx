@@ -96,12 +96,12 @@ function QuoteBox({ panel: { form, preview }, source }: FormProps) {
   const t = useNearIntentsT()
   const screenT = useIntentsScreenT()
   const { destination } = form
-  if (preview.is === 'loading') return <Notice>{screenT('asking')}</Notice>
+  if (preview.is === 'loading') return <Notice icon="clock">{screenT('asking')}</Notice>
   if (preview.is === 'failed')
     return <Notice tone="bad">{quoteFailure(preview.error, form.trade, 'ni.noQuote')}</Notice>
   if (!preview.quote || !destination)
     return (
-      <Notice>
+      <Notice icon="info">
         {form.refundTo ? t('ni.enterAmount') : screenT('noRefundAddr', { chain: source.token.chainName })}
       </Notice>
     )

@@ -40,6 +40,8 @@ export interface ChainSendProps {
   /** The same in base units. Pass it wherever it is known: a number loses digits. */
   maxRaw?: bigint | undefined
   initialTo?: string | undefined
+  /** Whose address `initialTo` is, where a service gave it. */
+  initialName?: string | undefined
   initialAmount?: string | undefined
   initialMemo?: string | undefined
   /** For an order's deposit: the initial values can't be changed, and the payment runs inside this function. */
@@ -95,7 +97,8 @@ export function ChainSendPanel<Prepared>({
   /** A figure too small for the display digits is printed whole rather than as 0. */
   const figure = (amount: number) =>
     formatAmount(amount, amount < 10 ** -adapter.displayDigits ? 18 : adapter.displayDigits)
-  const contactOf = (to: string) => contacts.find(({ address }) => address === to)?.label
+  const contactOf = (to: string) =>
+    (to === given.initialTo && given.initialName) || contacts.find(({ address }) => address === to)?.label
   const endFacts = (prepared: Prepared) => {
     const { to, amountUi, symbol } = adapter.summary(prepared)
     const name = contactOf(to) ?? shortAddress(to)

@@ -1,0 +1,142 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+
+import { FAULTS } from '#world/faults.ts'
+import type { World } from '#world/world.ts'
+
+import { barriersOn } from './barriers.ts'
+import { confirmReview } from './confirmReview.ts'
+import { unlock } from './newWallet.ts'
+import { passTime } from './passTime.ts'
+import { photograph } from './photograph.ts'
+import { openFeature } from './simpleHome.ts'
+import { type HomeOptions, visitHome } from './visitHome.ts'
+
+const AGREE = /^I understand that NEAR Intents holds/
+
+test('USDC on Base becomes Bitcoin, past a lying quote, a lost answer and a reload', async () => {
+  const { page, world, account } = await visitWith(({ evmAddress }) => [
+    ['base', evmAddress, '0.01'],
+    ['base', evmAddress, '250.123456', 'USDC'],
+  ])
+  const intents = world.feature('intents')
+  await openFeature(page, 'NEAR Intents')
+  await page.getByText('Balance 250.123456').waitFor()
+  await page.getByRole('button', { name: 'Max' }).click()
+  await page.getByRole('button', { name: /^You receive/ }).click()
+  await page.getByRole('button', { name: /^BTC Bitcoin/ }).click()
+  await page.getByText('You get at least').waitFor()
+  await page.getByLabel(AGREE).check()
+  await look(page, 'intents-form')
+
+  intents.tamper = (request) => ({ ...request, recipient: '1BoatSLRHtKNngkdXEeobR76b53LETtpyT' })
+  await confirmReview(page, 'Swap 250.123456 USDC for BTC on Bitcoin')
+  await page.getByText('its recipient is not the one requested').waitFor()
+  intents.tamper = undefined
+  await page.getByRole('button', { name: 'Back', exact: true }).click()
+
+  await world.mining('base', false)
+  world.fault('base', FAULTS.sentThenDropped)
+  await confirmReview(page, 'Swap 250.123456 USDC for BTC on Bitcoin')
+  await passTime(page, 'Back to swaps')
+  await page.getByText('Deposit sent, not confirmed').waitFor()
+  await page.reload()
+  await unlock(page)
+  await openFeature(page, 'NEAR Intents')
+  await page.getByRole('button', { name: /Deposit sent, not confirmed/ }).click()
+  await page.getByRole('button', { name: 'Back to swaps' }).waitFor()
+  expect(await page.getByRole('button', { name: /from ZELVAR/ }).count()).toBe(0)
+  await look(page, 'intents-unconfirmed')
+
+  await world.mining('base', true)
+  await settle(world)
+  await passTime(page, 'Swapped and delivered')
+  await look(page, 'intents-delivered')
+  expect(intents.orders).toMatchObject([
+    { deposited: 0n },
+    { deposited: 250_123_456n, recipient: account.bitcoinAddress, status: 'SUCCESS' },
+  ])
+})
+
+test('a deposit through Bitcoin’s send screen is refunded when the price runs away', async () => {
+  const { page, world } = await visitWith(({ bitcoinAddress }) => [['bitcoin', bitcoinAddress, '0.05']])
+  world.feature('intents').offersConfidential = false
+  await openFeature(page, 'NEAR Intents')
+  await page.getByLabel('You send').fill('0,01')
+  await page.getByText('Confidential', { exact: true }).click()
+  await page.getByText('The confidential route isn’t available').waitFor()
+  await page.getByText('Standard', { exact: true }).click()
+  await page.getByLabel(AGREE).check()
+  await confirmReview(page, 'Swap 0.01 BTC for MON on Monad')
+
+  // Left unpaid at first: the order offers its address and both ways to pay.
+  await page.getByRole('button', { name: 'Send 0.01 BTC', exact: true }).waitFor()
+  await look(page, 'intents-chain-send')
+  await page.getByRole('button', { name: 'Close' }).click()
+  await page.getByRole('button', { name: 'I sent it from elsewhere' }).waitFor()
+  await look(page, 'intents-unpaid')
+  await confirmReview(page, 'Send 0.01 BTC from ZELVAR')
+  world.price('MON', 5)
+  await confirmReview(page, /^Send 0.01 BTC$/)
+  await page.getByRole('button', { name: 'Done' }).click()
+  await page.getByText('Deposit transaction').waitFor()
+
+  await settle(world)
+  await passTime(page, 'Your BTC went back to your address')
+  await page.getByRole('button', { name: 'New swap' }).click()
+  await page.getByText('Recent swaps').scrollIntoViewIfNeeded()
+  await look(page, 'intents-refunded')
+  expect(world.feature('intents').orders).toMatchObject([{ deposited: 1_000_000n, status: 'REFUNDED' }])
+})
+
+test('the swap screen hands a pair with NEAR over to the intents network', async () => {
+  const { page, world, account } = await visitWith(({ evmAddress }) => [['monad', evmAddress, '500']])
+  await openFeature(page, 'Swap')
+  await page.getByLabel('You pay', { exact: true }).fill('100')
+  await pickNear(page)
+  await page.getByRole('button', { name: /^Get/ }).click()
+  await page.getByLabel(AGREE).check()
+  await look(page, 'intents-swap-review')
+  await confirmReview(page, 'Swap 100 MON')
+  await page.getByText('You can close this').waitFor()
+  await settle(world)
+  await passTime(page, 'Swapped and delivered')
+  await look(page, 'intents-swap-done')
+  expect(world.feature('intents').orders).toMatchObject([
+    { deposited: 100n * 10n ** 18n, recipient: account.nearAddress },
+  ])
+})
+
+test('a Stellar deposit carries its order’s memo', async () => {
+  const { page, world } = await visitWith(({ stellarAddress }) => [['stellar', stellarAddress, '500']])
+  await openFeature(page, 'NEAR Intents')
+  await page.getByLabel('You send').fill('100')
+  await look(page, 'intents-top')
+  await page.getByLabel(AGREE).check()
+  await confirmReview(page, 'Swap 100 XLM for MON on Monad')
+  await confirmReview(page, /^Send 100 XLM$/)
+  await page.getByRole('button', { name: 'Done' }).waitFor()
+  await settle(world)
+  expect(world.feature('intents').orders).toMatchObject([{ status: 'SUCCESS' }])
+})
+
+function visitWith(holds: NonNullable<HomeOptions['holds']>) {
+  return visitHome({ with: ['intents'], holds, before: ({ page }) => page.clock.install() })
+}
+
+async function look(page: Page, name: string) {
+  await photograph(page, name)
+  expect(await barriersOn(page), name).toEqual([])
+}
+
+async function pickNear(page: Page) {
+  await page.getByRole('button', { name: /^You receive/ }).click()
+  await page.getByRole('dialog', { name: 'You receive' }).getByRole('textbox').fill('near')
+  await page.getByRole('button', { name: /Through NEAR Intents/ }).click()
+}
+
+/** One step for the service to see the deposit, one for the fill. */
+async function settle(world: World) {
+  await world.advance(1_000)
+  await world.advance(15_000)
+}
