@@ -2,6 +2,9 @@
 
 import type { ComponentType } from 'react'
 
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
+import { PAY_ROUTE } from '#config/deployment/payLinks.ts'
+
 export interface SpecialPage {
   isAt: (address: URL) => boolean
   /** Loaded when it is first drawn. */
@@ -15,7 +18,12 @@ export const atPath =
     pathname.replace(/\/+$/, '') === path
 
 /** The first that fits is shown instead of the wallet. A feature adds its page as a line. */
-const SPECIAL_PAGES: readonly SpecialPage[] = []
+const SPECIAL_PAGES: readonly SpecialPage[] = [
+  {
+    isAt: atPath(PAY_ROUTE),
+    Page: lazyScreen(() => import('#send/pay/page/PayPage.tsx').then((file) => file.PayPage)),
+  },
+]
 
 export const specialPageAt = (address: URL, pages = SPECIAL_PAGES): SpecialPage | undefined =>
   pages.find(({ isAt }) => isAt(address))

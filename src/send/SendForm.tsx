@@ -22,11 +22,12 @@ import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
 import { AmountInput } from './amount/AmountInput.tsx'
+import { FeeModePicker } from './fee/FeeModePicker.tsx'
 import { RecipientField } from './recipient/RecipientField.tsx'
 import { recordRecent } from './recipient/recents.ts'
 import { reviewFacts } from './reviewFacts.tsx'
 import { ReviewNotes } from './ReviewNotes.tsx'
-import type { Transfer } from './adapters/transferAdapter.ts'
+import type { FeeMode, Transfer } from './adapters/transferAdapter.ts'
 import { TRANSFER_ADAPTERS } from './adapters/transferAdapters.ts'
 import { QrScanner } from '#app/ui/scanner/QrScanner.tsx'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
@@ -67,12 +68,14 @@ export function SendForm({
   const form = useSendForm({ account, chain, row, portfolio, recipient, setRecipient, initialAmount })
   const [over, setOver] = useState<'contacts' | 'scanner'>()
   const [agreed, setAgreed] = useState(false)
+  // Not state: the plan that a new choice asks for is made before the next render.
+  const feeMode = useRef<FeeMode>('sponsored')
   const { payment, scan } = form
   const flow = useFlow<Transfer, Done>({
     plan: async () => {
       setAgreed(false)
       if (!payment) throw new Error('This form is not complete')
-      return adapter.plan(payment)
+      return adapter.plan({ ...payment, feeMode: feeMode.current })
     },
     act: async (transfer, onProgress) => {
       const outcome = await transfer.send(onProgress)
@@ -173,6 +176,16 @@ export function SendForm({
               />
             ),
             facts: reviewFacts(transfer, portfolio, accountName, t),
+            after: transfer.feeChoice && (
+              <FeeModePicker
+                choice={transfer.feeChoice}
+                disabled={flow.now.at === 'working'}
+                onChange={(mode) => {
+                  feeMode.current = mode
+                  flow.ask()
+                }}
+              />
+            ),
             missing: scan?.wrongChain && !agreed ? t('review.missingAck') : undefined,
             button: t('review.confirm', { sum }),
             doing: t('review.confirm', { sum }),

@@ -1,8 +1,16 @@
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 
+import type { PayLinkPayload } from './pay/core/payLink.ts'
+import type { PayPrefill } from './pay/core/payPrefill.ts'
+
 declare module '#app/navigation/PanelArgs.ts' {
   interface PanelArgs {
     nearsend: { initialTo?: string | undefined; initialAmount?: string | undefined }
+    pay: PayPrefill & {
+      mode?: 'anyone' | 'link' | 'request' | 'mine' | undefined
+      /** A link that was opened: it decides what the screen shows. */
+      payload?: PayLinkPayload | undefined
+    }
     send: {
       /** The holding to begin with. */
       initial?: PortfolioRow | undefined

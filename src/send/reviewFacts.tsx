@@ -11,11 +11,12 @@ import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 
 import type { Transfer } from './adapters/transferAdapter.ts'
 import { TRANSFER_ADAPTERS } from './adapters/transferAdapters.ts'
+import { feeT } from './fee/texts.ts'
 import type { useSendT } from './texts.ts'
 
 /** What the payment costs, and who pays it. */
 export function reviewFacts(
-  { account, chain, token, raw, feeRaw }: Transfer,
+  { account, chain, token, raw, feeRaw, feeChoice }: Transfer,
   portfolio: Portfolio | undefined,
   accountName: string,
   t: ReturnType<typeof useSendT>,
@@ -26,6 +27,15 @@ export function reviewFacts(
   // Solana's fee is fixed; elsewhere the network says in the end what it takes.
   const exact = kind === 'solana'
   const fee = `${formatAmountShort(displayNumber(feeRaw, gasToken.decimals))} ${gasToken.symbol}`
+  const from = {
+    [t('review.from')]: (
+      <>
+        {accountName}{' '}
+        <small className="z-mono">{shortAddress(TRANSFER_ADAPTERS[kind].addressOf(account))}</small>
+      </>
+    ),
+  }
+  if (feeChoice?.mode === 'sponsored') return { [t('review.feeBase')]: feeT('review.paidByZelvar'), ...from }
   return {
     [t(exact ? 'review.feeBase' : 'review.feeEstimate')]: (
       <>
@@ -37,11 +47,6 @@ export function reviewFacts(
         {formatAmount(displayNumber(raw + feeRaw, token.decimals), 8)} {token.symbol}
       </Money>
     ),
-    [t('review.from')]: (
-      <>
-        {accountName}{' '}
-        <small className="z-mono">{shortAddress(TRANSFER_ADAPTERS[kind].addressOf(account))}</small>
-      </>
-    ),
+    ...from,
   }
 }

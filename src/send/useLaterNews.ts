@@ -34,7 +34,9 @@ export function useLaterNews(
   useEffect(
     () => () => {
       const { current: flow } = latest
-      if (!isUnsure(flow) || TRANSFER_ADAPTERS[flow.plan.chain.kind].hasLedger) return
+      if (!isUnsure(flow)) return
+      const isSponsored = flow.plan.feeChoice?.mode === 'sponsored'
+      if (!isSponsored && TRANSFER_ADAPTERS[flow.plan.chain.kind].hasLedger) return
       const {
         plan,
         ending: { checkStatus },
@@ -44,7 +46,8 @@ export function useLaterNews(
         if (!ending) return
         if (ending.is === 'done') recordRecent(plan.to)
         refreshMoney(queries)
-        const [key, kind] = NEWS[ending.is]
+        // A sponsored revert costs no fee.
+        const [key, kind] = NEWS[isSponsored && ending.is === 'reverted' ? 'unsent' : ending.is]
         toast(t(key, words(plan)), kind, NEWS_MS)
       })
     },

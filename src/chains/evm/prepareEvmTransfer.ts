@@ -23,6 +23,8 @@ export interface EvmTransferRequest {
   readonly amountRaw: bigint
   /** Whom the user has paid before. */
   readonly knownRecipients?: readonly string[]
+  /** Somebody else pays the fee, so the balance only has to cover the amount. */
+  readonly feeCovered?: boolean
 }
 
 export interface TransferWarning {
@@ -71,7 +73,8 @@ export async function prepareEvmTransfer(request: EvmTransferRequest): Promise<E
     })
 
   const block = (reason: string, message: string) => blockedTransferPlan(chain, reason, message, warnings)
-  const { transaction, fault, revert, balance, need } = examined
+  const { transaction, fault, revert, balance } = examined
+  const need = request.feeCovered ? amountRaw : examined.need
   const { symbol, decimals } = chain.gasToken
   // First, since nodes refuse to estimate what the sender can't pay.
   if (native && balance !== undefined && need > balance)

@@ -4,7 +4,7 @@
  */
 export const smartAccounts = {
   /** Checks the user operations that the gas sponsor pays for. */
-  gaslessDelegator: '',
+  gaslessDelegator: '0x63c0c19a282a1B52b07dD5a65b58948A07DAE32B',
   /** The wallet's own account contract with passkeys and session keys. */
   passkeyAccountV1: '',
   /** Accounts still on the first version are moved here. */

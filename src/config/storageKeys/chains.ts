@@ -4,6 +4,8 @@ export const chainsKeys = {
   pendingDismissed: 'zelvar-pending-dismissed',
   /** Followed by chain id and sender. */
   evmOutbox: 'zelvar-evm-outbox',
+  /** Followed by the account's address in lower case. */
+  sponsoredOps: 'zelvar-sponsored-ops:',
   // Local storage
   algorandType: 'zelvar-algorand-account-type',
 }

@@ -9,11 +9,15 @@ import { type EvmTransferPlan, prepareEvmTransfer } from '#chains/evm/prepareEvm
 import { balanceOrNull } from '#chains/evm/replacement.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { readEvmDecimals } from '#chains/evm/tokenReads.ts'
+import { assertNoPendingGasless } from '#chains/sponsor/assertNoPendingGasless.ts'
+import { readDelegation } from '#chains/sponsor/delegation.ts'
+import { GASLESS_CHAIN, gaslessStatus } from '#chains/sponsor/gaslessStatus.ts'
+import { sendGaslessCalls } from '#chains/sponsor/sendGaslessCalls.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import type { OnProgress, Outcome } from '#lib/outcome.ts'
+import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 
@@ -27,18 +31,55 @@ export const evmAdapter: TransferAdapter = {
   plan: async (payment) => {
     const from = payment.account.evmAddress as Hex
     const { chain, token } = payment
-    const [plan, coins, decimals] = await Promise.all([
+    const [plan, coins, decimals, offer] = await Promise.all([
       prepare(payment),
       balanceOrNull(chain, from),
       decimalsOf(payment),
+      sponsorOffer(payment),
     ])
     // An explorer may have said what one token is, and the contract moves base units: ten could become a thousand.
     if (decimals === undefined) return new Declined(t('plan.unitsUnread', { symbol: token.symbol }))
     if (decimals !== token.decimals) return new Declined(t('plan.otherUnits', { symbol: token.symbol }))
-    const block = plan.warnings.find(({ level }) => level === 'block')
-    if (block?.code === 'insufficient-funds' && payment.all) return planRest(payment, from)
-    return block || !plan.tx.to ? refusal(payment, plan) : checked(payment, plan, plan.tx, coins)
+    const own = await planOwnFee(payment, plan, coins)
+    if (!offer) return own
+    const canPaySelf = !(own instanceof Declined)
+    if (payment.feeMode === 'self' && canPaySelf)
+      return { ...own, feeChoice: { ...offer, mode: 'self', canPaySelf } }
+    const covered = isShort(plan) ? await prepare(payment, true) : plan
+    if (!covered.tx.to) return refusal(payment, covered)
+    const { to, value, data = '0x' } = covered.tx
+    const request = {
+      chain,
+      account: payment.account,
+      keyring,
+      calls: [{ to, value, data }],
+      intent: covered,
+    }
+    return {
+      ...payment,
+      feeRaw: 0n,
+      feeChoice: { ...offer, mode: 'sponsored', canPaySelf },
+      notes: notesOf(covered),
+      send: (onProgress) => sendGaslessCalls({ ...request, timeoutMs: TIMEOUT_MS, onProgress }),
+    }
   },
+}
+
+async function sponsorOffer({ chain, account }: Payment): Promise<{ firstTime: boolean } | undefined> {
+  if (!(await gaslessStatus(chain.id)).available) return undefined
+  const delegation = await readDelegation(chain, account.evmAddress).catch(() => 'none')
+  return { firstTime: delegation === 'none' }
+}
+
+const isShort = ({ warnings }: EvmTransferPlan) => warnings.some(({ code }) => code === 'insufficient-funds')
+
+async function planOwnFee(
+  payment: Payment,
+  plan: EvmTransferPlan,
+  coins: bigint | null,
+): Promise<Transfer | Declined> {
+  if (isShort(plan) && payment.all) return planRest(payment, payment.account.evmAddress as Hex)
+  return plan.tx.to ? checked(payment, plan, plan.tx, coins) : refusal(payment, plan)
 }
 
 /** The contract's own, or those that came with the app where it doesn't answer. */
@@ -50,7 +91,7 @@ async function decimalsOf({ chain, token }: Payment): Promise<number | undefined
   return (await readEvmDecimals(chain, token.address)) ?? builtIn?.decimals
 }
 
-function prepare({ chain, token, account, to, raw }: Payment): Promise<EvmTransferPlan> {
+function prepare({ chain, token, account, to, raw }: Payment, feeCovered = false): Promise<EvmTransferPlan> {
   return prepareEvmTransfer({
     chain,
     token,
@@ -58,6 +99,7 @@ function prepare({ chain, token, account, to, raw }: Payment): Promise<EvmTransf
     to,
     amountRaw: raw,
     knownRecipients: readRecents(),
+    feeCovered,
   })
 }
 
@@ -94,19 +136,28 @@ function checked(
   return {
     ...payment,
     feeRaw,
-    notes: plan.warnings.flatMap(({ level, code, message }) =>
-      level === 'block' ? [] : [{ level, code, message: localizeSendWarning(code, message) }],
-    ),
+    notes: notesOf(plan),
     send: (onProgress) => send(payment, tx, plan, onProgress),
   }
 }
 
-function send(
+function notesOf({ warnings }: EvmTransferPlan): Transfer['notes'] {
+  return warnings.flatMap(({ level, code, message }) =>
+    level === 'block' ? [] : [{ level, code, message: localizeSendWarning(code, message) }],
+  )
+}
+
+async function send(
   { account, chain, token, to, raw, usd }: Payment,
   call: EvmCall,
   intent: object,
   onProgress: OnProgress,
 ): Promise<Outcome> {
+  try {
+    if (chain.id === GASLESS_CHAIN) await assertNoPendingGasless(chain, account.evmAddress)
+  } catch (error) {
+    return unsent(error)
+  }
   return sendCall({
     chain,
     account,

@@ -20,6 +20,17 @@ export interface Payment {
   readonly all: boolean
   /** What the amount is worth, for the history. */
   readonly usd: number | null
+  /** Who should pay the fee where the sponsor can: by default the sponsor. */
+  readonly feeMode?: FeeMode
+}
+
+export type FeeMode = 'sponsored' | 'self'
+
+export interface FeeChoice {
+  readonly mode: FeeMode
+  /** The first sponsored payment also sets up the account's delegation. */
+  readonly firstTime: boolean
+  readonly canPaySelf: boolean
 }
 
 export interface TransferNote {
@@ -33,6 +44,8 @@ export interface TransferNote {
 export interface Transfer extends Payment {
   /** The most that the network can charge, in its own coin. */
   readonly feeRaw: bigint
+  /** Present while the sponsor can pay. */
+  readonly feeChoice?: FeeChoice
   readonly notes: readonly TransferNote[]
   readonly send: (onProgress: OnProgress) => Promise<Outcome>
 }

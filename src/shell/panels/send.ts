@@ -4,7 +4,7 @@ import { classifyAddress } from '#core/chains/addressClass.ts'
 import { chainById } from '#core/chains/chains.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { holdingOf } from '#shell/wiring/holdingOf.ts'
-import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
+import type { Arrival, RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 export const wiring: RoomWiring = {
   panels: {
@@ -13,6 +13,7 @@ export const wiring: RoomWiring = {
     holdingsend: {
       load: () => import('#send/holding/HoldingSendPanel.tsx').then((file) => file.HoldingSendPanel),
     },
+    pay: { load: () => import('#send/pay/panel/PayPanel.tsx').then((file) => file.PayPanel) },
     receive: {
       load: () => import('#send/receive/ReceivePanel.tsx').then((file) => file.ReceivePanel),
       early: true,
@@ -29,7 +30,22 @@ export const wiring: RoomWiring = {
         },
       },
     receive: () => ({ view: 'receive' }),
+    pay: ({ chain, to, amount, memo }) => ({
+      view: 'pay',
+      args: { mode: 'anyone', chain, to, amount, memo },
+    }),
+    pay_link: ({ amount, token, memo }) => ({ view: 'pay', args: { mode: 'link', amount, token, memo } }),
   },
+  links: [payLink],
+}
+
+/** `#pay=…`, from the pay page. It can hold a secret, so it leaves the address even when it can't be read. */
+async function payLink(address: URL): Promise<Arrival | undefined> {
+  if (!address.hash.startsWith('#pay=')) return undefined
+  const text = address.hash.slice('#pay='.length)
+  address.hash = ''
+  const payload = (await import('#send/pay/core/payLink.ts')).decodePayLink(text)
+  return payload ? { view: 'pay', args: { payload }, tab: 'wallet' } : undefined
 }
 
 /** The sheet sends NEAR itself, so an amount of any other coin stays behind: 20 USDC are not 20 NEAR. */

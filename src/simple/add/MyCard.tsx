@@ -7,6 +7,7 @@ import { Face } from '#app/ui/Face.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
 
 import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { share } from '#app/ui/share.ts'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
 import { shownAddress } from './shownAddress.ts'
 import { useAddT } from './texts.ts'
@@ -17,9 +18,9 @@ export function MyCard({ bridge, close }: SheetProps) {
   const t = useAddT()
   const { account, homeChainId } = bridge
   const address = shownAddress(account, homeChainId)
-  const share = async () => {
+  const shareCard = async () => {
     haptic('tick')
-    if (!(await shareText(address))) await copyText(address, t('card.copied'))
+    if (!(await share({ text: address }))) await copyText(address, t('card.copied'))
   }
   return (
     <>
@@ -33,7 +34,7 @@ export function MyCard({ bridge, close }: SheetProps) {
         </p>
       </div>
       <Footer note={t('card.note')}>
-        <BigButton icon="share" onClick={() => void share()}>
+        <BigButton icon="share" onClick={() => void shareCard()}>
           {t('card.share')}
         </BigButton>
         <BigButton variant="ghost" onClick={() => close(() => bridge.open('receive'))}>
@@ -42,14 +43,4 @@ export function MyCard({ bridge, close }: SheetProps) {
       </Footer>
     </>
   )
-}
-
-/** False where the device has no way to share, or the person left it. */
-async function shareText(text: string): Promise<boolean> {
-  try {
-    await (navigator as Partial<Navigator>).share?.({ text })
-    return 'share' in navigator
-  } catch {
-    return false
-  }
 }

@@ -61,6 +61,9 @@ export function Friends({ bridge, groups, openSheet }: TabProps) {
       )}
       <Footer>
         <BigButton onClick={() => go(sendWay(groups))}>{t('fr.paySomeone')}</BigButton>
+        <BigButton variant="ghost" onClick={() => go({ to: 'sheet', sheet: { k: 'request' } })}>
+          {t('fr.request')}
+        </BigButton>
       </Footer>
     </div>
   )

@@ -8,6 +8,7 @@ export const { useT: useFriendsT } = defineDictionary({
     'fr.saved': 'People you pay',
     'fr.pay': 'Pay',
     'fr.paySomeone': 'Pay someone',
+    'fr.request': 'Request money',
     'fr.none': 'Whoever you pay can be kept here under a name.',
   },
   zh: {
@@ -17,6 +18,7 @@ export const { useT: useFriendsT } = defineDictionary({
     'fr.saved': '常用联系人',
     'fr.pay': '转账',
     'fr.paySomeone': '转账给朋友',
+    'fr.request': '发起收款',
     'fr.none': '转过账的人可以存个名字，放在这里。',
   },
   ja: {
@@ -26,6 +28,7 @@ export const { useT: useFriendsT } = defineDictionary({
     'fr.saved': '連絡先',
     'fr.pay': '送る',
     'fr.paySomeone': '誰かに送る',
+    'fr.request': '請求する',
     'fr.none': '送った相手に名前をつけて、ここに保存できます。',
   },
   ko: {
@@ -35,6 +38,7 @@ export const { useT: useFriendsT } = defineDictionary({
     'fr.saved': '연락처',
     'fr.pay': '보내기',
     'fr.paySomeone': '친구에게 보내기',
+    'fr.request': '요청하기',
     'fr.none': '돈을 보낸 사람을 이름으로 저장해 둘 수 있어요.',
   },
 })

@@ -5,7 +5,7 @@ import { sendWay } from '#simple/send/sendWay.ts'
 import type { Way } from '#simple/way.ts'
 
 interface Verb {
-  id: 'add' | 'send' | 'withdraw' | 'trade' | 'loops'
+  id: 'add' | 'send' | 'request' | 'withdraw' | 'trade' | 'loops'
   icon: IconName
   way: Way
 }
@@ -14,6 +14,7 @@ interface Verb {
 export const verbs = (groups: GroupedPortfolio): readonly Verb[] => [
   { id: 'add', icon: 'plus', way: { to: 'sheet', sheet: { k: 'add' } } },
   { id: 'send', icon: 'send', way: sendWay(groups) },
+  { id: 'request', icon: 'request', way: { to: 'sheet', sheet: { k: 'request' } } },
   { id: 'withdraw', icon: 'withdraw', way: { to: 'panel', view: 'cashout' } },
   { id: 'trade', icon: 'trade', way: { to: 'panel', view: 'swap' } },
   { id: 'loops', icon: 'loop', way: { to: 'panel', view: 'loop' } },

@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
+import { haptic } from '#app/ui/motion/haptic.ts'
 import { Title } from '#app/ui/Title.tsx'
 import { SendFlow } from '#send/steps/SendFlow.tsx'
 import { sumGroupUsd } from '#portfolio/core/groupPortfolio.ts'
@@ -77,6 +78,10 @@ export function SendSheet({
         )
       }
       onOther={() => close(() => bridge.open('send'))}
+      onMakeLink={(sum) => {
+        haptic()
+        close(() => bridge.open('pay', { mode: 'link', amount: sum }))
+      }}
     />
   )
 }

@@ -17,6 +17,10 @@ const SendSheet = lazyScreen(
   () => import('#simple/send/SendSheet.tsx').then((file) => file.SendSheet),
   () => <Loading />,
 )
+const RequestSheet = lazyScreen(
+  () => import('#simple/request/RequestSheet.tsx').then((file) => file.RequestSheet),
+  () => <Loading />,
+)
 const AddMoney = lazyScreen(
   () => import('#simple/add/AddMoney.tsx').then((file) => file.AddMoney),
   () => <Loading />,
@@ -58,6 +62,8 @@ function draw(sheet: SimpleSheet, props: SheetProps) {
       return <AssetSheet {...props} line={sheet.line} />
     case 'send':
       return <SendSheet {...props} {...sheet} />
+    case 'request':
+      return <RequestSheet {...props} />
     case 'add':
       return <AddMoney {...props} />
     case 'mycard':

@@ -6,6 +6,7 @@ import type { SimpleBridge } from '#simple/bridge.ts'
 export type SimpleSheet =
   | { k: 'asset'; line: HoldingGroup }
   | { k: 'send'; who?: string; label?: string; amount?: string }
+  | { k: 'request' }
   | { k: 'add' }
   | { k: 'mycard' }
   /** `saving`: begins with saving a backup. */

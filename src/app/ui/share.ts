@@ -1,0 +1,9 @@
+/** Opens the device's share sheet. False where there is none, or the person left it. */
+export async function share(data: ShareData): Promise<boolean> {
+  try {
+    await (navigator as Partial<Navigator>).share?.(data)
+    return 'share' in navigator
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,65 @@
+import { zeroAddress } from 'viem'
+import { getCode } from 'viem/actions'
+
+import { evmClient } from '#chains/evm/evmClient.ts'
+import type { AccountPayer } from '#chains/evm/evmSigner.ts'
+import type { EvmOutcome } from '#chains/evm/followCall.ts'
+import { nextNonce } from '#chains/evm/nextNonce.ts'
+import { type SendCall, sendCall } from '#chains/evm/sendCall.ts'
+import { withAccountLock } from '#chains/evm/withAccountLock.ts'
+import { smartAccounts } from '#config/deployment/smartAccounts.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import type { KeyringCalls } from '#keyring/protocol.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { askSponsor } from './askSponsor.ts'
+import { MONAD_CHAIN_ID } from './core/userOperation.ts'
+import { gaslessT as t } from './texts.ts'
+
+const GASLESS_DELEGATOR = smartAccounts.gaslessDelegator as Hex
+
+export interface Delegating extends AccountPayer {
+  readonly chain: ChainDescriptor
+  readonly keyring: Pick<KeyringCalls, 'signEvmTransaction' | 'signAuthorization'>
+}
+
+/** Whose code the account runs. Throws when it can't be read: that is not "none". */
+export async function readDelegation(
+  chain: ChainDescriptor,
+  address: string,
+): Promise<'none' | 'gasless' | 'other'> {
+  const code = await getCode(evmClient(chain), { address: address as Hex })
+  if (code === undefined) return 'none'
+  return code.toLowerCase() === `0xef0100${GASLESS_DELEGATOR.slice(2).toLowerCase()}` ? 'gasless' : 'other'
+}
+
+/** Has the sponsor point the account at the delegator. It moves no money and is safe to repeat. */
+export function delegateForGasless({ chain, account, keyring }: Delegating): Promise<void> {
+  const address = account.evmAddress as Hex
+  // An authorisation uses up a transaction nonce.
+  return withAccountLock(chain, address, async () => {
+    const nonce = await nextNonce(chain, address)
+    const authorization = await keyring.signAuthorization(
+      account.id,
+      GASLESS_DELEGATOR,
+      MONAD_CHAIN_ID,
+      nonce,
+    )
+    const { ok, body, failure } = await askSponsor('/delegate', { address, authorization })
+    if (!ok || body['delegated'] !== true) throw failure ?? new UserError(t('notSetUp'))
+  })
+}
+
+/** Makes the account a plain one again, whichever contract it points at. The account pays the fee. */
+export function revokeGaslessDelegation(
+  request: Delegating & Pick<SendCall, 'intent' | 'onProgress'>,
+): Promise<EvmOutcome> {
+  const { account, keyring } = request
+  return sendCall({
+    ...request,
+    call: { to: account.evmAddress as Hex },
+    gas: { fallback: 130_000n },
+    authorizationList: (nonce) => keyring.signAuthorization(account.id, zeroAddress, MONAD_CHAIN_ID, nonce),
+  })
+}

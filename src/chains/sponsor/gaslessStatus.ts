@@ -1,0 +1,65 @@
+import { backend } from '#config/deployment/backend.ts'
+import { smartAccounts } from '#config/deployment/smartAccounts.ts'
+import { asUnits } from '#lib/amounts/asUnits.ts'
+import { asRecord } from '#lib/asValue.ts'
+import { fetchJson, HttpError } from '#lib/http/fetchJson.ts'
+import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+
+import { SPONSOR_PATH } from './askSponsor.ts'
+
+export const GASLESS_CHAIN = 'monad'
+
+const SPONSOR_HEALTH_TTL_MS = 60_000
+/** A review waits for this answer. */
+const HEALTH_TIMEOUT_MS = 5000
+/** Monad keeps this much of every balance unspendable. */
+const RESERVE_WEI = 10n ** 19n
+const LEAST_SPENDABLE_WEI = 15n * 10n ** 16n
+
+export type GaslessStatus =
+  | { readonly available: true }
+  | { readonly available: false; readonly reason: string }
+
+let cached: { atMs: number; status: Promise<GaslessStatus> } | undefined
+
+/** Whether the sponsor can pay now. Never throws. */
+export async function gaslessStatus(
+  chainId: string,
+  fetch: Fetch = serviceFetch.backend,
+): Promise<GaslessStatus> {
+  if (chainId !== GASLESS_CHAIN) return unavailable('Gasless is Monad-only for now')
+  if (!smartAccounts.gaslessDelegator) return unavailable('Sponsor is offline')
+  if (!cached || Math.abs(Date.now() - cached.atMs) >= SPONSOR_HEALTH_TTL_MS)
+    cached = { atMs: Date.now(), status: readStatus(fetch) }
+  return cached.status
+}
+
+export function clearSponsorHealthCache(): void {
+  cached = undefined
+}
+
+async function readStatus(fetch: Fetch): Promise<GaslessStatus> {
+  try {
+    const url = `${backend.base}${SPONSOR_PATH}/health`
+    return statusOf(asRecord(await fetchJson(url, { fetch, timeoutMs: HEALTH_TIMEOUT_MS })))
+  } catch (error) {
+    return unavailable(error instanceof HttpError ? 'Sponsor is offline' : 'Sponsor unreachable')
+  }
+}
+
+function statusOf(health: Record<string, unknown>): GaslessStatus {
+  const wei = (field: string) => {
+    const amount = asUnits(health[field] ?? 0)
+    if (amount === undefined) throw new TypeError(`The sponsor's ${field} is no integer.`)
+    return amount
+  }
+  const [spent, cap] = [wei('spentTodayWei'), wei('dailyCapWei')]
+  const spendable = 'spendableWei' in health ? wei('spendableWei') : wei('balanceWei') - RESERVE_WEI
+  if (health['ok'] !== true) return unavailable('Sponsor is offline')
+  if (cap > 0n && spent >= cap) return unavailable("Today's sponsorship budget is used up")
+  if (health['canSponsor'] === false || spendable < LEAST_SPENDABLE_WEI)
+    return unavailable('Sponsor is low on funds')
+  return { available: true }
+}
+
+const unavailable = (reason: string): GaslessStatus => ({ available: false, reason })

@@ -1,0 +1,105 @@
+import { isAddressEqual, parseEventLogs } from 'viem'
+import { getBlockNumber, readContract } from 'viem/actions'
+
+import { evmClient } from '#chains/evm/evmClient.ts'
+import { type EventLog, readLogs } from '#chains/evm/readLogs.ts'
+import { readReceipt } from '#chains/evm/readReceipt.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+
+import { ENTRY_POINT_ABI, ENTRY_POINT_V07, USER_OPERATION_EVENT } from './core/userOperation.ts'
+import { type SponsoredOp, pendingGaslessOps } from './pendingGaslessOps.ts'
+
+const LOG_SCAN_STEP = 100n
+const LOG_SCAN_MAX_BACK = 12_000n
+
+/** An operation took the nonce: not always the one that was asked about. */
+export interface Included {
+  readonly is: 'included'
+  readonly userOpHash: Hex
+  readonly success: boolean
+  readonly txHash: Hex
+}
+
+/** "used": the nonce has moved, and nothing that explains it could be read. */
+export type NonceFate = Included | { readonly is: 'open' | 'cancelled' | 'used' | 'unreadable' }
+
+/** What became of an operation's nonce. Never throws. */
+export async function lookAtOperation(chain: ChainDescriptor, op: SponsoredOp): Promise<NonceFate> {
+  const next = await readOperationNonce(chain, op.sender).catch(() => undefined)
+  if (next === undefined) return { is: 'unreadable' }
+  if (next <= op.nonce) return { is: 'open' }
+  const rivals = await rivalsOf(op)
+  const included = await findUserOpEvent(chain, op, rivals).catch(() => undefined)
+  if (included) return included
+  for (const hash of new Set(rivals.flatMap(({ cancels }) => cancels)))
+    if (await tookTheNonce(chain, op, hash).catch(() => false)) return { is: 'cancelled' }
+  return { is: 'used' }
+}
+
+/** The operation and all others that were signed with its nonce. */
+export async function rivalsOf(op: SponsoredOp): Promise<readonly SponsoredOp[]> {
+  const stored = await pendingGaslessOps(op.sender)
+    .read()
+    .catch(() => [])
+  return [op, ...stored.filter(({ nonce }) => nonce === op.nonce)]
+}
+
+export function readOperationNonce(
+  chain: ChainDescriptor,
+  sender: Hex,
+  blockNumber?: bigint,
+): Promise<bigint> {
+  return readContract(evmClient(chain), {
+    address: ENTRY_POINT_V07,
+    abi: ENTRY_POINT_ABI,
+    functionName: 'getNonce',
+    args: [sender, 0n],
+    ...(blockNumber !== undefined && { blockNumber }),
+  })
+}
+
+/** "absent" when that transaction is mined without the nonce. Throws while it has no receipt. */
+export async function findInReceipt(
+  chain: ChainDescriptor,
+  op: SponsoredOp,
+  hash: Hex,
+): Promise<Included | 'absent'> {
+  const { receipt } = await readReceipt(chain, hash)
+  return matchIn(parseEventLogs({ abi: [USER_OPERATION_EVENT], logs: receipt.logs }), op) ?? 'absent'
+}
+
+async function findUserOpEvent(chain: ChainDescriptor, op: SponsoredOp, rivals: readonly SponsoredOp[]) {
+  const head = await getBlockNumber(evmClient(chain), { cacheTime: 0 })
+  const earliest = rivals
+    .map(({ sinceBlock = head + 1n }) => (sinceBlock <= head ? sinceBlock : head - LOG_SCAN_STEP + 1n))
+    .reduce((a, b) => (a < b ? a : b))
+  const logs = await readLogs(chain, {
+    address: ENTRY_POINT_V07,
+    event: USER_OPERATION_EVENT,
+    args: { sender: op.sender },
+    fromBlock: head - earliest > LOG_SCAN_MAX_BACK ? head - LOG_SCAN_MAX_BACK : earliest,
+    toBlock: head,
+    windowBlocks: LOG_SCAN_STEP,
+  })
+  return matchIn(logs, op)
+}
+
+function matchIn(
+  logs: readonly Pick<EventLog<typeof USER_OPERATION_EVENT>, 'address' | 'args' | 'transactionHash'>[],
+  { sender, nonce }: SponsoredOp,
+): Included | undefined {
+  const log = logs.find(
+    ({ address, args }) =>
+      isAddressEqual(address, ENTRY_POINT_V07) && isAddressEqual(args.sender, sender) && args.nonce === nonce,
+  )
+  if (!log) return undefined
+  const { userOpHash, success } = log.args
+  return { is: 'included', userOpHash, success, txHash: log.transactionHash }
+}
+
+/** Read at the cancel's own block: a lagging node would show the step that the operation made as the cancel's. */
+async function tookTheNonce(chain: ChainDescriptor, { sender, nonce }: SponsoredOp, cancel: Hex) {
+  const { receipt, hadEffect } = await readReceipt(chain, cancel)
+  return hadEffect && (await readOperationNonce(chain, sender, receipt.blockNumber)) === nonce + 1n
+}

@@ -1,0 +1,161 @@
+import 'fake-indexeddb/auto'
+
+import { parseEther } from 'viem'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
+
+import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { orThrow } from '#lib/outcome.ts'
+import { FAULTS } from '#world/faults.ts'
+
+import { assertNoPendingGasless } from './assertNoPendingGasless.ts'
+import type { GaslessOutcome, UnsureOp } from './confirmSponsoredOp.ts'
+import { readDelegation, revokeGaslessDelegation } from './delegation.ts'
+import { recoverPendingGasless } from './recoverPendingGasless.ts'
+import { sendGaslessCalls } from './sendGaslessCalls.ts'
+import { losingTheAnswer, type Meddler, sponsoredWorld } from './testing/sponsoredWorld.ts'
+
+const { world, newPayer } = sponsoredWorld()
+
+async function sender(mon?: string) {
+  const one = await newPayer(mon)
+  return {
+    ...one,
+    send: (raw: bigint) => sendGaslessCalls({ ...one.payer, calls: [one.transfer(raw)] }),
+    guard: () => assertNoPendingGasless(one.chain, one.address),
+  }
+}
+
+function unsure(outcome: GaslessOutcome): UnsureOp {
+  if (outcome.is !== 'unsure') throw new Error(`It ended as ${outcome.is}`, { cause: outcome })
+  return outcome
+}
+
+const refusal = (code: string) => ({ is: 'unsent', error: { code } })
+
+test('an account without MON pays a batch, and then the same again', async () => {
+  const { payer, transfer, arrived, chain, address } = await sender()
+  const calls = [transfer(3n), transfer(4n)]
+  const [first, second] = await Promise.all([1, 2].map(() => sendGaslessCalls({ ...payer, calls })))
+  expect([first, second]).toMatchObject([{ is: 'done' }, { is: 'done' }])
+  expect(await arrived()).toBe(14n)
+  expect(await readDelegation(chain, address)).toBe('gasless')
+})
+
+test('all of an account’s MON can leave, since the fee takes none', async () => {
+  const { payer, chain, friend } = await sender('2')
+  await sendGaslessCalls({ ...payer, calls: [{ to: friend, value: parseEther('2') }] })
+  expect(await readTokenBalance(chain, friend, 'native')).toBe(parseEther('2'))
+})
+
+test('a batch that reverts moves nothing and holds nothing back', async () => {
+  const { payer, transfer, arrived, guard } = await sender()
+  const outcome = await sendGaslessCalls({ ...payer, calls: [transfer(1n), transfer(10n ** 12n)] })
+  expect(outcome).toMatchObject({ is: 'reverted', error: { stage: 'reverted' } })
+  expect(await arrived()).toBe(0n)
+  await guard()
+})
+
+test.each<[string, Meddler]>([
+  ['is lost', losingTheAnswer],
+  ['has status 500', async (deliver) => new Response(await (await deliver()).text(), { status: 500 })],
+  ['says no', async (deliver) => deliver().then(() => Response.json({ sponsored: false }))],
+])('a payment that landed is done although the answer %s', async (_, meddler) => {
+  const { send, meddle, arrived } = await sender()
+  meddle(meddler)
+  orThrow(await send(5n))
+  expect(await arrived()).toBe(5n)
+})
+
+test('a sponsor that names somebody else’s transaction is not believed', async () => {
+  const { send, meddle, friend } = await sender()
+  const txHash = await world().fund('monad', friend, '1')
+  meddle(async () => Response.json({ sponsored: true, txHash }))
+  expect(unsure(await send(5n)).error.stage).toBe('unknown')
+})
+
+describe('an operation that the sponsor refused and kept', () => {
+  async function withheld(mon?: string) {
+    const one = await sender(mon)
+    const include = one.withhold()
+    return { ...one, include, open: unsure(await one.send(5n)) }
+  }
+
+  test('stops a self-paid send for an hour', async () => {
+    const { guard, open } = await withheld()
+    expect(open.error.stage).toBe('pending')
+    await expect(guard()).rejects.toThrow('could still go through')
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 61 * 60_000 })
+    onTestFinished(() => void vi.useRealTimers())
+    await guard()
+  })
+
+  test('and its retry are one payment', async () => {
+    const { send, include, open, arrived } = await withheld()
+    orThrow(await send(5n))
+    await include()
+    expect((await open.checkStatus())?.is).toBe('done')
+    expect(await arrived()).toBe(5n)
+  })
+
+  test('stops a retry once when it has landed unseen', async () => {
+    const { send, include, arrived } = await withheld()
+    await include()
+    expect(await send(5n)).toMatchObject(refusal('earlier-landed'))
+    expect(await arrived()).toBe(5n)
+    orThrow(await send(5n))
+  })
+
+  test('is not taken for another payment that it beat to the nonce', async () => {
+    const { send, meddle, include, arrived } = await withheld()
+    meddle((deliver) => include().then(deliver))
+    expect(await send(70n)).toMatchObject(refusal('earlier-landed'))
+    expect(await arrived()).toBe(5n)
+  })
+
+  test.each([
+    ['fails', { ...FAULTS.busy }],
+    ['finds nothing', { result: [] }],
+  ])('is not forgotten when the search for it %s', async (_, fault) => {
+    const { guard, include } = await withheld()
+    await include()
+    const mend = world().fault('monad', { ...fault, on: 'eth_getLogs', times: Infinity })
+    await expect(guard().finally(mend)).rejects.toThrow("can't check it right now")
+    await expect(guard()).rejects.toThrow('went through after all')
+  })
+
+  test('can never land after its cancel', async () => {
+    const { payer, open, include, arrived, guard } = await withheld('1')
+    expect(await recoverPendingGasless({ ...payer, op: open.op })).toMatchObject(refusal('canceled'))
+    await include()
+    expect(await arrived()).toBe(0n)
+    await guard()
+  })
+
+  test('is done when it wins the race against its cancel', async () => {
+    const { payer, open, include, whileSigning } = await withheld('1')
+    whileSigning(include)
+    const mend = world().fault('monad', { result: [], on: 'eth_getLogs', times: Infinity })
+    expect(await recoverPendingGasless({ ...payer, op: open.op }).finally(mend)).toBeUndefined()
+    expect((await open.checkStatus())?.is).toBe('done')
+  })
+
+  test('stays open when the account can’t pay for the cancel', async () => {
+    const { payer, open, guard } = await withheld()
+    expect(await recoverPendingGasless({ ...payer, op: open.op })).toBeUndefined()
+    await expect(guard()).rejects.toThrow('could still go through')
+  })
+})
+
+test('the delegation can be undone, and set up again', async () => {
+  const { payer, send, chain, address } = await sender('1')
+  await send(1n)
+  expect((await revokeGaslessDelegation(payer)).is).toBe('done')
+  expect(await readDelegation(chain, address)).toBe('none')
+  orThrow(await send(1n))
+})
+
+test('nothing is signed for an account that points at another contract', async () => {
+  const { send, address, friend } = await sender()
+  await (await world().evm('monad')).ask('anvil_setCode', [address, `0xef0100${friend.slice(2)}`])
+  expect(await send(1n)).toMatchObject(refusal('other-delegate'))
+})

@@ -1,0 +1,156 @@
+import { getAddress, isHash, keccak256 } from 'viem'
+import { estimateFeesPerGas, estimateGas, getBlockNumber } from 'viem/actions'
+
+import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import type { KeyringCalls } from '#keyring/protocol.ts'
+import { asText } from '#lib/asValue.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { type OnProgress, report, unsent } from '#lib/outcome.ts'
+import { payOnce } from '#lib/payOnce.ts'
+import { UserError } from '#lib/UserError.ts'
+import { withLock } from '#lib/withLock.ts'
+
+import { askSponsor } from './askSponsor.ts'
+import { openOperation } from './assertNoPendingGasless.ts'
+import { type GaslessOutcome, type SponsorReply, confirmSponsoredOp } from './confirmSponsoredOp.ts'
+import {
+  ENTRY_POINT_V07,
+  type GaslessCall,
+  type PackedUserOp,
+  type UserOpDraft,
+  type UserOpGas,
+  defaultUserOpGas,
+  encodeBatchExecute,
+  encodeValidation,
+  packUint128Pair,
+  packUserOp,
+  userOpGasLimits,
+  userOpHash,
+  userOpTypedData,
+} from './core/userOperation.ts'
+import { type Delegating, delegateForGasless, readDelegation } from './delegation.ts'
+import { clearSponsorHealthCache } from './gaslessStatus.ts'
+import { readOperationNonce } from './lookAtOperation.ts'
+import { type SponsoredOp, pendingGaslessOps } from './pendingGaslessOps.ts'
+import { gaslessT as t } from './texts.ts'
+
+export interface GaslessRequest extends Delegating {
+  readonly keyring: Delegating['keyring'] & Pick<KeyringCalls, 'signAccountOperation'>
+  /** They run as one batch: all or none. */
+  readonly calls: readonly GaslessCall[]
+  /** What the person confirmed: it is paid once, however often it is sent. */
+  readonly intent?: object
+  /** How long the receipt of a transaction that the sponsor names is waited for; a minute by default. */
+  readonly timeoutMs?: number
+  readonly onProgress?: OnProgress | undefined
+}
+
+/** For this long a nonce that we saw used counts more than what a node says. */
+const LAG_MS = 60_000
+
+/** The pipeline of calls on Monad whose fee the sponsor pays. Never throws. */
+export function sendGaslessCalls(request: GaslessRequest): Promise<GaslessOutcome> {
+  const lock = `zelvar-sponsored:${request.account.evmAddress.toLowerCase()}`
+  return payOnce(request.intent, () => withLock(lock, () => run(request)))
+}
+
+async function run(request: GaslessRequest): Promise<GaslessOutcome> {
+  const { chain, timeoutMs = 60_000, onProgress } = request
+  let signed: Awaited<ReturnType<typeof signAndStore>>
+  try {
+    signed = await signAndStore(request)
+  } catch (error) {
+    return unsent(error)
+  }
+  report(onProgress, { step: 'broadcasting', doing: t('gasless.step.paying') })
+  const reply = await submitUserOp(signed.userOp)
+  report(onProgress, { step: 'waiting' })
+  const outcome = await confirmSponsoredOp(chain, signed.op, reply, timeoutMs)
+  if (outcome.is === 'done') report(onProgress, { hash: outcome.hash, landed: outcome.hash })
+  return outcome
+}
+
+/** Throws only while no operation has left the device. */
+async function signAndStore(request: GaslessRequest) {
+  const { chain, account, keyring, calls, onProgress } = request
+  const client = evmClient(chain)
+  const sender = getAddress(account.evmAddress)
+  report(onProgress, { step: 'preparing' })
+  const open = await openOperation(chain, sender)
+  const isNew = await ensureDelegated(request)
+  const [nonce, fees] = await Promise.all([
+    // With the nonce of an operation that is still open, at most one of the two can be included.
+    open?.nonce ?? nextOperationNonce(chain, sender),
+    estimateFeesPerGas(client),
+  ])
+  const callData = encodeBatchExecute(calls)
+  const draft = {
+    sender,
+    nonce,
+    callData,
+    gasFees: packUint128Pair(fees.maxPriorityFeePerGas, fees.maxFeePerGas),
+  }
+  const operation = packUserOp(draft, await estimateUserOpGas(client, draft, calls.length, isNew))
+  report(onProgress, { step: 'signing', doing: t('gasless.step.approve') })
+  const signature = await keyring.signAccountOperation(account.id, userOpTypedData(operation))
+  const op: SponsoredOp = {
+    userOpHash: userOpHash(operation),
+    sender,
+    nonce,
+    callDigest: keccak256(callData),
+    sinceBlock: await getBlockNumber(client, { cacheTime: 0 }).catch(() => undefined),
+    atMs: Date.now(),
+    cancels: [],
+  }
+  await pendingGaslessOps(sender).add(op)
+  return { op, userOp: { ...operation, signature } }
+}
+
+/** True when the delegation was set up just now. */
+async function ensureDelegated(request: GaslessRequest): Promise<boolean> {
+  const delegation = await readDelegation(request.chain, request.account.evmAddress)
+  if (delegation === 'other') throw new UserError(t('otherDelegate'), { code: 'other-delegate' })
+  if (delegation === 'gasless') return false
+  report(request.onProgress, { doing: t('gasless.step.setup') })
+  await delegateForGasless(request)
+  return true
+}
+
+async function nextOperationNonce(chain: ChainDescriptor, sender: Hex): Promise<bigint> {
+  const [counted, ops] = await Promise.all([
+    readOperationNonce(chain, sender),
+    pendingGaslessOps(sender).read(),
+  ])
+  const last = ops.find(({ settledAtMs = 0 }) => Date.now() - settledAtMs < LAG_MS)
+  return last && last.nonce >= counted ? last.nonce + 1n : counted
+}
+
+async function estimateUserOpGas(
+  client: EvmClient,
+  draft: UserOpDraft,
+  callCount: number,
+  isNew: boolean,
+): Promise<UserOpGas> {
+  const defaults = defaultUserOpGas(callCount)
+  const estimate = async (data: Hex, usual: bigint) => {
+    const call = { account: ENTRY_POINT_V07, to: draft.sender, data, prepare: false } as const
+    const gas = await estimateGas(client, call).catch(() => undefined)
+    // Estimates come out too low from a lagging node that lacks the new delegation, and for the first operation:
+    // the entry point counts its first write of the nonce as verification.
+    return (isNew || draft.nonce === 0n) && gas !== undefined && gas < usual ? undefined : gas
+  }
+  const [verification, call] = await Promise.all([
+    estimate(encodeValidation(draft, defaults), defaults.verification),
+    estimate(draft.callData, defaults.call),
+  ])
+  return userOpGasLimits(verification, call, callCount)
+}
+
+async function submitUserOp(userOp: PackedUserOp & { signature: Hex }): Promise<SponsorReply> {
+  const { body, failure } = await askSponsor('/sponsor', { userOp })
+  clearSponsorHealthCache()
+  const txHash = asText(body['txHash'])
+  if (body['sponsored'] === true && isHash(txHash)) return { txHash }
+  return { failure: failure ?? new Error('Sponsorship failed') }
+}

@@ -1,0 +1,97 @@
+import { defineDictionary } from '#app/i18n/defineDictionary.ts'
+
+export const { t: gaslessT } = defineDictionary({
+  en: {
+    'gasless.step.setup': 'Setting up free fees…',
+    'gasless.step.approve': 'Signing…',
+    'gasless.step.paying': 'ZELVAR is paying the fee…',
+    'gasless.step.cancelling': 'Canceling the first try…',
+    notSetUp: 'Could not set up gasless for this account.',
+    otherDelegate: 'This account already points at a different smart-account contract — pay in MON instead.',
+    failed: 'Sponsorship failed.',
+    revertedInside:
+      'The sponsored transaction landed, but your operation inside it reverted — nothing was sent.',
+    reverted: 'Your operation was included, but it reverted — nothing was sent.',
+    unconfirmed:
+      'The sponsor reported {hash}…, but this wallet could not confirm your operation in it. Check the explorer before trying again.',
+    unchecked:
+      '{error} — and the wallet could not check whether it went through. Check the explorer before trying again.',
+    resultUnread:
+      'Your operation was used on chain, but its result could not be read. Check the explorer before trying again.',
+    cancelled: 'It was canceled before it went through.',
+    displaced:
+      'Another gasless send from this account went through in its place ({hash}…). Check your activity before sending it again.',
+    earlierUnread:
+      "An earlier gasless send from this account hasn't settled, and the wallet can't check it right now. Try again in a minute.",
+    earlierOpen:
+      "An earlier gasless send from this account hasn't settled and could still go through. Send it again with ZELVAR paying the fee (that can't go through twice), or wait a few minutes.",
+    earlierLanded:
+      'Your earlier gasless send went through after all ({hash}…). Check your activity before sending it again.',
+  },
+  zh: {
+    'gasless.step.setup': '正在开通代付…',
+    'gasless.step.approve': '正在签名…',
+    'gasless.step.paying': 'ZELVAR 正在代付网络费…',
+    'gasless.step.cancelling': '正在取消上一次尝试…',
+    notSetUp: '没能为这个账户开通代付。',
+    otherDelegate: '这个账户已指向另一个智能合约，改用 MON 支付网络费。',
+    failed: '代付没有完成。',
+    revertedInside: '代付交易已上链，但其中你的操作没有完成，没有转出。',
+    reverted: '你的操作已上链，但没有完成，没有转出。',
+    unconfirmed: '代付方给出了 {hash}…，但钱包没能在其中确认你的操作。重试之前，先查一下区块浏览器。',
+    unchecked: '{error} 钱包也查不到是否已经完成。重试之前，先查一下区块浏览器。',
+    resultUnread: '你的操作已在链上使用，但读不到结果。重试之前，先查一下区块浏览器。',
+    cancelled: '在完成之前已取消。',
+    displaced: '这个账户的另一笔代付转账先完成了（{hash}…）。再次转账之前，先看一下记录。',
+    earlierUnread: '这个账户之前的一笔代付转账还没有结果，现在也查不到。一分钟后再试。',
+    earlierOpen:
+      '这个账户之前的一笔代付转账还没有结果，仍可能到账。可以再用 ZELVAR 代付转一次（不会重复到账），或等几分钟。',
+    earlierLanded: '之前那笔代付转账其实已经到账（{hash}…）。再次转账之前，先看一下记录。',
+  },
+  ja: {
+    'gasless.step.setup': '手数料の負担を設定中…',
+    'gasless.step.approve': '署名中…',
+    'gasless.step.paying': 'ZELVARが手数料を支払い中…',
+    'gasless.step.cancelling': '最初の送金をキャンセル中…',
+    notSetUp: 'このアカウントに手数料の負担を設定できませんでした。',
+    otherDelegate: 'このアカウントは別のコントラクトを使っています。手数料はMONで支払ってください。',
+    failed: '手数料を負担できませんでした。',
+    revertedInside: '取引は記録されましたが、その中の操作は完了しませんでした。送金されていません。',
+    reverted: '操作は記録されましたが、完了しませんでした。送金されていません。',
+    unconfirmed:
+      '{hash}…と報告されましたが、その中に操作を確認できませんでした。もう一度試す前に、ブロックエクスプローラーで確認してください。',
+    unchecked:
+      '{error}完了したかどうかも確認できません。もう一度試す前に、ブロックエクスプローラーで確認してください。',
+    resultUnread:
+      '操作はオンチェーンで使われましたが、結果を読み取れません。もう一度試す前に、ブロックエクスプローラーで確認してください。',
+    cancelled: '完了する前にキャンセルされました。',
+    displaced:
+      'このアカウントの別の送金が、代わりに完了しました（{hash}…）。もう一度送る前に、履歴を確認してください。',
+    earlierUnread: 'ZELVARが負担する前の送金の結果が、今は確認できません。1分後にもう一度試してください。',
+    earlierOpen:
+      'ZELVARが負担する前の送金が、まだ届く可能性があります。ZELVARの負担でもう一度送るか（二重には届きません）、数分待ってください。',
+    earlierLanded: '前の送金は届いていました（{hash}…）。もう一度送る前に、履歴を確認してください。',
+  },
+  ko: {
+    'gasless.step.setup': '수수료 부담 설정 중…',
+    'gasless.step.approve': '서명 중…',
+    'gasless.step.paying': 'ZELVAR가 수수료 내는 중…',
+    'gasless.step.cancelling': '첫 시도 취소 중…',
+    notSetUp: '이 계정에 수수료 부담을 설정하지 못했어요.',
+    otherDelegate: '이 계정은 이미 다른 컨트랙트를 쓰고 있어요. 수수료는 MON으로 내 주세요.',
+    failed: '수수료를 부담하지 못했어요.',
+    revertedInside: '거래는 기록됐지만 그 안의 작업은 완료되지 않았어요. 보내지 않았어요.',
+    reverted: '작업이 기록됐지만 완료되지 않았어요. 보내지 않았어요.',
+    unconfirmed:
+      '{hash}… 거래를 전달받았지만 그 안에서 작업을 확인하지 못했어요. 다시 시도하기 전에 블록 탐색기를 확인해 주세요.',
+    unchecked: '{error} 완료됐는지도 확인하지 못했어요. 다시 시도하기 전에 블록 탐색기를 확인해 주세요.',
+    resultUnread:
+      '작업이 온체인에서 쓰였지만 결과를 읽지 못했어요. 다시 시도하기 전에 블록 탐색기를 확인해 주세요.',
+    cancelled: '완료되기 전에 취소됐어요.',
+    displaced: '이 계정의 다른 송금이 대신 완료됐어요({hash}…). 다시 보내기 전에 내역을 확인해 주세요.',
+    earlierUnread: 'ZELVAR가 부담한 이전 송금의 결과를 지금 확인할 수 없어요. 1분 뒤에 다시 시도해 주세요.',
+    earlierOpen:
+      'ZELVAR가 부담한 이전 송금이 아직 도착할 수도 있어요. ZELVAR 부담으로 다시 보내거나(두 번 나가지 않아요) 몇 분 기다려 주세요.',
+    earlierLanded: '이전 송금이 결국 도착했어요({hash}…). 다시 보내기 전에 내역을 확인해 주세요.',
+  },
+})

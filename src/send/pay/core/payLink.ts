@@ -1,0 +1,103 @@
+// The text of a pay link: JSON as base64url, in the fragment, which browsers never send to a server.
+
+import { getAddress } from 'viem'
+
+import { PAY_ROUTE } from '#config/deployment/payLinks.ts'
+import { appOrigin } from '#config/deployment/profile.ts'
+import { attempt } from '#lib/attempt.ts'
+import { base64urlToBytes, bytesToBase64url } from '#lib/encoding/base64url.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
+import { cleanTokenText } from '#lib/format/cleanTokenText.ts'
+import { isRecord } from '#lib/isRecord.ts'
+
+export const MEMO_LENGTH = 80
+const NAME_LENGTH = 40
+const SECP256K1_ORDER = 0xfffffffffffffffffffffffffffffffebaaedce6af48a03bbfd25e8cd0364141n
+
+/** Anybody can write one: what it holds is read from the escrow, never from `token` and `amount`. */
+export interface ClaimPayload {
+  readonly v: 1
+  readonly kind: 'claim'
+  readonly secret: Hex
+  readonly token: Hex
+  readonly symbol: string
+  readonly decimals: number
+  readonly amount: string
+  /** In seconds. */
+  readonly expiresAt: number
+  readonly memo?: string | undefined
+  readonly from?: string | undefined
+}
+
+export interface RequestPayload {
+  readonly v: 1
+  readonly kind: 'request'
+  /** In dollars. */
+  readonly amount: string
+  readonly memo?: string | undefined
+  /** The payee's address by chain id. */
+  readonly to: Readonly<Record<string, string>>
+  readonly asset?: string | undefined
+  readonly payee?: string | undefined
+}
+
+export type PayLinkPayload = ClaimPayload | RequestPayload
+
+export function encodePayLink(payload: PayLinkPayload): string {
+  return `${appOrigin}${PAY_ROUTE}#${bytesToBase64url(utf8ToBytes(JSON.stringify(payload)))}`
+}
+
+/** Takes a whole link or its fragment. Texts come back fit to be shown. */
+export function decodePayLink(text: string): PayLinkPayload | null {
+  const fragment = text.slice(text.indexOf('#') + 1)
+  const link = attempt((): unknown => JSON.parse(bytesToUtf8(base64urlToBytes(fragment))))
+  if (!isRecord(link) || link['v'] !== 1) return null
+  const isOptionalText = (field: string) => link[field] === undefined || typeof link[field] === 'string'
+  if (!['memo', 'from', 'payee', 'asset'].every(isOptionalText)) return null
+  if (link['kind'] === 'claim') return claimIn(link)
+  return link['kind'] === 'request' ? requestIn(link) : null
+}
+
+function claimIn(link: Record<string, unknown>): ClaimPayload | null {
+  const { secret, token, symbol, decimals, amount, expiresAt } = link
+  if (!matches(secret, /^0x[0-9a-fA-F]{64}$/) || !matches(token, /^0x[0-9a-fA-F]{40}$/)) return null
+  if (BigInt(secret) === 0n || BigInt(secret) >= SECP256K1_ORDER) return null
+  if (typeof symbol !== 'string' || typeof amount !== 'string') return null
+  if (typeof decimals !== 'number' || typeof expiresAt !== 'number') return null
+  return {
+    v: 1,
+    kind: 'claim',
+    secret: secret as Hex,
+    token: getAddress(token),
+    symbol,
+    decimals,
+    amount,
+    expiresAt,
+    memo: shown(link['memo'], MEMO_LENGTH),
+    from: shown(link['from'], NAME_LENGTH),
+  }
+}
+
+function requestIn(link: Record<string, unknown>): RequestPayload | null {
+  const { amount, to } = link
+  if (!matches(amount, /^(?=\.?\d)\d{0,15}(?:\.\d{0,18})?$/) || !isRecord(to)) return null
+  const places = Object.entries(to)
+  const isPlace = ([chain, address]: [string, unknown]) =>
+    matches(chain, /^[\w -]{1,32}$/) && matches(address, /^\w{1,128}$/)
+  if (places.length === 0 || !places.every(isPlace)) return null
+  return {
+    v: 1,
+    kind: 'request',
+    amount,
+    memo: shown(link['memo'], MEMO_LENGTH),
+    to: to as Record<string, string>,
+    asset: shown(link['asset'], 12),
+    payee: shown(link['payee'], NAME_LENGTH),
+  }
+}
+
+const matches = (value: unknown, form: RegExp): value is string =>
+  typeof value === 'string' && form.test(value)
+
+const shown = (value: unknown, most: number) => cleanTokenText(value, most) || undefined

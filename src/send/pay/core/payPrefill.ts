@@ -1,0 +1,10 @@
+/** What the pay screen's fields begin with, as a person, the agent or a link wrote it. */
+export interface PayPrefill {
+  /** A chain's id or name. */
+  readonly chain?: string | undefined
+  readonly to?: string | undefined
+  readonly amount?: string | undefined
+  readonly memo?: string | undefined
+  /** The symbol of what a link carries. */
+  readonly token?: string | undefined
+}

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+
+import { matchPayoutTarget, type PayoutTarget, payoutTargets, requestedTargets } from './payoutTargets.ts'
+import { costText, paySummary, timeText } from './paySummary.ts'
+import { cutAmount } from './payTokens.ts'
+
+const targets = payoutTargets()
+
+test('Monad comes first, in aUSD; a request offers only what it names', () => {
+  expect(targets[0]).toMatchObject({ chainId: 'monad', asset: { symbol: 'aUSD' } })
+  expect(requestedTargets({ Sol: 'sam', moon: 'x', base: '0xb' })).toMatchObject([
+    { chainId: 'solana', payee: 'sam' },
+    { chainId: 'base', payee: '0xb' },
+  ])
+})
+
+test.each([
+  ['Arb', 'arbitrum'],
+  ['arbitrum one', 'arbitrum'],
+  ['BASE', 'base'],
+  ['constructor', undefined],
+  ['', undefined],
+])('"%s" names %s', (text, chainId) => expect(matchPayoutTarget(text, targets)?.chainId).toBe(chainId))
+
+test.each([
+  ['1.2345678', 1_234_567n],
+  [' .5 ', 500_000n],
+  ['0.0000009', 0n],
+  ['1.2.3', 0n],
+])('"%s" is %s units', (text, raw) => expect(cutAmount(text, 6)).toBe(raw))
+
+test.each([
+  [9_940_000n, 45, '$0.06 (0.60%)', '~45s'],
+  [9_999_000n, 150, undefined, '~3 min'],
+  [10_200_000n, undefined, undefined, '—'],
+])('10 aUSD for %s in %s s', (outAmountRaw, etaSeconds, cost, time) => {
+  const base = matchPayoutTarget('base', targets) as PayoutTarget
+  const summary = paySummary(10_000_000n, base, { outAmountRaw, etaSeconds })
+  expect([costText(summary), timeText(summary)]).toEqual([cost, time])
+})

@@ -1,0 +1,42 @@
+import { parseAmount } from '#lib/amounts/baseUnits.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+
+export interface PayToken {
+  /** "native" for MON. */
+  readonly address: string
+  readonly symbol: string
+  readonly decimals: number
+}
+
+export const AUSD = {
+  address: '0x00000000eFE302BEAA2b3e6e1b18d08D69a9012a',
+  symbol: 'aUSD',
+  decimals: 6,
+} as const
+
+/** What a link can carry on Monad. By address, since any token may call itself USDC. */
+export const LINK_TOKENS: readonly PayToken[] = [
+  AUSD,
+  { address: '0x754704Bc059F8C67012fEd69BC8A327a5aafb603', symbol: 'USDC', decimals: 6 },
+  { address: 'native', symbol: 'MON', decimals: 18 },
+]
+
+const MON_PLACEHOLDER = '0xEeeeeEeeeEeEeeEeEeEeeEEEeeeeEeeeeeeeEEeE'
+
+/** How the escrow names the token. */
+export const escrowAddressOf = ({ address }: PayToken): Hex =>
+  address === 'native' ? MON_PLACEHOLDER : (address as Hex)
+
+/** In base units. */
+export function heldOnMonad(rows: readonly PortfolioRow[], { address }: PayToken): bigint {
+  const isIt = (row: PortfolioRow) =>
+    row.chainId === 'monad' && row.token.address.toLowerCase() === address.toLowerCase()
+  return rows.find(isIt)?.raw ?? 0n
+}
+
+/** Base units of a typed amount, less the digits that the token can't hold; 0 for what is no amount. */
+export function cutAmount(text: string, decimals: number): bigint {
+  const raw = parseAmount(text.trim().replace(new RegExp(`(\\.\\d{${decimals}})\\d+$`), '$1'), decimals)
+  return typeof raw === 'bigint' ? raw : 0n
+}

@@ -1,0 +1,25 @@
+import { encodeFunctionData } from 'viem'
+
+import type { Hex } from '#lib/encoding/hex.ts'
+import { type MonadPayer, type MonadPayment, payCallsOnMonad } from '#send/pay/payCallsOnMonad.ts'
+import { whenKnown } from '#send/pay/whenKnown.ts'
+
+import { ESCROW_ABI, escrowAddress } from './escrow.ts'
+import { payLinkRecords } from './payLinkRecords.ts'
+import { linkT as t } from './texts.ts'
+
+/** Takes an open link's money back, also after it has expired. */
+export async function cancelPayLink(payer: MonadPayer, claimKey: Hex): Promise<MonadPayment> {
+  const data = encodeFunctionData({ abi: ESCROW_ABI, functionName: 'cancel', args: [claimKey] })
+  const outcome = await payCallsOnMonad(payer, [
+    { label: t('call.cancel'), call: { to: escrowAddress(), data } },
+  ])
+  return whenKnown(outcome, {
+    done: async (done) => {
+      await payLinkRecords(payer.account.evmAddress)
+        .patch(claimKey, (record) => ({ ...record, status: 'cancelled' }))
+        .catch(() => undefined)
+      return done
+    },
+  })
+}

@@ -1,0 +1,65 @@
+import { isAddressEqual, isHash, parseEventLogs } from 'viem'
+import { getBlockNumber } from 'viem/actions'
+
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { evmClient } from '#chains/evm/evmClient.ts'
+import { readLogs } from '#chains/evm/readLogs.ts'
+import { readReceipt } from '#chains/evm/readReceipt.ts'
+import { askSponsor } from '#chains/sponsor/askSponsor.ts'
+import { asText } from '#lib/asValue.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { type Done, type OnProgress, type Unsent, report, unsent } from '#lib/outcome.ts'
+import { pollUntil } from '#lib/poll.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { CLAIMED_EVENT, claimKeyOf, escrowAddress, monad, signClaim } from './escrow.ts'
+import { linkT as t } from './texts.ts'
+
+export interface Claim {
+  readonly secret: Hex
+  /** Checksummed. */
+  readonly to: Hex
+  /** How long a delivery that the relay reports is looked for. */
+  readonly timeoutMs?: number
+  readonly onProgress?: OnProgress | undefined
+}
+
+/**
+ * Has the sponsor deliver a claim: it needs no account and no key ring. The escrow's event decides whether it arrived,
+ * whatever the relay says. The escrow pays a link once, so a failure can be tried again; its `cause` is the relay's.
+ */
+export async function claimByRelay({
+  secret,
+  to,
+  timeoutMs = 30_000,
+  onProgress,
+}: Claim): Promise<Done | Unsent> {
+  report(onProgress, { doing: t('step.signingClaim') })
+  const claimKey = claimKeyOf(secret)
+  const signature = signClaim(secret, to)
+  const fromBlock = await getBlockNumber(evmClient(monad()), { cacheTime: 0 }).catch(() => undefined)
+  report(onProgress, { doing: t('step.askingRelay') })
+  const { ok, body, failure } = await askSponsor('/paylink', { kind: 'claim', claimKey, to, signature })
+
+  const txHash = asText(body['txHash'])
+  const reported = ok && body['status'] === 'success' && isHash(txHash) ? txHash : undefined
+  const look = () => findDelivery({ claimKey, to }, reported, fromBlock)
+  const hash = await (reported ? pollUntil(look, { everyMs: 500, timeoutMs }) : look().catch(() => undefined))
+  if (hash) return { is: 'done', hash }
+  const cause = failure ?? new UserError(t('err.notSeen'))
+  return unsent(new UserError(t('err.undelivered', { error: humanizeError(cause) }), { cause }))
+}
+
+async function findDelivery(
+  args: { claimKey: Hex; to: Hex },
+  reported: Hex | undefined,
+  fromBlock: bigint | undefined,
+): Promise<Hex | undefined> {
+  const address = escrowAddress()
+  const mined = reported && (await readReceipt(monad(), reported).catch(() => undefined))
+  const inReceipt = parseEventLogs({ abi: [CLAIMED_EVENT], args, logs: mined?.receipt.logs ?? [] })
+  if (inReceipt.some((log) => isAddressEqual(log.address, address))) return reported
+  if (fromBlock === undefined) return undefined
+  const [log] = await readLogs(monad(), { address, event: CLAIMED_EVENT, args, fromBlock, limit: 1 })
+  return log?.transactionHash
+}

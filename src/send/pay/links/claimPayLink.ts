@@ -1,0 +1,36 @@
+import { encodeFunctionData, getAddress } from 'viem'
+
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { type Done, type Failure, report, unsent } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
+import { type MonadPayer, payCallsOnMonad } from '#send/pay/payCallsOnMonad.ts'
+import { whenKnown } from '#send/pay/whenKnown.ts'
+
+import { claimByRelay } from './claimByRelay.ts'
+import { claimKeyOf, ESCROW_ABI, escrowAddress, readPayLink, signClaim } from './escrow.ts'
+import { linkT as t } from './texts.ts'
+
+export type Claimed = Done<{ readonly via: 'sponsor' | 'self' }>
+
+/** Claims a link into the account: through the relay, else with a call of the account's own. */
+export async function claimPayLink(payer: MonadPayer, secret: Hex): Promise<Claimed | Failure<Claimed>> {
+  const to = getAddress(payer.account.evmAddress)
+  const relayed = await claimByRelay({ ...payer, secret, to })
+  if (relayed.is === 'done') return { ...relayed, via: 'sponsor' }
+
+  const claimKey = claimKeyOf(secret)
+  const status = (await readPayLink(claimKey).catch(() => undefined))?.status
+  if (status === 'claimed' || status === 'cancelled')
+    return unsent(new UserError(t('err.already', { status: t(`is.${status}`) })))
+  const error = humanizeError(relayed.error.cause).slice(0, 80)
+  report(payer.onProgress, { doing: t('step.relaySaid', { error }) })
+  const args = [claimKey, to, signClaim(secret, to)] as const
+  const call = {
+    to: escrowAddress(),
+    data: encodeFunctionData({ abi: ESCROW_ABI, functionName: 'claim', args }),
+  }
+  return whenKnown(await payCallsOnMonad(payer, [{ label: t('call.claim'), call }]), {
+    done: (done): Claimed => ({ ...done, via: 'self' }),
+  })
+}

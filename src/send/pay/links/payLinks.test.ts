@@ -1,0 +1,151 @@
+import 'fake-indexeddb/auto'
+
+import { encodeFunctionData, parseEther } from 'viem'
+import { expect, onTestFinished, test, vi } from 'vitest'
+
+import { sendCall } from '#chains/evm/sendCall.ts'
+import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { clearSponsorHealthCache } from '#chains/sponsor/gaslessStatus.ts'
+import { sponsoredWorld } from '#chains/sponsor/testing/sponsoredWorld.ts'
+import { someone } from '#chains/testing/testWallet.ts'
+import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
+import { testContext } from '#keyring/worker/testing/testContext.ts'
+import { kvStore } from '#lib/kvStore.ts'
+import { orThrow } from '#lib/outcome.ts'
+import { type ClaimPayload, decodePayLink } from '#send/pay/core/payLink.ts'
+import { AUSD, type PayToken } from '#send/pay/core/payTokens.ts'
+import { FAULTS, type Fault } from '#world/faults.ts'
+
+import { cancelPayLink } from './cancelPayLink.ts'
+import { claimByRelay } from './claimByRelay.ts'
+import { claimPayLink } from './claimPayLink.ts'
+import { createPayLink } from './createPayLink.ts'
+import { claimKeyOf, ESCROW_ABI, escrowAddress, signClaim } from './escrow.ts'
+import {
+  type PayLinkRecord,
+  payLinkRecords,
+  payLinkUrl,
+  refreshPayLinks,
+  sealStoredLinks,
+} from './payLinkRecords.ts'
+
+const MON = { address: 'native', symbol: 'MON', decimals: 18 }
+
+const { world, newPayer } = sponsoredWorld()
+
+async function sender(mon?: string) {
+  const [one, sealer, context] = await Promise.all([newPayer(mon), fakeKeyring(), testContext()])
+  const id = context.accounts()[0]?.id ?? ''
+  const { mailSealStore, mailOpenStore } = sealer
+  const payer = {
+    account: { ...one.payer.account, id },
+    keyring: { ...one.payer.keyring, mailSealStore, mailOpenStore },
+  }
+  const create = (token: PayToken = AUSD, raw = 5n) => createPayLink(payer, { token, raw, ttlSec: 86_400 })
+  const link = async (token?: PayToken, raw?: bigint) => {
+    const { url } = orThrow(await create(token, raw))
+    const { secret } = decodePayLink(url) as ClaimPayload
+    return { url, secret, claimKey: claimKeyOf(secret) }
+  }
+  const statuses = async () => (await refreshPayLinks(one.address)).map(({ status }) => status)
+  return { ...one, payer, create, link, statuses, records: payLinkRecords(one.address) }
+}
+
+function breakSponsor(fault: Fault) {
+  clearSponsorHealthCache()
+  onTestFinished(world().fault('monad-sponsor', fault))
+}
+
+test('a link made without MON is stored sealed, and pays once although the relay’s answer is lost', async () => {
+  const { payer, link, friend, arrived, statuses, records } = await sender()
+  const { url, secret } = await link()
+  const [record] = await records.read()
+  expect(JSON.stringify(record)).not.toMatch(new RegExp(`${secret.slice(2)}|${url.slice(-40)}`))
+  expect(await payLinkUrl(payer, record as PayLinkRecord)).toBe(url)
+
+  breakSponsor({ on: '/paylink', acceptThenDrop: true })
+  expect((await claimByRelay({ secret, to: friend })).is).toBe('done')
+  expect((await claimByRelay({ secret, to: someone() })).is).toBe('unsent')
+  expect(await claimPayLink(payer, secret)).toMatchObject({
+    error: { message: expect.stringMatching(/already claimed/) },
+  })
+  expect([await arrived(), await statuses()]).toEqual([5n, ['claimed']])
+})
+
+test('without a sponsor the accounts make and claim a link themselves', async () => {
+  const [giver, taker] = await Promise.all([sender('3'), sender('1')])
+  breakSponsor({ ...FAULTS.busy, times: Infinity })
+  const { secret } = await giver.link()
+  await giver.link(MON, parseEther('2'))
+  expect(await claimPayLink(taker.payer, secret)).toMatchObject({ is: 'done', via: 'self' })
+  expect(await readTokenBalance(taker.chain, taker.address, AUSD.address)).toBe(100_000_005n)
+  expect(await giver.statuses()).toEqual(['open', 'claimed'])
+})
+
+test('the escrow pays only whom the claim names, and returns an expired link only to its sender', async () => {
+  const [giver, thief] = await Promise.all([sender('2'), sender('1')])
+  const { secret, claimKey } = await giver.link(MON, parseEther('2'))
+  const args = [claimKey, thief.address, signClaim(secret, giver.friend)] as const
+  for (const data of [
+    encodeFunctionData({ abi: ESCROW_ABI, functionName: 'claim', args }),
+    encodeFunctionData({ abi: ESCROW_ABI, functionName: 'cancel', args: [claimKey] }),
+  ]) {
+    const stolen = await sendCall({ ...thief.payer, chain: thief.chain, call: { to: escrowAddress(), data } })
+    expect(stolen).toMatchObject({
+      is: 'unsent',
+      error: { message: expect.stringMatching(/not signed by the link|not the sender/) },
+    })
+  }
+
+  const engine = await world().evm('monad')
+  const before = await engine.ask('evm_snapshot')
+  onTestFinished(() => engine.ask<void>('evm_revert', [before]))
+  await engine.ask('evm_increaseTime', [86_460])
+  await engine.ask('evm_mine')
+  expect((await claimByRelay({ secret, to: giver.friend })).is).toBe('unsent')
+  orThrow(await cancelPayLink(giver.payer, claimKey))
+  expect(await readTokenBalance(giver.chain, giver.address, 'native')).toBe(parseEther('2'))
+  expect(await giver.records.read()).toMatchObject([{ status: 'cancelled' }])
+})
+
+test('a link whose payment may still land is kept; one that surely wasn’t paid is not', async () => {
+  const { create, withhold, statuses, payer } = await sender()
+  expect((await create(AUSD, 10n ** 12n)).is).toBe('unsent')
+  vi.spyOn(payer.keyring, 'mailSealStore').mockRejectedValueOnce(new Error('locked'))
+  expect(await create()).toMatchObject({
+    is: 'unsent',
+    error: { message: expect.stringMatching(/could not store/) },
+  })
+  expect(await statuses()).toEqual([])
+
+  const include = withhold()
+  expect((await create()).is).toBe('unsure')
+  expect(await statuses()).toEqual(['pending'])
+  await include()
+  expect(await statuses()).toEqual(['open'])
+})
+
+test('a full list drops only settled links, and an open one that the escrow doesn’t show goes back to pending', async () => {
+  const { address, link, records, statuses } = await sender()
+  const old = Array.from({ length: 200 }, (_, at) => ({
+    claimKey: someone(),
+    status: at === 150 ? 'claimed' : 'open',
+  }))
+  await kvStore.set(`zelvar-paylinks:${address.toLowerCase()}`, old)
+  await link()
+  await link()
+  expect((await records.read()).slice(2)).toEqual(old.filter(({ status }) => status === 'open'))
+  const pending = (await statuses()).filter((status) => status === 'pending')
+  expect(pending).toHaveLength(18)
+})
+
+test('a link that was stored in the clear gets sealed', async () => {
+  const { address, payer, records } = await sender()
+  await kvStore.set(`zelvar-paylinks:${address.toLowerCase()}`, [
+    { claimKey: someone(), url: 'https://z.test/pay#a' },
+  ])
+  await sealStoredLinks(payer)
+  const [record] = await records.read()
+  expect(record).not.toHaveProperty('url')
+  expect(await payLinkUrl(payer, record as PayLinkRecord)).toBe('https://z.test/pay#a')
+})

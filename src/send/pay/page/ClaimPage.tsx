@@ -1,0 +1,56 @@
+import { useState } from 'react'
+import { getAddress, isAddress } from 'viem'
+
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { useAction } from '#app/ui/flow/useAction.ts'
+import { TextField } from '#app/ui/TextField.tsx'
+import type { Done } from '#lib/outcome.ts'
+import type { ClaimPayload } from '#send/pay/core/payLink.ts'
+import { claimByRelay } from '#send/pay/links/claimByRelay.ts'
+import { ClaimCard } from '#send/pay/links/ClaimCard.tsx'
+import { useParkedLink } from '#send/pay/links/useParkedLink.ts'
+
+import { usePayPageT } from './texts.ts'
+
+export function ClaimPage({ payload, onOpen }: { payload: ClaimPayload; onOpen: () => void }) {
+  const t = usePayPageT()
+  const state = useParkedLink(payload.secret)
+  const claim = useAction<Done>()
+  const [to, setTo] = useState('')
+  // Mixed case is a checksum, and has to be right.
+  const isValid = isAddress(to, { strict: to.slice(2) !== to.slice(2).toUpperCase() })
+  const claimHere = () =>
+    claim.run((onProgress) => claimByRelay({ secret: payload.secret, to: getAddress(to), onProgress }))
+  const canClaim = isValid && state.claimable
+  return (
+    <>
+      <ClaimCard payload={payload} state={state} claim={claim} />
+      {claim.ending?.is !== 'done' && (
+        <>
+          <BigButton disabled={claim.busy} onClick={onOpen}>
+            {t('payPage.open')}
+          </BigButton>
+          <p className="z-note">{t('payPage.noWallet')}</p>
+          <TextField
+            label={t('payPage.orClaim')}
+            code
+            placeholder="0x…"
+            value={to}
+            onChange={(text) => setTo(text.trim())}
+            onEnter={canClaim ? claimHere : undefined}
+            readOnly={claim.busy}
+            error={to !== '' && !isValid && t('payPage.badAddress')}
+          />
+          <BigButton
+            variant="ghost"
+            busy={claim.busy}
+            disabled={!claim.busy && !canClaim}
+            onClick={claimHere}
+          >
+            {t('payPage.claimHere')}
+          </BigButton>
+        </>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,30 @@
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { CopyRow } from '#app/ui/CopyRow.tsx'
+import type { RequestPayload } from '#send/pay/core/payLink.ts'
+import { LinkLead } from '#send/pay/links/LinkLead.tsx'
+
+import { usePayPageT } from './texts.ts'
+
+export function RequestPage({ payload, onOpen }: { payload: RequestPayload; onOpen: () => void }) {
+  const t = usePayPageT()
+  const { payee, amount, memo, to, asset = 'USDC' } = payload
+  return (
+    <>
+      <LinkLead
+        title={payee ? t('payPage.requests', { payee }) : t('payPage.request')}
+        sum={`$${amount}`}
+        memo={memo}
+      />
+      <BigButton onClick={onOpen}>{t('payPage.payWith')}</BigButton>
+      <p className="z-text">{t('payPage.otherWallet', { asset })}</p>
+      <div className="z-group">
+        {Object.entries(to).map(([chain, address]) => {
+          const name = chain.charAt(0).toUpperCase() + chain.slice(1)
+          // aUSD is asked for on Monad only.
+          const label = asset === 'aUSD' && chain !== 'monad' ? `${name} · USDC` : name
+          return <CopyRow key={chain} label={label} value={address} code />
+        })}
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,78 @@
+import { useAccountName } from '#app/session/useAccountName.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import { useFlow } from '#app/ui/flow/useFlow.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import { TokenMark } from '#portfolio/TokenMark.tsx'
+import type { PayToken } from '#send/pay/core/payTokens.ts'
+import { type CreatedLink, createPayLink } from '#send/pay/links/createPayLink.ts'
+import { monadTxUrl } from '#send/pay/links/escrow.ts'
+import { sumText } from '#send/sumText.ts'
+
+import { PayShareCard } from './PayShareCard.tsx'
+import { payT, usePayT } from './texts.ts'
+import { useMonadPayer } from './useMonadPayer.tsx'
+import { type ReviewExits, useReviewExit } from './useReviewExit.ts'
+
+export interface LinkDraft {
+  readonly token: PayToken
+  readonly raw: bigint
+  readonly memo: string
+  readonly days: number
+}
+
+export const daysText = (n: number): string =>
+  payT(n === 1 ? 'pay.link.days.one' : 'pay.link.days.other', { n })
+
+/** A new link, from the last look to the card that shares it. */
+export function LinkReview({
+  account,
+  draft,
+  ...exits
+}: { account: WalletAccount; draft: LinkDraft } & ReviewExits) {
+  const t = usePayT()
+  const from = useAccountName()(account)
+  const { payer, question } = useMonadPayer(account)
+  const { token, raw, memo, days } = draft
+  const flow = useFlow<LinkDraft, CreatedLink>({
+    atOnce: true,
+    plan: async () => ({ ...draft }),
+    act: (intent, onProgress) =>
+      createPayLink({ ...payer, intent, onProgress }, { token, raw, memo, from, ttlSec: days * 86_400 }),
+  })
+  const close = useReviewExit(flow.now, exits)
+  const sum = { amount: amountText(raw, token.decimals), symbol: token.symbol }
+  const open = () => ({ text: t('pay.link.unsure') })
+  return (
+    <>
+      <ActionSheet
+        flow={flow}
+        onClose={close}
+        form={{ title: t('pay.link.create'), button: t('pay.preparing') }}
+        review={() => ({
+          title: t('pay.link.create'),
+          lead: { mark: <TokenMark chainId="monad" {...token} />, ...sum },
+          text: t('pay.link.escrow'),
+          facts: { [t('pay.link.expires')]: daysText(days), [t('pay.link.note')]: memo !== '' && memo },
+          button: t('pay.link.confirm', { sum: sumText(raw, token) }),
+          doing: t('pay.preparing'),
+        })}
+        done={({ url }) => ({
+          title: memo ? t('pay.link.readyMemo', { ...sum, memo }) : t('pay.link.ready', sum),
+          text: t(days === 1 ? 'pay.link.explain.one' : 'pay.link.explain.other', { days }),
+          children: <PayShareCard url={url} title={t('pay.link.shareTitle', sum)} />,
+          others: (
+            <BigButton variant="plain" onClick={exits.onAnother}>
+              {t('pay.link.another')}
+            </BigButton>
+          ),
+        })}
+        unsure={open}
+        pending={open}
+        receiptUrl={monadTxUrl}
+      />
+      {question}
+    </>
+  )
+}

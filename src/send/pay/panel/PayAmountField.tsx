@@ -1,0 +1,38 @@
+import { AmountField } from '#app/ui/AmountField.tsx'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import { cutAmount, type PayToken } from '#send/pay/core/payTokens.ts'
+import { sumText } from '#send/sumText.ts'
+
+import { usePayT } from './texts.ts'
+
+/** An amount of a holding on Monad. `held` is absent while it loads. */
+export function PayAmountField({
+  token,
+  held,
+  most = held,
+  value,
+  onChange,
+}: {
+  token: PayToken
+  held: bigint | undefined
+  /** What "Max" takes. */
+  most?: bigint | undefined
+  value: string
+  onChange: (text: string) => void
+}) {
+  const t = usePayT()
+  const { symbol, decimals } = token
+  const amount = held === undefined ? '—' : sumText(cutAmount(amountText(held, decimals, 6), decimals), token)
+  return (
+    <AmountField
+      label={t('pay.amountLabel', { symbol })}
+      placeholder="0.00"
+      coin={symbol}
+      value={value}
+      onChange={onChange}
+      balance={t('pay.max', { amount })}
+      onMax={most ? () => onChange(amountText(most, decimals)) : undefined}
+      error={held !== undefined && cutAmount(value, decimals) > held && t('pay.overBalance', { amount })}
+    />
+  )
+}

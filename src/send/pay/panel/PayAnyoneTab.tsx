@@ -1,0 +1,112 @@
+import { useMemo, useState } from 'react'
+
+import { isContactAddress } from '#app/contacts/contactKinds.ts'
+import { useCommonT } from '#app/i18n/common.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Choices } from '#app/ui/Choices.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { TextField } from '#app/ui/TextField.tsx'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
+import { MEMO_LENGTH, type RequestPayload } from '#send/pay/core/payLink.ts'
+import { isDirect, matchPayoutTarget, payoutTargets, requestedTargets } from '#send/pay/core/payoutTargets.ts'
+import type { PayPrefill } from '#send/pay/core/payPrefill.ts'
+import { AUSD, cutAmount } from '#send/pay/core/payTokens.ts'
+import { useSendT } from '#send/texts.ts'
+
+import { PayAmountField } from './PayAmountField.tsx'
+import { PayReview } from './PayReview.tsx'
+import type { DollarPayment } from './planPayment.ts'
+import { payT, usePayT } from './texts.ts'
+
+/** Pays aUSD from Monad to an address on any network that has USDC. */
+export function PayAnyoneTab({
+  account,
+  balance,
+  request,
+  initial,
+  onClose,
+}: {
+  account: WalletAccount
+  balance: bigint | undefined
+  request: RequestPayload | undefined
+  initial: PayPrefill
+  onClose: () => void
+}) {
+  const t = usePayT()
+  const common = useCommonT()
+  const send = useSendT()
+  const [asked, setAsked] = useState(request)
+  const targets = useMemo(() => (asked ? requestedTargets(asked.to) : payoutTargets()), [asked])
+  const [chainId, setChainId] = useState(() => matchPayoutTarget(initial.chain ?? '', targets)?.chainId)
+  const [typed, setTyped] = useState(initial.to?.trim() ?? '')
+  const [amount, setAmount] = useState(normalizeAmountText(asked?.amount ?? initial.amount))
+  const [note, setNote] = useState((asked?.memo ?? initial.memo ?? '').slice(0, MEMO_LENGTH))
+  const [reviewed, setReviewed] = useState<DollarPayment>()
+
+  const target = targets.find((one) => one.chainId === chainId) ?? targets[0]
+  if (!target) return <Notice tone="bad">{t('pay.req.noTarget')}</Notice>
+  const to = target.payee ?? typed
+  const where = { chain: target.label, symbol: target.asset.symbol }
+  const isCoin = to.toLowerCase() === target.asset.address.toLowerCase()
+  const isValid = isContactAddress(target.kind, to) && !isCoin
+  const raw = cutAmount(amount, AUSD.decimals)
+  const isComplete = isValid && raw > 0n && raw <= (balance ?? 0n)
+  const clear = () => {
+    setReviewed(undefined)
+    setAsked(undefined)
+    for (const set of [setTyped, setAmount, setNote]) set('')
+  }
+  return (
+    <>
+      {asked && <Notice icon="request">{bannerOf(asked)}</Notice>}
+      <Section title={t('pay.receiveOn')}>
+        <Choices
+          look="scroll"
+          label={t('pay.receiveOn')}
+          choices={targets.map((one) => ({ id: one.chainId, text: `${one.label} · ${one.asset.symbol}` }))}
+          chosen={target.chainId}
+          onChoose={setChainId}
+        />
+      </Section>
+      <TextField
+        label={t('pay.theirAddress', where)}
+        code
+        placeholder={target.kind === 'evm' ? '0x…' : t('pay.solanaPlaceholder')}
+        value={to}
+        readOnly={asked !== undefined}
+        onChange={(text) => setTyped(text.trim())}
+        error={to.length >= 4 && !isValid && (isCoin ? send('form.coinItself') : t('pay.badAddress', where))}
+      />
+      <PayAmountField token={AUSD} held={balance} value={amount} onChange={setAmount} />
+      <TextField
+        label={t('pay.noteLocal')}
+        placeholder={t('pay.notePlaceholder')}
+        maxLength={MEMO_LENGTH}
+        value={note}
+        onChange={setNote}
+      />
+      <Footer note={isDirect(target) ? t('pay.hintDirect') : t('pay.hintRouted', where)}>
+        <BigButton disabled={!isComplete} onClick={() => setReviewed({ account, target, to, raw, note })}>
+          {common('act.review')}
+        </BigButton>
+      </Footer>
+      {reviewed && (
+        <PayReview
+          payment={reviewed}
+          onBack={() => setReviewed(undefined)}
+          onAnother={clear}
+          onFinished={onClose}
+        />
+      )}
+    </>
+  )
+}
+
+function bannerOf({ payee, memo }: RequestPayload): string {
+  if (payee)
+    return memo ? payT('pay.req.bannerFromMemo', { payee, memo }) : payT('pay.req.bannerFrom', { payee })
+  return memo ? payT('pay.req.bannerMemo', { memo }) : payT('pay.req.banner')
+}

@@ -1,0 +1,67 @@
+import { useQueryClient } from '@tanstack/react-query'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { useAction } from '#app/ui/flow/useAction.ts'
+import { Footer } from '#app/ui/Footer.tsx'
+import { toast } from '#app/ui/toast.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import { shortAddress } from '#lib/format/address.ts'
+import { refreshMoney } from '#portfolio/refreshMoney.ts'
+import type { ClaimPayload } from '#send/pay/core/payLink.ts'
+import { ClaimCard } from '#send/pay/links/ClaimCard.tsx'
+import { type Claimed, claimPayLink } from '#send/pay/links/claimPayLink.ts'
+import { useParkedLink } from '#send/pay/links/useParkedLink.ts'
+
+import { usePayT } from './texts.ts'
+import { useMonadPayer } from './useMonadPayer.tsx'
+
+/** A link that somebody sent, to be claimed into this account. */
+export function PayClaimView({
+  account,
+  payload,
+  onDone,
+}: {
+  account: WalletAccount
+  payload: ClaimPayload
+  onDone: () => void
+}) {
+  const t = usePayT()
+  const common = useCommonT()
+  const queries = useQueryClient()
+  const { payer, question } = useMonadPayer(account)
+  const state = useParkedLink(payload.secret)
+  const claim = useAction<Claimed>({
+    onDone: ({ via }) => {
+      refreshMoney(queries)
+      if (!state.link?.coin) return
+      const { amount, coin } = state.link
+      const sum = { amount: amountText(amount, coin.decimals), symbol: coin.symbol }
+      toast(t(via === 'sponsor' ? 'pay.claim.toastSponsor' : 'pay.claim.toastSelf', sum), 'positive', 6000)
+    },
+  })
+  const isOffered = claim.busy || (state.claimable && claim.ending?.is !== 'done')
+  return (
+    <>
+      <ClaimCard payload={payload} state={state} claim={claim} />
+      <Footer>
+        {isOffered && (
+          <BigButton
+            busy={claim.busy}
+            disabled={claim.blocked && !claim.busy}
+            onClick={() => claim.run((onProgress) => claimPayLink({ ...payer, onProgress }, payload.secret))}
+          >
+            {t('pay.claim.toWallet', { address: shortAddress(account.evmAddress) })}
+          </BigButton>
+        )}
+        {(!isOffered || claim.ending) && (
+          <BigButton variant={isOffered ? 'plain' : 'primary'} onClick={onDone}>
+            {common('act.done')}
+          </BigButton>
+        )}
+      </Footer>
+      {question}
+    </>
+  )
+}

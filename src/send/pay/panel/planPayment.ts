@@ -1,0 +1,103 @@
+import { getAddress } from 'viem'
+
+import { Declined } from '#app/ui/flow/flow.ts'
+import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { OnProgress } from '#lib/outcome.ts'
+import { isDirect, type PayoutTarget } from '#send/pay/core/payoutTargets.ts'
+import { type PaySummary, paySummary } from '#send/pay/core/paySummary.ts'
+import { AUSD } from '#send/pay/core/payTokens.ts'
+import { type MonadPayer, type MonadPayment, payCallsOnMonad } from '#send/pay/payCallsOnMonad.ts'
+import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
+import type { RouteRun } from '#swap/core/routeRun.ts'
+import { providerShortName } from '#swap/routing/providerName.ts'
+
+import { payT as t } from './texts.ts'
+
+const SLIPPAGE_BPS = 100
+const QUOTE_LIFE_MS = 60_000
+
+export interface DollarPayment {
+  readonly account: WalletAccount
+  readonly target: PayoutTarget
+  readonly to: string
+  /** Of aUSD. */
+  readonly raw: bigint
+  readonly note: string
+}
+
+export interface PayPlan extends DollarPayment {
+  readonly summary: PaySummary
+  /** Absent for a plain transfer on Monad. */
+  readonly route?: {
+    readonly quote: RouteQuote
+    readonly request: RouteRequest
+    readonly goodUntilMs: number
+  }
+}
+
+export async function planPayment(payment: DollarPayment, signal: AbortSignal): Promise<PayPlan | Declined> {
+  const { account, target, to, raw } = payment
+  if (isDirect(target)) return { ...payment, summary: paySummary(raw, target) }
+  const request: RouteRequest = {
+    fromChainId: 'monad',
+    toChainId: target.chainId,
+    fromToken: AUSD.address,
+    toToken: target.asset.address,
+    amountRaw: raw,
+    fromAddress: getAddress(account.evmAddress),
+    toAddress: to,
+    slippageBps: SLIPPAGE_BPS,
+    fromDecimals: AUSD.decimals,
+    toDecimals: target.asset.decimals,
+  }
+  const { quoteClassified } = await import('#swap/routing/routingFacade.ts')
+  const answer = await quoteClassified(request, { signal })
+  if (answer.status === 'unavailable') {
+    const providers = [...new Set(answer.providers.map(providerShortName))].join(', ')
+    return new Declined(t('pay.err.unavailable', { providers }))
+  }
+  if (answer.status !== 'ok')
+    return new Declined(t('pay.err.noRoute', { symbol: target.asset.symbol, chain: target.label }))
+  const quote = answer.quotes.best
+  const route = { quote, request, goodUntilMs: Date.now() + QUOTE_LIFE_MS }
+  return { ...payment, summary: paySummary(raw, target, quote), route }
+}
+
+export async function makePayment(
+  plan: PayPlan,
+  payer: MonadPayer,
+  listeners: { onProgress: OnProgress; onUpdate: (run: RouteRun) => void },
+): Promise<MonadPayment> {
+  const { account, target, to, raw, route, summary } = plan
+  const { sendUsd, receiveUsd } = summary
+  if (!route) {
+    const call = tokenTransfer(AUSD.address, getAddress(to), raw)
+    const record = {
+      symbol: AUSD.symbol,
+      amountUi: sendUsd,
+      recipient: to,
+      usdAtSend: sendUsd,
+      passkeyAccount: false,
+    }
+    const step = { label: t('pay.monadTransfer'), call, record }
+    return payCallsOnMonad({ ...payer, intent: plan, onProgress: listeners.onProgress }, [step])
+  }
+  const { executeQuote } = await import('#swap/execute/executeQuote.ts')
+  const swapMeta = {
+    inSymbol: AUSD.symbol,
+    outSymbol: target.asset.symbol,
+    inAmount: sendUsd,
+    outAmount: receiveUsd,
+    usdValue: sendUsd,
+  }
+  return executeQuote(route.quote, {
+    account,
+    keyring,
+    request: route.request,
+    swapMeta,
+    intent: plan,
+    ...listeners,
+  })
+}

@@ -1,0 +1,79 @@
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { type CallStep, sendCalls } from '#chains/evm/sendCalls.ts'
+import { assertNoPendingGasless } from '#chains/sponsor/assertNoPendingGasless.ts'
+import type { GaslessOutcome } from '#chains/sponsor/confirmSponsoredOp.ts'
+import type { GaslessCall } from '#chains/sponsor/core/userOperation.ts'
+import { GASLESS_CHAIN, gaslessStatus } from '#chains/sponsor/gaslessStatus.ts'
+import { recoverPendingGasless } from '#chains/sponsor/recoverPendingGasless.ts'
+import { type GaslessRequest, sendGaslessCalls } from '#chains/sponsor/sendGaslessCalls.ts'
+import { type Done, type Failure, report, unsent } from '#lib/outcome.ts'
+import { payOnce } from '#lib/payOnce.ts'
+import { isUserError, UserError } from '#lib/UserError.ts'
+
+import { monad } from './links/escrow.ts'
+import { linkT as t } from './links/texts.ts'
+import { whenKnown } from './whenKnown.ts'
+
+export interface MonadPayer extends Omit<GaslessRequest, 'chain' | 'calls'> {
+  /** Whether the person pays the fee in MON after the sponsor has failed. Without it they don't. */
+  readonly confirmSelfPay?: (question: string) => Promise<boolean>
+}
+
+export interface MonadCall extends Pick<CallStep, 'label' | 'idempotent' | 'record'> {
+  readonly call: GaslessCall
+}
+
+export type MonadPayment = Done | Failure<Done>
+
+/**
+ * Makes calls on Monad at the sponsor's cost where it can pay, else at the account's. The account never pays while a
+ * sponsored operation can still make the same calls. Never throws.
+ */
+export function payCallsOnMonad(payer: MonadPayer, steps: readonly MonadCall[]): Promise<MonadPayment> {
+  const { intent, ...once } = payer
+  return payOnce(intent, async () => {
+    if ((await gaslessStatus(GASLESS_CHAIN)).available) {
+      const calls = steps.map(({ call }) => call)
+      const ended = await endOfSponsored(once, await sendGaslessCalls({ ...once, chain: monad(), calls }))
+      if (ended) return ended
+      report(once.onProgress, { doing: t('step.payingSelf') })
+    }
+    return paySelf(once, steps)
+  })
+}
+
+/** `undefined` when the sponsored try is surely over without effect, and the person wants to pay the fee. */
+async function endOfSponsored(payer: MonadPayer, outcome: GaslessOutcome): Promise<MonadPayment | undefined> {
+  if (outcome.is === 'done' || !isSponsorsFailure(outcome)) return outcome
+  const c = humanizeError(outcome.error).slice(0, 140)
+  const agreed = await payer.confirmSelfPay?.(
+    t(outcome.is === 'unsure' ? 'ask.pending' : 'ask.failed', { c }),
+  )
+  if (outcome.is !== 'unsure')
+    return agreed
+      ? undefined
+      : unsent(new UserError(t('err.nothingFurther', { c }), { cause: outcome.error }))
+  const recovered = agreed && (await recoverPendingGasless({ ...payer, chain: monad(), op: outcome.op }))
+  if (!recovered) return outcome
+  return recovered.is === 'done' || !isSponsorsFailure(recovered) ? recovered : undefined
+}
+
+/** Not a doubt about this or an earlier payment, and not the person's own "no" to the signing check. */
+function isSponsorsFailure(outcome: Exclude<GaslessOutcome, Done>): boolean {
+  if (outcome.is === 'unsure') return outcome.error.stage === 'pending'
+  const { error } = outcome
+  const isAboutEarlier = isUserError(error, 'earlier-landed') || isUserError(error, 'earlier-open')
+  return !isAboutEarlier && error.name !== 'NotAllowedError' && error.name !== 'AbortError'
+}
+
+async function paySelf(payer: MonadPayer, steps: readonly MonadCall[]): Promise<MonadPayment> {
+  const { account, keyring, timeoutMs, onProgress } = payer
+  const chain = monad()
+  try {
+    await assertNoPendingGasless(chain, account.evmAddress)
+  } catch (error) {
+    return unsent(error)
+  }
+  const job = await sendCalls({ chain, account, keyring, steps, onProgress, ...(timeoutMs && { timeoutMs }) })
+  return whenKnown(job, { done: ({ hash = '' }): Done => ({ is: 'done', hash }) })
+}
