@@ -17,12 +17,12 @@ import { useSimpleT } from '#simple/texts.ts'
 import { follow, leads, type Way } from '#simple/way.ts'
 import { Hero } from './Hero.tsx'
 import { MoneySections } from './MoneySections.tsx'
-import { Notes } from './Notes.tsx'
 import { useHiddenAmounts } from './useHiddenAmounts.ts'
 import { useSilentTitle } from './useSilentTitle.ts'
 import { verbs } from './verbs.ts'
 
 const Activity = lazyScreen(() => import('./Activity.tsx').then((file) => file.Activity))
+const Notes = lazyScreen(() => import('./Notes.tsx').then((file) => file.Notes))
 const SpecialCoins = lazyScreen(() => import('./SpecialCoins.tsx').then((file) => file.SpecialCoins))
 const PendingStrip = lazyScreen(() =>
   import('#send/pending/PendingStrip.tsx').then((file) => file.PendingStrip),
@@ -41,7 +41,11 @@ export function SimpleHome({ bridge, groups, openSheet }: TabProps) {
   }
   const held = facts.state === 'held'
   // Who has nothing yet is first shown the way to money.
-  const notes = <Notes bridge={bridge} quiet={!held} go={go} />
+  const notes = (
+    <PanelErrorBoundary label="Notes" inline>
+      <Notes bridge={bridge} quiet={!held} go={go} />
+    </PanelErrorBoundary>
+  )
   return (
     <div className="simple-home">
       <div className="simple-home__lead">
