@@ -13,7 +13,7 @@ const OPENING = [
   /\/src\/(?:boot|app|simple|shell)\//,
   /\/src\/settings\/SettingsPanel\.tsx$/,
   /\/src\/send\/(?:receive\/ReceivePanel|pending\/PendingStrip)\.tsx$/,
-  /\/src\/portfolio\/activity\/ActivityPanel\.tsx$/,
+  /\/src\/portfolio\/(?:activity\/ActivityPanel\.tsx|load\/loadPortfolio\.ts)$/,
 ]
 /** The same among workers and fonts, of which only the file names are known here. */
 const OPENING_ASSETS = /\/(?:keyringWorker|sealedCache)-.*\.js$|latin-wght.*\.woff2$/

@@ -4,7 +4,7 @@ import { pollUnlessModal } from '#app/session/modalHolds.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import type { Portfolio } from './core/portfolio.ts'
-import { loadPortfolio, type Owner } from './load/loadPortfolio.ts'
+import type { Owner } from './load/loadPortfolio.ts'
 import { showEarly } from './showEarly.ts'
 
 export type PortfolioQuery = UseQueryResult<Portfolio>
@@ -28,8 +28,9 @@ export function usePortfolio(account: WalletAccount | undefined): PortfolioQuery
 export function portfolioQuery(account: Owner) {
   return queryOptions({
     queryKey: portfolioQueryKey(account),
-    queryFn: ({ client, queryKey, signal }) =>
-      loadPortfolio(account, {
+    // Home draws the stored portfolio without waiting for the networks' clients.
+    queryFn: async ({ client, queryKey, signal }) =>
+      (await import('./load/loadPortfolio.ts')).loadPortfolio(account, {
         previous: client.getQueryData<Portfolio>(queryKey),
         onProgress: (portfolio) => {
           if (!signal.aborted) showEarly(client, queryKey, portfolio)

@@ -6,8 +6,6 @@ import { enabledNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
-import { readEvmBalances } from './balances/readEvmBalances.ts'
-import { readSolanaBalances } from './balances/readSolanaBalances.ts'
 import { tokensForChain } from './core/bundledTokens.ts'
 import type { HomeFacts } from './core/homeFacts.ts'
 import { portfolioQueryKey } from './usePortfolio.ts'
@@ -51,6 +49,9 @@ async function homeBalances({ evmAddress, solanaAddress }: Owner): Promise<(bigi
   const home = enabledNetworks(settings).find(({ id }) => id === settings.settlementChain)
   const owner = home?.kind === 'solana' ? solanaAddress : evmAddress
   if (!home || !owner) return []
-  const read = home.kind === 'solana' ? readSolanaBalances : readEvmBalances
+  const read =
+    home.kind === 'solana'
+      ? (await import('./balances/readSolanaBalances.ts')).readSolanaBalances
+      : (await import('./balances/readEvmBalances.ts')).readEvmBalances
   return (await read(home, owner, tokensForChain(home.id))).map(({ raw }) => raw)
 }
