@@ -26,7 +26,7 @@ export function SearchResults({ results, most, children }: SearchResultsProps) {
     mark: <FoundMark token={{ ...result, imageUrl: result.logoUrl }} size={32} />,
     name: (
       <>
-        {result.symbol} <span className="z-note">· {result.name}</span>
+        {result.symbol} <span className="z-name__more">· {result.name}</span>
       </>
     ),
     note: [

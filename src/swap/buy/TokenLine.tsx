@@ -17,7 +17,7 @@ export function TokenLine({ token }: { token: TokenHit }) {
         mark={<FoundMark token={token} />}
         name={
           <>
-            {symbol} <span className="z-note">{t('buy.onChain', { chain: chainName })}</span>
+            {symbol} <span className="z-name__more">{t('buy.onChain', { chain: chainName })}</span>
           </>
         }
         note={address === 'native' ? undefined : <TrustBadge chainId={chainId} address={address} />}

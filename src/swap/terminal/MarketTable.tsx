@@ -46,8 +46,8 @@ export function MarketTable({
       </span>
     )
     const all: Column<DiscoverRow>[] = [
-      { id: 'sym', title: t('discover.col.market'), widthRem: 11, cell: name },
-      { id: 'price', title: t('discover.col.price'), widthRem: 6.5, cell: (row) => priceText(row.priceUsd) },
+      { id: 'sym', title: t('discover.col.market'), widthRem: 10, cell: name },
+      { id: 'price', title: t('discover.col.price'), widthRem: 7, cell: (row) => priceText(row.priceUsd) },
       { id: 'h1', title: '1H', widthRem: 4, cell: (row) => <SignedChange percent={row.change1h} unit="" /> },
       {
         id: 'h24',

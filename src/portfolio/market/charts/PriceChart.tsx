@@ -49,14 +49,14 @@ function ChartCard({ of, saysToday }: { of: Charted; saysToday: boolean }) {
       title={t('chart.price')}
       aside={
         data && (
-          <Money>
+          <span>
             {data.source === 'curve' && <Tag>{t('chart.curveBadge')}</Tag>}{' '}
             {!(saysToday && range === '1D') && data.changePct !== null && (
-              <>
+              <Money>
                 <Change percent={data.changePct} decimals={2} /> · {range}
-              </>
+              </Money>
             )}
-          </Money>
+          </span>
         )
       }
     >

@@ -1,3 +1,5 @@
+import type { ReactNode } from 'react'
+
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { CopyRow } from '#app/ui/CopyRow.tsx'
@@ -12,6 +14,7 @@ import type { CandleRange, DiscoverRow } from '#portfolio/pools/core/discoverRow
 import { riskFlags } from '#portfolio/pools/core/riskFlags.ts'
 import { compactUsd, poolAgeText, priceText } from '#swap/terminal/core/figureTexts.ts'
 import { chainLabel } from '#swap/terminal/core/terminalViews.ts'
+import { isFromNadFun } from '#swap/terminal/loadMarkets.ts'
 import { MarketMark, SignedChange, Star } from '#swap/terminal/marketCells.tsx'
 import { useDiscoverT } from '#swap/terminal/texts.ts'
 
@@ -39,7 +42,7 @@ export function MarketSheet({ row, range, onRange, starred, onStar, onBuy, onClo
   const { symbol, tokenAddress, chainId } = row
   const venue = launchpadFor(row.dex)
   return (
-    <BottomSheet label={symbol} onClose={onClose}>
+    <BottomSheet className="market-sheet" label={symbol} onClose={onClose}>
       <PanelBar
         title={symbol}
         mark={<MarketMark row={row} size={30} />}
@@ -67,17 +70,19 @@ export function MarketSheet({ row, range, onRange, starred, onStar, onBuy, onClo
 
 function MarketFigures(row: DiscoverRow) {
   const t = useDiscoverT()
+  // nad.fun's lists report no trading, which is not the same as none.
+  const traded = (figure: ReactNode) => (isFromNadFun(row) ? '—' : figure)
   return (
     <Figures
       figures={{
         [t('discover.stat.price')]: priceText(row.priceUsd),
-        '5M': <SignedChange percent={row.change5m} />,
-        '1H': <SignedChange percent={row.change1h} />,
-        '24H': <SignedChange percent={row.change24h} />,
+        '5M': traded(<SignedChange percent={row.change5m} />),
+        '1H': traded(<SignedChange percent={row.change1h} />),
+        '24H': traded(<SignedChange percent={row.change24h} />),
         [t('discover.stat.vol')]: compactUsd(row.volume24h),
         [t('discover.stat.liquidity')]: compactUsd(row.liquidityUsd),
-        [t('discover.stat.buys')]: <Money tone="good">{row.buys24h}</Money>,
-        [t('discover.stat.sells')]: <Money tone="bad">{row.sells24h}</Money>,
+        [t('discover.stat.buys')]: traded(<Money tone="good">{row.buys24h}</Money>),
+        [t('discover.stat.sells')]: traded(<Money tone="bad">{row.sells24h}</Money>),
         [t('discover.stat.poolAge')]: poolAgeText(row.ageHours),
         FDV: row.fdv !== null && compactUsd(row.fdv),
         [t('discover.stat.mktCap')]: row.marketCap !== null && compactUsd(row.marketCap),

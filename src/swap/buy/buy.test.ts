@@ -1,0 +1,66 @@
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { silenceServices } from '#lib/http/serviceFetch.ts'
+import { curveTrader } from '#swap/curve/testing/curveTrader.ts'
+import { createWorld, type World } from '#world/world.ts'
+
+import { quoteBuy } from './quoteBuy.ts'
+import { coinOf, stepForAddress } from './useBuySteps.ts'
+
+const UNKNOWN_MINT = '9xQeWvG816bUx9EPjHmaT23yvVM2ZWbrrpZb9PusVFin'
+
+let world: World
+beforeAll(async () => {
+  world = await createWorld({ with: ['nadFun', 'pumpFun', 'routes'] })
+  vi.stubGlobal('fetch', world.fetch)
+})
+afterAll(() => world.close())
+
+async function orderFor(address: string, payChain: string) {
+  const step = await stepForAddress(address, undefined, true)
+  if (step.at !== 'pay') throw new Error(`The address ended at “${step.at}”.`)
+  const account = curveTrader().account as WalletAccount
+  const pay = coinOf(payChain)
+  return { account, token: step.token, pay, amountRaw: 10n ** BigInt(pay.decimals), slippageBps: 150 }
+}
+
+test('an address that no market knows opens only on a network that was named', async () => {
+  expect(await stepForAddress(UNKNOWN_MINT, undefined, true)).toEqual({
+    at: 'input',
+    problem: expect.stringContaining('No market knows'),
+  })
+  expect(await stepForAddress(UNKNOWN_MINT, 'solana', false)).toMatchObject({
+    at: 'scan',
+    token: { symbol: '9xQeWv', decimals: 9 },
+    scan: null,
+  })
+})
+
+test('privacy mode is named as the reason why nothing is found', async () => {
+  silenceServices('market')
+  onTestFinished(() => silenceServices())
+  expect(await stepForAddress(world.feature('nadFun').tokens.MOTH, undefined, false)).toEqual({
+    at: 'input',
+    problem: expect.stringContaining('Privacy mode'),
+  })
+})
+
+test('a nad.fun curve is offered without asking for routes, a pump.fun curve when there are none', async () => {
+  const asksRoutes = () => world.requests.some((request) => JSON.stringify(request).includes('lifi'))
+  expect(await quoteBuy(await orderFor(world.feature('nadFun').tokens.GLOW, 'monad'))).toMatchObject({
+    launched: { kind: 'nadfun' },
+  })
+  expect(asksRoutes()).toBe(false)
+  expect(await quoteBuy(await orderFor(world.feature('pumpFun').mints.EMBER, 'solana'))).toMatchObject({
+    launched: { kind: 'pumpfun' },
+  })
+  expect(asksRoutes()).toBe(true)
+})
+
+test('an account without an address on the token’s network gets no quote', async () => {
+  const order = await orderFor(world.feature('pumpFun').mints.EMBER, 'monad')
+  expect(await quoteBuy({ ...order, account: { ...order.account, solanaAddress: '' } })).toMatchObject({
+    why: expect.stringContaining('no Solana address'),
+  })
+})
