@@ -90,8 +90,13 @@ function SearchSheet({ accountId, rows, home, onChange, onClose }: SearchProps &
               <Row
                 key={assetKey(token.chainId, token.address)}
                 mark={<TokenMark {...token} />}
-                name={`${token.symbol} · ${chainLabel(token.chainId)}`}
-                note={<TrustBadge chainId={token.chainId} address={token.address} />}
+                name={token.symbol}
+                note={
+                  <>
+                    {chainLabel(token.chainId)} <br />
+                    <TrustBadge chainId={token.chainId} address={token.address} />
+                  </>
+                }
                 wholeNote
                 {...figures}
                 onClick={() => {

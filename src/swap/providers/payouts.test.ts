@@ -22,7 +22,7 @@ import { RoutingEngine } from '#swap/routing/RoutingEngine.ts'
 import { quoteResilient } from '#swap/routing/routingFacade.ts'
 import { solanaTransactionOf } from '#swap/routing/solanaRoute.ts'
 import { type Wallet, balanceOf, fetchFrom, providerQuote, walletWith } from '#swap/testing/inWorld.ts'
-import { trade } from '#swap/testing/trades.ts'
+import { STRANGER, trade } from '#swap/testing/trades.ts'
 import { WRAPPED_SOL } from '#world/solana/addresses.ts'
 import { createWorld, type World } from '#world/world.ts'
 
@@ -132,6 +132,12 @@ test('a stock is bought without the service fee', async () => {
   await send(wallet, request, quotes[0] as RouteQuote)
   expect(await balanceOf(world, 'solana', request.toAddress, request.toToken)).toBeGreaterThan(0n)
   expect(await feeWalletHolds('solana', request.fromToken)).toBe(before)
+})
+
+test('a token without a pool has no route, also for somebody who lacks the MON', async () => {
+  const request = { ...trade('10 MON monad', 'USDC'), toToken: STRANGER }
+  const engine = new RoutingEngine(defaultProviders(world.fetch, new ZeroExPacing()))
+  expect(await quoteResilient(request, request.fromAddress, { engine })).toEqual({ status: 'no-route' })
 })
 
 test('on Solana, a balance that doesn’t cover the trade is told before the review', async () => {

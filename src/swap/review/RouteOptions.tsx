@@ -2,8 +2,8 @@ import { useState } from 'react'
 
 import { Choices } from '#app/ui/Choices.tsx'
 import { Money } from '#app/ui/Money.tsx'
+import { More } from '#app/ui/More.tsx'
 import { RadioRows } from '#app/ui/RadioRows.tsx'
-import { Section } from '#app/ui/Section.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { formatAmount } from '#lib/format/amount.ts'
 import { providerFamily } from '#swap/core/providerFamily.ts'
@@ -37,6 +37,8 @@ export function RouteOptions({
 }) {
   const t = useReviewT()
   const [order, setOrder] = useState<keyof typeof ORDERS>('out')
+  // Folded, so that the button stays in sight; where no route is suggested, the choice is the person's to see.
+  const [open, setOpen] = useState(neutral)
   const [first] = quotes
   if (!first || quotes.length < 2) return null
   const title = t('route.title', { count: quotes.length })
@@ -49,15 +51,18 @@ export function RouteOptions({
     ].filter((tag) => typeof tag === 'string')
     return {
       id: quotes.indexOf(quote),
-      name: [providerName(quote.provider), ...tags.flatMap((tag) => [' ', <Tag key={tag}>{tag}</Tag>])],
-      note: `${etaText(quote)} · ${routeFeesText(quote)}`,
+      name: providerName(quote.provider),
+      note: [
+        ...tags.flatMap((tag) => [<Tag key={tag}>{tag}</Tag>, ' ']),
+        `${etaText(quote)} · ${routeFeesText(quote)}`,
+      ],
       value: `${formatAmount(quoteOutUi(quote), 6)} ${outSymbol}`,
       under:
         quote !== first && (gap < 0 ? <Money tone="bad">−{formatAmount(-gap, 6)}</Money> : t('route.same')),
     }
   })
   return (
-    <Section title={title}>
+    <More title={title} open={open} onToggle={setOpen}>
       <div className="z-group">
         {neutral && (
           <Choices
@@ -71,7 +76,7 @@ export function RouteOptions({
         <RadioRows label={title} rows={rows} chosen={selected} onChoose={onSelect} />
         <p className="z-note">{t(neutral ? 'route.defaultNote' : 'route.backups')}</p>
       </div>
-    </Section>
+    </More>
   )
 }
 

@@ -105,14 +105,16 @@ function valueGap({ payUsd, outUsd, valueGapPct: gap, tone }: QuoteReview, { pay
     return twoLines('—', why)
   }
   return (
-    <span title={t('quote.diff.title')}>
-      <Money {...TONES[tone]}>
-        {t(gap >= 0 ? 'quote.diff.cost' : 'quote.diff.gain', { pct: Math.abs(gap).toFixed(2) })}
-      </Money>
+    <>
+      <span title={t('quote.diff.title')}>
+        <Money {...TONES[tone]}>
+          {t(gap >= 0 ? 'quote.diff.cost' : 'quote.diff.gain', { pct: Math.abs(gap).toFixed(2) })}
+        </Money>
+      </span>
       <small>
         {formatUsd(payUsd)} → {formatUsd(outUsd)}
       </small>
-    </span>
+    </>
   )
 }
 
