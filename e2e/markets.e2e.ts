@@ -94,7 +94,8 @@ test('a pump.fun coin is bought with dollars, which are converted first', async 
   await confirmReview(page, 'Buy EMBER')
   await page.getByText('You bought EMBER').waitFor()
   await press(page, 'Done')
-  await page.locator('.z-holding', { hasText: 'EMBER' }).first().waitFor()
+  const ember = page.locator('.z-holding', { hasText: 'EMBER' }).first()
+  expect(await ember.innerText()).toMatch(/\d{3},\d{3}|\dM/)
 })
 
 test('a honeypot is refused, also to a quick finger, and an honest pool is not', async () => {
