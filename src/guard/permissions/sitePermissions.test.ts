@@ -1,0 +1,87 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+import { memoryLocalStorage } from '#guard/testing/memoryLocalStorage.ts'
+
+import { DAY_MS, clampDailyCap, newSiteGrant, recordSpend, spentTodayUsd } from './core/siteGrant.ts'
+import { acknowledgeReputation, activeResolution, requestFingerprint, resolveRequest } from './resolutions.ts'
+import {
+  ensureGrant,
+  grantOf,
+  grantSite,
+  revokeSiteGrant,
+  setGrantDefaults,
+  updateSiteGrant,
+} from './sitePermissions.ts'
+
+const SITE = { key: 'app|https://a.example', transport: 'app', origin: 'https://a.example' } as const
+const KEY = 'zelvar-site-perms'
+
+let storage: ReturnType<typeof memoryLocalStorage>
+beforeEach(() => void (storage = memoryLocalStorage()))
+afterEach(() => void vi.useRealTimers())
+
+test('caps and lifetimes stay within their bounds', () => {
+  expect([undefined, -5, 'abc', Infinity, 12.6, 5e9, 0].map(clampDailyCap)).toEqual([
+    200, 200, 200, 200, 13, 1e9, 0,
+  ])
+  expect([0, 1000].map((expiryDays) => newSiteGrant({ ...SITE, expiryDays }, 0).expiresAt / DAY_MS)).toEqual([
+    1, 365,
+  ])
+})
+
+test('a spend counts for 24 hours, and not before its time', () => {
+  const now = 2 * DAY_MS
+  const spends = [DAY_MS, DAY_MS + 1, now, now + 1].map((at, index) => ({ at, usd: 10 ** index }))
+  const grant = { ...newSiteGrant(SITE, 0), spends }
+  expect(spentTodayUsd(grant, now)).toBe(110)
+  expect(recordSpend(grant, 0, now).spends).toEqual(spends.slice(1, 3))
+})
+
+test('a connected site gets the defaults by itself, unless the person revoked it', () => {
+  setGrantDefaults({ level: 'trade', dailyCapUsd: 50 })
+  expect(ensureGrant(SITE)).toMatchObject({ level: 'trade', dailyCapUsd: 50, legacy: true })
+  updateSiteGrant(SITE.key, { dailyCapUsd: 75.4 })
+  expect(ensureGrant(SITE)).toMatchObject({ dailyCapUsd: 75 })
+  expect(grantOf(SITE.key)).not.toHaveProperty('legacy')
+
+  revokeSiteGrant(SITE.key)
+  expect([ensureGrant(SITE), grantOf(SITE.key)]).toEqual([undefined, undefined])
+  grantSite(SITE, { level: 'full', dailyCapUsd: 1, allowApprovals: false, onlyChain: 'base' })
+  expect(grantOf(SITE.key)).toMatchObject({ allowApprovals: true, chains: ['base'] })
+  revokeSiteGrant(SITE.key, false)
+  expect(ensureGrant(SITE)).toMatchObject({ level: 'trade', dailyCapUsd: 50 })
+})
+
+test.each([
+  { level: 'admin' },
+  { dailyCapUsd: null },
+  { expiresAt: 'never' },
+  { spends: [null] },
+  { chains: 'base' },
+  { key: 'app|b' },
+])('a stored grant with %j is dropped, as are defaults of an unknown level', (damage) => {
+  const grants = { [SITE.key]: { ...newSiteGrant({ ...SITE, level: 'full' }, 0), ...damage } }
+  storage.items.set(KEY, JSON.stringify({ grants, revoked: 7, defaults: { level: 'admin' } }))
+  expect(grantOf(SITE.key)).toBeUndefined()
+  expect(ensureGrant(SITE)?.level).toBe('view')
+})
+
+test('a revoke that storage refuses says so, holds in this tab, and is stored with the next write', () => {
+  grantSite(SITE)
+  storage.isFull = true
+  expect([revokeSiteGrant(SITE.key), ensureGrant(SITE)]).toEqual([false, undefined])
+  storage.isFull = false
+  expect(setGrantDefaults({ level: 'view', dailyCapUsd: 5 })).toBe(true)
+  expect(JSON.parse(storage.items.get(KEY) ?? '')).toHaveProperty('grants', {})
+})
+
+test('a confirmation covers one request for five minutes; an acknowledgement stays', () => {
+  vi.useFakeTimers()
+  const check = (value: bigint) => ({ input: { grantKey: SITE.key, method: 'm', params: [{ value }] } })
+  resolveRequest('r', { reauthed: true, fingerprint: requestFingerprint(check(1n)) })
+  vi.advanceTimersByTime(300_000)
+  acknowledgeReputation('r', true)
+  expect([1n, 2n].map((value) => activeResolution('r', check(value))?.reauthed)).toEqual([true, false])
+  vi.advanceTimersByTime(1)
+  expect(activeResolution('r', check(1n))).toMatchObject({ reauthed: false, repAck: true })
+})

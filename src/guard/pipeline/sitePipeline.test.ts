@@ -1,0 +1,278 @@
+import 'fake-indexeddb/auto'
+
+import { ed25519 } from '@noble/curves/ed25519.js'
+import { getBase58Encoder, getTransactionDecoder } from '@solana/kit'
+import { type Hex, maxUint256, parseEther, recoverMessageAddress, toHex } from 'viem'
+import { expect, onTestFinished, test, vi } from 'vitest'
+
+import { sessionHooks } from '#app/session/sessionHooks.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { chainById } from '#core/chains/chains.ts'
+import { DAY_MS } from '#guard/permissions/core/siteGrant.ts'
+import { acknowledgeReputation, setConnectChoice } from '#guard/permissions/resolutions.ts'
+import { grantOf, revokeSiteGrant, updateSiteGrant } from '#guard/permissions/sitePermissions.ts'
+import { SOL, build, paySol, someone } from '#guard/solana/testing/transactions.ts'
+import { connectedSite } from '#guard/testing/connectedSite.ts'
+import { calldata } from '#guard/testing/evmCalls.ts'
+import { SPENDER, TOKEN } from '#guard/testing/permits.ts'
+import { sitesWorld } from '#guard/testing/sitesWorld.ts'
+import { addressFor } from '#world/evm/place.ts'
+
+import { reviewRequest } from './reviewRequest.ts'
+import type { SiteAnswer } from './siteCall.ts'
+import { approveSiteCall, rejectSiteCall, withdrawSiteCalls } from './sitePipeline.ts'
+import { useSiteQueue } from './useSiteQueue.ts'
+
+const here = sitesWorld()
+const PAY = [{ to: SPENDER, value: toHex(parseEther('0.05')) }]
+const resultOf = <Result>(answer: SiteAnswer | undefined) => {
+  if (answer?.is !== 'result') throw new Error(JSON.stringify(answer))
+  return answer.result as Result
+}
+const sentCount = async () =>
+  Number(
+    await (await here.world.evm('base')).ask('eth_getTransactionCount', [here.account.evmAddress, 'pending']),
+  )
+
+/** Answers one JSON-RPC method in place of the world's nodes, until the test ends. */
+function intercept(method: string, answer: (forward: () => Promise<Response>) => Promise<Response>) {
+  vi.stubGlobal('fetch', (url: string, init?: RequestInit) => {
+    const forward = () => here.world.fetch(url, init)
+    return typeof init?.body === 'string' && init.body.includes(method) ? answer(forward) : forward()
+  })
+  onTestFinished(() => void vi.stubGlobal('fetch', here.world.fetch))
+}
+
+test('a connect takes the account of its moment, and the grant that the person chose', async () => {
+  const site = connectedSite({}, 'https://fresh.example')
+  revokeSiteGrant(site.grantKey)
+  const ask = () =>
+    site.ask('eth_requestAccounts', [], {
+      account: undefined,
+      connect: ({ evmAddress }) => ({ result: [evmAddress] }),
+    })
+  expect(await (await ask()).approve()).toEqual({
+    is: 'failed',
+    message: "This site failed ZELVAR's reputation check and you didn't confirm it.",
+  })
+  expect(grantOf(site.grantKey)).toBeUndefined()
+
+  const { id, approve } = await ask()
+  useWalletStore.setState({ account: here.other })
+  acknowledgeReputation(id, true)
+  setConnectChoice(id, { level: 'trade', dailyCapUsd: 50, allowApprovals: false, onlyChain: 'base' })
+  expect(resultOf(await approve())).toEqual([here.account.evmAddress])
+  expect(grantOf(site.grantKey)).toMatchObject({ level: 'trade', dailyCapUsd: 50, chains: ['base'] })
+})
+
+test('a request is signed once, by the account it was queued with, in order of arrival', async () => {
+  const site = connectedSite()
+  const first = await site.ask('personal_sign', [here.account.evmAddress, 'one'])
+  const second = await site.ask('personal_sign', ['two'])
+  await site.ask('personal_sign', ['again'], { id: first.id })
+  useWalletStore.setState({ account: here.other })
+  expect(await second.approve()).toBeUndefined()
+
+  await Promise.all([first.approve(), first.approve(), rejectSiteCall(first.id)])
+  expect(first.answers).toHaveLength(1)
+  const signature = resultOf<Hex>(first.answers[0])
+  expect(await recoverMessageAddress({ message: 'one', signature })).toBe(here.account.evmAddress)
+  await sessionHooks.wipe.run(1000)
+  expect(second.answers).toEqual([{ is: 'rejected' }])
+  expect(useSiteQueue.getState().queue).toEqual([])
+})
+
+test.each<[string, () => unknown, string]>([
+  ['eth_sign', () => [SPENDER, '0x00'], 'eth_sign is disabled'],
+  ['personal_sign', () => [{ raw: 1 }], "isn't text"],
+  ['wallet_switchEthereumChain', () => [], 'Unsupported method wallet_switchEthereumChain'],
+  [
+    'eth_sendTransaction',
+    () => [{ to: here.account.evmAddress, data: '0x01' }],
+    "calls your own account's code",
+  ],
+  ['eth_sendTransaction', () => [{ to: SPENDER, value: '-1' }], "value isn't a number"],
+  ['eth_sendTransaction', () => [{ to: SPENDER, data: '0x01', input: '0x02' }], 'ZELVAR'],
+  [
+    'solana_signMessage',
+    () => [Buffer.from(build(someone(), []).message).toString('base64')],
+    'a transaction, not a message',
+  ],
+  ['near_signTransaction', () => [{ signerId: 'bob.near', receiverId: 'a.near' }], 'another account'],
+  ['near_signMessage', () => [{ message: 'Hi', recipient: 'a.near', nonce: [1] }], 'not 32 bytes'],
+])('even the password gets no signature for this %s: %#', async (method, params, says) => {
+  const asked = await connectedSite({ allowApprovals: true }).ask(method, params())
+  asked.confirm()
+  expect(await asked.approve(true)).toMatchObject({
+    is: 'failed',
+    message: expect.stringContaining(says) as string,
+  })
+})
+
+test('what the person confirmed changes the grant only once it is signed', async () => {
+  const site = connectedSite({ level: 'view', onlyChain: 'monad' })
+  updateSiteGrant(site.grantKey, { expiresAt: Date.now() })
+  const before = grantOf(site.grantKey)
+  const failing = await site.ask('eth_sendTransaction', [
+    { to: addressFor('trap'), data: calldata('fail()') },
+  ])
+  expect(failing.entry.site?.evm).toMatchObject({ preview: { status: 'reverted', revert: 'Sold out' } })
+  failing.confirm({ setLevel: 'full' })
+  expect((await failing.approve())?.is).toBe('failed')
+  expect(grantOf(site.grantKey)).toEqual(before)
+
+  const paying = await site.ask('eth_sendTransaction', PAY)
+  paying.confirm({ setLevel: 'trade', setCap: 1000 })
+  resultOf(await paying.approve())
+  const after = grantOf(site.grantKey)
+  expect(after).toMatchObject({ level: 'trade', dailyCapUsd: 1000, chains: ['monad', 'base'] })
+  expect(after?.expiresAt).toBeGreaterThan(Date.now() + 29 * DAY_MS)
+  expect(site.spent()).toBeCloseTo(100)
+})
+
+test('an unlimited approval needs approvals turned on as well; a revoked site gets nothing', async () => {
+  const site = connectedSite()
+  const data = calldata('approve(address,uint256)', SPENDER, maxUint256)
+  const asked = await site.ask('eth_sendTransaction', [{ to: TOKEN, data }], { staysOnFailure: true })
+  const failure = async () => (await asked.approve()) ?? useSiteQueue.getState().queue[0]?.failure
+  asked.confirm()
+  expect(await failure()).toBe('Turn on approvals for this site first.')
+  asked.confirm({ allowApprovals: true })
+  revokeSiteGrant(site.grantKey)
+  expect(await failure()).toBe('This site isn’t connected yet. Connect it first.')
+})
+
+test('a broadcast whose answer is lost gives the site its hash, and counts', async () => {
+  const site = connectedSite()
+  const { approve } = await site.ask('eth_sendTransaction', PAY)
+  let isOut = false
+  intercept('"eth_', async (forward) => {
+    if (isOut) throw new TypeError('Failed to fetch')
+    const before = await sentCount()
+    const response = await forward()
+    isOut = (await sentCount()) > before
+    if (isOut) throw new TypeError('Failed to fetch')
+    return response
+  })
+  const hash = resultOf<Hex>(await approve())
+  expect(await (await here.world.evm('base')).ask('eth_getTransactionByHash', [hash])).toMatchObject({ hash })
+  expect(site.spent()).toBeCloseTo(100)
+})
+
+test('when only the delivery fails, only the delivery is repeated', async () => {
+  const site = connectedSite()
+  const deliver = vi
+    .fn<(answer: SiteAnswer) => Promise<void>>()
+    .mockRejectedValueOnce(new Error('relay down'))
+  const before = await sentCount()
+  const { id } = await site.ask('eth_sendTransaction', PAY, { deliver })
+  await approveSiteCall(id)
+  expect(site.spent()).toBeCloseTo(100)
+  await approveSiteCall(id)
+  expect(deliver.mock.calls[1]).toEqual(deliver.mock.calls[0])
+  expect([await sentCount(), useSiteQueue.getState().queue]).toEqual([before + 1, []])
+  expect(site.spent()).toBeCloseTo(100)
+})
+
+test('a spend that can’t be stored is the person’s news, not the site’s, and still counts here', async () => {
+  const site = connectedSite({ dailyCapUsd: 150 })
+  here.storage.isFull = true
+  resultOf(await (await site.ask('eth_sendTransaction', PAY)).approve())
+  expect(useSiteQueue.getState().notice).toContain('couldn’t save')
+  expect((await site.ask('eth_sendTransaction', PAY)).entry.site?.decision.needs).toEqual({ overCap: true })
+  await sessionHooks.wipe.run(1000)
+})
+
+test.each([
+  ['refuse', { error: { code: -32601, message: 'no such method' } }, 'no such method'],
+  ['answer with nothing', { result: [{ calls: [{}] }] }, 'empty simulation'],
+])('when the nodes %s, a transaction is unmeasured', async (_, answer, detail) => {
+  intercept('eth_simulateV1', async () => Response.json(answer))
+  const { site } = (await connectedSite({ level: 'full' }).ask('eth_sendTransaction', PAY)).entry
+  expect(site?.evm).toMatchObject({ reason: `Simulation unavailable (${detail}).` })
+  expect(site?.decision).toMatchObject({ action: 'reauth', needs: { unmeasured: true } })
+})
+
+test('a contract that can’t be probed, or is a token that the person holds, is charged at its worst', async () => {
+  const site = connectedSite()
+  const valuationOf = async (to: string, chain = 'base') => {
+    const call = [{ to, data: calldata('decimals()') }]
+    return (await site.ask('eth_sendTransaction', call, { chain: chainById(chain) })).entry.site?.valuation
+  }
+  const comet = '0x3125Cbf9292BABCE8D6f1D27f1f5ae989fB20A2a'
+  here.world.price('COMET', 0.5)
+  await here.world.fund('monad', here.account.evmAddress, '500', 'COMET')
+  const held = await valuationOf(comet, 'monad')
+  expect(held?.outUsd).toBeCloseTo(250, 0)
+  expect(held?.notes.join()).toContain('counts all 500 COMET you hold')
+
+  intercept('eth_call', async () => Response.json({ error: { code: -32005, message: 'busy' } }))
+  expect(await valuationOf(comet, 'monad')).toMatchObject({
+    outUsd: null,
+    notes: [expect.stringContaining("couldn't check this contract")],
+  })
+})
+
+test('an origin that WalletConnect can’t vouch for, and a reputation that fails, are warnings', async () => {
+  const site = connectedSite()
+  const claimed = await site.ask('personal_sign', ['Hi'], { transport: 'wc', originVerified: false })
+  const proposal = await site.ask('eth_requestAccounts', [], { transport: 'wc', grantKey: undefined })
+  expect(useSiteQueue.getState().queue.map(({ id }) => id)).toEqual([proposal.id, claimed.id])
+  expect(claimed.entry.reputation).toMatchObject({
+    level: 'warn',
+    findings: [{ text: expect.stringContaining('claims (https://shop.example)') as string }],
+  })
+  withdrawSiteCalls(() => true)
+  expect(claimed.answers).toEqual([])
+
+  const { request } = (await site.ask('personal_sign', ['Hi'])).entry
+  const check = await reviewRequest({ ...request, grantKey: site.grantKey }, () =>
+    Promise.reject(new Error('down')),
+  )
+  expect(check).toMatchObject({ reputation: { level: 'warn', checked: [] }, decision: { action: 'allow' } })
+})
+
+test('a Solana signature goes into the wallet’s own slot, behind the site’s fee payer', async () => {
+  const [me, payer] = [here.account.solanaAddress as never, someone()]
+  await Promise.all([here.world.fund('solana', me, '2'), here.world.fund('solana', payer, '1')])
+  const { blockhash } = (await here.world.solana()).ledger.blockhash(true)
+  const { transaction, message } = build(payer, [paySol(me, payer, SOL)], { blockhash })
+  const site = connectedSite()
+  const answer = await (await site.ask('solana_signAllTransactions', [[transaction]])).approve()
+  const [signed] = resultOf<{ transaction: string }[]>(answer)
+  const { signatures } = getTransactionDecoder().decode(Buffer.from(signed?.transaction ?? '', 'base64'))
+  expect(signatures[payer]).toBeNull()
+  const key = Uint8Array.from(getBase58Encoder().encode(me))
+  expect(ed25519.verify(signatures[me] ?? new Uint8Array(), message, key)).toBe(true)
+  expect(site.spent()).toBeCloseTo(100)
+})
+
+test('a NEAR batch that stops halfway says so, and is never tried again', async () => {
+  const { nearAddress } = here.account
+  await here.world.fund('near', nearAddress, '5')
+  const pay = (near: bigint) => ({
+    receiverId: here.other.nearAddress,
+    actions: [{ type: 'Transfer', params: { deposit: String(near * 10n ** 24n) } }],
+  })
+  const site = connectedSite()
+  const approved = async (method: string, params: object) => {
+    const asked = await site.ask(method, [params], { staysOnFailure: true })
+    asked.confirm()
+    return asked.approve()
+  }
+  expect(await approved('near_signAndSendTransactions', { transactions: [pay(1n), pay(50n)] })).toMatchObject(
+    {
+      is: 'failed',
+      message: expect.stringContaining('1 of 2 transactions went through') as string,
+    },
+  )
+  expect(resultOf(await approved('near_signAndSendTransaction', pay(1n)))).toMatchObject({
+    status: { SuccessValue: '' },
+  })
+  expect(resultOf(await approved('near_signTransaction', pay(1n)))).toHaveProperty('signedTxB64')
+  const signIn = { message: 'Hi', recipient: 'shop.example', nonce: Array(32).fill(7), state: 's' }
+  expect(resultOf(await approved('near_signMessage', signIn))).toMatchObject({
+    accountId: nearAddress,
+    state: 's',
+  })
+})

@@ -1,0 +1,106 @@
+import 'fake-indexeddb/auto'
+
+import { act, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+import { grantOf, revokeSiteGrant } from '#guard/permissions/sitePermissions.ts'
+import { connectedSite, openTestWallet } from '#guard/testing/connectedSite.ts'
+import { SPENDER, permit2 } from '#guard/testing/permits.ts'
+import { TEST_PASSWORD } from '#keyring/worker/testing/testContext.ts'
+
+import { CapPicker } from './CapPicker.tsx'
+import { DappApproval } from './DappApproval.tsx'
+
+beforeEach(async () => {
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
+  localStorage.clear()
+  await openTestWallet()
+})
+afterEach(() => void vi.useRealTimers())
+
+const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name })
+const tick = (name: RegExp) => fireEvent.click(screen.getByLabelText(name))
+const pass = (ms: number) => act(() => void vi.advanceTimersByTime(ms))
+const until = (condition: () => unknown) => act(() => vi.waitUntil(condition, { timeout: 15_000 }))
+
+function show() {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  render(<DappApproval />)
+}
+
+async function typePassword(password: string, says: RegExp) {
+  fireEvent.change(screen.getByLabelText('Wallet password'), { target: { value: password } })
+  fireEvent.click(button('Confirm'))
+  await vi.waitFor(() => screen.getByText(says), { timeout: 15_000 })
+}
+
+test('a permit needs the tick and the password, again after five minutes', async () => {
+  const site = connectedSite({ level: 'view' })
+  const { answers } = await site.ask('eth_signTypedData_v4', [SPENDER, permit2('PermitSingle')])
+  show()
+  pass(800)
+  fireEvent.change(screen.getByLabelText('Wallet password'), { target: { value: TEST_PASSWORD } })
+  expect([button('Confirm').disabled, button('Approve').disabled]).toEqual([true, true])
+
+  tick(/Turn on approvals/)
+  tick(/a daily limit/)
+  fireEvent.click(button('$1,000'))
+  await typePassword('wrong', /doesn’t open/)
+  await typePassword(TEST_PASSWORD, /Confirmed for this request/)
+  expect(button('Approve').disabled).toBe(false)
+  pass(300_001)
+  expect(button('Approve').disabled).toBe(true)
+  await typePassword(TEST_PASSWORD, /Confirmed for this request/)
+
+  fireEvent.click(button('Approve'))
+  await until(() => answers[0])
+  expect(answers[0]?.is).toBe('result')
+  expect(grantOf(site.grantKey)).toMatchObject({ level: 'trade', dailyCapUsd: 1000, allowApprovals: true })
+})
+
+test('each request waits its own moment and needs its own tick', async () => {
+  const site = connectedSite()
+  const ask = () => site.ask('personal_sign', ['Hi'], { dangers: ['Not who it says.'] })
+  const [first] = [await ask(), await ask(), await ask()]
+  show()
+  screen.getByText('2 more waiting')
+  tick(/understand the risk/)
+  pass(799)
+  expect(button('Approve').disabled).toBe(true)
+  pass(1)
+  fireEvent.click(button('Approve'))
+  await until(() => first.answers[0])
+
+  screen.getByText('1 more waiting')
+  pass(800)
+  expect(button('Approve').disabled).toBe(true)
+  tick(/understand the risk/)
+  expect(button('Approve').disabled).toBe(false)
+  act(() => void revokeSiteGrant(site.grantKey))
+  screen.getByText('ZELVAR won’t sign this')
+  expect(button('Approve').disabled).toBe(true)
+})
+
+test('a look-alike connects only after its address was checked, with what was chosen', async () => {
+  const site = connectedSite({}, 'https://unsiwap.org')
+  revokeSiteGrant(site.grantKey)
+  const { answers } = await site.ask('eth_requestAccounts', [], { connect: () => ({ result: [] }) })
+  show()
+  pass(800)
+  expect(button('Connect').disabled).toBe(true)
+  for (const name of [/checked the address/, /^No limit/, /^View only/, /^Daily limit/, /Only on Base/])
+    tick(name)
+  fireEvent.click(button('Connect'))
+  await until(() => answers[0])
+  expect(grantOf(site.grantKey)).toMatchObject({ level: 'trade', allowApprovals: false, chains: ['base'] })
+})
+
+test('the cap field takes digits only, and an empty one changes nothing', () => {
+  const onChange = vi.fn<(usd: number) => void>()
+  render(<CapPicker value={200} onChange={onChange} />)
+  const field = screen.getByRole<HTMLInputElement>('textbox')
+  for (const value of ['12a3', '9'.repeat(11), '']) fireEvent.change(field, { target: { value } })
+  expect([field.value, ...onChange.mock.calls.flat()]).toEqual(['', 123, 1e9])
+  fireEvent.blur(field)
+  expect(field.value).toBe('200')
+})

@@ -1,0 +1,92 @@
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { chainById } from '#core/chains/chains.ts'
+import { grantKeyOf, spentTodayUsd } from '#guard/permissions/core/siteGrant.ts'
+import { requestFingerprint, resolveRequest } from '#guard/permissions/resolutions.ts'
+import { type ConnectChoice, grantOf, grantSite } from '#guard/permissions/sitePermissions.ts'
+import type { SiteAnswer, SiteCall } from '#guard/pipeline/siteCall.ts'
+import {
+  approveSiteCall,
+  dismissNotice,
+  submitSiteCall,
+  withdrawSiteCalls,
+} from '#guard/pipeline/sitePipeline.ts'
+import { type DappRequest, useSiteQueue } from '#guard/pipeline/useSiteQueue.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
+import { testContext } from '#keyring/worker/testing/testContext.ts'
+
+const USED_METHODS = [
+  'confirmPassword',
+  'signEvmTransaction',
+  'signPersonalMessage',
+  'signTypedData',
+  'signSolanaMessage',
+  'signNearTx',
+  'signNearMessage',
+  'nearPqPublicKey',
+] as const
+
+/** Unlocks the test phrase's wallet in the page's store and key ring, with nothing queued. */
+export async function openTestWallet() {
+  const fake = await fakeKeyring()
+  for (const method of USED_METHODS) Object.assign(keyring, { [method]: fake[method] })
+  const accounts = (await testContext()).accounts()
+  const [account, other] = accounts
+  if (!account || !other) throw new Error('The test wallet needs two accounts.')
+  useWalletStore.setState({ status: 'unlocked', accounts, account })
+  withdrawSiteCalls(() => true)
+  dismissNotice()
+  return { account, other }
+}
+
+/** A site that is connected with the active account on Base, with $200 a day unless said otherwise. */
+export function connectedSite(terms: Partial<ConnectChoice> = {}, origin = 'https://shop.example') {
+  const grantKey = grantKeyOf('app', origin)
+  const { account } = useWalletStore.getState()
+  grantSite(
+    { key: grantKey, transport: 'app', origin },
+    { level: 'trade', dailyCapUsd: 200, allowApprovals: false, onlyChain: undefined, ...terms },
+  )
+
+  /** Queues a request and waits for its review. The method's prefix names its family. */
+  async function ask(method: string, params: unknown, more: Partial<SiteCall> = {}) {
+    const answers: SiteAnswer[] = []
+    const id = more.id ?? crypto.randomUUID()
+    await submitSiteCall({
+      id,
+      transport: 'app',
+      origin,
+      originVerified: true,
+      grantKey,
+      family: (['solana', 'near'] as const).find((one) => method.startsWith(`${one}_`)) ?? 'evm',
+      method,
+      params,
+      chain: chainById('base'),
+      account: account ?? undefined,
+      deliver: (answer) => void answers.push(answer),
+      ...more,
+    })
+    const entry = () => useSiteQueue.getState().queue.find((one) => one.id === id)
+    const { site } = entry() ?? {}
+    return {
+      id,
+      answers,
+      /** Missing when the door refused the request. */
+      entry: entry() as DappRequest,
+      /** As the password field does. */
+      confirm: (changes: Partial<Parameters<typeof resolveRequest>[1]> = {}) =>
+        resolveRequest(id, { reauthed: true, fingerprint: site && requestFingerprint(site), ...changes }),
+      /** Presses Approve and gives what the site has heard. */
+      approve: async (dangersAcknowledged = false) => {
+        await approveSiteCall(id, dangersAcknowledged)
+        return answers.at(-1)
+      },
+    }
+  }
+
+  const spent = () => {
+    const grant = grantOf(grantKey)
+    return grant && spentTodayUsd(grant, Date.now())
+  }
+  return { grantKey, ask, spent }
+}

@@ -1,0 +1,16 @@
+import { contract } from '#world/contracts/compile.ts'
+import { addressFor, place } from '#world/evm/place.ts'
+import { TOKENS } from '#world/evm/tokens.ts'
+import type { Ground } from '#world/ground.ts'
+
+const TRAP = addressFor('trap')
+const THIEF = addressFor('thief')
+
+/** The contract of a hostile site (`contracts/Trap.sol`), on Monad and Base. It goes for USDC. */
+export function setUp({ onEvm }: Ground) {
+  for (const network of ['monad', 'base']) {
+    const usdc = TOKENS[network]?.find(({ symbol }) => symbol === 'USDC')?.address
+    onEvm(network, (engine) => place(engine, TRAP, contract('Trap'), [THIEF, usdc]))
+  }
+  return { trap: TRAP, thief: THIEF }
+}
