@@ -5,6 +5,7 @@ import { expect, onTestFinished, test } from 'vitest'
 
 import type { World } from '#world/world.ts'
 
+import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
 import { unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
@@ -20,6 +21,11 @@ const held = async (world: World, owner: string, network = 'monad', token: `0x${
   (await world.evm(network)).read<bigint>('Token', token, 'balanceOf', [owner])
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).last().click()
+
+async function look(page: Page, name: string): Promise<void> {
+  await expect.poll(() => barriersOn(page), { message: name, timeout: 10_000 }).toEqual([])
+  await photograph(page, name)
+}
 
 async function copied(page: Page, button: string): Promise<string> {
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
@@ -46,7 +52,7 @@ test('somebody without MON pays a friend, once, although the sponsor fails and t
   const kept = page.waitForRequest('**/monad-sponsor/sponsor')
   world.fault('monad-sponsor', { on: '/sponsor', status: 504 })
   await review()
-  await photograph(page, 'send-sponsored')
+  await look(page, 'send-sponsored')
   await confirmReview(page, 'Send 20 AUSD')
   await page.getByText('It may have arrived').waitFor()
   await page.reload()
@@ -56,7 +62,7 @@ test('somebody without MON pays a friend, once, although the sponsor fails and t
   await review()
   await confirmReview(page, 'Send 20 AUSD')
   await page.getByText('went through after all').waitFor()
-  await photograph(page, 'send-landed')
+  await look(page, 'send-landed')
   expect(await held(world, MIRA)).toBe(dollars('20'))
 
   // Told so, they pay a second time on purpose, now with MON of their own to choose from.
@@ -72,7 +78,7 @@ test('somebody without MON pays a friend, once, although the sponsor fails and t
 
   await openSettings(page)
   await page.getByText('This account is set up').scrollIntoViewIfNeeded()
-  await photograph(page, 'settings-gasless')
+  await look(page, 'settings-gasless')
   await press(page, /^Make it a plain account/)
   await confirmReview(page, 'Undo the setup')
   await press(page, 'Done')
@@ -87,11 +93,11 @@ test('a link is claimed in a fresh profile, and another is claimed in a wallet o
   const makeLink = async (amount: string) => {
     await page.getByLabel('Amount in aUSD').fill(amount)
     await page.getByLabel('Note, public on chain').fill('Happy birthday')
-    await photograph(page, 'link-form')
+    await look(page, 'link-form')
     await press(page, 'Make the link')
     await confirmReview(page, `Put ${amount} aUSD in the link`)
     await page.getByText(`Your link holds ${amount} aUSD`).waitFor()
-    await photograph(page, 'link-ready')
+    await look(page, 'link-ready')
     const url = await copied(page, 'Copy')
     await press(page, 'Make another link')
     return url
@@ -117,7 +123,7 @@ test('a link is claimed in a fresh profile, and another is claimed in a wallet o
   )
   await guest.getByText('12.5 aUSD').waitFor()
   await guest.getByLabel('Or claim it to any address on Monad').fill(` ${MIRA} `)
-  await photograph(guest, 'page-claim')
+  await look(guest, 'page-claim')
   world.fault('monad-sponsor', { on: '/paylink', status: 503 })
   await press(guest, 'Claim to this address')
   await guest.getByText('The relay could not deliver this claim').waitFor()
@@ -130,13 +136,13 @@ test('a link is claimed in a fresh profile, and another is claimed in a wallet o
   await press(page, 'Open in ZELVAR')
   await unlock(page)
   await page.getByText('3 aUSD', { exact: true }).waitFor()
-  await photograph(page, 'wallet-claim')
+  await look(page, 'wallet-claim')
   expect(page.url()).toBe(`${origin}/`)
   await press(page, /^Claim to 0x/)
   await page.getByText('3 aUSD arrived. ZELVAR paid the fee.').waitFor()
   await press(page, 'Done')
   await expect.poll(() => page.getByText('This link has been claimed.').count()).toBe(2)
-  await photograph(page, 'my-links')
+  await look(page, 'my-links')
   await press(page, 'Take it back')
   await page.getByText('The sender took the money back.').waitFor()
   expect(await held(world, account.evmAddress)).toBe(dollars('87.5'))
@@ -153,10 +159,10 @@ test('a request is paid on Monad when the sponsor refuses, and somebody on Base 
   await press(page, 'Request')
   await page.getByLabel('Amount in dollars').fill('15')
   await page.getByLabel('What’s it for?').fill('Tickets')
-  await photograph(page, 'request-sheet')
+  await look(page, 'request-sheet')
   await press(page, 'Make the link')
   await page.getByRole('img', { name: 'QR code of the link' }).waitFor()
-  await photograph(page, 'request-tab')
+  await look(page, 'request-tab')
   const url = new URL(await copied(page, 'Copy'))
   const request = JSON.parse(Buffer.from(url.hash.slice(1), 'base64url').toString()) as object
   url.hash = Buffer.from(
@@ -165,7 +171,7 @@ test('a request is paid on Monad when the sponsor refuses, and somebody on Base 
 
   await page.goto(url.href)
   await page.getByText('$15').waitFor()
-  await photograph(page, 'page-request')
+  await look(page, 'page-request')
   await press(page, 'Pay with ZELVAR')
   await unlock(page)
   await page.getByText('Mira asks you to pay for “Tickets”.').waitFor()
@@ -173,7 +179,7 @@ test('a request is paid on Monad when the sponsor refuses, and somebody on Base 
   world.fault('monad-sponsor', { on: '/sponsor', status: 429 })
   await confirmReview(page, 'Pay 15.00 aUSD')
   await page.getByText('The wallet first cancels the signed operation').waitFor()
-  await photograph(page, 'self-pay')
+  await look(page, 'self-pay')
   await confirmReview(page, 'Pay the fee in MON')
   await page.getByText('15.00 aUSD arrived on Monad').waitFor()
   expect(await held(world, MIRA)).toBe(dollars('15'))
@@ -182,13 +188,13 @@ test('a request is paid on Monad when the sponsor refuses, and somebody on Base 
   await press(page, 'Base · USDC')
   await page.getByLabel('Their address on Base').fill(MIRA)
   await page.getByLabel('Amount in aUSD').fill('50')
-  await photograph(page, 'anyone-form')
+  await look(page, 'anyone-form')
   await press(page, 'Review')
   await page.getByText('They receive', { exact: true }).waitFor()
-  await photograph(page, 'anyone-review')
+  await look(page, 'anyone-review')
   await confirmReview(page, 'Pay 50.00 aUSD')
   await page.getByText('USDC is on its way to Base').waitFor()
-  await photograph(page, 'anyone-done')
+  await look(page, 'anyone-done')
   await world.advance(60_000)
   await expect.poll(() => held(world, MIRA, 'base', BASE_USDC)).toBeGreaterThan(dollars('48'))
 })

@@ -45,7 +45,9 @@ export function payCallsOnMonad(payer: MonadPayer, steps: readonly MonadCall[]):
 /** `undefined` when the sponsored try is surely over without effect, and the person wants to pay the fee. */
 async function endOfSponsored(payer: MonadPayer, outcome: GaslessOutcome): Promise<MonadPayment | undefined> {
   if (outcome.is === 'done' || !isSponsorsFailure(outcome)) return outcome
-  const c = humanizeError(outcome.error).slice(0, 140)
+  const c = humanizeError(outcome.error)
+    .slice(0, 140)
+    .replace(/[.。]$/, '')
   const agreed = await payer.confirmSelfPay?.(
     t(outcome.is === 'unsure' ? 'ask.pending' : 'ask.failed', { c }),
   )

@@ -50,7 +50,7 @@ export const { t: linkT, useT: useLinkT } = defineDictionary({
     'ask.pending':
       '代付方没有确认这笔操作（{c}）。改用 MON 自己支付网络费吗？\n\n钱包会先在链上取消已签名的操作（少量网络费），所以不会重复到账。',
     'ask.failed': '代付没有完成（{c}）。改用 MON 自己支付网络费吗？',
-    'err.nothingFurther': '{c} 之后没有再转出。',
+    'err.nothingFurther': '{c}。之后没有再转出。',
     'err.amount': '输入金额。',
     'err.notStored': '钱包没能安全保存这个链接，所以没有转出。解锁后再试。',
     'err.undelivered': '中继没能送达这次领取：{error}',
@@ -84,7 +84,7 @@ export const { t: linkT, useT: useLinkT } = defineDictionary({
     'ask.pending':
       '手数料の負担が確認されませんでした（{c}）。代わりにMONで手数料を支払いますか？\n\n署名済みの操作を先にオンチェーンでキャンセルするので（少額の手数料）、二重には届きません。',
     'ask.failed': '手数料を負担できませんでした（{c}）。代わりにMONで手数料を支払いますか？',
-    'err.nothingFurther': '{c}その後は何も送信していません。',
+    'err.nothingFurther': '{c}。その後は何も送信していません。',
     'err.amount': '金額を入力してください。',
     'err.notStored':
       'リンクを安全に保存できなかったため、送金していません。ロックを解除して、もう一度試してください。',
@@ -120,7 +120,7 @@ export const { t: linkT, useT: useLinkT } = defineDictionary({
     'ask.pending':
       '수수료 부담이 확인되지 않았어요({c}). 대신 MON으로 수수료를 낼까요?\n\n서명한 작업을 온체인에서 먼저 취소하니(소액 수수료) 두 번 나가지 않아요.',
     'ask.failed': '수수료를 부담하지 못했어요({c}). 대신 MON으로 수수료를 낼까요?',
-    'err.nothingFurther': '{c} 그 뒤로는 보내지 않았어요.',
+    'err.nothingFurther': '{c}. 그 뒤로는 보내지 않았어요.',
     'err.amount': '금액을 입력해 주세요.',
     'err.notStored': '링크를 안전하게 저장하지 못해서 보내지 않았어요. 잠금을 해제하고 다시 시도해 주세요.',
     'err.undelivered': '릴레이가 전달하지 못했어요: {error}',

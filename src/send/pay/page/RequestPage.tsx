@@ -1,5 +1,6 @@
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { CopyRow } from '#app/ui/CopyRow.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
 import type { RequestPayload } from '#send/pay/core/payLink.ts'
 import { LinkLead } from '#send/pay/links/LinkLead.tsx'
 
@@ -17,14 +18,14 @@ export function RequestPage({ payload, onOpen }: { payload: RequestPayload; onOp
       />
       <BigButton onClick={onOpen}>{t('payPage.payWith')}</BigButton>
       <p className="z-text">{t('payPage.otherWallet', { asset })}</p>
-      <div className="z-group">
+      <Rows>
         {Object.entries(to).map(([chain, address]) => {
           const name = chain.charAt(0).toUpperCase() + chain.slice(1)
           // aUSD is asked for on Monad only.
           const label = asset === 'aUSD' && chain !== 'monad' ? `${name} · USDC` : name
           return <CopyRow key={chain} label={label} value={address} code />
         })}
-      </div>
+      </Rows>
     </>
   )
 }

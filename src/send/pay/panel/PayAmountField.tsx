@@ -1,7 +1,6 @@
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { cutAmount, type PayToken } from '#send/pay/core/payTokens.ts'
-import { sumText } from '#send/sumText.ts'
 
 import { usePayT } from './texts.ts'
 
@@ -22,7 +21,7 @@ export function PayAmountField({
 }) {
   const t = usePayT()
   const { symbol, decimals } = token
-  const amount = held === undefined ? '—' : sumText(cutAmount(amountText(held, decimals, 6), decimals), token)
+  const amount = held === undefined ? '—' : `${amountText(held, decimals, 6)} ${symbol}`
   return (
     <AmountField
       label={t('pay.amountLabel', { symbol })}

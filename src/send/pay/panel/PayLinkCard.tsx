@@ -50,7 +50,8 @@ export function PayLinkCard({
   return (
     <Pane className="z-group">
       <div>
-        <h2 className="z-name">{[`${amount} ${symbol}`, memo].filter(Boolean).join(' · ')}</h2>
+        <h2 className="z-name">{`${amount} ${symbol}`}</h2>
+        {memo && <p className="z-text">{memo}</p>}
         <p className="z-note">{t('pay.mine.dates', dates)}</p>
       </div>
       <Notice
@@ -67,12 +68,13 @@ export function PayLinkCard({
       )}
       <div className="z-chips">
         {(record.sealedUrl ?? record.url) && (
-          <Button icon="copy" onClick={() => void copy()}>
+          <Button intent="ghost" icon="copy" onClick={() => void copy()}>
             {t('pay.mine.copyLink')}
           </Button>
         )}
         {status === 'open' && (
           <Button
+            intent="ghost"
             busy={cancel.busy}
             disabled={cancel.blocked && !cancel.busy}
             onClick={() => cancel.run((onProgress) => cancelPayLink({ ...payer, onProgress }, claimKey))}
