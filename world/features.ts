@@ -16,6 +16,7 @@ export const FEATURES = {
   pumpFun: () => import('./pumpFun/setUp.ts'),
   riskyTokens: () => import('./riskyTokens/setUp.ts'),
   routes: () => import('./routes/setUp.ts'),
+  sponsor: () => import('./sponsor/setUp.ts'),
   stocks: () => import('./stocks/setUp.ts'),
   uniswapV2: () => import('./uniswapV2/setUp.ts'),
 }

@@ -9,6 +9,7 @@ import type { SectionProps } from './SectionProps.ts'
 import { AboutSection } from './sections/AboutSection.tsx'
 import { DangerSection } from './sections/DangerSection.tsx'
 import { ExportKeysSection } from './sections/ExportKeysSection.tsx'
+import { GaslessUndoSection } from './sections/GaslessUndoSection.tsx'
 import { KeySection } from './sections/KeySection.tsx'
 import { LanguageSection } from './sections/LanguageSection.tsx'
 import { LookSection } from './sections/LookSection.tsx'
@@ -34,6 +35,7 @@ export const SECTIONS: readonly SettingsSection[] = [
   { id: 'safety', Draw: SafetySection },
   { id: 'passkeyBackup', Draw: PasskeyBackupSection },
   { id: 'saved', Draw: SavedSection },
+  { id: 'gasless', Draw: GaslessUndoSection },
   {
     id: 'ordinals',
     Draw: () => <KeySection title="sec.ordinals" field="ordiscanApiKey" words="ordinals" />,
