@@ -43,7 +43,7 @@ test('a swap on Monad survives a dead provider and a moved price, and a cut one 
   await page.getByRole('button', { name: 'Try again' }).click()
   await confirmReview(page, 'Swap 100.5 USDC')
   await page.getByText('Swapped 100.5 USDC for MON').waitFor()
-  await page.getByText('ZELVAR fee (0.4%) via Monorail').waitFor()
+  await page.getByText('ZELVAR fee (0.4%) via Monorail', { exact: true }).waitFor()
   await photograph(page, 'swap-done')
   await page.getByRole('button', { name: 'Done' }).click()
 
@@ -91,11 +91,12 @@ test('SOL is swapped on Solana, and the dollars are moved to Base', async () => 
   await page.getByRole('button', { name: 'Done' }).click()
   await openFeature(page, 'Swap')
   await page.getByRole('button', { name: /^Pay with/ }).click()
-  await page.getByRole('button', { name: /^USDC .*Base 24\./ }).waitFor()
+  const onBase = page.getByRole('button', { name: /^USDC .*Base \d/ })
+  expect(await onBase.innerText()).toMatch(/\b24\.\d+/)
 })
 
 test('a holding is sold to the last unit, a coin without a bridge changes the home base, and a curve buys its token back', async () => {
-  const { page, world } = await visitHome({
+  const { page } = await visitHome({
     with: ['routes', 'nadFun'],
     holds: ({ evmAddress }) => [
       ['monad', evmAddress, '50'],
@@ -130,6 +131,7 @@ test('a holding is sold to the last unit, a coin without a bridge changes the ho
   await photograph(page, 'sell-no-home')
   await page.getByRole('button', { name: /Make Base your home base/ }).click()
   await page.getByText('No route moves ETH to ETH on Base right now.').waitFor()
+  expect(await page.getByRole('heading', { name: 'Sell to ETH' }).count()).toBe(1)
 })
 
 async function payWith(page: Page, coin: RegExp, amount: string): Promise<void> {

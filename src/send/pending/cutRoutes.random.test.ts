@@ -2,9 +2,11 @@
 
 import 'fake-indexeddb/auto'
 
-import { type Hex, parseTransaction, recoverTransactionAddress } from 'viem'
+import { type Hex, keccak256, parseTransaction, recoverTransactionAddress } from 'viem'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
+import { activeChain } from '#chains/activeChain.ts'
+import { lookupTxStatus } from '#chains/evm/broadcastOutcome.ts'
 import { RUNS, RUNS_TIMEOUT_MS } from '#chains/testing/seededRuns.ts'
 import { FEE_RECIPIENT_EVM } from '#core/chains/fees.ts'
 import type { Outcome } from '#lib/outcome.ts'
@@ -51,11 +53,18 @@ beforeAll(async () => {
   world = await createWorld({ with: ['routes'] })
   fetchFrom({
     fetch: async (url, init) => {
-      const deliver = () => world.fetch(url, { ...init, signal: null })
       const signed = /"eth_sendRawTransaction".*"(0x\w+)"/.exec(
         typeof init?.body === 'string' ? init.body : '',
       )?.[1]
       if (!signed) return world.fetch(url, init)
+      // Whatever is delivered is in a block before anybody looks.
+      const deliver = async () => {
+        const answer = await world.fetch(url, { ...init, signal: null })
+        const status = async () =>
+          (await lookupTxStatus(activeChain('monad'), keccak256(signed as Hex))).status
+        await vi.waitUntil(async () => (await status()) !== 'pending', { timeout: 30_000 })
+        return answer
+      }
       const sender = await recoverTransactionAddress({ serializedTransaction: signed as `0x02${string}` })
       return offers.get(sender)?.(signed as Hex, deliver) ?? deliver()
     },

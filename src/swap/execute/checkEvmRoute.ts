@@ -39,7 +39,7 @@ function approvalRefusal({ approval }: EvmExecution, { inputToken, inputAmountRa
 }
 
 /** The address that a router's view function of that name returns; null for any failure. */
-export async function readRouterSpender(
+async function readRouterSpender(
   chain: ChainDescriptor,
   router: string,
   functionName: string,
