@@ -19,6 +19,7 @@ import { NodeProvidersSection } from './sections/NodeProvidersSection.tsx'
 import { PrivacySection } from './sections/PrivacySection.tsx'
 import { SafetySection } from './sections/SafetySection.tsx'
 import { SavedSection } from './sections/SavedSection.tsx'
+import { SitesSection } from './sections/SitesSection.tsx'
 import { ZcashSection } from './sections/ZcashSection.tsx'
 
 export interface SettingsSection {
@@ -35,6 +36,7 @@ export const SECTIONS: readonly SettingsSection[] = [
   { id: 'safety', Draw: SafetySection },
   { id: 'passkeyBackup', Draw: PasskeyBackupSection },
   { id: 'saved', Draw: SavedSection },
+  { id: 'sites', Draw: SitesSection },
   { id: 'gasless', Draw: GaslessUndoSection },
   {
     id: 'ordinals',

@@ -10,7 +10,8 @@ export const { useT: useAppsT } = defineDictionary({
     'apps.howInApp': 'They open in ZELVAR’s own browser, where your wallet is at hand.',
     'apps.howExtension': 'They open in a new tab. Choose ZELVAR when they ask for a wallet.',
     'apps.howPhoneMonad': 'They open in a new tab. Choose WalletConnect there and bring its link here.',
-    'apps.howPhoneNear': 'They open in a new tab. To sign in there with this wallet you need the ZELVAR extension or phone app.',
+    'apps.howPhoneNear':
+      'They open in a new tab. To sign in there with this wallet you need the ZELVAR extension or phone app.',
     'apps.all': 'All',
     'apps.category.trade': 'Trade',
     'apps.category.stake': 'Stake',
@@ -87,8 +88,10 @@ export const { useT: useAppsT } = defineDictionary({
     'apps.introNear': 'NEAR 上で第三者が作ったアプリです。',
     'apps.howInApp': 'ZELVAR 内のブラウザで開き、そのままウォレットを使えます。',
     'apps.howExtension': '新しいタブで開きます。ウォレットを聞かれたら ZELVAR を選んでください。',
-    'apps.howPhoneMonad': '新しいタブで開きます。そこで WalletConnect を選び、リンクをここに持ってきてください。',
-    'apps.howPhoneNear': '新しいタブで開きます。このウォレットでサインインするには ZELVAR の拡張機能かスマホアプリが必要です。',
+    'apps.howPhoneMonad':
+      '新しいタブで開きます。そこで WalletConnect を選び、リンクをここに持ってきてください。',
+    'apps.howPhoneNear':
+      '新しいタブで開きます。このウォレットでサインインするには ZELVAR の拡張機能かスマホアプリが必要です。',
     'apps.all': 'すべて',
     'apps.category.trade': '取引',
     'apps.category.stake': 'ステーキング',
@@ -127,7 +130,8 @@ export const { useT: useAppsT } = defineDictionary({
     'apps.howInApp': 'ZELVAR 자체 브라우저에서 열리며 지갑을 바로 쓸 수 있습니다.',
     'apps.howExtension': '새 탭에서 열립니다. 지갑을 고를 때 ZELVAR를 선택하세요.',
     'apps.howPhoneMonad': '새 탭에서 열립니다. 그곳에서 WalletConnect를 고르고 링크를 여기로 가져오세요.',
-    'apps.howPhoneNear': '새 탭에서 열립니다. 이 지갑으로 로그인하려면 ZELVAR 확장 프로그램이나 휴대폰 앱이 필요합니다.',
+    'apps.howPhoneNear':
+      '새 탭에서 열립니다. 이 지갑으로 로그인하려면 ZELVAR 확장 프로그램이나 휴대폰 앱이 필요합니다.',
     'apps.all': '전체',
     'apps.category.trade': '거래',
     'apps.category.stake': '스테이킹',
@@ -159,4 +163,7 @@ export const { useT: useAppsT } = defineDictionary({
   },
 })
 
-export type AppsKey = Extract<Parameters<ReturnType<typeof useAppsT>>[0], `blurb.${string}` | `native.${string}`>
+export type AppsKey = Extract<
+  Parameters<ReturnType<typeof useAppsT>>[0],
+  `blurb.${string}` | `native.${string}`
+>

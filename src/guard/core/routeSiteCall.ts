@@ -133,7 +133,11 @@ function switchChain(given: unknown, site: DappConnection, { hasChain }: Routing
   }
 }
 
-function routeNear({ method }: ProviderCall, { nearAccount }: DappConnection, facts: RoutingFacts): SiteRoute {
+function routeNear(
+  { method }: ProviderCall,
+  { nearAccount }: DappConnection,
+  facts: RoutingFacts,
+): SiteRoute {
   const signIn = nearAccount ? facts.nearSignIn(nearAccount) : undefined
   if (method === 'getAccounts') return answer(signIn ? [signIn] : [])
   if (method === 'signIn') return signIn ? answer([signIn]) : ASK

@@ -30,17 +30,18 @@ export function currentDecision(check: SiteCheck): PolicyDecision {
   return decideRequest(grantOf(check.input.grantKey), decisionInputOf(check.input, check), Date.now())
 }
 
-export function isReputationAccepted(requestId: string, { level }: SiteReputation): boolean {
-  return level !== 'danger' || activeResolution(requestId)?.repAck === true
+export function gateReputation(requestId: string, { level }: SiteReputation): Gate {
+  const isAccepted = level !== 'danger' || activeResolution(requestId)?.repAck === true
+  return isAccepted ? { ok: true } : { ok: false, why: t('perm.confirmAddress') }
 }
 
 export function checkRequest(requestId: string, check: SiteCheck): Gate {
-  if (!isReputationAccepted(requestId, check.reputation)) return { ok: false, why: t('perm.confirmAddress') }
-  return gateDecision(currentDecision(check), activeResolution(requestId, check))
+  const gate = gateReputation(requestId, check.reputation)
+  return gate.ok ? gateDecision(currentDecision(check), activeResolution(requestId, check)) : gate
 }
 
 export function requireReputationAck(requestId: string, reputation: SiteReputation): void {
-  if (!isReputationAccepted(requestId, reputation)) throw new UserError(t('refuse.reputation'))
+  if (!gateReputation(requestId, reputation).ok) throw new UserError(t('refuse.reputation'))
 }
 
 /**

@@ -23,7 +23,7 @@ export function requestedSigner(method: string, [first, second]: readonly unknow
   return readAddress(first) ?? readAddress(second)
 }
 
-export function hasMalformedSigner(method: string, [first, second]: readonly unknown[]): boolean {
+function hasMalformedSigner(method: string, [first, second]: readonly unknown[]): boolean {
   if (method === 'eth_sendTransaction')
     return !isRecord(first) || (first['from'] !== undefined && !isEvmAddress(first['from']))
   return (method === 'personal_sign' || isTyped(method)) && [first, second].some(looksLikeMalformedAddress)

@@ -9,7 +9,7 @@ import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { jsonText } from '#guard/core/jsonText.ts'
 import { isConnectMethod } from '#guard/core/siteMethods.ts'
-import { checkRequest, isReputationAccepted } from '#guard/pipeline/gates.ts'
+import { checkRequest, gateReputation } from '#guard/pipeline/gates.ts'
 import { approveSiteCall, rejectSiteCall } from '#guard/pipeline/sitePipeline.ts'
 import { type DappRequest, useSiteQueue } from '#guard/pipeline/useSiteQueue.ts'
 import { solanaTransactionsOf } from '#guard/requests/siteRequest.ts'
@@ -100,7 +100,8 @@ function Answers({ entry, acknowledged }: { entry: DappRequest; acknowledged: bo
   const busy = useSiteQueue(({ busyId }) => busyId !== undefined)
   // Counted from the end of the review, which changes what the sheet shows.
   const isSettled = useSettled(reputation)
-  const mayGoAhead = useGuardOk(entry) && (!meta.danger || acknowledged)
+  const obstacle = useObstacle(entry)
+  const mayGoAhead = obstacle === undefined && (!meta.danger || acknowledged)
   const connects = isConnectMethod(request.method)
   const label = () => {
     if (busy) return t('shared.working')
@@ -110,7 +111,7 @@ function Answers({ entry, acknowledged }: { entry: DappRequest; acknowledged: bo
     return t(connects ? 'shared.connect' : 'shared.approve')
   }
   return (
-    <Footer stays note={connects && !undelivered && t('dappApproval.connectNote')}>
+    <Footer stays note={!undelivered && !busy && (obstacle ?? (connects && t('dappApproval.connectNote')))}>
       <div className="z-pair">
         <BigButton variant="ghost" disabled={busy} onClick={() => void rejectSiteCall(id)}>
           {undelivered ? common('act.close') : t('shared.reject')}
@@ -127,12 +128,12 @@ function Answers({ entry, acknowledged }: { entry: DappRequest; acknowledged: bo
   )
 }
 
-/** Asked again whenever the person's answers or the site's grant change. */
-function useGuardOk({ id, call, request, reputation, site }: DappRequest): boolean {
+/** Why the request can't go ahead; empty where the sheet says so itself. Asked again when answers or grants change. */
+function useObstacle({ id, call, request, reputation, site }: DappRequest): string | undefined {
   useResolution(id)
   usePermissions()
-  if (call.refusal || !reputation) return false
-  if (!site) return isReputationAccepted(id, reputation)
-  const isBlocked = solanaTransactionsOf(request) !== undefined && inspectionLines(site.solana).length > 0
-  return !isBlocked && checkRequest(id, site).ok
+  if (call.refusal || !reputation) return ''
+  if (site && solanaTransactionsOf(request) && inspectionLines(site.solana).length > 0) return ''
+  const gate = site ? checkRequest(id, site) : gateReputation(id, reputation)
+  return gate.ok ? undefined : gate.why
 }

@@ -4,7 +4,7 @@ import { useState } from 'react'
 
 import { More } from '#app/ui/More.tsx'
 import { Section } from '#app/ui/Section.tsx'
-import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { toast } from '#app/ui/toast.ts'
 import type { SiteGrant, Transport } from '#guard/permissions/core/siteGrant.ts'
 import {
   defaultGrantChoice,
@@ -19,6 +19,8 @@ import { SiteGrantRow } from './SiteGrantRow.tsx'
 import { useDappT } from './texts.ts'
 import { usePermissions } from './usePermissions.ts'
 
+const UNSAVED_TOAST_MS = 12_000
+
 /** How each transport ends a connection, given the site's origin or the WalletConnect topic. */
 export type Disconnects = Partial<Record<Transport, (id: string) => unknown>>
 
@@ -27,11 +29,13 @@ export function SitePermissionsSection({ disconnects = {} }: { disconnects?: Dis
   const policyT = usePolicyT()
   const grants = Object.values(usePermissions().grants).toSorted((a, b) => b.createdAt - a.createdAt)
   const [openKey, setOpenKey] = useState<string>()
-  const [isSaved, setSaved] = useState(true)
   const defaults = defaultGrantChoice()
 
+  const tellUnless = (isSaved: boolean) => {
+    if (!isSaved) toast(t('perms.notSaved'), 'alert', UNSAVED_TOAST_MS)
+  }
   const revoke = async ({ key, transport }: SiteGrant) => {
-    setSaved(revokeSiteGrant(key))
+    tellUnless(revokeSiteGrant(key))
     try {
       await disconnects[transport]?.(key.slice(transport.length + 1))
     } catch {
@@ -42,13 +46,12 @@ export function SitePermissionsSection({ disconnects = {} }: { disconnects?: Dis
     <Section title={t('perms.title')}>
       <div className="z-group">
         <p className="z-note">{t('perms.intro', { viewOnly: policyT('policy.level.view') })}</p>
-        {!isSaved && <WarningBox tone="bad">{t('perms.notSaved')}</WarningBox>}
         <More title={`${t('perms.defaultsTitle')} · ${policyT(`policy.level.${defaults.level}`)}`}>
           <div className="z-group">
             <LevelPicker
               label={t('perms.defaultsTitle')}
               value={defaults}
-              onChange={(change) => setSaved(setGrantDefaults({ ...defaults, ...change }))}
+              onChange={(change) => tellUnless(setGrantDefaults({ ...defaults, ...change }))}
             />
             <p className="z-note">{t('perms.defaultsNote')}</p>
           </div>
@@ -60,7 +63,7 @@ export function SitePermissionsSection({ disconnects = {} }: { disconnects?: Dis
             grant={grant}
             open={grant.key === openKey}
             onToggle={() => setOpenKey(grant.key === openKey ? undefined : grant.key)}
-            onChange={(patch) => setSaved(updateSiteGrant(grant.key, patch))}
+            onChange={(patch) => tellUnless(updateSiteGrant(grant.key, patch))}
             onRevoke={() => void revoke(grant)}
           />
         ))}

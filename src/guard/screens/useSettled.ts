@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 
-export const SETTLE_MS = 800
+const SETTLE_MS = 800
 
 /** True once the same value has been current for a moment: a tap meant for the sheet before must not approve this one. */
 export function useSettled(value: unknown, delayMs = SETTLE_MS): boolean {
