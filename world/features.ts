@@ -14,10 +14,12 @@ export const FEATURES = {
   near: () => import('./near/setUp.ts'),
   nadFun: () => import('./nadFun/setUp.ts'),
   pumpFun: () => import('./pumpFun/setUp.ts'),
+  reputation: () => import('./reputation/setUp.ts'),
   riskyTokens: () => import('./riskyTokens/setUp.ts'),
   routes: () => import('./routes/setUp.ts'),
   sponsor: () => import('./sponsor/setUp.ts'),
   stocks: () => import('./stocks/setUp.ts'),
+  traps: () => import('./traps/setUp.ts'),
   uniswapV2: () => import('./uniswapV2/setUp.ts'),
 }
 
