@@ -38,7 +38,7 @@ test('money on other chains is on both homes, and stays there, marked, when its 
   await photograph(page, 'holdings-simple-private')
 
   await row(page, 'Bitcoin').click()
-  await page.getByText('0.01 BTC').waitFor()
+  await page.getByText('0.01 BTC', { exact: true }).waitFor()
   await photograph(page, 'holdings-asset')
   await page.getByRole('dialog').getByRole('button', { name: 'Send' }).click()
   await page.getByRole('heading', { name: /Send.*(BTC|Bitcoin)/ }).waitFor()

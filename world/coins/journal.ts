@@ -41,12 +41,14 @@ export function createJournal(): Journal {
     simulate: (work) => run(work, false),
     store: <Value>() => {
       const values = new Map<string, Value>()
-      const write = (key: string, value: Value | undefined) =>
-        void (value === undefined ? values.delete(key) : values.set(key, value))
+      const write = (key: string, value: Value | undefined) => {
+        if (value === undefined) values.delete(key)
+        else values.set(key, value)
+      }
       return {
-        get: (key) => values.get(key),
+        get: (key: string) => values.get(key),
         entries: () => [...values],
-        set: (key, value) => {
+        set: (key: string, value: Value | undefined) => {
           const before = values.get(key)
           if (depth > 0) undo.push(() => write(key, before))
           write(key, value)
