@@ -1,5 +1,5 @@
-import type { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { KeyringCalls } from '#keyring/protocol.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { MajorCoinQuotes } from '#portfolio/market/majorCoins.ts'
@@ -29,7 +29,7 @@ export interface HoldingSource {
 
 export interface SourceContext {
   readonly account: WalletAccount
-  readonly keyring: Pick<typeof keyring, 'getMoneroViewCredentials' | 'quantusAccountInfo'>
+  readonly keyring: Pick<KeyringCalls, 'getMoneroViewCredentials' | 'quantusAccountInfo'>
   readonly moneroLws: string
   readonly quotes: Promise<MajorCoinQuotes>
   /** Without these, each client asks its own service. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 
-import { permit2ProblemText } from '#guard/requests/permit2ProblemText.ts'
+import { permit2ProblemText } from './permit2ProblemText.ts'
 import { PERMIT2_KINDS, SPENDER, TOKEN, permit2 } from '#guard/testing/permits.ts'
 
 import { isNeverExpiring, isUnlimitedAmount } from './allowance.ts'
