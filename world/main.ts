@@ -9,7 +9,7 @@ const world = await createWorld({ with: ALL_FEATURES, onProblem: console.error }
 const dist = values.dist ? { dist: values.dist } : {}
 const port = values.port ?? process.env['WORLD_PORT']
 // A browser keeps a wallet by its address, port included: the usual one brings yesterday's wallet back.
-const { origin } = port
+export const { origin } = port
   ? await world.listen({ ...dist, port: Number(port) })
   : await world.listen({ ...dist, port: 4400 }).catch(() => world.listen(dist))
 const seconds = (performance.now() / 1_000).toFixed(1)

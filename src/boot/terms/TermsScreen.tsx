@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { acceptTerms } from '#app/i18n/terms.ts'
+import { extensionRuntime } from '#app/session/platform/extensionRuntime.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
@@ -18,8 +19,10 @@ export function TermsScreen({ onAccept }: { onAccept: () => void }) {
   const t = useTermsT()
   const [agreed, setAgreed] = useState(false)
   const locale = useLocaleStore((state) => state.locale)
+  // An extension has no server that adds the ending.
+  const ending = extensionRuntime() ? '.html' : ''
   const page = (address: string) => (text: string) => (
-    <a className="z-link" href={`${address}#${locale}`} target="_blank" rel="noreferrer">
+    <a className="z-link" href={`${address}${ending}#${locale}`} target="_blank" rel="noreferrer">
       {text}
     </a>
   )

@@ -52,7 +52,7 @@ export async function approvalCalls(
   return refused ? [approveCall(address, spender, 0n), approve] : [approve]
 }
 
-function approveCall(token: Hex, spender: string, amount: bigint): { to: Hex; data: Hex } {
+export function approveCall(token: Hex, spender: string, amount: bigint): { to: Hex; data: Hex } {
   const args = [getAddress(spender), amount] as const
   return { to: token, data: encodeFunctionData({ abi: erc20Abi, functionName: 'approve', args }) }
 }

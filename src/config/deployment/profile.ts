@@ -10,6 +10,7 @@ interface BuildSettings {
   readonly VITE_JUPITER_API_KEY?: string
   readonly VITE_ETHERSCAN_API_KEY?: string
   readonly VITE_POOL_DATA_URL?: string
+  readonly VITE_WALLETCONNECT_PROJECT_ID?: string
 }
 
 // Outside a bundler (plain Node) there is no env at all.
@@ -18,7 +19,14 @@ export const build: BuildSettings = (import.meta as { env?: BuildSettings }).env
 export const profile: Profile = build.VITE_PROFILE === 'local' ? 'local' : 'public'
 
 /** The app's own origin, without a trailing slash. Workers started from a blob see the page's. */
-export const appOrigin: string = build.VITE_APP_ORIGIN || pageOrigin() || 'http://localhost'
+export const appOrigin: string = build.VITE_APP_ORIGIN || packedOrigin() || pageOrigin() || 'http://localhost'
+
+/** The local world's address is known only once it listens: its extension is told when it is packed. */
+function packedOrigin(): string | undefined {
+  if (profile !== 'local') return undefined
+  const { document } = globalThis as { document?: { querySelector: (selector: string) => unknown } }
+  return (document?.querySelector('meta[name=app-origin]') as { content: string } | null)?.content
+}
 
 function pageOrigin(): string | undefined {
   const { location } = globalThis as { location?: { origin?: string } }

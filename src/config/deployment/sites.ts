@@ -99,6 +99,19 @@ export const sites = {
     { chain: 'base', address: '0x498581ff718922c3f8e6a244956af099b2652b2b', name: 'uniswapV4' },
     { chain: 'arbitrum', address: '0x360e68faccca8ca495c1b759fd9eee466db9fb32', name: 'uniswapV4' },
   ],
+  /** Whose allowances the approvals panel reads: one address on every network, except those under `on`. */
+  watchedSpenders: [
+    { label: 'Permit2', address: '0x000000000022D473030F116dDEE9F6B43aC78BA3', on: {} },
+    {
+      label: 'LI.FI Diamond',
+      address: '0x1231DEB6f5749EF6cE6943a275A1D3E7486F4EaE',
+      on: {
+        monad: '0x026F252016A7C47CDEf1F05a3Fc9E20C92a49C37',
+        stable: '0x026F252016A7C47CDEf1F05a3Fc9E20C92a49C37',
+      },
+    },
+    { label: 'deBridge DLN', address: '0xa062aE8A9c5e11aaA026fc2670B0D65cCc8B2858', on: {} },
+  ],
   /** On Monad; it knows which contracts are Kuru order books. */
   kuruRouter: '0xd651346d7c789536ebf06dc72aE3C8502cd695CC',
 } as const

@@ -19,10 +19,8 @@ export interface AppEntry {
   readonly connect?: 'near-connect' | 'wallet-selector'
 }
 
-const SWAPS = { text: 'native.swap', panel: 'swap' } as const
-
 export const MONAD_APPS: readonly AppEntry[] = [
-  { name: 'Kuru', url: appUrls.kuru, category: 'trade', blurb: 'blurb.orderBook', nativeSupport: SWAPS },
+  { name: 'Kuru', url: appUrls.kuru, category: 'trade', blurb: 'blurb.orderBook' },
   { name: 'Uniswap', url: appUrls.uniswap, category: 'trade', blurb: 'blurb.pools' },
   { name: 'Kintsu', url: appUrls.kintsu, category: 'stake', blurb: 'blurb.liquidStaking' },
   { name: 'aPriori', url: appUrls.apriori, category: 'stake', blurb: 'blurb.liquidStaking' },

@@ -1,0 +1,31 @@
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import type { ExtApprovalRequest } from '#extension/messages.ts'
+import { tellBackground } from '#extension/tellBackground.ts'
+import { submitSiteCall } from '#guard/pipeline/sitePipeline.ts'
+import { type SiteQueue, isAsking, useSiteQueue } from '#guard/pipeline/useSiteQueue.ts'
+
+import { extSiteCall } from './extSiteCall.ts'
+
+const ignore = () => undefined
+
+/** Puts the request on the approval sheet. Resolves when the sheet is done and the last message has left. */
+export async function askThePerson(id: string, request: ExtApprovalRequest): Promise<void> {
+  let delivery: Promise<void> | undefined
+  const send = (message: object) => (delivery = tellBackground(message))
+  void submitSiteCall(extSiteCall(id, request, useWalletStore.getState(), send))
+
+  await new Promise<void>((resolve) => {
+    const follow = (now: SiteQueue, before = now) => {
+      // From the person's yes on, a closed window is no rejection, unless the try failed with nothing sent.
+      const on = now.busyId === id
+      if (on !== (before.busyId === id) && (on || now.queue[0]?.failure !== undefined))
+        tellBackground({ type: 'zelvar-working', id, on }).catch(ignore)
+      if (isAsking(now) || on) return
+      stop()
+      resolve()
+    }
+    const stop = useSiteQueue.subscribe(follow)
+    follow(useSiteQueue.getState())
+  })
+  await delivery?.catch(ignore)
+}

@@ -1,0 +1,73 @@
+import { defineDictionary } from '#app/i18n/defineDictionary.ts'
+
+export const { t, useT: useExtT } = defineDictionary({
+  en: {
+    'ext.title.connect': 'Connect',
+    'ext.title.tx': 'Transaction',
+    'ext.title.sign': 'Signature',
+    'ext.expired': 'This request no longer waits. Look at the site before you try again there.',
+    'ext.settingsUnreadableHere':
+      'Your wallet’s settings can’t be read here, so nothing can be approved. Reject this and open ZELVAR itself.',
+    'ext.noAccount':
+      'There is no account in this wallet yet. Open ZELVAR from the browser’s bar and set it up.',
+    'ext.noSolana': 'This account has no Solana address.',
+    'ext.noNetwork': 'Unsupported network (chain {n}). Add it in the wallet first.',
+    'ext.unsupported': 'ZELVAR doesn’t support {method} here.',
+    'ext.rejectThis': 'This can only be rejected. {error}',
+    'ext.unlockTitle': 'Unlock ZELVAR',
+    'ext.unlockBody': '{site} has a request. You will see it before anything is signed.',
+    'ext.unlock': 'Unlock',
+    'ext.wrongPassword': 'That isn’t the password. Try again.',
+  },
+  zh: {
+    'ext.title.connect': '连接',
+    'ext.title.tx': '交易',
+    'ext.title.sign': '签名',
+    'ext.expired': '此请求已不再等待处理。重试前请先查看该网站。',
+    'ext.settingsUnreadableHere': '此处无法读取钱包设置，因此无法批准任何请求。请拒绝并直接打开 ZELVAR。',
+    'ext.noAccount': '此钱包还没有账户。请从浏览器工具栏打开 ZELVAR 进行设置。',
+    'ext.noSolana': '此账户没有 Solana 地址。',
+    'ext.noNetwork': '不支持的网络（链 {n}）。请先在钱包中添加。',
+    'ext.unsupported': 'ZELVAR 在此不支持 {method}。',
+    'ext.rejectThis': '此请求只能拒绝。{error}',
+    'ext.unlockTitle': '解锁 ZELVAR',
+    'ext.unlockBody': '{site} 发来一个请求。签名之前你会先看到它。',
+    'ext.unlock': '解锁',
+    'ext.wrongPassword': '密码不正确，请重试。',
+  },
+  ja: {
+    'ext.title.connect': '接続',
+    'ext.title.tx': '取引',
+    'ext.title.sign': '署名',
+    'ext.expired': 'このリクエストはもう有効ではありません。やり直す前にサイトを確認してください。',
+    'ext.settingsUnreadableHere':
+      'ウォレットの設定を読み込めないため承認できません。拒否して ZELVAR 本体を開いてください。',
+    'ext.noAccount':
+      'このウォレットにはまだアカウントがありません。ブラウザのバーから ZELVAR を開いて設定してください。',
+    'ext.noSolana': 'このアカウントには Solana アドレスがありません。',
+    'ext.noNetwork': '未対応のネットワークです（チェーン {n}）。先にウォレットで追加してください。',
+    'ext.unsupported': 'ZELVAR はここでは {method} に対応していません。',
+    'ext.rejectThis': 'これは拒否しかできません。{error}',
+    'ext.unlockTitle': 'ZELVAR のロックを解除',
+    'ext.unlockBody': '{site} からリクエストがあります。署名の前に内容を確認できます。',
+    'ext.unlock': 'ロック解除',
+    'ext.wrongPassword': 'パスワードが違います。もう一度お試しください。',
+  },
+  ko: {
+    'ext.title.connect': '연결',
+    'ext.title.tx': '거래',
+    'ext.title.sign': '서명',
+    'ext.expired': '이 요청은 더 이상 대기 중이 아닙니다. 다시 시도하기 전에 사이트를 확인하세요.',
+    'ext.settingsUnreadableHere':
+      '지갑 설정을 읽을 수 없어 승인할 수 없습니다. 거절한 뒤 ZELVAR를 직접 여세요.',
+    'ext.noAccount': '이 지갑에는 아직 계정이 없습니다. 브라우저 도구 모음에서 ZELVAR를 열어 설정하세요.',
+    'ext.noSolana': '이 계정에는 Solana 주소가 없습니다.',
+    'ext.noNetwork': '지원하지 않는 네트워크입니다(체인 {n}). 먼저 지갑에 추가하세요.',
+    'ext.unsupported': 'ZELVAR는 여기서 {method}을(를) 지원하지 않습니다.',
+    'ext.rejectThis': '이 요청은 거절만 할 수 있습니다. {error}',
+    'ext.unlockTitle': 'ZELVAR 잠금 해제',
+    'ext.unlockBody': '{site}의 요청이 있습니다. 서명하기 전에 내용을 볼 수 있습니다.',
+    'ext.unlock': '잠금 해제',
+    'ext.wrongPassword': '비밀번호가 맞지 않습니다. 다시 시도하세요.',
+  },
+})

@@ -1,0 +1,120 @@
+import { expect, test } from 'vitest'
+
+import { CHAINS, chainById } from '#core/chains/chains.ts'
+import type { ToSite } from '#extension/messages.ts'
+import { NO_CONNECTION } from '#guard/core/routeSiteCall.ts'
+
+import { askNode } from './askNode.ts'
+import { type Platform, type Records, createDesk } from './desk.ts'
+
+const SHOP = 'https://shop.example'
+const ME = '0x00000000000000000000000000000000000a11ce'
+
+/** A connected shop. Every step gets a new desk, as the browser may end the background between any two. */
+function browser(more: Partial<Platform> = {}) {
+  const records: Records = { sites: { [SHOP]: { ...NO_CONNECTION, evmAccounts: [ME] } }, pending: {} }
+  const told: ToSite[] = []
+  const windows: string[] = []
+  const closed: number[] = []
+  const desk = () =>
+    createDesk({
+      read: async (name) => structuredClone(records[name]),
+      write: async (name, value) => (records[name] = value),
+      networks: async () => CHAINS,
+      askNode: async ({ id }) => ({ result: id }),
+      openWindow: async (path) => windows.push(path.split('=')[1] ?? '') - 1,
+      closeWindow: async (id) => closed.push(id),
+      tell: async (_, message) => told.push(message),
+      emit: async () => undefined,
+      ...more,
+    })
+  const call = (method: string, fields: object = {}, origin = SHOP, at = desk()) =>
+    at.fromSite(
+      { origin, tabId: 1, documentId: 'd' },
+      JSON.stringify({ id: 'c', ns: 'evm', method, ...fields }),
+    )
+  const page = (type: string, fields: object = {}) => desk().fromWallet({ type, id: windows[0], ...fields })
+  const answers = () => told.map((one) => ('error' in one ? one.error.code : 'result' in one && one.result))
+  return { desk, call, page, answers, windows, closed }
+}
+
+const working = (on: boolean) => ['zelvar-working', { on }] as const
+
+test.each([
+  ['untouched', [], 4001],
+  ['after its answer', [working(true), ['zelvar-approve', { result: '0xhash' }]], '0xhash'],
+  ['while it sends', [working(true)], -32603],
+  ['after a try that sent nothing', [working(true), working(false)], 4001],
+] as const)('a window closed %s gives the site one answer', async (_, messages, answer) => {
+  const { desk, call, page, answers } = browser()
+  await call('eth_sendTransaction')
+  for (const [type, fields] of messages) await page(type, fields)
+  await desk().windowClosed(0)
+  await page('zelvar-reject')
+  expect(answers()).toEqual([answer])
+})
+
+test('a close right behind the approval does not overtake it', async () => {
+  const { desk, call, answers, windows } = browser()
+  await call('personal_sign')
+  const one = desk()
+  await Promise.all([
+    one.fromWallet({ type: 'zelvar-approve', id: windows[0], result: '0x5' }),
+    one.windowClosed(0),
+  ])
+  expect(answers()).toEqual(['0x5'])
+})
+
+test('a window that is reloaded while it sends is not offered the request again', async () => {
+  const { call, page, answers } = browser()
+  await call('eth_sendTransaction')
+  expect(await page('zelvar-get-approval')).toMatchObject({ origin: SHOP, granted: [ME], chainId: '0x1' })
+  await page(...working(true))
+  expect([await page('zelvar-get-approval'), answers()]).toEqual([null, [-32603]])
+})
+
+test('a page gets no window by naming another origin, by a wallet’s message, by size or by asking twice', async () => {
+  const { call, answers, windows } = browser()
+  await call('personal_sign', { origin: SHOP, caller: { origin: SHOP } }, 'https://evil.example')
+  await call('zelvar-list-conns', { type: 'zelvar-list-conns' })
+  await call('sol_connect')
+  await call('personal_sign', { params: ['a'.repeat(1_000_000)] })
+  await call('personal_sign', { ns: 'constructor' })
+  await call('personal_sign')
+  await call('personal_sign')
+  expect([answers(), windows.length]).toEqual([[4100, 4200, 4200, -32602, -32002], 1])
+})
+
+test.each(['zelvar-revoke-conn', 'zelvar-wiped'])(
+  '%s closes a waiting window, but lets a send end',
+  async (type) => {
+    for (const isWorking of [false, true]) {
+      const { call, page, answers, closed } = browser()
+      await call('eth_sendTransaction')
+      await page(...working(isWorking))
+      await page(type, { origin: SHOP })
+      await page('zelvar-approve', { result: '0xhash' })
+      expect([answers(), closed]).toEqual(isWorking ? [['0xhash'], []] : [[4001], [0]])
+    }
+  },
+)
+
+test('a silent node holds up no other call, and a window that can’t open is an answer', async () => {
+  const { desk, call, answers } = browser({
+    askNode: () => new Promise(() => undefined),
+    openWindow: () => Promise.reject(new Error('No display')),
+  })
+  const one = desk()
+  void call('eth_call', {}, SHOP, one)
+  await call('personal_sign', {}, SHOP, one)
+  await call('eth_chainId', {}, SHOP, one)
+  expect(answers()).toEqual([-32603, '0x1'])
+})
+
+test('a site reads a node’s revert data, and never an endpoint’s address', async () => {
+  const chain = { ...chainById('base')!, rpcs: ['https://node.example/v2/secret'] }
+  const error = { code: 3, message: 'execution reverted', data: '0x08c379a0' }
+  expect(await askNode(chain, 'eth_call', [], async () => Response.json({ error }))).toEqual({ error })
+  const dead = await askNode(chain, 'eth_call', [], () => Promise.reject(new Error(chain.rpcs[0])))
+  expect(JSON.stringify(dead)).toMatch(/^(?!.*secret).*-32603/)
+})

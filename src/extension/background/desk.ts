@@ -1,0 +1,240 @@
+// What the background decides. It holds nothing in memory: the browser ends it after 30 idle seconds, also while
+// somebody reads an approval.
+
+import {
+  type Call,
+  type ExtApprovalRequest,
+  METHOD_PREFIX,
+  type Reply,
+  type ToSite,
+} from '#extension/messages.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import {
+  type DappConnection,
+  NO_CONNECTION,
+  type ProviderEvent,
+  hexChainId,
+  routeSiteCall,
+} from '#guard/core/routeSiteCall.ts'
+import { siteNearAccount } from '#guard/near/nearAnswers.ts'
+import { asList, asRecord, asText } from '#lib/asValue.ts'
+import { attempt } from '#lib/attempt.ts'
+
+/** As the browser names it, never as the page does. */
+export interface Caller {
+  readonly origin: string
+  readonly tabId: number
+  readonly documentId: string
+}
+
+interface Pending {
+  readonly callId: string
+  readonly caller: Caller
+  readonly request: ExtApprovalRequest
+  readonly windowId: number
+  /** The person has said yes, and the page is signing or sending. */
+  readonly isWorking?: boolean
+}
+
+export interface Records {
+  /** Kept for good, by origin. */
+  sites: Record<string, DappConnection>
+  /** Kept while the browser runs, by approval id. */
+  pending: Record<string, Pending>
+}
+
+export interface Platform {
+  read: <Name extends keyof Records>(name: Name) => Promise<Records[Name]>
+  write: <Name extends keyof Records>(name: Name, value: Records[Name]) => Promise<unknown>
+  networks: () => Promise<readonly ChainDescriptor[]>
+  askNode: (chain: ChainDescriptor, method: string, params: readonly unknown[]) => Promise<Reply>
+  openWindow: (path: string) => Promise<number>
+  closeWindow: (windowId: number) => Promise<unknown>
+  /** Reaches only the document that asked, and does not fail when that is gone. */
+  tell: (caller: Caller, message: ToSite) => Promise<unknown>
+  /** Reaches every tab of the origin; without one, every tab. */
+  emit: (event: ProviderEvent, origin?: string) => Promise<unknown>
+}
+
+/** Pending calls share the 10 MB of session storage with the kept unlock. */
+const MAX_CALL_CHARS = 1_000_000
+
+const refusal = (code: number, message: string): Reply => ({ error: { code, message } })
+const REJECTED = refusal(4001, 'User rejected the request')
+const UNSURE = refusal(
+  -32603,
+  'The wallet closed while it carried out the request. It may have gone through: check before you send it again.',
+)
+const DISCONNECTED: readonly ProviderEvent[] = [
+  { ns: 'evm', event: 'accountsChanged', data: [] },
+  { ns: 'solana', event: 'disconnect', data: null },
+  { ns: 'near', event: 'signOut', data: null },
+]
+
+export function createDesk(platform: Platform) {
+  const { read, write, tell, emit } = platform
+
+  // One at a time: a window closes right after its approval, and that must not count as a rejection.
+  let last: Promise<unknown> = Promise.resolve()
+  function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+    const result = last.then(work)
+    last = result.catch(() => undefined)
+    return result
+  }
+
+  async function fromSite(caller: Caller, text: string): Promise<void> {
+    const call = readCall(text)
+    if (!call) return
+    const reply = await (text.length > MAX_CALL_CHARS
+      ? refusal(-32602, 'That request is too large.')
+      : route(caller, call).catch(() => refusal(-32603, 'Request failed')))
+    if (reply) await tell(caller, { id: call.id, ...reply })
+  }
+
+  /** Nothing when the person is asked. A slow node holds up nobody else. */
+  async function route(caller: Caller, call: Call): Promise<Reply | undefined> {
+    const decided = await inTurn(async () => {
+      const [networks, { [caller.origin]: site }] = await Promise.all([platform.networks(), read('sites')])
+      const chainOf = (id: number) => networks.find(({ chainId }) => chainId === id)
+      const to = routeSiteCall(call, site, {
+        hasChain: (id) => chainOf(id) !== undefined,
+        nearSignIn: (nearAddress) => siteNearAccount({ nearAddress }),
+      })
+      if (to.is === 'ask') return ask(caller, call, site ?? NO_CONNECTION)
+      if (to.is === 'refuse') return { error: to.error }
+      if (to.is === 'proxy') return { node: chainOf((site ?? NO_CONNECTION).chainId) as ChainDescriptor }
+      if (to.connection === null) await disconnect(caller.origin)
+      else if (to.connection) await keep(caller.origin, to.connection, to.emit)
+      return { result: to.result }
+    })
+    return decided && 'node' in decided ? platform.askNode(decided.node, call.method, call.params) : decided
+  }
+
+  async function ask(caller: Caller, call: Call, site: DappConnection): Promise<Reply | undefined> {
+    const { origin } = caller
+    const method = METHOD_PREFIX[call.ns] + call.method
+    // A page that only looks for an earlier connection, on every load.
+    if (method === 'sol_connect' && asRecord(call.params[0])['silent'] === true) return { result: null }
+    const pending = await read('pending')
+    if (Object.values(pending).some((one) => one.caller.origin === origin))
+      return refusal(-32002, 'A request is already waiting in ZELVAR.')
+    const request: ExtApprovalRequest = {
+      origin,
+      method,
+      params: call.params,
+      chainId: hexChainId(site.chainId),
+      granted: site.evmAccounts,
+      grantedSolana: site.solanaAccount,
+      grantedNear: site.nearAccount,
+    }
+    const id = crypto.randomUUID()
+    const windowId = await platform.openWindow(`index.html?zelvarApprove=${id}`)
+    await write('pending', { ...pending, [id]: { callId: call.id, caller, request, windowId } })
+    return undefined
+  }
+
+  async function keep(origin: string, connection: DappConnection, event?: ProviderEvent) {
+    await write('sites', { ...(await read('sites')), [origin]: connection })
+    if (event) await emit(event, origin)
+  }
+
+  async function disconnect(origin: string) {
+    const { [origin]: _, ...others } = await read('sites')
+    await write('sites', others)
+    await endSessions(origin)
+  }
+
+  /** Of one site or of all. What is being carried out runs to its end. */
+  async function endSessions(origin?: string) {
+    for (const [id, { caller, windowId, isWorking }] of Object.entries(await read('pending'))) {
+      if (isWorking || (origin !== undefined && caller.origin !== origin)) continue
+      await platform.closeWindow(windowId)
+      await settle(id, REJECTED)
+    }
+    for (const event of DISCONNECTED) await emit(event, origin)
+  }
+
+  /** The site hears it first: a failed write must not turn its result into a rejection. */
+  async function settle(id: string, reply: Reply) {
+    const { [id]: asked, ...others } = await read('pending')
+    if (!asked) return
+    await tell(asked.caller, { id: asked.callId, ...reply })
+    await write('pending', others)
+  }
+
+  async function approve(
+    id: string,
+    { origin, method }: ExtApprovalRequest,
+    answer: Record<string, unknown>,
+  ) {
+    const site = (await read('sites'))[origin] ?? NO_CONNECTION
+    const { result = null, accounts } = answer
+    if (method === 'eth_requestAccounts') {
+      const evmAccounts = asList(accounts) as string[]
+      await keep(origin, { ...site, evmAccounts }, { ns: 'evm', event: 'accountsChanged', data: evmAccounts })
+      return settle(id, { result: evmAccounts })
+    }
+    if (method === 'sol_connect')
+      await keep(origin, { ...site, solanaAccount: String(asRecord(result)['publicKey']) })
+    if (method === 'near_signIn')
+      await keep(origin, { ...site, nearAccount: String(asRecord(asList(result)[0])['accountId']) })
+    return settle(id, { result })
+  }
+
+  async function fromWallet(message: Record<string, unknown>): Promise<unknown> {
+    const id = String(message['id'])
+    const pending = await read('pending')
+    const asked = pending[id]
+    switch (message['type']) {
+      case 'zelvar-get-approval':
+        // A window that was reloaded in the middle of sending must not offer the request again.
+        if (asked?.isWorking) await settle(id, UNSURE)
+        return asked && !asked.isWorking ? asked.request : null
+      case 'zelvar-working':
+        if (asked)
+          await write('pending', { ...pending, [id]: { ...asked, isWorking: message['on'] === true } })
+        return { ok: true }
+      case 'zelvar-approve':
+        if (asked) await approve(id, asked.request, message)
+        return { ok: true }
+      case 'zelvar-reject': {
+        const reason = asText(message['reason'])
+        await settle(id, reason ? refusal(4001, reason) : REJECTED)
+        return { ok: true }
+      }
+      case 'zelvar-list-conns':
+        return Object.entries(await read('sites')).map(([origin, site]) => ({
+          origin,
+          accounts: site.evmAccounts,
+          ...(site.nearAccount && { near: site.nearAccount }),
+          ...(site.solanaAccount && { solana: site.solanaAccount }),
+        }))
+      case 'zelvar-revoke-conn':
+        return disconnect(String(message['origin']))
+      // The sites' records go with the wallet's database.
+      case 'zelvar-wiped':
+        await endSessions()
+        return { ok: true }
+      default:
+        return undefined
+    }
+  }
+
+  async function windowClosed(windowId: number) {
+    for (const [id, asked] of Object.entries(await read('pending')))
+      if (asked.windowId === windowId) await settle(id, asked.isWorking ? UNSURE : REJECTED)
+  }
+
+  return {
+    fromSite,
+    fromWallet: (message: Record<string, unknown>) => inTurn(() => fromWallet(message)),
+    windowClosed: (windowId: number) => inTurn(() => windowClosed(windowId)),
+  }
+}
+
+function readCall(text: string): Call | undefined {
+  const { id, ns, method, params } = asRecord(attempt(() => JSON.parse(text) as unknown))
+  if (typeof id !== 'string' || (ns !== 'evm' && ns !== 'solana' && ns !== 'near')) return undefined
+  const given = params ?? []
+  return { id, ns, method: asText(method), params: Array.isArray(given) ? given : [given] }
+}
