@@ -23,6 +23,7 @@ import { TokenMark } from '#portfolio/TokenMark.tsx'
 
 import { AmountInput } from './amount/AmountInput.tsx'
 import { FeeModePicker } from './fee/FeeModePicker.tsx'
+import { SignerPicker } from './fee/SignerPicker.tsx'
 import { RecipientField } from './recipient/RecipientField.tsx'
 import { recordRecent } from './recipient/recents.ts'
 import { reviewFacts } from './reviewFacts.tsx'
@@ -153,6 +154,7 @@ export function SendForm({
         review={(transfer) => {
           const sum = sumOf(transfer)
           const usd = usdValueOf(transfer.raw, decimals, form.price)
+          const Picker = transfer.feeChoice?.passkey ? SignerPicker : FeeModePicker
           return {
             title: t('review.title'),
             lead: {
@@ -177,7 +179,7 @@ export function SendForm({
             ),
             facts: reviewFacts(transfer, portfolio, accountName, t),
             after: transfer.feeChoice && (
-              <FeeModePicker
+              <Picker
                 choice={transfer.feeChoice}
                 disabled={flow.now.at === 'working'}
                 onChange={(mode) => {

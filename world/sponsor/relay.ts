@@ -18,22 +18,28 @@ export function relay(relayer: Relayer): Service {
     '/paylink': deliver,
   }
   return async ({ method, path, body }) => {
-    if (path === '/health')
-      return Response.json({
-        ok: true,
-        spentTodayWei: String(relayer.spentWei()),
-        dailyCapWei: String(DAILY_CAP),
-        balanceWei: String(await relayer.client.getBalance(RELAYER)),
-      })
+    if (path === '/health') return Response.json(await health(relayer))
     const job = method === 'POST' ? paid[path] : undefined
-    if (!job) return undefined
-    const request = JSON.parse(body) as never
-    try {
-      return Response.json(await relayer.inTurn(() => job(relayer, request)))
-    } catch (error) {
-      const reason = error instanceof BaseError ? error.shortMessage : (error as Error).message
-      return Response.json({ error: reason.replaceAll('\n', ' ') }, { status: 422 })
-    }
+    return job && answerPaid(relayer, () => job(relayer, JSON.parse(body) as never))
+  }
+}
+
+export async function health({ client, spentWei }: Relayer) {
+  return {
+    ok: true,
+    spentTodayWei: String(spentWei()),
+    dailyCapWei: String(DAILY_CAP),
+    balanceWei: String(await client.getBalance(RELAYER)),
+  }
+}
+
+/** Runs a job in the relayer's turn, and answers with its result or the reason why it failed. */
+export async function answerPaid(relayer: Relayer, job: () => Promise<object>): Promise<Response> {
+  try {
+    return Response.json(await relayer.inTurn(job))
+  } catch (error) {
+    const reason = error instanceof BaseError ? error.shortMessage : (error as Error).message
+    return Response.json({ error: reason.replaceAll('\n', ' ') }, { status: 422 })
   }
 }
 

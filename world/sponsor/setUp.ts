@@ -13,7 +13,7 @@ import { relay } from './relay.ts'
 import { createRelayer, RELAYER } from './relayer.ts'
 
 /** Free gas and pay links on Monad: the published entry point 0.7 and delegator, our escrow, and a sponsor with money. */
-export function setUp({ onEvm, backend, evm }: Ground): void {
+export function setUp({ onEvm, backend, evm }: Ground) {
   onEvm('monad', async (engine) => {
     const manager = addressFor('DelegationManager')
     const delegator = { abi: EIP7702StatelessDeleGator, bytecode: code.EIP7702StatelessDeleGator }
@@ -23,5 +23,7 @@ export function setUp({ onEvm, backend, evm }: Ground): void {
     await place(engine, PAY_LINK_ESCROW, contract('PayLinkEscrow'))
     await engine.send(RELAYER.address, parseEther('10000'))
   })
-  backend('monad-sponsor', relay(createRelayer(evm('monad'))))
+  const relayer = createRelayer(evm('monad'))
+  backend('monad-sponsor', relay(relayer))
+  return { relayer }
 }

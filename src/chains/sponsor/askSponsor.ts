@@ -12,6 +12,8 @@ const RELAY_TIMEOUT_MS = 45_000
 export interface SponsorAnswer {
   /** The HTTP status was a success. */
   readonly ok: boolean
+  /** Absent when no reply came, or a success that can't be read. */
+  readonly status?: number
   /** Empty when no JSON came. */
   readonly body: Record<string, unknown>
   /** For a caller that finds the answer wanting: the relay's own reason, or what became of the request. */
@@ -23,12 +25,13 @@ export async function askSponsor(path: `/${string}`, request: object): Promise<S
   try {
     const options = { body: request, timeoutMs: RELAY_TIMEOUT_MS }
     const body = asRecord(await backendClient.json(`${SPONSOR_PATH}${path}`, options))
-    return { ok: true, body, failure: refusalIn(body) }
+    return { ok: true, status: 200, body, failure: refusalIn(body) }
   } catch (cause) {
     if (!(cause instanceof HttpError))
       return { ok: false, body: {}, failure: new Error('Sponsor unreachable', { cause }) }
     const body = asRecord(attempt((): unknown => JSON.parse(cause.text)))
-    return { ok: false, body, failure: refusalIn(body) ?? new Error(`Sponsor returned ${cause.status}`) }
+    const { status } = cause
+    return { ok: false, status, body, failure: refusalIn(body) ?? new Error(`Sponsor returned ${status}`) }
   }
 }
 

@@ -4,6 +4,7 @@ export const securityKeys = {
   knownPasskeyBackups: 'zelvar-passkey-backups-known',
   passkeyAccount: 'zelvar-passkey-account',
   passkeyAuthority: 'zelvar-passkey-authority',
+  passkeyBatches: 'zelvar-passkey-batches:',
   passkeyUnified: 'zelvar-passkey-unified:',
   passkeyVault: 'zelvar-passkey-vault',
 }

@@ -43,6 +43,7 @@ export function PasskeyBackupSection() {
 
   const { live, entries, stale, fromPasskey } = known
   const isOn = entries.length > 0
+  const badge = !live ? 'pb.soon' : isOn ? 'pb.on' : 'pb.off'
   const canWrite = live && payer !== undefined
   // A first backup, or one more with a passkey of this device.
   const canAdd = canWrite && (!isOn || fromPasskey)
@@ -88,7 +89,10 @@ export function PasskeyBackupSection() {
     act((account, onStep) => removePasskeyBackup(entry, account, onStep), t('pb.removed'))
 
   return (
-    <Section title={t('pb.title', { bio: Name })} aside={<Tag>{t(isOn ? 'pb.on' : 'pb.off')}</Tag>}>
+    <Section
+      title={t('pb.title', { bio: Name })}
+      aside={<Tag tone={badge === 'pb.on' ? 'good' : undefined}>{t(badge)}</Tag>}
+    >
       <Pane>
         <p className="z-note">{t('pb.sub')}</p>
         {entries.map((entry) => (

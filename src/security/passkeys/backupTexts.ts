@@ -3,6 +3,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
   en: {
     'pb.title': '{bio} on any device',
+    'pb.soon': 'Not available now',
     'pb.on': 'On',
     'pb.off': 'Off',
     'pb.sub':
@@ -60,6 +61,7 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
   },
   zh: {
     'pb.title': '在任何设备上使用{bio}',
+    'pb.soon': '暂不可用',
     'pb.on': '已开启',
     'pb.off': '已关闭',
     'pb.sub': '把整个钱包加密后存到 Monad 上。无论在哪台设备登录，只有你的通行密钥能打开它。',
@@ -114,6 +116,7 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
   },
   ja: {
     'pb.title': 'どの端末でも{bio}',
+    'pb.soon': '現在は使えません',
     'pb.on': 'オン',
     'pb.off': 'オフ',
     'pb.sub':
@@ -171,6 +174,7 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
   },
   ko: {
     'pb.title': '어느 기기에서나 {bio}',
+    'pb.soon': '지금은 쓸 수 없음',
     'pb.on': '켜짐',
     'pb.off': '꺼짐',
     'pb.sub': '지갑 전체를 암호화해서 Monad에 둬요. 어느 기기에서 로그인하든 내 패스키로만 열려요.',

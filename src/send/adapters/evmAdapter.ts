@@ -9,7 +9,6 @@ import { type EvmTransferPlan, prepareEvmTransfer } from '#chains/evm/prepareEvm
 import { balanceOrNull } from '#chains/evm/replacement.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { readEvmDecimals } from '#chains/evm/tokenReads.ts'
-import { assertNoPendingGasless } from '#chains/sponsor/assertNoPendingGasless.ts'
 import { readDelegation } from '#chains/sponsor/delegation.ts'
 import { GASLESS_CHAIN, gaslessStatus } from '#chains/sponsor/gaslessStatus.ts'
 import { sendGaslessCalls } from '#chains/sponsor/sendGaslessCalls.ts'
@@ -19,10 +18,22 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import { isPasskeyAccount } from '#security/smartAccount/accountReads.ts'
+import { assertNothingRelayed, sendWithPasskey } from '#send/fee/relayedWays.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 
-import { TIMEOUT_MS, type Payment, type TransferAdapter, type Transfer } from './transferAdapter.ts'
+import {
+  TIMEOUT_MS,
+  type FeeChoice,
+  type Payment,
+  type TransferAdapter,
+  type Transfer,
+} from './transferAdapter.ts'
 import { transferT as t } from './texts.ts'
+
+interface EvmPayment extends Payment {
+  readonly passkeyAccount: boolean
+}
 
 export const evmAdapter: TransferAdapter = {
   addressOf: ({ evmAddress }) => evmAddress,
@@ -40,7 +51,7 @@ export const evmAdapter: TransferAdapter = {
     // An explorer may have said what one token is, and the contract moves base units: ten could become a thousand.
     if (decimals === undefined) return new Declined(t('plan.unitsUnread', { symbol: token.symbol }))
     if (decimals !== token.decimals) return new Declined(t('plan.otherUnits', { symbol: token.symbol }))
-    const own = await planOwnFee(payment, plan, coins)
+    const own = await planOwnFee({ ...payment, passkeyAccount: offer?.passkey ?? false }, plan, coins)
     if (!offer) return own
     const canPaySelf = !(own instanceof Declined)
     if (payment.feeMode === 'self' && canPaySelf)
@@ -54,27 +65,40 @@ export const evmAdapter: TransferAdapter = {
       keyring,
       calls: [{ to, value, data }],
       intent: covered,
+      timeoutMs: TIMEOUT_MS,
     }
     return {
       ...payment,
       feeRaw: 0n,
       feeChoice: { ...offer, mode: 'sponsored', canPaySelf },
       notes: notesOf(covered),
-      send: (onProgress) => sendGaslessCalls({ ...request, timeoutMs: TIMEOUT_MS, onProgress }),
+      send: (onProgress) =>
+        offer.passkey
+          ? sendWithPasskey({ ...request, address: from, onProgress })
+          : sendGaslessCalls({ ...request, onProgress }),
     }
   },
 }
 
-async function sponsorOffer({ chain, account }: Payment): Promise<{ firstTime: boolean } | undefined> {
-  if (!(await gaslessStatus(chain.id)).available) return undefined
+async function sponsorOffer({
+  chain,
+  account,
+}: Payment): Promise<Pick<FeeChoice, 'firstTime' | 'passkey'> | undefined> {
+  if (chain.id !== GASLESS_CHAIN) return undefined
+  const [passkey, sponsor] = await Promise.all([
+    isPasskeyAccount(account.evmAddress),
+    gaslessStatus(chain.id),
+  ])
+  if (passkey) return { firstTime: false, passkey }
+  if (!sponsor.available) return undefined
   const delegation = await readDelegation(chain, account.evmAddress).catch(() => 'none')
-  return { firstTime: delegation === 'none' }
+  return { firstTime: delegation === 'none', passkey }
 }
 
 const isShort = ({ warnings }: EvmTransferPlan) => warnings.some(({ code }) => code === 'insufficient-funds')
 
 async function planOwnFee(
-  payment: Payment,
+  payment: EvmPayment,
   plan: EvmTransferPlan,
   coins: bigint | null,
 ): Promise<Transfer | Declined> {
@@ -111,7 +135,7 @@ function refusal({ chain }: Payment, { warnings }: EvmTransferPlan): Declined {
 }
 
 /** All that the fee leaves. Fees may rise a little between the question and the review. */
-async function planRest(payment: Payment, from: Hex): Promise<Transfer | Declined> {
+async function planRest(payment: EvmPayment, from: Hex): Promise<Transfer | Declined> {
   const { chain, to } = payment
   const { need, balance = 0n } = await examineCall(chain, from, { to: to as Hex, value: 0n })
   const raw = balance - (need * 5n) / 4n
@@ -122,7 +146,7 @@ async function planRest(payment: Payment, from: Hex): Promise<Transfer | Decline
 }
 
 function checked(
-  payment: Payment,
+  payment: EvmPayment,
   plan: EvmTransferPlan,
   tx: Extract<EvmTransferPlan['tx'], { to: Hex }>,
   coins: bigint | null,
@@ -148,13 +172,13 @@ function notesOf({ warnings }: EvmTransferPlan): Transfer['notes'] {
 }
 
 async function send(
-  { account, chain, token, to, raw, usd }: Payment,
+  { account, chain, token, to, raw, usd, passkeyAccount }: EvmPayment,
   call: EvmCall,
   intent: object,
   onProgress: OnProgress,
 ): Promise<Outcome> {
   try {
-    if (chain.id === GASLESS_CHAIN) await assertNoPendingGasless(chain, account.evmAddress)
+    if (chain.id === GASLESS_CHAIN) await assertNothingRelayed(chain, account.evmAddress)
   } catch (error) {
     return unsent(error)
   }
@@ -170,7 +194,7 @@ async function send(
       amountUi: displayNumber(raw, token.decimals),
       recipient: to,
       usdAtSend: usd,
-      passkeyAccount: false,
+      passkeyAccount,
     },
     onProgress,
   })

@@ -31,6 +31,8 @@ export interface FeeChoice {
   /** The first sponsored payment also sets up the account's delegation. */
   readonly firstTime: boolean
   readonly canPaySelf: boolean
+  /** Of a passkey account: "sponsored" is signed by a passkey, "self" by the account's own key. */
+  readonly passkey: boolean
 }
 
 export interface TransferNote {
@@ -44,7 +46,7 @@ export interface TransferNote {
 export interface Transfer extends Payment {
   /** The most that the network can charge, in its own coin. */
   readonly feeRaw: bigint
-  /** Present while the sponsor can pay. */
+  /** Present while the sponsor can pay, and always for a passkey account. */
   readonly feeChoice?: FeeChoice
   readonly notes: readonly TransferNote[]
   readonly send: (onProgress: OnProgress) => Promise<Outcome>

@@ -3,6 +3,11 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { t: feeT, useT: useFeeT } = defineDictionary({
   en: {
     'review.paidByZelvar': 'Paid by ZELVAR',
+    'review.signWith': 'What signs this payment',
+    'review.passkey': 'Passkey',
+    'review.passkeySub': 'ZELVAR pays the fee',
+    'review.seed': 'Recovery phrase',
+    'review.seedSub': 'This wallet’s own key. The fee comes from your MON',
     'gas.who': 'Who pays the network fee',
     'gas.gasless': 'ZELVAR pays',
     'gas.weCover': 'You need no MON',
@@ -19,6 +24,11 @@ export const { t: feeT, useT: useFeeT } = defineDictionary({
   },
   zh: {
     'review.paidByZelvar': 'ZELVAR 代付',
+    'review.signWith': '用什么签名',
+    'review.passkey': '通行密钥',
+    'review.passkeySub': '网络费由 ZELVAR 代付',
+    'review.seed': '助记词',
+    'review.seedSub': '用钱包自己的私钥，网络费从你的 MON 扣除',
     'gas.who': '谁来付网络费',
     'gas.gasless': 'ZELVAR 代付',
     'gas.weCover': '不需要 MON',
@@ -34,6 +44,11 @@ export const { t: feeT, useT: useFeeT } = defineDictionary({
   },
   ja: {
     'review.paidByZelvar': 'ZELVARが負担',
+    'review.signWith': '署名の方法',
+    'review.passkey': 'パスキー',
+    'review.passkeySub': '手数料はZELVARが負担',
+    'review.seed': 'リカバリーフレーズ',
+    'review.seedSub': 'ウォレットの鍵で署名し、手数料はMONで支払います',
     'gas.who': 'ネットワーク手数料の支払い',
     'gas.gasless': 'ZELVARが負担',
     'gas.weCover': 'MONは不要です',
@@ -49,6 +64,11 @@ export const { t: feeT, useT: useFeeT } = defineDictionary({
   },
   ko: {
     'review.paidByZelvar': 'ZELVAR가 부담',
+    'review.signWith': '서명 방법',
+    'review.passkey': '패스키',
+    'review.passkeySub': '수수료는 ZELVAR가 부담',
+    'review.seed': '복구 문구',
+    'review.seedSub': '지갑의 키로 서명하고 수수료는 내 MON으로 내요',
     'gas.who': '네트워크 수수료를 낼 곳',
     'gas.gasless': 'ZELVAR가 부담',
     'gas.weCover': 'MON이 필요 없어요',

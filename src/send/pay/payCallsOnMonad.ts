@@ -1,6 +1,5 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { type CallStep, sendCalls } from '#chains/evm/sendCalls.ts'
-import { assertNoPendingGasless } from '#chains/sponsor/assertNoPendingGasless.ts'
 import type { GaslessOutcome } from '#chains/sponsor/confirmSponsoredOp.ts'
 import type { GaslessCall } from '#chains/sponsor/core/userOperation.ts'
 import { GASLESS_CHAIN, gaslessStatus } from '#chains/sponsor/gaslessStatus.ts'
@@ -9,6 +8,8 @@ import { type GaslessRequest, sendGaslessCalls } from '#chains/sponsor/sendGasle
 import { type Done, type Failure, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { isUserError, UserError } from '#lib/UserError.ts'
+import { isPasskeyAccount } from '#security/smartAccount/accountReads.ts'
+import { assertNothingRelayed, sendWithPasskey } from '#send/fee/relayedWays.ts'
 
 import { monad } from './links/escrow.ts'
 import { linkT as t } from './links/texts.ts'
@@ -26,14 +27,16 @@ export interface MonadCall extends Pick<CallStep, 'label' | 'idempotent' | 'reco
 export type MonadPayment = Done | Failure<Done>
 
 /**
- * Makes calls on Monad at the sponsor's cost where it can pay, else at the account's. The account never pays while a
- * sponsored operation can still make the same calls. Never throws.
+ * Makes calls on Monad: a passkey account with its passkey, any other at the sponsor's cost where it can pay, else at its
+ * own. The account never pays while a sponsored operation can still make the same calls. Never throws.
  */
 export function payCallsOnMonad(payer: MonadPayer, steps: readonly MonadCall[]): Promise<MonadPayment> {
   const { intent, ...once } = payer
   return payOnce(intent, async () => {
+    const calls = steps.map(({ call }) => call)
+    const address = once.account.evmAddress
+    if (await isPasskeyAccount(address)) return sendWithPasskey({ ...once, address, calls })
     if ((await gaslessStatus(GASLESS_CHAIN)).available) {
-      const calls = steps.map(({ call }) => call)
       const ended = await endOfSponsored(once, await sendGaslessCalls({ ...once, chain: monad(), calls }))
       if (ended) return ended
       report(once.onProgress, { doing: t('step.payingSelf') })
@@ -72,7 +75,7 @@ async function paySelf(payer: MonadPayer, steps: readonly MonadCall[]): Promise<
   const { account, keyring, timeoutMs, onProgress } = payer
   const chain = monad()
   try {
-    await assertNoPendingGasless(chain, account.evmAddress)
+    await assertNothingRelayed(chain, account.evmAddress)
   } catch (error) {
     return unsent(error)
   }

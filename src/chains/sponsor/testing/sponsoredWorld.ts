@@ -13,6 +13,9 @@ import { createWorld, type World } from '#world/world.ts'
 
 export const AUSD = '0x00000000eFE302BEAA2b3e6e1b18d08D69a9012a'
 
+/** Of a user operation, or of a passkey's batch. */
+const SENDER = /(?:"userOp":\{"sender"|^\{"address"(?=:"\w+","kind":"execute")):"(\w+)"/
+
 /** Stands between the wallet and the sponsor. `deliver` hands the request on, now or whenever it likes. */
 export type Meddler = (deliver: () => Promise<Response>) => Promise<Response>
 
@@ -24,14 +27,14 @@ export const losingTheAnswer: Meddler = async (deliver) => {
 }
 
 /** One world with a sponsor for a test file, behind the global `fetch`. */
-export function sponsoredWorld() {
+export function sponsoredWorld(feature: 'sponsor' | 'passkeyAccount' = 'sponsor') {
   let world: World
   const meddlers = new Map<string, Meddler[]>()
   beforeAll(async () => {
     vi.spyOn(console, 'warn').mockImplementation(() => undefined)
-    world = await createWorld({ with: ['sponsor'] })
+    world = await createWorld({ with: [feature] })
     vi.stubGlobal('fetch', (url: string, init?: RequestInit) => {
-      const sender = /"userOp":\{"sender":"(\w+)"/.exec(typeof init?.body === 'string' ? init.body : '')?.[1]
+      const sender = SENDER.exec(typeof init?.body === 'string' ? init.body : '')?.[1]
       const meddler = meddlers.get(sender ?? '')?.shift()
       return meddler ? meddler(() => world.fetch(url, { ...init, signal: null })) : world.fetch(url, init)
     })

@@ -1,0 +1,122 @@
+import type { Page } from 'playwright-core'
+import { parseEther, parseUnits } from 'viem'
+import { expect, test } from 'vitest'
+
+import { PASSKEY_ACCOUNTS } from '#world/passkeyAccount/places.ts'
+import type { World } from '#world/world.ts'
+
+import { confirmReview } from './confirmReview.ts'
+import { photograph } from './photograph.ts'
+import { removeWallet } from './removeWallet.ts'
+import { openSettings } from './simpleHome.ts'
+import { visitHome } from './visitHome.ts'
+
+const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
+const AUSD = '0x00000000eFE302BEAA2b3e6e1b18d08D69a9012a'
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
+const dollarsOf = async (world: World, owner: string) =>
+  (await world.evm('monad')).read<bigint>('Token', AUSD, 'balanceOf', [owner])
+const section = (page: Page) =>
+  page
+    .locator('section')
+    .filter({ has: page.getByRole('heading', { name: 'Passkey account' }) })
+    .last()
+
+async function turnOn(page: Page): Promise<void> {
+  await openSettings(page)
+  await section(page).scrollIntoViewIfNeeded()
+  await photograph(page, 'passkey-off')
+  await section(page).getByRole('button', { name: 'Turn on' }).click()
+  await section(page).getByRole('button', { name: 'Revoke' }).waitFor()
+}
+
+test('a passkey account pays without MON, once, although the answer of the relay is lost', async () => {
+  const { page, world } = await visitHome({
+    with: ['passkeyAccount'],
+    passkey: true,
+    holds: ({ evmAddress }) => [['monad', evmAddress, '100', 'AUSD']],
+  })
+  await turnOn(page)
+  await press(page, 'Revoke')
+  await page.getByText('This is the account’s last passkey').scrollIntoViewIfNeeded()
+  await photograph(page, 'passkey-on')
+  await press(page, 'Cancel')
+  await press(page, 'Add a device')
+  await section(page).getByRole('button', { name: 'Revoke' }).nth(1).waitFor()
+  await page.keyboard.press('Escape')
+
+  await press(page, 'Home')
+  await press(page, 'Send')
+  await page.getByLabel('Name or address').fill(MIRA)
+  for (const button of ['Next', '$20', 'Next', 'Review and sign']) await press(page, button)
+  await page.getByText('Paid by ZELVAR').waitFor()
+  expect(await page.getByRole('radio', { name: /^Passkey/ }).isChecked()).toBe(true)
+  await photograph(page, 'passkey-review')
+  const kept = page.waitForRequest('**/monad-sponsor/passkey')
+  world.fault('monad-sponsor', { on: '/passkey', status: 504 })
+  await confirmReview(page, 'Send 20 AUSD')
+  await page.getByText('It may have arrived').waitFor()
+  await world.fetch('/monad-sponsor/passkey', { method: 'POST', body: (await kept).postData() })
+  await press(page, 'Done')
+  expect(await dollarsOf(world, MIRA)).toBe(parseUnits('20', 6))
+})
+
+test('with the wallet gone, the passkey alone gets everything out on /recover', async () => {
+  const { page, world, account, origin } = await visitHome({
+    with: ['passkeyAccount'],
+    passkey: true,
+    holds: ({ evmAddress }) => [
+      ['monad', evmAddress, '100', 'AUSD'],
+      ['monad', evmAddress, '3.25'],
+    ],
+  })
+  await turnOn(page)
+  await page.keyboard.press('Escape')
+  await removeWallet(page)
+  await page.getByRole('heading', { name: 'Before you start' }).waitFor()
+  await page.goto(`${origin}/smart-account/`)
+  await page.getByRole('heading', { name: 'What a passkey account is' }).waitFor()
+  await photograph(page, 'smart-account')
+  await page.getByRole('link', { name: 'the recovery page' }).click()
+
+  const lookUp = async (address: string) => {
+    await page.getByLabel('The account’s address').fill(address)
+    await press(page, 'Look it up')
+  }
+  const send = () => press(page, 'Approve with passkey and send')
+  await lookUp(MIRA)
+  await page.getByText('That address is not a ZELVAR passkey account.').waitFor()
+  await lookUp(account.evmAddress)
+  await page.getByLabel('Send to').fill(MIRA)
+  await page.getByLabel('Amount in MON').fill('3.250000000000000001')
+  await send()
+  await page.getByText('The account doesn’t hold that much.').waitFor()
+  await press(page, 'Max')
+  await send()
+  await page.getByText('It has arrived.').waitFor()
+
+  await page.getByLabel('Another coin').fill(AUSD)
+  await press(page, 'Load')
+  await page.getByLabel('Amount in AUSD').waitFor()
+  await press(page, 'Max')
+  await photograph(page, 'recover')
+  await send()
+  await page.getByText('0 AUSD', { exact: true }).waitFor()
+  await photograph(page, 'recover-sent')
+  expect(await dollarsOf(world, MIRA)).toBe(parseUnits('100', 6))
+  const mon = await (await world.evm('monad')).ask<string>('eth_getBalance', [MIRA, 'latest'])
+  expect(BigInt(mon)).toBe(parseEther('3.25'))
+})
+
+test('an account of version 1 moves to version 2 by itself', async () => {
+  const designator = (version: 1 | 2) => `0xef0100${PASSKEY_ACCOUNTS[version].slice(2).toLowerCase()}`
+  const { page, world, account } = await visitHome({
+    with: ['passkeyAccount'],
+    before: async (home) =>
+      (await home.world.evm('monad')).ask('anvil_setCode', [home.account.evmAddress, designator(1)]),
+  })
+  await page.getByText('Account security upgraded').waitFor()
+  const monad = await world.evm('monad')
+  expect(await monad.ask('eth_getCode', [account.evmAddress, 'latest'])).toBe(designator(2))
+})

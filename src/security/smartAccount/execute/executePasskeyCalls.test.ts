@@ -1,0 +1,142 @@
+import 'fake-indexeddb/auto'
+
+import { describe, expect, test } from 'vitest'
+
+import { AUSD, losingTheAnswer, type Meddler } from '#chains/sponsor/testing/sponsoredWorld.ts'
+import type { Outcome } from '#lib/outcome.ts'
+import { readPasskeyNonce } from '#security/smartAccount/accountReads.ts'
+import { createAccountPasskey } from '#security/smartAccount/ceremonies.ts'
+import { enrolPasskeyAccount } from '#security/smartAccount/enrolPasskeyAccount.ts'
+import { passkeyWorld } from '#security/smartAccount/testing/passkeyWorld.ts'
+
+import { executePasskeyCalls, type PasskeyRequest } from './executePasskeyCalls.ts'
+import { assertNoOpenBatch } from './openBatch.ts'
+
+const { world, newPayer, newV1Payer } = passkeyWorld()
+
+async function sender(version = 2) {
+  const one = await (version === 2 ? newPayer() : newV1Payer())
+  await enrolPasskeyAccount(one.payer)
+  const send = (raw: bigint, more?: Partial<PasskeyRequest>) =>
+    executePasskeyCalls({ address: one.address, calls: [one.transfer(raw)], ...more })
+  /** The relay answers so, and keeps the batch. Answers with what submits it later. */
+  const keep = (answer: () => Response) => {
+    let submit: () => Promise<Response>
+    one.meddle(async (deliver) => ((submit = deliver), answer()))
+    return () => submit()
+  }
+  return { ...one, send, keep, sendBriefly: (raw: bigint) => send(raw, { timeoutMs: 1 }) }
+}
+
+const later = (outcome: Outcome) => (outcome.is === 'unsure' ? outcome.checkStatus() : 'was not unsure')
+const saying = (words: string) => ({ is: 'unsent', error: { message: expect.stringContaining(words) } })
+const timedOut = () => new Response('', { status: 504 })
+
+test.each([1, 2])('version %i pays with a passkey alone, again and again', async (version) => {
+  const { send, arrived } = await sender(version)
+  for (const raw of [5n, 7n, 11n]) expect(await send(raw)).toMatchObject({ is: 'done' })
+  expect(await arrived()).toBe(23n)
+})
+
+test('a passkey that was never enrolled is not offered, and is refused where any may answer', async () => {
+  const { send, address, arrived } = await sender()
+  await createAccountPasskey(address)
+  expect(await send(3n, { allowed: [] })).toMatchObject(saying('That passkey is not enrolled'))
+  expect(await send(5n)).toMatchObject({ is: 'done' })
+  expect(await arrived()).toBe(5n)
+})
+
+test('the contract refuses a batch that was changed or is sent again', async () => {
+  const { send, address, friend, arrived } = await sender()
+  await send(5n)
+  const real = globalThis.fetch
+  let body = ''
+  globalThis.fetch = (url, init) => {
+    if (typeof init?.body !== 'string' || !init.body.includes('"execute"')) return real(url, init)
+    body = init.body
+    return Promise.resolve(timedOut())
+  }
+  await send(7n, { timeoutMs: 1 }).finally(() => (globalThis.fetch = real))
+  const post = async (text: string) =>
+    (await world().fetch('/monad-sponsor/passkey', { method: 'POST', body: text })).status
+  const redirected = body.replace(friend.slice(2).toLowerCase(), AUSD.slice(2))
+  const prolonged = body.replace(/"deadline":"/, '$&1')
+  expect([await post(redirected), await post(prolonged), await post(body), await post(body)]).toEqual([
+    422, 422, 200, 422,
+  ])
+  expect([await arrived(), await readPasskeyNonce(address)]).toEqual([12n, 2n])
+})
+
+describe('a relay that fails after the passkey has signed', () => {
+  const sayingNo: Meddler = async (deliver) => {
+    await deliver()
+    return Response.json({ sponsored: false, error: 'budget used up' })
+  }
+  test.each([
+    ['loses its answer', losingTheAnswer],
+    ['says no', sayingNo],
+  ])('%s after it has paid: the payment is done', async (_, meddler) => {
+    const { send, meddle, arrived } = await sender()
+    meddle(meddler)
+    expect(await send(5n)).toMatchObject({ is: 'done', hash: expect.stringMatching(/^0x\w{64}$/) })
+    expect(await arrived()).toBe(5n)
+  })
+
+  test.each<[string, Outcome['is'], () => Response]>([
+    ['times out', 'unsure', timedOut],
+    ['answers with a page', 'unsure', () => new Response('<html>')],
+    ['says ok with a server error', 'unsure', () => Response.json({ ok: true }, { status: 500 })],
+    ['says ok with a refusal', 'unsent', () => Response.json({ ok: true }, { status: 429 })],
+    ['does not sponsor', 'unsent', () => Response.json({ sponsored: false })],
+  ])('%s: it is %s, and of it and its retry one lands', async (_, is, answer) => {
+    const { send, sendBriefly, keep, address, arrived } = await sender()
+    const submit = keep(answer)
+    expect(await sendBriefly(5n)).toMatchObject({ is })
+    await expect(assertNoOpenBatch(address)).rejects.toThrow('can still run')
+    expect(await send(5n)).toMatchObject({ is: 'done' })
+    await submit()
+    expect(await arrived()).toBe(5n)
+    await assertNoOpenBatch(address)
+  })
+
+  test('names another successful transaction: that is not this payment', async () => {
+    const { send, keep } = await sender()
+    const { hash: txHash } = (await send(3n)) as { hash: string }
+    const submit = keep(() => Response.json({ sponsored: true, txHash }))
+    const outcome = await send(5n, { timeoutMs: 1 })
+    expect(await later(outcome)).toBeUndefined()
+    const { txHash: hash } = (await (await submit()).json()) as { txHash: string }
+    for (let block = 0; block < 5; block++) await world().mine('monad')
+    expect(await later(outcome)).toEqual({ is: 'done', hash })
+  })
+
+  test('submits it unseen: the next payment is stopped once', async () => {
+    const { send, sendBriefly, keep, arrived } = await sender()
+    const submit = keep(timedOut)
+    await sendBriefly(5n)
+    await submit()
+    expect(await send(5n)).toMatchObject(saying('went through'))
+    expect(await arrived()).toBe(5n)
+    expect(await send(5n)).toMatchObject({ is: 'done' })
+  })
+
+  test('submits the first try in place of the retry: the retry says so', async () => {
+    const { send, sendBriefly, keep, meddle, arrived } = await sender()
+    const submit = keep(timedOut)
+    await sendBriefly(5n)
+    meddle(submit)
+    expect(await send(7n)).toMatchObject(saying('went through'))
+    expect(await arrived()).toBe(5n)
+  })
+
+  test('keeps it past its deadline: nothing was sent, and the account may pay itself', async () => {
+    const { sendBriefly, keep, address, arrived } = await sender()
+    const submit = keep(timedOut)
+    const outcome = await sendBriefly(5n)
+    await world().advance(700_000)
+    await submit()
+    expect(await later(outcome)).toMatchObject(saying('ran out'))
+    await assertNoOpenBatch(address)
+    expect(await arrived()).toBe(0n)
+  })
+})

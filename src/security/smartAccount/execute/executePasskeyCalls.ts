@@ -1,0 +1,121 @@
+import { getAddress } from 'viem'
+
+import type { Hex } from '#lib/encoding/hex.ts'
+import { type OnProgress, type Outcome, report, unsent } from '#lib/outcome.ts'
+import { payOnce } from '#lib/payOnce.ts'
+import { UserError } from '#lib/UserError.ts'
+import { withLock } from '#lib/withLock.ts'
+import {
+  type AccountPasskey,
+  passkeyAccountVersion,
+  readAccountPasskeys,
+  readHead,
+  readPasskeyNonce,
+} from '#security/smartAccount/accountReads.ts'
+import { assertAccountPasskey } from '#security/smartAccount/ceremonies.ts'
+import type { Call } from '#security/smartAccount/core/accountAbi.ts'
+import {
+  type ExecuteParams,
+  passkeyCallDeadline,
+  passkeyCallsDigest,
+} from '#security/smartAccount/core/digests.ts'
+import { findSigningPasskey } from '#security/smartAccount/core/recoverP256Key.ts'
+import { toWebAuthnAuth } from '#security/smartAccount/core/webAuthn.ts'
+import { accountAuthorityRecords } from '#security/smartAccount/passkeyAuthorities.ts'
+import { sponsorRelayPost } from '#security/smartAccount/passkeyRelay.ts'
+import { smartAccountT as t } from '#security/smartAccount/texts.ts'
+
+import { followBatch } from './followBatch.ts'
+import { openBatch } from './openBatch.ts'
+import { type SignedBatch, signedBatches } from './signedBatches.ts'
+
+export interface PasskeyRequest {
+  readonly address: string
+  /** They run as one batch: all or none. */
+  readonly calls: readonly (Pick<Call, 'to'> & Partial<Call>)[]
+  /** Credential ids; an empty list lets any passkey answer. By default the enrolled ones that this device knows. */
+  readonly allowed?: readonly string[]
+  /** What the person confirmed: it is paid once, however often it is sent. */
+  readonly intent?: object
+  /** How long a transaction that the relay names is waited for; a minute by default. */
+  readonly timeoutMs?: number
+  readonly onProgress?: OnProgress | undefined
+}
+
+/** For this long a nonce that we saw used counts more than what a node says. */
+const LAG_MS = 60_000
+
+/** The pipeline of calls that a passkey signs and the relay pays for. It needs no wallet, and never throws. */
+export function executePasskeyCalls(request: PasskeyRequest): Promise<Outcome> {
+  const lock = `zelvar-passkey-calls:${request.address.toLowerCase()}`
+  return payOnce(request.intent, () => withLock(lock, () => run(request)))
+}
+
+async function run(request: PasskeyRequest): Promise<Outcome> {
+  const { timeoutMs = 60_000, onProgress } = request
+  const calls = request.calls.map(({ to, value = 0n, data = '0x' }) => ({ to, value, data }))
+  let signed: Awaited<ReturnType<typeof signAndStore>>
+  try {
+    signed = await signAndStore(request, calls)
+  } catch (error) {
+    return unsent(error)
+  }
+  report(onProgress, { step: 'broadcasting', doing: t('step.paying') })
+  const answer = await sponsorRelayPost('/passkey', signed.body)
+  report(onProgress, { step: 'waiting' })
+  const outcome = await followBatch(signed.batch, calls, answer, timeoutMs)
+  if (outcome.is === 'done') report(onProgress, { hash: outcome.hash, landed: outcome.hash })
+  return outcome
+}
+
+/** Throws only while no signature has left the device. */
+async function signAndStore({ address, allowed, onProgress }: PasskeyRequest, calls: readonly Call[]) {
+  const account = getAddress(address)
+  report(onProgress, { step: 'preparing', doing: t('step.reading') })
+  const version = await passkeyAccountVersion(account)
+  if (version === 0) throw new UserError(t('err.notPasskeyAccount'))
+  const open = await openBatch(account)
+  const [nonce, keys, head] = await Promise.all([
+    // With the nonce of a batch that is still open, at most one of the two can run.
+    open?.nonce ?? nextBatchNonce(account),
+    readAccountPasskeys(account),
+    readHead().catch(() => undefined),
+  ])
+  if (keys.length === 0) throw new UserError(t('err.noPasskeys'))
+  const params: ExecuteParams =
+    version === 2 ? { version, deadline: passkeyCallDeadline(Date.now() / 1000, head?.time) } : { version }
+  const deadline = params.version === 2 ? params.deadline : undefined
+
+  const offered = allowed ?? (await enrolledCredentials(account, keys))
+  report(onProgress, { step: 'signing', doing: t('step.approve') })
+  const assertion = await assertAccountPasskey(passkeyCallsDigest(calls, nonce, account, params), offered)
+  const key = findSigningPasskey(assertion, keys)
+  if (!key) throw new UserError(t('err.otherPasskey'))
+  const auth = toWebAuthnAuth(assertion)
+
+  const sinceBlock = open?.sinceBlock ?? head?.block
+  const batch: SignedBatch = { account, nonce, deadline, r: auth.r, atMs: Date.now(), sinceBlock }
+  await signedBatches(account).add(batch)
+  const body = {
+    address: account,
+    kind: 'execute',
+    keyId: key.keyId,
+    calls: calls.map((call) => ({ ...call, value: String(call.value) })),
+    auth,
+    deadline: deadline?.toString(),
+  }
+  return { batch, body }
+}
+
+async function nextBatchNonce(account: Hex): Promise<bigint> {
+  const [counted, batches] = await Promise.all([readPasskeyNonce(account), signedBatches(account).read()])
+  const last = batches.find(({ settledAtMs = 0 }) => Date.now() - settledAtMs < LAG_MS)
+  return last && last.nonce >= counted ? last.nonce + 1n : counted
+}
+
+/** The device also has records of passkeys that were revoked, or made and never enrolled. */
+async function enrolledCredentials(account: Hex, keys: readonly AccountPasskey[]): Promise<string[]> {
+  return (await accountAuthorityRecords(account))
+    .filter((record) => keys.some(({ keyId }) => keyId === record.keyId))
+    .map(({ credentialId }) => credentialId)
+}

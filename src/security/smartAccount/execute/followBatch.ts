@@ -1,0 +1,79 @@
+import { isHash } from 'viem'
+
+import { activeChain } from '#chains/activeChain.ts'
+import { readReceipt } from '#chains/evm/readReceipt.ts'
+import { EvmTxRevertedError } from '#chains/errors.ts'
+import type { SponsorAnswer } from '#chains/sponsor/askSponsor.ts'
+import { asText } from '#lib/asValue.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { type Outcome, type Settled, unsent, withFate } from '#lib/outcome.ts'
+import { pollUntil } from '#lib/poll.ts'
+import { UserError } from '#lib/UserError.ts'
+import type { Call } from '#security/smartAccount/core/accountAbi.ts'
+import { smartAccountT as t } from '#security/smartAccount/texts.ts'
+
+import { type BatchFate, lookAtBatch } from './lookAtBatch.ts'
+import { type SignedBatch, signedBatches } from './signedBatches.ts'
+
+/** Time for a node to catch up. Even a refusal may answer the browser's repetition of a request that went through. */
+const UNNAMED_TIMEOUT_MS = 3000
+
+/** How a batch ends once the relay has it. The hash of "unsure" is empty unless the relay named a transaction. */
+export async function followBatch(
+  batch: SignedBatch,
+  calls: readonly Call[],
+  answer: SponsorAnswer,
+  timeoutMs: number,
+): Promise<Outcome> {
+  const txHash = asText(answer.body['txHash'])
+  const named = isHash(txHash) ? txHash : undefined
+  const look = () => lookAtBatch(batch, named)
+  const settle = (fate: BatchFate) => settledBy(fate, batch, calls).catch(() => undefined)
+  // The rounds only look: one that outlives the wait must not mark as told what nobody hears.
+  const final = await pollUntil(() => look().then((fate) => ('hash' in fate ? fate : undefined)), {
+    everyMs: ({ rounds }) => Math.min(400 * rounds, 3000),
+    timeoutMs: named ? timeoutMs : Math.min(timeoutMs, UNNAMED_TIMEOUT_MS),
+  })
+  const fate = final ?? (await look())
+  const settled = await settle(fate)
+  if (settled) return settled
+  // The batch stays stored all the same: a relay that says no still holds the signature.
+  if (!named && fate.is === 'open' && isRefusal(answer))
+    return unsent(answer.failure ?? new UserError(t('err.notRelayed')))
+  const error = withFate(new UserError(t('err.mayLand'), { cause: answer.failure }), 'unsure')
+  return { is: 'unsure', hash: named ?? '', error, pending: false, checkStatus: () => look().then(settle) }
+}
+
+/** A plain no. A server error, a timeout or an unreadable reply says nothing about what the relay did. */
+function isRefusal({ status = 500, body }: SponsorAnswer): boolean {
+  if (status >= 500 || status === 408) return false
+  return status >= 400 || body['sponsored'] === false || body['ok'] === false
+}
+
+async function settledBy(
+  fate: BatchFate,
+  batch: SignedBatch,
+  calls: readonly Call[],
+): Promise<Settled | undefined> {
+  if (fate.is === 'expired') return unsent(new UserError(t('err.expired')))
+  if (!('hash' in fate)) return undefined
+  const { hash } = fate
+  const reverted = {
+    is: 'reverted',
+    hash,
+    error: withFate(new EvmTxRevertedError(hash), 'reverted'),
+  } as const
+  if (fate.is === 'reverted') return reverted
+  const isDone = fate.is === 'landed' && (await hadEffect(hash, batch.account, calls))
+  await signedBatches(batch.account).settle(batch.nonce)
+  if (fate.is === 'landed') return isDone ? { is: 'done', hash } : reverted
+  return unsent(
+    new UserError(t('err.earlierLanded', { hash: hash.slice(0, 10) }), { code: 'earlier-landed' }),
+  )
+}
+
+/** The contract doesn't notice a token that answers a transfer with false. */
+async function hadEffect(hash: Hex, from: Hex, [call, ...more]: readonly Call[]): Promise<boolean> {
+  if (!call || more.length > 0) return true
+  return (await readReceipt(activeChain('monad'), hash, { ...call, from })).hadEffect
+}
