@@ -13,6 +13,7 @@ export const FEATURES = {
   mail: () => import('./mail/setUp.ts'),
   near: () => import('./near/setUp.ts'),
   nadFun: () => import('./nadFun/setUp.ts'),
+  passkeyAccount: () => import('./passkeyAccount/setUp.ts'),
   pumpFun: () => import('./pumpFun/setUp.ts'),
   reputation: () => import('./reputation/setUp.ts'),
   riskyTokens: () => import('./riskyTokens/setUp.ts'),

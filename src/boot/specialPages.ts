@@ -3,6 +3,7 @@
 import type { ComponentType } from 'react'
 
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
+import { RECOVER_ROUTE, SMART_ACCOUNT_ROUTE } from '#config/deployment/passkeyPages.ts'
 import { PAY_ROUTE } from '#config/deployment/payLinks.ts'
 
 export interface SpecialPage {
@@ -19,6 +20,16 @@ export const atPath =
 
 /** The first that fits is shown instead of the wallet. A feature adds its page as a line. */
 const SPECIAL_PAGES: readonly SpecialPage[] = [
+  {
+    isAt: atPath(SMART_ACCOUNT_ROUTE),
+    Page: lazyScreen(() =>
+      import('#security/smartAccount/screens/SmartAccountLearn.tsx').then((file) => file.SmartAccountLearn),
+    ),
+  },
+  {
+    isAt: atPath(RECOVER_ROUTE),
+    Page: lazyScreen(() => import('#security/smartAccount/screens/Recover.tsx').then((file) => file.Recover)),
+  },
   {
     isAt: atPath(PAY_ROUTE),
     Page: lazyScreen(() => import('#send/pay/page/PayPage.tsx').then((file) => file.PayPage)),

@@ -4,6 +4,7 @@ import type { ComponentType } from 'react'
 
 import type { PanelId } from '#app/navigation/PanelId.ts'
 import { PasskeyBackupSection } from '#security/passkeys/PasskeyBackupSection.tsx'
+import { PasskeyAccountsSection } from '#security/smartAccount/screens/PasskeyAccountsSection.tsx'
 
 import type { SectionProps } from './SectionProps.ts'
 import { AboutSection } from './sections/AboutSection.tsx'
@@ -35,6 +36,7 @@ export const SECTIONS: readonly SettingsSection[] = [
   { id: 'privacy', Draw: PrivacySection },
   { id: 'safety', Draw: SafetySection },
   { id: 'passkeyBackup', Draw: PasskeyBackupSection },
+  { id: 'passkeyAccount', Draw: PasskeyAccountsSection },
   { id: 'saved', Draw: SavedSection },
   { id: 'sites', Draw: SitesSection },
   { id: 'gasless', Draw: GaslessUndoSection },
