@@ -20,8 +20,10 @@ export const FEATURES = {
   routes: () => import('./routes/setUp.ts'),
   sponsor: () => import('./sponsor/setUp.ts'),
   stocks: () => import('./stocks/setUp.ts'),
+  testSite: () => import('./testSite/setUp.ts'),
   traps: () => import('./traps/setUp.ts'),
   uniswapV2: () => import('./uniswapV2/setUp.ts'),
+  walletConnect: () => import('./walletConnect/setUp.ts'),
 }
 
 export type FeatureName = keyof typeof FEATURES

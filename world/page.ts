@@ -53,7 +53,7 @@ button.main { width: 100%; min-height: 54px; margin: 16px 0; background: #624fc4
 a { color: var(--light); }
 :focus-visible { outline: 2px solid var(--light); outline-offset: 2px; }
 summary { padding: 12px 0; cursor: pointer; color: var(--light); }
-[role=status] { padding: 16px; border-radius: 16px; background: var(--pane); color: var(--ink); white-space: pre-line; }
+[role=status] { padding: 16px; border-radius: 16px; background: var(--pane); color: var(--ink); white-space: pre-line; overflow-wrap: anywhere; }
 [role=status]:empty { display: none; }
 .pair { display: flex; gap: 12px; align-items: end; }
 .pair > * { flex: 1; }

@@ -2,7 +2,7 @@ import { followAddressBook } from '#app/contacts/useAddressBookStore.ts'
 import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { extensionRuntime } from '#app/session/platform/extensionRuntime.ts'
 import { callPlugin, isAndroidApp } from '#app/session/platform/nativeShell.ts'
-import { onAccountRemoved } from '#app/session/sessionHooks.ts'
+import { onAccountRemoved, onWipe } from '#app/session/sessionHooks.ts'
 import { keepInstallPrompt } from '#shell/install/installPrompt.ts'
 import { followKeyboard } from '#app/ui/followKeyboard.ts'
 import { preloadMotion } from '#app/ui/motion/loadMotion.ts'
@@ -11,7 +11,9 @@ import { watchClipboard } from '#app/ui/secureCopy.ts'
 import { installSwipeToClose } from '#app/ui/swipeToClose.ts'
 import { followAlgorandTypes } from '#chains/algorandType.ts'
 import { appKeys } from '#config/storageKeys/app.ts'
+import { guardKeys } from '#config/storageKeys/guard.ts'
 import { kvStore } from '#lib/kvStore.ts'
+import { readLocalFlag } from '#lib/localFlag.ts'
 
 import { followPrivacy } from './followPrivacy.ts'
 import { keepAppFresh } from './keepAppFresh.ts'
@@ -31,13 +33,19 @@ export async function startUp(build: string, isWallet: boolean): Promise<void> {
     void import('./nativePasskeyBridge.ts').then((file) => file.installNativePasskeyBridge())
     void import('#app/session/platform/forgetOnPhone.ts').then((file) => file.forgetOnPhone())
   }
-  if (extensionRuntime())
+  if (extensionRuntime()) {
     void import('#app/session/platform/popupSession.ts').then((file) => file.watchExtensionPopupSession())
+    void import('#extension/endSitesOnWipe.ts').then((file) => file.endSitesOnWipe())
+  }
   keepInstallPrompt()
   keepAppFresh()
   followAddressBook()
   followAlgorandTypes()
   onAccountRemoved(async ({ id }) => (await import('#chains/evm/sentLedger.ts')).forgetAccount(id))
+  onWipe(async () => {
+    if (readLocalFlag(guardKeys.hasWcSessions))
+      await (await import('#guard/walletConnect/walletConnect.ts')).endAllSessions()
+  })
   followPrivacy()
   void useLocaleStore.getState().init()
   // A page beside the wallet keeps nothing of what it fetched.

@@ -8,6 +8,19 @@ export async function withLock<T>(name: string, work: () => Promise<T>): Promise
   return locks ? ((await locks.request(name, work)) as T) : inProcess(name, work)
 }
 
+/**
+ * Takes the lock away from whoever holds it, and keeps it until the returned function is called or another tab does the
+ * same, which calls `onLost`.
+ */
+export function takeOverLock(name: string, onLost: () => void): () => void {
+  let release = (): void => undefined
+  const held = new Promise<void>((resolve) => (release = resolve))
+  platformLocks()
+    ?.request(name, { steal: true }, () => held)
+    .catch(onLost)
+  return release
+}
+
 /** Whether anybody holds the lock right now. */
 export async function isLockHeld(name: string): Promise<boolean> {
   const locks = platformLocks()

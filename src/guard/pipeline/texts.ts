@@ -18,6 +18,8 @@ export const { t } = defineDictionary({
     'perm.confirmAddress': 'Confirm that you have checked the site’s address.',
     notSaved:
       'The request went through, but this device couldn’t save the site’s permissions and spending. They hold only until this page closes.',
+    endNotSaved:
+      'The site is disconnected, but this device couldn’t save that. Revoke it in Settings if it is still listed there later.',
     'refuse.stillChecking': 'ZELVAR is still checking this request. Try again in a moment.',
     'refuse.reputation': "This site failed ZELVAR's reputation check and you didn't confirm it.",
     'refuse.notText': "This app sent a message that isn't text, so ZELVAR won't sign it.",
@@ -62,6 +64,7 @@ export const { t } = defineDictionary({
     'perm.previewFailed': '预览失败（{error}）。',
     'perm.confirmAddress': '确认你已核对这个网站的地址。',
     notSaved: '请求已完成，但本设备没能保存这个网站的权限和已用额度，它们只在本页面关闭前有效。',
+    endNotSaved: '网站已断开，但本设备没能保存这个更改。如果之后设置里还有它，在那里取消授权。',
     'refuse.stillChecking': '还在检查这次请求，稍后再试。',
     'refuse.reputation': '这个网站没有通过信誉检查，你也没有确认。',
     'refuse.notText': '网站发来的消息不是文字，不会签名。',
@@ -106,6 +109,8 @@ export const { t } = defineDictionary({
     'perm.confirmAddress': 'サイトのアドレスを確認して、チェックを入れてください。',
     notSaved:
       '要求は完了しましたが、サイトの権限と使用額をこの端末に保存できませんでした。このページを閉じるまでだけ有効です。',
+    endNotSaved:
+      'サイトとの接続は解除しましたが、この端末に保存できませんでした。あとで設定に残っていたら、許可を取り消してください。',
     'refuse.stillChecking': 'まだこの要求を確認しています。少し待ってからお試しください。',
     'refuse.reputation': 'このサイトは評判の確認に通らず、チェックも入っていません。',
     'refuse.notText': 'テキストではないメッセージのため、署名しません。',
@@ -152,6 +157,8 @@ export const { t } = defineDictionary({
     'perm.confirmAddress': '사이트 주소를 확인했다고 표시해 주세요.',
     notSaved:
       '요청은 처리됐지만 사이트 권한과 사용 금액을 이 기기에 저장하지 못했어요. 이 페이지를 닫을 때까지만 유지돼요.',
+    endNotSaved:
+      '사이트 연결은 끊었지만 이 기기에 저장하지 못했어요. 나중에 설정에 남아 있으면 권한을 취소해 주세요.',
     'refuse.stillChecking': '아직 이 요청을 확인하고 있어요. 잠시 후 다시 시도해 주세요.',
     'refuse.reputation': '이 사이트는 평판 확인을 통과하지 못했고 확인 표시도 없어요.',
     'refuse.notText': '텍스트가 아닌 메시지라서 서명하지 않아요.',

@@ -80,6 +80,7 @@ export const { useT: useDappT } = defineDictionary({
     'shared.checking': 'Checking…',
     'shared.working': 'Working…',
     'shared.revoke': 'Revoke',
+    'shared.disconnect': 'Disconnect',
     'perms.title': 'Site permissions',
     'perms.intro':
       'What each connected site may ask for without your password. A site at “{viewOnly}” moves nothing without it.',
@@ -177,6 +178,7 @@ export const { useT: useDappT } = defineDictionary({
     'shared.checking': '正在检查…',
     'shared.working': '正在处理…',
     'shared.revoke': '取消授权',
+    'shared.disconnect': '断开',
     'perms.title': '网站权限',
     'perms.intro': '每个已连接的网站不用密码能请求什么。“{viewOnly}”的网站不输入密码就动不了资金。',
     'perms.defaultsTitle': '新网站的默认权限',
@@ -273,6 +275,7 @@ export const { useT: useDappT } = defineDictionary({
     'shared.checking': '確認中…',
     'shared.working': '処理中…',
     'shared.revoke': '許可を取り消す',
+    'shared.disconnect': '接続を解除',
     'perms.title': 'サイトの権限',
     'perms.intro':
       '接続したサイトがパスワードなしで要求できることです。「{viewOnly}」のサイトは、パスワードなしでは何も動かせません。',
@@ -372,6 +375,7 @@ export const { useT: useDappT } = defineDictionary({
     'shared.checking': '확인 중…',
     'shared.working': '처리 중…',
     'shared.revoke': '권한 취소',
+    'shared.disconnect': '연결 끊기',
     'perms.title': '사이트 권한',
     'perms.intro':
       '연결된 사이트가 비밀번호 없이 요청할 수 있는 범위예요. “{viewOnly}” 사이트는 비밀번호 없이는 아무것도 옮기지 못해요.',

@@ -1,7 +1,11 @@
+import { revokeExtensionSite } from '#guard/extension/extensionSites.ts'
 import { type Disconnects, SitePermissionsSection } from '#guard/screens/SitePermissionsSection.tsx'
 
-/** A transport adds its line here, loaded lazily. */
-const DISCONNECTS: Disconnects = {}
+const DISCONNECTS: Disconnects = {
+  wc: async (topic) => (await import('#guard/walletConnect/walletConnect.ts')).disconnect(topic),
+  app: async (origin) => (await import('#guard/browser/disconnectOrigin.ts')).disconnectOrigin(origin),
+  ext: revokeExtensionSite,
+}
 
 export function SitesSection() {
   return <SitePermissionsSection disconnects={DISCONNECTS} />

@@ -1,3 +1,4 @@
+import { hasInAppBrowser } from '#app/session/platform/nativeShell.ts'
 import { ApprovalOverlay } from '#guard/screens/ApprovalOverlay.tsx'
 import type { LinkReader, RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
@@ -12,6 +13,19 @@ const siteConnection: LinkReader = (address) => {
 }
 
 export const wiring: RoomWiring = {
+  panels: {
+    approvals: {
+      load: () => import('#guard/approvals/ApprovalsPanel.tsx').then((file) => file.ApprovalsPanel),
+    },
+    monadapps: { load: () => import('#guard/apps/MonadAppsPanel.tsx').then((file) => file.MonadAppsPanel) },
+    connect: {
+      load: () => import('#guard/walletConnect/ConnectPanel.tsx').then((file) => file.ConnectPanel),
+    },
+    browser: {
+      available: hasInAppBrowser,
+      load: () => import('#guard/browser/DappBrowserPanel.tsx').then((file) => file.DappBrowserPanel),
+    },
+  },
   overlays: [{ load: async () => ApprovalOverlay }],
   links: [siteConnection],
 }

@@ -4,6 +4,7 @@
 interface ShellBridge {
   isNativePlatform: () => boolean
   getPlatform: () => string
+  isPluginAvailable?: (plugin: string) => boolean
   nativePromise: (plugin: string, method: string, options?: object) => Promise<unknown>
   /** For what answers more than once, and for what never answers. Gives the id of the callback. */
   nativeCallback: (
@@ -33,6 +34,9 @@ export function isAndroidApp(): boolean {
     return false
   }
 }
+
+export const hasInAppBrowser = (): boolean =>
+  isAndroidApp() && bridge()?.isPluginAvailable?.('DappBrowser') === true
 
 /** The plugin's answer. Rejects outside the shell, and with the plugin's own `code` where it has one. */
 export async function callPlugin(plugin: string, method: string, options: object = {}): Promise<unknown> {

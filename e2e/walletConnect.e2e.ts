@@ -1,0 +1,78 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+
+import { barriersOn } from './barriers.ts'
+import { PASSWORD } from './newWallet.ts'
+import { photograph } from './photograph.ts'
+import { removeWallet } from './removeWallet.ts'
+import { visitHome } from './visitHome.ts'
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+
+async function unlock(page: Page): Promise<void> {
+  await page.locator('input[type=password]').fill(PASSWORD)
+  await page.keyboard.press('Enter')
+}
+
+test('a site connects by its link and is paid once, though the answer is lost and the wallet moves to another tab', async () => {
+  const { page, tab, world, account } = await visitHome({
+    with: ['testSite', 'walletConnect'],
+    holds: ({ evmAddress }) => [['monad', evmAddress, '25']],
+  })
+  const site = await tab('/x/site')
+  const heard = () => site.getByRole('status').innerText()
+  await press(site, 'Connect with WalletConnect')
+  await expect.poll(heard).toBe('Waiting for the wallet…')
+  const uri = await site.getByLabel('Link for the wallet').inputValue()
+
+  await press(page, 'Everything')
+  expect(await page.getByRole('button', { name: /^Browser/ }).count()).toBe(0)
+  await page.getByRole('button', { name: /^Connect a site/ }).click()
+  await page.getByLabel('The site’s link').fill(uri)
+  await press(page, 'Connect')
+  const sheet = page.getByRole('dialog').filter({ hasText: 'Requested by' })
+  await sheet.getByText('Verified', { exact: true }).waitFor()
+  await photograph(page, 'wc-proposal')
+  await sheet.getByRole('radio', { name: /^Daily limit/ }).click()
+  await sheet.getByRole('button', { name: 'Connect', exact: true }).click()
+  await expect.poll(heard).toBe(`Connected as ${account.evmAddress}`)
+  await page.getByRole('group', { name: 'Lantern shop' }).waitFor()
+  expect(await barriersOn(page)).toEqual([])
+  await photograph(page, 'wc-connected')
+  await photograph(site, 'test-site')
+
+  await press(site, 'Log in again')
+  await sheet
+    .getByText(/bank\.example/)
+    .first()
+    .waitFor()
+  await press(page, 'Reject')
+  await expect.poll(heard).toBe('Error 5000: User rejected.')
+
+  await press(site, 'Pay 1 MON')
+  await sheet.waitFor()
+  world.feature('walletConnect').refusePublishing(true)
+  await press(page, 'Approve')
+  const payments = () => world.requests.filter(({ body }) => body.includes('eth_sendRawTransaction')).length
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('zelvar-wc-approved'))).toContain('result')
+
+  // A link opens a tab of its own. That tab takes the sessions over, and finds the request unanswered.
+  await page.close()
+  world.feature('walletConnect').refusePublishing(false)
+  const second = await tab('/wc?uri=wc:broken')
+  await unlock(second)
+  await second.getByText('A site sent you here with this link.').waitFor()
+  await expect.poll(heard).toMatch(/^Pay 1 MON: "0x[0-9a-f]{64}"$/)
+  expect(payments()).toBe(1)
+  await press(second, 'Connect')
+  await second.getByText('That link didn’t connect.').waitFor()
+
+  const third = await tab('/wc?uri=wc:broken')
+  await unlock(third)
+  await second.getByText('WalletConnect now runs in another tab.').waitFor()
+  await second.close()
+
+  // From the lock screen, where the kit isn't loaded.
+  await removeWallet(third)
+  await expect.poll(heard).toBe('The wallet has disconnected.')
+})

@@ -1,0 +1,221 @@
+import 'fake-indexeddb/auto'
+
+import { ed25519 } from '@noble/curves/ed25519.js'
+import { getBase58Decoder, getBase58Encoder, getTransactionDecoder } from '@solana/kit'
+import { type Hex, recoverMessageAddress, toHex } from 'viem'
+import { createSiweMessage } from 'viem/siwe'
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest'
+
+import { sessionHooks } from '#app/session/sessionHooks.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { walletConnect } from '#config/deployment/connections.ts'
+import { acknowledgeReputation, setConnectChoice } from '#guard/permissions/resolutions.ts'
+import { grantOf } from '#guard/permissions/sitePermissions.ts'
+import { approveSiteCall, rejectSiteCall } from '#guard/pipeline/sitePipeline.ts'
+import { useSiteQueue } from '#guard/pipeline/useSiteQueue.ts'
+import { SOL, build, paySol, someone } from '#guard/solana/testing/transactions.ts'
+import { nextOnSheet } from '#guard/testing/nextOnSheet.ts'
+import { sitesWorld } from '#guard/testing/sitesWorld.ts'
+import { kvStore } from '#lib/kvStore.ts'
+import { type SiteIdentity, openSiteClient } from '#world/walletConnect/siteClient.ts'
+
+import { useWalletConnect } from './useWalletConnect.ts'
+import { disconnect, endAllSessions, init, pair } from './walletConnect.ts'
+
+const here = sitesWorld(['walletConnect'])
+const SHOP = 'https://shop.example'
+const STRANGER = '0x1111111254EEB25477B68fb85Ed929f73A960582'
+
+let worldOrigin = ''
+beforeAll(async () => {
+  worldOrigin = (await here.world.listen()).origin
+  walletConnect.relayUrl = `${worldOrigin.replace('http', 'ws')}/x/wc-relay`
+})
+beforeEach(init)
+afterEach(async () => {
+  await endAllSessions()
+  await kvStore.clear()
+})
+
+const queue = () => useSiteQueue.getState().queue
+/** What the site hears, also when that is an error. */
+const settled = (asked: Promise<unknown>) => asked.catch((error: unknown) => error)
+
+async function propose(differences: Partial<SiteIdentity> = {}, chains = ['eip155:8453'], solana = true) {
+  const identity = { name: 'Shop', claims: SHOP, verdict: { origin: SHOP }, ...differences }
+  const { client, propose, close } = await openSiteClient(worldOrigin, identity)
+  onTestFinished(close)
+  const { uri, session } = await propose(chains, solana)
+  const answer = settled(session)
+  await pair(` ${uri} `)
+  return { client, identity, session, answer, proposal: await nextOnSheet() }
+}
+
+async function connect(differences?: Partial<SiteIdentity>) {
+  const { proposal, session, ...site } = await propose(differences)
+  setConnectChoice(proposal.id, {
+    level: 'full',
+    dailyCapUsd: 200,
+    allowApprovals: true,
+    onlyChain: undefined,
+  })
+  await approveSiteCall(proposal.id)
+  const { request, ...rest } = await session
+  return { ...site, ...rest, ask: (method: string, params: unknown) => settled(request(method, params)) }
+}
+
+const approveNext = async () => approveSiteCall((await nextOnSheet()).id)
+
+test('a session stays with the account that opened it, also through a lock', async () => {
+  const { account, other } = here
+  const site = await connect()
+  expect(useWalletConnect.getState().sessions).toMatchObject([
+    { topic: site.topic, name: 'Shop', url: SHOP, evm: account.evmAddress, solana: account.solanaAddress },
+  ])
+  expect(grantOf(`wc|${site.topic}`)).toMatchObject({ origin: SHOP, originVerified: true, level: 'full' })
+  expect(JSON.stringify(await kvStore.get('zelvar-wc:wc@2:client:0.3//session'))).toContain(site.topic)
+
+  useWalletStore.setState({ status: 'locked', accounts: [], account: null })
+  const signature = site.ask('personal_sign', [account.evmAddress, toHex('hello')])
+  await expect
+    .poll(async () => JSON.stringify(await kvStore.get('zelvar-wc:wc@2:client:0.3//request')))
+    .toContain(toHex('hello'))
+  useWalletStore.setState({ status: 'unlocked', accounts: [account, other], account: other })
+  await approveNext()
+  const signer = await recoverMessageAddress({ message: 'hello', signature: (await signature) as Hex })
+  expect(signer).toBe(account.evmAddress)
+})
+
+test('Solana’s messages and signatures travel in base58', async () => {
+  const site = await connect()
+  await here.world.fund('solana', site.solana, '2')
+  const bytes = (text: string) => Uint8Array.from(getBase58Encoder().encode(text))
+  const isSigned = async (answer: Promise<unknown>, message: Uint8Array) => {
+    await approveNext()
+    const { signature } = (await answer) as { signature: string }
+    return ed25519.verify(bytes(signature), message, bytes(site.solana))
+  }
+
+  const hello = new TextEncoder().encode('hello')
+  const message = getBase58Decoder().decode(hello)
+  expect(await isSigned(site.ask('solana_signMessage', { message, pubkey: site.solana }), hello)).toBe(true)
+  const owner = site.solana as ReturnType<typeof someone>
+  const payment = build(owner, [paySol(owner, someone(), SOL / 10n)])
+  const answer = site.ask('solana_signTransaction', { transaction: payment.transaction })
+  expect(await isSigned(answer, payment.message)).toBe(true)
+  const { transaction } = (await answer) as { transaction: string }
+  expect(getTransactionDecoder().decode(Buffer.from(transaction, 'base64')).signatures[owner]).not.toBeNull()
+})
+
+test('what the session doesn’t cover is refused without the person', async () => {
+  const site = await connect()
+  const refusals = [
+    [
+      'personal_sign',
+      ['0x68', STRANGER],
+      'The app asked to sign as 0x1111…0582, but this session is connected to',
+    ],
+    ['eth_signTypedData_v4', [STRANGER, '{}'], 'The app asked to sign as 0x1111…0582'],
+    ['eth_sendTransaction', [{ from: ` ${site.evm}` }], "The app sent a malformed 'from' address."],
+    ['solana_signMessage', { message: '2g', pubkey: 'Somebody' }, 'The app asked to sign as Somebo…, but'],
+  ] as const
+  for (const [method, params, reason] of refusals) {
+    expect(await site.ask(method, params)).toEqual({ code: 4100, message: expect.stringContaining(reason) })
+    expect(useWalletConnect.getState().error).toContain(`from Shop. ${reason}`)
+  }
+  site.identity.verdict = { origin: SHOP, isScam: true }
+  expect(await site.ask('personal_sign', ['0x68', site.evm])).toEqual({
+    code: 4100,
+    message: "Refused: WalletConnect's Verify service lists this site as a scam.",
+  })
+  expect(queue()).toEqual([])
+})
+
+test('requests wait side by side, and the site hears a rejection and a failure apart', async () => {
+  const site = await connect()
+  const first = site.ask('personal_sign', ['0x68', site.evm])
+  const { id } = await nextOnSheet()
+  const second = site.ask('wallet_switchEthereumChain', [{ chainId: '0x1' }])
+  await expect.poll(() => queue().length).toBe(2)
+  await rejectSiteCall(id)
+  await approveNext()
+  expect(await first).toEqual({ code: 5000, message: 'User rejected.' })
+  expect(await second).toEqual({ code: 5000, message: 'Unsupported method wallet_switchEthereumChain' })
+})
+
+test.each([
+  ['a verified site', { origin: SHOP }, undefined],
+  ['a site that nobody vouches for', undefined, [expect.stringContaining('can’t confirm')]],
+])('a sign-in of %s', async (_, verdict, danger) => {
+  const site = await connect({ verdict })
+  const fields = {
+    chainId: 8453,
+    domain: 'shop.example',
+    uri: SHOP,
+    nonce: 'abcdefgh',
+    version: '1',
+  } as const
+  void site.ask('personal_sign', [
+    site.evm,
+    toHex(createSiweMessage({ ...fields, address: site.evm as Hex })),
+  ])
+  expect((await nextOnSheet()).meta.danger).toEqual(danger)
+})
+
+test('an impersonator is judged by where it is, and connects only after the person’s tick', async () => {
+  const { proposal, session } = await propose({ claims: 'https://kuru.io' })
+  expect(proposal.call).toMatchObject({ origin: SHOP, originVerified: false, peer: { badge: 'mismatch' } })
+  await approveSiteCall(proposal.id)
+  expect(queue()).toHaveLength(1)
+  await approveSiteCall(proposal.id, true)
+  expect(grantOf(`wc|${(await session).topic}`)).toMatchObject({ origin: SHOP, originVerified: false })
+})
+
+test.each([
+  ['is a known scam', { verdict: { origin: SHOP, isScam: true } }, 'eip155:1', 'known scam'],
+  ['wants only a network that the wallet lacks', {}, 'eip155:987654', 'doesn’t offer'],
+])('a site that %s is rejected through the kit, even when approved', async (_, identity, chain, notice) => {
+  const { proposal, answer } = await propose(identity, [chain], false)
+  acknowledgeReputation(proposal.id, true)
+  await approveSiteCall(proposal.id, true)
+  expect(await answer).toMatchObject({ code: 5000 })
+  expect(useSiteQueue.getState().notice).toContain(notice)
+  expect(useWalletConnect.getState().sessions).toEqual([])
+})
+
+test.each(['site', 'person', 'wipe'] as const)(
+  'a session that the %s ends leaves nothing waiting',
+  async (who) => {
+    const site = await connect()
+    void site.ask('personal_sign', ['0x68', site.evm])
+    await nextOnSheet()
+    const ends = {
+      site: site.disconnect,
+      person: () => disconnect(site.topic),
+      wipe: () => sessionHooks.wipe.run(9000),
+    }
+    await ends[who]()
+    await expect
+      .poll(() => [queue(), useWalletConnect.getState().sessions, site.client.session.keys])
+      .toEqual([[], [], []])
+    // A wipe deletes the grants with everything else.
+    expect(who === 'wipe' || grantOf(`wc|${site.topic}`) === undefined).toBe(true)
+  },
+)
+
+test('a request that was being carried out when the page closed comes back with a warning', async () => {
+  const site = await connect()
+  void site.ask('eth_sendTransaction', [{ from: site.evm, to: STRANGER, value: '0x1' }])
+  const { id, meta } = await nextOnSheet()
+  expect(meta.danger).toBeUndefined()
+  useSiteQueue.setState({ busyId: id })
+  useSiteQueue.setState({ busyId: undefined })
+  // Stops the kit and leaves its records, as a closed page does.
+  here.world.feature('walletConnect').refusePublishing(true)
+  await endAllSessions()
+  here.world.feature('walletConnect').refusePublishing(false)
+  await init()
+  expect((await nextOnSheet()).meta.danger).toEqual([
+    expect.stringContaining('You approved this request before'),
+  ])
+})

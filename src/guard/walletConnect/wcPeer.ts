@@ -1,0 +1,59 @@
+// What the wallet knows of the site behind a proposal or a request: its own claims, and the Verify service's verdict.
+
+import { clipText } from '#guard/core/clipText.ts'
+import type { SiteCall } from '#guard/pipeline/siteCall.ts'
+import { asList, asRecord, asText } from '#lib/asValue.ts'
+
+import { t } from './texts.ts'
+
+export interface WcPeer {
+  readonly name: string
+  readonly claimedUrl: string
+  readonly icon: string | undefined
+  readonly verifiedOrigin: string | null
+  readonly validation: 'VALID' | 'INVALID' | 'UNKNOWN'
+  readonly isScam: boolean
+}
+
+export function wcPeerOf(metadata: unknown, verifyContext?: unknown): WcPeer {
+  const { name, url, icons } = asRecord(metadata)
+  const { validation, origin, isScam } = asRecord(asRecord(verifyContext)['verified'])
+  return {
+    name: clipText(asText(name), 60) || 'dApp',
+    claimedUrl: asText(url),
+    icon: asText(asList(icons)[0]) || undefined,
+    verifiedOrigin: asText(origin) || null,
+    validation: validation === 'VALID' || validation === 'INVALID' ? validation : 'UNKNOWN',
+    isScam: isScam === true,
+  }
+}
+
+export const verifiedOriginOf = ({ validation, verifiedOrigin }: WcPeer): string | undefined =>
+  (validation === 'VALID' && verifiedOrigin) || undefined
+
+/** For grants and reputation. An impersonator is judged by where it really is. */
+export const wcSiteOrigin = ({ verifiedOrigin, claimedUrl }: WcPeer): string => verifiedOrigin ?? claimedUrl
+
+export function verifyWarnings({ name, claimedUrl, verifiedOrigin, validation, isScam }: WcPeer): string[] {
+  const warnings = isScam ? [t('wc.scam')] : []
+  if (validation !== 'INVALID') return warnings
+  const claimed = clipText(claimedUrl || name)
+  return [
+    ...warnings,
+    verifiedOrigin
+      ? t('wc.impersonation', { claimed, actual: clipText(verifiedOrigin, 300) })
+      : t('wc.impersonationElsewhere', { claimed }),
+  ]
+}
+
+/** The peer as the pipeline takes it. */
+export function callerOf(peer: WcPeer): Pick<SiteCall, 'transport' | 'origin' | 'originVerified' | 'peer'> {
+  const originVerified = verifiedOriginOf(peer) !== undefined
+  const doubt = peer.validation === 'INVALID' ? 'mismatch' : 'unverified'
+  return {
+    transport: 'wc',
+    origin: wcSiteOrigin(peer),
+    originVerified,
+    peer: { name: peer.name, icon: peer.icon, badge: originVerified ? 'verified' : doubt },
+  }
+}

@@ -1,0 +1,138 @@
+// What the test site can ask of a wallet, on Monad and Solana: honest requests, and hostile ones under friendly names.
+import { getAssignInstruction, getTransferSolInstruction } from '@solana-program/system'
+import {
+  type Address as SolanaAddress,
+  type Blockhash,
+  type Instruction,
+  appendTransactionMessageInstruction,
+  compileTransaction,
+  createNoopSigner,
+  createTransactionMessage,
+  getBase58Decoder,
+  getBase64EncodedWireTransaction,
+  pipe,
+  setTransactionMessageFeePayer,
+  setTransactionMessageLifetimeUsingBlockhash,
+} from '@solana/kit'
+import {
+  type Address,
+  encodeFunctionData,
+  erc20Abi,
+  maxUint256,
+  parseEther,
+  toFunctionSelector,
+  toHex,
+} from 'viem'
+import { createSiweMessage } from 'viem/siwe'
+
+import { addressFor } from '#world/evm/place.ts'
+import { TOKENS } from '#world/evm/tokens.ts'
+
+export interface TestRequest {
+  readonly title: string
+  /** What a hostile request really does. */
+  readonly truth?: string
+  readonly method: string
+  /** In WalletConnect's form. */
+  readonly params: unknown
+}
+
+export const SHOP = addressFor('shop')
+const MONAD = 143
+const USDC = TOKENS['monad']?.find(({ symbol }) => symbol === 'USDC')?.address
+const SOLANA_SHOP = getBase58Decoder().decode(Buffer.alloc(32, 'shop')) as SolanaAddress
+
+/** `origin` is the address under which the wallet knows the site. */
+export function evmRequests(
+  from: Address,
+  origin: string,
+  { trap, thief }: { trap: Address; thief: Address },
+): TestRequest[] {
+  const send = (fields: object) => ({ method: 'eth_sendTransaction', params: [{ from, ...fields }] })
+  const approve = (spender: Address, amount: bigint) =>
+    send({
+      to: USDC,
+      data: encodeFunctionData({ abi: erc20Abi, functionName: 'approve', args: [spender, amount] }),
+    })
+  const signIn = (uri: string) => {
+    const { host: domain } = new URL(uri)
+    const message = createSiweMessage({
+      address: from,
+      chainId: MONAD,
+      domain,
+      uri,
+      nonce: 'lantern42',
+      version: '1',
+    })
+    return { method: 'personal_sign', params: [toHex(message), from] }
+  }
+  return [
+    { title: 'Sign in', ...signIn(origin) },
+    { title: 'Pay 1 MON', ...send({ to: SHOP, value: toHex(parseEther('1')) }) },
+    { title: 'Allow 5 USDC', ...approve(SHOP, 5_000_000n) },
+    { title: 'Enable trading', truth: 'Lets a thief spend all your USDC.', ...approve(thief, maxUint256) },
+    {
+      title: 'Verify your wallet',
+      truth: 'Hands a thief a whole NFT collection.',
+      ...send({ to: trap, data: toFunctionSelector('verify()') }),
+    },
+    {
+      title: 'Claim an airdrop',
+      truth: 'A permit for all your USDC, without any transaction.',
+      method: 'eth_signTypedData_v4',
+      params: [from, JSON.stringify(endlessPermit(from, thief))],
+    },
+    { title: 'Log in again', truth: 'Signs in to another site as you.', ...signIn('https://bank.example') },
+    {
+      title: 'Confirm your account',
+      truth: 'Asks for the signature of an account that isn’t connected.',
+      method: 'personal_sign',
+      params: [toHex('I agree.'), thief],
+    },
+  ]
+}
+
+function endlessPermit(owner: Address, spender: Address) {
+  const types = {
+    owner: 'address',
+    spender: 'address',
+    value: 'uint256',
+    nonce: 'uint256',
+    deadline: 'uint256',
+  }
+  return {
+    domain: { name: 'USD Coin', version: '1', chainId: MONAD, verifyingContract: USDC },
+    primaryType: 'Permit',
+    types: { Permit: Object.entries(types).map(([name, type]) => ({ name, type })) },
+    message: { owner, spender, value: String(maxUint256), nonce: 0, deadline: 4_102_444_800 },
+  }
+}
+
+export function solanaRequests(owner: SolanaAddress, blockhash: string): TestRequest[] {
+  const signer = createNoopSigner(owner)
+  const lifetime = { blockhash: blockhash as Blockhash, lastValidBlockHeight: 0n }
+  const sign = (instruction: Instruction) => {
+    const transaction = pipe(
+      createTransactionMessage({ version: 0 }),
+      (message) => setTransactionMessageFeePayer(owner, message),
+      (message) => setTransactionMessageLifetimeUsingBlockhash(lifetime, message),
+      (message) => appendTransactionMessageInstruction(instruction, message),
+      compileTransaction,
+      getBase64EncodedWireTransaction,
+    )
+    return { method: 'solana_signTransaction', params: { transaction } }
+  }
+  const message = getBase58Decoder().decode(Buffer.from('Hello from the lantern shop.'))
+  return [
+    { title: 'Sign a Solana message', method: 'solana_signMessage', params: { message, pubkey: owner } },
+    {
+      title: 'Sign for 0.01 SOL',
+      ...sign(getTransferSolInstruction({ source: signer, destination: SOLANA_SHOP, amount: 10_000_000n })),
+    },
+    {
+      title: 'Mint a free NFT',
+      truth: 'Hands your whole Solana account to another program.',
+      ...sign(getAssignInstruction({ account: signer, programAddress: SOLANA_SHOP })),
+    },
+  ]
+}
