@@ -4,7 +4,7 @@ import { join, resolve } from 'node:path'
 import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core'
 import { afterAll, onTestFinished } from 'vitest'
 
-import { findBrowser } from '#tools/browser.ts'
+import { DEAD_HOSTS, findBrowser } from '#tools/browser.ts'
 import { createWorld, type World, type WorldOptions } from '#world/world.ts'
 
 export interface VisitOptions extends WorldOptions {
@@ -68,7 +68,7 @@ export async function visit(options: VisitOptions = {}): Promise<Visit> {
     reducedMotion: options.motion ? 'no-preference' : 'reduce',
     serviceWorkers: keepsFiles ? 'allow' : 'block',
     // All but our own address, whichever worker asks for it, comes to the world as to a proxy, which notes and refuses it.
-    proxy: { server: origin, bypass: new URL(origin).host },
+    proxy: { server: origin, bypass: [new URL(origin).host, ...DEAD_HOSTS].join(',') },
   })
   onTestFinished(async () => {
     await context.close()

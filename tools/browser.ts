@@ -7,6 +7,10 @@ export interface Browser {
   env: Record<string, string>
   args: string[]
 }
+
+/** What a full Chromium reaches for by itself: its autofill service, and sites that a journey fulfils. Never resolved. */
+export const DEAD_HOSTS = ['content-autofill.googleapis.com', '*.site.example']
+
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
 
 /** CHROMIUM_PATH, or one on PATH, or the one that an npm package carries. */
@@ -19,6 +23,7 @@ export async function findBrowser(): Promise<Browser> {
     '--disable-component-update',
     '--disable-sync',
     '--no-sandbox',
+    `--host-resolver-rules=${DEAD_HOSTS.map((host) => `MAP ${host} ~NOTFOUND`).join(', ')}`,
   ]
   const own =
     process.env['CHROMIUM_PATH'] ??

@@ -51,13 +51,14 @@ export async function extensionScript(
   name: keyof typeof SCRIPTS,
   { profile, origin }: Omit<ExtensionOptions, 'site'>,
 ): Promise<string> {
-  const settings = Object.entries(process.env).filter(([key]) => key.startsWith('VITE_'))
-  const env = { ...Object.fromEntries(settings), VITE_PROFILE: profile, VITE_APP_ORIGIN: origin }
   const built = await build({
     configFile: false,
     logLevel: 'warn',
     publicDir: false,
-    define: { 'import.meta.env': JSON.stringify(env) },
+    define: {
+      'import.meta.env.VITE_PROFILE': JSON.stringify(profile),
+      'import.meta.env.VITE_APP_ORIGIN': JSON.stringify(origin),
+    },
     build: {
       write: false,
       target: 'es2023',

@@ -4,6 +4,7 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
+import { Logo } from '#app/ui/Logo.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { Title } from '#app/ui/Title.tsx'
@@ -24,6 +25,7 @@ export function ExtUnlockScreen({ origin, onReject }: { origin: string; onReject
   const submit = () => void (password !== '' && run(() => unlock(password).catch(() => undefined)))
   return (
     <PageShell narrow>
+      <Logo size={56} />
       <Title text={t('ext.unlockBody', { site: origin.replace('https://', '') })}>
         {t('ext.unlockTitle')}
       </Title>

@@ -6,6 +6,7 @@ import { noteActivity, useWalletStore } from '#app/session/useWalletStore.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
+import { Logo } from '#app/ui/Logo.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { PageLook } from '#app/ui/skins/PageLook.tsx'
 import { Title } from '#app/ui/Title.tsx'
@@ -96,6 +97,7 @@ function useRequest(id: string) {
 function DeadEnd({ text, button, onClick }: { text: string; button: string; onClick: () => void }) {
   return (
     <PageShell narrow>
+      <Logo size={56} />
       <Title text={text}>ZELVAR</Title>
       <Footer>
         <BigButton variant="ghost" onClick={onClick}>
