@@ -14,6 +14,7 @@ export const FEATURES = {
   near: () => import('./near/setUp.ts'),
   nadFun: () => import('./nadFun/setUp.ts'),
   passkeyAccount: () => import('./passkeyAccount/setUp.ts'),
+  nfts: () => import('./nfts/setUp.ts'),
   pumpFun: () => import('./pumpFun/setUp.ts'),
   reputation: () => import('./reputation/setUp.ts'),
   riskyTokens: () => import('./riskyTokens/setUp.ts'),

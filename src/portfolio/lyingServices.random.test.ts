@@ -16,6 +16,8 @@ import { externalWallet } from './testing/externalWallet.ts'
 import { gatherPortfolio } from './load/loadPortfolio.ts'
 import { majorTokenFeed } from './market/majorTokens.ts'
 import { defaultPrices } from './market/prices.ts'
+import { splitSpamNfts } from './nfts/core/spamNfts.ts'
+import { fetchAllNfts } from './nfts/fetchAllNfts.ts'
 
 // One service that lies must not take the whole wallet from its owner: `RUNS=5000 npx vitest run lyingServices` looks
 // further.
@@ -81,6 +83,22 @@ test('whatever services answer, holdings and history can be read', PATIENCE, asy
     faults.push(...found.map((fault) => `${seed}: ${fault}`))
   }
   expect(faults).toEqual([])
+})
+
+test('whatever the indexers answer, NFTs have texts and safe pictures', PATIENCE, async () => {
+  const own = await createWorld({ real: [], with: ['nfts'] })
+  const { giveEvm, giveSolana, giveBitcoin } = own.feature('nfts')
+  giveEvm(OWNER.evmAddress)
+  giveSolana(OWNER.solanaAddress)
+  giveBitcoin(OWNER.bitcoinAddress)
+  for (let seed = 1; seed <= RUNS; seed++) {
+    const { items } = await fetchAllNfts(OWNER, 'key', [], lyingFetch(own.fetch, seed))
+    for (const { name, image } of splitSpamNfts(items).shown) {
+      expect(name).toMatch(/^.{1,140}$/u)
+      expect(image ?? 'https://').toMatch(/^(https:\/\/|http:\/\/localhost)/)
+    }
+  }
+  own.close()
 })
 
 test('whatever the other chains answer, their holdings can be read', PATIENCE, async () => {

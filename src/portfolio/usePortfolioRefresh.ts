@@ -45,8 +45,10 @@ export function usePortfolioRefresh(
     setCooling(true)
     clearTimeout(timer.current)
     timer.current = setTimeout(() => setCooling(false), cooldownMs)
+    // Not waited for: an indexer may take seconds, and no sum depends on it.
+    void queries.invalidateQueries({ queryKey: ['nfts'] })
     await Promise.allSettled(
-      [portfolioQueryKey(account), ['external-balances'], ['activity']].map((queryKey) =>
+      [portfolioQueryKey(account), ['external-balances'], ['stock-holdings'], ['activity']].map((queryKey) =>
         queries.refetchQueries({ queryKey }),
       ),
     )

@@ -1,6 +1,6 @@
 import './simple.css'
 
-import { useMemo, useState, type CSSProperties } from 'react'
+import { createElement, useMemo, useState, type CSSProperties } from 'react'
 
 import { useAccountName } from '#app/session/useAccountName.ts'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
@@ -11,6 +11,7 @@ import { haptic } from '#app/ui/motion/haptic.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { groupPortfolio } from '#portfolio/core/groupPortfolio.ts'
 import { PullToRefresh } from '#portfolio/PullToRefresh.tsx'
+import { useStockHoldings } from '#portfolio/stocks/useStockHoldings.ts'
 
 import type { SimpleBridge } from './bridge.ts'
 import { SimpleHome } from './home/SimpleHome.tsx'
@@ -21,10 +22,16 @@ import { SimpleBar } from './SimpleBar.tsx'
 import { SIMPLE_TABS, type SimpleTab } from './tabs.ts'
 import { useSimpleT } from './texts.ts'
 
+const Explore = lazyScreen(
+  () => import('./explore/Explore.tsx').then((file) => file.Explore),
+  () => <Loading />,
+)
 const Friends = lazyScreen(
   () => import('./friends/Friends.tsx').then((file) => file.Friends),
   () => <Loading />,
 )
+
+const LAZY_TABS = { explore: Explore, friends: Friends }
 
 /** The shell for everyday money: a few tabs, and at most one sheet over them. */
 export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
@@ -33,7 +40,11 @@ export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
   const { sheet, leaving, openSheet, close } = useSheet()
   const [{ tab, from }, setTab] = useState<{ tab: SimpleTab; from?: 'left' | 'right' }>({ tab: 'home' })
   const { portfolio, external } = bridge
-  const groups = useMemo(() => groupPortfolio(portfolio, external.publicRows), [portfolio, external])
+  const { data: stocks } = useStockHoldings(bridge.account)
+  const groups = useMemo(
+    () => groupPortfolio(portfolio, external.publicRows, stocks),
+    [portfolio, external, stocks],
+  )
 
   const go = (next: SimpleTab) => {
     if (next === tab) return
@@ -57,10 +68,10 @@ export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
         <PullToRefresh onRefresh={bridge.refresh}>
           <div key={tab} className="simple-tab" data-from={from}>
             {tab === 'home' ? (
-              <SimpleHome bridge={bridge} groups={groups} openSheet={openSheet} />
+              <SimpleHome bridge={bridge} groups={groups} stocks={stocks} openSheet={openSheet} />
             ) : (
               <PanelErrorBoundary label="This tab">
-                <Friends bridge={bridge} groups={groups} openSheet={openSheet} />
+                {createElement(LAZY_TABS[tab], { bridge, groups, openSheet })}
               </PanelErrorBoundary>
             )}
           </div>

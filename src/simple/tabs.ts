@@ -1,8 +1,12 @@
 import type { IconName } from '#app/ui/icons.ts'
 
 /** The tabs of the shell, in the order of its bar. */
-export const SIMPLE_TABS = ['home', 'friends'] as const
+export const SIMPLE_TABS = ['home', 'explore', 'friends'] as const
 
 export type SimpleTab = (typeof SIMPLE_TABS)[number]
 
-export const TAB_ICONS: Readonly<Record<SimpleTab, IconName>> = { home: 'home', friends: 'friends' }
+export const TAB_ICONS: Readonly<Record<SimpleTab, IconName>> = {
+  home: 'home',
+  explore: 'explore',
+  friends: 'friends',
+}

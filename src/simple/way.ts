@@ -12,11 +12,19 @@ export type Way =
   | { to: 'panel'; view: PlainPanelId; row?: undefined }
   | { to: 'panel'; view: 'send' | 'swap' | 'sell'; row: PortfolioRow }
   | { to: 'holdingSend'; holding: ExternalHolding }
+  | { to: 'stocks' }
   | { to: 'proposal'; action: AgentAction }
+
+/** With its network: one address can be a different token on each. */
+export const buyWay = ({ chainId, address }: { chainId: string; address: string }): Way => ({
+  to: 'proposal',
+  action: { tool: 'buy_by_address', token: address, chain: chainId },
+})
 
 export function leads(way: Way, bridge: SimpleBridge): boolean {
   if (way.to === 'panel') return bridge.has(way.view)
   if (way.to === 'holdingSend') return bridge.has('holdingsend')
+  if (way.to === 'stocks') return bridge.has('discover')
   return way.to === 'sheet' || bridge.canPropose(way.action)
 }
 
@@ -24,6 +32,7 @@ export function follow(way: Way, bridge: SimpleBridge, openSheet: OpenSheet): vo
   if (way.to === 'sheet') openSheet(way.sheet)
   else if (way.to === 'proposal') bridge.propose(way.action)
   else if (way.to === 'holdingSend') bridge.open('holdingsend', { holding: way.holding })
+  else if (way.to === 'stocks') bridge.open('discover', { initialView: 'stocks' })
   else if (way.row) bridge.open(way.view, { initial: way.row })
   else bridge.open(way.view)
 }

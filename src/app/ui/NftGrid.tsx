@@ -1,4 +1,7 @@
+import type { CSSProperties } from 'react'
+
 import { Artwork } from './Artwork.tsx'
+import { Ghost } from './Ghost.tsx'
 import type { IconName } from './icons.ts'
 
 export interface NftTile {
@@ -11,31 +14,39 @@ export interface NftTile {
   icon?: IconName
 }
 
-/** Collectibles: the picture is the tile. `dimmed` is for likely spam. */
+/** Tiles after this one enter together with it. */
+const LAST_STAGGERED = 12
+
+/** Collectibles: the picture is the tile. `dimmed` is for likely spam, `shelf` puts a few in one line, by name only. */
 export function NftGrid<Tile extends NftTile>({
   label,
   tiles,
   onOpen,
   dimmed = false,
+  shelf = false,
 }: {
   label: string
   tiles: readonly Tile[]
   onOpen?: ((tile: Tile) => void) | undefined
   dimmed?: boolean
+  shelf?: boolean
 }) {
   return (
-    <ul className={`z-nfts ${dimmed ? 'z-nfts--dimmed' : ''}`} aria-label={label}>
-      {tiles.map((tile) => {
+    <ul
+      className={`z-nfts ${dimmed ? 'z-nfts--dimmed' : ''} ${shelf ? 'z-nfts--shelf' : ''}`}
+      aria-label={label}
+    >
+      {tiles.map((tile, at) => {
         const inside = (
           <>
             <Artwork url={tile.imageUrl} icon={tile.icon} />
             <span className="z-name">{tile.name}</span>
-            <span className="z-sub">{tile.collection}</span>
-            <small>{tile.network}</small>
+            {!shelf && <span className="z-sub">{tile.collection}</span>}
+            {!shelf && <small>{tile.network}</small>}
           </>
         )
         return (
-          <li key={tile.id}>
+          <li key={tile.id} style={{ '--at': Math.min(at, LAST_STAGGERED) } as CSSProperties}>
             {onOpen ? (
               <button type="button" onClick={() => onOpen(tile)}>
                 {inside}
@@ -47,5 +58,21 @@ export function NftGrid<Tile extends NftTile>({
         )
       })}
     </ul>
+  )
+}
+
+/** Tiles on their way. */
+export function GhostTiles({ label }: { label: string }) {
+  return (
+    <div className="z-nfts" role="status" aria-label={label}>
+      {[6, 4, 5, 7].map((width) => (
+        <div key={width}>
+          <span className="z-art" />
+          <span className="z-name">
+            <Ghost width={width} />
+          </span>
+        </div>
+      ))}
+    </div>
   )
 }

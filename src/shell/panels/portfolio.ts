@@ -6,12 +6,21 @@ export const wiring: RoomWiring = {
     activity: {
       load: () => import('#portfolio/activity/ActivityScreen.tsx').then((file) => file.ActivityScreen),
     },
+    nfts: { load: () => import('#portfolio/nfts/NftGallery.tsx').then((file) => file.NftGallery) },
+  },
+  tabs: {
+    nfts: { load: () => import('#portfolio/nfts/NftGallery.tsx').then((file) => file.NftGalleryInline) },
   },
   cards: [
     {
       label: 'Search',
       places: ['search'],
       load: () => import('#portfolio/search/TokenSearch.tsx').then((file) => file.TokenSearch),
+    },
+    {
+      label: 'Stocks',
+      places: ['positions'],
+      load: () => import('#portfolio/stocks/screens/Stocks.tsx').then((file) => file.Stocks),
     },
   ],
 }

@@ -23,6 +23,10 @@ export const { useT: useAssetT } = defineDictionary({
     'asset.earn': 'Earn',
     'asset.withdraw': 'Withdraw',
     'asset.earnRewards': 'Earn',
+    'stock.anyHour': 'trades at any hour',
+    'stock.each': '{price} each',
+    'stock.all': 'All stocks',
+    'stock.note': 'A coin that follows the share’s price. Another company issues it, and it gives no vote.',
   },
   zh: {
     'asset.verbs': '可以做什么',
@@ -45,6 +49,10 @@ export const { useT: useAssetT } = defineDictionary({
     'asset.earn': '赚收益',
     'asset.withdraw': '提现',
     'asset.earnRewards': '赚收益',
+    'stock.anyHour': '随时交易',
+    'stock.each': '每股 {price}',
+    'stock.all': '全部股票',
+    'stock.note': '跟随股价的代币，由其他公司发行，没有投票权。',
   },
   ja: {
     'asset.verbs': 'できること',
@@ -68,6 +76,10 @@ export const { useT: useAssetT } = defineDictionary({
     'asset.earn': '運用',
     'asset.withdraw': '出金',
     'asset.earnRewards': '運用',
+    'stock.anyHour': '24時間取引',
+    'stock.each': '1株{price}',
+    'stock.all': 'すべての株式',
+    'stock.note': '株価に連動するコインです。別の会社が発行していて、議決権はありません。',
   },
   ko: {
     'asset.verbs': '할 수 있는 일',
@@ -91,5 +103,9 @@ export const { useT: useAssetT } = defineDictionary({
     'asset.earn': '운용',
     'asset.withdraw': '출금',
     'asset.earnRewards': '운용',
+    'stock.anyHour': '24시간 거래',
+    'stock.each': '1주에 {price}',
+    'stock.all': '모든 주식',
+    'stock.note': '주가를 따라가는 코인이에요. 다른 회사가 발행하고, 의결권은 없어요.',
   },
 })

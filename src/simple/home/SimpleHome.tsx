@@ -11,6 +11,8 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { SkinBuddy } from '#app/ui/skins/SkinBuddy.tsx'
 import type { HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
 import { homeFacts, type HomeFacts } from '#portfolio/core/homeFacts.ts'
+import { useNfts } from '#portfolio/nfts/useNfts.ts'
+import type { StockHolding } from '#portfolio/stocks/loadStockHoldings.ts'
 import { useWatchForMoney } from '#portfolio/useWatchForMoney.ts'
 import type { TabProps } from '#simple/sheets/sheet.ts'
 import { useSimpleT } from '#simple/texts.ts'
@@ -22,6 +24,8 @@ import { useSilentTitle } from './useSilentTitle.ts'
 import { verbs } from './verbs.ts'
 
 const Activity = lazyScreen(() => import('./Activity.tsx').then((file) => file.Activity))
+const Collectibles = lazyScreen(() => import('./Collectibles.tsx').then((file) => file.Collectibles))
+const StockSection = lazyScreen(() => import('./StockSection.tsx').then((file) => file.StockSection))
 const Notes = lazyScreen(() => import('./Notes.tsx').then((file) => file.Notes))
 const SpecialCoins = lazyScreen(() => import('./SpecialCoins.tsx').then((file) => file.SpecialCoins))
 const PendingStrip = lazyScreen(() =>
@@ -29,12 +33,18 @@ const PendingStrip = lazyScreen(() =>
 )
 
 /** What a person has, and what can be done with it. */
-export function SimpleHome({ bridge, groups, openSheet }: TabProps) {
+export function SimpleHome({
+  bridge,
+  groups,
+  stocks = [],
+  openSheet,
+}: TabProps & { stocks: readonly StockHolding[] | undefined }) {
   const t = useSimpleT()
   const amounts = useHiddenAmounts()
   const { portfolio, external, homeChainId } = bridge
   const facts = useMemo(() => homeFacts(portfolio, homeChainId, external), [portfolio, homeChainId, external])
   useWatchForMoney(bridge.account, facts.state)
+  const nfts = useNfts(bridge.account).data?.items ?? []
   const go = (way: Way) => {
     haptic()
     follow(way, bridge, openSheet)
@@ -79,7 +89,7 @@ export function SimpleHome({ bridge, groups, openSheet }: TabProps) {
       </div>
       <div className="simple-home__rest">
         {facts.state === 'loading' && <GhostRows />}
-        {facts.state === 'empty' && (
+        {facts.state === 'empty' && stocks.length + nfts.length === 0 && (
           <Empty title={t('empty.title')} text={t('empty.body')}>
             <BigButton onClick={() => openSheet({ k: 'add' })}>{t('empty.cta')}</BigButton>
           </Empty>
@@ -92,7 +102,21 @@ export function SimpleHome({ bridge, groups, openSheet }: TabProps) {
               <SpecialCoins bridge={bridge} hidden={amounts.hidden} />
             </PanelErrorBoundary>
           )}
+          {stocks.length > 0 && (
+            <PanelErrorBoundary label="Stocks" inline>
+              <StockSection
+                stocks={stocks}
+                hidden={amounts.hidden}
+                onOpen={(row) => go({ to: 'sheet', sheet: { k: 'stock', row } })}
+              />
+            </PanelErrorBoundary>
+          )}
         </MoneySections>
+        {nfts.length > 0 && (
+          <PanelErrorBoundary label="Collectibles" inline>
+            <Collectibles nfts={nfts} onOpen={() => go({ to: 'panel', view: 'nfts' })} />
+          </PanelErrorBoundary>
+        )}
         {bridge.cards('simpleHoldings', amounts.hidden)}
         <PanelErrorBoundary label="Activity" inline>
           <Activity bridge={bridge} hidden={amounts.hidden} />

@@ -13,6 +13,10 @@ const AssetSheet = lazyScreen(
   () => import('#simple/asset/AssetSheet.tsx').then((file) => file.AssetSheet),
   () => <Loading />,
 )
+const StockSheet = lazyScreen(
+  () => import('#simple/asset/StockSheet.tsx').then((file) => file.StockSheet),
+  () => <Loading />,
+)
 const SendSheet = lazyScreen(
   () => import('#simple/send/SendSheet.tsx').then((file) => file.SendSheet),
   () => <Loading />,
@@ -60,6 +64,8 @@ function draw(sheet: SimpleSheet, props: SheetProps) {
   switch (sheet.k) {
     case 'asset':
       return <AssetSheet {...props} line={sheet.line} />
+    case 'stock':
+      return <StockSheet {...props} row={sheet.row} />
     case 'send':
       return <SendSheet {...props} {...sheet} />
     case 'request':

@@ -1,10 +1,12 @@
 import type { GroupedPortfolio, HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
+import type { StockHolding } from '#portfolio/stocks/loadStockHoldings.ts'
 
 import type { SimpleBridge } from '#simple/bridge.ts'
 
 /** The one sheet that stands over the tabs, with what it is about. */
 export type SimpleSheet =
   | { k: 'asset'; line: HoldingGroup }
+  | { k: 'stock'; row: StockHolding }
   | { k: 'send'; who?: string; label?: string; amount?: string }
   | { k: 'request' }
   | { k: 'add' }

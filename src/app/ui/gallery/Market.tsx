@@ -16,6 +16,7 @@ import { Segments } from '#app/ui/Segments.tsx'
 import { TableName } from '#app/ui/TableName.tsx'
 import { Tabs } from '#app/ui/Tabs.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
+import { TickerMark } from '#app/ui/TickerMark.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { formatUsdPrice } from '#lib/format/usd.ts'
 
@@ -116,6 +117,7 @@ export function Market() {
             note="0.3% · #1284"
             value={<Tag tone="good">Earning</Tag>}
           />
+          <Row mark={<TickerMark ticker="GOOGL" tint="#14f195" />} name="Alphabet" note="xStocks" />
           {networks.map((id) => (
             <Row key={id} mark={<CoinMark symbol="ETH" chainId={id} />} name="ETH" note={id} />
           ))}

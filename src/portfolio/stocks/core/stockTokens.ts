@@ -11,7 +11,7 @@ export interface StockToken {
   decimals: number
   address: string
   /** Absent for single shares. */
-  kind?: 'etf'
+  kind?: 'etf' | 'pre-ipo' | 'leveraged'
   issuer?: string
   /** Tradable now. */
   live?: boolean

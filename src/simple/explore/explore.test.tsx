@@ -1,0 +1,60 @@
+import { act, renderHook } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+
+import type { DiscoverRow } from '#portfolio/pools/core/discoverRow.ts'
+import { STOCK_TOKENS } from '#portfolio/stocks/core/stockTokens.ts'
+
+import { light, listingAgeText, visibleRows } from './marketRules.ts'
+import { useExploreT } from './texts.ts'
+import { useStockSearch } from './useStockSearch.ts'
+
+afterEach(() => vi.unstubAllGlobals())
+
+test.each([
+  [60_000, 10, 'wait'],
+  [50_000, 72, 'good'],
+  [60_000, Infinity, 'wait'],
+  [4_999, 9_000, 'bad'],
+])('a market of $%d that is %d hours old is "%s"', (liquidityUsd, ageHours, tone) => {
+  expect(light({ liquidityUsd, ageHours }).tone).toBe(tone)
+})
+
+test.each([
+  [0.2, '1 h old'],
+  [47, '2 d old'],
+  [1_440, '2 mo old'],
+  [Infinity, 'age unknown'],
+])('%d hours read "%s"', (hours, text) => {
+  expect(listingAgeText(hours, renderHook(useExploreT).result.current)).toBe(text)
+})
+
+test('of several listings of one share the first stays, and its company’s name finds it', () => {
+  const rows = STOCK_TOKENS.map(
+    ({ chainId, address, symbol }) => ({ chainId, tokenAddress: address, symbol, pair: '' }) as DiscoverRow,
+  )
+  expect(visibleRows(rows, 'stocks', ' nvidia')).toMatchObject([{ chainId: 'solana', symbol: 'NVDAx' }])
+})
+
+test('the late prices of an older search don’t replace a newer one', async () => {
+  const waiting: (() => void)[] = []
+  vi.stubGlobal(
+    'fetch',
+    () => new Promise((resolve) => waiting.push(() => resolve(Response.json({ pairs: [] })))),
+  )
+  const { result, rerender } = renderHook(useStockSearch, { initialProps: 'tesla' })
+  const asked = (count: number) =>
+    act(() => vi.waitUntil(() => waiting.length === count, { timeout: 10_000 }))
+  await asked(1)
+  rerender('netflix')
+  expect(result.current.hits?.[0]?.token.name).toBe('Tesla')
+  await asked(2)
+  for (const answer of waiting.toReversed())
+    await act(async () => {
+      answer()
+      await new Promise((resolve) => setTimeout(resolve))
+    })
+  await vi.waitUntil(() => !result.current.searching)
+  expect(result.current.hits?.[0]?.token.name).toBe('Netflix')
+  rerender('')
+  expect(result.current).toEqual({ searching: false })
+})

@@ -1,0 +1,43 @@
+import type { DiscoverRow } from '#portfolio/pools/core/discoverRow.ts'
+import { stockMeta } from '#portfolio/stocks/core/stockTokens.ts'
+
+import type { useExploreT } from './texts.ts'
+
+export type MarketSegment = 'stocks' | 'memes' | 'trending'
+
+export const MAX_ROWS = 40
+
+/** A coin at a glance, by how deep and how old its market is. */
+export function light({ liquidityUsd, ageHours }: Pick<DiscoverRow, 'liquidityUsd' | 'ageHours'>) {
+  // An infinite age is an unknown one, which earns no green.
+  if (liquidityUsd >= 50_000 && ageHours >= 72 && ageHours < Infinity)
+    return { tone: 'good', word: 'ex.light.ok' } as const
+  if (liquidityUsd >= 5_000) return { tone: 'wait', word: 'ex.light.caution' } as const
+  return { tone: 'bad', word: 'ex.light.risky' } as const
+}
+
+export function listingAgeText(hours: number, t: ReturnType<typeof useExploreT>): string {
+  if (!Number.isFinite(hours)) return t('ex.age.unknown')
+  if (hours < 24) return t('ex.age.h', { n: Math.max(1, Math.round(hours)) })
+  if (hours < 1_440) return t('ex.age.d', { n: Math.round(hours / 24) })
+  return t('ex.age.mo', { n: Math.round(hours / 720) })
+}
+
+/** Stocks come deepest first, so of several listings of one share the most liquid stays. */
+export function visibleRows(
+  rows: readonly DiscoverRow[],
+  segment: MarketSegment,
+  text: string,
+): DiscoverRow[] {
+  const wanted = text.trim().toLowerCase()
+  const tickers = new Set<string>()
+  const isShown = ({ chainId, tokenAddress, symbol, pair }: DiscoverRow) => {
+    const stock = segment === 'stocks' ? stockMeta(chainId, tokenAddress) : undefined
+    if (![symbol, pair, stock?.name, stock?.underlying].join(' ').toLowerCase().includes(wanted)) return false
+    if (!stock) return true
+    const isFirst = !tickers.has(stock.underlying)
+    tickers.add(stock.underlying)
+    return isFirst
+  }
+  return rows.filter(isShown).slice(0, MAX_ROWS)
+}
