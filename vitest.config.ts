@@ -24,6 +24,8 @@ export default defineConfig({
     reporters: ['default', './tools/count-reporter.ts'],
     pool: 'threads',
     isolate: true,
+    // Its imports have no file endings, which Node refuses.
+    server: { deps: { inline: ['@scopelift/stealth-address-sdk'] } },
     ...(isWholeSuite ? {} : { maxWorkers: 2, globalSetup: './tools/takeTurn.ts' }),
     // How long something may take says how busy the machine is, not whether it works.
     testTimeout: 120_000,

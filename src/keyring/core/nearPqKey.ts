@@ -3,8 +3,9 @@ import { sha3_256 } from '@noble/hashes/sha3.js'
 
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
-import { hkdfSha256 } from '#lib/crypto/hkdfSha256.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
+
+import { pqSeed } from './pqSeed.ts'
 
 /** The key that guards a NEAR account against quantum computers, beside its Ed25519 key (ML-DSA-65, FIPS 204). */
 export interface NearPqKey {
@@ -19,8 +20,7 @@ export interface NearPqKey {
 
 /** Keeps secrets until `wipeNearPqKey`. */
 export function nearPqKey(walletSeed: Uint8Array, derivation: number): NearPqKey {
-  const info = `zelvar/pq/v1/ml-dsa-65/near/${derivation}/0`
-  const seed = hkdfSha256(walletSeed, { salt: 'ZELVAR-QN-k8', info })
+  const seed = pqSeed(walletSeed, { family: 'ml-dsa-65/near', account: derivation, index: 0 }, 32)
   const { secretKey, publicKey } = ml_dsa65.keygen(seed)
   return { seed, secretKey, publicKey, handle: nearPqHandle(publicKey) }
 }

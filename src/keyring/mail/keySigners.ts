@@ -20,16 +20,15 @@ const HANDLE_CALLS = ['claim', 'release'] as const
 export const mailAddress: Signer<'mailAddress'> = (context, accountId, rotation) =>
   context.borrow(accountId, (secret) => evmAddress(mailAddressOf(secret, rotation)))
 
-export const mailSignTx: Signer<'mailSignTx'> = (context, accountId, rotation, transaction) => {
+export const mailSignTx: Signer<'mailSignTx'> = async (context, accountId, rotation, transaction) => {
   const toRegistry = isStealthRegistry(transaction.to)
   if (!toRegistry && !isMailContract(transaction.to)) throw new UserError(OTHER_DESTINATION)
   const data = checkedCallData(transaction)
   if (!toRegistry && isCallOf(HANDLE_CALLS, data))
     throw new UserError('Claiming or releasing a handle needs your approval.')
-  return context.borrow(accountId, (secret) => {
-    assertOwnStealthPublication(evmAddress(mailAddressOf(secret, rotation)), toRegistry, data)
-    return signWithMailKey(secret, rotation, transaction)
-  })
+  const address = await mailAddress(context, accountId, rotation)
+  await assertOwnStealthPublication(context, accountId, address, toRegistry, data)
+  return context.borrow(accountId, (secret) => signWithMailKey(secret, rotation, transaction))
 }
 
 export const signMailHandleTx: Signer<'signMailHandleTx'> = (context, accountId, rotation, transaction) => {

@@ -1,6 +1,7 @@
 import { algorand } from './algorand.ts'
 import { aptos } from './aptos.ts'
 import { cache } from './cache.ts'
+import { confidential } from './confidential.ts'
 import { cosmos } from './cosmos.ts'
 import { evm } from './evm.ts'
 import { mail } from './mail.ts'
@@ -13,6 +14,7 @@ import { quantus } from './quantus.ts'
 import { reveal } from './reveal.ts'
 import { solana } from './solana.ts'
 import { starknet } from './starknet.ts'
+import { stealth } from './stealth.ts'
 import { stellar } from './stellar.ts'
 import { sui } from './sui.ts'
 import { ton } from './ton.ts'
@@ -27,6 +29,7 @@ export const families = {
   algorand,
   aptos,
   cache,
+  confidential,
   cosmos,
   evm,
   mail,
@@ -39,6 +42,7 @@ export const families = {
   reveal,
   solana,
   starknet,
+  stealth,
   stellar,
   sui,
   ton,

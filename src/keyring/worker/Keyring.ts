@@ -21,7 +21,7 @@ import type { kvStore } from '#lib/kvStore.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
 
-import type { AccountSecret, SignerContext } from './context.ts'
+import type { AccountSecret, SignerContext, UnlockCounters } from './context.ts'
 import { OpenWallet } from './OpenWallet.ts'
 import { phraseSeed } from './phraseSeed.ts'
 import { warmQuantus } from './warmQuantus.ts'
@@ -190,6 +190,10 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
 
   keep<Value>(accountId: string, name: string, make: () => Value, wipe: (value: Value) => void): Value {
     return this.#opened().wallet.keep(accountId, name, make, wipe)
+  }
+
+  counters(): UnlockCounters {
+    return this.#opened().wallet.counters()
   }
 
   #opened(): Session {

@@ -6,7 +6,7 @@ import type { VaultPayload } from '#keyring/core/vaultRecord.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import type { AccountSecret, SignerContext } from './context.ts'
+import type { AccountSecret, SignerContext, UnlockCounters } from './context.ts'
 import { phraseSeed } from './phraseSeed.ts'
 import { secretBytes } from './secretBytes.ts'
 
@@ -28,6 +28,7 @@ export class OpenWallet implements Omit<SignerContext, 'confirmPassword'> {
   readonly #kept = new Map<string, Map<string, Kept>>()
   readonly #addresses = new Map<string, AccountAddresses>()
   readonly #quantusAddresses = new Map<string, string>()
+  readonly #counters: UnlockCounters = { pqSessionSigns: 0 }
   #closed = false
 
   private constructor(payload: VaultPayload) {
@@ -101,6 +102,10 @@ export class OpenWallet implements Omit<SignerContext, 'confirmPassword'> {
     const value = make()
     ofAccount.set(name, { value, wipe: () => wipeValue(value) })
     return value
+  }
+
+  counters(): UnlockCounters {
+    return this.#counters
   }
 
   #forget(accountId: string): void {

@@ -32,8 +32,15 @@ export interface SignerContext {
    * `name` is the signer's own, such as "near-pq".
    */
   keep<Value>(accountId: string, name: string, make: () => Value, wipe: (value: Value) => void): Value
+  /** For signers to count in. Removing an account resets nothing. */
+  counters(): UnlockCounters
   /** Opens the stored vault with the password, and fails as that does when it is wrong. */
   confirmPassword(password: string): Promise<unknown>
+}
+
+/** What was done since the wallet was unlocked, created or restored, over all accounts. */
+export interface UnlockCounters {
+  pqSessionSigns: number
 }
 
 export type AccountSecret = HdSecret | ImportedEvmSecret | ImportedSolanaSecret

@@ -20,6 +20,7 @@ export async function testContext(importedKeys: ImportedKey[] = []): Promise<Sig
     accounts: () => wallet.accounts(),
     borrow: (accountId, use) => wallet.borrow(accountId, use),
     keep: (accountId, name, make, wipe) => wallet.keep(accountId, name, make, wipe),
+    counters: () => wallet.counters(),
     confirmPassword: async (password) => {
       if (password !== TEST_PASSWORD) throw new VaultAuthError()
     },
