@@ -14,6 +14,8 @@ export function CopyRow({
   code = false,
   children,
   copy = copyText,
+  copyLabel,
+  beside,
 }: {
   label: string
   value: string
@@ -23,6 +25,9 @@ export function CopyRow({
   children?: ReactNode
   /** `copySecretText` for a secret. */
   copy?: (value: string) => Promise<boolean>
+  copyLabel?: string
+  /** Before the key; laid out by `secretRows.css`. */
+  beside?: ReactNode
 }) {
   const t = usePartsT()
   const common = useCommonT()
@@ -31,7 +36,8 @@ export function CopyRow({
     <div className="z-copy">
       <p className="z-note">{label}</p>
       <div className={code ? 'z-copy__value z-mono' : 'z-copy__value'}>{children ?? value}</div>
-      <button type="button" aria-label={t('copy', { label })} onClick={press}>
+      {beside && <div className="z-copy__beside">{beside}</div>}
+      <button type="button" aria-label={copyLabel ?? t('copy', { label })} onClick={press}>
         <Icon name={copied ? 'check' : 'copy'} small />
         <span>{common('act.copy')}</span>
       </button>

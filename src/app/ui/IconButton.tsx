@@ -9,6 +9,7 @@ export function IconButton({
   raised = false,
   disabled = false,
   pressed,
+  expanded,
 }: {
   icon: IconName
   label: string
@@ -18,6 +19,8 @@ export function IconButton({
   disabled?: boolean
   /** For what is on or off; on is filled. */
   pressed?: boolean
+  /** It shows and hides something. */
+  expanded?: boolean
 }) {
   return (
     <button
@@ -26,6 +29,7 @@ export function IconButton({
       aria-label={label}
       title={label}
       aria-pressed={pressed}
+      aria-expanded={expanded}
       disabled={disabled}
       onClick={onClick}
     >

@@ -25,6 +25,8 @@ export interface RowProps {
   chosen?: string
   onClick?: (() => void) | undefined
   current?: boolean
+  /** The row shows and hides something under it. */
+  expanded?: boolean
   pinned?: boolean
   /** The value is old: it stays, on a dotted line. Say its age in `under`. */
   stale?: boolean
@@ -57,6 +59,7 @@ export function Row(row: RowProps) {
       className={look.join(' ')}
       type="button"
       aria-current={row.current || undefined}
+      aria-expanded={row.expanded}
       onClick={row.onClick}
     >
       {inside}

@@ -1,29 +1,64 @@
+import './kit/slider.css'
+
 import type { CSSProperties } from 'react'
 
-/** A whole number that is felt rather than known. `label` names it and says the present value. */
+/** A number that is felt rather than known. `label` names it and says the present value. */
 export function Slider({
   label,
   value,
+  least = 0,
   most,
+  step = 1,
+  marks,
+  disabled,
   onChange,
 }: {
   label: string
   value: number
+  least?: number
   most: number
+  step?: number
+  /** Values worth knowing, in rising order: a tick on the track, and under it a button that goes there. */
+  marks?: readonly { value: number; text: string }[]
+  disabled?: boolean
   onChange: (value: number) => void
 }) {
+  const within = (number: number) => Math.min(most, Math.max(least, number))
+  const placeOf = (number: number) =>
+    ({ '--share': most > least ? (within(number) - least) / (most - least) : 0 }) as CSSProperties
   return (
-    <label className="z-field z-slider">
-      <span>{label}</span>
-      <input
-        type="range"
-        min={0}
-        max={most}
-        value={value}
-        style={{ '--at': `${(value / most) * 100}%` } as CSSProperties}
-        aria-label={label}
-        onChange={(event) => onChange(event.target.valueAsNumber)}
-      />
-    </label>
+    <div className="z-slider">
+      <label>
+        <span>{label}</span>
+        {marks?.map((mark) => (
+          <i key={mark.text} style={placeOf(mark.value)} />
+        ))}
+        <input
+          type="range"
+          min={least}
+          max={most}
+          step={step}
+          value={value}
+          disabled={disabled}
+          style={placeOf(value)}
+          aria-label={label}
+          onChange={(event) => onChange(event.target.valueAsNumber)}
+        />
+      </label>
+      {marks && (
+        <div className="z-slider__marks">
+          {marks.map((mark) => (
+            <button
+              key={mark.text}
+              type="button"
+              disabled={disabled}
+              onClick={() => onChange(within(mark.value))}
+            >
+              {mark.text}
+            </button>
+          ))}
+        </div>
+      )}
+    </div>
   )
 }

@@ -1,25 +1,18 @@
-import { useState, type FocusEvent } from 'react'
+import { useState } from 'react'
+
+import { useHolding } from './useHolding.ts'
 
 /**
  * Keeps live rows in their places while a pointer or the keyboard is on them. Values go on changing; a row that left
  * stays as it was, new ones join at the end. A change of `view` is the person's own doing and shows at once.
  */
 export function useHeldOrder<Row>(rows: readonly Row[], keyOf: (row: Row) => string, view: string) {
-  const [pointer, setPointer] = useState(false)
-  const [keyboard, setKeyboard] = useState(false)
+  const { holding, holders } = useHolding()
   const [last, setLast] = useState({ view, given: rows, shown: rows })
-  const held = (pointer || keyboard) && last.view === view
+  const held = holding && last.view === view
   const shown = !held ? rows : last.given === rows ? last.shown : inPlaces(last.shown, rows, keyOf)
   if (last.view !== view || last.given !== rows || last.shown !== shown) setLast({ view, given: rows, shown })
-  return {
-    shown,
-    holders: {
-      onPointerEnter: () => setPointer(true),
-      onPointerLeave: () => setPointer(false),
-      onFocus: (event: FocusEvent) => setKeyboard(event.target.matches(':focus-visible')),
-      onBlur: () => setKeyboard(false),
-    },
-  }
+  return { shown, holders }
 }
 
 function inPlaces<Row>(before: readonly Row[], now: readonly Row[], keyOf: (row: Row) => string): Row[] {

@@ -18,6 +18,7 @@ import { PasswordField } from '#app/ui/PasswordField.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
+import { FileField } from '#app/ui/FileField.tsx'
 import { Slider } from '#app/ui/Slider.tsx'
 import { Steps } from '#app/ui/Steps.tsx'
 import { Tabs } from '#app/ui/Tabs.tsx'
@@ -34,6 +35,7 @@ export function Controls() {
   const [on, setOn] = useState(true)
   const [span, setSpan] = useState('24h')
   const [tab, setTab] = useState<'open' | 'past'>('open')
+  const [file, setFile] = useState<File>()
   const [sheet, setSheet] = useState(false)
   return (
     <main className="gallery">
@@ -102,6 +104,7 @@ export function Controls() {
           />
           <ToggleRow label="Lock by itself" on={!on} onChange={() => setOn(!on)} />
         </Rows>
+        <FileField label="Logo" accept="image/*" choose="Choose a picture" file={file} onChange={setFile} />
         <Slider label="Darken: 45%" value={45} most={90} onChange={nothing} />
         <Notice icon="eye">Check that nobody can see your screen. A screenshot may end up in a cloud.</Notice>
         <Facts pane facts={{ 'Paid in': 'USDC on Monad', Fee: 'Less than a cent' }} />

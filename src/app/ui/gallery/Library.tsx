@@ -1,7 +1,10 @@
 import { useState } from 'react'
 
+import { CopyRow } from '#app/ui/CopyRow.tsx'
+import { HoldToShow } from '#app/ui/HoldToShow.tsx'
 import { ListDetail } from '#app/ui/ListDetail.tsx'
 import { NftGrid, type NftTile } from '#app/ui/NftGrid.tsx'
+import { OneTimeCode } from '#app/ui/OneTimeCode.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
@@ -23,7 +26,13 @@ const tiles: NftTile[] = [
     network: 'Base',
     imageUrl: '/skins/doge-thumb.webp',
   },
-  { id: '3', name: 'Picture gone', collection: 'Slow Orbits', network: 'Solana', imageUrl: '/gone.png' },
+  {
+    id: '3',
+    name: 'Picture gone',
+    collection: 'Slow Orbits',
+    network: 'Solana',
+    imageUrl: 'data:image/png,',
+  },
   { id: '4', name: 'Uncommon sat', collection: 'Rare sats', network: 'Bitcoin', icon: 'gem' },
 ]
 
@@ -51,6 +60,13 @@ export function Library() {
         placeholder={<p className="z-text">Choose a folder.</p>}
         onBack={() => setOpen(undefined)}
       />
+      <Rows>
+        <CopyRow label="Username" value="mara.lind" />
+        <HoldToShow label="Password" value="orbit-lemon-quiet-harbor-velvet-drum-pilot" />
+        <HoldToShow label="Phone PIN" value="730 216" />
+        <OneTimeCode code="482913" secondsLeft={19} periodSeconds={30} />
+        <OneTimeCode code="48291375" secondsLeft={2} periodSeconds={60} />
+      </Rows>
     </Panel>
   )
 }

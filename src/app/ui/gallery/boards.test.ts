@@ -14,6 +14,8 @@ test('every part of the kit stands on a board', () => {
       visit(path.startsWith('#') ? path.replace('#', 'src/') : join(dirname(file), path))
   }
   visit(`${KIT}/gallery/main.tsx`)
-  const parts = readdirSync(KIT).filter((name) => name.endsWith('.tsx') && !name.endsWith('.test.tsx'))
+  const parts = ['', 'trade', 'talk']
+    .flatMap((folder) => readdirSync(join(KIT, folder)).map((name) => join(folder, name)))
+    .filter((name) => name.endsWith('.tsx') && !name.endsWith('.test.tsx'))
   expect(parts.filter((name) => !seen.has(join(KIT, name)))).toEqual([])
 })

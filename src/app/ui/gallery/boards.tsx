@@ -1,11 +1,16 @@
 import type { ComponentType } from 'react'
 
+import { ComingPanel } from '#app/ui/ComingPanel.tsx'
+
+import { Agent } from './Agent.tsx'
+import { Book } from './Book.tsx'
 import { Coin } from './Coin.tsx'
 import { Coins } from './Coins.tsx'
 import { Controls } from './Controls.tsx'
 import { Details } from './Details.tsx'
 import { Flow } from './Flow.tsx'
 import { Form } from './Form.tsx'
+import { Gate } from './Gate.tsx'
 import { Holdings } from './Holdings.tsx'
 import { Home } from './Home.tsx'
 import { Hub } from './Hub.tsx'
@@ -13,6 +18,9 @@ import { Journey } from './Journey.tsx'
 import { Job } from './Job.tsx'
 import { Library } from './Library.tsx'
 import { Market } from './Market.tsx'
+import { Messages } from './Messages.tsx'
+import { Positions } from './Positions.tsx'
+import { Posts } from './Posts.tsx'
 import { Quote } from './Quote.tsx'
 import { Lock } from './Lock.tsx'
 import { Receive } from './Receive.tsx'
@@ -40,6 +48,13 @@ export const boards: Readonly<Record<string, ComponentType>> = {
   stopped: Stopped,
   quote: Quote,
   market: Market,
+  book: Book,
+  positions: Positions,
+  gate: Gate,
+  agent: Agent,
+  messages: Messages,
+  posts: Posts,
+  coming: () => <ComingPanel onClose={() => undefined} />,
   library: Library,
   settings: Settings,
 }

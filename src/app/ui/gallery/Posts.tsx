@@ -1,0 +1,119 @@
+import { useState, type ComponentProps } from 'react'
+
+import { Button } from '#app/ui/Button.tsx'
+import { Ghost } from '#app/ui/Ghost.tsx'
+import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { OverflowMenu } from '#app/ui/OverflowMenu.tsx'
+import { Tag } from '#app/ui/Tag.tsx'
+import { Avatar } from '#app/ui/talk/Avatar.tsx'
+import { FoldedText } from '#app/ui/talk/FoldedText.tsx'
+import { MediaCover } from '#app/ui/talk/MediaCover.tsx'
+import { MediaGrid } from '#app/ui/talk/MediaGrid.tsx'
+import { PostAction } from '#app/ui/talk/PostAction.tsx'
+import { PostCard } from '#app/ui/talk/PostCard.tsx'
+import { PostOffer } from '#app/ui/talk/PostOffer.tsx'
+import { toast } from '#app/ui/toast.ts'
+
+const nothing = () => undefined
+const folding = { more: 'Show more', less: 'Show less' }
+const viewing = { openLabel: 'Open the picture', viewerLabel: 'Picture' }
+const pictures = ['chog', 'doge', 'chog'].map((name) => ({ url: `/skins/${name}-thumb.webp`, alt: name }))
+
+export function Posts() {
+  const [shown, setShown] = useState(false)
+  const [liked, setLiked] = useState(true)
+  return (
+    <main className="gallery">
+      <Post
+        author="Noor Haddad"
+        onOpen={() => toast('Opens the thread')}
+        body={
+          <FoldedText {...folding}>
+            Paid the whole studio in <LinkButton onClick={nothing}>$USDC</LinkButton> this month.
+          </FoldedText>
+        }
+      >
+        <MediaGrid {...viewing} pictures={pictures} />
+        <PostOffer title="Edition · 37 of 100 collected" note="2 MON · 2d left">
+          <Button intent="ghost">Collect</Button>
+        </PostOffer>
+      </Post>
+      <Post
+        author="A name that is far too long for the one line it was given"
+        above="Kenji reposted"
+        byline="@treyes · 5h"
+        actions={
+          <>
+            <PostAction icon="repost" label="Reposts">
+              21
+            </PostAction>
+            <PostAction icon="heart" label="Likes" pressed={liked} onPress={() => setLiked(!liked)}>
+              129
+            </PostAction>
+            <PostAction end>On Lens</PostAction>
+          </>
+        }
+      >
+        {shown ? (
+          <MediaGrid {...viewing} pictures={pictures.slice(1)} />
+        ) : (
+          <MediaCover note="Their host will see your IP address." onPress={() => setShown(true)}>
+            Show 2 pictures
+          </MediaCover>
+        )}
+      </Post>
+      <Post
+        author="0x6103…38a0"
+        byline={
+          <>
+            <Tag>You</Tag> · 1h
+          </>
+        }
+        body={<FoldedText {...folding}>{'Dunes, and the sea at night.\n'.repeat(20)}</FoldedText>}
+      />
+      <Post author="Ines Valente" body={<Ghost width={8} />}>
+        <MediaCover loading={{ label: 'Checking', percent: 40 }}>Checking 2/5</MediaCover>
+        <MediaCover>This picture waits to be screened.</MediaCover>
+      </Post>
+      <Post author="Tomás Reyes" lead>
+        <MediaGrid {...viewing} pictures={pictures.slice(2)} />
+      </Post>
+    </main>
+  )
+}
+
+function Post({ author, ...post }: Partial<ComponentProps<typeof PostCard>> & { author: string }) {
+  const [proof, setProof] = useState(false)
+  return (
+    <PostCard
+      avatar={<Avatar address={author} size={40} />}
+      author={author}
+      onAuthor={{ title: 'Copy the address', onPress: nothing }}
+      byline="· 2h"
+      menu={
+        <OverflowMenu
+          label="Options"
+          items={[
+            { icon: 'eyeOff', text: 'Hide this post', onChoose: () => toast('Hidden') },
+            { icon: 'plus', text: 'Follow', onChoose: nothing },
+            { icon: 'block', text: 'Block', destructive: true, onChoose: nothing },
+            { icon: 'copy', text: 'Copy post id', onChoose: nothing },
+          ]}
+        />
+      }
+      body={<FoldedText {...folding}>The night market is back on the pier.</FoldedText>}
+      actions={
+        <>
+          <PostAction icon="bubble" onPress={nothing}>
+            Reply
+          </PostAction>
+          <PostAction icon="gem" end expanded={proof} onPress={() => setProof(!proof)}>
+            Inscribed · 318 B
+          </PostAction>
+          {proof && <p>One chunk of 318 bytes, in block 41,200,118.</p>}
+        </>
+      }
+      {...post}
+    />
+  )
+}

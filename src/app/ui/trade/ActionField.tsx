@@ -1,0 +1,87 @@
+import './positions.css'
+
+import { useId, type ReactNode } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { Button } from '#app/ui/Button.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { onEnterKey } from '#app/ui/onEnterKey.ts'
+import { useTypedAmount } from '#app/ui/useTypedAmount.ts'
+
+/** An amount and its own verb in one line, for a row or a card that has several: borrow, repay. */
+export function ActionField({
+  label,
+  value,
+  onChange,
+  onMax,
+  verb,
+  onAct,
+  ready,
+  busy = false,
+  risky = false,
+  note,
+  error,
+}: {
+  /** Also the placeholder: "Borrow USDC". */
+  label: string
+  /** Plain decimal text, as `parseAmount` takes it. */
+  value: string
+  onChange: (plain: string) => void
+  onMax?: (() => void) | undefined
+  verb: string
+  onAct: () => void
+  /** The amount can be acted on. While it can't, `note` says what is missing. */
+  ready: boolean
+  busy?: boolean
+  /** The button is red. */
+  risky?: boolean
+  note?: ReactNode
+  error?: ReactNode
+}) {
+  const id = useId()
+  const common = useCommonT()
+  const typed = useTypedAmount(value, onChange)
+  const fault = typed.error ?? error
+  const possible = ready && !fault
+  return (
+    <div className="z-field" role="group" aria-label={label}>
+      <div className="z-do">
+        <div className="z-input">
+          <input
+            {...typed.input}
+            aria-label={label}
+            aria-invalid={fault ? true : undefined}
+            aria-describedby={fault || note ? id : undefined}
+            placeholder={label}
+            readOnly={busy}
+            onKeyDown={onEnterKey(possible && !busy ? onAct : undefined)}
+          />
+          {onMax && (
+            <button type="button" disabled={busy} onClick={onMax}>
+              {common('act.max')}
+            </button>
+          )}
+        </div>
+        <Button intent={risky ? 'bad' : 'ghost'} disabled={!possible && !busy} busy={busy} onClick={onAct}>
+          {verb}
+        </Button>
+      </div>
+      {typed.reading && (
+        <p className="z-note" role="status">
+          {typed.reading}
+        </p>
+      )}
+      {fault ? (
+        <Notice tone="bad" id={id}>
+          {fault}
+        </Notice>
+      ) : (
+        note && (
+          <p className="z-note" id={id}>
+            {note}
+          </p>
+        )
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,63 @@
+import './positions.css'
+
+import { useState, type ReactNode } from 'react'
+
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Check } from '#app/ui/Check.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
+import { Panel } from '#app/ui/Panel.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
+
+/** The panel that stands in place of a risky feature until its risks are accepted. The feature stores the yes. */
+export function RiskGate({
+  title,
+  heading,
+  risks,
+  agreement,
+  accept,
+  decline,
+  onAccept,
+  onClose,
+}: {
+  title: string
+  heading?: string
+  risks: readonly { title?: string; body: ReactNode }[]
+  /** The sentence beside the tick. */
+  agreement: ReactNode
+  accept: string
+  /** A quiet way out under the button, in place of the bar's "Close". */
+  decline?: string
+  onAccept: () => void
+  onClose: () => void
+}) {
+  const [agreed, setAgreed] = useState(false)
+  return (
+    <Panel label={title} className="z-gate" onClose={onClose}>
+      <PanelBar title={title} onClose={decline ? undefined : onClose} />
+      <WarningBox title={heading}>
+        <ol className="z-points">
+          {risks.map((risk, at) => (
+            <li key={at}>
+              {risk.title && <h2 className="z-name">{risk.title}</h2>}
+              <p>{risk.body}</p>
+            </li>
+          ))}
+        </ol>
+      </WarningBox>
+      <Footer>
+        <Check checked={agreed} onChange={setAgreed}>
+          {agreement}
+        </Check>
+        <BigButton disabled={!agreed} onClick={onAccept}>
+          {accept}
+        </BigButton>
+        {decline && (
+          <BigButton variant="plain" onClick={onClose}>
+            {decline}
+          </BigButton>
+        )}
+      </Footer>
+    </Panel>
+  )
+}

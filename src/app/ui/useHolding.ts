@@ -1,0 +1,24 @@
+import { useEffect, useState, type FocusEvent, type PointerEvent } from 'react'
+
+/** A finger leaves before its tap becomes a click, and the click goes to whatever stands there by then. */
+const TAP_MS = 400
+
+/** Whether a pointer or the keyboard is on the element that got `holders`. */
+export function useHolding() {
+  const [pointer, setPointer] = useState<'on' | 'lifted' | 'off'>('off')
+  const [keyboard, setKeyboard] = useState(false)
+  useEffect(() => {
+    if (pointer !== 'lifted') return undefined
+    const timer = setTimeout(() => setPointer('off'), TAP_MS)
+    return () => clearTimeout(timer)
+  }, [pointer])
+  return {
+    holding: pointer !== 'off' || keyboard,
+    holders: {
+      onPointerEnter: () => setPointer('on'),
+      onPointerLeave: (event: PointerEvent) => setPointer(event.pointerType === 'touch' ? 'lifted' : 'off'),
+      onFocus: (event: FocusEvent) => setKeyboard(event.target.matches(':focus-visible')),
+      onBlur: () => setKeyboard(false),
+    },
+  }
+}
