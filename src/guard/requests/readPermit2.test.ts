@@ -3,9 +3,9 @@ import { expect, test } from 'vitest'
 import { permit2ProblemText } from './permit2ProblemText.ts'
 import { PERMIT2_KINDS, SPENDER, TOKEN, permit2 } from '#guard/testing/permits.ts'
 
-import { isNeverExpiring, isUnlimitedAmount } from './allowance.ts'
-import { readPermit2 } from './readPermit2.ts'
-import { readUint } from './typedData.ts'
+import { isNeverExpiring, isUnlimitedAmount } from '#guard/core/allowance.ts'
+import { readPermit2 } from '#guard/core/readPermit2.ts'
+import { readUint } from '#guard/core/typedData.ts'
 
 test('what counts as unlimited and as never', () => {
   const max = (bits: bigint) => 2n ** bits - 1n
