@@ -3,6 +3,8 @@
 import type { ComponentType } from 'react'
 
 import type { PanelId } from '#app/navigation/PanelId.ts'
+import { PairSendButton } from '#security/pairing/PairSendButton.tsx'
+import { ExtensionSitesSection } from '#guard/extension/ExtensionSitesSection.tsx'
 import { PasskeyBackupSection } from '#security/passkeys/PasskeyBackupSection.tsx'
 import { PasskeyAccountsSection } from '#security/smartAccount/screens/PasskeyAccountsSection.tsx'
 
@@ -36,9 +38,11 @@ export const SECTIONS: readonly SettingsSection[] = [
   { id: 'privacy', Draw: PrivacySection },
   { id: 'safety', Draw: SafetySection },
   { id: 'passkeyBackup', Draw: PasskeyBackupSection },
+  { id: 'pairing', Draw: PairSendButton },
   { id: 'passkeyAccount', Draw: PasskeyAccountsSection },
   { id: 'saved', Draw: SavedSection },
   { id: 'sites', Draw: SitesSection },
+  { id: 'extensionSites', Draw: ExtensionSitesSection },
   { id: 'gasless', Draw: GaslessUndoSection },
   {
     id: 'ordinals',

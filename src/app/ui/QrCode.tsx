@@ -2,11 +2,22 @@ import encodeQR from 'qr'
 import { useMemo } from 'react'
 
 /** Dark on light, as cameras want it: put it on paper, as `AddressTicket` does, or give it `paper`. */
-export function QrCode({ text, label, paper = false }: { text: string; label: string; paper?: boolean }) {
-  const { size, path } = useMemo(() => draw(text), [text])
+export function QrCode({
+  text,
+  label,
+  paper = false,
+  dense = false,
+}: {
+  text: string
+  label: string
+  paper?: boolean
+  /** For a long text on paper: the least error correction and the whole width, so that its modules stay readable. */
+  dense?: boolean
+}) {
+  const { size, path } = useMemo(() => draw(text, dense), [text, dense])
   return (
     <svg
-      className={paper ? 'z-qr' : undefined}
+      className={paper ? `z-qr ${dense ? 'z-qr--dense' : ''}` : undefined}
       viewBox={`0 0 ${size} ${size}`}
       role="img"
       aria-label={label}
@@ -17,9 +28,9 @@ export function QrCode({ text, label, paper = false }: { text: string; label: st
   )
 }
 
-function draw(text: string): { size: number; path: string } {
+function draw(text: string, dense: boolean): { size: number; path: string } {
   // The encoder always draws a margin; the paper around the code is ours.
-  const rows = encodeQR(text, 'raw', { ecc: 'medium', border: 1 })
+  const rows = encodeQR(text, 'raw', { ecc: dense ? 'low' : 'medium', border: 1 })
     .slice(1, -1)
     .map((row) => row.slice(1, -1))
   let path = ''

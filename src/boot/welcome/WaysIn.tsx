@@ -28,11 +28,13 @@ export function WaysIn({
   onCreate,
   onPasskeyWallet,
   onImport,
+  onPair,
   onLearn,
 }: {
   onCreate: () => void
   onPasskeyWallet: (wallet: PasskeyWallet) => void
   onImport: () => void
+  onPair: () => void
   onLearn: () => void
 }) {
   const t = useWelcomeT()
@@ -82,6 +84,9 @@ export function WaysIn({
         </div>
         {moreOpen && (
           <>
+            <BigButton variant="ghost" onClick={onPair}>
+              {t('welcome.pair')}
+            </BigButton>
             {canPasskey && (
               <BigButton variant="ghost" onClick={onCreate}>
                 {t('welcome.createPhrase')}

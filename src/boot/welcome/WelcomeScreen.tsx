@@ -19,10 +19,13 @@ const ImportPhraseStep = lazyScreen(() =>
 const CreatePasswordStep = lazyScreen(() =>
   import('./CreatePasswordStep.tsx').then((file) => file.CreatePasswordStep),
 )
+const PairNewDevice = lazyScreen(() =>
+  import('#security/pairing/PairNewDevice.tsx').then((file) => file.PairNewDevice),
+)
 const LearnMore = lazyScreen(() => import('#app/guide/LearnMore.tsx').then((file) => file.LearnMore))
 
 type Step =
-  | { at: 'welcome' | 'import' | 'password' }
+  | { at: 'welcome' | 'import' | 'pair' | 'password' }
   /** With a password the wallet comes from a passkey, which opens it. */
   | { at: 'show-phrase' | 'confirm-phrase'; words: readonly string[]; password?: string }
 
@@ -73,6 +76,7 @@ export function WelcomeScreen() {
               go({ at: 'show-phrase', words, password })
             }}
             onImport={() => go({ at: 'import' })}
+            onPair={() => go({ at: 'pair' })}
             onLearn={() => setLearning(true)}
           />
           {learning && (
@@ -105,6 +109,14 @@ export function WelcomeScreen() {
     }
     case 'import':
       return <ImportPhraseStep onStaged={() => go({ at: 'password' })} onBack={() => go({ at: 'welcome' })} />
+    case 'pair': {
+      const back = () => go({ at: 'welcome' })
+      return (
+        <PanelErrorBoundary label="This screen" onBack={back}>
+          <PairNewDevice onBack={back} />
+        </PanelErrorBoundary>
+      )
+    }
     case 'password':
       return <CreatePasswordStep />
   }

@@ -20,6 +20,7 @@ export const { useT: useWelcomeT } = defineDictionary({
     'err.createPasskey': 'No wallet was made. Try again, or create one with a written phrase.',
     'err.noPasskey': 'No passkey answered. Try again, or use your recovery phrase.',
     'welcome.moreWays': 'More ways in',
+    'welcome.pair': 'Pair a device',
     'welcome.createPhrase': 'Create with a written phrase',
   },
   zh: {
@@ -40,6 +41,7 @@ export const { useT: useWelcomeT } = defineDictionary({
     'err.createPasskey': '没有创建钱包。重试一次，或改用手写助记词创建。',
     'err.noPasskey': '没有通行密钥响应。重试一次，或使用助记词。',
     'welcome.moreWays': '其他方式',
+    'welcome.pair': '配对设备',
     'welcome.createPhrase': '用手写助记词创建',
   },
   ja: {
@@ -62,6 +64,7 @@ export const { useT: useWelcomeT } = defineDictionary({
       'ウォレットは作成されていません。もう一度試すか、紙に書くフレーズで作成してください。',
     'err.noPasskey': 'パスキーから応答がありません。もう一度試すか、リカバリーフレーズを使ってください。',
     'welcome.moreWays': 'ほかの方法',
+    'welcome.pair': '端末をペアリング',
     'welcome.createPhrase': '紙に書くフレーズで作成',
   },
   ko: {
@@ -83,6 +86,7 @@ export const { useT: useWelcomeT } = defineDictionary({
     'err.createPasskey': '지갑을 만들지 않았어요. 다시 시도하거나 종이에 적는 문구로 만들어 주세요.',
     'err.noPasskey': '패스키가 응답하지 않아요. 다시 시도하거나 복구 문구를 사용해 주세요.',
     'welcome.moreWays': '다른 방법',
+    'welcome.pair': '기기 페어링',
     'welcome.createPhrase': '종이에 적는 문구로 만들기',
   },
 })
