@@ -5,10 +5,13 @@ import type { Plugin } from 'vite'
 // oxlint-disable-next-line no-restricted-imports -- Vite's own settings don't know our # names.
 import { embeds } from '../src/config/deployment/embeds.ts'
 
+// The local world serves its stand-ins of embedded pages from the app's own origin.
+const standIns = process.env['VITE_PROFILE'] === 'local' ? ["'self'"] : []
+
 const POLICY = [
   "default-src 'none'",
   `script-src 'self' 'wasm-unsafe-eval' ${embeds.card.join(' ')}`,
-  `frame-src ${[...embeds.card, ...embeds.siteCheck, ...embeds.deposit].join(' ')}`,
+  `frame-src ${[...embeds.card, ...embeds.siteCheck, ...embeds.deposit, ...standIns].join(' ')}`,
   "connect-src 'self' https: wss:",
   "worker-src 'self' blob:",
   "object-src 'none'",

@@ -1,0 +1,82 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+
+import { confirmReview } from './confirmReview.ts'
+import { photograph } from './photograph.ts'
+import { openFeature } from './simpleHome.ts'
+import { visitHome } from './visitHome.ts'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+test('a cash-out whose restriction fails is posted once, restricted later, partly sold and taken back', async () => {
+  const { page, world } = await visitHome({
+    with: ['peer'],
+    holds: ({ evmAddress }) => [
+      ['base', evmAddress, '100', 'USDC'],
+      ['base', evmAddress, '0.01'],
+    ],
+  })
+  const peer = world.feature('peer')
+  await peer.pausePolicy(true)
+  await button(page, 'Withdraw').click()
+  await button(page, 'Europe').click()
+  await page.getByLabel('Amount to sell').fill('58,0')
+  await page.getByText('€50.00').waitFor()
+  await photograph(page, 'cashout-form')
+
+  await button(page, 'US').click()
+  await page.getByRole('radio', { name: /^Venmo/ }).check()
+  await page.getByLabel('Your name on Venmo').fill('@Ada')
+  await button(page, 'Sell 58 USDC for USD on Venmo').dblclick()
+  await page.getByText(/^Your order is posted, but not restricted/).waitFor()
+  await page.getByText('Waiting for a buyer', { exact: true }).waitFor()
+  await button(page, 'Enter an amount').waitFor()
+  await photograph(page, 'cashout-partial')
+  await peer.pausePolicy(false)
+  await button(page, 'Restrict the order').click()
+  await page.getByText('Order 1 is posted: 58 USDC for USD on Venmo.').waitFor()
+  expect([await peer.isRestricted(1n), (await peer.book()).deposits.length]).toEqual([true, 1])
+
+  await peer.commit(1n, 20_000_000n)
+  await button(page, 'Refresh').click()
+  await button(page, 'Paid, but not released?').click()
+  await photograph(page, 'cashout-buyer')
+  await confirmReview(page, 'Release the USDC')
+  await page.getByText('20 of 58 USDC sold', { exact: true }).waitFor()
+  await button(page, 'Take back 38 USDC').click()
+  await page.getByText('Returned to you', { exact: true }).waitFor()
+  await page.getByText('You have 80').waitFor()
+
+  await button(page, 'Close').click()
+  await openFeature(page, 'Withdraw')
+  await button(page, 'US').click()
+  await page.getByRole('radio', { name: /^Venmo/ }).check()
+  await expect.poll(() => page.getByLabel('Your name on Venmo').inputValue()).toBe('@Ada')
+})
+
+test('money comes in by deposit, and by card after its script failed once', async () => {
+  const { page, context } = await visitHome({ with: ['onramps', 'routes'] })
+  await button(page, 'Add').click()
+  await page.getByRole('dialog').getByRole('button', { name: /card/i }).first().click()
+  await page.getByRole('button', { name: /^Deposit USDC/ }).click()
+  await page.frameLocator('[title=Blink]').getByText('Deposit 25 USDC').click()
+  await page.getByText('Blink has sent your USDC.').waitFor()
+
+  const card = page.getByRole('button', { name: /^Buy with a card/ })
+  await page.route('**/crypto-onramp-outer.js', (route) => route.abort(), { times: 1 })
+  const [hosted] = await Promise.all([context.waitForEvent('page'), card.click()])
+  await hosted.waitForURL(/\/x\/stripe\/buy/)
+  await hosted.close()
+  await page.getByText(/^Stripe’s form didn’t load here/).waitFor()
+  await photograph(page, 'card-panel')
+
+  await card.click()
+  await page.frameLocator('[title=Stripe]').getByText('Buy 50 USDC on Base').click()
+  await page.getByText('Your USDC has arrived on Base.').waitFor()
+  await photograph(page, 'card-done')
+  await button(page, 'Swap or move it').click()
+  await page
+    .getByRole('dialog', { name: 'Swap' })
+    .getByText(/Balance 50\b/)
+    .waitFor()
+})

@@ -1,0 +1,95 @@
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import type { PanelProps } from '#app/navigation/PanelArgs.ts'
+import { usePanels } from '#app/navigation/usePanels.ts'
+import { useBusyClose } from '#app/session/useBusyClose.ts'
+import { BigLink } from '#app/ui/BigLink.tsx'
+import { Button } from '#app/ui/Button.tsx'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Panel } from '#app/ui/Panel.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { PEER_CONTRACTS, peerService } from '#config/deployment/ramps.ts'
+
+import { USDC_DECIMALS } from './core/figures.ts'
+import { NewOrderForm } from './NewOrderForm.tsx'
+import { OrderCard } from './OrderCard.tsx'
+import { PeerText } from './PeerText.tsx'
+import { useCashOutT } from './texts.ts'
+import { useCashOut } from './useCashOut.ts'
+
+const BASE_USDC = { chainId: 'base', address: PEER_CONTRACTS.USDC, symbol: 'USDC', decimals: USDC_DECIMALS }
+
+/** Sells USDC on Base for money in a payment app, through Peer's escrow. */
+export function CashOutPanel({ account, onClose }: PanelProps<'cashout'>) {
+  const t = useCashOutT()
+  if (account.evmAddress) return <CashOut account={account} onClose={onClose} />
+  return (
+    <Panel label={t('cashOut.title')} onClose={onClose}>
+      <PanelBar title={t('cashOut.title')} onClose={onClose} />
+      <Notice icon="info">{t('cashOut.noAddress')}</Notice>
+    </Panel>
+  )
+}
+
+function CashOut({ account, onClose }: PanelProps<'cashout'>) {
+  const t = useCashOutT()
+  const { open } = usePanels()
+  const { client, stats, orders, funds, refresh, tasks } = useCashOut(account)
+  const { busy } = tasks.action
+  const close = useBusyClose(onClose, busy)
+  // Peer's index may be a moment behind an order that was just posted.
+  const hasList = Boolean(orders.data?.length) || orders.isError || tasks.success !== undefined
+  return (
+    <Panel label={t('cashOut.title')} onClose={close}>
+      <PanelBar title={t('cashOut.title')} onClose={close} closeDisabled={busy} />
+      <p className="z-text">
+        <PeerText text={t('cashOut.intro')} />
+      </p>
+      {client.isError && (
+        <Notice tone="bad">{t('cashOut.loadErr', { error: humanizeError(client.error) })}</Notice>
+      )}
+      {client.isPending && (
+        <>
+          <p className="z-note">{t('cashOut.loading')}</p>
+          <GhostRows />
+        </>
+      )}
+      {hasList && (
+        <Section
+          title={t('cashOut.yours')}
+          aside={
+            <Button intent="plain" icon="refresh" disabled={busy} onClick={refresh}>
+              {t('cashOut.refresh')}
+            </Button>
+          }
+        >
+          <div className="z-stack">
+            {orders.isError && <Notice tone="wait">{t('cashOut.ordersUnread')}</Notice>}
+            {orders.data?.map((order) => (
+              <OrderCard key={order.depositId} order={order} tasks={tasks} />
+            ))}
+          </div>
+        </Section>
+      )}
+      {client.data && (
+        <NewOrderForm
+          owner={account.evmAddress}
+          client={client.data}
+          stats={stats}
+          funds={funds}
+          tasks={tasks}
+          onMove={() => open('swap', { initialToToken: BASE_USDC })}
+        />
+      )}
+      <div className="z-pair">
+        <BigLink variant="ghost" href={peerService.docsUrl}>
+          {t('cashOut.how')}
+        </BigLink>
+        <BigLink variant="ghost" href={peerService.appUrl}>
+          {t('cashOut.openPeer')}
+        </BigLink>
+      </div>
+    </Panel>
+  )
+}

@@ -1,0 +1,48 @@
+import type { Address, Hex } from 'viem'
+
+import type { Engine } from '#world/evm/engine.ts'
+
+import { ESCROW } from './places.ts'
+
+export interface Deposit {
+  id: bigint
+  depositor: Address
+  token: Address
+  remaining: bigint
+  outstanding: bigint
+  taken: bigint
+  withdrawn: bigint
+  createdAt: bigint
+  updatedAt: bigint
+  method: Hex
+  payee: Hex
+  currency: Hex
+  /** Zero where the rate follows an oracle. */
+  fixedRate: bigint
+}
+
+export interface Intent {
+  hash: Hex
+  depositId: bigint
+  amount: bigint
+  rate: bigint
+  status: number
+  signaledAt: bigint
+  expiresAt: bigint
+  settledAt: bigint
+}
+
+export type Book = Awaited<ReturnType<typeof readBook>>
+
+/** Every order of the escrow, and every buyer's claim on one. */
+export async function readBook(engine: Engine) {
+  const [deposits, intents] = await engine.read<[Omit<Deposit, 'id'>[], Intent[]]>(
+    'peer/PeerEscrow',
+    ESCROW,
+    'book',
+  )
+  return {
+    deposits: deposits.map((deposit, id): Deposit => ({ ...deposit, id: BigInt(id) })).slice(1),
+    intents,
+  }
+}
