@@ -10,7 +10,7 @@ import { accountOf } from './accountOf.ts'
 import { keepNewWallet, unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
 import { POWER } from './visitHome.ts'
-import { type WithExtension, hasFullChromium, loadExtension, pretendExtension } from './withExtension.ts'
+import { hasFullChromium, loadExtension, pretendExtension } from './withExtension.ts'
 import { keepSettings } from './withSettings.ts'
 
 const SHOP = 'https://shop.site.example'
@@ -28,15 +28,12 @@ const SITE = `<!doctype html><title>Shop</title><script>
   for (const event of ['accountsChanged', 'chainChanged']) evm.on(event, (data) => heard.push([event, data]))
 </script>`
 
-test('a site connects, is paid and is revoked, with a stand-in for the browser’s runtime', async () => {
-  await walk(await pretendExtension({ with: ['reputation'] }))
-})
-
-test.runIf(hasFullChromium)('the same as a real extension, from its package', async () => {
-  await walk(await loadExtension({ with: ['reputation'] }))
-})
-
-async function walk({ world, context, home }: WithExtension) {
+test.for([
+  ['on a stand-in for the browser’s runtime', pretendExtension],
+  ['as a real extension, from its package', loadExtension],
+] as const)('a site connects, is paid and is revoked, %s', async ([, start], { skip }) => {
+  skip(start === loadExtension && !hasFullChromium, 'needs a full Chromium')
+  const { world, context, home } = await start({ with: ['reputation'] })
   const open = async (address: string) => {
     const page = await context.newPage()
     await page.goto(address)
@@ -131,7 +128,7 @@ async function walk({ world, context, home }: WithExtension) {
   await wallet.getByRole('button', { name: 'Settings' }).first().click()
   const line = wallet.getByRole('group', { name: SHOP })
   await line.scrollIntoViewIfNeeded()
-  expect(await line.innerText()).toMatch(/0x\w{4}…\w{4} · NEAR .* · Solana /)
+  expect(await line.innerText()).toMatch(/0x\w{4}…\w{4} · NEAR\s.* · Solana\s/)
   await photograph(wallet, 'extension-sites')
   await wallet.getByRole('button', { name: /^shop\.site/ }).click()
   await wallet.getByRole('button', { name: 'Revoke', exact: true }).first().click()
@@ -143,4 +140,4 @@ async function walk({ world, context, home }: WithExtension) {
 
   await wallet.goto(`${home}/index.html?zelvarApprove=gone`)
   await wallet.getByText('This request no longer waits.').waitFor()
-}
+})

@@ -17,7 +17,7 @@ import { type World, type WorldOptions, createWorld } from '#world/world.ts'
 
 import { visit } from './visit.ts'
 
-export interface WithExtension {
+interface WithExtension {
   world: World
   context: BrowserContext
   /** Where the extension's own pages are. */

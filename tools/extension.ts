@@ -4,7 +4,7 @@ import { join, relative, sep } from 'node:path'
 import { promisify } from 'node:util'
 
 import { zip } from 'fflate'
-import { build } from 'vite'
+import { type Rolldown, build } from 'vite'
 
 export interface ExtensionOptions {
   /** The folder of the built site. */
@@ -65,7 +65,7 @@ export async function extensionScript(
       lib: { entry: join(ROOT, `src/extension/${SCRIPTS[name]}.ts`), name, formats: ['iife'] },
     },
   })
-  return (built as { output: [{ code: string }] }[]).map(({ output }) => output[0].code).join('')
+  return (built as Rolldown.RolldownOutput[]).map(({ output }) => output[0].code).join('')
 }
 
 /** The page learns the world's address and may reach it without TLS. */

@@ -2,6 +2,7 @@
 
 import type { ComponentType } from 'react'
 
+import { extensionApprovalId } from '#app/session/platform/extensionRuntime.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { RECOVER_ROUTE, SMART_ACCOUNT_ROUTE } from '#config/deployment/passkeyPages.ts'
 import { PAY_ROUTE } from '#config/deployment/payLinks.ts'
@@ -33,6 +34,12 @@ const SPECIAL_PAGES: readonly SpecialPage[] = [
   {
     isAt: atPath(PAY_ROUTE),
     Page: lazyScreen(() => import('#send/pay/page/PayPage.tsx').then((file) => file.PayPage)),
+  },
+  {
+    isAt: ({ search }) => extensionApprovalId(search) !== null,
+    Page: lazyScreen(() =>
+      import('#extension/approval/ExtensionApproval.tsx').then((file) => file.ExtensionApproval),
+    ),
   },
 ]
 

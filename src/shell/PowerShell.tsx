@@ -21,8 +21,10 @@ import { useWideScreen } from './useWideScreen.ts'
 /** The shell for people who want every dial. */
 export function PowerShell({ tab, context }: { tab: TabId; context: TabContext }) {
   const { layout, account } = context
-  // Newer browsers return a promise, which React would call as the effect's cleanup.
-  useEffect(() => void window.scrollTo(0, 0), [tab])
+  // Not returned: newer browsers give a promise, which React would call as the effect's cleanup.
+  useEffect(() => {
+    window.scrollTo(0, 0)
+  }, [tab])
   const Tab = TAB_SCREENS[tab]
   const bar = { tabs: openTabs, active: tab, onChange: context.go }
   // One tab leads nowhere.

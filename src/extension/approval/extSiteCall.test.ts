@@ -35,7 +35,7 @@ test.each<[string, Partial<ExtApprovalRequest>, string | RegExp]>([
 ])('%s with %j concerns %s', (method, change, expected) => {
   const wallet = { accounts: [granted, active], account: active }
   const call = extSiteCall('1', { ...REQUEST, method, ...change }, wallet, async () => undefined)
-  expect(call.refusal ?? call.account?.id).toEqual(
-    typeof expected === 'string' ? expected : expect.stringMatching(expected),
+  expect(call.refusal ?? call.account?.id).toMatch(
+    typeof expected === 'string' ? new RegExp(`^${expected}$`) : expected,
   )
 })

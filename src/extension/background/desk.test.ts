@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 
-import { CHAINS, chainById } from '#core/chains/chains.ts'
+import { CHAINS, type ChainDescriptor } from '#core/chains/chains.ts'
 import type { ToSite } from '#extension/messages.ts'
 import { NO_CONNECTION } from '#guard/core/routeSiteCall.ts'
 
@@ -112,7 +112,10 @@ test('a silent node holds up no other call, and a window that can’t open is an
 })
 
 test('a site reads a node’s revert data, and never an endpoint’s address', async () => {
-  const chain = { ...chainById('base')!, rpcs: ['https://node.example/v2/secret'] }
+  const chain = {
+    id: 'base',
+    rpcs: ['https://node.example/v2/secret'] as readonly string[],
+  } as ChainDescriptor
   const error = { code: 3, message: 'execution reverted', data: '0x08c379a0' }
   expect(await askNode(chain, 'eth_call', [], async () => Response.json({ error }))).toEqual({ error })
   const dead = await askNode(chain, 'eth_call', [], () => Promise.reject(new Error(chain.rpcs[0])))

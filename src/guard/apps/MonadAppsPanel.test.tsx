@@ -8,6 +8,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { MonadAppsPanel } from './MonadAppsPanel.tsx'
 
 const button = (name: string | RegExp) => screen.queryByRole('button', { name })
+const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }))
 
 test('the tabs have their own filters, and an app opens in a tab that knows nothing of the wallet', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null)
@@ -18,12 +19,12 @@ test('the tabs have their own filters, and an app opens in a tab that knows noth
       <Toaster />
     </PanelsContext>,
   )
-  fireEvent.click(button('Perps')!)
+  press('Perps')
   expect([/^Perpl/, /^Kuru/, /WalletConnect/].map((name) => !!button(name))).toEqual([true, false, true])
 
   fireEvent.click(screen.getByRole('tab', { name: 'NEAR' }))
   expect([button('Perps'), button(/WalletConnect/)]).toEqual([null, null])
-  fireEvent.click(button(/^Meta Pool/)!)
+  press(/^Meta Pool/)
   expect(open).toHaveBeenCalledWith('https://www.metapool.app', '_blank', 'noopener,noreferrer')
   await screen.findByText(/Opening Meta Pool\. Its list of wallets/)
   expect(onClose).not.toHaveBeenCalled()

@@ -60,8 +60,8 @@ function Sites() {
 const accountsOf = ({ accounts, near, solana }: ConnectedSite) =>
   [
     ...accounts.map((address) => shortAddress(address)),
-    near && `NEAR ${shortAddress(near)}`,
-    solana && `Solana ${shortAddress(solana)}`,
+    near && `NEAR\u00a0${shortAddress(near)}`,
+    solana && `Solana\u00a0${shortAddress(solana)}`,
   ]
     .filter(Boolean)
     .join(' · ')
