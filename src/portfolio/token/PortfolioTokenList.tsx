@@ -72,8 +72,13 @@ export function PortfolioTokenList({
   )
   // A network that hasn't answered may hold something.
   const answered = portfolio && portfolio.chainErrors.length === 0 && !portfolio.pendingChains?.length
-  const holdsAny = lists.main.some(({ uiVal }) => uiVal > 0) || external.xmr.total || external.zec.total
+  const holdsPrivate = Boolean(external.xmr.total || external.zec.total)
+  const holdsAny = lists.main.some(({ uiVal }) => uiVal > 0) || holdsPrivate
   const empty = answered && !external.loading && external.unread.length === 0 && !holdsAny
+  // Money comes first: on a phone, an empty card above the list would push every holding out of sight.
+  const privateCard = account.kind === 'hd' && (
+    <PrivateBalanceCard split={external} paused={settings.privacyMode} />
+  )
   return (
     <>
       <SkinBuddy />
@@ -86,7 +91,7 @@ export function PortfolioTokenList({
         {belowBalance}
       </TotalCard>
       {notices}
-      {account.kind === 'hd' && <PrivateBalanceCard split={external} paused={settings.privacyMode} />}
+      {holdsPrivate && privateCard}
       {empty && <NothingYet onReceive={onReceive} onBuy={onBuy} />}
       {isPending ? (
         <GhostRows count={4} />
@@ -98,6 +103,7 @@ export function PortfolioTokenList({
           onShowEmpty={() => void settings.update({ hideZeroBalances: false })}
         />
       )}
+      {!holdsPrivate && privateCard}
     </>
   )
 }

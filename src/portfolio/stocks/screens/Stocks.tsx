@@ -43,7 +43,7 @@ function StocksCard({ account }: { account: WalletAccount }) {
     <Section
       title={t('stocks.title')}
       aside={
-        <div className="z-bar__do">
+        <div className="z-chips">
           <Button intent="plain" onClick={() => open('discover', { initialView: 'stocks' })}>
             {t('stocks.terminal')}
           </Button>
