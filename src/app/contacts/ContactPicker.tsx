@@ -30,7 +30,7 @@ export function ContactPicker({
   if (adding) {
     return (
       <BottomSheet key="form" label={t('book.addBtn')} onClose={onClose}>
-        <PanelBar title={t('book.addBtn')} onBack={toList} />
+        <PanelBar title={t('book.addBtn')} onBack={toList} onClose={onClose} />
         <ContactForm onDone={toList} onCancel={toList} />
       </BottomSheet>
     )

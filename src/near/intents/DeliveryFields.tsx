@@ -1,3 +1,4 @@
+import { useFullAccountName } from '#app/session/useFullAccountName.ts'
 import { CopyRow } from '#app/ui/CopyRow.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
@@ -18,6 +19,7 @@ export function DeliveryFields({
   destination: IntentToken
 }) {
   const t = useNearIntentsT()
+  const nameOf = useFullAccountName()
   const { chainName: chain, kind, contract } = destination
   const { receiver, receivers, recipient } = form
   const title = t('ni.deliverTo', { chain })
@@ -50,10 +52,7 @@ export function DeliveryFields({
               <Rows>
                 <SelectRow
                   label={t('ni.account')}
-                  options={receivers.map(({ id, walletName, name }) => ({
-                    id,
-                    text: `${walletName} · ${name}`,
-                  }))}
+                  options={receivers.map((one) => ({ id: one.id, text: nameOf(one) }))}
                   chosen={receiver.id}
                   onChoose={(accountId) => change({ accountId })}
                 />

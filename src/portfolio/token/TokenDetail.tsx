@@ -220,10 +220,15 @@ function ReceiveSheet({
   onClose,
 }: Pick<TokenDetailProps, 'row' | 'account' | 'onClose'>) {
   const t = useTokenT()
+  const common = useCommonT()
   const solana = chainById(chainId)?.kind === 'solana'
   const { symbol } = token
   return (
-    <BottomSheet label={solana ? t('token.recv.solanaLabel') : t('token.recv.evmLabel')} onClose={onClose}>
+    <BottomSheet
+      title={common('act.receive')}
+      label={solana ? t('token.recv.solanaLabel') : t('token.recv.evmLabel')}
+      onClose={onClose}
+    >
       {solana ? (
         <AddressBlock
           address={account.solanaAddress}

@@ -1,5 +1,5 @@
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
-import { useAccountName } from '#app/session/useAccountName.ts'
+import { useFullAccountName } from '#app/session/useFullAccountName.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { Pane } from '#app/ui/Pane.tsx'
 import { keyring } from '#keyring/client/keyring.ts'
@@ -13,15 +13,13 @@ const bold = { acct: (name: string) => <b>{name}</b> }
 
 export function AccountKeysReveal() {
   const t = useRevealT()
-  const nameOf = useAccountName()
+  const nameOf = useFullAccountName()
   const account = useWalletStore((wallet) => wallet.account)
   if (!account) return null
-  const { id, walletName } = account
+  const { id } = account
   return (
     <Pane>
-      <p className="z-text">
-        {renderRichText(t('keys.intro', { account: `${walletName} · ${nameOf(account)}` }), bold)}
-      </p>
+      <p className="z-text">{renderRichText(t('keys.intro', { account: nameOf(account) }), bold)}</p>
       <KeysReveal
         // Keys of another account are never left in sight.
         key={id}

@@ -1,3 +1,5 @@
+import { useAccountName } from '#app/session/useAccountName.ts'
+import { useWalletName } from '#app/session/useWalletName.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
@@ -12,15 +14,19 @@ import { useSecret } from './useSecret.ts'
 /** The phrase of the wallet that the selected account belongs to, behind the password. */
 export function PhraseRevealPage() {
   const t = useRevealT()
+  const accountName = useAccountName()
+  const walletName = useWalletName()
   const { account, accounts } = useWalletStore()
   // An imported account has no phrase. Then it is the first wallet's, and the screen says so.
   const owner = account?.kind === 'hd' ? account : accounts.find(({ kind }) => kind === 'hd')
   return (
     <>
       {account && account.kind !== 'hd' && (
-        <Notice icon="key">{t('reveal.imported', { account: account.name })}</Notice>
+        <Notice icon="key">{t('reveal.imported', { account: accountName(account) })}</Notice>
       )}
-      {owner && <PhraseReveal key={owner.walletId} id={owner.walletId} wallet={owner.walletName} />}
+      {owner && (
+        <PhraseReveal key={owner.walletId} id={owner.walletId} wallet={walletName(owner.walletName)} />
+      )}
     </>
   )
 }

@@ -1,3 +1,4 @@
+import { useFullAccountName } from '#app/session/useFullAccountName.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { AddressText } from '#app/ui/AddressText.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
@@ -28,6 +29,7 @@ export function RecipientField({
   onScan: () => void
 }) {
   const t = useSendT()
+  const nameOf = useFullAccountName()
   const { to, name, recipient, isRecipient } = form
   const { addressOf } = TRANSFER_ADAPTERS[chain.kind]
   const accounts = useWalletStore((wallet) => wallet.accounts)
@@ -71,7 +73,7 @@ export function RecipientField({
           <Choices
             look="scroll"
             label={t('form.myWallet')}
-            choices={others.map((one) => ({ id: one.id, text: `${one.walletName} · ${one.name}` }))}
+            choices={others.map((one) => ({ id: one.id, text: nameOf(one) }))}
             chosen={others.find((one) => addressOf(one).toLowerCase() === recipient.toLowerCase())?.id}
             onChoose={(id) => {
               const chosen = others.find((one) => one.id === id)

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 
 import { useAccountName } from '#app/session/useAccountName.ts'
+import { useWalletName } from '#app/session/useWalletName.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
@@ -78,6 +79,7 @@ function AccountList({
 function Wallet({ group, onChosen }: { group: AccountGroup; onChosen: () => void }) {
   const t = useAccountsT()
   const nameOf = useAccountName()
+  const name = useWalletName()(group.name)
   const { account: current, setActiveAccount, addAccount } = useWalletStore()
   // A failure leaves the list as it is.
   const { run } = useRun({ onError: () => undefined })
@@ -85,7 +87,7 @@ function Wallet({ group, onChosen }: { group: AccountGroup; onChosen: () => void
     <section>
       <div className="z-section">
         <h2 className="z-head">
-          {group.name} <AccountBadge kind={group.kind} isPasskey={group.isPasskey} />
+          {name} <AccountBadge kind={group.kind} isPasskey={group.isPasskey} />
         </h2>
         {group.kind === 'hd' && (
           <LinkButton onClick={() => void run(() => addAccount(group.walletId))}>
@@ -93,7 +95,7 @@ function Wallet({ group, onChosen }: { group: AccountGroup; onChosen: () => void
           </LinkButton>
         )}
       </div>
-      <Rows label={group.name}>
+      <Rows label={name}>
         {group.accounts.map((account) => (
           <Row
             key={account.id}

@@ -42,7 +42,7 @@ function HowToInstall({ onClose }: { onClose: () => void }) {
   const t = useInstallT()
   return (
     <BottomSheet label={t('ext.title')} onClose={onClose}>
-      <PanelBar title={t('ext.title')} />
+      <PanelBar title={t('ext.title')} onClose={onClose} />
       <p className="z-text">{t('ext.intro')}</p>
       <a className="btn z-btn btn-primary z-btn--primary" href={installs.extension} download="">
         {t('ext.download')}

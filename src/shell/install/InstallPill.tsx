@@ -3,7 +3,6 @@ import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
 import { IosInstallHelp } from '#app/ui/IosInstallHelp.tsx'
-import { Title } from '#app/ui/Title.tsx'
 
 import { useInstallT } from './texts.ts'
 import { useInstall } from './useInstall.ts'
@@ -20,8 +19,7 @@ export function InstallPill() {
         {t('install.pill')}
       </button>
       {helpOpen && (
-        <BottomSheet label={t('install.helpTitle')} onClose={press}>
-          <Title>{t('install.helpTitle')}</Title>
+        <BottomSheet title={t('install.helpTitle')} onClose={press}>
           <IosInstallHelp />
           <Footer>
             <BigButton onClick={press}>{t('install.gotIt')}</BigButton>

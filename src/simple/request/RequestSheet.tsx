@@ -5,7 +5,7 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { TextField } from '#app/ui/TextField.tsx'
-import { Title } from '#app/ui/Title.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { plainAmountText } from '#lib/amounts/displayNumber.ts'
 import { MEMO_LENGTH } from '#send/pay/core/payLink.ts'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
@@ -29,7 +29,8 @@ export function RequestSheet({ bridge, close }: SheetProps) {
   }
   return (
     <>
-      <Title text={t('request.intro')}>{t('request.title')}</Title>
+      <PanelBar title={t('request.title')} onClose={() => close()} />
+      <p className="z-text">{t('request.intro')}</p>
       <AmountField
         label={t('request.amount')}
         bare

@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
-import { Title } from '#app/ui/Title.tsx'
 import { SendFlow } from '#send/steps/SendFlow.tsx'
 import { sumGroupUsd } from '#portfolio/core/groupPortfolio.ts'
 import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
@@ -32,11 +32,12 @@ export function SendSheet({
   const others = [...groups.cash, ...groups.crypto].flatMap((line) =>
     line.holding && canSendHolding(line.holding) ? { line, holding: line.holding } : [],
   )
+  const bar = (title: string) => <PanelBar title={title} onClose={() => close()} />
   // The three steps pay from the EVM networks and Solana only.
   if (nothing && others.length > 0) {
     return (
       <>
-        <Title>{t('verb.send')}</Title>
+        {bar(t('verb.send'))}
         <Rows>
           {others.map(({ line, holding }) => (
             <MoneyRow
@@ -52,11 +53,19 @@ export function SendSheet({
       </>
     )
   }
-  if (nothing && missing.length > 0) return <Title text={t('silent.body')}>{silent}</Title>
+  if (nothing && missing.length > 0) {
+    return (
+      <>
+        {bar(silent)}
+        <p className="z-text">{t('silent.body')}</p>
+      </>
+    )
+  }
   if (nothing) {
     return (
       <>
-        <Title text={t('send.none.body')}>{t('send.none.title')}</Title>
+        {bar(t('send.none.title'))}
+        <p className="z-text">{t('send.none.body')}</p>
         <BigButton onClick={() => close(() => openSheet({ k: 'add' }))}>{t('empty.cta')}</BigButton>
       </>
     )
