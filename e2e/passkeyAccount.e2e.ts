@@ -5,6 +5,7 @@ import { expect, test } from 'vitest'
 import { PASSKEY_ACCOUNTS } from '#world/passkeyAccount/places.ts'
 import type { World } from '#world/world.ts'
 
+import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
 import { photograph } from './photograph.ts'
 import { removeWallet } from './removeWallet.ts'
@@ -74,10 +75,11 @@ test('with the wallet gone, the passkey alone gets everything out on /recover', 
   await turnOn(page)
   await page.keyboard.press('Escape')
   await removeWallet(page)
-  await page.getByRole('heading', { name: 'Before you start' }).waitFor()
+  await page.getByRole('button', { name: 'Sign in with a passkey' }).waitFor()
   await page.goto(`${origin}/smart-account/`)
   await page.getByRole('heading', { name: 'What a passkey account is' }).waitFor()
   await photograph(page, 'smart-account')
+  expect(await barriersOn(page)).toEqual([])
   await page.getByRole('link', { name: 'the recovery page' }).click()
 
   const lookUp = async (address: string) => {
@@ -101,6 +103,7 @@ test('with the wallet gone, the passkey alone gets everything out on /recover', 
   await page.getByLabel('Amount in AUSD').waitFor()
   await press(page, 'Max')
   await photograph(page, 'recover')
+  expect(await barriersOn(page)).toEqual([])
   await send()
   await page.getByText('0 AUSD', { exact: true }).waitFor()
   await photograph(page, 'recover-sent')

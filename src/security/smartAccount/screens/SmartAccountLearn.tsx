@@ -56,7 +56,9 @@ export function SmartAccountLearn() {
   return (
     <PageShell narrow>
       <header className="z-bar">
-        <a href="/">{t('smart.back')}</a>
+        <a className="btn z-btn btn-ghost z-btn--small" href="/">
+          {t('smart.back')}
+        </a>
       </header>
       <Title text={t('smart.sub')}>{t('smart.title')}</Title>
       {QUESTIONS.map(({ question, isList, answers }) => {
