@@ -44,6 +44,11 @@ function wordsInSight(): Word[] {
     pen.fillRect(0, 0, 1, 1)
     return Array.from(pen.getImageData(0, 0, 1, 1).data).slice(0, 3)
   }
+  /** Whether a line at this height lies under the foot of something that clips it. */
+  const isCutOff = (element: Element | null, y: number): boolean =>
+    element !== null &&
+    ((getComputedStyle(element).overflowY === 'clip' && y > element.getBoundingClientRect().bottom) ||
+      isCutOff(element.parentElement, y))
   const found: Word[] = []
   const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
   while (texts.nextNode()) {
@@ -60,6 +65,7 @@ function wordsInSight(): Word[] {
       const middle = document.elementFromPoint(x + width / 2, y + height / 2)
       // Nothing in the way, unless it is blind to the pointer.
       if (!middle || !(middle.contains(element) || element.contains(middle))) continue
+      if (isCutOff(element, y)) continue
       found.push({ text, colour: channelsOf(color), least: large ? 3 : 4.5, box: { x, y, width, height } })
     }
   }

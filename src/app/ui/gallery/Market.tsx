@@ -57,7 +57,7 @@ const columns: Column<(typeof first)[number]>[] = [
 ]
 const networks = ['ethereum', 'arbitrum', 'optimism', 'linea', 'blast']
 
-/** A wide panel. The table changes ten times a second, and holds still under the mouse. */
+/** A wide panel. The table changes ten times a second (not with &still), and holds still under the mouse. */
 export function Market() {
   const [rows, setRows] = useState(first)
   const [descending, setDescending] = useState(true)
@@ -65,6 +65,7 @@ export function Market() {
   const [side, setSide] = useState('buy')
   const [price, setPrice] = useState('0.0385')
   useEffect(() => {
+    if (location.search.includes('still')) return undefined
     const trade = (row: (typeof first)[number]) =>
       Math.random() < 0.3 ? { ...row, volume: row.volume + Math.random() / 5 } : row
     const timer = setInterval(() => setRows((now) => now.map(trade)), 100)
