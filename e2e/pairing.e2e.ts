@@ -4,7 +4,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { confirmReview } from './confirmReview.ts'
 import { acceptTerms, PASSWORD } from './newWallet.ts'
 import { photograph } from './photograph.ts'
-import { openSettings, ownAddress } from './simpleHome.ts'
+import { openAccounts, openSettings, ownAddress } from './simpleHome.ts'
 import { addPasskeyDevice } from './visit.ts'
 import { type Home, visitHome } from './visitHome.ts'
 
@@ -80,17 +80,24 @@ test('other content that arrives after the yes restores nothing', async () => {
 
   await button(old.page, 'Done').click()
   await old.page.keyboard.press('Escape')
-  await old.page.getByRole('button', { name: /^Account 1/ }).click()
+  await openAccounts(old.page)
   await button(old.page, 'Add an account').click()
   await old.page
     .getByRole('button', { name: /^Account 2/ })
     .nth(1)
     .waitFor()
-  await old.page.keyboard.press('Escape')
+  // The active account pays, and only the first has MON.
+  await old.page
+    .getByRole('button', { name: /^Account 1/ })
+    .last()
+    .click()
   await old.page.getByRole('button', { name: /^Settings/ }).click()
   await paste(old.page, qr)
   await send(old.page)
+  await words(old.page)
   await page.getByText(/^Two different wallets were sent/).waitFor()
   await button(page, 'Start over').click()
+  await page.reload()
   await button(page, 'More ways in').waitFor()
+  expect(await page.locator('input[type=password]').count()).toBe(0)
 })

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 
 import { acceptTerms, writeDownWords } from './newWallet.ts'
 import { removeWallet } from './removeWallet.ts'
-import { openSettings, ownAddress } from './simpleHome.ts'
+import { openAccounts, openSettings, ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
@@ -90,8 +90,3 @@ test('a backup that a sign-in could not see is not replaced by the wallet that o
   await openSettings(page)
   await page.getByText('Everything is in it').waitFor()
 })
-
-async function openAccounts(page: Page): Promise<void> {
-  await button(page, 'You').click()
-  await page.getByRole('button', { name: /, change$/ }).click()
-}

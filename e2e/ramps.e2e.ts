@@ -66,6 +66,7 @@ test('money comes in by deposit, and by card after its script failed once', asyn
   await page.route('**/crypto-onramp-outer.js', (route) => route.abort(), { times: 1 })
   const [hosted] = await Promise.all([context.waitForEvent('page'), card.click()])
   await hosted.waitForURL(/\/x\/stripe\/buy/)
+  expect(await hosted.evaluate(() => window.opener === null)).toBe(true)
   await hosted.close()
   await page.getByText(/^Stripe’s form didn’t load here/).waitFor()
   await photograph(page, 'card-panel')

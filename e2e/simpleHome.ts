@@ -28,3 +28,8 @@ export async function openSettings(page: Page): Promise<void> {
   await page.getByRole('button', { name: /^Settings/ }).click()
   await page.getByRole('heading', { name: 'Settings' }).waitFor()
 }
+
+export async function openAccounts(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'You', exact: true }).click()
+  await page.getByRole('button', { name: /, change$/ }).click()
+}

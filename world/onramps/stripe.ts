@@ -14,6 +14,7 @@ globalThis.StripeOnramp = () => ({
       mount(container) {
         const frame = Object.assign(document.createElement('iframe'), { title: 'Stripe', width: '100%', height: 160 })
         container.append(frame)
+        frame.contentDocument.body.style.color = 'gray'
         for (const [text, path] of [['Buy 50 USDC on Base', 'pay'], ['Decline my card', 'decline']]) {
           const button = Object.assign(document.createElement('button'), { textContent: text })
           button.onclick = async () => {

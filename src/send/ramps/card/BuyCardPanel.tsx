@@ -75,7 +75,9 @@ export function BuyCardPanel({ account, onClose }: PanelProps<'buycard'>) {
           />
         </Rows>
         <Notice icon="lock">
-          {t('buy.locked')} {addresses.filter(Boolean).join(' · ')}
+          {t('buy.locked')}
+          <br />
+          {addresses.filter(Boolean).join(' · ')}
         </Notice>
         {error && <Notice tone="bad">{error}</Notice>}
         {link && (

@@ -139,6 +139,8 @@ function ledgerRecord(amount: bigint) {
 function policyStep(client: CashClient, method: Hex, platform: string): CallStep {
   return {
     ...options('accessPolicy'),
+    // "Nothing was sent" would read as if the order had not been.
+    wouldRevert: () => t('cashOut.err.policy'),
     label: t('cashOut.step.accessPolicy'),
     call: async (earlier) => {
       const id = postedOrderId(client, earlier) ?? '?'

@@ -59,6 +59,7 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
       'A buyer is paying for this order. You can take the rest back once they have paid, or their time is up.',
     'cashOut.err.unverified':
       'Peer hasn’t verified this account yet. Do that on Peer’s page, then try again.',
+    'cashOut.err.policy': 'Peer refused the restriction.',
     'cashOut.restrict': 'Restrict the order',
     'cashOut.onlyApproved': 'Only the approval went through; your USDC is still in your wallet.',
     'cashOut.onlyCleared': 'The expired holds are cleared; your USDC is still in the order.',
@@ -146,6 +147,7 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.unrestricted': '订单已发布，但未限定为 Peer Pay 商户，任何人都能购买。请立即限定，或取回订单。',
     'cashOut.err.liveBuyer': '有买家正在为此订单付款。等对方付完或超时后，才能取回余下部分。',
     'cashOut.err.unverified': 'Peer 还没有验证此账户。请先到 Peer 页面完成验证，再重试。',
+    'cashOut.err.policy': 'Peer 拒绝了这次限定。',
     'cashOut.restrict': '限定订单',
     'cashOut.onlyApproved': '只完成了授权，USDC 还在你的钱包里。',
     'cashOut.onlyCleared': '过期的占用已清除，USDC 还在订单里。',
@@ -238,6 +240,7 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.err.liveBuyer': '買い手が支払い中です。支払いが済むか期限が切れると、残りを取り戻せます。',
     'cashOut.err.unverified':
       'このアカウントはPeerで未確認です。Peerのページで確認してから、もう一度お試しください。',
+    'cashOut.err.policy': 'Peerが限定を受け付けませんでした。',
     'cashOut.restrict': '注文を限定する',
     'cashOut.onlyApproved': '承認だけが完了しました。USDCはウォレットに残っています。',
     'cashOut.onlyCleared': '期限切れの確保は解除しました。USDCは注文に残っています。',
@@ -330,6 +333,7 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
       '구매자가 결제하고 있어요. 결제가 끝나거나 시간이 지나면 나머지를 되찾을 수 있어요.',
     'cashOut.err.unverified':
       'Peer가 아직 이 계정을 인증하지 않았어요. Peer 페이지에서 인증한 뒤 다시 해 보세요.',
+    'cashOut.err.policy': 'Peer가 제한을 거부했어요.',
     'cashOut.restrict': '주문 제한하기',
     'cashOut.onlyApproved': '승인만 끝났어요. USDC는 지갑에 그대로 있어요.',
     'cashOut.onlyCleared': '만료된 보류는 풀었어요. USDC는 주문에 그대로 있어요.',
