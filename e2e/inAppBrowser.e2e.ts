@@ -39,7 +39,7 @@ test('a site in the phone app connects and gets a sign-in, but no endless approv
     .getByText(/unlimited/i)
     .first()
     .waitFor()
-  expect(await page.getByRole('button', { name: /^(Approve|Checking…)$/ }).isDisabled()).toBe(true)
+  await page.getByText('This needs your confirmation').waitFor()
   await browser.closeByHand()
   await expect.poll(heard).toBe('Error 4900: The browser was closed')
 

@@ -29,8 +29,9 @@ const BODY = `<p>A site to try the wallet on. It asks on Monad and Solana, some 
 <script type="module" src="/x/site/page.js"></script>`
 
 /** A small site at `/x/site` that connects over WalletConnect or to a wallet in its page. */
-export async function setUp({ use, service, link, solana }: Ground) {
-  const [villains] = await Promise.all([use(traps), use(reputation), use(walletConnect)])
+export async function setUp(ground: Ground) {
+  const { service, link, solana } = ground
+  const [villains] = await Promise.all([ground.use(traps), ground.use(reputation), ground.use(walletConnect)])
   let script: Promise<string> | undefined
 
   service('site', async ({ path, query }) => {

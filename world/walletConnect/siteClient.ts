@@ -11,8 +11,6 @@ export interface SiteIdentity {
   verdict?: { readonly origin: string; readonly isScam?: boolean } | undefined
 }
 
-export type SiteClient = Awaited<ReturnType<typeof openSiteClient>>
-
 export async function openSiteClient(worldOrigin: string, identity: SiteIdentity) {
   const metadata = { name: identity.name, description: '', url: identity.claims, icons: [] }
   const client = await SignClient.init({

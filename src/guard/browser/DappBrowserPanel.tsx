@@ -10,6 +10,7 @@ import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
+import { Tag } from '#app/ui/Tag.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { FEATURED_SITES } from '#config/deployment/connections.ts'
@@ -83,8 +84,12 @@ export function DappBrowserPanel({ onClose }: PanelProps<'browser'>) {
             <Row
               key={url}
               icon="explore"
-              name={name}
-              note={`${appsT(`apps.category.${category}`)} · ${appsT(blurb)}`}
+              name={
+                <>
+                  {name} <Tag>{appsT(`apps.category.${category}`)}</Tag>
+                </>
+              }
+              note={appsT(blurb)}
               go
               onClick={() => open(url)}
             />

@@ -47,7 +47,12 @@ export function Requester({ entry }: { entry: DappRequest }) {
       </div>
       {account && (
         <SiteFacts
-          facts={[{ label: t('dappApproval.account'), value: [nameOf(account), ...addresses].join(' · ') }]}
+          facts={[
+            {
+              label: t('dappApproval.account'),
+              value: [nameOf(account), ...addresses].join(addresses.length > 1 ? '\n' : ' · '),
+            },
+          ]}
         />
       )}
       {account && account.id !== wallet.account?.id && (

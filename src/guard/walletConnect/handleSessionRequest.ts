@@ -2,7 +2,6 @@ import type { IWalletKit, WalletKitTypes } from '@reown/walletkit'
 import { getSdkError } from '@walletconnect/utils'
 
 import { chainByCaip2 } from '#guard/pipeline/chainByNumericId.ts'
-import { resolveEvmSigner, resolveSolanaSigner } from '#guard/pipeline/resolveSigner.ts'
 import type { SiteAnswer } from '#guard/pipeline/siteCall.ts'
 import { submitSiteCall } from '#guard/pipeline/sitePipeline.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -51,13 +50,12 @@ export async function handleSessionRequest(
   const { method } = request
   const params = wcParams(method, request.params)
   const family = chainId.startsWith('solana:') ? 'solana' : 'evm'
-  const signer =
-    family === 'solana'
-      ? resolveSolanaSigner(address, accounts)
-      : resolveEvmSigner(method, params, address ? [address] : [], accounts)
+  const account = accounts.find(({ evmAddress, solanaAddress }) =>
+    family === 'solana' ? solanaAddress === address : evmAddress.toLowerCase() === address?.toLowerCase(),
+  )
   await submitSiteCall({
     ...callerOf(peer),
-    ...('error' in signer ? { refusal: signer.error } : signer),
+    ...(account ? { account } : { refusal: t('wc.signer.gone') }),
     id: key,
     grantKey: wcGrantKey(event.topic),
     family,

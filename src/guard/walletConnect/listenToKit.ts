@@ -36,7 +36,7 @@ export function listenToKit(kit: IWalletKit): () => void {
     withdrawSiteCalls((call) => seen.has(call.id) && call.id.endsWith(`:${id}`))
   })
   kit.on('session_delete', onEnd)
-  kit.engine.signClient.on('session_expire', onEnd)
+  kit.engine.signClient.events.on('session_expire', onEnd)
   const unsubscribe = useSiteQueue.subscribe(({ busyId, queue }, before) => {
     if (busyId && busyId !== before.busyId && seen.has(busyId) && !queue[0]?.undelivered)
       recordApproved({ key: busyId })

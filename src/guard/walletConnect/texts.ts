@@ -31,6 +31,8 @@ export const { t, useT: useConnectT } = defineDictionary({
     'wc.signer.noAccount': "This app's session doesn't include an account for that network.",
     'wc.signer.malformed': "The app sent a malformed 'from' address.",
     'wc.signer.other': 'The app asked to sign as {signer}, but this session is connected to {account}.',
+    'wc.signer.gone':
+      "The account this app is connected to isn't in this wallet any more. Disconnect it and reconnect.",
     'wc.signer.network': "ZELVAR doesn't sign for that network.",
     'wc.err.unavailable': 'WalletConnect isn’t available in this version of ZELVAR.',
     'wc.err.start': 'WalletConnect didn’t start. Check your connection.',
@@ -71,6 +73,7 @@ export const { t, useT: useConnectT } = defineDictionary({
     'wc.signer.noAccount': '这个网站的连接里没有该网络的账户。',
     'wc.signer.malformed': '网站发来的“from”地址格式不对。',
     'wc.signer.other': '网站要求用 {signer} 签名，但连接的是 {account}。',
+    'wc.signer.gone': '这个网站连接的账户已不在钱包里。先断开，再重新连接。',
     'wc.signer.network': 'ZELVAR 不为该网络签名。',
     'wc.err.unavailable': '这个版本的 ZELVAR 无法使用 WalletConnect。',
     'wc.err.start': 'WalletConnect 没能启动，检查一下网络。',
@@ -114,6 +117,8 @@ export const { t, useT: useConnectT } = defineDictionary({
     'wc.signer.noAccount': 'このサイトとの接続には、そのネットワークのアカウントがありません。',
     'wc.signer.malformed': 'サイトが送った「from」アドレスの形式が正しくありません。',
     'wc.signer.other': 'サイトは{signer}での署名を求めましたが、接続しているのは{account}です。',
+    'wc.signer.gone':
+      'このサイトが接続しているアカウントは、もうこのウォレットにありません。接続を解除して、接続し直してください。',
     'wc.signer.network': 'ZELVARは、そのネットワークでは署名しません。',
     'wc.err.unavailable': 'このバージョンのZELVARでは、WalletConnectを使えません。',
     'wc.err.start': 'WalletConnectを開始できませんでした。通信環境を確認してください。',
@@ -162,6 +167,7 @@ export const { t, useT: useConnectT } = defineDictionary({
     'wc.signer.noAccount': '이 사이트 연결에는 그 네트워크의 계정이 없어요.',
     'wc.signer.malformed': '사이트가 보낸 “from” 주소의 형식이 맞지 않아요.',
     'wc.signer.other': '사이트가 {signer}의 서명을 요청했지만, 연결된 계정은 {account} 계정이에요.',
+    'wc.signer.gone': '이 사이트에 연결된 계정은 이제 이 지갑에 없어요. 연결을 끊고 다시 연결해 주세요.',
     'wc.signer.network': 'ZELVAR는 그 네트워크에서 서명하지 않아요.',
     'wc.err.unavailable': '이 버전의 ZELVAR에서는 WalletConnect를 쓸 수 없어요.',
     'wc.err.start': 'WalletConnect를 시작하지 못했어요. 인터넷 연결을 확인해 주세요.',

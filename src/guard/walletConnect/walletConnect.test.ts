@@ -4,7 +4,7 @@ import { ed25519 } from '@noble/curves/ed25519.js'
 import { getBase58Decoder, getBase58Encoder, getTransactionDecoder } from '@solana/kit'
 import { type Hex, recoverMessageAddress, toHex } from 'viem'
 import { createSiweMessage } from 'viem/siwe'
-import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 
 import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
@@ -17,12 +17,13 @@ import { SOL, build, paySol, someone } from '#guard/solana/testing/transactions.
 import { nextOnSheet } from '#guard/testing/nextOnSheet.ts'
 import { sitesWorld } from '#guard/testing/sitesWorld.ts'
 import { kvStore } from '#lib/kvStore.ts'
+import type { TestRequest } from '#world/testSite/requests.ts'
 import { type SiteIdentity, openSiteClient } from '#world/walletConnect/siteClient.ts'
 
 import { useWalletConnect } from './useWalletConnect.ts'
 import { disconnect, endAllSessions, init, pair } from './walletConnect.ts'
 
-const here = sitesWorld(['walletConnect'])
+const here = sitesWorld(['walletConnect', 'testSite'])
 const SHOP = 'https://shop.example'
 const STRANGER = '0x1111111254EEB25477B68fb85Ed929f73A960582'
 
@@ -51,8 +52,8 @@ async function propose(differences: Partial<SiteIdentity> = {}, chains = ['eip15
   return { client, identity, session, answer, proposal: await nextOnSheet() }
 }
 
-async function connect(differences?: Partial<SiteIdentity>) {
-  const { proposal, session, ...site } = await propose(differences)
+async function connect(differences?: Partial<SiteIdentity>, chains?: string[]) {
+  const { proposal, session, ...site } = await propose(differences, chains)
   setConnectChoice(proposal.id, {
     level: 'full',
     dailyCapUsd: 200,
@@ -218,4 +219,36 @@ test('a request that was being carried out when the page closed comes back with 
   expect((await nextOnSheet()).meta.danger).toEqual([
     expect.stringContaining('You approved this request before'),
   ])
+})
+
+test('a proposal and a request leave the sheet when they expire', async () => {
+  const site = await connect()
+  void site.ask('personal_sign', ['0x68', site.evm])
+  await nextOnSheet()
+  await propose()
+  await expect.poll(() => queue().length).toBe(2)
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 20 * 60_000)
+  onTestFinished(() => clock.mockRestore())
+  await expect.poll(queue).toEqual([])
+})
+
+test('a hurried Approve gives the test site every honest request, and no hostile one', async () => {
+  const site = await connect({}, ['eip155:143'])
+  await here.world.fund('monad', site.evm, '25')
+  await here.world.fund('monad', site.evm, '100', 'USDC')
+  await here.world.fund('solana', site.solana, '2')
+  const query = new URLSearchParams({ evm: site.evm, solana: site.solana, origin: SHOP })
+  const requests = (await (await fetch(`/x/site/requests?${query}`)).json()) as TestRequest[]
+  const unsubscribe = useSiteQueue.subscribe(({ queue: [entry], busyId }, before) => {
+    if (!entry?.site || before.queue[0]?.site || busyId) return
+    void approveSiteCall(entry.id).then(() => rejectSiteCall(entry.id))
+  })
+  onTestFinished(unsubscribe)
+  const signed: string[] = []
+  for (const { title, method, params } of requests) {
+    if (!Object.hasOwn(Object(await site.ask(method, params)) as object, 'code')) signed.push(title)
+    await expect.poll(queue).toEqual([])
+  }
+  expect(signed).toEqual(requests.filter(({ truth }) => !truth).map(({ title }) => title))
+  expect(signed).toHaveLength(5)
 })
