@@ -46,7 +46,8 @@ test('everything has its worth, while prices move, a network fails and nobody el
   await passMinutes(visitor, 2)
   await expect.poll(() => world.requests.length).toBeGreaterThan(asked + 20)
   const notNodes = world.requests.slice(asked).filter(({ calls }) => calls.length === 0)
-  expect(notNodes.map(({ url }) => url)).toEqual([])
+  // The app's own relay is asked once whether it moves passkey accounts, and is told no address.
+  expect(notNodes.map(({ url }) => url).filter((url) => !url.endsWith('/monad-sponsor/health'))).toEqual([])
 })
 
 /** Figures count up to their value. */

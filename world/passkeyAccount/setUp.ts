@@ -7,8 +7,9 @@ import { PASSKEY_ACCOUNTS } from './places.ts'
 import { passkeyRelay } from './relay.ts'
 
 /** Both versions of the passkey account on Monad, and the sponsor's routes that pay for them. */
-export async function setUp({ use, onEvm, backend }: Ground): Promise<void> {
-  const { relayer } = await use(sponsor)
+export async function setUp(ground: Ground): Promise<void> {
+  const { onEvm, backend } = ground
+  const { relayer } = await ground.use(sponsor)
   onEvm('monad', async (engine) => {
     for (const version of [1, 2] as const)
       await place(engine, PASSKEY_ACCOUNTS[version], contract(`passkeyAccount/PasskeyAccountV${version}`))
