@@ -12,6 +12,7 @@ export const FEATURES = {
   intents: () => import('./intents/setUp.ts'),
   mail: () => import('./mail/setUp.ts'),
   near: () => import('./near/setUp.ts'),
+  nearDefi: () => import('./nearDefi/setUp.ts'),
   nadFun: () => import('./nadFun/setUp.ts'),
   passkeyAccount: () => import('./passkeyAccount/setUp.ts'),
   nfts: () => import('./nfts/setUp.ts'),

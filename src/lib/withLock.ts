@@ -21,6 +21,17 @@ export function takeOverLock(name: string, onLost: () => void): () => void {
   return release
 }
 
+/** The same without waiting: while anybody holds the lock, `whenTaken` answers instead. */
+export async function withLockIfFree<T>(
+  name: string,
+  work: () => Promise<T>,
+  whenTaken: () => T,
+): Promise<T> {
+  const locks = platformLocks()
+  if (!locks) return waiting.has(name) ? whenTaken() : inProcess(name, work)
+  return (await locks.request(name, { ifAvailable: true }, (lock) => (lock ? work() : whenTaken()))) as T
+}
+
 /** Whether anybody holds the lock right now. */
 export async function isLockHeld(name: string): Promise<boolean> {
   const locks = platformLocks()

@@ -3,8 +3,22 @@ export type IntentsPrefill = Readonly<
   Partial<Record<'from' | 'fromChain' | 'to' | 'toChain' | 'amount', string | undefined>>
 >
 
+export type NearSwapPrefill = Pick<IntentsPrefill, 'from' | 'to' | 'amount'>
+
+export interface NearStakePrefill {
+  readonly mode?: 'liquid' | 'validator' | undefined
+  readonly side?: 'stake' | 'unstake' | undefined
+  readonly amount?: string | undefined
+  readonly instant?: boolean | undefined
+  /** A staking pool's account id. */
+  readonly pool?: string | undefined
+}
+
 declare module '#app/navigation/PanelArgs.ts' {
   interface PanelArgs {
+    /** `initialFrom` is "near" or a token's contract. */
+    nearswap: { initial?: NearSwapPrefill | undefined; initialFrom?: string | undefined }
+    nearstake: { initial?: NearStakePrefill | undefined }
     intents: { initial?: IntentsPrefill | undefined }
   }
 }

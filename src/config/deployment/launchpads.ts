@@ -28,5 +28,9 @@ export const launchpads = {
   pumpTradeBuilder: service('pumpportal', 'https://pumpportal.fun'),
   pumpTradeFallback: service('pump-fallback', 'https://public.jupiterapi.com'),
   /** On NEAR. A token's account id is a label in front of one of these. */
-  justHoot: { v1: 'launchpad.justhoot.near', v2: 'v2-launchpad.justhoot.near' },
+  justHoot: {
+    v1: 'launchpad.justhoot.near',
+    v2: 'v2-launchpad.justhoot.near',
+    dao: 'justhoot.sputnik-dao.near',
+  },
 }

@@ -13,4 +13,11 @@ export const near = {
   intentsContract: 'intents.near',
   /** Rhea's concentrated-liquidity exchange. */
   dclExchange: 'dclv2.ref-labs.near',
+  /** Rhea's classic exchange, and the smart router that finds paths through it. */
+  rheaExchange: 'v2.ref-finance.near',
+  rheaFindPath: `${service('rhea', 'https://smartrouter.ref.finance')}/findPath`,
+  /** Liquid staking; also the stNEAR token. */
+  metaPool: 'meta-pool.near',
+  /** The NEAR Foundation's list of staking pools that run its audited contract. */
+  stakingWhitelist: 'lockup-whitelist.near',
 }

@@ -30,7 +30,7 @@ export function quoteFacts(quote: IntentQuote, destination: IntentAsset): FactLi
   }
 }
 
-function fillTime(seconds: number): string {
+export function fillTime(seconds: number): string {
   return seconds < 90
     ? t('seconds', { n: Math.round(seconds) })
     : t('minutes', { n: Math.round(seconds / 60) })

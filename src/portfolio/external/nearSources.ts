@@ -1,19 +1,18 @@
 import { discoverNearTokensStrict } from '#chains/near/nearTokenDiscovery.ts'
 import { getNearTokenHoldingsDetailed, type NearTokenBalance } from '#chains/near/nearTokenReads.ts'
 import { nearViewCall } from '#chains/near/nearViewCall.ts'
-import { nearKeys } from '#config/storageKeys/near.ts'
 import { NEAR_DECIMALS } from '#core/chains/near/nearCosts.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { asRecord } from '#lib/asValue.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
-import { readLocalList } from '#lib/localList.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import { times } from '#portfolio/core/times.ts'
 import {
   discoverNearExtraTokensStrict,
   type NearExtraToken,
 } from '#portfolio/near/discoverNearExtraTokens.ts'
+import { getRememberedNearTokens } from '#portfolio/near/rememberedNearTokens.ts'
 
 import { type DraftHolding, type HoldingSource, type SourceContext, tokenSource } from './holdingSource.ts'
 
@@ -33,7 +32,7 @@ export function nearSources({ account: { nearAddress }, quotes, fetch }: SourceC
       return { rows: found.map((token) => tokenRow(token, token.priceUsd)) }
     }),
     ...tokenSource('near-extra', nearAddress, async () => {
-      const tracked = readLocalList(nearKeys.tokens + nearAddress).filter((id) => typeof id === 'string')
+      const tracked = getRememberedNearTokens(nearAddress)
       const nearUsd = withTimeout(quotes, NEAR_PRICE_MS).then((known) => known?.prices.get('NEAR'))
       const found = await discoverNearExtraTokensStrict(nearAddress, { fetch, tracked, nearUsd })
       return { rows: found.map(extraRow) }

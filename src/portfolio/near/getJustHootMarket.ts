@@ -35,7 +35,7 @@ export async function getJustHootMarket(tokenId: string, fetch?: Fetch): Promise
   ])
   if (config['platform_id'] !== platform) throw new UserError(t('otherPlatform'))
   if (version === 1 && config['dcl_setup_failed'] === true) throw new UserError(t('setupFailed'))
-  if ((config['dcl_exchange_id'] ?? near.dclExchange) !== near.dclExchange)
+  if ((config['dcl_exchange_id'] || near.dclExchange) !== near.dclExchange)
     throw new UserError(t('otherExchange'))
 
   const taxPips = Math.max(taxPipsOf(config), feeState ? taxPipsOf(feeState) : 0)

@@ -2,13 +2,13 @@ import { useQueryClient } from '@tanstack/react-query'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
-import { useSlot } from '#app/navigation/useSlot.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { assetKey } from '#core/chains/nativeToken.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
 import { refreshTokenDecimals } from '#portfolio/balances/refreshTokenDecimals.ts'
+import { rememberNearToken } from '#portfolio/near/rememberedNearTokens.ts'
 
 import type { TokenSearchResult } from './core/tokenSearchResult.ts'
 import { SearchResults } from './SearchResults.tsx'
@@ -29,11 +29,15 @@ export function SearchHits({ results, account, added, onAdded, onLeave }: Search
   const common = useCommonT()
   const queries = useQueryClient()
   const { open } = usePanels()
-  const buysOnNear = useSlot('NearTokenBuyPanel') !== undefined
   const add = async (token: TokenSearchResult) => {
-    // A search often only guesses the decimals, and the stored ones decide what a balance is worth.
-    addAcquiredToken(await refreshTokenDecimals(token))
-    void queries.invalidateQueries({ queryKey: ['portfolio'] })
+    if (token.chainId === 'near') {
+      if (!rememberNearToken(account.nearAddress, token.address)) return
+      void queries.invalidateQueries({ queryKey: ['external-balances'] })
+    } else {
+      // A search often only guesses the decimals, and the stored ones decide what a balance is worth.
+      addAcquiredToken(await refreshTokenDecimals(token))
+      void queries.invalidateQueries({ queryKey: ['portfolio'] })
+    }
     onAdded(assetKey(token.chainId, token.address))
   }
   const buy = ({ address, chainId }: TokenSearchResult) => {
@@ -44,22 +48,17 @@ export function SearchHits({ results, account, added, onAdded, onLeave }: Search
     <SearchResults results={results} most={12}>
       {(token, row) => {
         const isAdded = added.includes(assetKey(token.chainId, token.address))
-        const isNear = token.chainId === 'near'
-        const lacksAddress = isNear && !account.nearAddress
+        const lacksAddress = token.chainId === 'near' && !account.nearAddress
         return (
           <div className="z-row-and-key" role="group" aria-label={`${token.symbol} ${token.chainName}`}>
             <Row {...row} />
             <div className="token-search__keys">
-              {!isNear && (
-                <Button intent="plain" disabled={isAdded || lacksAddress} onClick={() => void add(token)}>
-                  {isAdded ? t('search.added') : common('act.add')}
-                </Button>
-              )}
-              {(!isNear || buysOnNear) && (
-                <Button intent="ghost" disabled={lacksAddress} onClick={() => buy(token)}>
-                  {common('act.buy')}
-                </Button>
-              )}
+              <Button intent="plain" disabled={isAdded || lacksAddress} onClick={() => void add(token)}>
+                {isAdded ? t('search.added') : common('act.add')}
+              </Button>
+              <Button intent="ghost" disabled={lacksAddress} onClick={() => buy(token)}>
+                {common('act.buy')}
+              </Button>
             </div>
           </div>
         )

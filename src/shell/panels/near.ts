@@ -1,12 +1,37 @@
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 export const wiring: RoomWiring = {
   panels: {
     intents: {
       load: () => import('#near/intents/NearIntentsPanel.tsx').then((file) => file.NearIntentsPanel),
+      early: true,
     },
+    nearswap: {
+      load: () => import('#near/swap/NearSwapPanel.tsx').then((file) => file.NearSwapPanel),
+      early: true,
+    },
+    nearstake: { load: () => import('#near/stake/NearStakePanel.tsx').then((file) => file.NearStakePanel) },
+  },
+  slots: {
+    NearTokenBuyPanel: lazyScreen(() =>
+      import('#near/buy/NearTokenBuyPanel.tsx').then((file) => file.NearTokenBuyPanel),
+    ),
   },
   tools: {
+    near_swap: ({ from, to, amount }) => ({ view: 'nearswap', args: { initial: { from, to, amount } } }),
+    near_stake: ({ action, amount, method, instant, validator }) => ({
+      view: 'nearstake',
+      args: {
+        initial: {
+          amount,
+          side: action === 'unstake' ? action : 'stake',
+          mode: method === 'validator' || (validator && method !== 'liquid') ? 'validator' : 'liquid',
+          instant: instant !== 'delayed',
+          pool: validator,
+        },
+      },
+    }),
     intents_swap: ({ from, from_chain: fromChain, to, to_chain: toChain, amount }) => ({
       view: 'intents',
       args: { initial: { from, fromChain, to, toChain, amount } },

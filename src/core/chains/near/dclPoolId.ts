@@ -6,3 +6,7 @@ export function parseDclPoolId(poolId: string): { tokenX: string; tokenY: string
   const [, tokenX, tokenY, fee] = /^([^|]+)\|([^|]+)\|([1-9]\d{0,5})$/.exec(poolId) ?? []
   return tokenX && tokenY && tokenX !== tokenY ? { tokenX, tokenY, fee: Number(fee) } : null
 }
+
+export function dclPoolId(a: string, b: string, feePips: number): string {
+  return [...[a, b].toSorted(), feePips].join('|')
+}

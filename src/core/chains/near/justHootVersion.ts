@@ -6,3 +6,5 @@ export function justHootVersion(tokenId: string): 1 | 2 | null {
   if (parent === launchpads.justHoot.v2) return 2
   return parent === launchpads.justHoot.v1 ? 1 : null
 }
+
+export const isJustHootToken = (tokenId: string): boolean => justHootVersion(tokenId) !== null

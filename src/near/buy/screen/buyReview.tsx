@@ -1,0 +1,109 @@
+import type { FactList } from '#app/ui/Facts.tsx'
+import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { WRAP_NEAR } from '#core/chains/near/nearTokens.ts'
+import { fillTime } from '#intents/screens/quoteFacts.tsx'
+import { roundTripText } from '#near/buy/core/buyMath.ts'
+import { figure, nearFigure, tokenFigure } from '#near/figures.ts'
+import { contractOf } from '#near/swap/core/nearSwapTokens.ts'
+import { fmtPips } from '#near/swap/core/pips.ts'
+import type { ExitValue } from '#near/swap/engine/quoteNearSwap.ts'
+import { nearT } from '#near/texts.ts'
+import { costFacts, routeLabel } from '#near/tradeForm.ts'
+import { TokenMark } from '#portfolio/TokenMark.tsx'
+
+import type { BuyPlan, DirectBuyPlan, IntentsBuyPlan } from './planBuy.ts'
+import { buyT as t } from './texts.ts'
+
+interface ReviewContext {
+  readonly taxPips: number
+  readonly isAgreed: boolean
+  readonly onAgree: (isAgreed: boolean) => void
+}
+
+export function buyReview(plan: BuyPlan, context: ReviewContext): ReviewPage {
+  const { exit } = plan
+  const [token, outRaw] =
+    plan.kind === 'direct'
+      ? [plan.to, plan.quote?.outRaw ?? plan.amountRaw]
+      : [plan.target, plan.token.route.amountOut]
+  const { symbol } = token
+  const page = plan.kind === 'direct' ? directReview(plan, context) : intentsReview(plan, context)
+  return {
+    ...page,
+    title: t('buy.review'),
+    lead: {
+      label: nearT('youGetEst'),
+      mark: <TokenMark symbol="?" />,
+      amount: figure(outRaw, token.decimals, 4),
+      symbol,
+    },
+    children: exit ? (
+      exit.scaled && (
+        <Notice tone="wait" icon="warn">
+          {t('exit.thin')}
+        </Notice>
+      )
+    ) : (
+      <WarningBox tone="bad">{t('exit.none')}</WarningBox>
+    ),
+    missing: exit ? page.missing : t('exit.noneShort'),
+    button: t('buy.confirm', { symbol }),
+    doing: nearT('building'),
+  }
+}
+
+type Details = Pick<ReviewPage, 'facts' | 'after' | 'missing'>
+
+function directReview(plan: DirectBuyPlan, { taxPips }: ReviewContext): Details {
+  const { from, to, amountRaw, quote } = plan
+  return {
+    facts: {
+      [nearT('paying')]: tokenFigure(amountRaw, from, 8),
+      [nearT('atWorst')]: tokenFigure(quote?.minRaw ?? amountRaw, to, 4),
+      ...taxFact(taxPips),
+      [nearT('via')]: quote && routeLabel(quote),
+      ...costFacts(quote, plan.storageYocto),
+      ...exitValueFacts(plan.exit, contractOf(from.id) === WRAP_NEAR ? amountRaw : undefined),
+    },
+    after: <p className="z-note">{t(taxPips > 0 ? 'buy.limitReturnsTax' : 'buy.limitReturns', from)}</p>,
+  }
+}
+
+function intentsReview(plan: IntentsBuyPlan, { taxPips, isAgreed, onAgree }: ReviewContext): Details {
+  const { target, intents, reserveYocto, token } = plan
+  const { symbol: paySymbol, chainName: chain } = plan.source.token
+  const time = intents.timeEstimateSec === null ? '' : ` · ${fillTime(intents.timeEstimateSec)}`
+  const ack = t('buy.ack', { paySymbol, chain, symbol: target.symbol })
+  return {
+    facts: {
+      [nearT('paying')]: t('buy.payingOn', {
+        amount: tokenFigure(plan.amountRaw, plan.source.token, 8),
+        chain,
+      }),
+      [t('buy.intentsDelivers')]: `≈ ${nearFigure(intents.amountOut)} NEAR${time}`,
+      [t('buy.keptForFees')]: reserveYocto > 0n && `${nearFigure(reserveYocto)} NEAR`,
+      [t('buy.atWorstToday')]: tokenFigure(token.route.minAmountOut, target, 4),
+      ...taxFact(taxPips),
+      [nearT('via')]: t('buy.viaIntentsRoute', token),
+      ...costFacts(undefined, plan.storageYocto),
+      ...exitValueFacts(plan.exit, plan.buyNear),
+    },
+    after: <WarningBox agree={{ text: ack, checked: isAgreed, onChange: onAgree }} />,
+    missing: isAgreed ? undefined : t('buy.missingAck'),
+  }
+}
+
+const taxFact = (taxPips: number): FactList => ({
+  [t('jh.tokenTax')]: taxPips > 0 && t('jh.taxTaken', { pct: fmtPips(taxPips) }),
+})
+
+/** What selling the token straight back would fetch. */
+function exitValueFacts(exit: ExitValue | undefined, paidYocto: bigint | undefined): FactList {
+  if (!exit) return {}
+  return {
+    [t(exit.scaled ? 'exit.valueToday' : 'exit.sellBack')]: `≈ ${nearFigure(exit.back)} NEAR`,
+    [t('exit.roundTrip')]: !exit.scaled && paidYocto !== undefined && roundTripText(exit.back, paidYocto),
+  }
+}

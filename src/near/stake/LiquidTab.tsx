@@ -1,0 +1,186 @@
+import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { Facts } from '#app/ui/Facts.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { RadioRows } from '#app/ui/RadioRows.tsx'
+import { Segments } from '#app/ui/Segments.tsx'
+import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
+import { above, MILLI_NEAR } from '#near/core/yocto.ts'
+import { nearFigure } from '#near/figures.ts'
+import { NoBalances } from '#near/NoBalances.tsx'
+
+import {
+  instantEstimate,
+  metaPoolLiquidUnstake,
+  metaPoolStake,
+  type MetaPoolState,
+  metaPoolUnstake,
+  metaPoolWithdraw,
+  nearValueOf,
+  readMetaPool,
+} from './metaPool.ts'
+import { parseNearAmount, StakeAmount, type StakeInput } from './StakeAmount.tsx'
+import { StakeButton } from './StakeButton.tsx'
+import type { StakeTabProps } from './tabProps.ts'
+import { useStakeT } from './texts.ts'
+import type { StakeRun } from './useStakeRun.ts'
+
+const RESERVE = 100n * MILLI_NEAR
+
+export function LiquidTab({ account, freeYocto, initial, runner }: StakeTabProps) {
+  const t = useStakeT()
+  const common = useCommonT()
+  const [side, setSide] = useState(initial.side ?? 'stake')
+  const [text, setText] = useState(normalizeAmountText(initial.amount))
+  const {
+    data: pool,
+    error,
+    isFetchedAfterMount,
+  } = useQuery({
+    queryKey: ['near-metapool', account.nearAddress],
+    queryFn: () => readMetaPool(account.nearAddress),
+    staleTime: 60_000,
+    refetchOnMount: 'always',
+  })
+  // Unstaking is priced from this read, so one from before the tab opened won't do.
+  const isFresh = isFetchedAfterMount && !error
+  const input: StakeInput =
+    side === 'stake'
+      ? { text, symbol: 'NEAR', most: freeYocto && above(freeYocto, RESERVE) }
+      : { text, symbol: 'stNEAR', most: pool?.stNear }
+  const { raw } = parseNearAmount(input)
+  const { blocked } = runner.action
+  return (
+    <>
+      {pool && <Holding pool={pool} isFresh={isFresh} runner={runner} />}
+      {error ? (
+        <Notice tone="bad">{humanizeError(error)}</Notice>
+      ) : (
+        !pool && <Notice icon="clock">{t('stake.readingMetaPool')}</Notice>
+      )}
+      <Segments
+        label={t('stake.side')}
+        choices={[
+          { id: 'stake', text: common('act.stake') },
+          { id: 'unstake', text: t('stake.unstake') },
+        ]}
+        chosen={side}
+        disabled={blocked}
+        onChoose={(chosen) => {
+          setSide(chosen)
+          setText('')
+        }}
+      />
+      <StakeAmount
+        input={input}
+        onChange={setText}
+        maxPlaces={side === 'stake' ? 6 : undefined}
+        disabled={blocked}
+      />
+      {side === 'unstake' ? (
+        pool && (
+          <Unstake
+            pool={pool}
+            raw={raw}
+            isFresh={isFresh}
+            instant={initial.instant ?? true}
+            runner={runner}
+          />
+        )
+      ) : (
+        <>
+          {freeYocto === undefined && <NoBalances account={account} />}
+          <p className="z-note">{t('stake.note.stake')}</p>
+          <StakeButton
+            id="stake"
+            runner={runner}
+            disabled={!pool || raw === 0n}
+            task={(signer) => metaPoolStake(signer, raw)}
+            doneText={t('stake.done.staked', { amount: nearFigure(raw) })}
+          >
+            {raw > 0n ? t('stake.stakeAmount', { amount: nearFigure(raw) }) : t('stake.title')}
+          </StakeButton>
+        </>
+      )}
+    </>
+  )
+}
+
+interface PoolProps {
+  pool: MetaPoolState
+  isFresh: boolean
+  runner: StakeRun
+}
+
+function Holding({ pool, isFresh, runner }: PoolProps) {
+  const t = useStakeT()
+  const { stNear, unstakedWaiting, canWithdraw } = pool
+  const waiting = { amount: nearFigure(unstakedWaiting) }
+  return (
+    <>
+      <Facts
+        pane
+        facts={{
+          [t('stake.youHold')]:
+            `${nearFigure(stNear)} stNEAR ≈ ${nearFigure(nearValueOf(stNear, pool))} NEAR`,
+          '1 stNEAR': `${nearFigure(pool.stNearPrice)} NEAR`,
+        }}
+      />
+      {unstakedWaiting > 0n && (
+        <Notice tone={canWithdraw ? 'good' : 'wait'}>
+          {t(canWithdraw ? 'stake.unbonding.ready' : 'stake.unbonding.waiting', waiting)}
+        </Notice>
+      )}
+      {unstakedWaiting > 0n && canWithdraw && (
+        <StakeButton
+          quiet
+          id="withdraw"
+          runner={runner}
+          disabled={!isFresh}
+          task={metaPoolWithdraw}
+          doneText={t('stake.done.withdrewUnbonded')}
+        >
+          {t('stake.withdraw')}
+        </StakeButton>
+      )}
+    </>
+  )
+}
+
+function Unstake({ pool, raw, isFresh, instant, runner }: PoolProps & { raw: bigint; instant: boolean }) {
+  const t = useStakeT()
+  const [way, setWay] = useState<'instant' | 'delayed'>(instant ? 'instant' : 'delayed')
+  const nearOut = (yocto: bigint) => raw > 0n && `≈ ${nearFigure(yocto)} NEAR`
+  const unstake = way === 'instant' ? metaPoolLiquidUnstake : metaPoolUnstake
+  return (
+    <>
+      <RadioRows
+        label={t('stake.way')}
+        rows={[
+          {
+            id: 'instant',
+            name: t('stake.instant', { fee: (pool.liquidUnstakeFeeBps / 100).toFixed(2) }),
+            value: nearOut(instantEstimate(raw, pool)),
+          },
+          { id: 'delayed', name: t('stake.delayed'), value: nearOut(nearValueOf(raw, pool)) },
+        ]}
+        chosen={way}
+        onChoose={setWay}
+        disabled={runner.action.blocked}
+      />
+      <p className="z-note">{t(`stake.note.${way}`)}</p>
+      <StakeButton
+        id="unstake"
+        runner={runner}
+        disabled={!isFresh || raw === 0n}
+        task={(signer) => unstake(signer, raw, pool)}
+        doneText={t(`stake.done.${way}`, { amount: nearFigure(raw) })}
+      >
+        {t(way === 'instant' ? 'stake.unstakeNow' : 'stake.startUnstaking')}
+      </StakeButton>
+    </>
+  )
+}

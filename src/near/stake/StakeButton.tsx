@@ -1,0 +1,40 @@
+import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import type { NearOutcome } from '#chains/near/sendNearActions.ts'
+import type { NearSigner } from '#near/sendNearCall.ts'
+
+import type { StakeRun } from './useStakeRun.ts'
+
+interface StakeButtonProps {
+  /** Unique in the panel. */
+  id: string
+  runner: StakeRun
+  task: (signer: NearSigner) => Promise<NearOutcome>
+  doneText: string
+  disabled?: boolean
+  quiet?: boolean
+  children: string
+}
+
+/** A button that signs, with its own progress and what went wrong. */
+export function StakeButton({ id, runner, task, doneText, disabled, quiet, children }: StakeButtonProps) {
+  const { action } = runner
+  const isMine = runner.button === id
+  const busy = isMine && action.busy
+  return (
+    <>
+      {isMine && action.problem && (
+        <Notice tone={action.ending?.is === 'unsure' ? 'wait' : 'bad'}>{action.problem}</Notice>
+      )}
+      <ConfirmButton
+        about={[doneText]}
+        variant={quiet ? 'ghost' : 'primary'}
+        busy={busy}
+        disabled={!busy && (disabled || action.blocked)}
+        onClick={() => runner.run(id, task, doneText)}
+      >
+        {busy ? action.status : children}
+      </ConfirmButton>
+    </>
+  )
+}

@@ -1,0 +1,45 @@
+import type { NearSigner } from '#near/sendNearCall.ts'
+import { rememberNearToken } from '#portfolio/near/rememberedNearTokens.ts'
+
+import { contractOf, NEAR_ID, nearSwapKind, type NearSwapToken } from './core/nearSwapTokens.ts'
+import { executeNearSwap } from './engine/executeNearSwap.ts'
+import type { NearSwapOutcome } from './engine/nearSwapOrder.ts'
+import { type NearSwapQuote, quoteNearSwap } from './engine/quoteNearSwap.ts'
+import { registrationDepositFor } from './engine/registration.ts'
+import { unwrapNear, wrapNear } from './engine/wrapNear.ts'
+
+type Token = Pick<NearSwapToken, 'id' | 'symbol' | 'decimals'>
+
+interface NearSwapWish {
+  readonly from: Token
+  readonly to: Token
+  readonly amountRaw: bigint
+  readonly slippageBps: number
+}
+
+export interface NearSwapPlan extends NearSwapWish {
+  /** None for a wrap or an unwrap. */
+  readonly quote: NearSwapQuote | undefined
+  /** The deposit for registering on the received token. */
+  readonly storageYocto: bigint
+}
+
+/** Nothing when there is no route. */
+export async function planNearSwap(accountId: string, wish: NearSwapWish): Promise<NearSwapPlan | undefined> {
+  const [from, to] = [wish.from.id, wish.to.id]
+  const kind = nearSwapKind(from, to)
+  const [quote, storageYocto] = await Promise.all([
+    kind === 'swap' ? quoteNearSwap({ ...wish, from, to }) : undefined,
+    kind === 'unwrap' ? 0n : registrationDepositFor(accountId, contractOf(to)),
+  ])
+  return kind === 'swap' && !quote ? undefined : { ...wish, quote, storageYocto }
+}
+
+export function runNearSwap(signer: NearSigner, plan: NearSwapPlan): Promise<NearSwapOutcome> {
+  const { from, to, quote, amountRaw } = plan
+  const [fromNative, toNative] = [from.id === NEAR_ID, to.id === NEAR_ID]
+  // Ahead of the swap, so that Home shows the token also when the page is closed midway.
+  if (!toNative) rememberNearToken(signer.account.nearAddress, to.id)
+  if (!quote) return (fromNative ? wrapNear : unwrapNear)(signer, amountRaw)
+  return executeNearSwap(signer, { route: quote.route, fee: quote.fee, fromNative, toNative })
+}

@@ -1,0 +1,52 @@
+// What the swap and the buy screen share.
+
+import type { FactList } from '#app/ui/Facts.tsx'
+import { feeOf } from '#core/chains/fees.ts'
+import { parseAmount } from '#lib/amounts/baseUnits.ts'
+import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
+
+import { nearFigure } from './figures.ts'
+import { isKnownNearToken, type NearSwapToken } from './swap/core/nearSwapTokens.ts'
+import type { NearSwapQuote } from './swap/engine/quoteNearSwap.ts'
+import { nearT as t } from './texts.ts'
+
+export interface TypedAmount {
+  /** 0 unless it can be spent. */
+  readonly raw: bigint
+  /** Why not. */
+  readonly missing?: string
+  /** The same, where the person has typed something wrong. */
+  readonly error?: string
+}
+
+export function readAmount(
+  text: string,
+  token: { decimals: number; symbol: string },
+  most: bigint,
+): TypedAmount {
+  const raw = parseAmount(text, token.decimals)
+  const wrong = (error: string) => ({ raw: 0n, missing: error, error })
+  if (raw === 'tooFine') return wrong(t('tooFine', token))
+  if (typeof raw !== 'bigint' || raw === 0n) return { raw: 0n, missing: t('enterAmount') }
+  return raw > most ? wrong(t('tooMuch')) : { raw }
+}
+
+/** A token that isn't known wears no logo, whatever it calls itself. */
+export function nearTokenOption(
+  { id, symbol, name }: NearSwapToken,
+  known: ReadonlySet<string>,
+): TokenOption {
+  const iconSymbol = isKnownNearToken(id, known) ? undefined : '?'
+  return { key: id, symbol, iconSymbol, name, chainName: 'NEAR' }
+}
+
+export const routeLabel = ({ mode, label }: NearSwapQuote): string =>
+  t(mode === 'near-value' ? 'via.feeInNear' : 'via.inclFee', { route: label })
+
+/** What a swap takes from the NEAR balance beside its input. */
+export function costFacts(quote: NearSwapQuote | undefined, storageYocto: bigint): FactList {
+  return {
+    [t('serviceFee')]: quote?.mode === 'near-value' && `≈ ${nearFigure(feeOf(quote.fee.basisRaw), 6)} NEAR`,
+    [t('registration')]: storageYocto > 0n && `${nearFigure(storageYocto, 5)} NEAR`,
+  }
+}

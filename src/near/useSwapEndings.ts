@@ -1,0 +1,30 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { useState } from 'react'
+
+import { nearExplorerTx } from '#chains/near/nearTxStatus.ts'
+import { isUserError } from '#lib/UserError.ts'
+import { refreshMoney } from '#portfolio/refreshMoney.ts'
+
+import { recordNearSwap } from './recordNearSwap.ts'
+import type { NearSwapOutcome } from './swap/engine/nearSwapOrder.ts'
+import { UNSURE_AFTER_STEPS } from './swap/engine/stoppedSwap.ts'
+
+/** Keeps history and balances in step with a swap, however late it ends, and words its open endings. */
+export function useSwapEndings() {
+  const queries = useQueryClient()
+  const [unsureText, setUnsureText] = useState<string>()
+
+  function follow(outcome: NearSwapOutcome, inSymbol: string, outSymbol: string): NearSwapOutcome {
+    const followed = (later: NearSwapOutcome) => follow(later, inSymbol, outSymbol)
+    refreshMoney(queries)
+    if (outcome.is === 'done') void recordNearSwap(outcome.hash, inSymbol, outSymbol)
+    if (outcome.is === 'partial')
+      return { ...outcome, resume: (onProgress) => outcome.resume(onProgress).then(followed) }
+    if (outcome.is !== 'unsure') return outcome
+    setUnsureText(isUserError(outcome.error, UNSURE_AFTER_STEPS) ? outcome.error.message : undefined)
+    return { ...outcome, checkStatus: () => outcome.checkStatus().then((later) => later && followed(later)) }
+  }
+
+  const open = () => (unsureText ? { text: unsureText } : {})
+  return { follow, pages: { unsure: open, pending: open, receiptUrl: nearExplorerTx } }
+}
