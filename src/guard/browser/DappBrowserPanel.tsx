@@ -123,7 +123,7 @@ function ConnectedSites() {
           {sites.map(({ origin, namespaces }) => (
             <ConnectionRow
               key={origin}
-              name={origin}
+              name={origin.replace('https://', '')}
               lines={[namespaces]}
               onDisconnect={() => disconnect(origin)}
             />
