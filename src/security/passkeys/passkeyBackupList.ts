@@ -1,5 +1,7 @@
 // What this device knows of the backups that it made. The backups themselves lie on Monad.
 
+import { create } from 'zustand'
+
 import { securityKeys } from '#config/storageKeys/security.ts'
 import { randomBytes } from '#keyring/client/passkeys/passkeyPrf.ts'
 import { keyring } from '#keyring/client/keyring.ts'
@@ -28,6 +30,9 @@ const backups = recordList<PasskeyBackupEntry>({
     ['credentialId', 'owner', 'digestSalt', 'digest'].every((field) => typeof value[field] === 'string'),
 })
 
+/** Counts the backups that this page noted: an automatic one can land while the settings are open. */
+export const useBackupsNoted = create(() => 0)
+
 export const listPasskeyBackups = (): Promise<readonly PasskeyBackupEntry[]> => backups.read()
 
 /** Notes a backup of the wallet as it is now, in place of an earlier one of the same passkey. */
@@ -47,6 +52,7 @@ export async function recordPasskeyBackup(
     ...(requiresPassword && { requiresPassword }),
   }
   await backups.change((all) => [...others(all, owner), entry])
+  useBackupsNoted.setState((noted) => noted + 1)
 }
 
 export const forgetPasskeyBackup = (owner: Hex): Promise<void> => backups.change((all) => others(all, owner))

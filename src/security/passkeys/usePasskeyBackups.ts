@@ -8,7 +8,12 @@ import { isWrongPassword } from '#security/isWrongPassword.ts'
 
 import { backupContractLive } from './backupContract.ts'
 import { usePasskeyBackupT } from './backupTexts.ts'
-import { listPasskeyBackups, type PasskeyBackupEntry, stalePasskeyBackups } from './passkeyBackupList.ts'
+import {
+  listPasskeyBackups,
+  type PasskeyBackupEntry,
+  stalePasskeyBackups,
+  useBackupsNoted,
+} from './passkeyBackupList.ts'
 import { PasswordMissing } from './passkeyBackups.ts'
 import type { BackupStep } from './writeBackup.ts'
 
@@ -33,9 +38,17 @@ export function usePasskeyBackups() {
   /** Once the password was the fault, its field stays until the work is done. */
   const [lacksPassword, setLacksPassword] = useState(false)
 
+  const noted = useBackupsNoted()
   useEffect(() => {
-    readKnown().then(setKnown, () => undefined)
-  }, [status])
+    let isLatest = true
+    readKnown().then(
+      (read) => isLatest && setKnown(read),
+      () => undefined,
+    )
+    return () => {
+      isLatest = false
+    }
+  }, [status, noted])
 
   const { busy, run } = useRun({
     onStart: () => {
