@@ -24,13 +24,14 @@ interface Cut {
 
 const BROADCAST = /broadcast_tx_commit|sendTransaction/
 const never = new Promise<never>(() => undefined)
-const tabFetch = new AsyncLocalStorage<typeof fetch>()
+const doomedTab = new AsyncLocalStorage<{ fetch: typeof fetch; isDead: () => boolean }>()
 
 /** Web Locks as a browser has them after a reload: those of the dead tab are gone. */
 function freshLocks() {
   const held = new Map<string, Promise<unknown>>()
   type Work = (lock: object | null) => unknown
   const request = async (name: string, ...rest: [Work] | [object, Work]) => {
+    if (doomedTab.getStore()?.isDead()) return never
     const work = rest.at(-1) as Work
     if (rest.length === 2 && held.has(name)) return work(null)
     while (held.has(name)) await held.get(name)
@@ -50,29 +51,31 @@ function freshLocks() {
 async function setUp() {
   const on = await buying('1')
   const { world, signer, me, held, defi, orders } = on
-  vi.stubGlobal('fetch', ((...request) => (tabFetch.getStore() ?? world.fetch)(...request)) as typeof fetch)
+  vi.stubGlobal('fetch', ((...request) =>
+    (doomedTab.getStore()?.fetch ?? world.fetch)(...request)) as typeof fetch)
 
   /** Answers with the request at which the tab died; with nothing when the buy ended first. */
   async function buyUntil({ at, arrives }: Cut, tokenId: string) {
     const reviewed = await on.review(tokenId)
-    const death = Promise.withResolvers<string>()
+    let die: ((lastRequest: string) => void) | undefined
+    const death = new Promise<string>((resolve) => (die = resolve))
     let asked = 0
     const dying: typeof fetch = async (url, init) => {
       if (++asked < at) return world.fetch(url, init)
       if (asked > at) return never
       if (arrives) await world.fetch(url, init)
-      death.resolve(typeof init?.body === 'string' ? init.body : 'a GET')
+      die?.(typeof init?.body === 'string' ? init.body : 'a GET')
       return never
     }
     freshLocks()
-    const buy = tabFetch.run(dying, async () => {
+    const buy = doomedTab.run({ fetch: dying, isDead: () => asked >= at }, async () => {
       const start = await startIntentsBuy(signer, reviewed)
       if (start.is !== 'started') throw start.error
       await on.deliver()
       await finishIntentsBuy(signer, start.record.depositAddress)
       return undefined
     })
-    return Promise.race([death.promise, buy])
+    return Promise.race([death, buy])
   }
 
   async function resumeInTwoTabs(tokenId: string) {

@@ -40,7 +40,7 @@ test.each([
   [1.02, 'bought'],
   [1.04, 'failed'],
 ])(
-  'a price that grew by the factor %f on the way, under a limit of 3 %%, ends as %s',
+  'a price that grew by the factor %f on the way, under a limit of 300 bps, ends as %s',
   async (factor, ending) => {
     const { deliver, finish, held, status, defi } = await started()
     await deliver()

@@ -41,17 +41,15 @@ export const buyLockName = (depositAddress: string): string => `zelvar-near-buy:
 const runningHere = new Set<string>()
 
 /** Throws at once while this or another window works on the same buy. */
-export async function runBuyExclusive<Result>(
+export function runBuyExclusive<Result>(
   depositAddress: string,
   work: () => Promise<Result>,
 ): Promise<Result> {
-  if (runningHere.has(depositAddress)) throw new UserError(t('running'))
-  runningHere.add(depositAddress)
-  try {
-    return await withLockIfFree(buyLockName(depositAddress), work, () => {
-      throw new UserError(t('runningElsewhere'))
-    })
-  } finally {
-    runningHere.delete(depositAddress)
+  const run = () => {
+    runningHere.add(depositAddress)
+    return work().finally(() => runningHere.delete(depositAddress))
   }
+  return withLockIfFree(buyLockName(depositAddress), run, () => {
+    throw new UserError(t(runningHere.has(depositAddress) ? 'running' : 'runningElsewhere'))
+  })
 }

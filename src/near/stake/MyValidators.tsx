@@ -43,7 +43,7 @@ export function MyValidators({ accountId, runner }: { accountId: string; runner:
               <Rows>
                 <Row
                   name={poolDisplayName(poolId)}
-                  value={`${nearFigure(staked)} NEAR`}
+                  note={`${nearFigure(staked)} NEAR`}
                   {...(canEdit && { go: t('stake.unstake'), onClick: () => setEditing(poolId) })}
                 />
               </Rows>

@@ -41,7 +41,11 @@ export function BuyByCAPanel(props: BuyProps) {
   if (step.at === 'multi')
     return <MultiBuyStep token={step.token} onBack={() => go({ ...step, at: 'scan' })} onClose={onClose} />
   if (step.at === 'near' && NearTokenBuyPanel)
-    return createElement(NearTokenBuyPanel, { ...prefill, tokenId: step.tokenId, onClose: back })
+    return createElement(NearTokenBuyPanel, {
+      ...prefill,
+      tokenId: step.tokenId,
+      onClose: start.step.at === 'near' ? onClose : back,
+    })
 
   const type = (typed: string) => {
     setText(typed)
@@ -94,6 +98,7 @@ function startOf({ initial, initialAddress, initialChainId }: BuyProps): {
       ? initial?.token
       : { address: initialAddress.trim(), chainId: initialChainId }
   const { address = '', chainId } = given ?? {}
+  if (chainId === 'near' && address !== 'native') return { address, step: { at: 'near', tokenId: address } }
   if (address !== 'native') return { address, chainId, step: { at: 'input' } }
   // A network's own coin has no address to look up, and nothing to scan.
   return { address: '', step: chainId ? { at: 'pay', token: coinOf(chainId) } : { at: 'input' } }

@@ -16,7 +16,13 @@ import type { SwapForm } from './useSwapForm.ts'
 
 const HIGH_SLIPPAGE_BPS = 300
 
-export function SwapFields({ form, accountId }: { form: SwapForm; accountId: string }) {
+interface SwapFieldsProps {
+  form: SwapForm
+  accountId: string
+  onNearToken: (tokenId: string) => void
+}
+
+export function SwapFields({ form, accountId, onNearToken }: SwapFieldsProps) {
   const t = useSwapT()
   const { from, to, balance, slippageBps } = form
   const held = { amount: formatAmount(balance?.ui, 6), symbol: from.symbol, chain: chainLabel(from.chainId) }
@@ -50,7 +56,11 @@ export function SwapFields({ form, accountId }: { form: SwapForm; accountId: str
             value={to}
             rows={form.rows}
             home={form.home}
-            onChange={form.setTo}
+            onChange={(token) =>
+              token.chainId === 'near' && token.address !== 'native'
+                ? onNearToken(token.address)
+                : form.setTo(token)
+            }
           />
         }
         onFlip={form.reverse}

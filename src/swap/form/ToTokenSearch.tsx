@@ -72,8 +72,10 @@ function SearchSheet({ accountId, rows, home, onChange, onClose }: SearchProps &
   const hits: Hit[] = search
     ? [
         ...intentsCoinHits(text).map(({ token }) => ({ token, under: t('search.viaIntents') })),
-        // Route providers serve only the registry's networks.
-        ...(search.results ?? []).filter(({ chainId }) => chainById(chainId)).map(hitOf),
+        // Route providers serve only the registry's networks; a NEAR token has a buy screen of its own.
+        ...(search.results ?? [])
+          .filter(({ chainId }) => chainById(chainId) || chainId === 'near')
+          .map(hitOf),
       ]
     : suggestions(rows, home)
   const status = search && !search.results ? t('search.searching') : hits.length === 0 && t('search.noMatch')

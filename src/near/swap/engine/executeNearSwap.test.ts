@@ -98,7 +98,7 @@ test.each([
     'near_deposit',
     'near',
     NEAR_USDC,
-    /^partial: Registration went through, but.*\(Contract paused\)\. Nothing else/,
+    /^partial: Registration went through, but.*“Contract paused” Nothing else/,
   ],
   [
     'ft_transfer_call',
