@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 
 import { type World, createWorld } from '#world/world.ts'
 
-import { approvalCalls } from './allowance.ts'
+import { approvalCalls, approveCall } from './allowance.ts'
 import { evmClient } from './evmClient.ts'
 import { type ApprovalStep, sendCalls } from './sendCalls.ts'
 import { someone, testWallet } from '#chains/testing/testWallet.ts'
@@ -23,35 +23,32 @@ beforeAll(async () => {
 afterAll(() => net.world.close())
 
 test.each([
-  ['USDC', USDC, 1],
-  ['USDT', USDT, 2],
-] as const)(
-  '%s may be taken up to what was asked last, in as few steps as it allows',
-  async (_, token, steps) => {
-    const wallet = await testWallet(net, { network: 'ethereum' })
-    const { chain, address } = wallet
-    const spender = someone()
-    const allowed = () =>
-      readContract(evmClient(chain), {
-        abi: erc20Abi,
-        address: token,
-        functionName: 'allowance',
-        args: [address, spender],
-      })
-    const missing = (amount: bigint) => approvalCalls(chain, address, { token, spender, amount })
-    const allow = async (amount: bigint, more: Partial<ApprovalStep> = {}) =>
-      (await sendCalls({ ...wallet, steps: [{ approve: { token, spender, amount }, ...more }] })).is
+  ['USDC', USDC],
+  ['USDT', USDT],
+] as const)('%s may be taken up to what was asked last, by way of zero', async (_, token) => {
+  const wallet = await testWallet(net, { network: 'ethereum' })
+  const { chain, address } = wallet
+  const spender = someone()
+  const allowed = () =>
+    readContract(evmClient(chain), {
+      abi: erc20Abi,
+      address: token,
+      functionName: 'allowance',
+      args: [address, spender],
+    })
+  const missing = (amount: bigint) => approvalCalls(chain, address, { token, spender, amount })
+  const allow = async (amount: bigint, more: Partial<ApprovalStep> = {}) =>
+    (await sendCalls({ ...wallet, steps: [{ approve: { token, spender, amount }, ...more }] })).is
 
-    expect(await allow(5n)).toBe('done')
-    expect(await allowed()).toBe(5n)
-    expect(await missing(5n)).toEqual([])
-    expect(await missing(6n)).toHaveLength(steps)
-    expect(await allow(6n)).toBe('done')
-    expect(await allowed()).toBe(6n)
-    expect(await allow(7n, { unlimited: true })).toBe('done')
-    expect(await allowed()).toBe(maxUint256)
-  },
-)
+  expect(await allow(5n)).toBe('done')
+  expect(await allowed()).toBe(5n)
+  expect(await missing(5n)).toEqual([])
+  expect(await missing(6n)).toEqual([0n, 6n].map((amount) => approveCall(token, spender, amount)))
+  expect(await allow(6n)).toBe('done')
+  expect(await allowed()).toBe(6n)
+  expect(await allow(7n, { unlimited: true })).toBe('done')
+  expect(await allowed()).toBe(maxUint256)
+})
 
 test('an approval that can’t be paid says so, and nothing was sent', async () => {
   const wallet = await testWallet(net, { network: 'ethereum', coins: '0' })

@@ -1,13 +1,11 @@
 import { encodeFunctionData, erc20Abi, getAddress, maxUint256 } from 'viem'
-import { call as dryRun, readContract } from 'viem/actions'
+import { readContract } from 'viem/actions'
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import { evmClient } from './evmClient.ts'
 import type { EvmCall } from './examineCall.ts'
-import { revertReason } from './revertReason.ts'
-import { returnsFalse } from './tokenAnswer.ts'
 
 export interface Approval {
   readonly token: string
@@ -21,8 +19,8 @@ export interface ApprovalOptions {
 }
 
 /**
- * The calls after which the spender may take the amount: none when it may already, two for tokens that only change an
- * allowance of zero.
+ * The calls after which the spender may take the amount: none when it may already. A smaller allowance is set to zero
+ * first, since some tokens change no other.
  */
 export async function approvalCalls(
   chain: ChainDescriptor,
@@ -32,24 +30,15 @@ export async function approvalCalls(
 ): Promise<EvmCall[]> {
   const client = evmClient(chain)
   const address = getAddress(token)
-  const account = getAddress(owner)
   const allowed = await readContract(client, {
     abi: erc20Abi,
     address,
     functionName: 'allowance',
-    args: [account, getAddress(spender)],
+    args: [getAddress(owner), getAddress(spender)],
   })
   if (allowed >= amount) return []
   const approve = approveCall(address, spender, unlimited ? maxUint256 : amount)
-  if (allowed === 0n) return [approve]
-  const refused = await dryRun(client, { account, ...approve }).then(
-    ({ data }) => returnsFalse(approve.data, data),
-    (error: unknown) => {
-      if (revertReason(error) === undefined) throw error
-      return true
-    },
-  )
-  return refused ? [approveCall(address, spender, 0n), approve] : [approve]
+  return allowed === 0n ? [approve] : [approveCall(address, spender, 0n), approve]
 }
 
 export function approveCall(token: Hex, spender: string, amount: bigint): { to: Hex; data: Hex } {

@@ -11,6 +11,7 @@ import { RUNS, RUNS_TIMEOUT_MS } from '#chains/testing/seededRuns.ts'
 import { FEE_RECIPIENT_EVM } from '#core/chains/fees.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { randomOf } from '#lib/randomOf.ts'
+import { swapRecords } from '#portfolio/activity/swapRecords.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
 import type { RouteRun } from '#swap/core/routeRun.ts'
 import { executeQuoteResilient } from '#swap/execute/executeQuote.ts'
@@ -122,6 +123,7 @@ async function run(seed: number): Promise<{ fees: bigint; said: string }> {
         account: wallet.account,
         keyring: { ...wallet.keyring, signEvmTransaction },
         request,
+        swapMeta: { inSymbol: about, outSymbol: 'MON' },
         timeoutMs: 1500,
         onUpdate: (latest) => (id = latest.id),
       },
@@ -135,6 +137,10 @@ async function run(seed: number): Promise<{ fees: bigint; said: string }> {
   // Only a node that refuses a transaction and then publishes it can make "nothing was swapped" untrue.
   const mayBeWrong = cut === 'refused and published later' && step === 'swap'
   expect(mayBeWrong ? [said] : hasSwapped ? SWAPPED : NOT_SWAPPED, about).toContain(said)
+  if (said === 'confirmed') {
+    const records = (await swapRecords()).filter(({ inSymbol }) => inSymbol === about)
+    expect(records, about).toMatchObject([{ failed: false, hash: atReload?.legs[1]?.hash }])
+  }
 
   if (!atReload && (said === 'unsent' || said === 'reverted')) await execute(candidates[1] as RouteQuote)
   expect(await spent(), about).toBeLessThanOrEqual(AMOUNT)

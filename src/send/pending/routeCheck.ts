@@ -5,7 +5,7 @@ import { readSignature } from '#chains/solana/solanaSignature.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type RouteRun, isSwapLeg } from '#swap/core/routeRun.ts'
-import { inflightRoutes, isRunning } from '#swap/execute/routeRuns.ts'
+import { inflightRoutes, isRunning, recordRun } from '#swap/execute/routeRuns.ts'
 
 export interface RouteCheck {
   readonly state: ReturnType<typeof routeOutcome>
@@ -22,7 +22,7 @@ export async function activeRouteRuns(now: number): Promise<RouteRun[]> {
 
 /**
  * What the network says of a run. Only the swap's own transaction decides: a confirmed approval is no swap, and a fee
- * that was never sent doesn't undo one.
+ * that was never sent doesn't undo one. A run that turns out to have ended enters the swap history.
  */
 export async function checkRoute(chain: ChainDescriptor | undefined, run: RouteRun): Promise<RouteCheck> {
   const running = await isRunning(run.id)
@@ -30,9 +30,11 @@ export async function checkRoute(chain: ChainDescriptor | undefined, run: RouteR
   for (const leg of run.legs)
     legs.push(legOutcome(leg, chain && leg.hash ? await lookUp(chain, leg.hash) : undefined))
   const swap = legs[run.legs.findLastIndex((leg) => isSwapLeg(leg) && leg.status !== 'skipped')]
-  const state = routeOutcome([swap ?? 'not-sent'])
+  const found = routeOutcome([swap ?? 'not-sent'])
   // A tab that still works on it may yet send the swap, or try another route.
-  return { state: running && state !== 'confirmed' ? 'pending' : state, legs }
+  const state = running && found !== 'confirmed' ? 'pending' : found
+  if (state === 'confirmed' || state === 'failed') await recordRun(run, state === 'failed')
+  return { state, legs }
 }
 
 async function lookUp(chain: ChainDescriptor, hash: string): Promise<TxLookup['status']> {

@@ -8,6 +8,17 @@ export interface RouteRun {
   readonly fromChainId: string
   readonly legs: readonly RouteLeg[]
   readonly fallbacks?: readonly { readonly from: string; readonly to: string; readonly reason: string }[]
+  /** What the swap history is to say of it, kept here for whichever page learns how it ended. */
+  readonly swap?: SwapMeta & { readonly toChainId: string }
+}
+
+/** Amounts are whole tokens. */
+export interface SwapMeta {
+  readonly inSymbol: string
+  readonly outSymbol: string
+  readonly inAmount?: number
+  readonly outAmount?: number
+  readonly usdValue?: number
 }
 
 export interface RouteLeg {

@@ -27,8 +27,8 @@ export class RunLog {
   readonly chain: ChainDescriptor
   readonly #listeners: RunListeners
 
-  constructor(chain: ChainDescriptor, provider: string, listeners: RunListeners) {
-    this.run = { id: crypto.randomUUID(), createdAt: Date.now(), provider, fromChainId: chain.id, legs: [] }
+  constructor(chain: ChainDescriptor, about: Pick<RouteRun, 'provider' | 'swap'>, listeners: RunListeners) {
+    this.run = { id: crypto.randomUUID(), createdAt: Date.now(), ...about, fromChainId: chain.id, legs: [] }
     this.chain = chain
     this.#listeners = listeners
   }

@@ -8,18 +8,15 @@ import { mergeQuotes, pickFallbackQuote, quoteMinOut, shouldFallBack } from '#co
 import { type Outcome, type Progress, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { UserError, isUserError } from '#lib/UserError.ts'
-import { type SwapRecord, recordSwap } from '#portfolio/activity/swapRecords.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
-import { type RouteRun, isSwapLeg } from '#swap/core/routeRun.ts'
+import type { RouteRun, SwapMeta } from '#swap/core/routeRun.ts'
 import { providerShortName } from '#swap/routing/providerName.ts'
 
 import type { Attempt, RouteOrder } from './attempt.ts'
-import { whileRunning } from './routeRuns.ts'
+import { recordRun, whileRunning } from './routeRuns.ts'
 import { runEvmRoute } from './runEvmRoute.ts'
 import { type RunListeners, RunLog } from './RunLog.ts'
 import { runSolanaRoute } from './runSolanaRoute.ts'
-
-export type SwapMeta = Pick<SwapRecord, 'inSymbol' | 'outSymbol' | 'inAmount' | 'outAmount' | 'usdValue'>
 
 export interface ExecuteOptions extends RouteOrder, RunListeners {
   /** Enters the run in the swap history. */
@@ -50,8 +47,12 @@ export function executeQuoteResilient(routes: ResilientRequest, options: Execute
     const onProgress = (progress: Progress) => report(options.onProgress, (last = progress))
     let log: RunLog
     try {
-      const chain = activeChain(options.request.fromChainId)
-      log = new RunLog(chain, routes.selected.provider, { ...options, onProgress })
+      const { request, swapMeta } = options
+      const about = {
+        provider: routes.selected.provider,
+        ...(swapMeta && { swap: { ...swapMeta, toChainId: request.toChainId } }),
+      }
+      log = new RunLog(activeChain(request.fromChainId), about, { ...options, onProgress })
     } catch (error) {
       return unsent(error)
     }
@@ -126,14 +127,10 @@ function afterFallback({ provider, legs, fallbacks = [] }: RouteRun, next: strin
 }
 
 /** Writes the history's record as soon as the outcome is known, which for an unsure one is later. */
-function recorded(outcome: Outcome, log: RunLog, { request, swapMeta, onProgress }: ExecuteOptions): Outcome {
+function recorded(outcome: Outcome, log: RunLog, { onProgress }: ExecuteOptions): Outcome {
   const record = (settled: Outcome) => {
     if (settled.is === 'done') report(onProgress, { landed: settled.hash, hash: settled.hash })
-    const { hash, explorer = '', status } = log.run.legs.findLast((leg) => isSwapLeg(leg) && leg.hash) ?? {}
-    if (!swapMeta || !hash) return
-    const { fromChainId, toChainId } = request
-    const swap = { ts: log.run.createdAt, fromChainId, toChainId, hash, explorer, failed: status !== 'done' }
-    recordSwap({ ...swapMeta, ...swap }).catch(console.error)
+    void recordRun(log.run, settled.is !== 'done')
   }
   if (outcome.is !== 'unsure') {
     record(outcome)

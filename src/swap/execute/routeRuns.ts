@@ -5,7 +5,8 @@ import { swapKeys } from '#config/storageKeys/swap.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { recordList } from '#lib/recordList.ts'
 import { isLockHeld, withLock } from '#lib/withLock.ts'
-import { type RouteRun, isInFlight } from '#swap/core/routeRun.ts'
+import { recordSwap } from '#portfolio/activity/swapRecords.ts'
+import { type RouteRun, isInFlight, isSwapLeg } from '#swap/core/routeRun.ts'
 
 const runs = recordList<RouteRun>({
   key: swapKeys.routes,
@@ -19,6 +20,16 @@ export const saveRouteRun = (run: RouteRun): Promise<void> => announced(runs.sav
 /** Runs with a step that hasn't ended or isn't confirmed, newest first. */
 export async function inflightRoutes(): Promise<RouteRun[]> {
   return (await runs.read()).filter(isInFlight)
+}
+
+/** Enters a run that has ended in the swap history, under the swap's own transaction. An approval alone is no swap. */
+export async function recordRun(
+  { swap, legs, createdAt, fromChainId }: RouteRun,
+  failed: boolean,
+): Promise<void> {
+  const { hash, explorer = '' } = legs.findLast((leg) => isSwapLeg(leg) && leg.hash) ?? {}
+  if (swap && hash)
+    await recordSwap({ ...swap, ts: createdAt, fromChainId, hash, explorer, failed }).catch(console.error)
 }
 
 const lockOf = (id: string) => `zelvar-route-${id}`

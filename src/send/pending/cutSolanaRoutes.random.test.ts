@@ -1,0 +1,149 @@
+// Swaps and bridges on a real Solana runtime, cut at their one transaction. `RUNS=50000` makes a thousand.
+
+import 'fake-indexeddb/auto'
+
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+
+import { activeChain } from '#chains/activeChain.ts'
+import { RUNS, RUNS_TIMEOUT_MS } from '#chains/testing/seededRuns.ts'
+import { ownerTokenAccounts } from '#guard/solana/core/guardOptions.ts'
+import type { Outcome } from '#lib/outcome.ts'
+import { randomOf } from '#lib/randomOf.ts'
+import { swapRecords } from '#portfolio/activity/swapRecords.ts'
+import type { RouteQuote } from '#swap/core/route.ts'
+import type { RouteRun } from '#swap/core/routeRun.ts'
+import { executeQuoteResilient } from '#swap/execute/executeQuote.ts'
+import { inflightRoutes } from '#swap/execute/routeRuns.ts'
+import { balanceOf, fetchFrom, providerQuote, walletWith } from '#swap/testing/inWorld.ts'
+import { trade } from '#swap/testing/trades.ts'
+import { createWorld, type World } from '#world/world.ts'
+
+import { checkRoute } from './routeCheck.ts'
+
+/** Each cut, with what the screen or the pending strip says in the end, and whether the money has moved by then. */
+const CUTS = [
+  ['never arrives', 'unsent', false],
+  ['arrives late', 'done', true],
+  ['answer is lost', 'done', true],
+  ['refused', 'unsent', false],
+  ['refused and published later', 'done', true],
+  ['reverts', 'reverted', false],
+  ['reload before the broadcast', 'unknown', false],
+  ['reload after the broadcast', 'confirmed', true],
+] as const
+
+const TRADES = [
+  ['SOL', ['jupiter', 'zerox-solana', 'lifi']],
+  ['PYUSD', ['jupiter', 'zerox-solana']],
+  ['USDC base', ['lifi', 'debridge', 'relay']],
+] as const
+
+const AMOUNT = 10_000_000n
+const PAST_EXPIRY_MS = 120_000
+
+let world: World
+let offer: (wire: string, deliver: () => Promise<Response>) => Promise<Response>
+beforeAll(async () => {
+  // The clock moves only where a run lets a transaction expire.
+  vi.useFakeTimers({ toFake: ['Date'] })
+  world = await createWorld({ with: ['routes'] })
+  fetchFrom({
+    fetch: (url, init) => {
+      const body = typeof init?.body === 'string' ? init.body : ''
+      const wire = /"sendTransaction","params":\["([^"]+)"/.exec(body)?.[1]
+      if (!wire) return world.fetch(url, init)
+      const params = [wire, { encoding: 'base64', skipPreflight: true }]
+      const unchecked = JSON.stringify({ ...(JSON.parse(body) as object), params })
+      return offer(wire, () => world.fetch(url, { ...init, body: unchecked, signal: null }))
+    },
+  })
+})
+afterAll(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+  world.close()
+})
+
+const lost = () => Promise.reject(new TypeError('Failed to fetch'))
+const refusal = async () =>
+  Response.json({ id: 1, error: { code: -32002, message: 'Transaction simulation failed' } })
+
+/** Delivers while the payer's token account is empty, so that the transaction fails in its block. */
+async function deliverToFail(account: string, deliver: () => Promise<Response>): Promise<Response> {
+  const { svm } = (await world.solana()).ledger
+  const held = svm.getAccount(account as Parameters<typeof svm.getAccount>[0])
+  if (!held.exists) throw new Error('no token account')
+  svm.setAccount({ ...held, data: Uint8Array.from(held.data).fill(0, 64, 72) })
+  return deliver().finally(() => svm.setAccount(held))
+}
+
+/** Somebody who holds three times the amount, and who tries once more when told that nothing was swapped. */
+async function run(seed: number): Promise<void> {
+  const random = randomOf(seed)
+  const [cut, truth, hasMoved] = CUTS[seed % CUTS.length] ?? CUTS[0]
+  const [receive, ids] = TRADES[seed % TRADES.length] ?? TRADES[0]
+  const providers = random() < 0.5 ? ids : ids.toReversed()
+  const about = `seed ${seed}: ${receive} by ${providers[0]}, ${cut}`
+  const wallet = await walletWith(world, '30 USDC solana')
+  const request = { ...trade('10 USDC solana', receive, wallet.owner), slippageBps: 300 }
+  const { fromAddress, fromToken } = request
+  const spent = async () => 3n * AMOUNT - (await balanceOf(world, 'solana', fromAddress, fromToken))
+
+  let [victim, id] = ['', '']
+  let hasFallback = false
+  let atReload: RouteRun | undefined
+  let publish: (() => Promise<unknown>) | undefined
+  offer = async (wire, deliver) => {
+    if (wire !== (victim ||= wire)) return deliver()
+    if (cut === 'reverts') return deliverToFail(ownerTokenAccounts(fromAddress, fromToken)[0] ?? '', deliver)
+    if (cut === 'arrives late' || cut === 'refused and published later') publish = deliver
+    if (cut.startsWith('reload')) atReload ??= (await inflightRoutes()).find((stored) => stored.id === id)
+    if (cut === 'answer is lost' || cut === 'reload after the broadcast') await deliver()
+    return cut.startsWith('refused') ? refusal() : lost()
+  }
+  const execute = async () => {
+    const candidates = await Promise.all(providers.map((one) => providerQuote(world, one, request)))
+    const [selected, ...others] = candidates as [RouteQuote, ...RouteQuote[]]
+    hasFallback = others.some(({ execution }) => execution.kind === selected.execution.kind)
+    return executeQuoteResilient(
+      { selected, candidates },
+      {
+        ...wallet,
+        request,
+        swapMeta: { inSymbol: about, outSymbol: receive },
+        timeoutMs: 0,
+        onUpdate: (latest) => (id = latest.id),
+      },
+    )
+  }
+  const lookAgain = async (outcome: Outcome) =>
+    (outcome.is === 'unsure' && (await outcome.checkStatus())) || outcome
+
+  let outcome = await lookAgain(await execute())
+  expect(outcome.is, `${about}, while it can still land`).not.toBe('unsent')
+  await publish?.()
+  if (outcome.is === 'unsure') {
+    vi.setSystemTime(Date.now() + PAST_EXPIRY_MS)
+    outcome = await lookAgain(outcome)
+  }
+  const said = atReload ? (await checkRoute(activeChain('solana'), atReload)).state : outcome.is
+  const expected = cut === 'reverts' && hasFallback ? ['done', AMOUNT] : [truth, hasMoved ? AMOUNT : 0n]
+  expect([said, await spent()], about).toEqual(expected)
+  if (said === 'unknown') return
+
+  if (said === 'unsent' || said === 'reverted') await lookAgain(await execute())
+  expect(await spent(), about).toBe(AMOUNT)
+  const records = async () => (await swapRecords()).filter(({ inSymbol }) => inSymbol === about)
+  await expect
+    .poll(records, { message: about })
+    .toMatchObject([{ failed: false }, ...(said === 'reverted' ? [{ failed: true }] : [])])
+}
+
+test(
+  'wherever a route on Solana is cut, the input is paid at most once, and the person is told the truth',
+  async () => {
+    const seeds = Math.max(CUTS.length * TRADES.length, RUNS / 50)
+    for (let seed = 0; seed < seeds; seed++) await run(seed)
+  },
+  RUNS_TIMEOUT_MS,
+)
