@@ -35,7 +35,10 @@ export function PayFields({ form, payment: { option, amount }, symbol }: PayFiel
           <TokenSelect
             compact
             label={t('buy.payWith')}
-            value={pickerRow(option, known)}
+            value={{
+              ...pickerRow(option, known),
+              chainName: option.kind === 'near' ? 'NEAR' : option.source.token.chainName,
+            }}
             options={form.options.map((one) => ({ ...pickerRow(one, known), option: one }))}
             onChange={(row) => form.choose(row.option)}
           />

@@ -1,3 +1,4 @@
+import { Check } from '#app/ui/Check.tsx'
 import type { FactList } from '#app/ui/Facts.tsx'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
@@ -90,7 +91,11 @@ function intentsReview(plan: IntentsBuyPlan, { taxPips, isAgreed, onAgree }: Rev
       ...costFacts(undefined, plan.storageYocto),
       ...exitValueFacts(plan.exit, plan.buyNear),
     },
-    after: <WarningBox agree={{ text: ack, checked: isAgreed, onChange: onAgree }} />,
+    after: (
+      <Check checked={isAgreed} onChange={onAgree}>
+        {ack}
+      </Check>
+    ),
     missing: isAgreed ? undefined : t('buy.missingAck'),
   }
 }

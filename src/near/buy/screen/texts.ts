@@ -3,6 +3,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { t: buyT, useT: useBuyT } = defineDictionary({
   en: {
     'buy.title': 'Buy {symbol}',
+    'buy.contract': 'Contract',
     'buy.readingToken': 'Reading the token…',
     'buy.notNearToken': 'No token answers at {id} on NEAR.',
     'buy.needsToken': 'The token has to be read first.',
@@ -79,6 +80,7 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
   },
   zh: {
     'buy.title': '买入 {symbol}',
+    'buy.contract': '智能合约',
     'buy.readingToken': '正在查询代币…',
     'buy.notNearToken': '在 NEAR 上查不到代币 {id}。',
     'buy.needsToken': '需要先查到这个代币。',
@@ -147,6 +149,7 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
   },
   ja: {
     'buy.title': '{symbol}を購入',
+    'buy.contract': 'コントラクト',
     'buy.readingToken': 'トークンを確認中…',
     'buy.notNearToken': 'NEARの{id}ではトークンが見つかりません。',
     'buy.needsToken': '先にトークンの確認が必要です。',
@@ -223,6 +226,7 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
   },
   ko: {
     'buy.title': '{symbol} 구매',
+    'buy.contract': '컨트랙트',
     'buy.readingToken': '토큰 확인 중…',
     'buy.notNearToken': 'NEAR의 {id}에서 토큰을 찾지 못했어요.',
     'buy.needsToken': '먼저 토큰을 확인해야 해요.',
