@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
 
 import { confirmReview } from './confirmReview.ts'
-import { acceptTerms, PASSWORD } from './newWallet.ts'
+import { acceptTerms, PASSWORD, unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
 import { openAccounts, openSettings, ownAddress } from './simpleHome.ts'
 import { addPasskeyDevice } from './visit.ts'
@@ -65,6 +65,23 @@ test('a wallet moves to a second profile, past a damaged code and a wrong passwo
   await photograph(page, 'pair-arrived')
   await confirmReview(page, 'Yes, they match')
   await button(page, 'Finish with a passkey').click()
+  expect(await ownAddress(page)).toBe(old.account.evmAddress)
+})
+
+test('a pairing is finished with a password, which opens the wallet after a reload', async () => {
+  const old = await oldDevice()
+  const { page, qr } = await newDevice(old)
+  await openSettings(old.page)
+  await paste(old.page, qr)
+  await send(old.page)
+  await confirmReview(page, 'Yes, they match')
+  await button(page, 'Use a password instead').click()
+  await page.getByLabel(/^New password/).fill(PASSWORD)
+  await photograph(page, 'pair-password')
+  await button(page, 'Open the wallet').dblclick()
+  await button(page, 'Send').first().waitFor()
+  await page.reload()
+  await unlock(page)
   expect(await ownAddress(page)).toBe(old.account.evmAddress)
 })
 

@@ -140,3 +140,10 @@ test.each<[string, (plan: PrepareResult) => PrepareResult, string]>([
   await expect(post()).rejects.toThrow(reason)
   expect(signed).toEqual([])
 })
+
+test('an order whose broadcasts get no answer is posted once', async () => {
+  const { post, held } = await seller()
+  const mend = world.fault('base', { on: 'eth_sendRawTransaction', acceptThenDrop: true, times: Infinity })
+  await post().finally(mend)
+  expect(await held()).toBe(usdc(60))
+})
