@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core'
 import { parseUnits } from 'viem'
 import { expect, onTestFinished, test } from 'vitest'
 
+import { FAULTS } from '#world/faults.ts'
 import type { World } from '#world/world.ts'
 
 import { barriersOn } from './barriers.ts'
@@ -34,18 +35,19 @@ async function copied(page: Page, button: string): Promise<string> {
   return page.evaluate(() => navigator.clipboard.readText())
 }
 
+async function reviewTwenty(page: Page): Promise<void> {
+  await press(page, 'Send')
+  await page.getByLabel('Name or address').fill(MIRA)
+  for (const button of ['Next', '$20', 'Next', 'Review and sign']) await press(page, button)
+}
+
 test('somebody without MON pays a friend, once, although the sponsor fails and the page is reloaded', async () => {
   const { page, world, account } = await visitHome({
     with: ['sponsor'],
     holds: ({ evmAddress }) => [['monad', evmAddress, '100', 'AUSD']],
   })
   const review = async () => {
-    await press(page, 'Send')
-    await page.getByLabel('Name or address').fill(MIRA)
-    await press(page, 'Next')
-    await press(page, '$20')
-    await press(page, 'Next')
-    await press(page, 'Review and sign')
+    await reviewTwenty(page)
     await page.getByText('Paid by ZELVAR').waitFor()
   }
   // The sponsor takes the operation, says nothing, and includes it later.
@@ -83,6 +85,33 @@ test('somebody without MON pays a friend, once, although the sponsor fails and t
   await confirmReview(page, 'Undo the setup')
   await press(page, 'Done')
   await page.getByText('This is a plain account').waitFor()
+})
+
+test('a payment that a node refused and still holds is not made again through the sponsor', async () => {
+  const { page, world } = await visitHome({
+    with: ['sponsor'],
+    holds: ({ evmAddress }) => [
+      ['monad', evmAddress, '100', 'AUSD'],
+      ['monad', evmAddress, '1'],
+    ],
+  })
+  await reviewTwenty(page)
+  await page.getByRole('radio', { name: /Pay in MON/ }).click()
+  await page.getByText('Network fee, at most').waitFor()
+  const kept = page.waitForRequest((request) => /eth_sendRawTransaction/.test(request.postData() ?? ''))
+  const endRefusing = world.fault('monad', { ...FAULTS.noFunds, times: Infinity })
+  await confirmReview(page, 'Send 20 AUSD')
+  await page.getByText('Nothing was sent').first().waitFor()
+  endRefusing()
+
+  await page.reload()
+  await unlock(page)
+  await reviewTwenty(page)
+  await page.getByText('You pay the fee this time').waitFor()
+  await confirmReview(page, 'Send 20 AUSD')
+  await press(page, 'Done')
+  await world.fetch('/x/monad-1', { method: 'POST', body: (await kept).postData() })
+  expect(await held(world, MIRA)).toBe(dollars('20'))
 })
 
 test('a link is claimed in a fresh profile, and another is claimed in a wallet or taken back', async () => {

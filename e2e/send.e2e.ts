@@ -134,6 +134,37 @@ test('a payment that no network ever took ends as not sent, and can be tried aga
   expect(await lamportsOf(world, SAM)).toBe(1_000_000_000)
 })
 
+test('a slow payment on Solana can be left, and is not made twice after a reload', async () => {
+  const { page, world } = await visitHome({
+    holds: ({ solanaAddress }) => [['solana', solanaAddress, '5']],
+  })
+  const sendUnheard = async () => {
+    const confirm = await review(page, '1', 'SOL', SAM)
+    const endSilence = world.fault('solana', { on: 'getSignatureStatuses', status: 503, times: Infinity })
+    await confirm.click()
+    await page.getByText('You can close this').waitFor()
+    return endSilence
+  }
+  let endSilence = await sendUnheard()
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).first().click()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  endSilence()
+  await page.getByText('1 SOL reached').waitFor()
+
+  endSilence = await sendUnheard()
+  await page.reload()
+  await unlock(page)
+  await choose(page, /^SOL/)
+  await page.getByLabel('To', { exact: true }).fill(SAM)
+  await page.getByLabel('Amount in SOL').fill('1')
+  await page.getByRole('button', { name: 'Review' }).click()
+  await page.getByText('may still arrive').waitFor()
+  endSilence()
+  await page.getByRole('button', { name: 'Review' }).click()
+  await page.getByText('This would be another one').waitFor()
+  expect(await lamportsOf(world, SAM)).toBe(2_000_000_000)
+})
+
 test('a payment that is stuck is sped up, or canceled', async () => {
   const { page, world, origin } = await visitHome({
     holds: ({ evmAddress }) => [['base', evmAddress, '5']],

@@ -226,6 +226,16 @@ test('a passkey opens the wallet until that is turned off', async () => {
   expect(await unlock.getAttribute('aria-checked')).toBe('false')
 })
 
+test('who is asked for a passkey that this device no longer has can make a new one', async () => {
+  const { page } = await visitHome({ passkey: true, settings: { biometricSign: true } })
+  await openSettings(page)
+  const unlock = page.getByRole('switch', { name: 'Unlock with a passkey' })
+  await unlock.click()
+  await page.locator('.z-inset').getByLabel('Wallet password').fill(PASSWORD)
+  await page.locator('.z-inset').getByRole('button', { name: 'Turn on' }).click()
+  await expect.poll(() => unlock.getAttribute('aria-checked')).toBe('true')
+})
+
 test('who has a passkey instead of a password sees the words all the same', async () => {
   const { page } = await visit({ passkey: true })
   await acceptTerms(page)

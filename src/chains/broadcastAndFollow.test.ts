@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
+import { kvStore } from '#lib/kvStore.ts'
+
 import { type SignedTransaction, type TransactionState, broadcastAndFollow } from './broadcastAndFollow.ts'
+import { keepStoreInMemory } from './testing/keepStoreInMemory.ts'
 
 beforeEach(() => void vi.useFakeTimers({ now: 0 }))
 afterEach(() => void vi.useRealTimers())
@@ -80,4 +83,21 @@ test('a retry is not broadcast when the refused transaction was published after 
   const retry = await send(() => 'done', { hash: 'second', broadcast, refusal: refusal('e') })
   expect(retry).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
   expect(broadcast).not.toHaveBeenCalled()
+})
+
+test('after a reload, the retry of a refused transaction is stopped once', async () => {
+  keepStoreInMemory()
+  await send(() => 'missing', { broadcast: fails('no funds'), refusal: refusal('f') })
+  vi.resetModules()
+  vi.doMock('#lib/kvStore.ts', () => ({ kvStore }))
+  const reloaded = await import('./broadcastAndFollow.ts')
+  const broadcast = vi.fn<() => Promise<void>>()
+  const lookUp = async () => ({ is: 'done' }) as const
+  const retry = () =>
+    reloaded.broadcastAndFollow({
+      sign: async () => ({ hash: 'second', broadcast, lookUp, refusal: refusal('f') }),
+    })
+  expect(await retry()).toMatchObject({ is: 'unsent', error: { code: 'earlier-unchecked' } })
+  expect(broadcast).not.toHaveBeenCalled()
+  expect((await retry()).is).toBe('done')
 })

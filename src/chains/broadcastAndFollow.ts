@@ -14,6 +14,7 @@ import { withTimeout } from '#lib/withTimeout.ts'
 
 import { UnconfirmedBroadcastError } from './errors.ts'
 import { errorFirstLine } from './errorTexts.ts'
+import { assertNoRefusedLanded, forgetRefusals, noteRefusal } from './refusedPayments.ts'
 import { sendingT as t } from './texts.ts'
 
 /** What a lookup by hash found. A lookup that gets no clear answer throws. */
@@ -62,9 +63,6 @@ const POLL_MS = 1500
 /** A browser repeats a request whose connection broke, so a refusal may answer only the repetition. */
 const LOOKUPS_AFTER_REFUSAL = 3
 
-/** Refused transactions by retry key: the node that refused one still has its bytes. */
-const refused = new Map<string, readonly SignedTransaction[]>()
-
 /** The pipeline of every chain but the EVM's: sign once, offer the same bytes, look the hash up. Never throws. */
 export function broadcastAndFollow(request: BroadcastRequest): Promise<Outcome> {
   return payOnce(request.intent, async () => {
@@ -73,7 +71,7 @@ export function broadcastAndFollow(request: BroadcastRequest): Promise<Outcome> 
     try {
       report(onProgress, { step: 'preparing' })
       signed = await request.sign(() => report(onProgress, { step: 'signing' }))
-      await assertNoRefusedLanded(signed)
+      if (signed.refusal) await assertNoRefusedLanded(signed.refusal.retryKey, signed.hash)
       await announceBroadcast(onProgress, signed.hash)
     } catch (error) {
       return unsent(error)
@@ -82,16 +80,6 @@ export function broadcastAndFollow(request: BroadcastRequest): Promise<Outcome> 
     if (outcome.is === 'done') report(onProgress, { landed: outcome.hash })
     return outcome
   })
-}
-
-/** Runs after the retry has read its sequence number: if that had moved on, the lookup finds out why. */
-async function assertNoRefusedLanded({ hash, refusal }: SignedTransaction): Promise<void> {
-  if (!refusal) return
-  const earlier = (refused.get(refusal.retryKey) ?? []).filter((one) => one.hash !== hash)
-  const states = await Promise.all(earlier.map((one) => one.lookUp()))
-  if (!states.some(({ is }) => is === 'done' || is === 'pending')) return
-  refused.delete(refusal.retryKey)
-  throw new UserError(t('earlierLanded'), { code: 'earlier-landed' })
 }
 
 async function follow(request: BroadcastRequest, signed: SignedTransaction): Promise<Outcome> {
@@ -116,12 +104,12 @@ async function follow(request: BroadcastRequest, signed: SignedTransaction): Pro
   let misses = 0
   for (;;) {
     const state = await lookUp(signed)
-    const settled = settle(signed, state, trouble)
+    const settled = await settle(signed, state, trouble)
     if (settled) return settled
     isTaken ||= state?.is === 'pending'
     const isRefused = first === 'refused' && !isTaken
     if (refusal && isRefused && state && ++misses === LOOKUPS_AFTER_REFUSAL) {
-      refused.set(refusal.retryKey, [...(refused.get(refusal.retryKey) ?? []), signed])
+      await noteRefusal(refusal.retryKey, signed)
       return unsent(trouble)
     }
     if (Date.now() >= end) return unsure(signed, isTaken && state !== undefined, trouble)
@@ -142,15 +130,15 @@ async function lookUp(signed: SignedTransaction): Promise<TransactionState | und
   }
 }
 
-function settle(
+async function settle(
   { hash, refusal }: SignedTransaction,
   state: TransactionState | undefined,
   cause: unknown,
-): Settled | undefined {
+): Promise<Settled | undefined> {
   if (state?.is === 'expired') return unsent(new UserError(t('expired'), { code: 'expired', cause }))
   if (state?.is !== 'done' && state?.is !== 'reverted') return undefined
   // It has used the sequence number that the refused ones needed.
-  if (refusal) refused.delete(refusal.retryKey)
+  if (refusal) await forgetRefusals(refusal.retryKey)
   return state.is === 'done'
     ? { is: 'done', hash }
     : { is: 'reverted', hash, error: withFate(state.error, 'reverted') }

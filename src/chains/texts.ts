@@ -4,6 +4,8 @@ export const { t: sendingT } = defineDictionary({
   en: {
     earlierLanded:
       'An earlier try that the network had refused went through after all. Look at your activity before you send again.',
+    earlierUnchecked:
+      'The network refused an earlier try to this address, but it could have gone through since. Check your balance before you send again.',
     earlierOpen: 'An earlier try could still go through. Wait a moment, then try again.',
     canceled: 'You canceled it. Only the network fee is gone.',
     tokenDeclined: 'This coin’s contract turned the request down.',
@@ -15,6 +17,7 @@ export const { t: sendingT } = defineDictionary({
   },
   zh: {
     earlierLanded: '之前被网络拒绝的那次操作最终完成了。再次转出之前，先看一下记录。',
+    earlierUnchecked: '之前向这个地址的转账被网络拒绝，但之后仍可能已经完成。再次转出之前，先核对余额。',
     earlierOpen: '之前的那次操作仍可能完成。稍等片刻再试。',
     canceled: '你已取消这笔转账，只扣了网络费。',
     tokenDeclined: '这个代币的智能合约拒绝了请求。',
@@ -27,6 +30,8 @@ export const { t: sendingT } = defineDictionary({
   ja: {
     earlierLanded:
       'ネットワークに一度断られた前回の送信が、あとから完了しました。もう一度送る前に履歴を確認してください。',
+    earlierUnchecked:
+      'このアドレスへの前回の送信はネットワークに断られましたが、その後に完了した可能性があります。もう一度送る前に残高を確認してください。',
     earlierOpen: '前回の送信がまだ完了する可能性があります。少し待ってからもう一度お試しください。',
     canceled: 'キャンセル済みです。かかったのはネットワーク手数料だけです。',
     tokenDeclined: 'このコインのコントラクトに断られました。',
@@ -40,6 +45,8 @@ export const { t: sendingT } = defineDictionary({
   ko: {
     earlierLanded:
       '네트워크가 거절했던 이전 시도가 뒤늦게 처리됐어요. 다시 보내기 전에 내역을 확인해 주세요.',
+    earlierUnchecked:
+      '이 주소로 보낸 이전 시도는 네트워크가 거절했지만 그 뒤에 처리됐을 수 있어요. 다시 보내기 전에 잔액을 확인해 주세요.',
     earlierOpen: '이전 시도가 아직 처리될 수 있어요. 잠시 후 다시 시도해 주세요.',
     canceled: '취소한 송금이에요. 네트워크 수수료만 나갔어요.',
     tokenDeclined: '이 코인의 컨트랙트가 요청을 거절했어요.',

@@ -48,6 +48,7 @@ export function SendForm({
   initialAmount,
   isComplete,
   onOther,
+  onSend,
   onClose,
 }: {
   account: WalletAccount
@@ -60,6 +61,8 @@ export function SendForm({
   /** It came filled in, and opens at the review. */
   isComplete: boolean
   onOther: () => void
+  /** From now on money may have moved. */
+  onSend: () => void
   onClose: () => void
 }) {
   const t = useSendT()
@@ -79,7 +82,10 @@ export function SendForm({
       return adapter.plan({ ...payment, feeMode: feeMode.current })
     },
     act: async (transfer, onProgress) => {
-      const outcome = await transfer.send(onProgress)
+      onSend()
+      const sending = transfer.send(onProgress)
+      followAfterLeaving(sending)
+      const outcome = await sending
       // Also when the person has left it to the pending strip.
       if (outcome.is === 'done') recordRecent(transfer.to)
       return outcome
@@ -92,7 +98,10 @@ export function SendForm({
   const holding = { amount: `${formatAmount(row.ui, 6)} ${symbol}`, chain: chain.name }
   const sumOf = (transfer: Transfer) => sumText(transfer.raw, row.token)
   const nameOf = (transfer: Transfer) => form.toName ?? shortAddress(transfer.to)
-  useLaterNews(flow.now, (transfer) => ({ to: nameOf(transfer), sum: sumOf(transfer) }))
+  const followAfterLeaving = useLaterNews(flow.now, (transfer) => ({
+    to: nameOf(transfer),
+    sum: sumOf(transfer),
+  }))
   const endFacts = (transfer: Transfer) => ({
     facts: { [t('end.to', { name: nameOf(transfer) })]: <Money>{sumOf(transfer)}</Money> },
   })

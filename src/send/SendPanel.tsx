@@ -39,8 +39,10 @@ export function SendPanel({
   // An amount of one coin means nothing in another.
   const [amount, setAmount] = useState(initialAmount)
   const chain = picked && networks.find(({ id }) => id === picked.chainId)
+  // Reading every network anew takes some two hundred requests.
+  const [hasSent, setHasSent] = useState(false)
   const close = () => {
-    refreshMoney(queries)
+    if (hasSent) refreshMoney(queries)
     onClose()
   }
   if (picked && chain) {
@@ -59,6 +61,7 @@ export function SendPanel({
           setAmount(undefined)
           pick(undefined)
         }}
+        onSend={() => setHasSent(true)}
         onClose={close}
       />
     )

@@ -37,12 +37,27 @@ export function callDigest({
   return keccak256(stringToHex(`${to}:${value}:${data}`.toLowerCase()))
 }
 
-/** Throws when an earlier try has landed with other contents, or when nobody can tell yet. */
-export async function checkRefusedTries(chain: ChainDescriptor, from: Hex, call: EvmCall): Promise<Retry> {
+/** The refused transactions that this call would be the retry of. */
+export async function refusedTries(
+  chain: ChainDescriptor,
+  from: Hex,
+  call: Pick<EvmCall, 'to'>,
+): Promise<Refused[]> {
   const to = call.to?.toLowerCase() ?? ''
-  const tries = (await readOutbox(chain, from))
+  return (await readOutbox(chain, from))
     .filter((one) => one.state === 'refused')
     .filter((one) => one.to === to)
+}
+
+/** For a payment that somebody else brings to the chain, and that can't take a refused try's nonce. */
+export async function assertNoTryLanded(chain: ChainDescriptor, from: Hex, call: EvmCall): Promise<void> {
+  if ((await checkRefusedTries(chain, from, call)).is === 'underway')
+    throw new UserError(t('earlierLanded'), { code: 'earlier-landed' })
+}
+
+/** Throws when an earlier try has landed with other contents, or when nobody can tell yet. */
+export async function checkRefusedTries(chain: ChainDescriptor, from: Hex, call: EvmCall): Promise<Retry> {
+  const tries = await refusedTries(chain, from, call)
   for (const nonce of new Set(tries.map((one) => one.nonce))) {
     const rivals = tries.filter((one) => one.nonce === nonce)
     const found = await fateOf(chain, from, nonce, rivals)

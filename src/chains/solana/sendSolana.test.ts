@@ -99,6 +99,8 @@ describe('a payment on Solana', () => {
     const unseen = { context: { slot }, value: [null] }
     const epoch = { blockHeight: 1, absoluteSlot: slot }
     onTestFinished(world.fault('solana', { on: 'getEpochInfo', result: epoch, times: Infinity }))
+    const stillValid = { context: { slot }, value: true }
+    onTestFinished(world.fault('solana', { on: 'isBlockhashValid', result: stillValid, times: Infinity }))
     const end = world.fault('solana', { on: 'getSignatureStatuses', result: unseen, times: Infinity })
     const { checkStatus } = stillUnsure(await pay({ build, timeoutMs: 1 }))
     await expect.poll(lamports).toBe(ONE)

@@ -2,6 +2,8 @@ export const chainsKeys = {
   // Key-value store
   sentEvm: 'zelvar-sent-evm',
   pendingDismissed: 'zelvar-pending-dismissed',
+  openSolanaTransfers: 'zelvar-open-solana',
+  refusedPayments: 'zelvar-refused',
   /** Followed by chain id and sender. */
   evmOutbox: 'zelvar-evm-outbox',
   /** Followed by the account's address in lower case. */

@@ -1,6 +1,7 @@
 // The wallet's backup on Monad that a passkey opens on any device: turned on, brought up to date, removed.
 
 import { biometricWords } from '#app/session/platform/biometricWords.ts'
+import { keyring } from '#keyring/client/keyring.ts'
 import { accountCredentialId } from '#keyring/client/passkeys/passkeyAccount.ts'
 import { PASSKEY_ACCOUNT_SALT } from '#keyring/client/passkeys/passkeyAccountSalt.ts'
 import {
@@ -10,7 +11,7 @@ import {
   readPasskeySecret,
   walletFromPasskeySecret,
 } from '#keyring/client/passkeys/passkeySecret.ts'
-import { enablePasskeyUnlock, verifyWalletPassword } from '#keyring/client/passkeys/passkeyUnlock.ts'
+import { enablePasskeyUnlock } from '#keyring/client/passkeys/passkeyUnlock.ts'
 import { localUnlockCredentialId } from '#keyring/client/passkeys/walletPasskey.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
@@ -47,7 +48,7 @@ export async function createPasskeyBackup(
   if (!credentialId) {
     if (!password) throw new PasswordMissing()
     onStep?.('checking')
-    await verifyWalletPassword(password)
+    await keyring.confirmPassword(password)
   }
   onStep?.(credentialId ? 'passkey' : 'newPasskey')
   const passkey = credentialId ? await askPasskey(credentialId) : await newPasskey()

@@ -6,6 +6,7 @@ import { Declined } from '#app/ui/flow/flow.ts'
 import { type EvmCall, examineCall } from '#chains/evm/examineCall.ts'
 import { feeCap } from '#chains/evm/networkFees.ts'
 import { type EvmTransferPlan, prepareEvmTransfer } from '#chains/evm/prepareEvmTransfer.ts'
+import { assertNoTryLanded, refusedTries } from '#chains/evm/refusedTries.ts'
 import { balanceOrNull } from '#chains/evm/replacement.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { readEvmDecimals } from '#chains/evm/tokenReads.ts'
@@ -59,6 +60,11 @@ export const evmAdapter: TransferAdapter = {
     const covered = isShort(plan) ? await prepare(payment, true) : plan
     if (!covered.tx.to) return refusal(payment, covered)
     const { to, value, data = '0x' } = covered.tx
+    // Only the account's own transaction takes the nonce of a refused one, which a node may still publish.
+    if (canPaySelf && (await refusedTries(chain, from, { to })).length > 0) {
+      const note = { level: 'info', code: 'replaces-refused', message: t('note.replacesRefused') } as const
+      return { ...own, notes: [note, ...own.notes] }
+    }
     const request = {
       chain,
       account: payment.account,
@@ -73,9 +79,13 @@ export const evmAdapter: TransferAdapter = {
       feeChoice: { ...offer, mode: 'sponsored', canPaySelf },
       notes: notesOf(covered),
       send: (onProgress) =>
-        offer.passkey
-          ? sendWithPasskey({ ...request, address: from, onProgress })
-          : sendGaslessCalls({ ...request, onProgress }),
+        assertNoTryLanded(chain, from, { to, value, data }).then(
+          () =>
+            offer.passkey
+              ? sendWithPasskey({ ...request, address: from, onProgress })
+              : sendGaslessCalls({ ...request, onProgress }),
+          unsent,
+        ),
     }
   },
 }

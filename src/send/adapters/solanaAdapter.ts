@@ -18,6 +18,7 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 import { sumText } from '#send/sumText.ts'
 
+import { checkOpenTransfers, keepWhileOpen } from './openSolanaTransfers.ts'
 import {
   TIMEOUT_MS,
   type Payment,
@@ -37,6 +38,8 @@ export const solanaAdapter: TransferAdapter = {
   isAddress: (text) => isContactAddress('solana', text),
   hasLedger: false,
   plan: async (wanted) => {
+    const earlier = await checkOpenTransfers(wanted)
+    if (earlier instanceof Declined) return earlier
     const payment = { ...wanted, raw: affordable(wanted) }
     if (payment.raw <= 0n) return new Declined(t('plan.feeTakesAll', { symbol: payment.token.symbol }))
     const { chain, account } = payment
@@ -53,17 +56,19 @@ export const solanaAdapter: TransferAdapter = {
     const transfer: Transfer = {
       ...payment,
       feeRaw: SOLANA_BASE_FEE,
-      notes: notesOf(payment, draft),
+      notes: [...earlier, ...notesOf(payment, draft)],
       send: (onProgress) =>
-        sendSolana({
-          chain,
-          account,
-          keyring,
-          build: () => build(payment),
-          intent: transfer,
-          timeoutMs: TIMEOUT_MS,
-          onProgress,
-        }),
+        keepWhileOpen(payment, onProgress, (onKeptProgress) =>
+          sendSolana({
+            chain,
+            account,
+            keyring,
+            build: () => build(payment),
+            intent: transfer,
+            timeoutMs: TIMEOUT_MS,
+            onProgress: onKeptProgress,
+          }),
+        ),
     }
     return transfer
   },

@@ -3,9 +3,7 @@
 
 import { securityKeys } from '#config/storageKeys/security.ts'
 import { keyring } from '#keyring/client/keyring.ts'
-import type { KeyringCalls } from '#keyring/protocol.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
-import { bytesTo0x } from '#lib/encoding/hex.ts'
 import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -16,18 +14,9 @@ import { withPlatformAuthenticator } from './withPlatformAuthenticator.ts'
 
 const RECORD = securityKeys.passkeyVault
 
-type PasswordCheck = Pick<KeyringCalls, 'sealPortable'>
-
-/** Resolves when the key ring accepts the password: it seals a backup that nobody keeps. */
-export async function verifyWalletPassword(password: string, ring: PasswordCheck = keyring): Promise<void> {
-  const key = randomBytes(32)
-  await ring.sealPortable(password, bytesTo0x(key), '0x00')
-  wipe(key)
-}
-
-/** A wrong password makes no passkey. */
-export async function enablePasskeyUnlock(password: string, ring: PasswordCheck = keyring): Promise<void> {
-  await verifyWalletPassword(password, ring)
+/** A wrong password makes no passkey. Nothing here may wait for the signing check: this is the way back for who has none. */
+export async function enablePasskeyUnlock(password: string): Promise<void> {
+  await keyring.confirmPassword(password)
   const secret = utf8ToBytes(password)
   const vault = await withPlatformAuthenticator(() =>
     createSecretVaultWithNewPasskey({

@@ -1,0 +1,64 @@
+import { chainsKeys } from '#config/storageKeys/chains.ts'
+import { isRecord } from '#lib/isRecord.ts'
+import { recordList } from '#lib/recordList.ts'
+import { UserError } from '#lib/UserError.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
+
+import { sendingT as t } from './texts.ts'
+
+// A node that refused a transaction still has its bytes and can publish them. Only the page that signed one can look it
+// up; the store tells a reloaded page, or another tab, that there was one.
+
+interface Refused {
+  readonly hash: string
+  readonly lookUp: () => Promise<{ readonly is: string }>
+}
+
+interface StoredRefusal {
+  readonly hash: string
+  readonly retryKey: string
+  readonly atMs: number
+}
+
+const KEEP_MS = 24 * 3_600_000
+const STORE_MS = 1500
+
+const signedHere = new Map<string, readonly Refused[]>()
+const stored = recordList<StoredRefusal>({
+  key: chainsKeys.refusedPayments,
+  keep: 40,
+  idOf: ({ hash }) => hash,
+  isItem: (value): value is StoredRefusal =>
+    isRecord(value) && typeof value['hash'] === 'string' && typeof value['atMs'] === 'number',
+})
+
+export async function noteRefusal(retryKey: string, refused: Refused): Promise<void> {
+  signedHere.set(retryKey, [...(signedHere.get(retryKey) ?? []), refused])
+  await withTimeout(stored.save({ hash: refused.hash, retryKey, atMs: Date.now() }), STORE_MS)
+}
+
+export async function forgetRefusals(retryKey: string): Promise<void> {
+  signedHere.delete(retryKey)
+  const forgotten = stored.change((all) => all.filter((one) => one.retryKey !== retryKey))
+  await withTimeout(forgotten, STORE_MS)
+}
+
+/**
+ * Stops a retry once if a refused try has landed, or can't be looked up from this page. Call it after the retry has read
+ * its sequence number: if that had moved on, the lookup finds out why.
+ */
+export async function assertNoRefusedLanded(retryKey: string, hash: string): Promise<void> {
+  const earlier = (signedHere.get(retryKey) ?? []).filter((one) => one.hash !== hash)
+  const states = await Promise.all(earlier.map((one) => one.lookUp()))
+  if (states.some(({ is }) => is === 'done' || is === 'pending')) {
+    await forgetRefusals(retryKey)
+    throw new UserError(t('earlierLanded'), { code: 'earlier-landed' })
+  }
+  const checked = new Set([hash, ...earlier.map((one) => one.hash)])
+  const isUnchecked = (one: StoredRefusal) =>
+    one.retryKey === retryKey && !checked.has(one.hash) && Date.now() - one.atMs < KEEP_MS
+  if (!(await withTimeout(stored.read(), STORE_MS))?.some(isUnchecked)) return
+  const forgotten = stored.change((all) => all.filter((one) => !isUnchecked(one)))
+  await withTimeout(forgotten, STORE_MS)
+  throw new UserError(t('earlierUnchecked'), { code: 'earlier-unchecked' })
+}
