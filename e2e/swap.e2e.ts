@@ -41,13 +41,17 @@ test('a swap on Monad survives a dead provider and a moved price, and a cut one 
   await page.getByText('Your 100.5 USDC is still in your wallet.').waitFor()
   await photograph(page, 'swap-stopped')
   await page.getByRole('button', { name: 'Try again' }).click()
-  await confirmReview(page, 'Swap 100.5 USDC')
+  await page
+    .getByRole('button', { name: 'Swap 100.5 USDC' })
+    .and(page.locator(':not([aria-disabled])'))
+    .dblclick()
   await page.getByText('Swapped 100.5 USDC for MON').waitFor()
   await page.getByText('ZELVAR fee (0.4%) via Monorail', { exact: true }).waitFor()
   await photograph(page, 'swap-done')
   await page.getByRole('button', { name: 'Done' }).click()
 
   await openFeature(page, 'Swap')
+  await page.getByText('Balance 149.5').waitFor()
   await payWith(page, /^MON/, '20')
   await receive(page, 'usdc', /^USDC Monad/)
   await page.getByRole('button', { name: 'Get a quote' }).click()
@@ -63,6 +67,9 @@ test('a swap on Monad survives a dead provider and a moved price, and a cut one 
   await page.getByText('Went through').waitFor()
   await page.getByRole('button', { name: 'Clear', exact: true }).click()
   await page.getByText('Swaps to follow').waitFor({ state: 'detached' })
+  await page.getByRole('button', { name: 'See all' }).click()
+  await page.getByText('MON → USDC').first().waitFor()
+  await photograph(page, 'swap-history')
 })
 
 test('SOL is swapped on Solana, and the dollars are moved to Base', async () => {

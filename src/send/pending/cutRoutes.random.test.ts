@@ -123,7 +123,7 @@ async function run(seed: number): Promise<{ fees: bigint; said: string }> {
         account: wallet.account,
         keyring: { ...wallet.keyring, signEvmTransaction },
         request,
-        swapMeta: { inSymbol: about, outSymbol: 'MON' },
+        swapMeta: { inSymbol: 'USDC', outSymbol: 'MON' },
         timeoutMs: 1500,
         onUpdate: (latest) => (id = latest.id),
       },
@@ -137,10 +137,10 @@ async function run(seed: number): Promise<{ fees: bigint; said: string }> {
   // Only a node that refuses a transaction and then publishes it can make "nothing was swapped" untrue.
   const mayBeWrong = cut === 'refused and published later' && step === 'swap'
   expect(mayBeWrong ? [said] : hasSwapped ? SWAPPED : NOT_SWAPPED, about).toContain(said)
-  if (said === 'confirmed') {
-    const records = (await swapRecords()).filter(({ inSymbol }) => inSymbol === about)
-    expect(records, about).toMatchObject([{ failed: false, hash: atReload?.legs[1]?.hash }])
-  }
+  const isRecorded = (await swapRecords()).some(
+    ({ hash, failed }) => hash === atReload?.legs[1]?.hash && !failed,
+  )
+  expect(isRecorded, `${about}: in the history after a reload`).toBe(said === 'confirmed')
 
   if (!atReload && (said === 'unsent' || said === 'reverted')) await execute(candidates[1] as RouteQuote)
   expect(await spent(), about).toBeLessThanOrEqual(AMOUNT)

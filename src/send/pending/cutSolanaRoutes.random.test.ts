@@ -78,7 +78,7 @@ async function deliverToFail(account: string, deliver: () => Promise<Response>):
 }
 
 /** Somebody who holds three times the amount, and who tries once more when told that nothing was swapped. */
-async function run(seed: number): Promise<void> {
+async function run(seed: number): Promise<string> {
   const random = randomOf(seed)
   const [cut, truth, hasMoved] = CUTS[seed % CUTS.length] ?? CUTS[0]
   const [receive, ids] = TRADES[seed % TRADES.length] ?? TRADES[0]
@@ -129,7 +129,7 @@ async function run(seed: number): Promise<void> {
   const said = atReload ? (await checkRoute(activeChain('solana'), atReload)).state : outcome.is
   const expected = cut === 'reverts' && hasFallback ? ['done', AMOUNT] : [truth, hasMoved ? AMOUNT : 0n]
   expect([said, await spent()], about).toEqual(expected)
-  if (said === 'unknown') return
+  if (said === 'unknown') return said
 
   if (said === 'unsent' || said === 'reverted') await lookAgain(await execute())
   expect(await spent(), about).toBe(AMOUNT)
@@ -137,13 +137,16 @@ async function run(seed: number): Promise<void> {
   await expect
     .poll(records, { message: about })
     .toMatchObject([{ failed: false }, ...(said === 'reverted' ? [{ failed: true }] : [])])
+  return said
 }
 
 test(
   'wherever a route on Solana is cut, the input is paid at most once, and the person is told the truth',
   async () => {
     const seeds = Math.max(CUTS.length * TRADES.length, RUNS / 50)
-    for (let seed = 0; seed < seeds; seed++) await run(seed)
+    const said = new Set<string>()
+    for (let seed = 0; seed < seeds; seed++) said.add(await run(seed))
+    expect(said).toEqual(new Set(['done', 'unsent', 'reverted', 'confirmed', 'unknown']))
   },
   RUNS_TIMEOUT_MS,
 )
