@@ -1,10 +1,13 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { examineCall } from '#chains/evm/examineCall.ts'
+import { assertNoTryLanded, refusedTries } from '#chains/evm/refusedTries.ts'
 import { type CallStep, sendCalls } from '#chains/evm/sendCalls.ts'
 import type { GaslessOutcome } from '#chains/sponsor/confirmSponsoredOp.ts'
 import type { GaslessCall } from '#chains/sponsor/core/userOperation.ts'
 import { GASLESS_CHAIN, gaslessStatus } from '#chains/sponsor/gaslessStatus.ts'
 import { recoverPendingGasless } from '#chains/sponsor/recoverPendingGasless.ts'
 import { type GaslessRequest, sendGaslessCalls } from '#chains/sponsor/sendGaslessCalls.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
 import { type Done, type Failure, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { isUserError, UserError } from '#lib/UserError.ts'
@@ -35,6 +38,8 @@ export function payCallsOnMonad(payer: MonadPayer, steps: readonly MonadCall[]):
   return payOnce(intent, async () => {
     const calls = steps.map(({ call }) => call)
     const address = once.account.evmAddress
+    const isRetry = await replacesRefused(address as Hex, calls).catch(unsent)
+    if (isRetry) return isRetry === true ? paySelf(once, steps) : isRetry
     if (await isPasskeyAccount(address)) return sendWithPasskey({ ...once, address, calls })
     if ((await gaslessStatus(GASLESS_CHAIN)).available) {
       const ended = await endOfSponsored(once, await sendGaslessCalls({ ...once, chain: monad(), calls }))
@@ -43,6 +48,20 @@ export function payCallsOnMonad(payer: MonadPayer, steps: readonly MonadCall[]):
     }
     return paySelf(once, steps)
   })
+}
+
+/**
+ * A node that refused the account's own transaction can still publish it, and only another of its own takes that nonce.
+ * Throws when the account can't pay for that any more, and the refused one has landed.
+ */
+async function replacesRefused(from: Hex, calls: readonly GaslessCall[]): Promise<boolean> {
+  for (const call of calls) {
+    if ((await refusedTries(monad(), from, call)).length === 0) continue
+    const { need, balance = need } = await examineCall(monad(), from, call)
+    if (balance >= need) return true
+    await assertNoTryLanded(monad(), from, call)
+  }
+  return false
 }
 
 /** `undefined` when the sponsored try is surely over without effect, and the person wants to pay the fee. */

@@ -6,6 +6,7 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import { type Done, type Failure, type OnProgress, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { UserError } from '#lib/UserError.ts'
+import { signedBatches } from '#security/smartAccount/execute/signedBatches.ts'
 import { encodePayLink } from '#send/pay/core/payLink.ts'
 import { escrowAddressOf, type PayToken } from '#send/pay/core/payTokens.ts'
 import { type MonadCall, type MonadPayer, payCallsOnMonad } from '#send/pay/payCallsOnMonad.ts'
@@ -41,6 +42,7 @@ export function createPayLink(
     const { claimKey, url, steps } = stored
     const records = payLinkRecords(payer.account.evmAddress)
     report(payer.onProgress, { doing: t('step.creating') })
+    const startedAtMs = Date.now()
     let wasBroadcast = false
     const onProgress: OnProgress = (progress) => {
       wasBroadcast ||= progress.hash !== undefined
@@ -54,10 +56,16 @@ export function createPayLink(
           .catch(() => undefined)
         return { is: 'done', hash, url }
       },
-      // A node that refused the transaction still has it, and the record is the only way to that money.
-      failed: async () => wasBroadcast || records.remove(claimKey),
+      // A node or a relay that refused the payment still has it, and the record is the only way to that money.
+      failed: async () =>
+        wasBroadcast || (await hasOpenBatch(payer, startedAtMs)) || records.remove(claimKey),
     })
   })
+}
+
+async function hasOpenBatch({ account }: LinkOwner, sinceMs: number): Promise<boolean> {
+  const batches = await signedBatches(account.evmAddress).read()
+  return batches.some(({ atMs, settledAtMs }) => atMs >= sinceMs && settledAtMs === undefined)
 }
 
 async function storeLink(owner: LinkOwner, { token, raw, ttlSec, memo, from }: NewPayLink) {

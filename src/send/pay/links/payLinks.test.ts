@@ -125,6 +125,17 @@ test('a link whose payment may still land is kept; one that surely wasn’t paid
   expect(await statuses()).toEqual(['open'])
 })
 
+test('a link keeps its key when a node refuses its transaction and publishes it later', async () => {
+  const { create, statuses, payer } = await sender('3')
+  const signing = vi.spyOn(payer.keyring, 'signEvmTransaction')
+  breakSponsor({ ...FAULTS.busy, times: Infinity })
+  const mend = world().fault('monad', { ...FAULTS.noFunds, times: Infinity })
+  expect((await create(MON).finally(mend)).is).toBe('unsent')
+  const engine = await world().evm('monad')
+  await engine.ask('eth_sendRawTransaction', [await signing.mock.results[0]?.value])
+  await expect.poll(statuses).toEqual(['open'])
+})
+
 test('a full list drops only settled links, and an open one that the escrow doesn’t show goes back to pending', async () => {
   const { address, link, records, statuses } = await sender()
   const old = Array.from({ length: 200 }, (_, at) => ({
