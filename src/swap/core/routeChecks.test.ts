@@ -75,6 +75,8 @@ describe('a route whose own call is a token function', () => {
     'safeTransferFrom(address,address,uint256,uint256,bytes)',
     'permit(address,address,uint256,uint256,uint8,bytes32,bytes32)',
     'setApprovalForAll(address,bool)',
+    'redeem(uint256,address,address)',
+    'withdraw(uint256,address,address)',
   ])('%s is refused, also on the input token and in capitals', (signature) => {
     const data = `0x${toFunctionSelector(signature).slice(2).toUpperCase()}${'0'.repeat(128)}`
     for (const token of [HELD, INPUT]) {

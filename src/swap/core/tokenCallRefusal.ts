@@ -7,7 +7,7 @@ export interface RouteInput {
   readonly inputAmountRaw?: bigint | undefined
 }
 
-/** Functions of tokens, NFTs and Permit2 that grant or move holdings, by selector. No router's entry point is among them. */
+/** Functions of tokens, vaults, NFTs and Permit2 that grant or move holdings, by selector. No router's entry point is among them. */
 const TOKEN_FUNCTIONS: ReadonlyMap<string, string> = new Map([
   ['0x095ea7b3', 'approve'], // (address,uint256)
   ['0x39509351', 'increaseAllowance'], // (address,uint256)
@@ -24,6 +24,8 @@ const TOKEN_FUNCTIONS: ReadonlyMap<string, string> = new Map([
   ['0x2eb2c2d6', 'safeBatchTransferFrom'], // (address,address,uint256[],uint256[],bytes)
   ['0x1296ee62', 'transferAndCall'], // (address,uint256)
   ['0x4000aea0', 'transferAndCall'], // (address,uint256,bytes)
+  ['0xba087652', 'redeem'], // (uint256,address,address)
+  ['0xb460af94', 'withdraw'], // (uint256,address,address)
   ['0x87517c45', 'approve'], // (address,address,uint160,uint48)
   ['0x2b67b570', 'permit'], // (address,((address,uint160,uint48,uint48),address,uint256),bytes)
   ['0x2a2d80d1', 'permit'], // (address,((address,uint160,uint48,uint48)[],address,uint256),bytes)
