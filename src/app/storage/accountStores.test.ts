@@ -34,6 +34,13 @@ test('a thread finds its messages however its id is written, each once and in or
   ])
 })
 
+test('messages of the same second stay in the order in which they came', async () => {
+  for (const id of ['question', 'answer'])
+    await stores.mergeMailMessages('hd:w1:0', SESSION, [{ id, timestamp: 5 }])
+  const messages = await stores.loadMailMessages('hd:w1:0', SESSION)
+  expect(messages.map(({ id }) => id)).toEqual(['question', 'answer'])
+})
+
 test('what comes again moves to the front, and requests stay as they came', async () => {
   const account = 'hd:w1:0'
   for (const key of ['0xa', '0xb', '0xa']) await stores.saveMailContact(account, { key })

@@ -51,7 +51,9 @@ export function createAccountStores<Records extends AccountRecords>(sealer: Acco
     /** Adds those that are not there yet. */
     mergeMailMessages: (account: string, sessionId: string, more: readonly Of<'message'>[]) =>
       messages(account, sessionId).change((all) => {
-        const byId = new Map([...more, ...all].map((message) => [message.id, message]))
+        // Stored ones first: times are whole seconds, and within one the order of arrival decides.
+        const byId = new Map(all.map((message) => [message.id, message]))
+        for (const message of more) if (!byId.has(message.id)) byId.set(message.id, message)
         return [...byId.values()].toSorted((a, b) => a.timestamp - b.timestamp)
       }),
     patchMailMessage: (account: string, sessionId: string, id: string, fields: Partial<Of<'message'>>) =>
