@@ -15,11 +15,16 @@ import { transactionPage } from '#core/chains/transactionPage.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
+import { chainLabel } from '#swap/review/quotedTrade.ts'
+import { useReviewT } from '#swap/review/texts.ts'
 
 import { buyForAccount } from './buyForAccount.ts'
 import type { BuyOrder } from './quoteBuy.ts'
 import { useBuyT } from './texts.ts'
 import { useAccountLabel } from './useAccountLabel.ts'
+
+/** An "open" buy may still land, so it is never counted among those that bought nothing. */
+type End = 'bought' | 'open' | 'failed'
 
 interface MultiBuyProgressProps {
   token: TokenHit
@@ -33,15 +38,18 @@ export function MultiBuyProgress({ token: { symbol }, orders, onClose }: MultiBu
   const common = useCommonT()
   const queries = useQueryClient()
   useEffect(() => () => refreshMoney(queries), [queries])
-  const [bought, setBought] = useState<Readonly<Record<string, boolean>>>({})
-  const note = useCallback((id: string, ok: boolean) => setBought((known) => ({ ...known, [id]: ok })), [])
-  const ended = Object.values(bought)
+  const [ends, setEnds] = useState<Readonly<Record<string, End>>>({})
+  const note = useCallback((id: string, end: End) => setEnds((known) => ({ ...known, [id]: end })), [])
+  const ended = Object.values(ends)
+  const [ok = 0, open = 0] = ['bought', 'open'].map((end) => ended.filter((one) => one === end).length)
   const count = orders.length
   const running = ended.length < count
   const close = useBusyClose(onClose, running)
   const title = running
     ? t('multi.progress.running', { symbol, count })
-    : t('multi.progress.settled', { symbol, count, ok: ended.filter(Boolean).length })
+    : open > 0
+      ? t('multi.progress.open', { open, count })
+      : t('multi.progress.settled', { symbol, count, ok })
   return (
     <Panel label={t('buy.multi')} onClose={close}>
       <PanelBar title={title} small onClose={close} closeDisabled={running} />
@@ -64,9 +72,10 @@ function AccountLine({
   onEnded,
 }: {
   order: BuyOrder
-  onEnded: (accountId: string, bought: boolean) => void
+  onEnded: (accountId: string, end: End) => void
 }) {
   const t = useBuyT()
+  const review = useReviewT()
   const label = useAccountLabel()(order.account)
   const { run, status, ending, problem } = useAction<Outcome>()
   const started = useRef(false)
@@ -76,18 +85,23 @@ function AccountLine({
   })
   const isBought = ending?.is === 'done'
   const hasEnded = isBought || problem !== undefined
+  const end = isBought ? 'bought' : ending?.is === 'unsure' ? 'open' : 'failed'
   useEffect(() => {
-    if (hasEnded) onEnded(order.account.id, isBought)
-  }, [hasEnded, isBought, onEnded, order])
+    if (hasEnded) onEnded(order.account.id, end)
+  }, [hasEnded, end, onEnded, order])
+  // Across networks the money has only left by now.
+  const { chainId } = order.token
+  const success =
+    order.pay.chainId === chainId ? t('multi.bought') : review('end.bridged', { chain: chainLabel(chainId) })
   const sent = ending?.is === 'done' ? ending.result : ending
   const hash = sent && 'hash' in sent ? sent.hash : undefined
   return (
     <Row
-      icon={isBought ? 'check' : hasEnded && ending?.is !== 'unsure' ? 'failed' : 'clock'}
+      icon={isBought ? 'check' : hasEnded && end === 'failed' ? 'failed' : 'clock'}
       name={label}
       note={
         <>
-          {isBought ? t('multi.bought') : (problem ?? status)}{' '}
+          {isBought ? success : (problem ?? status)}{' '}
           {hash && <ReceiptLink hash={hash} href={transactionPage(order.pay.chainId, hash)} />}
         </>
       }

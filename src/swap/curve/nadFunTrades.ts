@@ -25,6 +25,7 @@ import { type NadFunQuote, quoteNadFun } from '#portfolio/launchpads/nadFunReads
 import { curveMinOut } from './core/curveAmounts.ts'
 import { type CurveBuy, type CurveTrade, logUnpaidFee } from './curveTrade.ts'
 import { nadFunBuyData, nadFunSellData } from './nadFunCalldata.ts'
+import { onLedger } from './onLedger.ts'
 import { type CurveCoin, runCurveBuy } from './runCurveBuy.ts'
 import { curveT as t } from './texts.ts'
 
@@ -135,7 +136,7 @@ async function sendNadFunTx({ account, keyring }: CurveTrade, call: EvmCall, onP
     keyring,
     call,
     wouldRevert,
-    onProgress,
+    ...onLedger(call, onProgress),
   })
   clearNadFunCache()
   return outcome

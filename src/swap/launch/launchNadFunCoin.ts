@@ -8,6 +8,7 @@ import { payOnce } from '#lib/payOnce.ts'
 import { NADFUN_CONTRACTS } from '#portfolio/launchpads/core/nadFunContracts.ts'
 import { type CurveTrade, logUnpaidFee } from '#swap/curve/curveTrade.ts'
 import { nadFunLaunchData } from '#swap/curve/nadFunCalldata.ts'
+import { onLedger } from '#swap/curve/onLedger.ts'
 
 import type { LaunchPlan } from './prepareLaunch.ts'
 import { launchT as t } from './texts.ts'
@@ -27,7 +28,7 @@ export function launchNadFunCoin(
       ...payer,
       call,
       wouldRevert: () => t('launch.err.wouldRevert'),
-      onProgress,
+      ...onLedger(call, onProgress),
     })
     if (outcome.is !== 'done') return outcome
     const onStatus = (doing: string) => report(onProgress, { doing })
