@@ -77,7 +77,7 @@ test('a backup that a sign-in could not see is not replaced by the wallet that o
   await openSettings(page)
   const turnOn = page
     .locator('section')
-    .filter({ hasText: 'on any device' })
+    .filter({ has: page.getByRole('heading', { name: /on any device/ }) })
     .getByRole('button', { name: 'Turn on' })
   await turnOn.click()
   await page.getByText('A wallet made from a passkey still opens with that passkey alone.').waitFor()

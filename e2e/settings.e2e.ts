@@ -177,7 +177,8 @@ test('every setting is there again after a reload', async () => {
   for (const one of await switches.all()) await one.click()
   for (const label of ['Lock by itself', 'Remove after wrong passwords'])
     await page.getByLabel(label).selectOption({ index: 1 })
-  for (const [at, field] of (await page.locator('.z-settings').getByRole('textbox').all()).entries())
+  // Not by role: the backup's password field comes late, and would shift the others.
+  for (const [at, field] of (await page.locator('.z-settings input[type=text]').all()).entries())
     await field.fill(` typed ${at} `)
   await page.getByRole('heading', { name: 'Settings' }).click()
   const untidy = async () => Object.values(await choices(page)).filter((text) => text.startsWith(' '))

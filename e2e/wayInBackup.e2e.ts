@@ -14,7 +14,7 @@ test('a wallet with a password is put on Monad and comes back with a passkey and
   await walkToNewWallet(page)
   const address = await ownAddress(page)
   await openSettings(page)
-  const backup = page.locator('section').filter({ hasText: 'on any device' })
+  const backup = page.locator('section').filter({ has: page.getByRole('heading', { name: /on any device/ }) })
   await backup.getByRole('button', { name: 'Turn on' }).click()
   await page.getByRole('checkbox', { name: /restore password/ }).check()
   await page.getByLabel(/^New restore password/).fill('orbit 12')
