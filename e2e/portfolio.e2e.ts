@@ -27,13 +27,11 @@ test('everything has its worth, while prices move, a network fails and nobody el
   await shows(page, '$245.00')
 
   world.price('SOL', 300)
-  await passMinutes(visitor, 2)
-  await shows(page, '$345.00')
+  await comesToShow(visitor, '$345.00')
 
   const mend = world.fault('base', { ...FAULTS.busy, times: Infinity })
   world.price('SOL', 400)
-  await passMinutes(visitor, 2)
-  await shows(page, '$445.00')
+  await comesToShow(visitor, '$445.00')
   // The dollars on Base are the last known ones, and say when they were read.
   const dollars = page.getByRole('button', { name: /^USDC/ })
   await expect.poll(() => dollars.innerText()).toMatch(/\d\d:\d\d/)
@@ -53,6 +51,16 @@ test('everything has its worth, while prices move, a network fails and nobody el
 /** Figures count up to their value. */
 async function shows(page: Page, total: string): Promise<void> {
   await expect.poll(() => page.locator('.z-total').innerText()).toBe(total)
+}
+
+/** A read that is under way during a jump of the clock runs out of time, and only the next one brings the price. */
+async function comesToShow(visitor: Visit, total: string): Promise<void> {
+  const afterMinutes = async () => {
+    await passMinutes(visitor, 2)
+    await quiet(visitor.world)
+    return visitor.page.locator('.z-total').innerText()
+  }
+  await expect.poll(afterMinutes, { timeout: 40_000 }).toBe(total)
 }
 
 /** Minutes pass when nobody waits for an answer: the wallet would give up on it. */
