@@ -3,6 +3,7 @@ import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { TOKEN_2022_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
+import { keepWhileOpen } from '#chains/solana/openSolanaPayments.ts'
 import { sendSolana } from '#chains/solana/sendSolana.ts'
 import { simulationFault } from '#chains/solana/simulateSolanaMessage.ts'
 import { solanaRpc } from '#chains/solana/solanaRpc.ts'
@@ -18,7 +19,7 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 import { sumText } from '#send/sumText.ts'
 
-import { checkOpenTransfers, keepWhileOpen } from './openSolanaTransfers.ts'
+import { checkOpenTransfers, routeOf } from './openSolanaTransfers.ts'
 import {
   TIMEOUT_MS,
   type Payment,
@@ -58,7 +59,7 @@ export const solanaAdapter: TransferAdapter = {
       feeRaw: SOLANA_BASE_FEE,
       notes: [...earlier, ...notesOf(payment, draft)],
       send: (onProgress) =>
-        keepWhileOpen(payment, onProgress, (onKeptProgress) =>
+        keepWhileOpen(routeOf(payment), onProgress, (onKeptProgress) =>
           sendSolana({
             chain,
             account,

@@ -18,7 +18,7 @@ import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
 import { chainLabel } from '#swap/review/quotedTrade.ts'
 import { useReviewT } from '#swap/review/texts.ts'
 
-import { buyForAccount } from './buyForAccount.ts'
+import type { buyForAccount } from './buyForAccount.ts'
 import type { BuyOrder } from './quoteBuy.ts'
 import { useBuyT } from './texts.ts'
 import { useAccountLabel } from './useAccountLabel.ts'
@@ -29,11 +29,12 @@ type End = 'bought' | 'open' | 'failed'
 interface MultiBuyProgressProps {
   token: TokenHit
   orders: readonly BuyOrder[]
+  buy: typeof buyForAccount
   onClose: () => void
 }
 
 /** Runs the orders side by side as soon as it is shown, and can't be left until each has ended. */
-export function MultiBuyProgress({ token: { symbol }, orders, onClose }: MultiBuyProgressProps) {
+export function MultiBuyProgress({ token: { symbol }, orders, buy, onClose }: MultiBuyProgressProps) {
   const t = useBuyT()
   const common = useCommonT()
   const queries = useQueryClient()
@@ -55,7 +56,7 @@ export function MultiBuyProgress({ token: { symbol }, orders, onClose }: MultiBu
       <PanelBar title={title} small onClose={close} closeDisabled={running} />
       <Rows>
         {orders.map((order) => (
-          <AccountLine key={order.account.id} order={order} onEnded={note} />
+          <AccountLine key={order.account.id} order={order} buy={buy} onEnded={note} />
         ))}
       </Rows>
       <Footer>
@@ -69,9 +70,11 @@ export function MultiBuyProgress({ token: { symbol }, orders, onClose }: MultiBu
 
 function AccountLine({
   order,
+  buy,
   onEnded,
 }: {
   order: BuyOrder
+  buy: typeof buyForAccount
   onEnded: (accountId: string, end: End) => void
 }) {
   const t = useBuyT()
@@ -80,7 +83,7 @@ function AccountLine({
   const { run, status, ending, problem } = useAction<Outcome>()
   const started = useRef(false)
   useEffect(() => {
-    if (!started.current) run((onProgress) => buyForAccount(order, onProgress))
+    if (!started.current) run((onProgress) => buy(order, onProgress))
     started.current = true
   })
   const isBought = ending?.is === 'done'

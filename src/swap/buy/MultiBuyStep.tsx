@@ -17,6 +17,7 @@ import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
 import { portfolioQuery } from '#portfolio/usePortfolio.ts'
 
+import { buyForAccount } from './buyForAccount.ts'
 import { MultiBuyProgress } from './MultiBuyProgress.tsx'
 import { affordable, heldRows, mostValuable, rowKey } from './payment.ts'
 import { type Payment, PaymentFields } from './PaymentFields.tsx'
@@ -42,7 +43,8 @@ export function MultiBuyStep({
   const portfolios = useQueries({ queries: accounts.map((account) => portfolioQuery(account)) })
   const [payments, setPayments] = useState<Readonly<Record<string, Payment | undefined>>>({})
   const [started, setStarted] = useState<readonly BuyOrder[]>()
-  if (started) return <MultiBuyProgress token={token} orders={started} onClose={onClose} />
+  if (started)
+    return <MultiBuyProgress buy={buyForAccount} token={token} orders={started} onClose={onClose} />
 
   const cards = accounts.map((account, at) => ({
     account,

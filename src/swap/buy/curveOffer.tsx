@@ -17,7 +17,7 @@ import { chainLabel } from '#swap/review/quotedTrade.ts'
 import type { CurveOffer } from './quoteBuy.ts'
 import { buyT as t } from './texts.ts'
 
-export function curveOfferPage({ token, pay, amountRaw, launched }: CurveOffer): ReviewPage {
+export function curveOfferPage({ token, pay, amountRaw, launched, earlier }: CurveOffer): ReviewPage {
   const values = { ...curveOfferValues(launched), symbol: token.symbol }
   const paysDirectly = isSameAsset(
     { chainId: pay.chainId, token: pay.address },
@@ -34,10 +34,15 @@ export function curveOfferPage({ token, pay, amountRaw, launched }: CurveOffer):
       note: t('buy.onChain', { chain: chainLabel(pay.chainId) }),
     },
     text: t('buy.curve.body', values),
-    children: !paysDirectly && (
-      <WarningBox tone="info">
-        {t('buy.curve.convertNote', { pay: pay.symbol, gas: values.paidIn })}
-      </WarningBox>
+    children: (
+      <>
+        {earlier && <WarningBox>{t(`buy.curve.earlier.${earlier}`, values)}</WarningBox>}
+        {!paysDirectly && (
+          <WarningBox tone="info">
+            {t('buy.curve.convertNote', { pay: pay.symbol, gas: values.paidIn })}
+          </WarningBox>
+        )}
+      </>
     ),
     facts: {
       // A curve doesn't go by the form's choice, so the review has to say it.

@@ -6,6 +6,8 @@ import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
 import { isSameChain } from '#swap/core/requestShape.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 import { type LaunchpadToken, launchpadTokenOf } from '#swap/curve/launchpadToken.ts'
+import { earlierPumpTrade } from '#swap/curve/openPumpTrades.ts'
+import { curveT } from '#swap/curve/texts.ts'
 import type { QuotedTrade } from '#swap/review/quotedTrade.ts'
 import { exitCheck, type ExitVerdict } from '#swap/routing/exitCheck.ts'
 import { unavailableMessage } from '#swap/routing/providerName.ts'
@@ -29,6 +31,8 @@ export interface RoutedBuy extends QuotedTrade {
 
 export interface CurveOffer extends BuyOrder {
   readonly launched: LaunchpadToken
+  /** Of a buy on this curve whose end the person never saw. */
+  readonly earlier?: 'arrived' | 'unknown' | undefined
 }
 
 export type BuyPlan = RoutedBuy | CurveOffer
@@ -41,6 +45,11 @@ export async function quoteBuy(order: BuyOrder, signal?: AbortSignal): Promise<B
     const kind = token.chainId === 'solana' ? 'Solana' : 'EVM'
     return new Declined(t('buy.err.cantReceive', { chain: token.chainName, kind }))
   }
+  const earlier =
+    token.chainId === 'solana'
+      ? await earlierPumpTrade(request.toAddress, { action: 'buy', mint: token.address })
+      : undefined
+  if (earlier === 'open') return new Declined(curveT('pump.earlierOpen'))
   const launchpad = () => launchpadTokenOf(token.chainId, token.address).catch(() => null)
   const onNadFun = token.nadFun ? await launchpad() : null
   if (onNadFun?.kind === 'nadfun' && !onNadFun.token.graduated) return { ...order, launched: onNadFun }
@@ -62,7 +71,7 @@ export async function quoteBuy(order: BuyOrder, signal?: AbortSignal): Promise<B
       return new Declined(t('buy.err.sameAsset', token))
     case 'no-route': {
       const launched = await launchpad()
-      return launched ? { ...order, launched } : noRoute(order)
+      return launched ? { ...order, launched, earlier } : noRoute(order)
     }
   }
 }

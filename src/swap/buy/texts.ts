@@ -59,6 +59,9 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.curve.convertNote': 'Your {pay} is converted to {gas} first, because the curve takes nothing else.',
     'buy.curve.slippage': 'Slippage on the curve',
     'buy.curve.upTo': 'up to {pct}%',
+    'buy.curve.earlier.arrived': 'Your last buy of {symbol} went through. This would be another one.',
+    'buy.curve.earlier.unknown':
+      'Your last buy of {symbol} may have gone through. Check your balance before you buy again.',
     'buy.curve.fee': 'Service fee',
     'buy.curve.feeIncluded': '{pct}%, included',
     'buy.curve.buying': 'Buying {symbol} on {venue}…',
@@ -133,6 +136,8 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.curve.convertNote': '曲线只收 {gas}，会先把你的 {pay} 换成它。',
     'buy.curve.slippage': '曲线上的滑点',
     'buy.curve.upTo': '最多 {pct}%',
+    'buy.curve.earlier.arrived': '上一笔 {symbol} 买入已经完成，这将是另一笔。',
+    'buy.curve.earlier.unknown': '上一笔 {symbol} 买入可能已经完成。再次买入之前，先核对余额。',
     'buy.curve.fee': '服务费',
     'buy.curve.feeIncluded': '{pct}%，已包含',
     'buy.curve.buying': '正在 {venue} 买入 {symbol}…',
@@ -207,6 +212,9 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.curve.convertNote': 'カーブは{gas}だけを受け付けるため、先に{pay}を交換します。',
     'buy.curve.slippage': 'カーブでのスリッページ',
     'buy.curve.upTo': '最大{pct}%',
+    'buy.curve.earlier.arrived': '前回の{symbol}の購入は完了しています。これは別の購入になります。',
+    'buy.curve.earlier.unknown':
+      '前回の{symbol}の購入は完了している可能性があります。もう一度購入する前に残高を確認してください。',
     'buy.curve.fee': 'サービス手数料',
     'buy.curve.feeIncluded': '{pct}%（込み）',
     'buy.curve.buying': '{venue}で{symbol}を購入中…',
@@ -281,6 +289,9 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.curve.convertNote': '커브는 {gas}만 받아서 {pay} 코인을 먼저 바꿔요.',
     'buy.curve.slippage': '커브의 슬리피지',
     'buy.curve.upTo': '최대 {pct}%',
+    'buy.curve.earlier.arrived': '지난 {symbol} 구매는 완료됐어요. 이번 구매는 별도의 구매예요.',
+    'buy.curve.earlier.unknown':
+      '지난 {symbol} 구매가 완료됐을 수 있어요. 다시 구매하기 전에 잔액을 확인해 주세요.',
     'buy.curve.fee': '서비스 수수료',
     'buy.curve.feeIncluded': '{pct}% 포함',
     'buy.curve.buying': '{venue}에서 {symbol} 구매 중…',

@@ -14,6 +14,7 @@ import { UserError } from '#lib/UserError.ts'
 
 import { curveMinOut, lamportsOf, lamportsReceived } from './core/curveAmounts.ts'
 import { type CurveBuy, type CurveTrade, logUnpaidFee } from './curveTrade.ts'
+import { aloneWhileOpen } from './openPumpTrades.ts'
 import {
   buildPumpFunBuyTx,
   buildPumpFunSellTx,
@@ -94,28 +95,30 @@ async function signPumpFunTx(
   const build = action === 'buy' ? buildPumpFunBuyTx : buildPumpFunSellTx
   const wire = await build({ publicKey: owner, mint, amountRaw })
   let verdict: GuardVerdict | undefined
-  const outcome = await signGuardedSolanaTx({
-    chain: activeChain('solana'),
-    account,
-    keyring,
-    transaction: bytesToBase64(wire),
-    guard: {
-      ...guardOptionsForInput(owner, { mint: action === 'buy' ? NATIVE : mint, amountRaw }),
-      shape: 'dapp',
-    },
-    onVerified: (verified) => {
-      verdict = verified
-      if (!paysBack(verified, trade, owner))
-        throw new UserError(t('pump.nothingBack'), { code: 'nothing-back' })
-    },
-    onProgress: (progress) => {
-      const { step } = progress
-      if (step === 'preparing') return onProgress({ ...progress, doing: t('pump.checking') })
-      onProgress(
-        step && verdict?.simulated === false ? { ...progress, doing: t(UNSIMULATED[step]) } : progress,
-      )
-    },
-  })
+  const send = (onKeptProgress: OnProgress) =>
+    signGuardedSolanaTx({
+      chain: activeChain('solana'),
+      account,
+      keyring,
+      transaction: bytesToBase64(wire),
+      guard: {
+        ...guardOptionsForInput(owner, { mint: action === 'buy' ? NATIVE : mint, amountRaw }),
+        shape: 'dapp',
+      },
+      onVerified: (verified) => {
+        verdict = verified
+        if (!paysBack(verified, trade, owner))
+          throw new UserError(t('pump.nothingBack'), { code: 'nothing-back' })
+      },
+      onProgress: (progress) => {
+        const { step } = progress
+        if (step === 'preparing') return onKeptProgress({ ...progress, doing: t('pump.checking') })
+        onKeptProgress(
+          step && verdict?.simulated === false ? { ...progress, doing: t(UNSIMULATED[step]) } : progress,
+        )
+      },
+    })
+  const outcome = await aloneWhileOpen(owner, trade, onProgress, send)
   return { outcome, solDelta: verdict?.inspection?.solDelta }
 }
 

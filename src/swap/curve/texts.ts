@@ -28,6 +28,8 @@ export const { t: curveT } = defineDictionary({
     'pump.fallbackFailed': 'pump.fun fallback failed (HTTP {status}).',
     'pump.noTransaction': 'pump.fun fallback returned no transaction',
     'pump.nothingBack': 'Refusing to sign: this trade would give you nothing in return.',
+    'pump.earlierOpen':
+      'Your last trade of this coin may still go through. That will be known within three minutes.',
     'pump.noAddress': "This account has no Solana address, so it can't trade on pump.fun.",
     'nad.noAddress': "This account has no EVM address, so it can't trade on Monad.",
     'nad.otherQuote': '{symbol} is priced in {quoteSymbol} on nad.fun, not MON — buy {quoteSymbol} first.',
@@ -65,6 +67,7 @@ export const { t: curveT } = defineDictionary({
     'pump.fallbackFailed': 'pump.fun 的备用服务也没有成功（HTTP {status}）。',
     'pump.noTransaction': 'pump.fun 的备用服务没有返回交易。',
     'pump.nothingBack': '已拒绝签名：这笔交易不会给你任何回报。',
+    'pump.earlierOpen': '这个代币的上一笔交易仍可能完成，三分钟内会有结果。',
     'pump.noAddress': '这个账户没有 Solana 地址，不能在 pump.fun 交易。',
     'nad.noAddress': '这个账户没有 EVM 地址，不能在 Monad 交易。',
     'nad.otherQuote': '{symbol} 在 nad.fun 以 {quoteSymbol} 计价，不是 MON。先买入 {quoteSymbol}。',
@@ -103,6 +106,7 @@ export const { t: curveT } = defineDictionary({
     'pump.fallbackFailed': 'pump.funの予備のサービスも使えませんでした（HTTP {status}）。',
     'pump.noTransaction': 'pump.funの予備のサービスから取引が返りませんでした。',
     'pump.nothingBack': '署名しませんでした。この取引では何も受け取れません。',
+    'pump.earlierOpen': 'このコインの前回の取引がまだ完了する可能性があります。3分以内にわかります。',
     'pump.noAddress': 'このアカウントにはSolanaのアドレスがないため、pump.funで取引できません。',
     'nad.noAddress': 'このアカウントにはEVMのアドレスがないため、Monadで取引できません。',
     'nad.otherQuote':
@@ -142,6 +146,7 @@ export const { t: curveT } = defineDictionary({
     'pump.fallbackFailed': 'pump.fun의 예비 서비스도 쓸 수 없어요(HTTP {status}).',
     'pump.noTransaction': 'pump.fun의 예비 서비스가 거래를 보내 주지 않았어요.',
     'pump.nothingBack': '서명하지 않았어요. 이 거래로는 아무것도 받지 못해요.',
+    'pump.earlierOpen': '이 코인의 지난 거래가 아직 처리될 수 있어요. 3분 안에 알 수 있어요.',
     'pump.noAddress': '이 계정에는 Solana 주소가 없어서 pump.fun에서 거래할 수 없어요.',
     'nad.noAddress': '이 계정에는 EVM 주소가 없어서 Monad에서 거래할 수 없어요.',
     'nad.otherQuote':
