@@ -1,5 +1,5 @@
 import { nearExplorerTx } from '#chains/near/nearTxStatus.ts'
-import { recordSwap } from '#portfolio/activity/swapRecords.ts'
+import { recordSwap } from '#receipts/recordSwap.ts'
 
 /** Puts a swap into the history. Never throws: the swap has happened either way. */
 export async function recordNearSwap(hash: string, inSymbol: string, outSymbol: string): Promise<void> {

@@ -31,9 +31,14 @@ export async function swapRecords(): Promise<readonly SwapRecord[]> {
   return swaps.read().catch(() => [])
 }
 
-/** The first record of a hash holds. */
-export async function recordSwap(record: SwapRecord): Promise<void> {
-  if (record.hash) await swaps.add(record)
+/** The first record of a hash holds; true when this is it. Features call `recordSwap`, which also settles a receipt. */
+export async function addSwapRecord(record: SwapRecord): Promise<boolean> {
+  let isNew = false
+  await swaps.change((records) => {
+    isNew = record.hash !== '' && records.every(({ hash }) => hash !== record.hash)
+    return isNew ? [record, ...records] : records
+  })
+  return isNew
 }
 
 function isSwapRecord(value: unknown): value is SwapRecord {

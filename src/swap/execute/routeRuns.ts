@@ -5,7 +5,7 @@ import { swapKeys } from '#config/storageKeys/swap.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { recordList } from '#lib/recordList.ts'
 import { isLockHeld, withLock } from '#lib/withLock.ts'
-import { recordSwap } from '#portfolio/activity/swapRecords.ts'
+import { recordSwap } from '#receipts/recordSwap.ts'
 import { type RouteRun, isInFlight, isSwapLeg } from '#swap/core/routeRun.ts'
 
 const runs = recordList<RouteRun>({

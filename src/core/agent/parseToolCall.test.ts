@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+
+import { AGENT_TOOLS, AGENT_TOOL_NAMES, type AgentToolName, isAgentTool } from './agentTools.ts'
+import { missingParams, parseToolCall } from './parseToolCall.ts'
+
+test.each<[unknown, object, string[]]>([
+  [{ tool: 'swap', from: ' SOL ', amount: 0.5, slippage: '1' }, { from: 'SOL', amount: '0.5' }, ['to']],
+  [
+    { tool: 'kuru_limit', market: 'cbbtc/usdc', side: 'BUY' },
+    { market: 'cbBTC/USDC', side: 'buy' },
+    ['price', 'size'],
+  ],
+  [{ tool: 'hl_perps', market: 'BTC', side: 'buy' }, { market: 'BTC' }, ['side']],
+  [{ tool: 'open', screen: 'keys' }, {}, ['screen']],
+  [{ tool: 'send', token: '…', to: '<address>', amount: ' ' }, {}, ['token', 'to']],
+  [{ tool: 'pay', amount: true, to: ['0x1'], chain: {}, memo: null }, {}, ['amount', 'to']],
+  [{ tool: 'search', query: ` ${'a'.repeat(250)}` }, { query: 'a'.repeat(200) }, []],
+  [{ tool: 'rules' }, {}, []],
+])('%j keeps only what the tool takes', (call, params, missing) => {
+  const action = parseToolCall(call)
+  expect(action).toEqual({ tool: (call as { tool: string }).tool, ...params })
+  expect(action && missingParams(action)).toEqual(missing)
+})
+
+test.each([{ tool: 'none' }, { tool: 'toString' }, { tool: ['swap'] }, 'swap', null])(
+  '%j is no call',
+  (value) => {
+    expect(parseToolCall(value)).toBeUndefined()
+  },
+)
+
+test('the tool of a venue that is off is known, and not offered', () => {
+  expect(isAgentTool('hello_perps')).toBe(true)
+  expect(AGENT_TOOL_NAMES).not.toContain('hello_perps')
+})
+
+test.each<[AgentToolName, string, string]>([
+  ['pay', '$20 to bob', 'payment'],
+  ['protect_position', 'some Protection', 'slow tps'],
+  ['kuru_limit', 'buy at $0.02', 'what 5'],
+  ['hl_perps', 'BTC 10 x', '0xabc'],
+  ['quote', 'how many USDC would I get', 'converted too'],
+  ['address', 'my bitcoin address', 'my\naddress'],
+  ['search', 'what’s GLOW', 'priceless'],
+])('%s is triggered by %j and not by %j', (tool, hit, miss) => {
+  expect([hit, miss].map((text) => AGENT_TOOLS[tool].triggers.test(text))).toEqual([true, false])
+})

@@ -1,0 +1,61 @@
+// None of these rejects: the money has moved either way, and a receipt that stays open expires by itself.
+
+import type { AgentReceipt, ReceiptExecution } from './core/receipt.ts'
+import { RECEIPT_GROUPS, type ReceiptGroup } from './core/receiptGroups.ts'
+import { changeReceipts } from './receiptStore.ts'
+
+type Decision = Omit<AgentReceipt['decision'], 'decidedAt'>
+type Choice = (open: readonly AgentReceipt[]) => AgentReceipt | undefined
+
+/** Approves the group's newest open proposal with what ran. Gives its id, or null when there is none. */
+export function settleReceipt(group: ReceiptGroup, execution: ReceiptExecution): Promise<string | null> {
+  const newest: Choice = (open) =>
+    open
+      .filter(({ action }) => RECEIPT_GROUPS[group].includes(action.tool))
+      .toSorted((a, b) => b.proposedAt - a.proposedAt)[0]
+  return decide(newest, { status: 'approved' }, execution)
+}
+
+export async function settleAutotradeReceipt(id: string, execution: ReceiptExecution): Promise<void> {
+  await decide(withId(id), { status: 'approved' }, execution)
+}
+
+export async function settlePolicyReceipt(
+  id: string,
+  execution: ReceiptExecution,
+  policySigner: string,
+): Promise<void> {
+  await decide(withId(id), { status: 'policy', policySigner }, execution)
+}
+
+export async function declineReceipt(id: string): Promise<void> {
+  await decide(withId(id), { status: 'declined' })
+}
+
+function withId(id: string): Choice {
+  return (open) => open.find((receipt) => receipt.id === id)
+}
+
+async function decide(
+  choose: Choice,
+  decision: Decision,
+  execution?: ReceiptExecution,
+): Promise<string | null> {
+  let chosen: AgentReceipt | undefined
+  try {
+    await changeReceipts((receipts) => {
+      chosen = choose(receipts.filter((receipt) => receipt.decision.status === 'proposed'))
+      if (!chosen) return undefined
+      const now = Date.now()
+      return receipts.with(receipts.indexOf(chosen), {
+        ...chosen,
+        decision: { ...decision, decidedAt: now },
+        ...(execution && { execution: { ...execution, recordedAt: now } }),
+      })
+    })
+    return chosen?.id ?? null
+  } catch (error) {
+    console.error(error)
+    return null
+  }
+}
