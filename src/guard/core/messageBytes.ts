@@ -1,6 +1,7 @@
 // What the bytes are that a site wants signed as a message.
 
 import { attempt } from '#lib/attempt.ts'
+import { decodeBase64Loose } from '#lib/encoding/decodeBase64Loose.ts'
 import { hexToBytes } from '#lib/encoding/hex.ts'
 import { bytesToUtf8 } from '#lib/encoding/utf8.ts'
 
@@ -10,6 +11,11 @@ export const isHexText = (text: string): boolean => /^0x[0-9a-fA-F]*$/.test(text
 export function personalMessageText(message: unknown): string | undefined {
   if (typeof message !== 'string') return undefined
   return isHexText(message) ? attempt(() => bytesToUtf8(hexToBytes(message))) : message
+}
+
+/** A Solana message, given in base64, as text. */
+export function solanaMessageText(message: unknown): string | undefined {
+  return typeof message === 'string' ? attempt(() => readableText(decodeBase64Loose(message))) : undefined
 }
 
 /** Strict UTF-8 without control characters other than tab, line feed and carriage return. */

@@ -1,6 +1,6 @@
 import { readAddress } from './typedData.ts'
 
-/** Sign-In with Ethereum, EIP-4361. Scheme and domain are in lower case. */
+/** Sign-In with Ethereum, EIP-4361, or Solana's copy of it. Scheme and domain are in lower case. */
 export interface SiweMessage {
   readonly scheme: string | undefined
   readonly domain: string
@@ -10,14 +10,16 @@ export interface SiweMessage {
   readonly statement: string | undefined
 }
 
-const HEADING = /^(?:([A-Za-z][A-Za-z0-9+.-]*):\/\/)?(\S+) wants you to sign in with your Ethereum account:$/
+const HEADING =
+  /^(?:([A-Za-z][A-Za-z0-9+.-]*):\/\/)?(\S+) wants you to sign in with your (Ethereum|Solana) account:$/
+const SOLANA_ADDRESS = /^[1-9A-HJ-NP-Za-km-z]{32,44}$/
 const FIELD = /^[A-Z][A-Za-z ]*: /
 
 export function parseSiwe(text: string | undefined): SiweMessage | undefined {
   const lines = text?.split(/\r?\n/) ?? []
   const [heading = '', second = '', third, fourth] = lines
-  const [, scheme, domain] = HEADING.exec(heading.trim()) ?? []
-  const address = readAddress(second.trim())
+  const [, scheme, domain, family] = HEADING.exec(heading.trim()) ?? []
+  const address = family === 'Solana' ? SOLANA_ADDRESS.exec(second.trim())?.[0] : readAddress(second.trim())
   if (!domain || !address) return undefined
   const field = (name: string) =>
     lines

@@ -1,9 +1,11 @@
 import { clipText } from '#guard/core/clipText.ts'
+import { readableText } from '#guard/core/messageBytes.ts'
 import type { DescriptionLine } from '#guard/core/requestDescription.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
-import { asList, asRecord } from '#lib/asValue.ts'
+import { asList } from '#lib/asValue.ts'
+import { attempt } from '#lib/attempt.ts'
 
-import { readAction, readNearAmount } from './nearActions.ts'
+import { nearArgsBytes, readAction, readNearAmount } from './nearActions.ts'
 import { t } from './texts.ts'
 
 const NEAR_DECIMALS = 24
@@ -39,8 +41,8 @@ function describeAction(action: unknown): { lines: DescriptionLine[]; deposit: b
       value: deposit > 0n ? t('v.attaches', { method, amount: nearText(deposit) }) : method,
     },
   ]
-  const args =
-    typeof asRecord(params['args'])['b64'] === 'string' ? t('v.binary') : clipText(params['args'] ?? '', 160)
+  const text = attempt(() => readableText(nearArgsBytes(params['args'])))
+  const args = text === undefined ? t('v.binary') : clipText(text, 160)
   if (args !== '' && args !== '{}') lines.push({ label: t('label.args'), value: args })
   return { lines, deposit }
 }

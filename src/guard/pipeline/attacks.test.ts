@@ -47,6 +47,10 @@ const signIn = (domain: string) =>
   says(
     `${domain} wants you to sign in with your Ethereum account:\n${here.account.evmAddress}\n\n\nURI: https://${domain}\nVersion: 1\nChain ID: 8453\nNonce: 12345678\nIssued At: 2026-01-01T00:00:00Z`,
   )
+const solanaSignIn = (domain: string): Ask => [
+  'solana_signMessage',
+  [btoa(`${domain} wants you to sign in with your Solana account:\n${here.account.solanaAddress}`)],
+]
 
 async function solana(instruction: (me: never) => Parameters<typeof build>[1][number]) {
   const me = here.account.solanaAddress as never
@@ -155,6 +159,12 @@ const ATTACKS: [name: string, attack: Made, honest: Made, shows: string][] = [
     'bank.example',
   ],
   [
+    'a Solana sign-in for another domain',
+    () => solanaSignIn('bank.example'),
+    () => solanaSignIn('shop.example'),
+    'This is a sign-in for bank.example',
+  ],
+  [
     'a look-alike host',
     says('Hi', 'https://unlswap.org'),
     says('Hi', 'https://app.uniswap.org'),
@@ -203,6 +213,24 @@ test('tokens that an approval call moves count, and its allowance counts once', 
   const { valuation } = (await site.ask(method, params)).entry.site ?? {}
   expect(valuation?.lines.map(({ amountText }) => amountText)).toEqual(['−300 USDC', 'allows 0.000001 USDC'])
   expect(valuation?.outUsd).toBeCloseTo(300)
+})
+
+test('a transfer that fails in the preview, until the site tops the balance up, is not free', async () => {
+  const { evmAddress } = here.other
+  await Promise.all([
+    here.world.fund('base', evmAddress, '1'),
+    here.world.fund('base', evmAddress, '900', 'USDC'),
+  ])
+  const data = calldata('transfer(address,uint256)', SPENDER, usdc(901))
+  const asked = await connectedSite().ask('eth_sendTransaction', [{ to: TOKEN, data }], {
+    account: here.other,
+  })
+  expect(asked.entry.site?.evm).toMatchObject({ preview: { status: 'reverted' } })
+  await here.world.fund('base', evmAddress, '901', 'USDC')
+  expect(await asked.approve()).toEqual({
+    is: 'failed',
+    message: expect.stringContaining('password') as string,
+  })
 })
 
 test('a Solana batch is not paid for by a transaction that the site can drop', async () => {

@@ -21,6 +21,8 @@ export interface CarriedOut {
   readonly result: unknown
   /** Whether the grant, and the spend in it, reached storage. */
   readonly isSaved: boolean
+  /** What the person must know and the site may not tell them. */
+  readonly doubt?: string | undefined
 }
 
 /** Throws a refusal. Once something is signed or connected, it no longer throws. */
@@ -32,8 +34,10 @@ export async function carryOut(entry: DappRequest): Promise<CarriedOut> {
   // One request of a site at a time, in all tabs: each is decided with the spend of the one before.
   return withLock(`zelvar-site-grant:${site.input.grantKey}`, async () => {
     const commit = enforceDecision(id, site)
-    const result = await signDappRequest(site, { account: boundAccount(entry), keyring })
-    return { result: result ?? null, isSaved: commit() }
+    let doubt: string | undefined
+    const signer = { account: boundAccount(entry), keyring }
+    const result = await signDappRequest(site, signer, (sentence) => (doubt = sentence))
+    return { result: result ?? null, isSaved: commit(), doubt }
   })
 }
 

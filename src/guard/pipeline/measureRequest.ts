@@ -68,15 +68,16 @@ async function chargeFor(
 ): Promise<Valuation> {
   if (evm.status !== 'ready')
     return { ...evm.valuation, outUsd: null, notes: [...evm.valuation.notes, t('perm.previewCouldntRun')] }
+  const { preview } = evm
+  // It is sent only if it works by then, which a site can arrange, and so does what nobody has seen.
+  if (preview.status === 'reverted') return evm.valuation
 
   // The allowance that the call declares stands in for its own event, so that it counts once.
-  const { preview } = evm
   const own = preview.approvals.find(({ contract }) => contract === allowance?.token)
   const approvals = preview.approvals.filter((one) => one !== own)
-  const nothing = valuationTotals([])
   const [moved, allowed, worst] = await Promise.all([
-    preview.status === 'ok' ? valueSimulation(chain, { ...preview, approvals }, call.value) : nothing,
-    allowance ? valueAllowance(chain, allowance.token, allowance.amount) : nothing,
+    valueSimulation(chain, { ...preview, approvals }, call.value),
+    allowance ? valueAllowance(chain, allowance.token, allowance.amount) : valuationTotals([]),
     worstCaseCharge(chain, signer, call, [
       ...boundedAllowances(approvals),
       ...(allowance ? [allowance] : []),

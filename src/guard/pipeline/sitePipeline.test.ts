@@ -276,3 +276,48 @@ test('a NEAR batch that stops halfway says so, and is never tried again', async 
     state: 's',
   })
 })
+
+/** The node takes the broadcast, and by then the wallet has waited for as long as it does. */
+function outwait(broadcast: string) {
+  vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true })
+  onTestFinished(() => void vi.useRealTimers())
+  const sent = vi.fn<() => void>(() => vi.setSystemTime(Date.now() + 151_000))
+  intercept(broadcast, async (forward) => {
+    const response = await forward()
+    sent()
+    return response
+  })
+  return sent
+}
+
+test('a NEAR batch stops at a transaction that nobody confirms, and the person hears of it', async () => {
+  await here.world.fund('near', here.account.nearAddress, '5')
+  const pay = {
+    receiverId: here.other.nearAddress,
+    actions: [{ type: 'Transfer', params: { deposit: '1' } }],
+  }
+  const asked = await connectedSite().ask('near_signAndSendTransactions', [{ transactions: [pay, pay] }])
+  asked.confirm()
+  await here.world.mining('near', false)
+  onTestFinished(() => here.world.mining('near', true))
+  outwait('broadcast_tx_commit')
+  const outcomes = resultOf<{ transaction: { hash: string } }[]>(await asked.approve())
+  expect(outcomes).toMatchObject([{ status: 'Started' }])
+  expect(useSiteQueue.getState().notice).toMatch(
+    new RegExp(`${outcomes[0]?.transaction.hash} yet. It may still go through.*\\(1 more\\) wasn’t sent`),
+  )
+})
+
+test('a Solana payment that nobody confirms gives the site its signature, and counts', async () => {
+  const [me, shop] = [here.account.solanaAddress as never, someone()]
+  await here.world.fund('solana', me, '2')
+  const { blockhash } = (await here.world.solana()).ledger.blockhash(true)
+  const { transaction } = build(me, [paySol(me, shop, SOL)], { blockhash })
+  const site = connectedSite()
+  const asked = await site.ask('solana_signAndSendTransaction', [transaction], { staysOnFailure: true })
+  onTestFinished(here.world.fault('solana', { on: 'getSignatureStatuses', status: 503, times: Infinity }))
+  const sent = outwait('"sendTransaction"')
+  expect(resultOf(await asked.approve())).toMatchObject({ signature: expect.any(String) as string })
+  expect([sent.mock.calls.length, useSiteQueue.getState().queue]).toEqual([1, []])
+  expect(site.spent()).toBeCloseTo(100)
+})

@@ -14,6 +14,7 @@ import { asRecord } from '#lib/asValue.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 import { carryOut, siteOf } from './carryOut.ts'
+import { callsOfSite, isTurnedAway, noteAnswer, startIgnoring } from './insistence.ts'
 import { reviewRequest, reviewSite } from './reviewRequest.ts'
 import type { SiteAnswer, SiteCall } from './siteCall.ts'
 import { t } from './texts.ts'
@@ -27,6 +28,10 @@ const entryOf = (id: string) => getState().queue.find((entry) => entry.id === id
 /** Queues a call for the person and resolves when it is reviewed. Never throws: the answer goes to `deliver`. */
 export async function submitSiteCall(call: SiteCall): Promise<void> {
   if (entryOf(call.id)) return
+  if (isTurnedAway(call, getState().queue)) {
+    await deliver(call, { is: 'rejected' })
+    return
+  }
   let entry: DappRequest
   try {
     entry = admit(call)
@@ -79,6 +84,7 @@ export async function approveSiteCall(id: string, dangersAcknowledged = false): 
   const [entry] = queue
   if (entry?.id !== id || busyId !== undefined) return
   if (!entry.undelivered && entry.meta.danger && !dangersAcknowledged) return
+  noteAnswer(entry.call, false)
   setState({ busyId: id })
   try {
     const answer = entry.undelivered ?? (await execute(entry))
@@ -95,8 +101,9 @@ export async function approveSiteCall(id: string, dangersAcknowledged = false): 
 async function execute(entry: DappRequest): Promise<SiteAnswer | undefined> {
   patch(entry.id, { failure: undefined })
   try {
-    const { result, isSaved } = await carryOut(entry)
-    if (!isSaved) setState({ notice: t('notSaved') })
+    const { result, isSaved, doubt } = await carryOut(entry)
+    const notice = [doubt, !isSaved && t('notSaved')].filter(Boolean).join(' ')
+    if (notice) setState({ notice })
     return { is: 'result', result }
   } catch (error) {
     const message = sentenceOf(error)
@@ -116,8 +123,17 @@ export async function rejectSiteCall(id: string): Promise<void> {
   if (!entry || getState().busyId === id) return
   // Delivery starts first, for a transport that closes its window once the queue is empty.
   const delivery = entry.undelivered ? undefined : deliver(entry.call, { is: 'rejected' })
+  noteAnswer(entry.call, !entry.undelivered)
   remove(id)
   await delivery
+}
+
+/** Rejects all that the request's site has waiting, and what it asks in the next minute. */
+export async function ignoreSite(id: string): Promise<void> {
+  const { call } = entryOf(id) ?? {}
+  if (!call) return
+  startIgnoring(call)
+  await Promise.all(callsOfSite(call, getState().queue).map((entry) => rejectSiteCall(entry.id)))
 }
 
 export const dismissNotice = (): void => setState({ notice: undefined })

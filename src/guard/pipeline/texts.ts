@@ -34,6 +34,9 @@ export const { t } = defineDictionary({
     'near.otherSigner': 'The app asked another account to sign.',
     'near.noReceiver': 'The app did not say who this transaction goes to.',
     'near.failed': 'The transaction failed on chain.',
+    'near.unsure':
+      'NEAR hasn’t confirmed transaction {hash} yet. It may still go through, whatever the site says, so check before you send it again.',
+    'near.restUnsent': 'The rest of the request ({left} more) wasn’t sent.',
     'near.partly':
       '{done} of {count} transactions went through. Don’t send those again. The next one didn’t: {reason}',
     'near.emptyMessage': 'Empty message.',
@@ -78,6 +81,8 @@ export const { t } = defineDictionary({
     'near.otherSigner': '网站要求另一个账户签名。',
     'near.noReceiver': '网站没有说明这笔交易发给谁。',
     'near.failed': '交易在链上失败了。',
+    'near.unsure': 'NEAR 还没有确认交易 {hash}。不管网站怎么显示，它仍可能完成，再次发送前请先确认。',
+    'near.restUnsent': '请求中其余的 {left} 笔没有发送。',
     'near.partly': '{count} 笔交易中有 {done} 笔已完成，不要重复发送。下一笔没有完成：{reason}',
     'near.emptyMessage': '消息是空的。',
     'near.noRecipient': '网站没有说明由谁验证这条消息。',
@@ -125,6 +130,9 @@ export const { t } = defineDictionary({
     'near.otherSigner': 'サイトが別のアカウントの署名を求めています。',
     'near.noReceiver': '取引の送り先が指定されていません。',
     'near.failed': '取引はオンチェーンで失敗しました。',
+    'near.unsure':
+      'NEARは取引 {hash} をまだ確認していません。サイトの表示にかかわらず成立する可能性があるため、再送の前に確認してください。',
+    'near.restUnsent': '要求の残り{left}件は送信していません。',
     'near.partly':
       '{count}件中{done}件の取引は完了しました。もう一度送らないでください。次の取引は完了していません：{reason}',
     'near.emptyMessage': 'メッセージが空です。',
@@ -173,6 +181,9 @@ export const { t } = defineDictionary({
     'near.otherSigner': '사이트가 다른 계정의 서명을 요청했어요.',
     'near.noReceiver': '거래를 받는 곳이 지정되지 않았어요.',
     'near.failed': '거래가 온체인에서 실패했어요.',
+    'near.unsure':
+      'NEAR가 거래 {hash}을(를) 아직 확인하지 않았어요. 사이트 표시와 상관없이 성사될 수 있으니 다시 보내기 전에 확인하세요.',
+    'near.restUnsent': '요청의 나머지 {left}건은 보내지 않았어요.',
     'near.partly':
       '거래 {count}건 중 {done}건은 처리됐어요. 다시 보내지 마세요. 다음 거래는 처리되지 않았어요: {reason}',
     'near.emptyMessage': '메시지가 비어 있어요.',

@@ -1,10 +1,9 @@
-import { isHexText, readableText } from '#guard/core/messageBytes.ts'
+import { isHexText, readableText, solanaMessageText } from '#guard/core/messageBytes.ts'
 import { isConnectMethod, isTypedDataMethod } from '#guard/core/siteMethods.ts'
 import { isIntentsOrder } from '#guard/near/describeIntentsOrder.ts'
 import { type SiteRequest, evmTransactionOf, solanaTransactionsOf } from '#guard/requests/siteRequest.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
-import { decodeBase64Loose } from '#lib/encoding/decodeBase64Loose.ts'
 import { hexToBytes } from '#lib/encoding/hex.ts'
 
 import { classifyCalldata } from './classifyCalldata.ts'
@@ -64,7 +63,7 @@ function classifyPersonalMessage(message: unknown): RequestClass {
 
 function classifySolanaMessage(base64: unknown): RequestClass {
   if (typeof base64 !== 'string') return firewall(t('policy.why.unreadableMessage'))
-  return classifyText(attempt(() => readableText(decodeBase64Loose(base64))))
+  return classifyText(solanaMessageText(base64))
 }
 
 function classifyText(text: string | undefined): RequestClass {

@@ -1,6 +1,6 @@
 // Off-chain messages of all three families. Any of them can carry a NEAR Intents order.
 
-import { clipText } from '#guard/core/clipText.ts'
+import { clipText, inReadingOrder } from '#guard/core/clipText.ts'
 import { isHexText, isSolanaTxShaped, personalMessageText, readableText } from '#guard/core/messageBytes.ts'
 import { parseSiwe } from '#guard/core/parseSiwe.ts'
 import { describeIntentsOrder } from '#guard/near/describeIntentsOrder.ts'
@@ -18,7 +18,7 @@ const PREVIEW_CHARS = 300
 const verifiedOrigin = ({ origin, originVerified }: SiteRequest) => (originVerified ? origin : undefined)
 
 /** Says so when the person sees only the start of what is signed. */
-const cut = (text: string, max: number) => (text.length > max ? `${text.slice(0, max)}…` : text)
+const cut = (text: string, max: number) => inReadingOrder(text.length > max ? `${text.slice(0, max)}…` : text)
 
 export function describePersonalMessage(draft: Draft, request: SiteRequest): void {
   const [message] = request.params
@@ -29,20 +29,23 @@ export function describePersonalMessage(draft: Draft, request: SiteRequest): voi
   }
   draft.line('message', messagePreview(message))
   const text = personalMessageText(message)
-  const signIn = parseSiwe(text)
-  if (signIn) {
-    draft.human = t('human.signIn')
-    draft.lines.unshift({ label: t('label.signInTo'), value: clipText(signIn.domain, PREVIEW_CHARS) })
-    const { chain, account } = request
-    draft.danger(
-      ...checkSiwe(signIn, {
-        origin: verifiedOrigin(request),
-        chainId: chain?.chainId,
-        signer: account?.address,
-      }),
-    )
-  }
+  checkForSignIn(draft, text, request)
   checkForOrder(draft, text)
+}
+
+function checkForSignIn(draft: Draft, text: string | undefined, request: SiteRequest): void {
+  const signIn = parseSiwe(text)
+  if (!signIn) return
+  draft.human = t('human.signIn')
+  draft.lines.unshift({ label: t('label.signInTo'), value: clipText(signIn.domain, PREVIEW_CHARS) })
+  const { chain, account } = request
+  draft.danger(
+    ...checkSiwe(signIn, {
+      origin: verifiedOrigin(request),
+      chainId: chain?.chainId,
+      signer: account?.address,
+    }),
+  )
 }
 
 function messagePreview(message: string): string {
@@ -54,13 +57,15 @@ function messagePreview(message: string): string {
   return isText ? cut(text, PREVIEW_CHARS) : cut(message, 80)
 }
 
-export function describeSolanaMessage(draft: Draft, { params: [message] }: SiteRequest): void {
+export function describeSolanaMessage(draft: Draft, request: SiteRequest): void {
+  const [message] = request.params
   if (typeof message !== 'string') return draft.line('message', t('v.offchainMessage'))
   const bytes = attempt(() => decodeBase64Loose(message))
   if (!bytes) return draft.line('message', cut(message, 200))
   const text = readableText(bytes)
   if (text !== undefined) {
     draft.line('message', cut(text, PREVIEW_CHARS))
+    checkForSignIn(draft, text, request)
     return checkForOrder(draft, text)
   }
   draft.line('message', t('v.bytesNotText', { n: bytes.length }))

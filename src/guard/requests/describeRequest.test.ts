@@ -306,6 +306,7 @@ describe('a message', () => {
     [stringToHex('Hello'), 'Hello'],
     [stringToHex('你好'), '你好'],
     ['0xfffe', '0xfffe'],
+    ['Pay \u202e009', 'Pay \ufffd009'],
     [stringToHex('a'.repeat(5000)), `${'a'.repeat(300)}…`],
   ])('is shown as text where it is text: %#', (message, preview) => {
     expect(shown('personal_sign', [message, me]).lines).toEqual(['Network: Base', `Message: ${preview}`])

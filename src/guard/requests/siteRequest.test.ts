@@ -49,8 +49,14 @@ test.each([
   [{ input: ['0x095ea7b3'] }, /couldn’t read/],
   ['0x095ea7b3', /couldn’t read/],
   [{ to: [other] }, /couldn’t read/],
+  [{ to: other, chainId: '0x1' }, /for chain 1, but the site is connected on Base/],
+  [{ to: other, chainId: 'base' }, /couldn’t read/],
 ])('the transaction %j is refused', (transaction, reason) => {
   expect(() => siteRequest('eth_sendTransaction', [transaction])).toThrow(reason)
+})
+
+test.each(['0x2105', 8453, '8453', null])('a transaction may name its own network as %j', (chainId) => {
+  expect(siteRequest('eth_sendTransaction', [{ to: other, chainId }]).chain?.id).toBe('base')
 })
 
 test("another family's method can't come in as an EVM request", () => {

@@ -2,7 +2,7 @@
 // simulated and signed afterwards is this one copy, so no two steps can read a request differently.
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { readAddress, toBigInt } from '#guard/core/typedData.ts'
+import { readAddress, readUint, toBigInt } from '#guard/core/typedData.ts'
 import type { Transport } from '#guard/permissions/core/siteGrant.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { asList, asRecord } from '#lib/asValue.ts'
@@ -72,7 +72,7 @@ export function normalizeSiteRequest(incoming: IncomingRequest): SiteRequest {
     originVerified,
     family,
     method,
-    params: normalParams(method, params),
+    params: normalParams(method, params, incoming.chain),
     chain: family === 'evm' ? incoming.chain : undefined,
     account: account && address ? { id: account.id, address } : undefined,
   } as SiteRequest
@@ -89,13 +89,18 @@ function methodName(family: SiteFamily, method: string): string {
   return method
 }
 
-function normalParams(method: string, params: readonly unknown[]): readonly unknown[] {
+function normalParams(
+  method: string,
+  params: readonly unknown[],
+  chain?: ChainDescriptor,
+): readonly unknown[] {
   const [first, second, ...rest] = params
   switch (method) {
     case 'personal_sign':
       return readAddress(first) && !readAddress(second) ? [second, first, ...rest] : params
     case 'eth_sendTransaction':
       if (!isRecord(first)) throw invalid('refuse.unreadable')
+      refuseOtherChain(first['chainId'], chain)
       return params.with(0, normalTransaction(first))
     case 'solana_signMessage':
       return [isRecord(first) ? first['message'] : first]
@@ -115,6 +120,15 @@ function normalTransaction({ input, data, ...fields }: Record<string, unknown>):
   const [calldata = '0x', other = calldata] = given.map((one) => one.toLowerCase())
   if (calldata !== other) throw invalid('refuse.twoCalldata')
   return { ...fields, data: calldata }
+}
+
+/** All tabs of a site share its network, so a payment meant for one can arrive after another tab has switched. */
+function refuseOtherChain(given: unknown, chain: ChainDescriptor | undefined): void {
+  if (given === undefined || given === null || chain?.chainId === undefined) return
+  const named = readUint(given, 64)
+  if (named === undefined) throw invalid('refuse.unreadable')
+  if (named !== BigInt(chain.chainId))
+    throw new UserError(t('refuse.otherChain', { named, chain: chain.name }), { code: 'invalidRequest' })
 }
 
 const invalid = (key: 'refuse.unreadable' | 'refuse.twoCalldata') =>

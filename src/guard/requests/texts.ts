@@ -126,6 +126,8 @@ const en = {
   'signIn.otherRecipient':
     'This signature is for {recipient}, but {host} is asking for it. A site collecting a signature meant for a DIFFERENT site can use it to act as you there.',
   'refuse.unreadable': 'ZELVAR couldn’t read this request, so it won’t sign it.',
+  'refuse.otherChain':
+    'This transaction is for chain {named}, but the site is connected on {chain}, so ZELVAR won’t sign it.',
   'refuse.twoCalldata': 'This transaction gives two different sets of instructions, so ZELVAR won’t sign it.',
 } as const
 
@@ -253,6 +255,7 @@ export const { t } = defineDictionary({
     'signIn.otherRecipient':
       '这个签名是给 {recipient} 的，但发出请求的是 {host}。网站拿到给别的网站的签名，就能在那里冒充你。',
     'refuse.unreadable': 'ZELVAR 读不懂这个请求，所以不会签名。',
+    'refuse.otherChain': '这笔交易用于链 {named}，但网站连接的是 {chain}，所以不会签名。',
     'refuse.twoCalldata': '这笔交易带了两套不同的指令，所以不会签名。',
   },
   ja: {
@@ -382,6 +385,8 @@ export const { t } = defineDictionary({
     'signIn.otherRecipient':
       'この署名は{recipient}用ですが、求めているのは{host}です。別のサイト用の署名は、そこでのなりすましに使われるおそれがあります。',
     'refuse.unreadable': 'このリクエストを読み取れないため、署名しません。',
+    'refuse.otherChain':
+      'この取引はチェーン{named}向けですが、サイトは{chain}に接続しているため、署名しません。',
     'refuse.twoCalldata': 'この取引には異なる2つの指示が含まれているため、署名しません。',
   },
   ko: {
@@ -508,6 +513,7 @@ export const { t } = defineDictionary({
     'signIn.otherRecipient':
       '{recipient} 사이트용 서명인데, 요청은 {host}에서 왔어요. 다른 사이트용 서명은 그곳에서 사칭하는 데 쓰일 수 있어요.',
     'refuse.unreadable': '이 요청을 읽을 수 없어서 서명하지 않아요.',
+    'refuse.otherChain': '이 거래는 체인 {named}용인데 사이트는 {chain}에 연결되어 있어서 서명하지 않아요.',
     'refuse.twoCalldata': '이 거래에는 서로 다른 지시가 두 개 들어 있어서 서명하지 않아요.',
   },
 })

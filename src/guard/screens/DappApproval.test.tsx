@@ -95,6 +95,36 @@ test('a look-alike connects only after its address was checked, with what was ch
   expect(grantOf(site.grantKey)).toMatchObject({ level: 'trade', allowApprovals: false, chains: ['base'] })
 })
 
+test('a site that keeps asking can’t hold the person on the sheet', async () => {
+  const [pest, other] = [connectedSite({}, 'https://pest.example'), connectedSite()]
+  const ask = (site = pest) => act(() => site.ask('personal_sign', ['Hi']))
+  const ignore = { name: 'Ignore this site for a minute' }
+  await ask()
+  show()
+  expect(screen.queryByRole('button', ignore)).toBeNull()
+  fireEvent.click(button('Reject'))
+  const flood = [await ask()]
+  screen.getByRole('button', ignore)
+  while (flood.length < 25) flood.push(await ask())
+  await ask(other)
+  screen.getByText('20 more waiting')
+
+  fireEvent.click(screen.getByRole('button', ignore))
+  flood.push(await ask())
+  expect(flood.map(({ answers }) => answers)).toEqual(flood.map(() => [{ is: 'rejected' }]))
+  screen.getByText('https://shop.example')
+  expect(screen.queryByText(/more waiting/)).toBeNull()
+  pass(60_000)
+  await ask()
+  screen.getByText('1 more waiting')
+})
+
+test('a request that is too long to show says so', async () => {
+  await connectedSite().ask('personal_sign', [`Hi${' '.repeat(20_000)}and all I own is yours.`])
+  show()
+  expect(screen.queryByText(/too long to show in full/)).not.toBeNull()
+})
+
 test('the cap field takes digits only, and an empty one changes nothing', () => {
   const onChange = vi.fn<(usd: number) => void>()
   render(<CapPicker value={200} onChange={onChange} />)

@@ -61,6 +61,9 @@ export const { useT: useDappT } = defineDictionary({
     'dappApproval.account': 'Account',
     'dappApproval.otherAccount':
       'This is not the account that is open right now. It is the one this site is connected to.',
+    'dappApproval.tooLong':
+      'This request is too long to show in full. You would also sign a part that you can’t see.',
+    'dappApproval.ignore': 'Ignore this site for a minute',
     'dappApproval.raw': 'Raw request',
     'dappApproval.undelivered':
       'This is done, but the site hasn’t got the answer. Sending the answer again signs and pays nothing.',
@@ -160,6 +163,8 @@ export const { useT: useDappT } = defineDictionary({
     'dappApproval.connectNote': '连接不会动用资金。每次签名前，你都会先看到请求。',
     'dappApproval.account': '账户',
     'dappApproval.otherAccount': '这不是当前打开的账户，而是这个网站连接的账户。',
+    'dappApproval.tooLong': '这个请求太长，无法完整显示。你看不到的部分也会一起签名。',
+    'dappApproval.ignore': '一分钟内忽略这个网站',
     'dappApproval.raw': '原始请求',
     'dappApproval.undelivered': '已经完成，但网站还没收到回复。重发回复不会再次签名或付款。',
     'dappApproval.deliver': '重发回复',
@@ -256,6 +261,9 @@ export const { useT: useDappT } = defineDictionary({
     'dappApproval.connectNote': '接続しても資金は動きません。署名の前には毎回、要求が表示されます。',
     'dappApproval.account': 'アカウント',
     'dappApproval.otherAccount': '今開いているアカウントではなく、このサイトに接続しているアカウントです。',
+    'dappApproval.tooLong':
+      'この要求は長すぎて全体を表示できません。見えない部分にも署名することになります。',
+    'dappApproval.ignore': 'このサイトを1分間無視する',
     'dappApproval.raw': '要求の元データ',
     'dappApproval.undelivered':
       '処理は完了しましたが、サイトに応答が届いていません。応答を再送しても、署名や支払いは繰り返されません。',
@@ -356,6 +364,9 @@ export const { useT: useDappT } = defineDictionary({
       '연결만으로는 돈이 움직이지 않아요. 서명하기 전에 모든 요청을 먼저 보여 줘요.',
     'dappApproval.account': '계정',
     'dappApproval.otherAccount': '지금 열려 있는 계정이 아니라 이 사이트에 연결된 계정이에요.',
+    'dappApproval.tooLong':
+      '이 요청은 너무 길어서 전부 보여 줄 수 없어요. 보이지 않는 부분에도 서명하게 돼요.',
+    'dappApproval.ignore': '이 사이트를 1분 동안 무시하기',
     'dappApproval.raw': '요청 원문',
     'dappApproval.undelivered':
       '처리는 끝났지만 사이트가 응답을 받지 못했어요. 응답을 다시 보내도 서명이나 결제는 반복되지 않아요.',

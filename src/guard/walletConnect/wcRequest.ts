@@ -1,7 +1,7 @@
 // Reads a session's request: its parameters, whom it wants as signer, what is dangerous about it over this transport.
 
 import { clipText } from '#guard/core/clipText.ts'
-import { personalMessageText } from '#guard/core/messageBytes.ts'
+import { personalMessageText, solanaMessageText } from '#guard/core/messageBytes.ts'
 import { parseSiwe } from '#guard/core/parseSiwe.ts'
 import { isEvmAddress, requestedSigner } from '#guard/pipeline/resolveSigner.ts'
 import { asRecord } from '#lib/asValue.ts'
@@ -66,5 +66,8 @@ export function wcDangerList(peer: WcPeer, method: string, params: readonly unkn
   return [...warnings, t('wc.signInUnverified', { site: clipText(peer.claimedUrl || peer.name) })]
 }
 
-const isSignInRequest = (method: string, params: readonly unknown[]) =>
-  method === 'personal_sign' && params.slice(0, 2).some((param) => parseSiwe(personalMessageText(param)))
+function isSignInRequest(method: string, [first, second]: readonly unknown[]): boolean {
+  if (method === 'solana_signMessage')
+    return parseSiwe(solanaMessageText(asRecord(first)['message'] ?? first)) !== undefined
+  return method === 'personal_sign' && [first, second].some((param) => parseSiwe(personalMessageText(param)))
+}

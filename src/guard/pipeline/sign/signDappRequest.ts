@@ -7,14 +7,20 @@ export interface SiteSigner {
   readonly keyring: KeyringCalls
 }
 
+export type OnDoubt = (sentence: string) => void
+
 /** Signs exactly what was reviewed. The results are listed at `SiteAnswer`; a refusal is thrown. */
-export async function signDappRequest({ input, solana }: SiteCheck, signer: SiteSigner): Promise<unknown> {
+export async function signDappRequest(
+  { input, solana }: SiteCheck,
+  signer: SiteSigner,
+  onDoubt: OnDoubt,
+): Promise<unknown> {
   switch (input.family) {
     case 'evm':
       return (await import('./signEvmRequest.ts')).signEvmRequest(input, signer)
     case 'solana':
       return (await import('./signSolanaRequest.ts')).signSolanaRequest(input, solana, signer)
     case 'near':
-      return (await import('./signNearRequest.ts')).signNearRequest(input, signer)
+      return (await import('./signNearRequest.ts')).signNearRequest(input, signer, onDoubt)
   }
 }

@@ -14,19 +14,20 @@ import { decodeBase64Loose } from '#lib/encoding/decodeBase64Loose.ts'
 import { withFate } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import type { SiteSigner } from './signDappRequest.ts'
+import type { OnDoubt, SiteSigner } from './signDappRequest.ts'
 
 const NONCE_BYTES = 32
 
 export async function signNearRequest(
   { method, params: [first] }: SiteRequest,
   signer: SiteSigner,
+  onDoubt: OnDoubt,
 ): Promise<unknown> {
   switch (method) {
     case 'near_signAndSendTransaction':
-      return (await signAndSendNearTxs([first], signer))[0]
+      return (await signAndSendNearTxs([first], signer, onDoubt))[0]
     case 'near_signAndSendTransactions':
-      return signAndSendNearTxs(asList(asRecord(first)['transactions']), signer)
+      return signAndSendNearTxs(asList(asRecord(first)['transactions']), signer, onDoubt)
     case 'near_signTransaction':
       return signNearTxForSite(first, signer)
     case 'near_signMessage':
@@ -45,11 +46,22 @@ function readTransaction(transaction: unknown, { account }: SiteSigner) {
 }
 
 /** All are read before the first is sent. Nothing more is signed after one whose end is unknown. */
-async function signAndSendNearTxs(transactions: readonly unknown[], signer: SiteSigner): Promise<unknown[]> {
+async function signAndSendNearTxs(
+  transactions: readonly unknown[],
+  signer: SiteSigner,
+  onDoubt: OnDoubt,
+): Promise<unknown[]> {
   const outcomes: unknown[] = []
   for (const transaction of transactions.map((one) => readTransaction(one, signer))) {
     const outcome = await sendNearActions({ ...signer, ...transaction })
-    if (outcome.is === 'unsure') return [...outcomes, nearPendingOutcome(outcome.hash)]
+    if (outcome.is === 'unsure') {
+      // NEAR's sites expect a final outcome, and may well show this one as a failure.
+      const left = transactions.length - outcomes.length - 1
+      onDoubt(
+        t('near.unsure', { hash: outcome.hash }) + (left > 0 ? ` ${t('near.restUnsent', { left })}` : ''),
+      )
+      return [...outcomes, nearPendingOutcome(outcome.hash)]
+    }
     if (outcome.is !== 'done') {
       const reason = outcome.is === 'reverted' ? t('near.failed') : humanizeError(outcome.error)
       const done = outcomes.length
