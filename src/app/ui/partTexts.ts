@@ -26,6 +26,9 @@ export const { useT: usePartsT } = defineDictionary({
     code: 'One-time code',
     'code.copy': 'Copy one-time code',
     'code.left': '{seconds} seconds left',
+    'notices.more.one': '1 more notice',
+    'notices.more.other': '{count} more notices',
+    'notices.fewer': 'Show fewer',
   },
   zh: {
     'amount.noNumber': '这不是数字。',
@@ -50,6 +53,9 @@ export const { useT: usePartsT } = defineDictionary({
     code: '一次性验证码',
     'code.copy': '复制一次性验证码',
     'code.left': '还剩 {seconds} 秒',
+    'notices.more.one': '还有 1 条提示',
+    'notices.more.other': '还有 {count} 条提示',
+    'notices.fewer': '收起',
   },
   ja: {
     'amount.noNumber': '数値として読めません。',
@@ -74,6 +80,9 @@ export const { useT: usePartsT } = defineDictionary({
     code: 'ワンタイムコード',
     'code.copy': 'ワンタイムコードをコピー',
     'code.left': 'あと{seconds}秒',
+    'notices.more.one': 'ほかに1件のお知らせ',
+    'notices.more.other': 'ほかに{count}件のお知らせ',
+    'notices.fewer': 'たたむ',
   },
   ko: {
     'amount.noNumber': '숫자가 아니에요.',
@@ -98,5 +107,8 @@ export const { useT: usePartsT } = defineDictionary({
     code: '일회용 코드',
     'code.copy': '일회용 코드 복사',
     'code.left': '{seconds}초 남았어요',
+    'notices.more.one': '알림 1개 더 보기',
+    'notices.more.other': '알림 {count}개 더 보기',
+    'notices.fewer': '접기',
   },
 })

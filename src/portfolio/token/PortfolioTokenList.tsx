@@ -75,7 +75,9 @@ export function PortfolioTokenList({
   const holdsPrivate = Boolean(external.xmr.total || external.zec.total)
   const holdsAny = lists.main.some(({ uiVal }) => uiVal > 0) || holdsPrivate
   const empty = answered && !external.loading && external.unread.length === 0 && !holdsAny
-  // Money comes first: on a phone, an empty card above the list would push every holding out of sight.
+  const publicUsd = (portfolio?.totalUsd ?? 0) + external.publicUsd
+  // A phone has room for one of the two lists under the total: the one with more money in it.
+  const privateLeads = holdsPrivate && !isPending && external.privateUsd >= publicUsd
   const privateCard = account.kind === 'hd' && (
     <PrivateBalanceCard split={external} paused={settings.privacyMode} />
   )
@@ -91,19 +93,19 @@ export function PortfolioTokenList({
         {belowBalance}
       </TotalCard>
       {notices}
-      {holdsPrivate && privateCard}
+      {privateLeads && privateCard}
       {empty && <NothingYet onReceive={onReceive} onBuy={onBuy} />}
       {isPending ? (
         <GhostRows count={4} />
       ) : (
         <Holdings
           lists={lists}
-          total={(portfolio?.totalUsd ?? 0) + external.publicUsd}
+          total={publicUsd}
           onSelect={onSelect}
           onShowEmpty={() => void settings.update({ hideZeroBalances: false })}
         />
       )}
-      {!holdsPrivate && privateCard}
+      {!privateLeads && privateCard}
     </>
   )
 }

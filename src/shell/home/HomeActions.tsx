@@ -84,9 +84,9 @@ function ActionButtons({ open, portfolio }: Place) {
     </BigButton>
   )
   return (
-    <div className="z-stack" role="group" aria-label={t('actions')}>
-      {trades.length > 0 && <div className="z-pair">{trades.map(draw)}</div>}
-      <div className="z-pair z-pair--four">{others.map(draw)}</div>
+    <div className="z-verbs" role="group" aria-label={t('actions')}>
+      {trades.length > 0 && <div>{trades.map(draw)}</div>}
+      <div>{others.map(draw)}</div>
     </div>
   )
 }

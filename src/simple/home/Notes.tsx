@@ -1,7 +1,6 @@
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import type { IconName } from '#app/ui/icons.ts'
 import { Row } from '#app/ui/Row.tsx'
-import { Rows } from '#app/ui/Rows.tsx'
 import type { Insight } from '#portfolio/insights/insight.ts'
 import { portfolioInsights } from '#portfolio/insights/portfolioInsights.ts'
 import { hasBackup } from '#security/useSafety.ts'
@@ -14,6 +13,7 @@ const YEARLY_YIELD = 4
 
 interface Note {
   icon: IconName
+  tone?: 'care'
   name: string
   note: string
   go: string
@@ -40,14 +40,15 @@ export function Notes({
         .flatMap((insight) => noteOf(insight, bridge, open) ?? [])
         .at(0)
   const notes: (Note | false | undefined)[] = [
-    suggestion,
     mayBeForgotten && {
       icon: 'shield',
+      tone: 'care',
       name: t('durable.title'),
       note: t('durable.wallet'),
       go: t('durable.walletCta'),
       way: { to: 'sheet', sheet: { k: 'you', saving: true } },
     },
+    suggestion,
     {
       icon: 'lock',
       name: t('promo.private.title'),
@@ -59,12 +60,12 @@ export function Notes({
   const shown = notes.filter((note): note is Note => !!note && leads(note.way, bridge))
   if (shown.length === 0) return null
   return (
-    <div className="simple-notes">
-      <Rows>
-        {shown.map(({ way, ...row }) => (
-          <Row key={row.name} {...row} onClick={() => go(way)} />
-        ))}
-      </Rows>
+    <div className="simple-notes z-pane z-rows" data-notice-group>
+      {shown.map(({ way, tone, ...row }) => (
+        <div key={row.name} data-notice={row.name} data-notice-tone={tone}>
+          <Row {...row} onClick={() => go(way)} />
+        </div>
+      ))}
     </div>
   )
 }

@@ -8,6 +8,7 @@ import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { NoticeStack } from '#app/ui/NoticeStack.tsx'
 import { SkinBuddy } from '#app/ui/skins/SkinBuddy.tsx'
 import type { HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
 import { homeFacts, type HomeFacts } from '#portfolio/core/homeFacts.ts'
@@ -84,8 +85,10 @@ export function SimpleHome({
           <PendingStrip account={bridge.account} portfolio={portfolio} hidden={amounts.hidden} />
         </PanelErrorBoundary>
         <NotCounted {...facts} />
-        {bridge.cards('simpleNotices', amounts.hidden)}
-        {held && notes}
+        <NoticeStack>
+          {bridge.cards('simpleNotices', amounts.hidden)}
+          {held && notes}
+        </NoticeStack>
       </div>
       <div className="simple-home__rest">
         {facts.state === 'loading' && <GhostRows />}

@@ -5,6 +5,7 @@ import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Money } from '#app/ui/Money.tsx'
+import { NoticeStack } from '#app/ui/NoticeStack.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
@@ -16,6 +17,19 @@ const nothing = () => undefined
 export function Holdings() {
   return (
     <main className="gallery">
+      <section className="z-stack">
+        <p className="z-note">Above the holdings, all notices share one line</p>
+        <NoticeStack>
+          <div data-notice="This wallet has no backup yet" data-notice-tone="care">
+            <Rows>
+              <Row icon="shield" name="This wallet has no backup yet" go="Save" onClick={nothing} />
+            </Rows>
+          </div>
+          <Rows>
+            <Row icon="sprout" name="$4,308 could be earning" go="Open" onClick={nothing} />
+          </Rows>
+        </NoticeStack>
+      </section>
       <State name="Usual">
         <Row
           mark={<TokenIcon symbol="SOL" />}

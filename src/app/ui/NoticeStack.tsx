@@ -1,10 +1,11 @@
+import './kit/notices.css'
+
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 
-import { Chevron } from '#app/ui/Chevron.tsx'
-import { Icon } from '#app/ui/Icon.tsx'
-import type { IconName } from '#app/ui/icons.ts'
-
-import { useHomeT } from './texts.ts'
+import { Chevron } from './Chevron.tsx'
+import { Icon } from './Icon.tsx'
+import type { IconName } from './icons.ts'
+import { usePartsT } from './partTexts.ts'
 
 const ICONS: Readonly<Record<string, IconName>> = {
   bad: 'warn',
@@ -19,7 +20,7 @@ const ICONS: Readonly<Record<string, IconName>> = {
  * The line takes a notice's first name or heading, unless it has an element with `data-notice` and `data-notice-tone`.
  */
 export function NoticeStack({ children }: { children: ReactNode }) {
-  const t = useHomeT()
+  const t = usePartsT()
   const stack = useRef<HTMLDivElement>(null)
   const [open, setOpen] = useState(false)
   const [line, setLine] = useState<Line>()
