@@ -1,11 +1,11 @@
 import { useCommonT } from '#app/i18n/common.ts'
 import { transactionT } from '#app/i18n/transactionTexts.ts'
 import { Party } from '#app/ui/Party.tsx'
-import { RowMark } from '#app/ui/RowMark.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import { isFeeDear } from './isFeeDear.ts'
+import { WarningBoxes } from './recipient/RecipientCheck.tsx'
 import { mergeWarnings } from './recipient/recipientWarnings.ts'
 import { useRecipientWarnings } from './recipient/useRecipientWarnings.ts'
 import type { Transfer } from './adapters/transferAdapter.ts'
@@ -43,15 +43,11 @@ export function ReviewNotes({
         label={common('common.to')}
         name={toName ?? t('review.noName')}
         address={to}
-        mark={toName ? undefined : <RowMark icon="person" />}
+        stranger={!toName}
       />
-      {mergeWarnings<{ level: string; code: string; message: string }>(recipient, notes).map(
-        ({ level, code, message }) => (
-          <WarningBox key={code} tone={level === 'warn' ? 'bad' : code === 'new-recipient' ? 'wait' : 'info'}>
-            {message}
-          </WarningBox>
-        ),
-      )}
+      <WarningBoxes
+        warnings={mergeWarnings<{ level: string; code: string; message: string }>(recipient, notes)}
+      />
       {isFeeDear(transfer, portfolio) && (
         <WarningBox tone="bad">{transactionT('pending.fee.overHalfPayment')}</WarningBox>
       )}

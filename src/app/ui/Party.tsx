@@ -1,7 +1,6 @@
-import type { ReactNode } from 'react'
-
 import { AddressGroups } from './AddressGroups.tsx'
 import { Face } from './Face.tsx'
+import { RowMark } from './RowMark.tsx'
 
 export interface PartyProps {
   /** Their role: "To", "From", "Spender". */
@@ -9,15 +8,15 @@ export interface PartyProps {
   /** A contact or a resolved name; for a stranger, words that say so. */
   name: string
   address: string
-  /** Instead of the face made from the name. */
-  mark?: ReactNode
+  /** `name` is nobody's name, so no face is made from it. */
+  stranger?: boolean
 }
 
 /** The other side of a payment, with the whole address. */
-export function Party({ label, name, address, mark }: PartyProps) {
+export function Party({ label, name, address, stranger = false }: PartyProps) {
   return (
     <div className="z-pane z-pane--pad z-party">
-      {mark ?? <Face name={name} seed={address} />}
+      {stranger ? <RowMark icon="person" /> : <Face name={name} seed={address} />}
       <div>
         <p className="z-sub">{label}</p>
         <p className="z-name">{name}</p>

@@ -53,7 +53,7 @@ export function ActivityDetailSheet({
           label={t(kind === 'received' ? 'activity.detail.from' : 'activity.detail.to')}
           name={name ?? shortAddress(counterparty)}
           address={counterparty}
-          mark={name ? undefined : <RowMark icon="person" />}
+          stranger={!name}
         />
       )}
       <Facts

@@ -5,7 +5,7 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { AmountInput } from '#send/amount/AmountInput.tsx'
-import { RecipientCheck } from '#send/recipient/RecipientCheck.tsx'
+import { RecipientHints } from '#send/recipient/RecipientCheck.tsx'
 import { useSendT } from '#send/texts.ts'
 
 import type { ChainSendAdapter } from './chainSendAdapter.ts'
@@ -53,7 +53,7 @@ export function ChainSendFormFields<Prepared>({
             isRecipient === false && (typeof invalidText === 'string' ? invalidText : invalidText(fields.to))
           }
         />
-        {isRecipient && <RecipientCheck account={account} to={fields.to} />}
+        {isRecipient && <RecipientHints account={account} to={fields.to} />}
       </div>
       {/* No maxLength: a pasted tag that was cut to fit would credit somebody else. */}
       {memoRule && (

@@ -12,7 +12,7 @@ import { TRANSFER_ADAPTERS } from '#send/adapters/transferAdapters.ts'
 import { useSendT } from '#send/texts.ts'
 import type { SendForm } from '#send/useSendForm.ts'
 
-import { RecipientCheck } from './RecipientCheck.tsx'
+import { RecipientHints } from './RecipientCheck.tsx'
 
 /** Who gets it: typed, from the contacts, from a code, or another account of the same wallet. */
 export function RecipientField({
@@ -65,7 +65,7 @@ export function RecipientField({
             {note}
           </Notice>
         ))}
-        {isRecipient && <RecipientCheck account={account} to={recipient} />}
+        {isRecipient && <RecipientHints account={account} to={recipient} />}
       </div>
       {others.length > 0 && (
         <div className="z-field">

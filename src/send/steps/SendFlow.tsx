@@ -19,7 +19,7 @@ import { plainAmountText } from '#lib/amounts/displayNumber.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { readRecents } from '#send/recipient/recents.ts'
-import { RecipientCheck } from '#send/recipient/RecipientCheck.tsx'
+import { RecipientHints } from '#send/recipient/RecipientCheck.tsx'
 import { useSendT } from '#send/texts.ts'
 
 import { useStepsT } from './texts.ts'
@@ -134,7 +134,7 @@ function WhoStep({
         note={note}
         error={fault}
       />
-      {address !== undefined && <RecipientCheck account={account} to={address} />}
+      {address !== undefined && <RecipientHints account={account} to={address} />}
       {known.length > 0 ? (
         <Choices
           label={t('send.known')}

@@ -6,7 +6,6 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
-import { RowMark } from '#app/ui/RowMark.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { Done } from '#lib/outcome.ts'
@@ -77,7 +76,7 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
             label: t('pay.to'),
             name: contact?.label ?? t('pay.stranger'),
             address: to,
-            mark: contact ? undefined : <RowMark icon="person" />,
+            stranger: !contact,
           },
           children: (flow.now.at === 'working' && legs.children) || (
             <>
