@@ -1,9 +1,9 @@
 import { Children, type ReactNode } from 'react'
 
-/** Each child is a column of a wide panel, three at most side by side. On a phone they stand one under the other. */
-export function Columns({ children }: { children: ReactNode }) {
+/** Each child is a column of a panel: two side by side, three in a wide one. On a phone they stand one under the other. */
+export function Columns({ children, inert }: { children: ReactNode; inert?: boolean }) {
   return (
-    <div className="z-cols">
+    <div className="z-cols" inert={inert}>
       {Children.map(children, (child) => child && <div className="z-group">{child}</div>)}
     </div>
   )

@@ -1,6 +1,7 @@
 import { useCommonT } from '#app/i18n/common.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { Check } from '#app/ui/Check.tsx'
+import { Columns } from '#app/ui/Columns.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
@@ -34,59 +35,63 @@ export function SwapForm({ panel, source }: FormProps) {
   const { symbol, decimals, chainName: chain } = source.token
   return (
     <>
-      <div className="z-group" inert={panel.isCreating}>
-        <AmountField
-          label={t('ni.youSend')}
-          value={fields.amount}
-          onChange={(amount) => change({ amount })}
-          coin={
-            <TokenSelect
-              compact
-              label={t('ni.pickSource')}
-              value={sourceOption(source)}
-              options={panel.sources.map(sourceOption)}
-              onChange={({ key }) => change({ sourceKey: key, amount: '' })}
-            />
-          }
-          balance={t('ni.balance', { amount: formatAmount(source.balance, 8) })}
-          onMax={() => change({ amount: amountText(source.raw, decimals) })}
-          error={
-            form.isOver
-              ? t('ni.over', { symbol })
-              : form.isTooFine
-                ? t('ni.tooFine', { symbol, decimals })
-                : undefined
-          }
-          note={form.leavesNoFee && t('ni.leaveFee', { symbol })}
-        />
-        <TokenSelect
-          label={t('ni.youReceive')}
-          placeholder={t('ni.pickAsset')}
-          value={destination && tokenOption(destination)}
-          options={form.destinations.map(tokenOption)}
-          onChange={({ key }) => change({ destinationId: key })}
-        />
-        {destination && <DeliveryFields panel={panel} destination={destination} />}
-        <Section title={t('ni.route')}>
-          <Segments
-            label={t('ni.route')}
-            choices={[
-              { id: 'standard', text: t('ni.standard') },
-              { id: 'confidential', text: t('ni.confidential') },
-            ]}
-            chosen={fields.route}
-            onChoose={(route) => change({ route })}
+      <Columns inert={panel.isCreating}>
+        <>
+          <AmountField
+            label={t('ni.youSend')}
+            value={fields.amount}
+            onChange={(amount) => change({ amount })}
+            coin={
+              <TokenSelect
+                compact
+                label={t('ni.pickSource')}
+                value={sourceOption(source)}
+                options={panel.sources.map(sourceOption)}
+                onChange={({ key }) => change({ sourceKey: key, amount: '' })}
+              />
+            }
+            balance={t('ni.balance', { amount: formatAmount(source.balance, 8) })}
+            onMax={() => change({ amount: amountText(source.raw, decimals) })}
+            error={
+              form.isOver
+                ? t('ni.over', { symbol })
+                : form.isTooFine
+                  ? t('ni.tooFine', { symbol, decimals })
+                  : undefined
+            }
+            note={form.leavesNoFee && t('ni.leaveFee', { symbol })}
           />
-          {fields.route === 'confidential' && <p className="z-note">{t('ni.confidentialNote')}</p>}
-        </Section>
-        <QuoteBox panel={panel} source={source} />
-        <Check
-          checked={form.isAgreed}
-          onChange={(agreed) => change({ agreedFor: agreed ? source.key : undefined })}
-        >
-          {screenT('ack', { symbol, chain })}
-        </Check>
-      </div>
+          <TokenSelect
+            label={t('ni.youReceive')}
+            placeholder={t('ni.pickAsset')}
+            value={destination && tokenOption(destination)}
+            options={form.destinations.map(tokenOption)}
+            onChange={({ key }) => change({ destinationId: key })}
+          />
+          {destination && <DeliveryFields panel={panel} destination={destination} />}
+        </>
+        <>
+          <Section title={t('ni.route')}>
+            <Segments
+              label={t('ni.route')}
+              choices={[
+                { id: 'standard', text: t('ni.standard') },
+                { id: 'confidential', text: t('ni.confidential') },
+              ]}
+              chosen={fields.route}
+              onChoose={(route) => change({ route })}
+            />
+            {fields.route === 'confidential' && <p className="z-note">{t('ni.confidentialNote')}</p>}
+          </Section>
+          <QuoteBox panel={panel} source={source} />
+          <Check
+            checked={form.isAgreed}
+            onChange={(agreed) => change({ agreedFor: agreed ? source.key : undefined })}
+          >
+            {screenT('ack', { symbol, chain })}
+          </Check>
+        </>
+      </Columns>
       <SwapButton panel={panel} source={source} />
     </>
   )
@@ -132,7 +137,7 @@ function SwapButton({ panel, source }: FormProps) {
         })
       : common('act.swap')
   return (
-    <Footer note={isPriced && !form.isAgreed ? screenT('missingAck') : '\u00a0'}>
+    <Footer stays note={isPriced && !form.isAgreed ? screenT('missingAck') : '\u00a0'}>
       <ConfirmButton
         about={[preview.quote]}
         busy={isCreating}

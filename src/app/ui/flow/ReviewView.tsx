@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { useCommonT } from '#app/i18n/common.ts'
 import { AmountLead, type AmountLeadProps } from '#app/ui/AmountLead.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { Columns } from '#app/ui/Columns.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Party, type PartyProps } from '#app/ui/Party.tsx'
 import { QuoteCountdown } from '#app/ui/QuoteCountdown.tsx'
@@ -68,19 +69,38 @@ export function ReviewView({
     reviewing: old ? t('again') : page.button,
     working: now.at === 'working' && now.doing ? now.doing : page.doing,
   }
-  return (
-    <div className="z-flow__page">
-      {page.steps && <Steps at={page.steps[0]} of={page.steps[1]} />}
+  const what = (
+    <>
       {page.lead && <AmountLead {...page.lead} />}
       {page.text && <p className="z-text">{page.text}</p>}
       {page.party && <Party {...page.party} />}
       {job ? <JobTrack job={job} receiptUrl={receiptUrl} /> : page.children}
+    </>
+  )
+  const terms = (
+    <>
       <Facts facts={page.facts} />
       {!job && page.after}
       {countdown && page.note && <p className="z-note">{page.note}</p>}
-      {problem && <WarningBox tone="bad">{problem}</WarningBox>}
+    </>
+  )
+  return (
+    <div className="z-flow__page">
+      {page.steps && <Steps at={page.steps[0]} of={page.steps[1]} />}
+      {page.lead ? (
+        <Columns>
+          {what}
+          {terms}
+        </Columns>
+      ) : (
+        <>
+          {what}
+          {terms}
+        </>
+      )}
       {/* The line keeps its room when it has nothing to say: the button stays where it is. */}
-      <Footer note={note || '\u00a0'}>
+      <Footer stays note={note || '\u00a0'}>
+        {problem && <WarningBox tone="bad">{problem}</WarningBox>}
         {/* One button in one place, so that it keeps the focus while its words change. */}
         <ConfirmButton
           about={[now.at, now.plan, old, problem, page.button, page.lead?.amount, page.party?.address]}

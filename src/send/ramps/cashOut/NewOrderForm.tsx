@@ -7,6 +7,7 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { Columns } from '#app/ui/Columns.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { RadioRows } from '#app/ui/RadioRows.tsx'
@@ -59,29 +60,33 @@ export function NewOrderForm({ owner, client, stats, funds, tasks, onMove }: Pro
     amount === undefined ? t('cashOut.enter') : form.handle.trim().length < 2 && t('cashOut.enterHandle')
   return (
     <Section title={t('cashOut.new')}>
-      <div className="z-stack">
-        <Where form={form} stats={stats} />
-        {selected ? (
-          <>
-            <Payee form={form} selected={selected} />
-            <Amount form={form} funds={funds} onMove={onMove} />
-            <Estimate form={form} selected={selected} stats={stats} />
-            <Notice icon="eye">{t('cashOut.bullet.handle', words)}</Notice>
-            {selected.reversible && <Notice icon="warn">{t('cashOut.bullet.reversible', words)}</Notice>}
-            <Notice icon="info">{t('cashOut.bullet.slices')}</Notice>
-            <BigButton
-              busy={status !== undefined}
-              disabled={status === undefined && (!order || tasks.action.blocked)}
-              onClick={() => order && post(order)}
-            >
-              {status ?? (missing || t('cashOut.post', words))}
-            </BigButton>
-          </>
-        ) : (
-          <Notice icon="globe">{t('cashOut.noPlatform')}</Notice>
-        )}
-        <TaskNews tasks={tasks} place={PLACE} />
-      </div>
+      <Columns>
+        <>
+          <Where form={form} stats={stats} />
+          {selected && <Payee form={form} selected={selected} />}
+        </>
+        <>
+          {selected ? (
+            <>
+              <Amount form={form} funds={funds} onMove={onMove} />
+              <Estimate form={form} selected={selected} stats={stats} />
+              <Notice icon="eye">{t('cashOut.bullet.handle', words)}</Notice>
+              {selected.reversible && <Notice icon="warn">{t('cashOut.bullet.reversible', words)}</Notice>}
+              <Notice icon="info">{t('cashOut.bullet.slices')}</Notice>
+              <BigButton
+                busy={status !== undefined}
+                disabled={status === undefined && (!order || tasks.action.blocked)}
+                onClick={() => order && post(order)}
+              >
+                {status ?? (missing || t('cashOut.post', words))}
+              </BigButton>
+            </>
+          ) : (
+            <Notice icon="globe">{t('cashOut.noPlatform')}</Notice>
+          )}
+          <TaskNews tasks={tasks} place={PLACE} />
+        </>
+      </Columns>
     </Section>
   )
 }
