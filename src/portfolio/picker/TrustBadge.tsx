@@ -18,16 +18,20 @@ export function TrustBadge({
   const verified = isVerifiedToken(chainId, address)
   return (
     <span className={`z-trust ${className}`} data-tone={verified ? 'good' : 'wait'}>
-      <Icon name={verified ? 'check' : 'warn'} />
-      <b>{t(verified ? 'trust.verified' : 'trust.unverified')}</b>
-      {' · '}
-      {address === 'native' ? (
-        t('trust.networkCoin')
-      ) : (
-        <span className="z-mono" title={address}>
-          {shortAddress(address)}
-        </span>
-      )}
+      <b>
+        <Icon name={verified ? 'check' : 'warn'} />
+        {t(verified ? 'trust.verified' : 'trust.unverified')}
+      </b>
+      <span>
+        <i>{' · '}</i>
+        {address === 'native' ? (
+          t('trust.networkCoin')
+        ) : (
+          <span className="z-mono" title={address}>
+            {shortAddress(address)}
+          </span>
+        )}
+      </span>
     </span>
   )
 }
