@@ -26,7 +26,7 @@ export default defineConfig({
     isolate: true,
     // Its imports have no file endings, which Node refuses.
     server: { deps: { inline: ['@scopelift/stealth-address-sdk'] } },
-    ...(isWholeSuite ? {} : { maxWorkers: 2, globalSetup: './tools/takeTurn.ts' }),
+    ...(isWholeSuite ? { silent: 'passed-only' } : { maxWorkers: 2, globalSetup: './tools/takeTurn.ts' }),
     // How long something may take says how busy the machine is, not whether it works.
     testTimeout: 120_000,
     hookTimeout: 120_000,

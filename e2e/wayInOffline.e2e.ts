@@ -48,10 +48,7 @@ test('a new version waits until the wallet is closed, and leaves the caches of o
 
   edit(join(appFolder, 'index.html'), '<title>ZELVAR', '<title>ZELVAR, newer')
   edit(join(appFolder, 'sw.js'), /id:`\w+`/, 'id:`newer`')
-  await page.evaluate(async () => {
-    await (await navigator.serviceWorker.ready).update()
-  })
-  await expect.poll(() => hasTakenOver(page, 'newer'), { timeout: 30_000 }).toBe(true)
+  await expect.poll(() => updateTo(page, 'newer'), { timeout: 60_000, interval: 1_000 }).toBe(true)
   expect(await page.title()).toBe('ZELVAR')
   await home(page)
 
@@ -62,13 +59,26 @@ test('a new version waits until the wallet is closed, and leaves the caches of o
   expect(await page.evaluate(async () => (await caches.match('/weights'))?.text())).toBe('heavy')
 })
 
-/** The version has all its files, and answers instead of the one before. */
-const hasTakenOver = (page: Page, version: string) =>
-  page.evaluate(async (name) => {
-    const { installing, waiting, active } = await navigator.serviceWorker.ready
-    const isAlone = !installing && !waiting && active?.state === 'activated'
-    return isAlone && (await caches.keys()).includes(name)
+/** One step towards a version. True once it has all its files, and answers instead of the one before. */
+async function updateTo(page: Page, version: string): Promise<boolean> {
+  const state = await page.evaluate(async (name) => {
+    const registration = await navigator.serviceWorker.ready
+    const { installing, waiting, active } = registration
+    if (waiting) return 'waiting'
+    if (installing || active?.state !== 'activated') return 'busy'
+    if ((await caches.keys()).includes(name)) return 'there'
+    await registration.update()
+    return 'busy'
   }, `zelvar-app:${version}`)
+  if (state === 'waiting') {
+    // A request that meets the old worker as it stops starts it again, and Chromium then lets it run for minutes.
+    const devtools = await page.context().newCDPSession(page)
+    await devtools.send('ServiceWorker.enable')
+    await devtools.send('ServiceWorker.stopAllWorkers')
+    await devtools.detach()
+  }
+  return state === 'there'
+}
 
 function edit(file: string, from: string | RegExp, to: string): void {
   const text = readFileSync(file, 'utf8')

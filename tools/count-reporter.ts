@@ -12,18 +12,25 @@ export default class CountReporter implements Reporter {
 
   onTestRunEnd(modules: readonly TestModule[], errors: readonly unknown[]): void {
     const counts = { passed: 0, failed: errors.length, skipped: 0 }
+    const failures = errors.map((error) => `outside any test: ${firstLine(error)}`)
     for (const module of modules) {
+      const where = module.relativeModuleId
       counts.failed += module.errors().length
+      failures.push(...module.errors().map((error) => `${where}: ${firstLine(error)}`))
       for (const test of module.children.allTests()) {
-        const { state } = test.result()
+        const { state, errors: causes } = test.result()
         counts[state === 'pending' ? 'skipped' : state]++
+        if (state === 'failed') failures.push(`${where} > ${test.fullName}: ${firstLine(causes[0])}`)
       }
     }
     const file = process.env['COUNTS_FILE']
-    if (file) writeFileSync(file, JSON.stringify(counts))
+    if (file) writeFileSync(file, JSON.stringify({ counts, failures }))
     else
       process.on('exit', () =>
         console.log(`${counts.passed} passed, ${counts.failed} failed, ${counts.skipped} skipped`),
       )
   }
 }
+
+const firstLine = (error: unknown) =>
+  String((error as { message?: unknown } | undefined)?.message).split('\n')[0]

@@ -11,11 +11,14 @@ endWithNpm()
 install()
 const { ask, checks, deadCode } = await import('./checks.mjs')
 const counts = { passed: 0, failed: 0, skipped: 0 }
+/** Said again at the end, where a log that was cut short still has them. */
+const failures = []
 const home = mkdtempSync(join(tmpdir(), 'zelvar-test-'))
 const app = join(home, 'app')
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => process.exit(1))
 process.on('exit', () => {
   rmSync(home, { recursive: true, force: true })
+  for (const failure of failures) console.log(`Failed: ${failure}`)
   console.log(`${counts.passed} passed, ${counts.failed} failed, ${counts.skipped} skipped`)
 })
 
@@ -31,6 +34,7 @@ async function look() {
   )
   for (const { name, ok, said } of results) {
     counts[ok ? 'passed' : 'failed']++
+    if (!ok) failures.push(name)
     console.log(ok ? `${name}: fine` : `${name}:\n${said}`)
   }
 }
@@ -46,9 +50,11 @@ function tests(name, ...args) {
     })
     child.on('close', (status) => {
       try {
-        for (const [kind, count] of Object.entries(JSON.parse(readFileSync(file, 'utf8'))))
-          counts[kind] += count
+        const run = JSON.parse(readFileSync(file, 'utf8'))
+        for (const [kind, count] of Object.entries(run.counts)) counts[kind] += count
+        failures.push(...run.failures)
       } catch {
+        failures.push(`${name}: the run ended without a result`)
         counts.failed++
       }
       if (status !== 0) process.exitCode = 1

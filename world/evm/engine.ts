@@ -40,6 +40,9 @@ export interface Engine {
  */
 const MAKES_BLOCK = /^(eth_send(Raw)?Transaction|evm_mine)$/
 
+/** A call that is mined a second after its estimate may have more to do: a pool adds up its price, a market its interest. */
+const SPARE_GAS = 300_000n
+
 // Taken now: a test may make the world its global `fetch`, and anvil must still be reached.
 const { fetch } = globalThis
 
@@ -65,7 +68,9 @@ export async function startEngine(network: Network, clock: Clock): Promise<Engin
   }
 
   const sendNow: Engine['send'] = async (to, value, data = '0x') => {
-    const hash = await ask<Hex>('eth_sendTransaction', [{ from: FAUCET, to, value: toHex(value), data }])
+    const call = { from: FAUCET, to, value: toHex(value), data }
+    const gas = toHex(BigInt(await ask<Hex>('eth_estimateGas', [call])) + SPARE_GAS)
+    const hash = await ask<Hex>('eth_sendTransaction', [{ ...call, gas }])
     for (;;) {
       const receipt = await ask<{ status: Hex } | null>('eth_getTransactionReceipt', [hash])
       if (receipt?.status === '0x1') return hash
