@@ -50,7 +50,7 @@ test('a person revokes approvals: one is refused, one confirms late, none is sen
   const revoke = rows.first().getByRole('button')
   await revoke.dblclick()
   await passTime(page, 'It may still go through')
-  expect(await revoke.isDisabled()).toBe(true)
+  await expect.poll(() => revoke.isDisabled()).toBe(true)
   await photograph(page, 'approvals-unsure')
   await world.mining('monad', true)
   await world.mine('monad')

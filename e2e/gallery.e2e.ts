@@ -32,7 +32,7 @@ test('NFTs stand on home and in the gallery, spam stays folded, and a dead sourc
   mend()
   await gallery.getByRole('button', { name: 'Try again' }).click()
   await gallery.getByText('UNCOMMON · PIZZA').waitFor()
-  expect(await gallery.getByRole('listitem').count()).toBe(9)
+  await expect.poll(() => gallery.getByRole('listitem').count()).toBe(9)
   await photograph(page, 'gallery')
 
   expect(await page.locator('img[src*=QmBait]').count()).toBe(0)
@@ -59,7 +59,7 @@ test('of 500 NFTs only the pictures near the window are loaded', async () => {
   await page.getByRole('navigation').getByRole('button', { name: 'NFTs' }).click()
   const tiles = page.getByRole('list', { name: 'Collectibles' }).getByRole('listitem')
   await tiles.first().locator('img.is-there').waitFor()
-  expect(await tiles.count()).toBe(500)
+  await expect.poll(() => tiles.count()).toBe(500)
   expect(await tiles.locator('img.is-there').count()).toBeLessThan(100)
   await tiles.last().scrollIntoViewIfNeeded()
   await tiles.last().locator('img.is-there').waitFor()

@@ -95,7 +95,7 @@ test('a pump.fun coin is bought with dollars, which are converted first', async 
   await page.getByText('You bought EMBER').waitFor()
   await press(page, 'Done')
   const ember = page.locator('.z-holding', { hasText: 'EMBER' }).first()
-  expect(await ember.innerText()).toMatch(/\d{3},\d{3}|\dM/)
+  await expect.poll(() => ember.innerText()).toMatch(/\d{3},\d{3}|\dM/)
 })
 
 test('a honeypot is refused, also to a quick finger, and an honest pool is not', async () => {
@@ -119,7 +119,7 @@ test('a honeypot is refused, also to a quick finger, and an honest pool is not',
   isPressed = true
   await Promise.all(held.map((release) => release()))
   await page.getByText('classic honeypot signature').waitFor()
-  expect(await button(page, 'Buying is blocked').isDisabled()).toBe(true)
+  await expect.poll(() => button(page, 'Buying is blocked').isDisabled()).toBe(true)
   await photograph(page, 'honeypot')
 
   await press(page, 'Back')
@@ -187,7 +187,7 @@ test('a launch stops and asks when its picture is lost, then goes out with its f
   const mend = world.fault('nadfun', { ...FAULTS.tooManyRequests, on: '/metadata/image', times: Infinity })
   await press(page, 'Review')
   await page.getByText('Nothing can be added to a coin later.').waitFor()
-  expect(await button(page, 'Launch $ROCK').isDisabled()).toBe(true)
+  await expect.poll(() => button(page, 'Launch $ROCK').isDisabled()).toBe(true)
   await photograph(page, 'launch-asks')
   mend()
   await press(page, 'Back')

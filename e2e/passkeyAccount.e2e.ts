@@ -52,7 +52,7 @@ test('a passkey account pays without MON, once, although the answer of the relay
   await page.getByLabel('Name or address').fill(MIRA)
   for (const button of ['Next', '$20', 'Next', 'Review and sign']) await press(page, button)
   await page.getByText('Paid by ZELVAR').waitFor()
-  expect(await page.getByRole('radio', { name: /^Passkey/ }).isChecked()).toBe(true)
+  await expect.poll(() => page.getByRole('radio', { name: /^Passkey/ }).isChecked()).toBe(true)
   await photograph(page, 'passkey-review')
   const kept = page.waitForRequest('**/monad-sponsor/passkey')
   world.fault('monad-sponsor', { on: '/passkey', status: 504 })

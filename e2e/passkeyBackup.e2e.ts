@@ -55,7 +55,7 @@ test('a backup on Monad follows the wallet at its own cost, and can be taken bac
   await button(page, 'Remove the backup').click()
   await page.getByText('The backup is removed.').waitFor()
   await upToDate.nth(1).waitFor({ state: 'detached' })
-  expect(await upToDate.count()).toBe(1)
+  await expect.poll(() => upToDate.count()).toBe(1)
 })
 
 test('a backup that a sign-in could not see is not replaced by the wallet that opened without it', async () => {

@@ -36,7 +36,7 @@ test('a double tap on “Review” sends nothing, Back keeps the form, and notic
   await secondTap
   await page.getByText(FRIEND).waitFor()
   await page.goBack()
-  expect(await page.getByLabel('Amount in MON').inputValue()).toBe('1000')
+  await expect.poll(() => page.getByLabel('Amount in MON').inputValue()).toBe('1000')
   expect(JSON.stringify(world.requests.map(({ calls }) => calls))).not.toContain('sendRaw')
 
   await page.getByRole('button', { name: 'Review' }).click()

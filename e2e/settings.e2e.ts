@@ -68,7 +68,7 @@ test('a backup file brings the same addresses back, on an empty device and over 
   await page.getByRole('button', { name: 'Remove from this device' }).click()
   const remove = page.getByRole('button', { name: 'Remove from this device' })
   await page.getByLabel('Type WIPE to go on').fill('wipe')
-  expect(await remove.isDisabled()).toBe(true)
+  await expect.poll(() => remove.isDisabled()).toBe(true)
   await page.getByLabel('Type WIPE to go on').fill('WIPE')
   await remove.click()
 
@@ -128,7 +128,7 @@ test('a node that lies about its network is not added, a true one is', async () 
   world.fault('rpc/base', { on: 'eth_chainId', result: '0x309' }) // now it serves 777
   await add.click()
   await page.getByRole('switch', { name: 'Use Ours' }).waitFor()
-  expect(await page.getByLabel('Network number').inputValue()).toBe('')
+  await expect.poll(() => page.getByLabel('Network number').inputValue()).toBe('')
 
   const isOn = (name: string) => page.getByRole('switch', { name }).getAttribute('aria-checked')
   await page.getByRole('switch', { name: 'Use Base' }).click()
@@ -224,7 +224,7 @@ test('a passkey opens the wallet until that is turned off', async () => {
   await ask.waitFor({ state: 'detached' })
   await reopen(page)
   await openSettings(page)
-  expect(await unlock.getAttribute('aria-checked')).toBe('false')
+  await expect.poll(() => unlock.getAttribute('aria-checked')).toBe('false')
 })
 
 test('who is asked for a passkey that this device no longer has can make a new one', async () => {

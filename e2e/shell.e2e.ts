@@ -69,12 +69,12 @@ describe.each(Object.entries(SIZES))('on a %s', (_, size) => {
     await page.goBack()
     await expect.poll(() => sheet.count()).toBe(0)
     await expect.poll(() => historyState(page)).toEqual({ zelvarPanel: 'send' })
-    expect(await panel.getByLabel('To', { exact: true }).inputValue()).toBe(MIRA)
+    await expect.poll(() => panel.getByLabel('To', { exact: true }).inputValue()).toBe(MIRA)
     await panel.getByLabel('To', { exact: true }).focus()
     // The first Escape leaves the field with what is written in it.
     await page.keyboard.press('Escape')
     await page.waitForTimeout(500)
-    expect(await panel.count()).toBe(1)
+    await expect.poll(() => panel.count()).toBe(1)
     await page.keyboard.press('Escape')
     await expect.poll(() => panel.count()).toBe(0)
     expect(await page.evaluate(() => history.length)).toBe(before)
@@ -105,14 +105,14 @@ test('a panel that pays stays until the payment is recorded, whoever wants it go
   for (const leave of [WAYS['going back'], WAYS['Escape'], WAYS['a pull of the finger']]) {
     await leave?.(page)
     await page.waitForTimeout(500)
-    expect(await page.locator('.panel').count()).toBe(1)
-    expect(await historyState(page)).toEqual({ zelvarPanel: 'send' })
+    await expect.poll(() => page.locator('.panel').count()).toBe(1)
+    await expect.poll(() => historyState(page)).toEqual({ zelvarPanel: 'send' })
   }
   tellNonce()
   await page.getByText('1 MON reached').waitFor({ timeout: 20_000 })
   await page.goBack()
   await expect.poll(() => page.locator('.panel').count()).toBe(0)
-  expect(await historyState(page)).toBe(null)
+  await expect.poll(() => historyState(page)).toBe(null)
 })
 
 test('what breaks in one panel stays in it', async () => {
@@ -125,10 +125,10 @@ test('what breaks in one panel stays in it', async () => {
   await page.getByRole('heading', { name: 'ZELVAR has been updated' }).waitFor()
   await page.getByRole('button', { name: 'Back', exact: true }).click()
   await expect.poll(() => page.locator('.panel').count()).toBe(0)
-  expect(await historyState(page)).toBe(null)
+  await expect.poll(() => historyState(page)).toBe(null)
   await page.getByRole('button', { name: 'Send', exact: true }).click()
   await page.locator('.panel').getByRole('button', { name: 'Close', exact: true }).waitFor()
-  expect(await historyState(page)).toEqual({ zelvarPanel: 'send' })
+  await expect.poll(() => historyState(page)).toEqual({ zelvarPanel: 'send' })
 })
 
 test('a page that is loaded again begins without the panel, and without its step in the history', async () => {

@@ -28,7 +28,7 @@ test('a new person gets money in, sees it arrive by itself, and can send it on',
   await page.locator('.panel').getByLabel('Amount in MON').waitFor()
   await page.goBack()
   await expect.poll(() => page.locator('.panel').count()).toBe(0)
-  expect(await historyState(page)).toBe(null)
+  await expect.poll(() => historyState(page)).toBe(null)
 })
 
 test('a sheet closes in every way, once, and what it leads to opens after it', async () => {
@@ -57,14 +57,14 @@ test('a sheet closes in every way, once, and what it leads to opens after it', a
   // Two taps are one: a second step back would leave the wallet.
   await sheet.getByRole('button', { name: 'A friend' }).dblclick()
   await sheet.getByRole('heading', { name: 'Your card' }).waitFor()
-  expect(await historyState(page)).toEqual({ simpleSheet: 'mycard' })
+  await expect.poll(() => historyState(page)).toEqual({ simpleSheet: 'mycard' })
   await sheet.getByRole('button', { name: 'Show as a QR code' }).click()
   await page
     .locator('.panel')
     .getByRole('img', { name: /^QR code/ })
     .waitFor()
   expect(await sheet.count()).toBe(0)
-  expect(await historyState(page)).toEqual({ zelvarPanel: 'receive' })
+  await expect.poll(() => historyState(page)).toEqual({ zelvarPanel: 'receive' })
   await page.goBack()
   await expect.poll(() => page.locator('.panel').count()).toBe(0)
   expect(await page.evaluate(() => history.length)).toBe(length + 1)
@@ -151,5 +151,5 @@ test('the sheet about the person saves a backup, changes accounts and leads to t
   await sheet.getByRole('button', { name: /^Classic/ }).click()
   await page.getByRole('button', { name: /^Lock/ }).waitFor()
   expect(await sheet.count()).toBe(0)
-  expect(await historyState(page)).toBe(null)
+  await expect.poll(() => historyState(page)).toBe(null)
 })

@@ -99,7 +99,7 @@ test('SOL is swapped on Solana, and the dollars are moved to Base', async () => 
   await openFeature(page, 'Swap')
   await page.getByRole('button', { name: /^Pay with/ }).click()
   const onBase = page.getByRole('button', { name: /^USDC .*Base \d/ })
-  expect(await onBase.innerText()).toMatch(/\b24\.\d+/)
+  await expect.poll(() => onBase.innerText()).toMatch(/\b24\.\d+/)
 })
 
 test('a holding is sold to the last unit, a coin without a bridge changes the home base, and a curve buys its token back', async () => {
@@ -138,7 +138,7 @@ test('a holding is sold to the last unit, a coin without a bridge changes the ho
   await photograph(page, 'sell-no-home')
   await page.getByRole('button', { name: /Make Base your home base/ }).click()
   await page.getByText('No route moves ETH to ETH on Base right now.').waitFor()
-  expect(await page.getByRole('heading', { name: 'Sell to ETH' }).count()).toBe(1)
+  await expect.poll(() => page.getByRole('heading', { name: 'Sell to ETH' }).count()).toBe(1)
 })
 
 async function payWith(page: Page, coin: RegExp, amount: string): Promise<void> {

@@ -75,7 +75,7 @@ test('who asked for it confirms what is signed, and nobody else can', async () =
     await asked.getByLabel('Wallet password').fill('not the password')
     await asked.getByRole('button', { name: 'Turn off' }).click()
     await page.getByText('That password doesn’t open this wallet.').waitFor()
-    expect(await ask.getAttribute('aria-checked')).toBe('true')
+    await expect.poll(() => ask.getAttribute('aria-checked')).toBe('true')
   }
   await asked.getByLabel('Wallet password').fill(PASSWORD)
   await asked.getByRole('button', { name: 'Turn off' }).click()

@@ -23,7 +23,7 @@ test('a wallet with a password is put on Monad and comes back with a passkey and
   const wrong = page.getByText('That password doesn’t open this wallet.')
   await wrong.waitFor()
   await backup.getByLabel('Wallet password').clear()
-  expect(await wrong.isVisible()).toBe(true)
+  await expect.poll(() => wrong.isVisible()).toBe(true)
   await backup.getByLabel('Wallet password').fill(PASSWORD)
   await backup.getByRole('button', { name: 'Turn on' }).click()
   await page.getByText('On any device, this wallet now opens').waitFor()
@@ -33,7 +33,7 @@ test('a wallet with a password is put on Monad and comes back with a passkey and
   await button(page, 'Sign in with a passkey').click()
   const restore = page.getByLabel('Restore password')
   // On a new device a password manager may know it.
-  expect(await restore.getAttribute('autocomplete')).toBe('current-password')
+  await expect.poll(() => restore.getAttribute('autocomplete')).toBe('current-password')
   await restore.fill('orbit 13')
   await button(page, 'Open the wallet').click()
   await page.getByText('That restore password doesn’t open the backup.').waitFor()
