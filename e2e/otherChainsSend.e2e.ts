@@ -5,6 +5,7 @@ import type { World } from '#world/world.ts'
 
 import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { unlock } from './newWallet.ts'
 import { passTime } from './passTime.ts'
 import { photograph } from './photograph.ts'
 import { POWER, visitHome } from './visitHome.ts'
@@ -60,6 +61,38 @@ test('Bitcoin is paid once, though the explorer goes silent after taking it', as
   expect(paid).toMatchObject({ chain_stats: { funded_txo_count: 1, funded_txo_sum: 4_000_000 } })
   await press(page, 'Done')
   await row(page, 'BTC').getByText('0.00999164').waitFor()
+})
+
+test('a payment whose answer was lost is found after a reload', async () => {
+  const { page, world } = await visitHome({
+    settings: POWER,
+    holds: ({ bitcoinAddress }) => [['bitcoin', bitcoinAddress, '0.03']],
+  })
+  const review = async () => {
+    await row(page, 'BTC').click()
+    await recipient(page).fill(MIRA)
+    await page.getByLabel('Amount in BTC').fill('0.01')
+    await press(page, 'Review')
+    await page.getByText('Check and send').waitFor()
+  }
+  await review()
+  const mends = [
+    world.fault('bitcoin', { on: /\/api\/tx $/, acceptThenDrop: true, times: Infinity }),
+    world.fault('bitcoin', { status: 503, times: Infinity }),
+  ]
+  const lookedUp = page.waitForResponse(/\/api\/tx\/\w+/)
+  await confirmReview(page, 'Send 0.01 BTC')
+  await lookedUp
+  await page.reload()
+  for (const mend of mends) mend()
+  await unlock(page)
+
+  await review()
+  await page.getByText('An earlier payment has arrived').waitFor()
+  expect(await page.getByRole('button', { name: 'Send 0.01 BTC' }).isDisabled()).toBe(true)
+  expect(await receipt(page, world)).toContain('0.01 BTC')
+  await photograph(page, 'bitcoin-earlier')
+  expect(await barriersOn(page)).toEqual([])
 })
 
 test('XRP reaches an exchange with its tag, and Sui loads its builder only when it is needed', async () => {

@@ -1,12 +1,12 @@
 import { cosmosChain } from '#core/chains/cosmos/cosmosChains.ts'
 import { SWAP_OUTPUT_TOKENS, type SwapChain, type SwapOutputToken } from '#core/chains/swapOutputTokens.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
-import { reportedUnits } from '#lib/amounts/reportedUnits.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 import { aptosView } from './aptos/aptosReads.ts'
 import { readCosmosDenom } from './cosmos/cosmosReads.ts'
+import { requiredUnits } from './sending/requiredUnits.ts'
 import { getSuiCoinBalance } from './sui/suiBalances.ts'
 import { getTonJettonBalance } from './ton/tonBalances.ts'
 
@@ -54,5 +54,5 @@ async function getAptosFaBalance(owner: string, metadata: string, fetch?: Fetch)
     [owner, metadata],
     fetch,
   )
-  return reportedUnits(balance)
+  return requiredUnits(balance, 'Aptos')
 }

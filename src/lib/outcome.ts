@@ -108,6 +108,8 @@ export function report(onProgress: OnProgress | undefined, progress: Progress): 
 export async function announceBroadcast(onProgress: OnProgress | undefined, hash: string): Promise<void> {
   const writes: Promise<unknown>[] = []
   report(onProgress, { step: 'broadcasting', hash, waitUntil: (write) => void writes.push(write) })
+  // All of them first: a listener can't take back a write that is still on its way.
+  await Promise.allSettled(writes)
   await Promise.all(writes)
 }
 

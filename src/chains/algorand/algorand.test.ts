@@ -6,7 +6,12 @@ import { orThrow } from '#lib/outcome.ts'
 
 import { type AlgorandAccount, getAlgorandAccount } from './algorandAccount.ts'
 import { algorandAssetRisk, getAlgorandAsset, searchAlgorandAssets } from './algorandAssets.ts'
-import { submitAlgorandTxns, waitAlgorandConfirmation } from './algorandClient.ts'
+import {
+  algorandExplorerAccount,
+  algorandExplorerAsset,
+  submitAlgorandTxns,
+  waitAlgorandConfirmation,
+} from './algorandClient.ts'
 import {
   checkAlgorandSend,
   executeAlgorandSend,
@@ -18,6 +23,13 @@ import { getAlgorandHoldings } from './getAlgorandHoldings.ts'
 
 const USDC = { assetId: 31_566_704n }
 const SOMEONE = 'ZW3ISEHZUHPO7OZGMKLKIIMKVICOUDRCERI454I3DB2BH52HGLSO67W754'
+
+test('accounts and assets have their pages at the explorer', () => {
+  expect([algorandExplorerAccount('../x'), algorandExplorerAsset(USDC.assetId)]).toEqual([
+    expect.stringMatching(/algorand\/account\/\.\.%2Fx$/),
+    expect.stringMatching(/algorand\/asset\/31566704$/),
+  ])
+})
 
 test('an asset reaches the classic address once that has opted in', async () => {
   const { world, account, payer } = await phraseWallet()

@@ -84,14 +84,15 @@ export async function waitAlgorandConfirmation(txid: string, rounds = 12, fetch?
 /** A node forgets after a while, so only an indexer can say that no block has it. */
 export async function findAlgorandTxn(
   txid: string,
-  lastValid: bigint,
+  lastValid?: bigint,
   fetch?: Fetch,
 ): Promise<TransactionState> {
   const pending = await readPending(txid, fetch)
   if (pending && !pending.poolError) return { is: pending.isConfirmed ? 'done' : 'pending' }
   const indexed = await algodGet(indexers, `/v2/transactions?txid=${encodeURIComponent(txid)}`, fetch)
   if (asList(indexed['transactions']).some((one) => asRecord(one)['id'] === txid)) return { is: 'done' }
-  return { is: requiredUnits(indexed['current-round'], 'Algorand') > lastValid ? 'expired' : 'missing' }
+  const round = requiredUnits(indexed['current-round'], 'Algorand')
+  return { is: lastValid !== undefined && round > lastValid ? 'expired' : 'missing' }
 }
 
 async function readPending(txid: string, fetch: Fetch | undefined) {
@@ -101,3 +102,6 @@ async function readPending(txid: string, fetch: Fetch | undefined) {
 }
 
 export const algorandExplorerTx = (id: string) => `${explorer}/tx/${encodeURIComponent(id)}`
+export const algorandExplorerAccount = (address: string) =>
+  `${explorer}/account/${encodeURIComponent(address)}`
+export const algorandExplorerAsset = (id: bigint) => `${explorer}/asset/${id}`

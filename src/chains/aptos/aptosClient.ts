@@ -1,5 +1,6 @@
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import { confirmTransaction } from '#chains/sending/confirmTransaction.ts'
+import { isNotFound } from '#chains/sending/isNotFound.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import type { AptosSignature } from '#keyring/core/signRequests.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
@@ -37,7 +38,7 @@ export async function getAptosLedger(fetch?: Fetch): Promise<{ chainId: number; 
 
 export async function getAptosSequence(address: string, fetch?: Fetch): Promise<bigint> {
   const reply = await askAptos(`/accounts/${encodeURIComponent(address)}`, undefined, fetch)
-  return reply.status === 404 ? 0n : requiredUnits(asRecord(jsonOf(reply))['sequence_number'], 'Aptos')
+  return isNotFound(reply) ? 0n : requiredUnits(asRecord(jsonOf(reply))['sequence_number'], 'Aptos')
 }
 
 /** Octas for one unit of gas. Never throws. */
@@ -80,7 +81,7 @@ export async function submitAptosTx(
 
 export async function findAptosTx(hash: string, fetch?: Fetch): Promise<TransactionState> {
   const reply = await askAptos(`/transactions/by_hash/${encodeURIComponent(hash)}`, undefined, fetch)
-  if (reply.status === 404) return { is: 'missing' }
+  if (isNotFound(reply)) return { is: 'missing' }
   const { type, success, vm_status } = asRecord(jsonOf(reply))
   if (type === 'pending_transaction') return { is: 'pending' }
   if (typeof success !== 'boolean') throw new TypeError('Aptos told of a transaction without its result.')

@@ -1,5 +1,6 @@
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import { confirmTransaction } from '#chains/sending/confirmTransaction.ts'
+import { isNotFound } from '#chains/sending/isNotFound.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { fetchReply, jsonBody, jsonOf } from '#lib/http/fetchReply.ts'
@@ -59,7 +60,7 @@ export async function findCosmosTx(
   fetch: Fetch = serviceFetch.node,
 ): Promise<TransactionState> {
   const reply = await fetchReply(`${lcd}/cosmos/tx/v1beta1/txs/${encodeURIComponent(hash)}`, { fetch })
-  if (reply.status === 404) return { is: 'missing' }
+  if (isNotFound(reply)) return { is: 'missing' }
   const found = asRecord(jsonOf(reply))['tx_response']
   if (!isRecord(found) || typeof found['code'] !== 'number') throw new TypeError(`${name} gave no result.`)
   if (found['code'] === 0) return { is: 'done' }

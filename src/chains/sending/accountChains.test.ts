@@ -1,4 +1,6 @@
-import { describe, expect, test } from 'vitest'
+import 'fake-indexeddb/auto'
+
+import { afterEach, describe, expect, test, vi } from 'vitest'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { confirmAptosTx, simulateAptosTx } from '#chains/aptos/aptosClient.ts'
@@ -12,10 +14,17 @@ import { executeTonSend, prepareTonSend } from '#chains/ton/tonSend.ts'
 import { confirmTronTx, createTronContractCall } from '#chains/tron/tronClient.ts'
 import { executeTronSend, prepareTronSend } from '#chains/tron/tronSend.ts'
 import { executeXrpSend, prepareXrpSend } from '#chains/xrp/xrpSend.ts'
+import { explorers } from '#config/deployment/explorers.ts'
 import { tronAddressToHex } from '#core/chains/tron/tronAddress.ts'
 import { TRON_TOKENS } from '#core/chains/tron/tronTokens.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
+import { kvStore } from '#lib/kvStore.ts'
 import { orThrow, type Outcome } from '#lib/outcome.ts'
+
+afterEach(async () => {
+  vi.restoreAllMocks()
+  await kvStore.clear()
+})
 
 const said = (outcome: Outcome) =>
   `${outcome.is}: ${outcome.is === 'done' ? '' : humanizeError(outcome.error)}`
@@ -85,18 +94,48 @@ test('a Stellar payment to nobody takes only the fee, and says why', async () =>
   expect(outcome).toMatchObject({ is: 'reverted', error: { message: 'tx_failed, op_no_destination' } })
 })
 
-test('TON signs neither what the wallet would skip nor a second message for an open seqno', async () => {
-  const { world, account, friend, payer } = await phraseWallet()
-  await world.fund('ton', account.tonAddress, '5')
-  const send = (amountText: string, timeoutMs?: number) =>
-    executeTonSend(prepareTonSend({ ...payer, to: friend.tonAddress, amountText }), { timeoutMs })
-  expect(said(await send('5'))).toMatch(/^unsent: Insufficient TON/)
+describe('TON', () => {
+  async function setUp() {
+    const { world, account, friend, payer } = await phraseWallet()
+    await world.fund('ton', account.tonAddress, '5')
+    const send = (amountText: string, timeoutMs?: number, fetch: Fetch = world.fetch) =>
+      executeTonSend(prepareTonSend({ ...payer, fetch, to: friend.tonAddress, amountText }), { timeoutMs })
+    const loseBroadcasts = () => world.fault('ton', { on: 'sendBoc', status: 504, times: Infinity })
+    return { world, account, send, loseBroadcasts }
+  }
+  const OPEN = /^unsent: An earlier try could still go through/
 
-  world.fault('ton', { on: 'sendBoc', status: 504, times: Infinity })
-  expect((await send('1', 0)).is).toBe('unsure')
-  expect(said(await send('2'))).toMatch(/^unsent: An earlier try could still go through/)
-  await expect(confirmTonSeqno(account.tonAddress, 0, world.fetch, 50)).rejects.toMatchObject({
-    fate: 'unsure',
+  test('sends neither what the wallet would skip nor a second message for an open seqno', async () => {
+    const { world, account, send, loseBroadcasts } = await setUp()
+    expect(said(await send('5'))).toMatch(/^unsent: Insufficient TON/)
+
+    loseBroadcasts()
+    expect((await send('1', 0)).is).toBe('unsure')
+    expect(said(await send('2'))).toMatch(OPEN)
+    await expect(confirmTonSeqno(account.tonAddress, 0, world.fetch, 50)).rejects.toMatchObject({
+      fate: 'unsure',
+    })
+  })
+
+  test('a message that expired unseen is not called sent when the next one takes its seqno', async () => {
+    const { send, loseBroadcasts } = await setUp()
+    const mend = loseBroadcasts()
+    const lost = await send('1', 0)
+    if (lost.is !== 'unsure') throw new Error(said(lost))
+    mend()
+    vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 200_000)
+    orThrow(await send('2'))
+    expect(await lost.checkStatus()).toMatchObject({ is: 'unsent' })
+  })
+
+  test("a lagging node's used seqno does not pass for a second payment", async () => {
+    const { world, account, send } = await setUp()
+    const before = await world.fetch(
+      `${explorers.ton.api}/api/v2/getWalletInformation?address=${account.tonAddress}`,
+    )
+    orThrow(await send('1'))
+    const lagging = vi.fn<Fetch>(world.fetch).mockResolvedValueOnce(before)
+    expect(said(await send('2', undefined, lagging))).toMatch(OPEN)
   })
 })
 

@@ -1,13 +1,19 @@
 // The world's ledgers read what we sign with each chain's own library, and name it by that library's hash.
 
+import 'fake-indexeddb/auto'
+
 import { afterEach, describe, expect, test, vi } from 'vitest'
 
 import { COIN_ROWS, type CoinRow } from '#chains/testing/coinRows.ts'
 import { phraseWallet } from '#chains/testing/phraseWallet.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
+import { kvStore } from '#lib/kvStore.ts'
 import { orThrow } from '#lib/outcome.ts'
 
-afterEach(() => vi.restoreAllMocks())
+afterEach(async () => {
+  vi.restoreAllMocks()
+  await kvStore.clear()
+})
 
 type Deliver = () => Promise<Response>
 const broken = () => Promise.reject(new TypeError('fetch failed'))
@@ -29,11 +35,12 @@ async function setUp({ chain, token, address, balance, plan, broadcast, memo }: 
   ] as const)
     await world.fund(chain, owner, amount, token)
 
-  const network = { isDown: false, onBroadcast: (deliver: Deliver) => deliver() }
+  const network = { isDown: false, onBroadcast: (deliver: Deliver) => deliver(), lostHash: '' }
   const fetch: Fetch = async (url, init) => {
     if (network.isDown) return broken()
     const deliver = () => world.fetch(url, init)
     const asked = `${url as string} ${typeof init?.body === 'string' ? init.body : ''}`
+    if (network.lostHash && asked.includes(network.lostHash)) return new Response('<html>', { status: 404 })
     return broadcast.test(asked) ? network.onBroadcast(deliver) : deliver()
   }
   return {
@@ -82,7 +89,11 @@ describe.each(COIN_ROWS.map((row) => [`${row.chain} ${row.token ?? ''}`.trim(), 
       if (outcome.is !== 'unsure') throw new Error(`Ended as ${outcome.is}.`)
       await delivered
       expect(await outcome.checkStatus()).toBeUndefined()
-      Object.assign(network, { isDown: false, onBroadcast: broken })
+      // Its window is long over, and a proxy answers in the node's place.
+      vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 3_600_000)
+      Object.assign(network, { isDown: false, onBroadcast: broken, lostHash: outcome.hash })
+      expect((await outcome.checkStatus())?.is).not.toBe('unsent')
+      network.lostHash = ''
       expect(await outcome.checkStatus()).toMatchObject({ is: 'done', hash: outcome.hash })
       expect(await received()).toBe(7)
     })

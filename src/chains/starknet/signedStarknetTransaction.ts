@@ -47,10 +47,14 @@ export function signedStarknetTransaction(
     }
     return { is: 'pending' }
   }
-  return { hash, submit: () => submitInTurn(STARKNET_RPCS, offerTo), lookUp: () => lookUp(hash, fetch) }
+  return {
+    hash,
+    submit: () => submitInTurn(STARKNET_RPCS, offerTo),
+    lookUp: () => findStarknetTx(hash, fetch),
+  }
 }
 
-async function lookUp(hash: string, fetch: Fetch | undefined): Promise<TransactionState> {
+export async function findStarknetTx(hash: string, fetch?: Fetch): Promise<TransactionState> {
   try {
     return await starknetRpc(
       'starknet_getTransactionReceipt',

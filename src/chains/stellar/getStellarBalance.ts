@@ -1,4 +1,5 @@
 import { type ChainBalance, chainBalance } from '#chains/chainBalance.ts'
+import { isNotFound } from '#chains/sending/isNotFound.ts'
 import { explorers } from '#config/deployment/explorers.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
@@ -13,7 +14,7 @@ export function getStellarBalance(address: string, fetch: Fetch = serviceFetch.n
       fetch,
     })
     // Horizon's answer for an account that was never funded.
-    if (reply.status === 404) return 0n
+    if (isNotFound(reply)) return 0n
     const { balances } = asRecord(jsonOf(reply))
     if (!Array.isArray(balances)) throw new TypeError('Horizon: no balances')
     const native = balances.map(asRecord).find(({ asset_type }) => asset_type === 'native')

@@ -1,4 +1,5 @@
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
+import { isNotFound } from '#chains/sending/isNotFound.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import { explorers } from '#config/deployment/explorers.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
@@ -16,7 +17,7 @@ export async function getStellarAccountState(
   fetch?: Fetch,
 ): Promise<{ sequence: bigint } | null> {
   const reply = await get(`/accounts/${encodeURIComponent(id)}`, fetch)
-  if (reply.status === 404) return null
+  if (isNotFound(reply)) return null
   return { sequence: requiredUnits(asRecord(jsonOf(reply))['sequence'], 'Stellar') }
 }
 
@@ -35,12 +36,12 @@ export async function submitStellarTx(envelope: string, fetch: Fetch = serviceFe
 
 export async function findStellarTx(
   hash: string,
-  maxTimeSecs: number,
+  maxTimeSecs = Infinity,
   fetch?: Fetch,
 ): Promise<TransactionState> {
   const closedAt = asText(asRecord(jsonOf(await get('/', fetch)))['history_latest_ledger_closed_at'])
   const reply = await get(`/transactions/${hash}`, fetch)
-  if (reply.status === 404) return { is: Date.parse(closedAt) > maxTimeSecs * 1000 ? 'expired' : 'missing' }
+  if (isNotFound(reply)) return { is: Date.parse(closedAt) > maxTimeSecs * 1000 ? 'expired' : 'missing' }
   const { successful } = asRecord(jsonOf(reply))
   if (typeof successful !== 'boolean')
     throw new TypeError('Horizon told of a transaction without its result.')

@@ -37,6 +37,7 @@ export function getSuiBalance(address: string, fetch?: Fetch): Promise<ChainBala
 /** In base units. */
 export async function getSuiCoinBalance(address: string, coinType: string, fetch?: Fetch): Promise<bigint> {
   const data = await suiGraphql(BALANCE, { address, coinType }, fetch)
+  if (!('address' in data)) throw new TypeError('Sui: no balance')
   return reportedUnits(asRecord(asRecord(data['address'])['balance'])['totalBalance'])
 }
 
@@ -54,6 +55,7 @@ export async function getSuiHeldCoinsStrict(address: string, fetch?: Fetch): Pro
 
 async function getSuiAllBalances(address: string, fetch?: Fetch) {
   const data = await suiGraphql(BALANCES, { address }, fetch)
+  if (!('address' in data)) throw new TypeError('Sui: no balances')
   return asList(asRecord(asRecord(data['address'])['balances'])['nodes'])
     .map(asRecord)
     .map((node) => ({

@@ -1,4 +1,5 @@
 import { type ChainBalance, chainBalance } from '#chains/chainBalance.ts'
+import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import { explorers } from '#config/deployment/explorers.ts'
 import { reportedUnits } from '#lib/amounts/reportedUnits.ts'
 import { asRecord } from '#lib/asValue.ts'
@@ -24,5 +25,5 @@ export async function getTonJettonBalance(
   const answer = await fetchJson(`${explorers.ton.api}/api/v3/jetton/wallets?${query.toString()}`, { fetch })
   const wallets = asRecord(answer)['jetton_wallets']
   if (!Array.isArray(wallets)) throw new TypeError('TON: no list of jetton wallets')
-  return reportedUnits(asRecord(wallets[0])['balance'])
+  return wallets.length === 0 ? 0n : requiredUnits(asRecord(wallets[0])['balance'], 'TON')
 }

@@ -25,8 +25,8 @@ export async function getTonWalletState(
     fetch,
   })
   const { ok, result } = asRecord(reply.json)
-  if (!reply.ok || ok !== true) throw new UserError(t('ton.noState'))
   const { seqno, account_state, balance } = asRecord(result)
+  if (!reply.ok || ok !== true || !asText(account_state)) throw new UserError(t('ton.noState'))
   const deployed = account_state === 'active'
   return {
     seqno: deployed ? Number(requiredUnits(seqno, 'TON')) : 0,

@@ -19,7 +19,8 @@ export function getTronBalance(address: string, fetch: Fetch = serviceFetch.node
     const body = { address, visible: true }
     const account = await fetchJson(`${explorers.tron.api}/wallet/getaccount`, { fetch, body })
     // An unknown account is `{}`; a failure comes with status 200 too.
-    if (!isRecord(account) || 'Error' in account) throw new TypeError('Tron API: no account')
+    if (!isRecord(account) || 'Error' in account || 'error' in account)
+      throw new TypeError('Tron API: no account')
     return reportedUnits(account['balance'])
   })
 }

@@ -43,7 +43,7 @@ export function submitXrpTx(blob: string, fetch?: Fetch): Promise<TransactionSta
 /** Looks in the ledgers that could take it. "searched_all" says that the server has validated them all. */
 export async function findXrpTx(
   hash: string,
-  ledgers: { min_ledger: number; max_ledger: number },
+  ledgers?: { min_ledger: number; max_ledger: number },
   fetch?: Fetch,
 ): Promise<TransactionState> {
   const found = await xrpRpc('tx', { transaction: hash, ...ledgers }, fetch)

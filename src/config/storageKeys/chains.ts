@@ -3,6 +3,7 @@ export const chainsKeys = {
   sentEvm: 'zelvar-sent-evm',
   pendingDismissed: 'zelvar-pending-dismissed',
   openSolanaTransfers: 'zelvar-open-solana',
+  tonMessages: 'zelvar-ton-messages',
   refusedPayments: 'zelvar-refused',
   /** Followed by chain id and sender. */
   evmOutbox: 'zelvar-evm-outbox',

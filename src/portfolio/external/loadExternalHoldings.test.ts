@@ -86,6 +86,22 @@ test.each([
   expect(namesWhere(third, ({ staleSince }) => staleSince)).toEqual([])
 })
 
+test.each([
+  [200, 'null'],
+  [200, '[]'],
+  [200, '<html>Sign in to this network</html>'],
+  [200, '{"error":"rate limit"}'],
+  [200, '{"data":{},"result":{},"error":"busy"}'],
+  [404, '<html>Not found</html>'],
+])('when every service answers %i %s, no money vanishes', async (status, body) => {
+  const { load, fundEverything } = await externalWallet()
+  await fundEverything()
+  const previous = await loadExternalHoldings(load)
+  const fetch = async () => new Response(body, { status })
+  const rows = await loadExternalHoldings({ ...load, fetch, previous, previousAt: Date.now() })
+  expect(namesWhere(previous, ({ name, raw }) => named(rows, name)?.raw !== raw)).toEqual([])
+})
+
 test('a stale row keeps its first time and is unknown, not zero, after a day; a dead market leaves the last price', async () => {
   const { world, account, load } = await externalWallet()
   await world.fund('bitcoin', account.bitcoinAddress, '1')

@@ -1,22 +1,34 @@
+import 'fake-indexeddb/auto'
+
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 
 import { confirmReview } from '#app/ui/testing/confirmReview.ts'
+import { sendKeys } from '#config/storageKeys/send.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { type Outcome, unsent } from '#lib/outcome.ts'
+import { kvStore } from '#lib/kvStore.ts'
+import { announceBroadcast, type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
+import { type JobStep, runJob } from '#lib/runJob.ts'
 import { UserError } from '#lib/UserError.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 
 import type { ChainSendAdapter } from './chainSendAdapter.ts'
-import { ChainSendPanel } from './ChainSendPanel.tsx'
+import { ChainSendPanel, type ChainSendProps } from './ChainSendPanel.tsx'
 
-afterEach(cleanup)
+afterEach(async () => {
+  cleanup()
+  await kvStore.update(sendKeys.openPayments, () => [])
+})
 
 /** More digits than a number holds. */
 const BALANCE = 1_234_567_890_123_456_789_012n
 
-function open(changed: Partial<ChainSendAdapter<string>>, outcomes: Outcome[] = []) {
+function open(
+  changed: Partial<ChainSendAdapter<string>>,
+  outcomes: Outcome[] = [],
+  props?: Partial<ChainSendProps>,
+) {
   const prepare = vi.fn<ChainSendAdapter<string>['prepare']>(async (to) => to)
   const adapter: ChainSendAdapter<string> = {
     symbol: 'ABC',
@@ -42,7 +54,7 @@ function open(changed: Partial<ChainSendAdapter<string>>, outcomes: Outcome[] = 
   const given = { max: 1234.5679, maxRaw: BALANCE, initialTo: ' abc1 ', initialAmount: '2' }
   render(
     <QueryClientProvider client={new QueryClient()}>
-      <ChainSendPanel adapter={adapter} account={account} onClose={() => undefined} {...given} />
+      <ChainSendPanel adapter={adapter} account={account} onClose={() => undefined} {...given} {...props} />
     </QueryClientProvider>,
   )
   return prepare
@@ -85,4 +97,112 @@ test('a recipient is remembered only once a payment has gone through', async () 
   await confirmReview('Send 2 ABC')
   await screen.findByText('Sent 2 ABC')
   expect(readRecents()).toEqual(['ABC1'])
+})
+
+const ORDER: Partial<ChainSendProps> = { payThrough: (send, onProgress) => send(onProgress) }
+
+test("an order's deposit that reaches into the reserve gets no review", async () => {
+  const prepare = open({ reserveRaw: BALANCE - 10n ** 18n }, [], ORDER)
+  await screen.findByText('You can send up to 1 ABC.')
+  expect(prepare).not.toHaveBeenCalled()
+})
+
+test("an order's deposit needs no word about a memo that the order doesn't have", async () => {
+  open({ memo: 'xrp', memoOf: () => '' }, [{ is: 'done', hash: 'beef' }], ORDER)
+  await confirmReview('Send 2 ABC')
+  expect(await screen.findByText('Sent 2 ABC')).toBeTruthy()
+})
+
+const EARLIER = 'An earlier payment may have arrived'
+const UNSURE: Outcome = {
+  is: 'unsure',
+  hash: 'f00d',
+  pending: false,
+  error: new Error('No answer.'),
+  checkStatus: async () => undefined,
+}
+
+/** Announces its broadcast as the pipelines do. `sent` counts what left. */
+function paying(outcome: Outcome | Promise<Outcome>) {
+  const sent = vi.fn<() => Promise<Outcome>>(async () => outcome)
+  const execute = (_: string, onProgress: OnProgress) =>
+    announceBroadcast(onProgress, 'f00d').then(sent, unsent)
+  return { sent, execute }
+}
+
+async function payAndLeave(outcome: Outcome | Promise<Outcome>, shown?: string) {
+  const { sent, execute } = paying(outcome)
+  open({ execute })
+  fireEvent.click(button('Review'))
+  await confirmReview('Send 2 ABC')
+  await vi.waitFor(() => expect(sent).toHaveBeenCalled())
+  if (shown) await screen.findByText(shown)
+  cleanup()
+}
+
+test.each([
+  ['unsure', UNSURE, 'It may have arrived'],
+  ['on its way', new Promise<Outcome>(() => undefined), undefined],
+])('a payment that was left while %s is repeated only knowingly', async (_, outcome, shown) => {
+  await payAndLeave(outcome, shown)
+  open(paying({ is: 'done', hash: 'beef' }))
+  await screen.findByText(EARLIER)
+  expect(screen.getByRole<HTMLAnchorElement>('link').href).toBe('https://explorer.test/f00d')
+  fireEvent.click(button('Review'))
+  const tick = await screen.findByRole('checkbox')
+  expect(button('Send 2 ABC').disabled).toBe(true)
+  fireEvent.click(tick)
+  await confirmReview('Send 2 ABC')
+  await screen.findByText('Sent 2 ABC')
+  await vi.waitFor(async () => expect(await kvStore.get(sendKeys.openPayments)).toEqual([]))
+})
+
+test('a review that was open before another tab paid sends nothing', async () => {
+  await payAndLeave(UNSURE)
+  const ofOtherTab = await kvStore.get(sendKeys.openPayments)
+  await kvStore.update(sendKeys.openPayments, () => [])
+  const { sent, execute } = paying(UNSURE)
+  open({ execute })
+  fireEvent.click(button('Review'))
+  await screen.findByText('Check and send')
+  await kvStore.update(sendKeys.openPayments, () => ofOtherTab)
+  await confirmReview('Send 2 ABC')
+  await screen.findByText(/was started meanwhile/)
+  expect(sent).not.toHaveBeenCalled()
+  fireEvent.click(button('Try again'))
+  await screen.findByText(EARLIER)
+})
+
+test('a payment that was left is looked up by the next sheet: it has arrived, or is forgotten if it failed', async () => {
+  await payAndLeave(UNSURE)
+  open({ lookUp: async (hash) => ({ is: hash === 'f00d' ? 'done' : 'missing' }) })
+  await screen.findByText('An earlier payment has arrived')
+  fireEvent.click(button('Review'))
+  await screen.findByRole('checkbox')
+  expect(button('Send 2 ABC').disabled).toBe(true)
+  cleanup()
+
+  await kvStore.update(sendKeys.openPayments, () => [])
+  await payAndLeave(UNSURE)
+  open({ lookUp: async () => ({ is: 'reverted' }) })
+  await vi.waitFor(async () => expect(await kvStore.get(sendKeys.openPayments)).toEqual([]))
+})
+
+test('an open payment does not hold up another network', async () => {
+  await payAndLeave(UNSURE)
+  open({ ...paying({ is: 'done', hash: 'beef' }), network: 'Other' })
+  fireEvent.click(button('Review'))
+  await confirmReview('Send 2 ABC')
+  await screen.findByText('Sent 2 ABC')
+  expect(await kvStore.get(sendKeys.openPayments)).toContainEqual(expect.objectContaining({ to: 'abc1' }))
+})
+
+test("an account's activation is not written down as the payment", async () => {
+  const { execute } = paying(UNSURE)
+  const activation: JobStep = { label: 'Activate', send: (told) => execute('', told) }
+  open({ execute: (_, onProgress) => runJob([activation, { ...activation, label: 'Pay' }], { onProgress }) })
+  fireEvent.click(button('Review'))
+  await confirmReview('Send 2 ABC')
+  await screen.findByText('It may have arrived')
+  expect((await kvStore.get(sendKeys.openPayments)) ?? []).toEqual([])
 })

@@ -11,11 +11,12 @@ import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { Footer } from '#app/ui/Footer.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { isMemoBlank, MEMO_RULES, memoMissingText } from '#chains/memoRules.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
-import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
+import { displayNumber, uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import type { Done, OnProgress } from '#lib/outcome.ts'
@@ -27,8 +28,10 @@ import { useSendT } from '#send/texts.ts'
 
 import type { ChainSendAdapter } from './chainSendAdapter.ts'
 import { ChainSendFormFields } from './ChainSendFormFields.tsx'
+import { OpenPaymentsWarning } from './OpenPaymentsWarning.tsx'
 import { type ChainSendFields, readChainSendForm } from './readChainSendForm.ts'
 import { useSendPanelsT } from './texts.ts'
+import { useOpenPayments } from './useOpenPayments.ts'
 
 type Execute = (onProgress: OnProgress) => ReturnType<ChainSendAdapter<unknown>['execute']>
 
@@ -69,19 +72,12 @@ export function ChainSendPanel<Prepared>({
   })
   const [needsNoMemo, setNeedsNoMemo] = useState(false)
   const [isLeaving, setIsLeaving] = useState(false)
-  const flow = useFlow<Prepared, Done | JobDone>({
-    plan: () => {
-      setNeedsNoMemo(false)
-      return adapter.prepare(fields.to, fields.amount, fields.maxed, adapter.memo ? fields.memo : '')
-    },
-    goodUntilMs: (prepared) => adapter.goodUntilMs?.(prepared),
-    act: payThrough
-      ? (prepared, onProgress) => payThrough((told) => adapter.execute(prepared, told), onProgress)
-      : adapter.execute,
-    atOnce: payThrough !== undefined,
-  })
-  const isDone = flow.now.at === 'ended' && flow.now.ending.is === 'done'
-  useArrival(isDone && !payThrough ? (adapter.recipient.rememberAs?.(fields.to) ?? fields.to) : undefined)
+  const [isAnother, setIsAnother] = useState(false)
+  const open = useOpenPayments(`${adapter.network} ${account.id}`, adapter.lookUp)
+
+  /** A figure too small for the display digits is printed whole rather than as 0. */
+  const figure = (amount: number) =>
+    formatAmount(amount, amount < 10 ** -adapter.displayDigits ? 18 : adapter.displayDigits)
 
   const spendableRaw =
     (given.maxRaw ?? uiToBaseUnits(given.max, adapter.amountDecimals)) - (adapter.reserveRaw ?? 0n)
@@ -90,13 +86,38 @@ export function ChainSendPanel<Prepared>({
   const missing = () => {
     if (!verdicts.isRecipient) return t('shared.missingTo')
     if (verdicts.memoError) return verdicts.memoError
-    if (verdicts.amountFault === 'over') return sendT('form.missingLess')
+    if (verdicts.amountFault === 'over') {
+      const cap = `${figure(displayNumber(capRaw, adapter.amountDecimals))} ${adapter.symbol}`
+      return payThrough ? t('shared.overMax', { amount: cap }) : sendT('form.missingLess')
+    }
     return verdicts.amountFault && sendT('form.missingAmount')
   }
 
-  /** A figure too small for the display digits is printed whole rather than as 0. */
-  const figure = (amount: number) =>
-    formatAmount(amount, amount < 10 ** -adapter.displayDigits ? 18 : adapter.displayDigits)
+  const execute = (prepared: Prepared, onProgress: OnProgress) => {
+    const { to, amountUi, symbol } = adapter.summary(prepared)
+    return adapter.execute(prepared, open.recording({ to, sum: `${figure(amountUi)} ${symbol}` }, onProgress))
+  }
+  const flow = useFlow<Prepared, Done | JobDone>({
+    plan: async () => {
+      setNeedsNoMemo(false)
+      setIsAnother(false)
+      await open.read()
+      return adapter.prepare(fields.to, fields.amount, fields.maxed, adapter.memo ? fields.memo : '')
+    },
+    goodUntilMs: (prepared) => adapter.goodUntilMs?.(prepared),
+    act: payThrough
+      ? (prepared, onProgress) => payThrough((told) => execute(prepared, told), onProgress)
+      : execute,
+    atOnce: payThrough !== undefined && !missing(),
+  })
+  const end = flow.now.at === 'ended' ? flow.now.ending.is : undefined
+  const isDone = end === 'done'
+  const closeOpen = useLatestCallback(open.close)
+  useEffect(() => {
+    if (end !== undefined && end !== 'unsure') closeOpen(end === 'done')
+  }, [end, closeOpen])
+  useArrival(isDone && !payThrough ? (adapter.recipient.rememberAs?.(fields.to) ?? fields.to) : undefined)
+
   const contactOf = (to: string) =>
     (to === given.initialTo && given.initialName) || contacts.find(({ address }) => address === to)?.label
   const endFacts = (prepared: Prepared) => {
@@ -109,6 +130,9 @@ export function ChainSendPanel<Prepared>({
     const { amountUi, symbol, to, feeUi, feeSymbol, feeLabel, totalUi, notes } = adapter.summary(prepared)
     const memo = adapter.memo && adapter.memoOf && { kind: adapter.memo, text: adapter.memoOf(prepared) }
     const lacksMemo = memo && isMemoBlank(memo.text)
+    // An order brings its own memo, or needs none.
+    const asksForMemo = lacksMemo && !payThrough
+    const missingMemo = asksForMemo && !needsNoMemo ? t('shared.missingAck') : undefined
     const button = sendT('review.confirm', { sum: `${figure(amountUi)} ${symbol}` })
     return {
       title: sendT('review.title'),
@@ -118,11 +142,21 @@ export function ChainSendPanel<Prepared>({
         symbol,
         note: t('acct.onChain', { chain: adapter.network }),
       },
-      party: { label: t('shared.recipient'), name: contactOf(to) ?? sendT('review.noName'), address: to },
+      party: {
+        label: t('shared.recipient'),
+        name: contactOf(to) ?? sendT('review.noName'),
+        address: to,
+        stranger: !contactOf(to),
+      },
       children: (
         <>
+          <OpenPaymentsWarning
+            payments={open.earlier}
+            explorerUrl={adapter.explorerUrl}
+            agree={{ text: t('open.ack'), checked: isAnother, onChange: setIsAnother }}
+          />
           <RecipientCheck account={account} to={to} />
-          {lacksMemo && (
+          {asksForMemo && (
             <WarningBox
               agree={{ text: t('shared.noMemoAck'), checked: needsNoMemo, onChange: setNeedsNoMemo }}
             >
@@ -137,7 +171,7 @@ export function ChainSendPanel<Prepared>({
         [sendT('review.total')]: totalUi !== undefined && `${figure(totalUi)} ${symbol}`,
       },
       after: notes,
-      missing: lacksMemo && !needsNoMemo ? t('shared.missingAck') : undefined,
+      missing: open.earlier.length > 0 && !isAnother ? t('open.missingAck') : missingMemo,
       button,
       doing: button,
       ...(!payThrough && { back: sendT('review.change') }),
@@ -156,14 +190,17 @@ export function ChainSendPanel<Prepared>({
           button: common('act.review'),
           missing: missing(),
           children: payThrough ? undefined : (
-            <ChainSendFormFields
-              adapter={adapter}
-              account={account}
-              capRaw={capRaw}
-              fields={fields}
-              verdicts={verdicts}
-              onChange={(changed) => setFields((before) => ({ ...before, ...changed }))}
-            />
+            <>
+              <OpenPaymentsWarning payments={open.earlier} explorerUrl={adapter.explorerUrl} />
+              <ChainSendFormFields
+                adapter={adapter}
+                account={account}
+                capRaw={capRaw}
+                fields={fields}
+                verdicts={verdicts}
+                onChange={(changed) => setFields((before) => ({ ...before, ...changed }))}
+              />
+            </>
           ),
         }}
         review={review}

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 
+import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import type { MemoKind } from '#chains/memoRules.ts'
 import type { OnProgress, Outcome } from '#lib/outcome.ts'
 import type { JobOutcome } from '#lib/runJob.ts'
@@ -29,6 +30,8 @@ export interface ChainSendAdapter<Prepared> {
   readonly goodUntilMs?: (prepared: Prepared) => number
   /** Signs and broadcasts through `broadcastAndFollow`; a job where it takes several transactions. */
   readonly execute: (prepared: Prepared, onProgress: OnProgress) => Promise<Outcome | JobOutcome>
+  /** For a payment that another page made. Left out where a hash alone finds nothing. */
+  readonly lookUp?: ((hash: string) => Promise<Pick<TransactionState, 'is'>>) | undefined
   readonly explorerUrl: (hash: string) => string
 }
 

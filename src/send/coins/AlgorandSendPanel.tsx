@@ -1,5 +1,5 @@
 import { ALGO } from '#chains/algorand/algorandAccount.ts'
-import { algorandExplorerTx } from '#chains/algorand/algorandClient.ts'
+import { algorandExplorerTx, findAlgorandTxn } from '#chains/algorand/algorandClient.ts'
 import {
   type AlgorandAssetChoice,
   type AlgorandSendPlan,
@@ -36,6 +36,7 @@ export function AlgorandSendPanel({
     prepare: preparedBy(props.account, (request) => prepareAlgorandSend({ assetId, accountType }, request)),
     summary: (plan) => summaryOf(plan, ALGO.symbol),
     execute: (plan, onProgress) => executeAlgorandSend(plan, { onProgress }),
+    lookUp: findAlgorandTxn,
     explorerUrl: algorandExplorerTx,
   }
   return <ChainSendPanel adapter={adapter} {...props} />

@@ -1,3 +1,4 @@
+import { findAptosTx } from '#chains/aptos/aptosClient.ts'
 import { APT } from '#chains/aptos/aptosReads.ts'
 import { type AptosSendPlan, executeAptosSend, prepareAptosSend } from '#chains/aptos/aptosSend.ts'
 import { explorerLink } from '#chains/sending/explorerLink.ts'
@@ -23,6 +24,7 @@ export function AptosSendPanel(props: ChainSendProps) {
     summary: (plan) => summaryOf(plan, APT.symbol, 'cap'),
     goodUntilMs: ({ intent }) => intent.expiresAtSecs * 1000 - SENDING_MS,
     execute: (plan, onProgress) => executeAptosSend(plan, { onProgress }),
+    lookUp: findAptosTx,
     explorerUrl: (hash) => explorerLink(explorers.aptos.page, hash),
   }
   return <ChainSendPanel adapter={adapter} {...props} />

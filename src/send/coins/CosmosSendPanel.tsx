@@ -1,3 +1,4 @@
+import { findCosmosTx } from '#chains/cosmos/cosmosClient.ts'
 import {
   cosmosExplorerTx,
   type CosmosSendPlan,
@@ -29,6 +30,7 @@ export function CosmosSendPanel({ chainId, ...props }: ChainSendProps & { chainI
     prepare: preparedBy(props.account, (request) => prepareCosmosSend(chainId, request)),
     summary: (plan) => summaryOf(plan, symbol),
     execute: (plan, onProgress) => executeCosmosSend(plan, { onProgress }),
+    lookUp: (hash) => findCosmosTx(cosmosChain(chainId), hash),
     explorerUrl: (hash) => cosmosExplorerTx(chainId, hash),
   }
   return <ChainSendPanel adapter={adapter} {...props} />

@@ -1,4 +1,5 @@
 import { explorerLink } from '#chains/sending/explorerLink.ts'
+import { findSuiTx } from '#chains/sui/suiClient.ts'
 import {
   executeSuiSend,
   isSuiAddress,
@@ -33,6 +34,7 @@ export function SuiSendPanel({
     prepare: preparedBy(props.account, (request) => prepareSuiSend(request, coin)),
     summary: (plan) => summaryOf(plan, SUI_COIN.symbol, 'cap'),
     execute: (plan, onProgress) => executeSuiSend(plan, { onProgress }),
+    lookUp: findSuiTx,
     explorerUrl: (digest) => explorerLink(chainNodes.suiPage, digest),
   }
   return <ChainSendPanel adapter={adapter} {...props} />

@@ -1,5 +1,6 @@
 import { Notice } from '#app/ui/Notice.tsx'
 import { executeStarknetPlan } from '#chains/starknet/executeStarknetPlan.ts'
+import { findStarknetTx } from '#chains/starknet/signedStarknetTransaction.ts'
 import { starknetExplorerTx } from '#chains/starknet/starknetExplorer.ts'
 import { prepareStarknetTransfer, type StarknetTransferPlan } from '#chains/starknet/starknetSend.ts'
 import { useStarknetT } from '#chains/starknet/texts.ts'
@@ -52,6 +53,7 @@ export function StarknetSendPanel({
       notes: plan.activates && <Notice icon="info">{t('starknet.activates')}</Notice>,
     }),
     execute: (plan, onProgress) => executeStarknetPlan(plan, { onProgress }),
+    lookUp: findStarknetTx,
     explorerUrl: starknetExplorerTx,
   }
   return <ChainSendPanel adapter={adapter} {...props} />
