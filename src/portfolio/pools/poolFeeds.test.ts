@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 
+import { SOL_NATIVE_MINT } from '#core/chains/nativeToken.ts'
 import { createWorld, type World } from '#world/world.ts'
 
 import type { DiscoverRow } from './core/discoverRow.ts'
@@ -45,6 +46,9 @@ test.each([
   [{ buys24h: 0, sells24h: 9, change24h: -85.5 }, ['warn Barely traded', 'bad Down 85% in 24h']],
   [{ buys24h: 10, ageHours: 24, change24h: -79.9 }, []],
   [{ sells24h: 30, volume24h: 1_250_000 }, []],
+  [{ symbol: 'USD\u0421' }, ['bad Copies a known symbol']],
+  [{ chainId: 'solana', symbol: 'SOL' }, ['bad Copies a known symbol']],
+  [{ chainId: 'solana', symbol: 'SOL', tokenAddress: SOL_NATIVE_MINT }, []],
 ])('the flags of a pool with %j', (figures, expected) => {
   const [bare] = readRows('base', { data: [pool('base_0x01')] }, 0)
   expect(told({ ...(bare as DiscoverRow), liquidityUsd: 25_000, ...figures })).toEqual(expected)

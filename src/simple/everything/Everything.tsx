@@ -9,7 +9,7 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
 
-import { FEATURES } from './features.ts'
+import { FEATURES, TILE_WORDS } from './features.ts'
 import { useEverythingT } from './texts.ts'
 
 /** One list of what the wallet can do, to be searched. */
@@ -30,7 +30,7 @@ export function Everything({ close }: Pick<SheetProps, 'close'>) {
   // The post-quantum send is opened through its request store, which doesn't close this sheet.
   const tiles = useFeatureTiles().map((tile) => ({
     ...tile,
-    words: `${tile.id} ${tile.group} ${tile.tag ?? ''}`,
+    words: `${tile.id} ${tile.group} ${tile.tag ?? ''} ${TILE_WORDS[tile.id] ?? ''}`,
     ...(tile.id === 'pqsend' && { onClick: () => close(tile.onClick) }),
   }))
   const found = [...basics, ...tiles].filter(({ name, note, words }) =>

@@ -11,3 +11,6 @@ export const FEATURES = [
   { panel: 'receipts', icon: 'file', words: 'agent proof' },
   { panel: 'settings', icon: 'settings', words: 'language theme backup phrase network privacy contacts' },
 ] as const satisfies readonly { panel: PlainPanelId; icon: IconName; words: string }[]
+
+/** What else a tile is searched by, beside its own texts. */
+export const TILE_WORDS: Readonly<Record<string, string>> = { browser: 'browser web dapp' }

@@ -8,6 +8,8 @@ import { light, listingAgeText, visibleRows } from './marketRules.ts'
 import { useExploreT } from './texts.ts'
 import { useStockSearch } from './useStockSearch.ts'
 
+const COIN = { chainId: 'monad', tokenAddress: '0x01', symbol: 'ONE' } as DiscoverRow
+
 afterEach(() => vi.unstubAllGlobals())
 
 test.each([
@@ -16,7 +18,14 @@ test.each([
   [60_000, Infinity, 'wait'],
   [4_999, 9_000, 'bad'],
 ])('a market of $%d that is %d hours old is "%s"', (liquidityUsd, ageHours, tone) => {
-  expect(light({ liquidityUsd, ageHours }).tone).toBe(tone)
+  expect(light({ ...COIN, liquidityUsd, ageHours }).tone).toBe(tone)
+})
+
+test('a deep, old market earns a copy of USDC no green', () => {
+  expect(light({ ...COIN, symbol: 'USD\u0421', liquidityUsd: 9e6, ageHours: 9_000 })).toEqual({
+    tone: 'bad',
+    word: 'ex.light.copy',
+  })
 })
 
 test.each([

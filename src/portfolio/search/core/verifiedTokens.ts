@@ -1,4 +1,4 @@
-import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
+import { BUNDLED_TOKENS, tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { isVerifiedToken } from '#portfolio/core/isVerifiedToken.ts'
 import { STOCK_TOKENS, stockMeta } from '#portfolio/stocks/core/stockTokens.ts'
 
@@ -23,12 +23,16 @@ function tickerKey({ chainId, symbol }: Named): string {
 
 const CURATED_TICKERS = new Set([...BUNDLED_TOKENS, ...STOCK_TOKENS].map(tickerKey))
 
+/** A network's coin as a token, such as wrapped SOL. Markets list it under the coin's own symbol. */
+const isCoinAsToken = ({ chainId, address }: Named): boolean =>
+  tokensForChain(chainId)[0]?.priceAddress?.toLowerCase() === address.toLowerCase()
+
 export const isCuratedToken = ({ chainId, address }: Omit<Named, 'symbol'>): boolean =>
   isVerifiedToken(chainId, address) || stockMeta(chainId, address) !== undefined
 
 /** It wears the symbol of a curated token of its network, and is another contract. */
 export function copiesVerifiedTicker(token: Named): boolean {
-  return !isCuratedToken(token) && CURATED_TICKERS.has(tickerKey(token))
+  return !isCuratedToken(token) && CURATED_TICKERS.has(tickerKey(token)) && !isCoinAsToken(token)
 }
 
 /** What a text search shows. Every token can still be found by its address. */

@@ -6,6 +6,7 @@ const RISK_LABEL_KEYS = new Map([
   ['Under a day old', 'discover.risk.underDay'],
   ['Volume >50x liquidity', 'discover.risk.volume'],
   ['Heavy net selling', 'discover.risk.selling'],
+  ['Copies a known symbol', 'discover.risk.copy'],
   ['Barely traded', 'discover.risk.barely'],
 ] as const)
 
