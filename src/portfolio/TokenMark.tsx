@@ -2,10 +2,8 @@ import { CoinMark } from '#app/ui/CoinMark.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { isCoin, type TokenPicture } from '#app/ui/tokenImageCandidates.ts'
 
-import { STABLECOIN_SYMBOLS } from './core/groupPortfolio.ts'
+import { isLookalike } from './core/isLookalike.ts'
 import { isVerifiedToken } from './core/isVerifiedToken.ts'
-
-const FAMOUS_COINS: ReadonlySet<string> = new Set(['MON', 'ETH', 'SOL', 'BTC'])
 
 /** The mark of a token that anybody may have made: with its network, and never with the logo of one it imitates. */
 export function TokenMark({
@@ -24,6 +22,5 @@ export function TokenMark({
 function trustOf({ symbol, chainId, address }: TokenPicture): TokenPicture['trust'] {
   if (isCoin(address) || !chainId) return undefined
   if (isVerifiedToken(chainId, address)) return 'verified'
-  const claimed = symbol.normalize('NFKC').trim().toUpperCase()
-  return STABLECOIN_SYMBOLS.has(claimed) || FAMOUS_COINS.has(claimed) ? 'lookalike' : undefined
+  return isLookalike({ symbol, chainId, address }) ? 'lookalike' : undefined
 }

@@ -12,6 +12,7 @@ export const { t: pickerT, useT: usePickerT } = defineDictionary({
   en: {
     'trust.verified': 'Verified',
     'trust.unverified': 'Unverified',
+    'trust.lookalike': 'ZELVAR doesn’t know this contract. Anybody can name a token {symbol}.',
     'trust.networkCoin': 'the network’s coin',
     'select.placeholder': 'Choose a coin',
     'select.search': 'Name, network or address',
@@ -24,6 +25,7 @@ export const { t: pickerT, useT: usePickerT } = defineDictionary({
   zh: {
     'trust.verified': '已验证',
     'trust.unverified': '未验证',
+    'trust.lookalike': 'ZELVAR 不认识这个合约。任何人都能把代币命名为 {symbol}。',
     'trust.networkCoin': '网络原生代币',
     'select.placeholder': '选择代币',
     'select.search': '名称、网络或地址',
@@ -36,6 +38,8 @@ export const { t: pickerT, useT: usePickerT } = defineDictionary({
   ja: {
     'trust.verified': '検証済み',
     'trust.unverified': '未検証',
+    'trust.lookalike':
+      'ZELVARが把握していないコントラクトです。{symbol}という名前のトークンは誰でも作れます。',
     'trust.networkCoin': 'ネットワークのコイン',
     'select.placeholder': 'コインを選ぶ',
     'select.search': '名前、ネットワーク、アドレス',
@@ -48,6 +52,7 @@ export const { t: pickerT, useT: usePickerT } = defineDictionary({
   ko: {
     'trust.verified': '검증됨',
     'trust.unverified': '미검증',
+    'trust.lookalike': 'ZELVAR가 모르는 컨트랙트예요. 누구나 토큰 이름을 {symbol}(으)로 지을 수 있어요.',
     'trust.networkCoin': '네트워크 기본 코인',
     'select.placeholder': '코인 선택',
     'select.search': '이름, 네트워크, 주소',

@@ -20,21 +20,22 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { Tiles } from '#app/ui/Tiles.tsx'
 import { Total } from '#app/ui/Total.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { chainById } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { formatCoinAmount } from '#lib/format/amount.ts'
 import { formatClock } from '#lib/format/time.ts'
 import { formatUsd, formatUsdPrice } from '#lib/format/usd.ts'
+import { isLookalike } from '#portfolio/core/isLookalike.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { PriceChart } from '#portfolio/market/charts/PriceChart.tsx'
+import { usePickerT } from '#portfolio/picker/texts.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
 import { useTokenT } from './texts.ts'
 import { ContractFacts, LaunchFacts, MarketFacts, PositionFacts } from './TokenFacts.tsx'
 import { isTestnetRow } from './tokenItems.ts'
 import { HERO, heroId } from './tokenHero.ts'
-
-// It belongs to the screen that shows every address of the account.
 
 export type TokenAction = 'buy' | 'swap' | 'send' | 'sell' | 'private' | 'protect'
 
@@ -50,6 +51,7 @@ export interface TokenDetailProps {
 /** The page of one holding: what it is worth, how it moved, and what can be done with it. */
 export function TokenDetail({ row, account, can, onAction, onClose }: TokenDetailProps) {
   const t = useTokenT()
+  const pickerT = usePickerT()
   const { token, chainId } = row
   const [receiving, setReceiving] = useState(false)
   useEffect(() => playFlip(HERO, `.panel [data-flip-id="${CSS.escape(heroId(row))}"]`), [row])
@@ -61,6 +63,11 @@ export function TokenDetail({ row, account, can, onAction, onClose }: TokenDetai
       <div className="z-sides">
         <div className="z-group">
           <Balance row={row} test={test} />
+          {!test && isLookalike(token) && (
+            <WarningBox title={pickerT('trust.unverified')}>
+              {pickerT('trust.lookalike', { symbol: token.symbol })}
+            </WarningBox>
+          )}
           {test ? (
             <Notice tone="wait">
               {renderRichText(t('token.testnetWarn'), { b: (words) => <b>{words}</b> })}

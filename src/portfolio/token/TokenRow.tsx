@@ -11,8 +11,10 @@ import { formatClock } from '#lib/format/time.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
+import { isLookalike } from '#portfolio/core/isLookalike.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { staleSince } from '#portfolio/core/staleSince.ts'
+import { usePickerT } from '#portfolio/picker/texts.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { useHoldingSend } from '#portfolio/useHoldingSend.ts'
 
@@ -66,6 +68,7 @@ function SingleTokenRow({
   onSelect,
 }: TokenRowProps & { row: PortfolioRow }) {
   const t = useTokenT()
+  const pickerT = usePickerT()
   const { token, chainName, usd, change24h, spark } = row
   const test = isTestnetRow(row)
   return (
@@ -79,6 +82,7 @@ function SingleTokenRow({
       name={
         <>
           {token.symbol} {test && <Tag>{t('list.testnet')}</Tag>}
+          {!test && isLookalike(token) && <Tag tone="wait">{pickerT('trust.unverified')}</Tag>}
         </>
       }
       note={joined(chainName, !test && allocationText(usd, total), withAge && ageOf(item, t))}

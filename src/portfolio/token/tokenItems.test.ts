@@ -73,6 +73,11 @@ test('what came by itself and has no price is set apart, unless it was bought he
   expect(told(rows, { hideSpam: false })).toEqual(['GIFT 1,MINE 1', '', false])
 })
 
+test('an unasked namesake does not get the place of the real coin', () => {
+  const rows = [row('base USDC?', 9_000, null), row('ethereum DAI', 3, 3)]
+  expect(told(rows, { hideSpam: false })).toEqual(['DAI 1,USDC 1', '', false])
+})
+
 test('empty coins of possible homes stay in sight, others don’t', () => {
   const rows = [row('monad MON', 0, 0), row('arbitrum ARB?', 0, 0), row('base ETH', 0, 0)]
   expect(told(rows)).toEqual(['MON 1,ETH 1', '', true])

@@ -150,6 +150,8 @@ const ALWAYS_NEAR: ReadonlySet<string> = new Set(['USDC', 'ZEC'])
 
 function pinWeight(item: TokenItem, pinnedTokens: readonly string[]): number {
   if (item.chosen) return 3
+  // Places are given by symbol, which anybody can take.
+  if (item.spam) return 0
   if (isPinned(item, pinnedTokens)) return 2
   return item.home || ALWAYS_NEAR.has(item.symbol.toUpperCase()) ? 1 : 0
 }
