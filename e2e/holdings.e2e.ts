@@ -1,3 +1,4 @@
+/// <reference lib="dom" />
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
@@ -45,6 +46,13 @@ test('money on other chains is on both homes, and stays there, marked, when its 
 
   await withSettings(page, POWER)
   await total(page).toBe('$605.00')
+  // Neither verbs, notices nor private coins push the holdings under the navigation.
+  const foot = () =>
+    page
+      .locator('.z-holding')
+      .first()
+      .evaluate((first) => first.getBoundingClientRect().bottom)
+  await expect.poll(foot).toBeLessThan(700)
   const refresh = page.getByRole('button', { name: 'Refresh', exact: true })
   world.fault('bitcoin', { ...FAULTS.busy, times: Infinity })
   await world.fund('xrp', account.xrpAddress, '5')

@@ -132,6 +132,9 @@ test('a honeypot is refused, also to a quick finger, and an honest pool is not',
   await press(page, 'Get a quote')
   await page.getByText('It can be sold again', { exact: true }).waitFor()
   await photograph(page, 'review')
+  // The review is longer than a phone, and its button is in sight all the same.
+  const buy = page.getByRole('button', { name: 'Buy for 50 MON' })
+  await expect.poll(async () => (await buy.boundingBox())?.y).toBeLessThan(780)
   await confirmReview(page, 'Buy for 50 MON')
   await page.getByText('You bought COMET').waitFor()
   expect(await heldOf(world, COMET, account.evmAddress)).toBeGreaterThan(0n)
