@@ -100,9 +100,11 @@ function requestOf(input: IntentQuoteInput, noReferral: boolean) {
 
 function readQuote(quote: Record<string, unknown>): Omit<IntentQuote, 'raw'> {
   const units = (field: string) => asUnits(quote[field]) ?? 0n
+  const memo = quote['depositMemo']
   return {
     depositAddress: asText(quote['depositAddress']) || null,
-    depositMemo: asText(quote['depositMemo']) || null,
+    // A destination tag is a number, and a deposit without it is lost.
+    depositMemo: typeof memo === 'number' ? String(memo) : asText(memo) || null,
     amountIn: units('amountIn'),
     amountInFormatted: asText(quote['amountInFormatted']),
     amountInUsd: asNumber(quote['amountInUsd']),

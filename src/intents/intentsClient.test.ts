@@ -114,3 +114,7 @@ test('the token list is shared, kept for five minutes, and never kept from a fai
   fetch.mockImplementation(answering('[]'))
   await expect(load()).rejects.toThrow('NEAR Intents returned an empty token list.')
 })
+
+test('a memo that comes as a number is kept', async () => {
+  expect(await intentQuote(INPUT, echoing({}, { depositMemo: 0 }))).toMatchObject({ depositMemo: '0' })
+})

@@ -11,7 +11,7 @@ import { UserError } from '#lib/UserError.ts'
 
 import { addressOf } from './core/addressOf.ts'
 import { INTENT_MONAD, INTENT_ORIGINS } from './core/fixedAssets.ts'
-import { isPayable } from './core/intentsOrder.ts'
+import { isPayable, withStatus } from './core/intentsOrder.ts'
 import type { IntentToken } from './core/intentTokens.ts'
 import { fetchIntentTokens } from './fetchIntentTokens.ts'
 import { intentsLedger } from './intentsLedger.ts'
@@ -129,6 +129,18 @@ test.each<[Settled, boolean]>([
   expect(await pay()).toMatchObject({ is: 'unsent', error: { code: 'intents-closed' } })
   if (outcome.is === 'unsure') await outcome.checkStatus()
   expect(isPayable(await stored(), Date.now())).toBe(reopens)
+})
+
+test('an order whose tab died before the broadcast says after its deadline where the money is', async () => {
+  const { open, stored } = await trading()
+  const { order, pay } = await open()
+  const died = pay((onProgress) => announceBroadcast(onProgress, 'h1').then(() => Promise.reject(error)))
+  await expect(died).rejects.toBe(error)
+  const [left, reply] = [await stored(), await intentStatus(order.depositAddress)]
+  const after = (minutes: number) => withStatus(left, reply, order.createdAt + minutes * 60_000)
+  expect(statusLine(after(85)).text).toContain('don’t send it again')
+  expect(statusLine(after(95)).text).toContain('If the deposit never left, your NEAR is still in your wallet')
+  expect(statusLine(withStatus(after(95), { ...reply, status: 'REFUNDED' }, 0)).text).toContain('went back')
 })
 
 test('a refused deposit that lands after all closes its order again', async () => {

@@ -61,13 +61,15 @@ export async function payOrder(
   return { ...outcome, checkStatus }
 }
 
+const NO_DOUBT = { depositUnconfirmed: undefined, depositOverdue: undefined }
+
 function afterOutcome(order: IntentsOrder, outcome: Outcome, claimed: string | undefined): IntentsOrder {
-  if (outcome.is === 'done') return { ...order, depositTx: outcome.hash, depositUnconfirmed: undefined }
+  if (outcome.is === 'done') return { ...order, depositTx: outcome.hash, ...NO_DOUBT }
   if (outcome.is === 'unsure') return { ...order, depositTx: outcome.hash, depositUnconfirmed: true }
   // Another tab's claim is not ours to give back.
   if (order.depositTx !== claimed) return order
   if (isUserError(outcome.error, 'earlier-landed') && order.refusedTx)
     return { ...order, depositTx: order.refusedTx, depositUnconfirmed: true }
   const refusedTx = outcome.is === 'unsent' ? (claimed ?? order.refusedTx) : undefined
-  return { ...order, depositTx: undefined, depositUnconfirmed: undefined, refusedTx }
+  return { ...order, depositTx: undefined, ...NO_DOUBT, refusedTx }
 }

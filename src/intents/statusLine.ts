@@ -14,6 +14,7 @@ export interface StatusLine {
 export function statusLine(order: IntentsOrder, t = intentsT): StatusLine {
   switch (order.status) {
     case 'PENDING_DEPOSIT':
+      if (order.depositOverdue) return { text: t('status.overdue', { from: order.from }), tone: 'wait' }
       if (order.depositUnconfirmed) return { text: t('status.pendingUnconfirmed'), tone: 'wait' }
       return { text: t(order.depositTx ? 'status.pendingSent' : 'status.pendingWaiting') }
     case 'KNOWN_DEPOSIT_TX':

@@ -28,6 +28,8 @@ export const { t: intentsT, useT: useIntentsT } = defineDictionary({
     'status.pendingWaiting': 'Waiting for your deposit',
     'status.pendingSent': 'Deposit sent. Waiting for NEAR Intents to see it.',
     'status.pendingUnconfirmed': 'Deposit sent, not confirmed. It may still arrive, so don’t send it again.',
+    'status.overdue':
+      'This order ran out before NEAR Intents saw its deposit. If the deposit never left, your {from} is still in your wallet; if it arrives late, it is refunded. You can start a new swap.',
     'status.known': 'Deposit seen. Waiting for confirmations.',
     'status.incomplete': 'Less arrived than the order needs. It goes back to you after the deadline.',
     'status.processing': 'Deposit arrived. Swapping…',
@@ -65,6 +67,8 @@ export const { t: intentsT, useT: useIntentsT } = defineDictionary({
     'status.pendingWaiting': '等待存入',
     'status.pendingSent': '已转出，等待 NEAR Intents 确认。',
     'status.pendingUnconfirmed': '已转出，尚未确认。仍可能到账，不要再转一次。',
+    'status.overdue':
+      '订单已过期，NEAR Intents 没有看到这笔存入。如果它没有转出，你的 {from} 还在钱包里；如果迟到，会退还给你。你可以发起新的兑换。',
     'status.known': '已看到存入，等待网络确认。',
     'status.incomplete': '到账少于订单所需，到期后会退回给你。',
     'status.processing': '存入已到账，正在兑换…',
@@ -101,6 +105,8 @@ export const { t: intentsT, useT: useIntentsT } = defineDictionary({
     'status.pendingSent': '入金を送りました。NEAR Intentsの確認を待っています。',
     'status.pendingUnconfirmed':
       '入金を送りましたが、未確認です。届く可能性があるため、再送しないでください。',
+    'status.overdue':
+      'NEAR Intentsが入金を確認する前に、この注文は期限切れになりました。送金されていなければ{from}はウォレットに残っています。遅れて届いた場合は返金されます。新しいスワップを始められます。',
     'status.known': '入金が見つかりました。承認を待っています。',
     'status.incomplete': '届いた額が注文に足りません。期限のあとに返金されます。',
     'status.processing': '入金が届きました。スワップ中…',
@@ -138,6 +144,8 @@ export const { t: intentsT, useT: useIntentsT } = defineDictionary({
     'status.pendingWaiting': '입금을 기다리고 있어요',
     'status.pendingSent': '입금을 보냈어요. NEAR Intents의 확인을 기다려요.',
     'status.pendingUnconfirmed': '입금을 보냈지만 확인되지 않았어요. 도착할 수 있으니 다시 보내지 마세요.',
+    'status.overdue':
+      'NEAR Intents가 입금을 확인하기 전에 주문이 만료됐어요. 전송되지 않았다면 {from} 잔액은 지갑에 그대로 있고, 늦게 도착하면 환불돼요. 새 스왑을 시작해도 돼요.',
     'status.known': '입금이 보여요. 네트워크 확인을 기다려요.',
     'status.incomplete': '주문보다 적게 도착했어요. 기한이 지나면 돌려받아요.',
     'status.processing': '입금이 도착했어요. 스왑 중…',

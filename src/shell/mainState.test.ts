@@ -58,6 +58,24 @@ test.each([
   expect(openProposal(action, undefined, { ...account, nearAddress: '' })?.view).toBe('send')
 })
 
+test.each([
+  [
+    { tool: 'intents_swap', from_chain: 'base', to_chain: 'sol' },
+    'intents',
+    { fromChain: 'base', toChain: 'sol' },
+  ],
+  [{ tool: 'near_swap', to: 'USDC' }, 'nearswap', { to: 'USDC' }],
+  [{ tool: 'near_stake', validator: 'a.poolv1.near' }, 'nearstake', { mode: 'validator', side: 'stake' }],
+  [{ tool: 'near_stake', validator: 'a.poolv1.near', method: 'liquid' }, 'nearstake', { mode: 'liquid' }],
+  [
+    { tool: 'near_stake', action: 'unstake', instant: 'delayed' },
+    'nearstake',
+    { side: 'unstake', instant: false },
+  ],
+])('%j opens %s with %j', (action, view, initial) => {
+  expect(openProposal(action, undefined, account)).toMatchObject({ view, args: { initial } })
+})
+
 test('a tool without a screen opens nothing', () => {
   for (const tool of ['fly', 'constructor'])
     expect(openProposal({ tool }, undefined, account)).toBeUndefined()

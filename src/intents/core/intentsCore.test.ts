@@ -97,6 +97,7 @@ test('sources are the listed holdings, the most valuable first', () => {
 
 const DEADLINE = Date.UTC(2030, 0, 1)
 const WAITING = { status: 'PENDING_DEPOSIT', deadline: new Date(DEADLINE).toISOString() } as IntentsOrder
+const UNSEEN = { depositTx: 'h1', depositUnconfirmed: true } as const
 const PRESUMED = { status: 'FAILED', refundReason: 'expired unpaid' }
 
 test.each<[string, Partial<IntentsOrder>, Partial<IntentStatusReply>, number, string, boolean]>([
@@ -105,6 +106,9 @@ test.each<[string, Partial<IntentsOrder>, Partial<IntentStatusReply>, number, st
   ['expires only on the service’s word', {}, { explicit: false }, 31, 'PENDING_DEPOSIT', false],
   ['never expires once paid', { depositTx: 'sent' }, {}, 31, 'PENDING_DEPOSIT', false],
   ['is not reopened by a lagging answer', { status: 'PROCESSING' }, {}, -5, 'PROCESSING', false],
+  ['that was paid isn’t set back either', { status: 'PROCESSING', ...UNSEEN }, {}, 31, 'PROCESSING', false],
+  ['is followed while an unseen deposit can land', UNSEEN, {}, 13 * 24 * 60, 'PENDING_DEPOSIT', false],
+  ['ends once it can’t', UNSEEN, {}, 15 * 24 * 60, 'EXPIRED', true],
   ['stays open while only presumed expired', PRESUMED, { status: 'UNKNOWN' }, 31, 'FAILED', false],
   ['can still succeed then', PRESUMED, { status: 'SUCCESS' }, 31, 'SUCCESS', true],
   ['can still fail then', PRESUMED, { status: 'FAILED' }, 31, 'FAILED', true],

@@ -24,6 +24,8 @@ export interface IntentsOrder {
   readonly depositTx?: string | undefined
   /** No node has confirmed `depositTx` yet. */
   readonly depositUnconfirmed?: true | undefined
+  /** Nor had the service seen it by the deadline: the tab may have died before its broadcast. */
+  readonly depositOverdue?: true | undefined
   /** An earlier deposit that nodes refused. One of them may have passed it on all the same. */
   readonly refusedTx?: string | undefined
   readonly destinationTx?: string | undefined
@@ -44,6 +46,8 @@ export const PAID_ELSEWHERE = 'sent'
 const EXPIRED_UNPAID = 'expired unpaid'
 /** A deposit made just before the deadline needs time to be seen. */
 const EXPIRY_GRACE_MS = 30 * 60_000
+/** As long as Bitcoin's nodes keep a transaction that waits. */
+const OVERDUE_FOLLOWED_MS = 14 * 24 * 3_600_000
 const FINAL = new Set(['SUCCESS', 'REFUNDED', 'FAILED', 'EXPIRED'])
 const TEXT_FIELDS = [
   'depositAddress',
@@ -84,12 +88,21 @@ export function withStatus(order: IntentsOrder, reply: IntentStatusReply, nowMs:
     const isUnpaid = !order.depositTx && (order.status === 'PENDING_DEPOSIT' || presumed)
     if (reply.explicit && isUnpaid && isPastDeadline(order, nowMs - EXPIRY_GRACE_MS))
       return { ...order, status: 'EXPIRED', refundReason: EXPIRED_UNPAID }
-    // A deposit that the service has seen stays seen: a lagging or garbled answer must not bring back the pay button.
-    if (!presumed && (!reply.explicit || !order.depositTx)) return order
+    if (reply.explicit && order.status === 'PENDING_DEPOSIT' && order.depositUnconfirmed)
+      return stillUnseen(order, nowMs)
+    // A deposit that the service has seen stays seen: a lagging or garbled answer must not say otherwise.
+    if (!presumed) return order
   }
   const destinationTx = reply.destinationTx ?? undefined
   if (!presumed && reply.status === order.status && destinationTx === order.destinationTx) return order
   return { ...order, status: reply.status, destinationTx, refundReason: reply.refundReason ?? undefined }
+}
+
+/** A deposit that nobody has seen is never paid again. It is followed long past the deadline, for its refund. */
+function stillUnseen(order: IntentsOrder, nowMs: number): IntentsOrder {
+  if (!isPastDeadline(order, nowMs - EXPIRY_GRACE_MS)) return order
+  const isGivenUp = isPastDeadline(order, nowMs - OVERDUE_FOLLOWED_MS)
+  return { ...order, depositOverdue: true, ...(isGivenUp && { status: 'EXPIRED' }) }
 }
 
 /** Stored as failed without the service's word: the next answer decides. */

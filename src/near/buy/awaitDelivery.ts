@@ -3,8 +3,9 @@ import { report } from '#lib/outcome.ts'
 import { pause } from '#lib/pause.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { type BuyRun, closeBuy } from './buyRun.ts'
+import { type BuyRun, closeBuy, closedError } from './buyRun.ts'
 import { buyFlowT as t } from './flowTexts.ts'
+import { nearBuys } from './nearBuys.ts'
 
 const HOUR_MS = 3_600_000
 const GRACE_MS = HOUR_MS / 2
@@ -20,8 +21,7 @@ export async function awaitDelivery(run: BuyRun): Promise<void> {
   const { record, fetch, signal, onProgress, pollMs = 5000 } = run
   const { paid } = record
   const limitMs = (Date.parse(record.deadline ?? '') || record.createdAt + HOUR_MS) + GRACE_MS
-  const neverPaid = () => closeBuy(run, 'the deposit was not made', t('neverPaid', { paid }))
-  if (!record.depositTx && record.status === 'deposit') throw await neverPaid()
+  if (!record.depositTx && record.status === 'deposit') throw await closeUnpaid(run)
   for (;;) {
     signal?.throwIfAborted()
     const reply = await intentStatus(record.depositAddress, null, fetch).catch(() => undefined)
@@ -31,7 +31,8 @@ export async function awaitDelivery(run: BuyRun): Promise<void> {
       throw await notFilled(run, status, reply?.refundReason ?? '')
     const isUnseen = status === 'PENDING_DEPOSIT' && reply?.explicit === true
     const deposit = isUnseen ? await run.checkDeposit?.() : undefined
-    if (deposit && deposit.is !== 'done') throw await neverPaid()
+    if (deposit && deposit.is !== 'done')
+      throw await closeBuy(run, 'the deposit was not made', t('neverPaid', { paid }))
     if (Date.now() > limitMs) {
       if (isUnseen && record.status === 'deposit' && !deposit)
         throw await closeBuy(run, 'no deposit by the deadline', t('neverSeen', { paid }))
@@ -41,6 +42,15 @@ export async function awaitDelivery(run: BuyRun): Promise<void> {
     report(onProgress, { doing: t(words) })
     await pause(pollMs)
   }
+}
+
+/** The window that began the buy may be paying it this very moment: either its hash or this end is stored, never both. */
+async function closeUnpaid({ account, record }: BuyRun): Promise<UserError> {
+  await nearBuys(account.nearAddress).patch(record.depositAddress, (stored) => {
+    if (stored.depositTx) throw new UserError(t('changed'))
+    return { ...stored, status: 'failed', note: 'the deposit was not made' }
+  })
+  return closedError(t('neverPaid', record))
 }
 
 function notFilled(run: BuyRun, status: 'REFUNDED' | 'FAILED', reason: string): Promise<UserError> {

@@ -31,6 +31,8 @@ export const { t: buyFlowT } = defineDictionary({
     closed: 'This buy is already closed.',
     noLimit:
       "This buy has no price limit on record, so ZELVAR won't run it. Your NEAR, if it arrived, is on your NEAR account — buy with it from this screen.",
+    earlierLanded:
+      'Your earlier deposit of {paid} went through after all, so nothing more was sent. Go back to the {symbol} buy screen and tap Resume.',
     neverPaid: 'The deposit was never made, so nothing was bought. Your {paid} is where it was.',
     neverSeen:
       'NEAR Intents saw no deposit by its deadline, so nothing was bought. Your {paid} is where it was; a deposit that comes late is refunded.',
@@ -74,6 +76,7 @@ export const { t: buyFlowT } = defineDictionary({
     closed: '这笔买入已经结束。',
     noLimit:
       '这笔买入没有价格上限的记录，不会继续。如果 NEAR 已到账，它在你的 NEAR 账户里，可以在这里用它买入。',
+    earlierLanded: '之前存入的 {paid} 其实已经转出，所以这次没有再转。请回到 {symbol} 的买入页面继续。',
     neverPaid: '没有存入，也没有买入，{paid} 还在你的钱包里。',
     neverSeen: 'NEAR Intents 在截止前没有收到存入，没有买入。{paid} 还在你的钱包里，迟到的存入会被退回。',
     refunded: 'NEAR Intents 已把存入退回原地址{why}，没有买入。',
@@ -118,6 +121,8 @@ export const { t: buyFlowT } = defineDictionary({
     closed: 'この購入はすでに終了しています。',
     noLimit:
       'この購入には価格の上限の記録がないため、実行しません。NEARが届いていれば、この画面からそのNEARで購入できます。',
+    earlierLanded:
+      '前回の{paid}の入金は実際には送金されていたため、今回は何も送っていません。{symbol}の購入画面に戻って再開してください。',
     neverPaid: '入金されなかったため、購入していません。{paid}はそのままです。',
     neverSeen:
       '期限までに入金が確認されなかったため、購入していません。{paid}はそのままです。遅れて届いた入金は返金されます。',
@@ -163,6 +168,8 @@ export const { t: buyFlowT } = defineDictionary({
     closed: '이 구매는 이미 끝났어요.',
     noLimit:
       '이 구매에는 가격 한도 기록이 없어서 진행하지 않아요. NEAR가 도착했다면 이 화면에서 그 NEAR로 살 수 있어요.',
+    earlierLanded:
+      '이전 {paid} 입금이 실제로는 전송되어서 이번에는 아무것도 보내지 않았어요. {symbol} 구매 화면으로 돌아가서 ‘이어 하기’를 누르세요.',
     neverPaid: '입금되지 않아서 구매하지 않았어요. {paid} 그대로 있어요.',
     neverSeen:
       '기한까지 입금이 확인되지 않아서 구매하지 않았어요. {paid} 그대로 있고, 늦게 도착한 입금은 환불돼요.',

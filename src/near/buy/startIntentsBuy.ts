@@ -20,6 +20,7 @@ import { buyFlowT as t } from './flowTexts.ts'
 import { nearBuys, updateNearBuy } from './nearBuys.ts'
 import type { IntentsBuyQuote } from './quoteIntentsBuy.ts'
 import { readNearFunds } from './readNearFunds.ts'
+import { assertNoRefusedDepositLanded } from './refusedDeposits.ts'
 
 /** The deposit has been made, or may have been: from here on the buy is only ever finished. */
 export interface StartedBuy {
@@ -40,6 +41,7 @@ export async function startIntentsBuy(
   let record: NearBuyRecord
   try {
     report(payer.onProgress, { doing: t('near.buy.reserving') })
+    await assertNoRefusedDepositLanded(nearAddress)
     record = await openBuy(nearAddress, reviewed)
   } catch (error) {
     return unsent(isUserError(error, 'intents-drift') ? new UserError(t('drifted')) : error)
@@ -52,7 +54,8 @@ export async function startIntentsBuy(
 
   const deposit = await payDeposit(payer, reviewed, depositAddress)
   if (deposit.is === 'unsent' || deposit.is === 'reverted') {
-    await note({ status: 'failed', note: 'the deposit was not made' })
+    const refusedOn = deposit.is === 'unsent' ? reviewed.source.row.chainId : undefined
+    await note({ status: 'failed', note: 'the deposit was not made', refusedOn })
     return deposit
   }
   void intentSubmitDeposit(deposit.hash, depositAddress)

@@ -27,7 +27,9 @@ export interface NearBuyRecord {
   readonly depositTx?: string
   readonly buyTx?: string
   /** Why it closed as failed or refunded. */
-  readonly note?: string
+  readonly note?: string | undefined
+  /** The network whose nodes refused `depositTx`. One of them may have passed it on all the same. */
+  readonly refusedOn?: string | undefined
 }
 
 export const OPEN_STATUSES: readonly NearBuyStatus[] = ['deposit', 'bridging', 'arrived']

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { FEE_RECIPIENT_NEAR, feeOf } from '#core/chains/fees.ts'
@@ -135,7 +135,14 @@ test('after a swap that may have landed nothing more is signed, and a later look
       },
     },
   }
-  const outcome = await run({ ...options, timeoutMs: 3000, pollMs: 200 })
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const outcome = await run({
+    ...options,
+    onProgress: ({ step }) => {
+      if (signed === 2 && step === 'waiting') vi.setSystemTime(Date.now() + 180_000)
+    },
+  })
   expect(said(outcome)).toMatch(/^unsure: Wrapping your NEAR went through.*may still go through.*now wNEAR/)
   await world.mining('near', true)
   expect(said(outcome.is === 'unsure' ? await outcome.checkStatus() : undefined)).toBe('done: undefined')
