@@ -175,6 +175,11 @@ test('a link is claimed in a fresh profile, and another is claimed in a wallet o
   await press(page, 'Take it back')
   await page.getByText('The sender took the money back.').waitFor()
   expect(await held(world, account.evmAddress)).toBe(dollars('87.5'))
+
+  await page.goto(`${origin}/pay`)
+  await page.goto(`${origin}/#pay=${new URL(gift).hash.slice(1, -20)}`)
+  await unlock(page)
+  await page.getByText('That pay link is damaged.').first().waitFor()
 })
 
 test('a request is paid on Monad when the sponsor refuses, and somebody on Base over a route', async () => {

@@ -49,12 +49,6 @@ export async function refusedTries(
     .filter((one) => one.to === to)
 }
 
-/** For a payment that somebody else brings to the chain, and that can't take a refused try's nonce. */
-export async function assertNoTryLanded(chain: ChainDescriptor, from: Hex, call: EvmCall): Promise<void> {
-  if ((await checkRefusedTries(chain, from, call)).is === 'underway')
-    throw new UserError(t('earlierLanded'), { code: 'earlier-landed' })
-}
-
 /** Throws when an earlier try has landed with other contents, or when nobody can tell yet. */
 export async function checkRefusedTries(chain: ChainDescriptor, from: Hex, call: EvmCall): Promise<Retry> {
   const tries = await refusedTries(chain, from, call)

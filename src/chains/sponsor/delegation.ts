@@ -34,18 +34,16 @@ export async function readDelegation(
   return code.toLowerCase() === `0xef0100${GASLESS_DELEGATOR.slice(2).toLowerCase()}` ? 'gasless' : 'other'
 }
 
-/** Has the sponsor point the account at the delegator. It moves no money and is safe to repeat. */
-export function delegateForGasless({ chain, account, keyring }: Delegating): Promise<void> {
+/** Has the sponsor point the account at the delegator, or at another contract that it serves. It moves no money and is safe to repeat. */
+export function delegateForGasless(
+  { chain, account, keyring }: Delegating,
+  contract = GASLESS_DELEGATOR,
+): Promise<void> {
   const address = account.evmAddress as Hex
   // An authorisation uses up a transaction nonce.
   return withAccountLock(chain, address, async () => {
     const nonce = await nextNonce(chain, address)
-    const authorization = await keyring.signAuthorization(
-      account.id,
-      GASLESS_DELEGATOR,
-      MONAD_CHAIN_ID,
-      nonce,
-    )
+    const authorization = await keyring.signAuthorization(account.id, contract, MONAD_CHAIN_ID, nonce)
     const { ok, body, failure } = await askSponsor('/delegate', { address, authorization })
     if (!ok || body['delegated'] !== true) throw failure ?? new UserError(t('notSetUp'))
   })
@@ -58,8 +56,8 @@ export function revokeGaslessDelegation(
   const { account, keyring } = request
   return sendCall({
     ...request,
-    call: { to: account.evmAddress as Hex },
-    gas: { fallback: 130_000n },
+    // With fixed gas it isn't tried against the contract that it removes, which may refuse every call.
+    call: { to: account.evmAddress as Hex, gas: 130_000n },
     authorizationList: (nonce) => keyring.signAuthorization(account.id, zeroAddress, MONAD_CHAIN_ID, nonce),
   })
 }

@@ -12,7 +12,7 @@ import type { GaslessOutcome, UnsureOp } from './confirmSponsoredOp.ts'
 import { readDelegation, revokeGaslessDelegation } from './delegation.ts'
 import { recoverPendingGasless } from './recoverPendingGasless.ts'
 import { sendGaslessCalls } from './sendGaslessCalls.ts'
-import { losingTheAnswer, type Meddler, sponsoredWorld } from './testing/sponsoredWorld.ts'
+import { AUSD, losingTheAnswer, type Meddler, sponsoredWorld } from './testing/sponsoredWorld.ts'
 
 const { world, newPayer } = sponsoredWorld()
 
@@ -152,6 +152,13 @@ test('the delegation can be undone, and set up again', async () => {
   expect((await revokeGaslessDelegation(payer)).is).toBe('done')
   expect(await readDelegation(chain, address)).toBe('none')
   orThrow(await send(1n))
+})
+
+test('a contract that refuses every call can’t keep the account from undoing it', async () => {
+  const { payer, chain, address } = await sender('1')
+  await (await world().evm('monad')).ask('anvil_setCode', [address, `0xef0100${AUSD.slice(2)}`])
+  expect((await revokeGaslessDelegation(payer)).is).toBe('done')
+  expect(await readDelegation(chain, address)).toBe('none')
 })
 
 test('nothing is signed for an account that points at another contract', async () => {

@@ -106,3 +106,13 @@ test('junk is no offer, one wallet sent twice is one, and other content is a sec
   await sendPairEnvelope(owner, session.qr, TEST_PASSWORD)
   expect(await scanPairBucket(session, keyring)).toHaveLength(2)
 })
+
+test('junk that fills the bucket can’t hide the owner’s wallet behind an intruder’s', async () => {
+  const [session, keyring] = [newPairSession(), await fakeKeyring()]
+  await sendPairEnvelope(await sender(keyring.sealPortable), session.qr, TEST_PASSWORD)
+  const junk = await sender(filler(29))
+  for (let blocks = 1; blocks < 15; blocks++) await sendPairEnvelope(junk, session.qr, '')
+  expect(await scanPairBucket(session, keyring)).toHaveLength(1)
+  await sendPairEnvelope(junk, session.qr, '')
+  expect(await scanPairBucket(session, keyring)).toBe('crowded')
+})

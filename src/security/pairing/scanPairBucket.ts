@@ -21,12 +21,20 @@ type Previewer = Pick<KeyringCalls, 'previewPortable'>
 /** Each payload is tried once. In the order of their arrival. */
 const tried = new WeakMap<PairSession, Map<Hex, Promise<PairOffer | undefined>>>()
 
-/** Every distinct wallet seen for this pairing so far: a node that hides one later doesn't take it back. */
-export async function scanPairBucket(session: PairSession, keyring: Previewer): Promise<PairOffer[]> {
+/**
+ * Every distinct wallet seen for this pairing so far: a node that hides one later doesn't take it back. "crowded" when
+ * the bucket may hold more than is read: whoever filled it has seen the code, and may be hiding the true wallet.
+ */
+export async function scanPairBucket(
+  session: PairSession,
+  keyring: Previewer,
+): Promise<PairOffer[] | 'crowded'> {
   const seen = tried.get(session) ?? new Map<Hex, Promise<PairOffer | undefined>>()
   tried.set(session, seen)
   const bucket = pairBucket(session.sid)
-  for (const block of await bucketBlocks(bucket, 0, PAIR_MAX_BLOCKS))
+  const blocks = await bucketBlocks(bucket, 0, PAIR_MAX_BLOCKS)
+  if (blocks.length === PAIR_MAX_BLOCKS) return 'crowded'
+  for (const block of blocks)
     for (const payload of await envelopePayloadsAt(bucket, block))
       if (!seen.has(payload)) seen.set(payload, offerIn(payload, session, keyring))
   const offers = (await Promise.all(seen.values())).filter((offer) => offer !== undefined)

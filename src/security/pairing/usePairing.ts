@@ -73,14 +73,15 @@ function watchPairing(show: (change: (now: Stage) => Stage) => void): Watch {
     wipePairSession(session)
   }
   const look = async () => {
-    const [offer, another] = await scanPairBucket(session, keyring)
-    if (ended || !offer) return undefined
-    if (another) {
+    const offers = await scanPairBucket(session, keyring)
+    if (ended) return undefined
+    if (offers === 'crowded' || offers.length > 1) {
       end()
       show(() => ({ at: 'conflict' }))
       return undefined
     }
-    show((now) => (now.at === 'waiting' ? { at: 'arrived', offer } : now))
+    const [offer] = offers
+    if (offer) show((now) => (now.at === 'waiting' ? { at: 'arrived', offer } : now))
     return offer
   }
   show(() => ({ at: 'waiting', qr: session.qr }))

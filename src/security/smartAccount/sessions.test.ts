@@ -209,6 +209,17 @@ test('caps count across batches until the window ends; no signature serves twice
   expect(await judge(spend, await sign(spend))).toBe('NoSession')
 })
 
+test('a session’s signature serves only its own calls, on its own account', async () => {
+  const [one, other] = [await granted(2), await granted(2)]
+  const spend = [transfer(HOME, 1n)]
+  const signature = await one.sign(spend)
+  expect([
+    await one.judge(spend, signature),
+    await one.judge([transfer(HOME, 2n)], signature),
+    await other.judge(spend, signature),
+  ]).toEqual(['ok', 'BadSignature', 'BadSignature'])
+})
+
 test('a session of version 1 is stale under version 2 until it is granted again, and only by the account', async () => {
   const { address, own, grant, policyOf, verdicts } = await granted(1)
   await own('0x', true)

@@ -6,13 +6,12 @@ import { Declined } from '#app/ui/flow/flow.ts'
 import { type EvmCall, examineCall } from '#chains/evm/examineCall.ts'
 import { feeCap } from '#chains/evm/networkFees.ts'
 import { type EvmTransferPlan, prepareEvmTransfer } from '#chains/evm/prepareEvmTransfer.ts'
-import { assertNoTryLanded, refusedTries } from '#chains/evm/refusedTries.ts'
+import { refusedTries } from '#chains/evm/refusedTries.ts'
 import { balanceOrNull } from '#chains/evm/replacement.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { readEvmDecimals } from '#chains/evm/tokenReads.ts'
 import { readDelegation } from '#chains/sponsor/delegation.ts'
 import { GASLESS_CHAIN, gaslessStatus } from '#chains/sponsor/gaslessStatus.ts'
-import { sendGaslessCalls } from '#chains/sponsor/sendGaslessCalls.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -20,7 +19,8 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { isPasskeyAccount } from '#security/smartAccount/accountReads.ts'
-import { assertNothingRelayed, sendWithPasskey } from '#send/fee/relayedWays.ts'
+import { outrunRefusedTries } from '#send/fee/outrunRefusedTries.ts'
+import { assertNothingRelayed, sendWithPasskey, sendWithSponsor } from '#send/fee/relayedWays.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 
 import {
@@ -79,11 +79,11 @@ export const evmAdapter: TransferAdapter = {
       feeChoice: { ...offer, mode: 'sponsored', canPaySelf },
       notes: notesOf(covered),
       send: (onProgress) =>
-        assertNoTryLanded(chain, from, { to, value, data }).then(
+        outrunRefusedTries(request, { to, value, data }).then(
           () =>
             offer.passkey
               ? sendWithPasskey({ ...request, address: from, onProgress })
-              : sendGaslessCalls({ ...request, onProgress }),
+              : sendWithSponsor({ ...request, onProgress }),
           unsent,
         ),
     }

@@ -1,4 +1,9 @@
-import { assertNoPendingGasless } from '#chains/sponsor/assertNoPendingGasless.ts'
+// An account can change its contract between a payment and its retry, so each way also asks what the others left open.
+
+import { activeChain } from '#chains/activeChain.ts'
+import { assertNoPendingGasless, openOperation } from '#chains/sponsor/assertNoPendingGasless.ts'
+import type { GaslessOutcome } from '#chains/sponsor/confirmSponsoredOp.ts'
+import { type GaslessRequest, sendGaslessCalls } from '#chains/sponsor/sendGaslessCalls.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { type Outcome, unsent } from '#lib/outcome.ts'
 import type { PasskeyRequest } from '#security/smartAccount/execute/executePasskeyCalls.ts'
@@ -6,10 +11,15 @@ import { assertNoOpenBatch } from '#security/smartAccount/execute/openBatch.ts'
 
 /** `executePasskeyCalls`, whose P-256 code only a passkey account downloads. Never throws. */
 export function sendWithPasskey(request: PasskeyRequest): Promise<Outcome> {
-  return import('#security/smartAccount/execute/executePasskeyCalls.ts').then(
-    ({ executePasskeyCalls }) => executePasskeyCalls(request),
-    unsent,
-  )
+  // Only a sponsored operation that has landed matters: this contract runs none.
+  return openOperation(activeChain('monad'), request.address)
+    .then(() => import('#security/smartAccount/execute/executePasskeyCalls.ts'))
+    .then(({ executePasskeyCalls }) => executePasskeyCalls(request), unsent)
+}
+
+/** Never throws. */
+export function sendWithSponsor(request: GaslessRequest): Promise<GaslessOutcome> {
+  return assertNoOpenBatch(request.account.evmAddress).then(() => sendGaslessCalls(request), unsent)
 }
 
 /** Before the account pays a fee on Monad itself: throws while the relay holds something that may make the same payment. */

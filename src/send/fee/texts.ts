@@ -16,6 +16,8 @@ export const { t: feeT, useT: useFeeT } = defineDictionary({
     'gas.payMon': 'Pay in MON',
     'gas.fromBalance': 'From your balance',
     'gas.tooLittle': 'You have too little MON',
+    'gas.refusedOpen':
+      'An earlier try that the network refused could still go through, so this was not sent. Try again in a moment, or add a little MON: paying the fee yourself replaces that try.',
     'gas.sponsoredNote': 'Only you can sign for your money.',
     'gasless.summary.self': 'The fee comes from your MON.',
     'gasless.summary.first':
@@ -37,6 +39,8 @@ export const { t: feeT, useT: useFeeT } = defineDictionary({
     'gas.payMon': '用 MON 支付',
     'gas.fromBalance': '从余额中扣除',
     'gas.tooLittle': 'MON 余额不够',
+    'gas.refusedOpen':
+      '之前被网络拒绝的那次操作仍可能完成，所以这次没有发出。稍后再试，或充入少量 MON：自己支付网络费就能取代那次操作。',
     'gas.sponsoredNote': '只有你能为自己的资金签名。',
     'gasless.summary.self': '网络费从你的 MON 中扣除。',
     'gasless.summary.first': '首次转账会同时为账户开通代付，可以在设置中撤销。',
@@ -57,6 +61,8 @@ export const { t: feeT, useT: useFeeT } = defineDictionary({
     'gas.payMon': 'MONで支払う',
     'gas.fromBalance': '残高から支払います',
     'gas.tooLittle': 'MONが足りません',
+    'gas.refusedOpen':
+      'ネットワークに拒否された前回の送信がまだ完了する可能性があるため、今回は送っていません。少し待ってから試すか、MONを少し追加してください。手数料を自分で払うと、前回の送信が置き換わります。',
     'gas.sponsoredNote': '資産を動かす署名は、本人だけができます。',
     'gasless.summary.self': '手数料はMONの残高から支払います。',
     'gasless.summary.first': '初回の送金でアカウントの設定も行います。設定画面で元に戻せます。',
@@ -77,6 +83,8 @@ export const { t: feeT, useT: useFeeT } = defineDictionary({
     'gas.payMon': 'MON으로 내기',
     'gas.fromBalance': '잔액에서 나가요',
     'gas.tooLittle': 'MON이 부족해요',
+    'gas.refusedOpen':
+      '네트워크가 거절한 이전 시도가 아직 처리될 수 있어서 보내지 않았어요. 잠시 뒤 다시 시도하거나 MON을 조금 채워 주세요. 수수료를 직접 내면 이전 시도를 대체해요.',
     'gas.sponsoredNote': '돈을 옮기는 서명은 본인만 할 수 있어요.',
     'gasless.summary.self': '수수료는 MON 잔액에서 나가요.',
     'gasless.summary.first': '첫 송금 때 계정 설정도 함께 해요. 설정에서 되돌릴 수 있어요.',

@@ -1,18 +1,19 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { examineCall } from '#chains/evm/examineCall.ts'
-import { assertNoTryLanded, refusedTries } from '#chains/evm/refusedTries.ts'
+import { refusedTries } from '#chains/evm/refusedTries.ts'
 import { type CallStep, sendCalls } from '#chains/evm/sendCalls.ts'
 import type { GaslessOutcome } from '#chains/sponsor/confirmSponsoredOp.ts'
 import type { GaslessCall } from '#chains/sponsor/core/userOperation.ts'
 import { GASLESS_CHAIN, gaslessStatus } from '#chains/sponsor/gaslessStatus.ts'
 import { recoverPendingGasless } from '#chains/sponsor/recoverPendingGasless.ts'
-import { type GaslessRequest, sendGaslessCalls } from '#chains/sponsor/sendGaslessCalls.ts'
+import type { GaslessRequest } from '#chains/sponsor/sendGaslessCalls.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type Done, type Failure, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { isUserError, UserError } from '#lib/UserError.ts'
 import { isPasskeyAccount } from '#security/smartAccount/accountReads.ts'
-import { assertNothingRelayed, sendWithPasskey } from '#send/fee/relayedWays.ts'
+import { outrunRefusedTries } from '#send/fee/outrunRefusedTries.ts'
+import { assertNothingRelayed, sendWithPasskey, sendWithSponsor } from '#send/fee/relayedWays.ts'
 
 import { monad } from './links/escrow.ts'
 import { linkT as t } from './links/texts.ts'
@@ -38,11 +39,11 @@ export function payCallsOnMonad(payer: MonadPayer, steps: readonly MonadCall[]):
   return payOnce(intent, async () => {
     const calls = steps.map(({ call }) => call)
     const address = once.account.evmAddress
-    const isRetry = await replacesRefused(address as Hex, calls).catch(unsent)
+    const isRetry = await replacesRefused(once, calls).catch(unsent)
     if (isRetry) return isRetry === true ? paySelf(once, steps) : isRetry
     if (await isPasskeyAccount(address)) return sendWithPasskey({ ...once, address, calls })
     if ((await gaslessStatus(GASLESS_CHAIN)).available) {
-      const ended = await endOfSponsored(once, await sendGaslessCalls({ ...once, chain: monad(), calls }))
+      const ended = await endOfSponsored(once, await sendWithSponsor({ ...once, chain: monad(), calls }))
       if (ended) return ended
       report(once.onProgress, { doing: t('step.payingSelf') })
     }
@@ -52,14 +53,15 @@ export function payCallsOnMonad(payer: MonadPayer, steps: readonly MonadCall[]):
 
 /**
  * A node that refused the account's own transaction can still publish it, and only another of its own takes that nonce.
- * Throws when the account can't pay for that any more, and the refused one has landed.
+ * Throws when the account can't pay for that any more, and the refused one has landed or still can.
  */
-async function replacesRefused(from: Hex, calls: readonly GaslessCall[]): Promise<boolean> {
+async function replacesRefused(payer: MonadPayer, calls: readonly GaslessCall[]): Promise<boolean> {
+  const from = payer.account.evmAddress as Hex
   for (const call of calls) {
     if ((await refusedTries(monad(), from, call)).length === 0) continue
     const { need, balance = need } = await examineCall(monad(), from, call)
     if (balance >= need) return true
-    await assertNoTryLanded(monad(), from, call)
+    await outrunRefusedTries({ ...payer, chain: monad() }, call)
   }
   return false
 }

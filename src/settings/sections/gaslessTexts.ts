@@ -15,7 +15,7 @@ export const { useT: useGaslessT } = defineDictionary({
     'gasless.undoNow': 'Undo the setup',
     'gasless.undoing': 'Undoing…',
     'gasless.confirm':
-      'This costs a small fee in MON. Your address and your money stay as they are; passkeys set up for this account on Monad stop working.',
+      'This costs a small fee in MON. Your address and your money stay as they are; passkeys set up for this account on Monad stop working. They work again if it becomes a passkey account again, so first revoke any that you have lost.',
     'gasless.sent': 'It’s a plain account again',
   },
   zh: {
@@ -30,7 +30,8 @@ export const { useT: useGaslessT } = defineDictionary({
     'gasless.undo': '恢复为普通账户',
     'gasless.undoNow': '撤销开通',
     'gasless.undoing': '正在撤销…',
-    'gasless.confirm': '需要少量 MON 作网络费。地址和资金不变；为这个账户在 Monad 上设置的通行密钥会失效。',
+    'gasless.confirm':
+      '需要少量 MON 作网络费。地址和资金不变；为这个账户在 Monad 上设置的通行密钥会失效。再次成为通行密钥账户后它们会恢复，所以请先给丢失的通行密钥取消授权。',
     'gasless.sent': '已恢复为普通账户',
   },
   ja: {
@@ -47,7 +48,7 @@ export const { useT: useGaslessT } = defineDictionary({
     'gasless.undoNow': '設定を元に戻す',
     'gasless.undoing': '元に戻しています…',
     'gasless.confirm':
-      '少額のMONが手数料としてかかります。アドレスと資産はそのままです。Monadでこのアカウントに設定したパスキーは使えなくなります。',
+      '少額のMONが手数料としてかかります。アドレスと資産はそのままです。Monadでこのアカウントに設定したパスキーは使えなくなります。再びパスキーアカウントにすると復活するので、なくしたパスキーは先に取り消してください。',
     'gasless.sent': '通常のアカウントに戻りました',
   },
   ko: {
@@ -64,7 +65,7 @@ export const { useT: useGaslessT } = defineDictionary({
     'gasless.undoNow': '설정 되돌리기',
     'gasless.undoing': '되돌리는 중…',
     'gasless.confirm':
-      'MON으로 소액의 수수료가 들어요. 주소와 돈은 그대로예요. Monad에서 이 계정에 설정한 패스키는 쓸 수 없게 돼요.',
+      'MON으로 소액의 수수료가 들어요. 주소와 돈은 그대로예요. Monad에서 이 계정에 설정한 패스키는 쓸 수 없게 돼요. 다시 패스키 계정이 되면 되살아나니, 잃어버린 패스키는 먼저 권한을 취소해 주세요.',
     'gasless.sent': '일반 계정으로 돌아왔어요',
   },
 })

@@ -44,7 +44,7 @@ async function payLink(address: URL): Promise<Arrival | undefined> {
   if (!address.hash.startsWith('#pay=')) return undefined
   const text = address.hash.slice('#pay='.length)
   address.hash = ''
-  const payload = (await import('#send/pay/core/payLink.ts')).decodePayLink(text)
+  const payload = (await import('#send/pay/page/takePayLink.ts')).takePayLink(text)
   return payload ? { view: 'pay', args: { payload }, tab: 'wallet' } : undefined
 }
 

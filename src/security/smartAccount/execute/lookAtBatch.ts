@@ -1,17 +1,18 @@
 // What became of a signed batch. The contract's interface has no event for it, so its nonce says whether it can still
 // run, and the calldata of a transaction whose batch it was.
 
-import { getBlock, getTransaction } from 'viem/actions'
+import { getBlock, getCode, getTransaction } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { readReceipt } from '#chains/evm/readReceipt.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { monadClient, readHead, readPasskeyNonce } from '#security/smartAccount/accountReads.ts'
+import { isPasskeyDelegated } from '#security/smartAccount/passkeyDelegation.ts'
 
 import { type SignedBatch, signedBatches } from './signedBatches.ts'
 
 export type BatchFate =
-  /** "used": its nonce is gone, and no transaction was found that says by which batch. */
+  /** "used": its nonce is gone or can't be seen any more, and no transaction was found that says by which batch. */
   | { readonly is: 'open' | 'expired' | 'used' | 'unreadable' }
   /** "displaced": another batch of this device took the nonce. After "reverted" the signature is still good. */
   | { readonly is: 'landed' | 'displaced' | 'reverted'; readonly hash: Hex }
@@ -22,13 +23,24 @@ export async function lookAtBatch(batch: SignedBatch, named?: Hex): Promise<Batc
     const hinted = named && (await fateIn(named, batch).catch(() => undefined))
     const head = await readHead()
     // At that very block: a lagging node must not pair a late time with an early nonce.
-    const isUsed = (await readPasskeyNonce(batch.account, head.block)) > batch.nonce
-    if (isUsed) return hinted?.is === 'landed' ? hinted : await search(batch, head.block)
+    const nonce = await nonceAt(batch.account, head.block)
+    // The delegation was undone, and the nonce is out of sight. It can come back, but only as version 2.
+    if (nonce === undefined)
+      return hinted?.is === 'landed' ? hinted : { is: head.time > (batch.deadline ?? 0n) ? 'used' : 'open' }
+    if (nonce > batch.nonce) return hinted?.is === 'landed' ? hinted : await search(batch, head.block)
     if (hinted?.is === 'reverted') return hinted
     return { is: batch.deadline !== undefined && head.time > batch.deadline ? 'expired' : 'open' }
   } catch {
     return { is: 'unreadable' }
   }
+}
+
+/** `undefined` when the account doesn't run the contract at that block. */
+function nonceAt(address: Hex, blockNumber: bigint): Promise<bigint | undefined> {
+  return readPasskeyNonce(address, blockNumber).catch(async (error: unknown) => {
+    if (isPasskeyDelegated(await getCode(monadClient(), { address, blockNumber }))) throw error
+    return undefined
+  })
 }
 
 async function fateIn(hash: Hex, batch: SignedBatch): Promise<BatchFate | undefined> {

@@ -14,6 +14,17 @@ function movingNonces() {
   return async () => ({ latest: ++count, pending: count })
 }
 
+function paymentInAnotherTab(): Partial<MigrationServices> {
+  let count = 4
+  return {
+    nonces: async () => ({ latest: count, pending: count }),
+    holdNonce: (_address, work) => {
+      count = 5
+      return work()
+    },
+  }
+}
+
 test.each<[string, Partial<MigrationServices>, string, string, number]>([
   ['all is well', {}, 'upgraded', 'done-this-session', 1],
   ['the relay does not migrate', { migrationEnabled: async () => false }, 'disabled', 'disabled', 0],
@@ -28,6 +39,7 @@ test.each<[string, Partial<MigrationServices>, string, string, number]>([
   ['the person is busy', { userBusy: () => true }, 'busy', 'busy', 0],
   ['a transaction is in flight', { nonces: async () => ({ latest: 4, pending: 5 }) }, 'busy', 'busy', 0],
   ['the nonce moves while it is signed', { nonces: movingNonces() }, 'busy', 'busy', 0],
+  ['another tab holds the nonce, and uses it', paymentInAnotherTab(), 'busy', 'upgraded', 1],
   ['signing fails', { signAuthorization: down }, 'failed', 'done-this-session', 0],
   [
     'the relay only says so',
@@ -47,6 +59,7 @@ test.each<[string, Partial<MigrationServices>, string, string, number]>([
     readCode: async () =>
       codeOf(postDelegate.mock.calls.length > 0 ? PASSKEY_ACCOUNT_V2 : PASSKEY_ACCOUNT_V1),
     nonces: async () => ({ latest: 4, pending: 4 }),
+    holdNonce: (_address, work) => work(),
     signAuthorization: async () => ({}) as SignedAuthorization,
     userBusy: () => false,
     log: () => undefined,
@@ -56,5 +69,7 @@ test.each<[string, Partial<MigrationServices>, string, string, number]>([
   })
   expect([await migrateAll([ACCOUNT]), await migrateAll([ACCOUNT])]).toEqual([[first], [second]])
   expect(postDelegate).toHaveBeenCalledTimes(posts)
-  expect(notify.mock.calls).toEqual(first === 'upgraded' ? [['Account security upgraded']] : [])
+  expect(notify.mock.calls).toEqual(
+    [first, second].includes('upgraded') ? [['Account security upgraded']] : [],
+  )
 })

@@ -15,6 +15,8 @@ export interface MigrationServices {
   migrationEnabled: () => Promise<boolean>
   readCode: (address: Hex) => Promise<string | undefined>
   nonces: (address: Hex) => Promise<{ latest: number; pending: number }>
+  /** While `work` runs, no tab chooses a nonce of the account. */
+  holdNonce: <Result>(address: Hex, work: () => Promise<Result>) => Promise<Result>
   /** For version 2 on Monad. */
   signAuthorization: (accountId: string, nonce: number) => Promise<SignedAuthorization>
   postDelegate: (
@@ -58,10 +60,13 @@ export function createPasskeyMigrator(services: MigrationServices): MigrateAll {
 
   const upgrade = async (accountId: string, address: Hex, nonce: number): Promise<MigrationOutcome> => {
     const authorization = await services.signAuthorization(accountId, nonce)
-    // The authorisation would take the nonce from a transaction that was sent meanwhile.
-    const { latest, pending } = await nonces(address)
-    if (latest !== nonce || pending !== nonce) return 'busy'
-    const { ok, failure } = await services.postDelegate(address, authorization)
+    // The authorisation would take the nonce from a transaction that is sent meanwhile.
+    const answer = await services.holdNonce(address, async () => {
+      const { latest, pending } = await nonces(address)
+      return latest === nonce && pending === nonce ? services.postDelegate(address, authorization) : undefined
+    })
+    if (!answer) return 'busy'
+    const { ok, failure } = answer
     if (ok && passkeyVersionOfCode(await readCode(address)) === 2) return 'upgraded'
     if (ok) log(`passkey migration: ${address} is still not on version 2 after delegation`)
     else log(`passkey migration: sponsor refused ${address}`, failure?.message ?? 'unknown')

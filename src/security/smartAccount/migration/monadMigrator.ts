@@ -5,6 +5,7 @@ import { biometricSignoffDue } from '#app/session/signingGate.ts'
 import { toast } from '#app/ui/toast.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { nextNonce } from '#chains/evm/nextNonce.ts'
+import { withAccountLock } from '#chains/evm/withAccountLock.ts'
 import { MONAD_CHAIN_ID } from '#chains/sponsor/core/userOperation.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { monadClient, readCode } from '#security/smartAccount/accountReads.ts'
@@ -21,6 +22,7 @@ export function monadMigrator(isStopped: () => boolean): MigrateAll {
       const latest = await getTransactionCount(monadClient(), { address })
       return { latest, pending: await nextNonce(activeChain('monad'), address).catch(() => latest) }
     },
+    holdNonce: (address, work) => withAccountLock(activeChain('monad'), address, work),
     signAuthorization: (accountId, nonce) =>
       keyring.signAuthorization(accountId, PASSKEY_ACCOUNT_V2, MONAD_CHAIN_ID, nonce),
     postDelegate,

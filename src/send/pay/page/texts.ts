@@ -1,11 +1,12 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-export const { useT: usePayPageT } = defineDictionary({
+export const { t: payPageT, useT: usePayPageT } = defineDictionary({
   en: {
     'payPage.footer':
       'ZELVAR is a wallet whose keys stay on your device. It never asks for a recovery phrase here.',
     'payPage.nothing': 'There’s nothing in this link',
     'payPage.broken': 'It’s damaged or incomplete. Ask the sender for the whole link.',
+    'payPage.damaged': 'That pay link is damaged. Ask the sender for the whole link.',
     'payPage.open': 'Open in ZELVAR',
     'payPage.orClaim': 'Or claim it to any address on Monad',
     'payPage.badAddress': 'That isn’t an address on Monad. Copy it once more.',
@@ -20,6 +21,7 @@ export const { useT: usePayPageT } = defineDictionary({
     'payPage.footer': 'ZELVAR 是把私钥留在你设备上的钱包，这个页面不会索要助记词。',
     'payPage.nothing': '这个链接里没有内容',
     'payPage.broken': '链接已损坏或不完整。向发送者要完整的链接。',
+    'payPage.damaged': '这个支付链接已损坏。向发送者要完整的链接。',
     'payPage.open': '在 ZELVAR 中打开',
     'payPage.orClaim': '或领取到 Monad 上的任意地址',
     'payPage.badAddress': '这不是 Monad 上的地址。重新复制一次。',
@@ -35,6 +37,7 @@ export const { useT: usePayPageT } = defineDictionary({
       'ZELVARは、鍵を端末の中に置くウォレットです。このページでリカバリーフレーズを聞くことはありません。',
     'payPage.nothing': 'このリンクには何もありません',
     'payPage.broken': 'リンクが壊れているか、途中で切れています。送った人にリンク全体をもらってください。',
+    'payPage.damaged': '支払いリンクが壊れています。送った人にリンク全体をもらってください。',
     'payPage.open': 'ZELVARで開く',
     'payPage.orClaim': 'またはMonadのアドレスで受け取る',
     'payPage.badAddress': 'Monadのアドレスではありません。もう一度コピーしてください。',
@@ -49,6 +52,7 @@ export const { useT: usePayPageT } = defineDictionary({
     'payPage.footer': 'ZELVAR는 키를 기기에만 두는 지갑이에요. 이 페이지에서는 복구 문구를 묻지 않아요.',
     'payPage.nothing': '이 링크에는 아무것도 없어요',
     'payPage.broken': '링크가 손상됐거나 잘렸어요. 보낸 사람에게 전체 링크를 받아 주세요.',
+    'payPage.damaged': '결제 링크가 손상됐어요. 보낸 사람에게 전체 링크를 받아 주세요.',
     'payPage.open': 'ZELVAR에서 열기',
     'payPage.orClaim': '또는 Monad 주소로 받기',
     'payPage.badAddress': 'Monad 주소가 아니에요. 다시 복사해 주세요.',

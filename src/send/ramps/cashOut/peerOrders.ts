@@ -15,6 +15,7 @@ import { type OnProgress, report } from '#lib/outcome.ts'
 import type { JobDone, JobOutcome } from '#lib/runJob.ts'
 import { UserError } from '#lib/UserError.ts'
 
+import { assertNoOpenDeposit } from './assertNoOpenDeposit.ts'
 import { type CashOutExpectation, checkPeerTx, type PeerTx, refusePeerTx } from './core/checkPeerTx.ts'
 import { USDC_DECIMALS } from './core/figures.ts'
 import { peerAbi } from './core/peerAbi.ts'
@@ -109,6 +110,7 @@ async function plannedSteps(
     refusePeerTx('its plan has other steps than this needs.')
 
   const { amount } = expect
+  if (amount !== undefined) await assertNoOpenDeposit(account.evmAddress as Hex)
   const last: CallStep = {
     ...options(main),
     label: t(`cashOut.step.${main}`),

@@ -64,8 +64,10 @@ export function useCashOut(account: WalletAccount) {
   const landed = useRef<Task>(undefined)
   const { ending } = action
   const settle = useLatestCallback(() => {
-    if (!ending || ending.is === 'unsent') return
+    if (!ending) return
+    // Also after "unsent": an earlier order may be why.
     refresh()
+    if (ending.is === 'unsent') return
     refreshMoney(queries)
     const hasLanded = ending.is === 'done' || (ending.is === 'partial' && !ending.canStartOver)
     if (!hasLanded || landed.current === task) return
