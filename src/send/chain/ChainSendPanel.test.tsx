@@ -9,7 +9,6 @@ import { sendKeys } from '#config/storageKeys/send.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { announceBroadcast, type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
-import { type JobStep, runJob } from '#lib/runJob.ts'
 import { UserError } from '#lib/UserError.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 
@@ -195,14 +194,4 @@ test('an open payment does not hold up another network', async () => {
   await confirmReview('Send 2 ABC')
   await screen.findByText('Sent 2 ABC')
   expect(await kvStore.get(sendKeys.openPayments)).toContainEqual(expect.objectContaining({ to: 'abc1' }))
-})
-
-test("an account's activation is not written down as the payment", async () => {
-  const { execute } = paying(UNSURE)
-  const activation: JobStep = { label: 'Activate', send: (told) => execute('', told) }
-  open({ execute: (_, onProgress) => runJob([activation, { ...activation, label: 'Pay' }], { onProgress }) })
-  fireEvent.click(button('Review'))
-  await confirmReview('Send 2 ABC')
-  await screen.findByText('It may have arrived')
-  expect((await kvStore.get(sendKeys.openPayments)) ?? []).toEqual([])
 })

@@ -88,17 +88,14 @@ export function useOpenPayments(payer: string, lookUp: ChainSendAdapter<never>['
     earlier,
     read,
     /** Writes the payment down, and stops its broadcast if one was opened that the review didn't show. */
-    recording: (what: Pick<OpenPayment, 'to' | 'sum'>, onProgress: OnProgress): OnProgress => {
-      let isPayment = true
-      return (progress) => {
-        const { step, hash, waitUntil, job } = progress
-        // A job pays with its last step: an account's activation that is found later is not the payment.
-        if (job) isPayment = job.at(-1)?.state === 'running'
-        if (isPayment && step === 'broadcasting' && hash)
+    recording:
+      (what: Pick<OpenPayment, 'to' | 'sum'>, onProgress: OnProgress): OnProgress =>
+      (progress) => {
+        const { step, hash, waitUntil } = progress
+        if (step === 'broadcasting' && hash)
           waitUntil?.(write({ ...what, id, payer, hash, atMs: Date.now() }))
         onProgress(progress)
-      }
-    },
+      },
     /** Its end is on the screen. The earlier ones go only with a payment that the person made in spite of them. */
     close: (wasPaid: boolean) => {
       const stays = (one: OpenPayment) => one.id !== id && !(wasPaid && isShown(one))
