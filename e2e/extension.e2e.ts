@@ -4,10 +4,13 @@ import type { Page } from 'playwright-core'
 import { type Hex, verifyMessage } from 'viem'
 import { expect, test } from 'vitest'
 
+import { SOL, build, paySol, someone } from '#guard/solana/testing/transactions.ts'
 import { base58ToBytes } from '#lib/encoding/base58.ts'
+import { FAULTS } from '#world/faults.ts'
 
 import { accountOf } from './accountOf.ts'
-import { keepNewWallet, unlock } from './newWallet.ts'
+import { barriersOn } from './barriers.ts'
+import { keepNewWallet, PASSWORD, unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
 import { POWER } from './visitHome.ts'
 import { hasFullChromium, loadExtension, pretendExtension } from './withExtension.ts'
@@ -33,7 +36,7 @@ test.for([
   ['as a real extension, from its package', loadExtension],
 ] as const)('a site connects, is paid and is revoked, %s', async ([, start], { skip }) => {
   skip(start === loadExtension && !hasFullChromium, 'needs a full Chromium')
-  const { world, context, home } = await start({ with: ['reputation'] })
+  const { world, context, home } = await start({ with: ['reputation', 'near'] })
   const open = async (address: string) => {
     const page = await context.newPage()
     await page.goto(address)
@@ -123,6 +126,40 @@ test.for([
   const signIn = `near.signMessage({ message: 'Hi', recipient: 'shop.site.example', nonce: new Uint8Array(32) })`
   expect(await asking(signIn, press('Reject'))).toBe(4001)
   expect(await asking(signIn, press('Approve'))).toMatchObject({ accountId: nearAddress })
+
+  // Two payments whose broadcasts get no answer.
+  await Promise.all([world.fund('near', nearAddress, '5'), world.fund('near', 'till.near', '1')])
+  world.fault('near', { on: 'broadcast_tx_commit', acceptThenDrop: true })
+  const actions = [{ type: 'Transfer', params: { deposit: String(10n ** 24n) } }]
+  const outcome = await asking(
+    `near.signAndSendTransaction(${JSON.stringify({ receiverId: 'till.near', actions })})`,
+    async (window) => {
+      await window.getByLabel('Wallet password').fill(PASSWORD)
+      await photograph(window, 'extension-near')
+      expect(await barriersOn(window)).toEqual([])
+      await press('Confirm')(window)
+      await press('Approve')(window)
+    },
+  )
+  expect(outcome).toMatchObject({ status: { SuccessValue: '' } })
+  expect(world.feature('near').balance('till.near')).toBe(2n * 10n ** 24n)
+
+  await world.fund('solana', solanaAddress, '1')
+  world.fault('solana', FAULTS.sentThenDropped)
+  const { ledger } = await world.solana()
+  const [me, till] = [solanaAddress as never, someone()]
+  const { transaction } = build(me, [paySol(me, till, SOL / 100n)], ledger.blockhash(true))
+  const sent = await asking(
+    `solana.features['solana:signAndSendTransaction']
+      .signAndSendTransaction({
+        account: solana.accounts[0],
+        transaction: Uint8Array.from(atob('${transaction}'), (byte) => byte.charCodeAt(0)),
+      })
+      .then(([{ signature }]) => signature.length)`,
+    press('Approve'),
+  )
+  expect(sent).toBe(64)
+  expect(ledger.svm.getBalance(till)).toBe(SOL / 100n)
 
   await wallet.goto(`${home}/index.html`)
   await wallet.getByRole('button', { name: 'Settings' }).first().click()

@@ -38,7 +38,7 @@ export function SimulatedChanges({ check: { evm, valuation } }: { check: SiteChe
   ]
   return (
     <Pane>
-      <h2 className="z-name">{t('guard.changesTitle')}</h2>
+      <h2 className="z-name z-site__title">{t('guard.changesTitle')}</h2>
       {facts.length > 0 ? <SiteFacts facts={facts} /> : <p className="z-note">{t('guard.noChanges')}</p>}
       {approvals.map(({ kind, unlimited, spender, contract }, at) => (
         <Notice key={at} tone="bad">

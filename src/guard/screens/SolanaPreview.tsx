@@ -29,7 +29,7 @@ export function SolanaPreview({ preview }: { preview: SolanaInspection }) {
   ].filter(Boolean)
   return (
     <Pane>
-      {heading.length > 0 && <h2 className="z-name">{heading.join(' · ')}</h2>}
+      {heading.length > 0 && <h2 className="z-name z-site__title">{heading.join(' · ')}</h2>}
       {'items' in preview &&
         preview.items.map((item, at) => (
           <div key={at} className="z-group">
