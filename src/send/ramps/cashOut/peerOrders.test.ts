@@ -22,6 +22,7 @@ import {
   postCashOutOrder,
   postedOrderId,
   releaseToBuyer,
+  restrictOrder,
   topUpOrder,
   withdrawOrder,
 } from './peerOrders.ts'
@@ -105,6 +106,19 @@ test('a policy that fails leaves the order posted, and going on makes no second 
     second,
     await held(),
   ]).toEqual([true, undefined, usdc(60)])
+})
+
+test('an order that was left without its restriction says so in the list, and can still get it', async () => {
+  const { payer, post, orders } = await seller()
+  await post()
+  await peer.pausePolicy(true)
+  await postCashOutOrder(payer, { ...ORDER, platform: 'venmo', currency: 'USD', handle: '@Ada' })
+  await peer.pausePolicy(false)
+  const exposed = async () => (await orders()).filter(({ unrestricted }) => unrestricted)
+  const found = await exposed()
+  expect(found).toMatchObject([{ unrestricted: 'venmo' }])
+  orThrow(await restrictOrder(payer, found[0]?.depositId ?? '', 'venmo'))
+  expect(await exposed()).toEqual([])
 })
 
 test('an approval that is left over from a failed try is not given again', async () => {

@@ -19,7 +19,7 @@ import { assertNoOpenDeposit } from './assertNoOpenDeposit.ts'
 import { type CashOutExpectation, checkPeerTx, type PeerTx, refusePeerTx } from './core/checkPeerTx.ts'
 import { USDC_DECIMALS } from './core/figures.ts'
 import { peerAbi } from './core/peerAbi.ts'
-import { orderIdNumber, payeeHashes } from './core/peerIds.ts'
+import { orderIdNumber, payeeHashes, platformHash } from './core/peerIds.ts'
 import { askPeer, peerClient } from './peerClient.ts'
 import { readEscrowAllowance } from './peerReads.ts'
 import { cashOutT as t } from './texts.ts'
@@ -60,7 +60,9 @@ export async function postCashOutOrder(
     platforms: [platform],
     marketRates: { [currency]: marketRate },
   })
-  const policies = plan.accessPolicyPaymentMethods.map((method) => policyStep(client, method, platform))
+  const policies = plan.accessPolicyPaymentMethods.map((method) =>
+    policyStep(client, method, platform, (earlier) => postedOrderId(client, earlier) ?? '?'),
+  )
   return run(payer, [...steps, ...policies], onProgress)
 }
 
@@ -86,6 +88,15 @@ export async function topUpOrder(payer: AccountPayer, id: string, amount: bigint
     await plannedSteps(payer, plan, ['approve', 'addFunds'], { amount, depositId }),
     onProgress,
   )
+}
+
+export async function restrictOrder(
+  payer: AccountPayer,
+  id: string,
+  platform: string,
+  onProgress?: OnProgress,
+) {
+  return run(payer, [policyStep(await peerClient(), platformHash(platform), platform, () => id)], onProgress)
 }
 
 export function releaseToBuyer(payer: AccountPayer, intentHash: Hex, onProgress?: OnProgress) {
@@ -138,14 +149,19 @@ function ledgerRecord(amount: bigint) {
   }
 }
 
-function policyStep(client: CashClient, method: Hex, platform: string): CallStep {
+function policyStep(
+  client: CashClient,
+  method: Hex,
+  platform: string,
+  idOf: (earlier: PeerDone['steps']) => string,
+): CallStep {
   return {
     ...options('accessPolicy'),
     // "Nothing was sent" would read as if the order had not been.
     wouldRevert: () => t('cashOut.err.policy'),
     label: t('cashOut.step.accessPolicy'),
     call: async (earlier) => {
-      const id = postedOrderId(client, earlier) ?? '?'
+      const id = idOf(earlier)
       const depositId = orderIdNumber(id)
       if (depositId === undefined)
         throw new UserError(`Unrecognised order id ${id}; not signing its access policy.`)

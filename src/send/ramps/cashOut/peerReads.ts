@@ -1,15 +1,20 @@
 import type { CashOrder } from '@zkp2p/cash'
-import { erc20Abi, getAddress } from 'viem'
+import { erc20Abi, getAddress, parseAbi } from 'viem'
 import { getBalance, readContract } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { PEER_CONTRACTS } from '#config/deployment/ramps.ts'
 
+import { orderIdNumber, platformHash } from './core/peerIds.ts'
+import { isReversible } from './core/platforms.ts'
 import { askPeer, peerClient } from './peerClient.ts'
 
 const RECENT_S = 30 * 86_400
 const USDC = { abi: erc20Abi, address: PEER_CONTRACTS.USDC } as const
+const POLICY_ABI = parseAbi([
+  'function enabled(address escrow, uint256 depositId, bytes32 paymentMethod) view returns (bool)',
+])
 
 export interface BaseFunds {
   readonly usdc: bigint
@@ -34,17 +39,39 @@ export const readEscrowAllowance = (owner: string): Promise<bigint> =>
     args: [getAddress(owner), PEER_CONTRACTS.ESCROW_V2],
   })
 
+export interface ListedOrder extends CashOrder {
+  /** A platform whose payments can be taken back, on which anybody may still buy it. */
+  readonly unrestricted: string | undefined
+}
+
 /** Those in flight, and those that changed in the last 30 days. */
-export async function readRecentOrders(owner: string): Promise<CashOrder[]> {
+export async function readRecentOrders(owner: string): Promise<ListedOrder[]> {
   const client = await peerClient()
   const since = Date.now() / 1000 - RECENT_S
   const orders = await askPeer(client.orders(owner, { limit: 20 }))
   return Promise.all(
     orders
       .filter(({ isInFlight, updatedAt = 0 }) => isInFlight || updatedAt > since)
-      // The list comes without buyers, so an order with money on hold is read by itself.
-      .map(async (order) =>
-        order.pendingAmount > 0n ? askPeer(client.order(order.depositId)).catch(() => order) : order,
-      ),
+      .map(async (listed) => {
+        // The list comes without buyers and platforms, so an order that still holds money is read by itself.
+        const order = listed.isInFlight
+          ? await askPeer(client.order(listed.depositId)).catch(() => listed)
+          : listed
+        return Object.assign(order, { unrestricted: await readUnrestricted(order).catch(() => undefined) })
+      }),
   )
+}
+
+/** The restriction is a transaction of its own, which a reload or a lock can come before. */
+async function readUnrestricted({ depositId, isInFlight, payouts = [] }: CashOrder) {
+  const number = orderIdNumber(depositId)
+  const platform = payouts.find((payout) => isReversible(payout.platform))?.platform
+  if (!isInFlight || number === undefined || !platform) return undefined
+  const isRestricted = await readContract(base(), {
+    address: PEER_CONTRACTS.WHITELIST_POLICY,
+    abi: POLICY_ABI,
+    functionName: 'enabled',
+    args: [PEER_CONTRACTS.ESCROW_V2, number, platformHash(platform)],
+  })
+  return isRestricted ? undefined : platform
 }

@@ -54,6 +54,9 @@ const ZONES: readonly (readonly [RegExp, Region])[] = [
   [/^Asia\/(Shanghai|Chongqing|Urumqi)$/, 'cn'],
 ]
 
+export const isReversible = (platform: string): boolean =>
+  CASHOUT_PLATFORMS.some((known) => known.platform === platform && known.reversible)
+
 export const regionOfTimeZone = (zone = ''): Region =>
   ZONES.find(([names]) => names.test(zone))?.[1] ?? 'world'
 
