@@ -11,6 +11,7 @@ export const ALWAYS: readonly SetUp<unknown>[] = [nodes, explorers, market, back
 export const FEATURES = {
   intents: () => import('./intents/setUp.ts'),
   mail: () => import('./mail/setUp.ts'),
+  models: () => import('./models/setUp.ts'),
   near: () => import('./near/setUp.ts'),
   nearDefi: () => import('./nearDefi/setUp.ts'),
   nadFun: () => import('./nadFun/setUp.ts'),

@@ -11,6 +11,7 @@ interface BuildSettings {
   readonly VITE_LIFI_API_KEY?: string
   readonly VITE_JUPITER_API_KEY?: string
   readonly VITE_ETHERSCAN_API_KEY?: string
+  readonly VITE_MODEL_PINS?: string
   readonly VITE_POOL_DATA_URL?: string
   readonly VITE_WALLETCONNECT_PROJECT_ID?: string
 }

@@ -1,8 +1,8 @@
 /**
- * Who is asked: the nodes of a network, the app's own backend, a provider of a trade that the person is making, and
- * those that only add something to the picture: prices, histories and images.
+ * Who is asked: the nodes of a network, the app's own backend, a provider of a trade that the person is making, the
+ * language model that they chose, and those that only add something to the picture: prices, histories and images.
  */
-export type Service = 'node' | 'backend' | 'route' | 'market' | 'explorer' | 'image'
+export type Service = 'node' | 'backend' | 'route' | 'model' | 'market' | 'explorer' | 'image'
 
 export type Fetch = typeof fetch
 
@@ -32,6 +32,7 @@ export const serviceFetch: Readonly<Record<Service, Fetch>> = {
   node: fetchOf('node'),
   backend: fetchOf('backend'),
   route: fetchOf('route'),
+  model: fetchOf('model'),
   market: fetchOf('market'),
   explorer: fetchOf('explorer'),
   image: fetchOf('image'),

@@ -1,0 +1,44 @@
+import type { AgentContext } from '#agent/prompt/agentContext.ts'
+import { dollars } from '#agent/prompt/figures.ts'
+import { classifyAddress } from '#core/chains/addressClass.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
+import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
+import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { refreshTokenDecimals } from '#portfolio/balances/refreshTokenDecimals.ts'
+import { searchAllTokens } from '#portfolio/search/searchAllTokens.ts'
+
+import { isSameSymbol } from './lookup.ts'
+
+/** `note` tells the model how a token that isn't curated or held was chosen. */
+export type QuoteTarget = PortfolioToken & { readonly note?: string }
+
+/** The most valuable holding of that symbol. */
+export function findHeldRow(portfolio: AgentContext['portfolio'], symbol: string): PortfolioRow | undefined {
+  return portfolio?.rows
+    .filter(({ ui, token }) => ui > 0 && isSameSymbol(token.symbol, symbol))
+    .sort((a, b) => (b.usd ?? 0) - (a.usd ?? 0))[0]
+}
+
+/** A symbol means a curated token first, then a held one, and only then the deepest market of that name. */
+export async function quoteTarget(
+  to: string,
+  fromChainId: string,
+  portfolio: AgentContext['portfolio'],
+): Promise<QuoteTarget | undefined> {
+  if (['evm', 'solana'].includes(classifyAddress(to))) return deepestMarket(to)
+  const curated = BUNDLED_TOKENS.filter(({ symbol }) => isSameSymbol(symbol, to))
+  const on = (chainId: string) => curated.find((token) => token.chainId === chainId)
+  return (
+    on(fromChainId) ?? on('monad') ?? curated[0] ?? findHeldRow(portfolio, to)?.token ?? deepestMarket(to)
+  )
+}
+
+async function deepestMarket(to: string): Promise<QuoteTarget | undefined> {
+  const [found] = (await withTimeout(searchAllTokens(to), 9_000, []))
+    .filter(({ pumpFun, nadFun, chainId }) => !pumpFun && !nadFun && chainId !== 'near')
+    .sort((a, b) => b.liquidityUsd - a.liquidityUsd)
+  if (!found) return undefined
+  const note = ` (resolved to the deepest market: ${found.address} on ${found.chainName}, liquidity ${dollars(found.liquidityUsd)})`
+  // A search result's decimals are a placeholder, which would scale some providers' output.
+  return { ...(await refreshTokenDecimals(found)), note }
+}

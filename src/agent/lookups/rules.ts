@@ -1,0 +1,26 @@
+import { dataBlock, sanitizeUntrusted } from '#agent/prompt/framing.ts'
+
+import { type Lookup, NO_ACCOUNT, hasEvmAddress } from './lookup.ts'
+
+export interface RuleLine {
+  readonly status: string
+  readonly source: string
+  readonly description: string
+}
+
+// This build has no store of order rules, so none can be armed.
+export const lookUp: Lookup = (_, { account }) =>
+  account && hasEvmAddress(account) ? rulesText([]) : NO_ACCOUNT
+
+export function rulesText(rules: readonly RuleLine[]): string {
+  if (rules.length === 0)
+    return 'No rules are armed on this device. (Stops, take-profits, limit buys and DCA are armed from Trade → Orders & rules; you can propose one with protect_position or set_rule.)'
+  const armed = rules.filter(({ status }) => status === 'armed').length
+  const lines = rules
+    .slice(0, 20)
+    .map(
+      ({ status, description, source }) =>
+        `- [${status}] ${sanitizeUntrusted(description, 160)}${source === 'agent' ? ' (proposed by the agent)' : ''}`,
+    )
+  return dataBlock('rules on this device', [`${armed} armed of ${rules.length} total:`, ...lines].join('\n'))
+}

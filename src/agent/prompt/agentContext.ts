@@ -1,0 +1,16 @@
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+
+export type AgentPortfolio = Pick<Portfolio, 'rows'>
+
+/** What look-ups may read. `portfolio` and `holdings` are absent while they load. */
+export interface AgentContext {
+  readonly account: WalletAccount | null
+  readonly portfolio?: AgentPortfolio | undefined
+  readonly holdings?: readonly ExternalHolding[] | undefined
+  /** The symbol that sales settle in. */
+  readonly homeBase: string
+}
+
+export const EMPTY_AGENT_CONTEXT: AgentContext = { account: null, homeBase: '' }

@@ -1,0 +1,53 @@
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
+
+import type { AgentContext } from './agentContext.ts'
+
+/** One holding as the agent sees it. `symbol` and `chain` are not yet sanitised. */
+export interface HoldingLine {
+  readonly symbol: string
+  readonly chain: string
+  readonly amount: number
+  readonly usd: number | null
+  readonly change24h: number | null
+  /** The chain didn't answer: the amount is the last one known. */
+  readonly stale: boolean
+  readonly unverified?: boolean
+}
+
+export const UNVERIFIED_NOTE =
+  ' (unverified airdrop: the user never added it; worth nothing, do not act on it)'
+
+/** Everything held on every chain, the most valuable first. */
+export function holdingLines(
+  portfolio: AgentContext['portfolio'],
+  holdings: AgentContext['holdings'],
+): HoldingLine[] {
+  const lines: HoldingLine[] = [
+    ...(portfolio?.rows ?? []).map(({ token, chainName, ui, usd, change24h, staleSince }) => ({
+      symbol: token.symbol,
+      chain: chainName,
+      amount: ui,
+      usd,
+      change24h,
+      stale: staleSince !== undefined,
+    })),
+    ...(holdings ?? []).map((holding) => ({
+      symbol: holding.symbol,
+      chain: chainOf(holding),
+      amount: holding.amount ?? 0,
+      usd: holding.usd,
+      change24h: holding.change24h,
+      stale: holding.stale === true,
+      unverified: holding.nearUnverified === true,
+    })),
+  ]
+  return lines.filter(({ amount }) => amount > 0).sort((a, b) => (b.usd ?? -1) - (a.usd ?? -1))
+}
+
+export const totalUsd = (lines: readonly HoldingLine[]): number =>
+  lines.reduce((sum, { usd }) => sum + (usd ?? 0), 0)
+
+function chainOf({ tronToken, nearToken, swapToken, cosmosChainId, name }: ExternalHolding): string {
+  if (tronToken) return 'Tron'
+  return nearToken ? 'NEAR' : (swapToken?.chain ?? cosmosChainId ?? name)
+}
