@@ -10,6 +10,7 @@ export const ALWAYS: readonly SetUp<unknown>[] = [nodes, explorers, market, back
 /** A test names the ones that it needs, and loads no other; `npm start` runs them all. One line for each folder. */
 export const FEATURES = {
   intents: () => import('./intents/setUp.ts'),
+  kovra: () => import('./kovra/setUp.ts'),
   mail: () => import('./mail/setUp.ts'),
   models: () => import('./models/setUp.ts'),
   near: () => import('./near/setUp.ts'),

@@ -1,0 +1,108 @@
+import { type Entry, MAX_TITLE, validateEntry } from '#passwords/core/records/entry.ts'
+
+import { parseCsv } from './parseCsv.ts'
+
+export type CsvFormat = 'bitwarden' | 'lastpass' | '1password' | 'chrome' | 'generic'
+
+export interface CsvImport {
+  readonly format: CsvFormat
+  readonly entries: readonly { readonly entry: Entry; readonly folder: string }[]
+  /** The header is row 1; blank rows don't count. */
+  readonly skipped: readonly { readonly row: number; readonly reason: string }[]
+}
+
+/** The first of these columns that has a value, untrimmed. */
+type Cell = (...columns: string[]) => string
+type Row = Partial<Entry> & Pick<Entry, 'title' | 'urls'> & { folder?: string }
+
+const MAX_FOLDER_NAME = 128
+/** How LastPass marks a note. */
+const SECURE_NOTE = 'http://sn'
+
+const COLUMNS: Record<CsvFormat, (cell: Cell) => Row> = {
+  bitwarden: (cell) => ({
+    folder: cell('folder'),
+    type: cell('type') === 'note' ? 'note' : 'login',
+    title: cell('name'),
+    urls: split(cell('login_uri')),
+    username: cell('login_username'),
+    password: cell('login_password'),
+    totp: cell('login_totp'),
+    notes: cell('notes'),
+    favorite: cell('favorite') === '1',
+  }),
+  lastpass: (cell) => ({
+    folder: cell('grouping'),
+    type: cell('url') === SECURE_NOTE ? 'note' : 'login',
+    title: cell('name'),
+    urls: cell('url') === SECURE_NOTE ? [] : alone(cell('url')),
+    username: cell('username'),
+    password: cell('password'),
+    totp: cell('totp'),
+    notes: cell('extra'),
+    favorite: cell('fav') === '1',
+  }),
+  '1password': (cell) => ({
+    title: cell('title'),
+    urls: split(cell('url', 'website')),
+    username: cell('username'),
+    password: cell('password'),
+    totp: cell('otpauth', 'one-time password'),
+    notes: cell('notes', 'notesplain'),
+  }),
+  chrome: (cell) => ({
+    title: cell('name'),
+    urls: alone(cell('url')),
+    username: cell('username'),
+    password: cell('password'),
+    notes: cell('note', 'notes'),
+  }),
+  generic: (cell) => ({
+    title: cell('title', 'name'),
+    urls: split(cell('url', 'website', 'uri')),
+    username: cell('username', 'login', 'email'),
+    password: cell('password'),
+    notes: cell('notes', 'note'),
+  }),
+}
+
+export function detectCsvFormat(header: readonly string[]): CsvFormat {
+  const names = header.map(columnName)
+  const has = (...columns: string[]) => columns.every((column) => names.includes(column))
+  if (has('login_uri', 'login_password')) return 'bitwarden'
+  if (has('grouping', 'extra', 'url')) return 'lastpass'
+  if (has('otpauth') || has('title', 'url', 'username', 'password')) return '1password'
+  return has('name', 'url', 'username', 'password') ? 'chrome' : 'generic'
+}
+
+/** Another password manager's export. A row that makes no item is reported, and the rest are kept. */
+export function importCsv(text: string, maxRows = 10_000): CsvImport {
+  const [header = [], ...rows] = parseCsv(text)
+  if (rows.length === 0) throw new Error('no rows to import')
+  if (rows.length > maxRows) throw new Error(`more than ${maxRows} rows; split the file`)
+  const format = detectCsvFormat(header)
+  const names = header.map(columnName)
+  const entries: CsvImport['entries'][number][] = []
+  const skipped: CsvImport['skipped'][number][] = []
+  for (const [at, row] of rows.entries()) {
+    const cell: Cell = (...columns) => columns.map((column) => row[names.indexOf(column)]).find(Boolean) ?? ''
+    try {
+      const { folder = '', ...fields } = COLUMNS[format](cell)
+      entries.push({ entry: entryOf(fields), folder: folder.slice(0, MAX_FOLDER_NAME) })
+    } catch (error) {
+      skipped.push({ row: at + 2, reason: (error as Error).message })
+    }
+  }
+  return { format, entries, skipped }
+}
+
+function entryOf(fields: Omit<Row, 'folder'>): Entry {
+  const title = fields.title.trim() || fields.urls[0]?.slice(0, MAX_TITLE) || 'Imported'
+  const entry = validateEntry({ ...fields, title })
+  if (!entry.password && !entry.notes && !entry.totp && !entry.username) throw new Error('empty row')
+  return entry
+}
+
+const columnName = (name: string) => name.trim().toLowerCase()
+const alone = (url: string) => (url.trim() === '' ? [] : [url.trim()])
+const split = (urls: string) => urls.split(/[,\r\n]/).flatMap(alone)

@@ -1,0 +1,235 @@
+import { wipe } from '#lib/bytes/wipe.ts'
+import { bytesToHex } from '#lib/encoding/hex.ts'
+import { utf8ToBytes } from '#lib/encoding/utf8.ts'
+import type { BucketClient } from '#passwords/core/BucketClient.ts'
+import { isId, newId } from '#passwords/core/formats.ts'
+import { cardBucket } from '#passwords/core/keys/buckets.ts'
+import { type VaultCard, cardFingerprint } from '#passwords/core/keys/card.ts'
+import {
+  type CardExtension,
+  type CardList,
+  type CardMatch,
+  publishedCard,
+  publishedExtension,
+} from '#passwords/core/keys/publishedCard.ts'
+import type { VaultKeys } from '#passwords/core/keys/vaultKeys.ts'
+import { type Entry, encodeEntry, validateEntry } from '#passwords/core/records/entry.ts'
+import type { EntryRecord } from '#passwords/core/records/EntryMerger.ts'
+import type { FolderState } from '#passwords/core/sharing/folder.ts'
+import { MAX_NAME_BYTES, type Policy, type Rights } from '#passwords/core/sharing/members.ts'
+
+import { CardConflictError, fetchCards, fetchExtension, resolvePublishedCard } from './cardDirectory.ts'
+import { ownBuckets, refreshOwnFolders, writeFolder } from './folderRecords.ts'
+import {
+  acceptGrant,
+  applyDeferredRotations,
+  declineGrant,
+  inboxBuckets,
+  pendingGrants,
+  syncInbox,
+} from './inbox.ts'
+import { type ListedEntry, listEntries } from './listEntries.ts'
+import { finishRotations, finishRotationsQuietly, revoke, share } from './membership.ts'
+import { folderBuckets, retryUnverified, syncFolderEntries } from './readEntries.ts'
+import { type UnfinishedRotation, unfinishedRotations } from './rotationPlan.ts'
+import { type VaultSnapshot, restore, snapshot } from './snapshot.ts'
+import { type IgnoredEntry, type PendingGrant, type VaultOptions, VaultState } from './VaultState.ts'
+import { repeatLateWrites, writeEntryRecord } from './writeEntries.ts'
+
+/** The live vault of one unlock: folders and items, read from and written to the buckets of a `BucketClient`. */
+export class KovraVault {
+  readonly me: string
+  readonly card: VaultCard
+  readonly #state: VaultState
+
+  constructor(keys: VaultKeys, client: BucketClient, options: VaultOptions) {
+    this.#state = new VaultState(keys, client, options)
+    this.me = this.#state.me
+    this.card = this.#state.card
+  }
+
+  /** Reads what is new, and posts through `chain` what was left unfinished. Answers with how much changed. */
+  async sync({ chain = this.#state.client } = {}): Promise<{
+    entries: number
+    folders: number
+    grants: number
+  }> {
+    const state = this.#state
+    const ofFolders = state.folderList().flatMap((folder) => folderBuckets(state, folder))
+    const buckets = [...ownBuckets(state), ...inboxBuckets(state), ...ofFolders.map(({ bucket }) => bucket)]
+    const round = await state.reader.beginRead(buckets)
+    const folders = await refreshOwnFolders(state, round)
+    await finishRotationsQuietly(state, chain)
+    const grants = await syncInbox(state, round, chain)
+    let entries = 0
+    for (const folder of state.folderList()) entries += await syncFolderEntries(state, round, folder)
+    entries += await retryUnverified(state)
+    await repeatLateWrites(state, chain).catch(() => undefined)
+    return { entries, folders, grants }
+  }
+
+  list(folder?: string): ListedEntry[] {
+    return listEntries(this.#state, folder)
+  }
+
+  history(folder: string, id: string): EntryRecord | undefined {
+    return this.#state.merger.get(folder, id)
+  }
+
+  ignoredEntries(): IgnoredEntry[] {
+    return [...this.#state.ignored.values()]
+  }
+
+  /** Answers with the item's id. */
+  async put(folder: string, entry: Partial<Entry>, id = newId(this.#state.rng)): Promise<string> {
+    await this.#write('put', folder, id, () => encodeEntry(validateEntry(entry)))
+    return id
+  }
+
+  remove(folder: string, id: string): Promise<void> {
+    return this.#write('del', folder, id, () => new Uint8Array())
+  }
+
+  folderList(): FolderState[] {
+    return this.#state.folderList()
+  }
+
+  /** Answers with the folder's id. */
+  async createFolder(name: string): Promise<string> {
+    const state = this.#state
+    const named = { name: folderName(name), owner: this.me, ownerCard: null, rights: 'write' } as const
+    const [id, key] = [newId(state.rng), state.rng(32)]
+    const epochs = [{ epoch: 0, key, shared: false, members: [], closedAt: null, openedAt: null }]
+    const writing = writeFolder(state, id, {
+      ...named,
+      policy: null,
+      policies: {},
+      deleted: false,
+      epochs,
+      intents: [],
+    })
+    wipe(key)
+    await writing
+    return id
+  }
+
+  async renameFolder(id: string, name: string): Promise<void> {
+    await writeFolder(this.#state, id, { ...this.#state.ownFolder(id), name: folderName(name) })
+  }
+
+  /** Hides the folder in this vault; nothing leaves the chain. */
+  async deleteFolder(id: string): Promise<void> {
+    await writeFolder(this.#state, id, { ...this.#state.folder(id), deleted: true })
+  }
+
+  share(folder: string, card: VaultCard, rights: Rights, policy: Policy | null = null): Promise<void> {
+    return share(this.#state, folder, card, rights, policy)
+  }
+
+  revoke(folder: string, member: string): Promise<void> {
+    return revoke(this.#state, folder, member)
+  }
+
+  unfinishedRotations(): UnfinishedRotation[] {
+    return unfinishedRotations(this.#state)
+  }
+
+  finishRotations(client = this.#state.client, force = false): Promise<number> {
+    return finishRotations(this.#state, client, force)
+  }
+
+  /** How many accepted keys still have to be written to the vault's own bucket. */
+  pendingRotations(): number {
+    return this.#state.deferred.size
+  }
+
+  applyDeferredRotations(client = this.#state.client): Promise<number> {
+    return applyDeferredRotations(this.#state, client)
+  }
+
+  pendingGrants(): PendingGrant[] {
+    return pendingGrants(this.#state)
+  }
+
+  acceptGrant(pending: PendingGrant, sender: VaultCard): Promise<void> {
+    return acceptGrant(this.#state, pending, sender)
+  }
+
+  declineGrant(pending: PendingGrant): void {
+    declineGrant(this.#state, pending)
+  }
+
+  /** Answers with the card's block. Without the extension, others send first-generation grants. */
+  async publishCard(): Promise<number> {
+    const block = await this.#publish(publishedCard)
+    await this.publishExtension().catch(() => undefined)
+    return block
+  }
+
+  async publishExtension(): Promise<number | undefined> {
+    return (await this.fetchExtension(this.card)) ? undefined : this.#publish(publishedExtension)
+  }
+
+  async isCardPublished(): Promise<boolean> {
+    return (await resolvePublishedCard(this.#state.client, this.me, cardFingerprint(this.card))) !== undefined
+  }
+
+  fetchExtension(card: VaultCard): Promise<CardExtension | undefined> {
+    return fetchExtension(this.#state.client, bytesToHex(card.vaultId), card)
+  }
+
+  fetchCards(vaultId: string, match?: CardMatch): Promise<CardList> {
+    return fetchCards(this.#state.client, vaultId, match)
+  }
+
+  async fetchCard(vaultId: string): Promise<VaultCard | undefined> {
+    const { cards, conflict } = await this.fetchCards(vaultId)
+    if (conflict) throw new CardConflictError(vaultId, cards)
+    return cards[0]
+  }
+
+  knownCard(vaultId: string): VaultCard | undefined {
+    return this.#state.cards.get(vaultId)
+  }
+
+  snapshot(key: Uint8Array): VaultSnapshot {
+    return snapshot(this.#state, key)
+  }
+
+  restore(key: Uint8Array, sealed: VaultSnapshot): void {
+    restore(this.#state, key, sealed)
+  }
+
+  /** Wipes the folder keys and the items. The `VaultKeys` stay the caller's to wipe. */
+  close(): void {
+    this.#state.close()
+  }
+
+  async #write(op: 'put' | 'del', folder: string, id: string, body: () => Uint8Array): Promise<void> {
+    const state = this.#state
+    if (state.folder(folder).epochs.some(({ shared }) => shared)) await this.#freshen()
+    if (state.folder(folder).rights !== 'write') throw new Error('this folder is read-only for you')
+    if (!isId(id)) throw new Error('bad entry id')
+    await writeEntryRecord(state, { op, folder, id, body: body(), ts: state.now() }, state.client)
+  }
+
+  /** Somebody may have been removed meanwhile, and must not get this write under the key that they still hold. */
+  async #freshen(): Promise<void> {
+    const state = this.#state
+    const round = await state.reader.beginRead([...ownBuckets(state), ...inboxBuckets(state)])
+    await refreshOwnFolders(state, round)
+    await syncInbox(state, round, state.client)
+  }
+
+  async #publish(make: typeof publishedCard): Promise<number> {
+    const { keys, rng, client } = this.#state
+    this.#state.assertOpen()
+    return (await client.post([{ bucket: cardBucket(this.me), payload: make(keys, rng) }])).block
+  }
+}
+
+function folderName(name: string): string {
+  if (name.trim() === '' || utf8ToBytes(name).length > MAX_NAME_BYTES)
+    throw new Error('folder name must be 1–256 bytes')
+  return name.trim()
+}

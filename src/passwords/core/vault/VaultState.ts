@@ -1,0 +1,186 @@
+import type { RandomBytes } from '#core/mail/RandomBytes.ts'
+import { wipe } from '#lib/bytes/wipe.ts'
+import { bytesToHex } from '#lib/encoding/hex.ts'
+import type { BucketClient } from '#passwords/core/BucketClient.ts'
+import { newId } from '#passwords/core/formats.ts'
+import { monthsUntil } from '#passwords/core/keys/buckets.ts'
+import { type VaultCard, cardFingerprint, cardOf } from '#passwords/core/keys/card.ts'
+import type { VaultKeys } from '#passwords/core/keys/vaultKeys.ts'
+import { EntryMerger, versionsOf } from '#passwords/core/records/EntryMerger.ts'
+import { MAX_REV, type VaultRecord } from '#passwords/core/records/VaultRecord.ts'
+import type { FolderState } from '#passwords/core/sharing/folder.ts'
+import type { Grant } from '#passwords/core/sharing/grant.ts'
+import type { Member } from '#passwords/core/sharing/members.ts'
+import type { OpenedGrant } from '#passwords/core/sharing/sealedGrant.ts'
+
+import { resolvePublishedCard } from './cardDirectory.ts'
+import { ChainReader } from './ChainReader.ts'
+
+export interface VaultOptions {
+  readonly now: () => number
+  readonly rng: RandomBytes
+  /** The published card by default. */
+  readonly resolveCard?: (vaultId: string, fingerprint?: string) => Promise<VaultCard | undefined>
+}
+
+export interface PendingGrant {
+  readonly grant: Grant
+  readonly opened: OpenedGrant
+  readonly block: number
+}
+
+/** An entry record as it was read, and the key of the epoch whose bucket held it. */
+export interface ReadEntry {
+  readonly record: VaultRecord
+  readonly block: number
+  readonly key: Uint8Array
+}
+
+/** Refused for a revision that its block doesn't allow. */
+export interface IgnoredEntry {
+  readonly folder: string
+  readonly id: string
+  readonly writer: string
+  readonly rev: number
+  readonly block: number
+}
+
+/** This vault's own write that landed after its epoch had closed. `over` is the digest of the version that it replaced. */
+export interface LateWrite {
+  readonly record: VaultRecord
+  readonly over: string | null
+}
+
+/** A change of members on its way: announce, cutoff, grants, reseal. */
+export interface RotationJob {
+  readonly folder: string
+  readonly epoch: number
+  readonly key: string
+  readonly members: readonly Member[]
+  readonly removing: readonly string[]
+  readonly adding: readonly string[]
+  /** The block of the announcement. */
+  landed: number | null
+  closed: boolean
+  granted: readonly string[]
+}
+
+export const LOCKED_BEFORE_SAVED = 'Kovra locked before this could be saved. Nothing was saved.'
+
+/** All that an open vault knows. The modules beside it are its operations; `KovraVault` is their public face. */
+export class VaultState {
+  readonly keys: VaultKeys
+  readonly client: BucketClient
+  readonly now: () => number
+  readonly rng: RandomBytes
+  readonly me: string
+  readonly card: VaultCard
+  readonly reader: ChainReader
+  /** Marks this device's intents. */
+  deviceId: string
+  closed = false
+
+  readonly folders = new Map<string, FolderState>()
+  readonly merger = new EntryMerger()
+  readonly cards = new Map<string, VaultCard>()
+  /** Entries of shared epochs that wait for their writer's card. */
+  readonly unverified = new Set<ReadEntry>()
+  readonly ignored = new Map<string, IgnoredEntry>()
+  readonly lateWrites = new Set<LateWrite>()
+  /** Entry posts that are under way. */
+  readonly writing = new Set<Promise<unknown>>()
+  /** Grants that wait for the person or for the owner's card, oldest first. */
+  readonly pending = new Set<PendingGrant>()
+  /** By folder: a folder record that is applied here and still has to be posted. */
+  readonly deferred = new Map<string, VaultRecord>()
+  /** By intent id, until a record that carries it is on chain: its folder. */
+  readonly unposted = new Map<string, string>()
+  readonly collided = new Set<string>()
+  readonly rotations = new Map<string, RotationJob>()
+  readonly realising = new Map<string, Promise<unknown>>()
+
+  #folderClock = 0
+  readonly #resolveCard: NonNullable<VaultOptions['resolveCard']>
+
+  constructor(keys: VaultKeys, client: BucketClient, { now, rng, resolveCard }: VaultOptions) {
+    this.keys = keys
+    this.client = client
+    this.now = now
+    this.rng = rng
+    this.me = bytesToHex(keys.vaultId)
+    this.card = cardOf(keys)
+    this.cards.set(this.me, this.card)
+    this.deviceId = newId(rng)
+    this.reader = new ChainReader(client, () => this.assertOpen())
+    this.#resolveCard = resolveCard ?? ((...query) => resolvePublishedCard(client, ...query))
+  }
+
+  /** After every wait: the keys may be zeros by now. */
+  assertOpen(): void {
+    if (this.closed) throw new Error(LOCKED_BEFORE_SAVED)
+  }
+
+  months(): number[] {
+    return monthsUntil(this.now())
+  }
+
+  folderList(): FolderState[] {
+    return [...this.folders.values()].filter(({ deleted }) => !deleted)
+  }
+
+  folder(id: string): FolderState {
+    this.assertOpen()
+    const folder = this.folders.get(id)
+    if (!folder || folder.deleted) throw new Error('no such folder')
+    return folder
+  }
+
+  ownFolder(id: string): FolderState {
+    const folder = this.folder(id)
+    if (folder.owner !== this.me) throw new Error("only the folder's owner can do that")
+    return folder
+  }
+
+  observeFolderRev(rev: number): void {
+    if (rev < MAX_REV) this.#folderClock = Math.max(this.#folderClock, rev)
+  }
+
+  nextFolderRev(): number {
+    if (this.#folderClock + 1 >= MAX_REV) throw new Error("this vault's folder clock is exhausted")
+    return ++this.#folderClock
+  }
+
+  cachedCard(vaultId: string, fingerprint: string | undefined): VaultCard | undefined {
+    const card = this.cards.get(vaultId)
+    return card && isPinned(card, fingerprint) ? card : undefined
+  }
+
+  async cardFor(vaultId: string, fingerprint: string | undefined): Promise<VaultCard | undefined> {
+    const cached = this.cachedCard(vaultId, fingerprint)
+    if (cached) return cached
+    const card = await this.#resolveCard(vaultId, fingerprint)
+    this.assertOpen()
+    if (!card || bytesToHex(card.vaultId) !== vaultId || !isPinned(card, fingerprint)) return undefined
+    if (vaultId !== this.me) this.cards.set(vaultId, card)
+    return card
+  }
+
+  /** Zero-fills every folder key and item, and forgets them. Whatever is still waiting fails at its next step. */
+  close(): void {
+    this.closed = true
+    for (const { epochs, superseded } of this.folders.values())
+      for (const { key } of [...epochs, ...superseded]) wipe(key)
+    for (const { body } of this.merger.all().flatMap(versionsOf)) wipe(body)
+    for (const { record, key } of this.unverified) wipe(record.body, key)
+    for (const { record } of this.lateWrites) wipe(record.body)
+    for (const { body } of this.deferred.values()) wipe(body)
+    for (const { opened } of this.pending) wipe(opened.body)
+    for (const { plain, part } of [...this.reader.pendingParts.values()].flat()) wipe(plain, part.chunk)
+    const { folders, merger, unverified, lateWrites, deferred, pending, rotations, reader } = this
+    const held = [folders, merger, unverified, lateWrites, deferred, pending, rotations, reader.pendingParts]
+    for (const one of held) one.clear()
+  }
+}
+
+const isPinned = (card: VaultCard, fingerprint: string | undefined) =>
+  fingerprint === undefined || cardFingerprint(card) === fingerprint

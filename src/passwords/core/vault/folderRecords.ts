@@ -1,0 +1,116 @@
+// The vault's own bucket: one record for each change to a folder that it owns or follows.
+
+import { wipe } from '#lib/bytes/wipe.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import type { BucketClient } from '#passwords/core/BucketClient.ts'
+import { digestOf, jsonBytes, parseJson } from '#passwords/core/formats.ts'
+import { ownBucket, ownSealKey, writingMonth } from '#passwords/core/keys/buckets.ts'
+import { versionsOf } from '#passwords/core/records/EntryMerger.ts'
+import type { VaultRecord } from '#passwords/core/records/VaultRecord.ts'
+import { type FolderEpoch, earlier, isSameEpoch, mergeEpochs } from '#passwords/core/sharing/epochs.ts'
+import { type FolderBody, type FolderState, folderJson, parseFolder } from '#passwords/core/sharing/folder.ts'
+import { mergeIntents } from '#passwords/core/sharing/intents.ts'
+
+import type { ReadRound } from './ChainReader.ts'
+import { postRecord } from './postRecord.ts'
+import { pruneClosed } from './pruneClosed.ts'
+import type { VaultState } from './VaultState.ts'
+
+export const ownBuckets = (state: VaultState): Hex[] =>
+  state.months().map((month) => ownBucket(state.keys, month))
+
+/** Answers with the number of records that changed a folder. */
+export async function refreshOwnFolders(state: VaultState, round: ReadRound): Promise<number> {
+  let changed = 0
+  const take = (record: VaultRecord, block: number) => {
+    if (record.op === 'folder' && record.writer === state.me && applyFolder(state, record, block)) changed++
+    wipe(record.body)
+  }
+  for (const bucket of ownBuckets(state))
+    await state.reader.records(round, bucket, () => ownSealKey(state.keys), take)
+  return changed
+}
+
+export function folderRecord(state: VaultState, id: string, folder: FolderBody): VaultRecord {
+  const [rev, body] = [state.nextFolderRev(), jsonBytes(folderJson(folder))]
+  return { op: 'folder', folder: id, epoch: 0, id, rev, ts: state.now(), writer: state.me, body }
+}
+
+export function postFolderRecord(
+  state: VaultState,
+  record: VaultRecord,
+  client: BucketClient,
+): Promise<number> {
+  const bucket = ownBucket(state.keys, writingMonth(record.ts))
+  return postRecord(state, record, { bucket, sealKey: ownSealKey(state.keys) }, client)
+}
+
+/** Applied only once it is posted. Answers with its block. */
+export async function writeFolder(
+  state: VaultState,
+  id: string,
+  folder: FolderBody,
+  client = state.client,
+): Promise<number> {
+  const record = folderRecord(state, id, folder)
+  try {
+    const block = await postFolderRecord(state, record, client)
+    applyFolder(state, record, block)
+    return block
+  } finally {
+    wipe(record.body)
+  }
+}
+
+/** Name and settings follow the newest record; epochs and intents only add up. Answers whether anything changed. */
+export function applyFolder(state: VaultState, record: VaultRecord, block?: number): boolean {
+  const body = state.closed ? undefined : parseFolder(parseJson(record.body))
+  if (!body) return false
+  for (const { rev } of [record, ...body.intents]) state.observeFolderRev(rev)
+  if (block !== undefined) for (const { id } of body.intents) state.unposted.delete(id)
+  const known = state.folders.get(record.folder)
+  if (known && known.owner !== body.owner) return false
+
+  const sha = digestOf(record.body)
+  const isInForce = !known || record.rev > known.rev || (record.rev === known.rev && sha > known.sha)
+  const folder: FolderState = {
+    ...(isInForce ? { ...body, id: record.folder, rev: record.rev, sha } : known),
+    ...joinEpochs(state, record.folder, body, block),
+    intents: mergeIntents(known?.intents ?? [], body.intents),
+  }
+  state.folders.set(folder.id, folder)
+  const held = new Set([...folder.epochs, ...folder.superseded].map(({ key }) => key))
+  wipe(...body.epochs.map(({ key }) => key).filter((key) => !held.has(key)))
+  pruneClosed(state, folder)
+  return !known || shown(known) !== shown(folder)
+}
+
+function joinEpochs(state: VaultState, id: string, body: FolderBody, block: number | undefined) {
+  const { epochs: before = [], superseded: setAside = [] } = state.folders.get(id) ?? {}
+  const isMine = body.owner === state.me
+  const isNew = (epoch: FolderEpoch) => !before.some((one) => isSameEpoch(one, epoch))
+  const incoming = body.epochs.map((epoch) =>
+    isMine && block !== undefined && isNew(epoch)
+      ? { ...epoch, openedAt: earlier(epoch.openedAt, block) }
+      : epoch,
+  )
+  const { epochs, lost } = mergeEpochs(id, before, incoming)
+  const superseded = [...setAside]
+  for (const loser of lost) {
+    if (superseded.some((one) => isSameEpoch(one, loser))) continue
+    const rivalAt = epochs.find(({ epoch }) => epoch === loser.epoch)?.openedAt ?? null
+    const metAt = loser.openedAt !== null && rivalAt !== null ? Math.max(loser.openedAt, rivalAt) : block
+    superseded.push({ ...loser, closedAt: loser.closedAt ?? metAt ?? state.reader.headBlock })
+    if (isMine) state.collided.add(id)
+    // What this device holds under that number, it got with the key that has now lost.
+    if (!isNew(loser))
+      for (const version of state.merger.all(id).flatMap(versionsOf))
+        version.sup ||= version.epoch === loser.epoch
+  }
+  return { epochs, superseded }
+}
+
+function shown({ name, rights, deleted, epochs, superseded, intents }: FolderState): string {
+  const closings = epochs.map(({ closedAt }) => closedAt)
+  return JSON.stringify([name, rights, deleted, closings, superseded.length, intents.length])
+}

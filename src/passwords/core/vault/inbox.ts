@@ -1,0 +1,133 @@
+// Grants addressed to this vault. One for a new folder waits for the person; a newer key for a folder that the vault
+// already follows is taken at once, if the owner's pinned card signed it.
+
+import { wipe } from '#lib/bytes/wipe.ts'
+import { type Hex, hexToBytes } from '#lib/encoding/hex.ts'
+import { groupBy } from '#lib/groupBy.ts'
+import type { BucketClient, BucketLog } from '#passwords/core/BucketClient.ts'
+import { inboxBucket } from '#passwords/core/keys/buckets.ts'
+import { type VaultCard, cardFingerprint } from '#passwords/core/keys/card.ts'
+import { winsCollision } from '#passwords/core/sharing/epochs.ts'
+import { type FolderBody, type FolderState, currentEpoch } from '#passwords/core/sharing/folder.ts'
+import type { Grant } from '#passwords/core/sharing/grant.ts'
+import { openGrant } from '#passwords/core/sharing/sealedGrant.ts'
+
+import type { ReadRound } from './ChainReader.ts'
+import { applyFolder, folderRecord, postFolderRecord } from './folderRecords.ts'
+import type { PendingGrant, VaultState } from './VaultState.ts'
+
+export const inboxBuckets = (state: VaultState): Hex[] =>
+  state.months().map((month) => inboxBucket(state.card, month))
+
+/** Answers with the number of grants taken and deferred records posted. */
+export async function syncInbox(state: VaultState, round: ReadRound, client: BucketClient): Promise<number> {
+  let taken = await applyDeferredRotations(state, client).catch(() => 0)
+  const hold = (posts: readonly BucketLog[]) => {
+    for (const { bucket, payload, block } of posts) {
+      const opened = openGrant(state.keys, bucket, payload)
+      if (opened) state.pending.add({ grant: opened.grant, opened, block })
+    }
+  }
+  for (const bucket of inboxBuckets(state)) await state.reader.fresh(round, bucket, hold)
+  for (const pending of state.pending) if (await followGrant(state, pending, client)) taken++
+  return taken
+}
+
+async function followGrant(state: VaultState, pending: PendingGrant, client: BucketClient): Promise<boolean> {
+  const { grant, opened } = pending
+  const folder = state.folders.get(grant.folder)
+  if (!folder) return false
+  if (folder.owner !== grant.from || !folder.ownerCard || !isNewer(grant, folder)) {
+    state.pending.delete(pending)
+    return false
+  }
+  // A folder that the person dropped comes back only with their consent.
+  if (folder.deleted) return false
+  const card = await state.cardFor(grant.from, folder.ownerCard)
+  if (!card || !state.pending.delete(pending) || !opened.verify(card)) return false
+
+  // The new key is used from now on, whether or not its record can be posted yet.
+  const record = acceptedRecord(state, grant, folder.ownerCard)
+  applyFolder(state, record)
+  state.deferred.set(grant.folder, record)
+  await applyDeferredRotations(state, client).catch(() => 0)
+  return true
+}
+
+function isNewer(grant: Grant, folder: FolderState): boolean {
+  const current = currentEpoch(folder)
+  if (grant.epoch !== current.epoch) return grant.epoch > current.epoch
+  return winsCollision(folder.id, hexToBytes(grant.key), current)
+}
+
+/** Answers with the number of records posted. */
+export async function applyDeferredRotations(state: VaultState, client: BucketClient): Promise<number> {
+  let posted = 0
+  for (const [id, record] of state.deferred) {
+    if ((state.folders.get(id)?.rev ?? Infinity) <= record.rev) {
+      await postFolderRecord(state, record, client)
+      posted++
+    }
+    if (state.deferred.get(id) === record) state.deferred.delete(id)
+  }
+  return posted
+}
+
+/** For the person: one for each folder and sender, the highest epoch. */
+export function pendingGrants(state: VaultState): PendingGrant[] {
+  const offers = [...state.pending].filter(({ grant }) => state.folders.get(grant.folder)?.deleted !== false)
+  return [...groupBy(offers, ({ grant }) => grant.folder + grant.from).values()].map(newest)
+}
+
+export async function acceptGrant(state: VaultState, pending: PendingGrant, card: VaultCard): Promise<void> {
+  state.assertOpen()
+  if (!pending.opened.verify(card)) throw new Error('this grant was not signed by that card')
+  state.cards.set(pending.grant.from, card)
+  const signed = sameOffer(state, pending).filter(({ opened }) => opened.verify(card))
+  const record = acceptedRecord(state, newest([pending, ...signed]).grant, cardFingerprint(card))
+  try {
+    applyFolder(state, record, await postFolderRecord(state, record, state.client))
+  } finally {
+    wipe(record.body)
+  }
+  for (const one of signed) state.pending.delete(one)
+}
+
+export function declineGrant(state: VaultState, pending: PendingGrant): void {
+  for (const one of sameOffer(state, pending)) state.pending.delete(one)
+}
+
+function sameOffer(state: VaultState, { grant: { folder, from } }: PendingGrant): PendingGrant[] {
+  return [...state.pending].filter(({ grant }) => grant.folder === folder && grant.from === from)
+}
+
+const newest = (grants: readonly [PendingGrant, ...PendingGrant[]]) =>
+  grants.reduce((best, one) => (one.grant.epoch >= best.grant.epoch ? one : best))
+
+function acceptedRecord(state: VaultState, grant: Grant, ownerCard: string) {
+  const { folder: id, epoch, name, from: owner, rights, policy, members } = grant
+  const earlierEpochs = (state.folders.get(id)?.epochs ?? [])
+    .filter((one) => one.epoch !== epoch)
+    .map((one) => ({ ...one, closedAt: one.closedAt ?? closingBlock(grant, one.epoch) }))
+  const key = hexToBytes(grant.key)
+  const epochs = [...earlierEpochs, { epoch, key, shared: true, members, closedAt: null, openedAt: null }]
+  const folder: FolderBody = {
+    name,
+    owner,
+    ownerCard,
+    rights,
+    policy,
+    policies: {},
+    deleted: false,
+    epochs,
+    intents: [],
+  }
+  const record = folderRecord(state, id, folder)
+  wipe(key)
+  return record
+}
+
+/** A grant names only the newest closed epochs; an older one was closed no later than the oldest of them. */
+function closingBlock({ closed }: Grant, epoch: number): number | null {
+  return closed.toSorted((a, b) => a.epoch - b.epoch).find((one) => one.epoch >= epoch)?.block ?? null
+}

@@ -1,0 +1,42 @@
+import { compareText } from '#passwords/core/formats.ts'
+import { type Entry, decodeEntry } from '#passwords/core/records/entry.ts'
+import type { EntryRecord, EntryVersion } from '#passwords/core/records/EntryMerger.ts'
+
+import type { VaultState } from './VaultState.ts'
+
+export interface ListedEntry {
+  readonly folder: string
+  readonly id: string
+  readonly entry: Entry
+  readonly rev: number
+  readonly writer: string
+  readonly ts: number
+}
+
+/** A version is decoded once, and stays the same object from one listing to the next. */
+const listings = new WeakMap<EntryVersion, ListedEntry | undefined>()
+
+/** Favourites first, then by title. An item that doesn't decode is left out. */
+export function listEntries(state: VaultState, folderId?: string): ListedEntry[] {
+  const { compare } = new Intl.Collator()
+  return state
+    .folderList()
+    .filter(({ id }) => folderId === undefined || id === folderId)
+    .flatMap(({ id }) => state.merger.live(id))
+    .flatMap((item) => listed(item) ?? [])
+    .toSorted(
+      (a, b) =>
+        Number(b.entry.favorite) - Number(a.entry.favorite) ||
+        compare(a.entry.title, b.entry.title) ||
+        compareText(a.folder + a.id, b.folder + b.id),
+    )
+}
+
+function listed({ folder, id, current }: EntryRecord): ListedEntry | undefined {
+  if (!listings.has(current)) {
+    const { rev, writer, ts, body } = current
+    const entry = decodeEntry(body)
+    listings.set(current, entry && { folder, id, entry, rev, writer, ts })
+  }
+  return listings.get(current)
+}

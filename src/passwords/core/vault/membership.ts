@@ -1,0 +1,88 @@
+// The owner's changes of members. Each is written down as an intent first, and a rotation carries it out.
+
+import { bytesToHex } from '#lib/encoding/hex.ts'
+import type { BucketClient } from '#passwords/core/BucketClient.ts'
+import { type VaultCard, cardFingerprint } from '#passwords/core/keys/card.ts'
+import { type FolderState, intended } from '#passwords/core/sharing/folder.ts'
+import {
+  type IntentChange,
+  baselineIntents,
+  mergeIntents,
+  newIntent,
+  removal,
+} from '#passwords/core/sharing/intents.ts'
+import {
+  MAX_MEMBERS,
+  type Policy,
+  type Rights,
+  hasMember,
+  isPolicy,
+} from '#passwords/core/sharing/members.ts'
+
+import { ownBuckets, refreshOwnFolders } from './folderRecords.ts'
+import { realise } from './realise.ts'
+import { openMembers, unfinishedRotations } from './rotationPlan.ts'
+import type { VaultState } from './VaultState.ts'
+
+export async function share(
+  state: VaultState,
+  id: string,
+  card: VaultCard,
+  rights: Rights,
+  policy: Policy | null,
+): Promise<void> {
+  const folder = await latestOwnFolder(state, id)
+  const vault = bytesToHex(card.vaultId)
+  if (vault === state.me) throw new Error("that's this vault")
+  // Checked before the intent: a grant that can't be sealed would hold up every later change of the folder.
+  if (policy && !isPolicy(policy)) throw new Error('bad policy')
+  if (intended(folder).members.filter((member) => member.vault !== vault).length + 2 > MAX_MEMBERS)
+    throw new Error(`a folder can be shared with at most ${MAX_MEMBERS - 1} vaults`)
+  state.cards.set(vault, card)
+  recordIntent(state, id, { op: 'add', vault, card: cardFingerprint(card), rights, policy })
+  await realise(state, id, state.client, true)
+}
+
+export async function revoke(state: VaultState, id: string, vault: string): Promise<void> {
+  const folder = await latestOwnFolder(state, id)
+  if (hasMember(intended(folder).members, vault)) recordIntent(state, id, removal(vault))
+  else if (!hasMember(openMembers(folder), vault) && !state.rotations.get(id)?.removing.includes(vault))
+    throw new Error('not a member')
+  await realise(state, id, state.client, true)
+}
+
+/** Answers with the number of folders worked on; the first failure stops it. */
+export async function finishRotations(
+  state: VaultState,
+  client: BucketClient,
+  force: boolean,
+): Promise<number> {
+  const ids = new Set([...unfinishedRotations(state).map(({ folder }) => folder), ...state.collided])
+  for (const id of ids) await realise(state, id, client, force)
+  return ids.size
+}
+
+/** Only this device's own business, and no failure is told. */
+export async function finishRotationsQuietly(state: VaultState, client: BucketClient): Promise<void> {
+  for (const id of new Set([...state.rotations.keys(), ...state.collided, ...state.unposted.values()]))
+    // A running one may be waiting for the person, and a sync must not.
+    if (!state.realising.has(id)) await realise(state, id, client).catch(() => undefined)
+}
+
+/** An intent must outrank what the owner's other devices have already posted. Offline, it is recorded all the same. */
+async function latestOwnFolder(state: VaultState, id: string): Promise<FolderState> {
+  state.ownFolder(id)
+  await state.reader
+    .beginRead(ownBuckets(state))
+    .then((round) => refreshOwnFolders(state, round))
+    .catch(() => undefined)
+  return state.ownFolder(id)
+}
+
+function recordIntent(state: VaultState, id: string, change: IntentChange): void {
+  const folder = state.ownFolder(id)
+  const before = folder.intents.length > 0 ? folder.intents : baselineIntents(intended(folder))
+  const intent = newIntent(change, state.nextFolderRev(), state.deviceId)
+  state.folders.set(id, { ...folder, intents: mergeIntents(before, [intent]) })
+  state.unposted.set(intent.id, id)
+}

@@ -1,0 +1,24 @@
+import type { EntryVersion } from '#passwords/core/records/EntryMerger.ts'
+import { type FolderState, afterCutoff } from '#passwords/core/sharing/folder.ts'
+
+import type { VaultState } from './VaultState.ts'
+
+/**
+ * Drops the versions that landed after their epoch's cutoff, as every other vault does. Those that this vault wrote
+ * before it knew of the cutoff were reported as saved, so they are kept aside to be written again.
+ */
+export function pruneClosed(state: VaultState, folder: FolderState): void {
+  if (folder.superseded.length === 0 && folder.epochs.every(({ closedAt }) => closedAt === null)) return
+  const isLate = ({ epoch, sup, writer, block }: EntryVersion) => {
+    const candidates = (sup ? folder.superseded : folder.epochs).filter((one) => one.epoch === epoch)
+    if (block === undefined || candidates.length === 0) return false
+    return candidates.every((one) => afterCutoff(folder, one, writer, block))
+  }
+  for (const { id, current, history } of state.merger.all(folder.id)) {
+    if (current.writer !== state.me || !isLate(current)) continue
+    const { op, epoch, rev, ts, writer, body } = current
+    const over = history.find((version) => !isLate(version))?.sha ?? null
+    state.lateWrites.add({ record: { op, folder: folder.id, epoch, id, rev, ts, writer, body }, over })
+  }
+  state.merger.prune(folder.id, isLate)
+}

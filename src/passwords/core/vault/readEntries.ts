@@ -1,0 +1,86 @@
+// Which entry records count. Everything here was written by somebody who holds, or once held, a key of the folder.
+
+import { equalBytes } from '#lib/bytes/equalBytes.ts'
+import { groupBy } from '#lib/groupBy.ts'
+import { entrySealKey, folderBucket } from '#passwords/core/keys/buckets.ts'
+import { MAX_REV, type VaultRecord, verifyRecord } from '#passwords/core/records/VaultRecord.ts'
+import type { FolderEpoch } from '#passwords/core/sharing/epochs.ts'
+import { type FolderState, afterCutoff, stillIncluded } from '#passwords/core/sharing/folder.ts'
+
+import type { ReadRound } from './ChainReader.ts'
+import type { ReadEntry, VaultState } from './VaultState.ts'
+
+/** The highest revision that a record in this block may have, so that no writer can use up a folder's clock. */
+export const revAllowance = (block: number): number => (block + 1) * 1024
+
+/** Without those of closed epochs that were read to their end. */
+export function folderBuckets(state: VaultState, folder: FolderState) {
+  return [...folder.epochs, ...folder.superseded].flatMap((epoch) =>
+    state
+      .months()
+      .map((month) => ({ epoch, bucket: folderBucket(folder.id, epoch, month) }))
+      .filter(({ bucket }) => epoch.closedAt === null || state.reader.readThrough(bucket) < epoch.closedAt),
+  )
+}
+
+/** Answers with the number of versions that became current. */
+export async function syncFolderEntries(
+  state: VaultState,
+  round: ReadRound,
+  folder: FolderState,
+): Promise<number> {
+  let current = 0
+  for (const { epoch, bucket } of folderBuckets(state, folder)) {
+    const take = (record: VaultRecord, block: number) => {
+      if (record.folder === folder.id && acceptEntry(state, { record, block, key: epoch.key })) current++
+    }
+    await state.reader.records(round, bucket, () => entrySealKey(folder.id, epoch), take)
+  }
+  return current
+}
+
+/** Looks up the cards that records wait for, once for each, and offers those records again. */
+export async function retryUnverified(state: VaultState): Promise<number> {
+  let current = 0
+  const waiting = [...state.unverified].map((read) => ({ read, pin: admit(state, read)?.pin }))
+  for (const group of groupBy(waiting, ({ read, pin }) => read.record.writer + pin).values()) {
+    const [{ read: first, pin }] = group
+    if (pin) await state.cardFor(first.record.writer, pin)
+    for (const { read } of group) if (state.unverified.delete(read) && acceptEntry(state, read)) current++
+  }
+  return current
+}
+
+/** Whether the record became its item's current version. */
+function acceptEntry(state: VaultState, read: ReadEntry): boolean {
+  const { record, block } = read
+  const { folder, id, writer, rev } = record
+  const admitted = admit(state, read)
+  if (!admitted) return false
+  if (admitted.shared) {
+    const card = state.cachedCard(writer, admitted.pin)
+    if (!card) state.unverified.add(read)
+    if (!card || !verifyRecord(record, card.sigPublic)) return false
+  }
+  if (rev >= MAX_REV || rev > revAllowance(block)) {
+    state.ignored.set(folder + id + writer, { folder, id, writer, rev, block })
+    return false
+  }
+  return state.merger.apply(record, block, { sup: admitted.sup })
+}
+
+/** The rules that need no card. `pin` is the fingerprint of the card that must have signed, unless it is our own. */
+function admit(state: VaultState, { record, block, key }: ReadEntry) {
+  const folder = state.folders.get(record.folder)
+  if (!folder || record.op === 'folder') return undefined
+  const { writer } = record
+  const isIt = (one: FolderEpoch) => one.epoch === record.epoch && equalBytes(one.key, key)
+  const epoch = folder.epochs.find(isIt) ?? folder.superseded.find(isIt)
+  if (!epoch || afterCutoff(folder, epoch, writer, block)) return undefined
+  const sup = !folder.epochs.includes(epoch)
+  if (sup && !stillIncluded(folder, writer)) return undefined
+  const { shared } = epoch
+  if (writer === folder.owner) return { sup, shared, pin: folder.ownerCard ?? undefined }
+  const member = epoch.members.find(({ vault }) => vault === writer)
+  return shared && member?.rights === 'write' ? { sup, shared, pin: member.card } : undefined
+}

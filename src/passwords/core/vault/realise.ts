@@ -1,0 +1,146 @@
+// Carries a change of members out: announce a new epoch, close the older ones at that block, grant the new key, and write
+// every item again under it. Each pass looks at the chain afresh and posts at most once, so a run can stop anywhere.
+
+import { wipe } from '#lib/bytes/wipe.ts'
+import { hexToBytes } from '#lib/encoding/hex.ts'
+import type { BucketClient } from '#passwords/core/BucketClient.ts'
+import type { EntryVersion } from '#passwords/core/records/EntryMerger.ts'
+import { type FolderState, currentEpoch, intended } from '#passwords/core/sharing/folder.ts'
+
+import {
+  applyFolder,
+  folderRecord,
+  ownBuckets,
+  postFolderRecord,
+  refreshOwnFolders,
+  writeFolder,
+} from './folderRecords.ts'
+import { retryUnverified, syncFolderEntries } from './readEntries.ts'
+import { holdsJobKey, jobValid, plan } from './rotationPlan.ts'
+import { sendGrant } from './sendGrant.ts'
+import type { RotationJob, VaultState } from './VaultState.ts'
+import { writeEntryRecord } from './writeEntries.ts'
+
+interface Run {
+  readonly state: VaultState
+  readonly id: string
+  readonly client: BucketClient
+  readonly force: boolean
+  hasPlanned: boolean
+  hasReadEntries: boolean
+}
+
+type Progress = 'more' | 'done'
+
+const SPARE_PASSES = 64
+
+/** Runs for one folder never overlap. */
+export async function realise(
+  state: VaultState,
+  id: string,
+  client: BucketClient,
+  force = false,
+): Promise<void> {
+  const start = () => realiseNow({ state, id, client, force, hasPlanned: false, hasReadEntries: false })
+  const run = (state.realising.get(id) ?? Promise.resolve()).then(start, start)
+  state.realising.set(id, run)
+  try {
+    await run
+  } finally {
+    if (state.realising.get(id) === run) state.realising.delete(id)
+  }
+}
+
+async function realiseNow(run: Run): Promise<void> {
+  for (let pass = 0; pass < SPARE_PASSES + 2 * run.state.merger.live(run.id).length; pass++)
+    if ((await step(run)) === 'done') return
+  throw new Error("the folder's sharing changes didn't settle; try again")
+}
+
+async function step(run: Run): Promise<Progress> {
+  const { state, id, client } = run
+  state.assertOpen()
+  const round = await state.reader.beginRead(ownBuckets(state))
+  await refreshOwnFolders(state, round)
+  const folder = state.folders.get(id)
+  if (!folder || folder.deleted || folder.owner !== state.me) return finish(run)
+
+  const readEntries = async (): Promise<Progress> => {
+    await syncFolderEntries(state, round, folder)
+    await retryUnverified(state)
+    run.hasReadEntries = true
+    return 'more'
+  }
+  const job = jobFor(run, folder)
+  if (!job) {
+    const isCollided = state.collided.has(id)
+    if (isCollided && !run.hasReadEntries) return readEntries()
+    const mayMend = currentEpoch(folder).closedAt === null && (run.force || isCollided)
+    return mayMend ? reseal(run, ({ sup }) => sup) : finish(run)
+  }
+
+  const ungranted = job.members.find(({ vault }) => !job.granted.includes(vault))
+  if (job.landed === null) await announce(run, folder, job)
+  else if (!job.closed) await cutOff(run, folder, job)
+  else if (!run.hasReadEntries) return readEntries()
+  else if (!ungranted) return reseal(run, ({ epoch, sup }) => sup || epoch !== job.epoch)
+  else {
+    await sendGrant(state, folder, ungranted, client)
+    job.granted = [...job.granted, ungranted.vault]
+  }
+  return 'more'
+}
+
+function jobFor(run: Run, folder: FolderState): RotationJob | undefined {
+  const { rotations, rng } = run.state
+  const known = rotations.get(folder.id)
+  // An announcement whose answer was lost is found on chain.
+  if (known?.landed === null && holdsJobKey(folder, known)) known.landed = currentEpoch(folder).openedAt
+  if (known && jobValid(known, folder)) return known
+  const job = plan(folder, known, run.force && !run.hasPlanned && !known, rng)
+  run.hasPlanned = true
+  if (job) rotations.set(folder.id, job)
+  else rotations.delete(folder.id)
+  return job
+}
+
+async function announce(run: Run, folder: FolderState, job: RotationJob): Promise<void> {
+  const { epoch, members } = job
+  const key = hexToBytes(job.key)
+  const next = { epoch, key, shared: members.length > 0, members, closedAt: null, openedAt: null }
+  const announced = { ...folder, policies: intended(folder).policies, epochs: [...folder.epochs, next] }
+  const writing = writeFolder(run.state, folder.id, announced, run.client)
+  wipe(key)
+  job.landed = await writing
+  run.hasReadEntries = false
+}
+
+/** The cutoff holds on this device even while it can't be posted. */
+async function cutOff({ state, client }: Run, folder: FolderState, job: RotationJob): Promise<void> {
+  const epochs = folder.epochs.map((one) =>
+    one.epoch < job.epoch ? { ...one, closedAt: one.closedAt ?? job.landed } : one,
+  )
+  const record = folderRecord(state, folder.id, { ...folder, epochs })
+  applyFolder(state, record)
+  await postFolderRecord(state, record, client).finally(() => wipe(record.body))
+  job.closed = true
+}
+
+async function reseal(run: Run, isStale: (version: EntryVersion) => boolean): Promise<Progress> {
+  const { state, id, client } = run
+  // A copy of the old content must not outrank a save that is under way.
+  while (state.writing.size > 0) await Promise.allSettled(state.writing)
+  state.assertOpen()
+  const item = state.merger.live(id).find(({ current }) => isStale(current))
+  if (!item) return finish(run)
+  // With its own time, the copy also loses to an edit of the same revision from another device.
+  const { body, ts } = item.current
+  await writeEntryRecord(state, { op: 'put', folder: id, id: item.id, body, ts }, client)
+  return 'more'
+}
+
+function finish({ state, id }: Run): Progress {
+  state.rotations.delete(id)
+  state.collided.delete(id)
+  return 'done'
+}

@@ -1,0 +1,141 @@
+// A vault's whole state, sealed for this device, so that an unlock needs no network. Whatever a cursor has passed is in
+// here, applied or still waiting.
+
+import { wipe } from '#lib/bytes/wipe.ts'
+import { openBytes, sealBytes } from '#lib/crypto/sealBytes.ts'
+import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
+import { isRecord } from '#lib/isRecord.ts'
+import { jsonBytes, labelled, parseJson } from '#passwords/core/formats.ts'
+import { decodeCard, encodeCard } from '#passwords/core/keys/card.ts'
+import { versionsOf } from '#passwords/core/records/EntryMerger.ts'
+import { decodeRecordPart } from '#passwords/core/records/recordParts.ts'
+import { type VaultRecord, factsOf } from '#passwords/core/records/VaultRecord.ts'
+import { epochJson, parseEpochs } from '#passwords/core/sharing/epochs.ts'
+import { folderJson, parseFolder } from '#passwords/core/sharing/folder.ts'
+import { readGrant } from '#passwords/core/sharing/sealedGrant.ts'
+
+import type { VaultState } from './VaultState.ts'
+
+export type VaultSnapshot = Uint8Array
+
+type Stored = ReturnType<typeof describe>
+
+const boundData = () => labelled('snapshot')
+
+export function snapshot(state: VaultState, key: Uint8Array): VaultSnapshot {
+  state.assertOpen()
+  const plain = jsonBytes(describe(state))
+  const sealed = sealBytes(key, plain, boundData(), state.rng)
+  wipe(plain)
+  return sealed
+}
+
+/** Into a new vault. Throws for another key, a changed byte or another version, before anything is taken. */
+export function restore(state: VaultState, key: Uint8Array, sealed: VaultSnapshot): void {
+  const plain = openBytes(key, sealed, boundData())
+  const parsed = parseJson(plain)
+  wipe(plain)
+  if (!isRecord(parsed) || parsed['v'] !== 1) throw new Error('unknown snapshot version')
+  // The seal proves that `describe` wrote it.
+  const stored = parsed as Stored
+  restoreFolders(state, stored)
+  restoreEntries(state, stored)
+  restoreWaiting(state, stored)
+  // Last: if anything above threw, the next sync reads from the start.
+  for (const [bucket, cursor] of stored.cursors) state.reader.cursors.set(bucket, cursor)
+  state.reader.sawBlock(stored.head)
+}
+
+function describe(state: VaultState) {
+  const { reader } = state
+  return {
+    v: 1,
+    dev: state.deviceId,
+    cursors: [...reader.cursors],
+    parts: [...reader.pendingParts].map(([bucket, parts]) => {
+      const stored = parts.map(({ part: _, plain, ...place }) => ({ ...place, plain: bytesToHex(plain) }))
+      return [bucket, stored] as const
+    }),
+    folders: [...state.folders.values()].map((folder) => {
+      const { id, rev, sha, superseded } = folder
+      return { id, rev, sha, ...folderJson(folder), superseded: superseded.map(epochJson) }
+    }),
+    entries: state.merger.all().map((item) => ({
+      folder: item.folder,
+      id: item.id,
+      versions: versionsOf(item).map(({ sha: _, body, ...facts }) => ({ ...facts, body: bytesToHex(body) })),
+    })),
+    deferred: [...state.deferred.values()].map(recordJson),
+    rotations: [...state.rotations.values()],
+    unposted: [...state.unposted],
+    collided: [...state.collided],
+    ignored: [...state.ignored],
+    head: reader.headBlock,
+    cards: [...state.cards]
+      .filter(([vault]) => vault !== state.me)
+      .map(([vault, card]) => [vault, bytesToHex(encodeCard(card))] as const),
+    pending: [...state.pending].map(({ block, opened: { generation, context, body, signature } }) => ({
+      block,
+      generation,
+      context: bytesToHex(context),
+      body: bytesToHex(body),
+      signature: bytesToHex(signature),
+    })),
+    unverified: [...state.unverified].map(({ record, block, key }) => ({
+      record: recordJson(record),
+      block,
+      key: bytesToHex(key),
+    })),
+    late: [...state.lateWrites].map(({ record, over }) => ({ record: recordJson(record), over })),
+  }
+}
+
+function restoreFolders(state: VaultState, stored: Stored): void {
+  state.deviceId = stored.dev
+  for (const { id, rev, sha, superseded, ...json } of stored.folders) {
+    const body = parseFolder(json)
+    if (!body) throw new Error('damaged snapshot')
+    state.folders.set(id, { ...body, id, rev, sha, superseded: parseEpochs(superseded) ?? [] })
+    for (const one of [{ rev }, ...body.intents]) state.observeFolderRev(one.rev)
+  }
+  for (const [vault, card] of stored.cards) state.cards.set(vault, decodeCard(hexToBytes(card)))
+  for (const record of stored.deferred) state.deferred.set(record.folder, readRecord(record))
+  for (const job of stored.rotations) state.rotations.set(job.folder, job)
+  for (const [intent, folder] of stored.unposted) state.unposted.set(intent, folder)
+  for (const folder of stored.collided) state.collided.add(folder)
+}
+
+function restoreEntries(state: VaultState, stored: Stored): void {
+  for (const { folder, id, versions } of stored.entries)
+    for (const { block, sup, body, ...facts } of versions)
+      state.merger.apply({ ...facts, folder, id, body: hexToBytes(body) }, block, { sup })
+  for (const [key, ignored] of stored.ignored) state.ignored.set(key, ignored)
+  for (const { record, over } of stored.late) state.lateWrites.add({ record: readRecord(record), over })
+}
+
+function restoreWaiting(state: VaultState, stored: Stored): void {
+  for (const [bucket, parts] of stored.parts) {
+    const pending = parts.flatMap((one) => {
+      const plain = hexToBytes(one.plain)
+      const part = decodeRecordPart(plain)
+      return part ? [{ ...one, plain, part }] : []
+    })
+    state.reader.pendingParts.set(bucket, pending)
+  }
+  for (const { block, generation, context, body, signature } of stored.pending) {
+    const proof = { context: hexToBytes(context), body: hexToBytes(body), signature: hexToBytes(signature) }
+    const opened = readGrant({ generation, ...proof })
+    if (opened) state.pending.add({ grant: opened.grant, opened, block })
+  }
+  for (const { record, block, key } of stored.unverified)
+    state.unverified.add({ record: readRecord(record), block, key: hexToBytes(key) })
+}
+
+function recordJson(record: VaultRecord) {
+  const { body, signature } = record
+  return { ...factsOf(record), body: bytesToHex(body), signature: signature && bytesToHex(signature) }
+}
+
+function readRecord({ body, signature, ...facts }: ReturnType<typeof recordJson>): VaultRecord {
+  return { ...facts, body: hexToBytes(body), signature: signature ? hexToBytes(signature) : undefined }
+}

@@ -1,0 +1,62 @@
+import { wipe } from '#lib/bytes/wipe.ts'
+import type { BucketClient } from '#passwords/core/BucketClient.ts'
+import { digestOf } from '#passwords/core/formats.ts'
+import { entrySealKey, folderBucket, writingMonth } from '#passwords/core/keys/buckets.ts'
+import { MAX_REV, type VaultRecord, signRecord } from '#passwords/core/records/VaultRecord.ts'
+import { isSameEpoch } from '#passwords/core/sharing/epochs.ts'
+import { currentEpoch } from '#passwords/core/sharing/folder.ts'
+
+import { postRecord } from './postRecord.ts'
+import { pruneClosed } from './pruneClosed.ts'
+import { revAllowance } from './readEntries.ts'
+import type { LateWrite, VaultState } from './VaultState.ts'
+
+type EntryChange = Pick<VaultRecord, 'op' | 'folder' | 'id' | 'body' | 'ts'>
+
+/** Writes under the folder's current epoch, with its next revision. Applied only once it is posted. */
+export async function writeEntryRecord(
+  state: VaultState,
+  change: EntryChange,
+  client: BucketClient,
+): Promise<void> {
+  const { op, folder: folderId, id, body, ts } = change
+  const epoch = currentEpoch(state.folder(folderId))
+  const rev = nextEntryRev(state, folderId)
+  const plain: VaultRecord = { op, folder: folderId, epoch: epoch.epoch, id, rev, ts, writer: state.me, body }
+  const record = epoch.shared ? signRecord(plain, state.keys.sigSecret, state.rng) : plain
+  const bucket = folderBucket(folderId, epoch, writingMonth(state.now()))
+
+  const apply = (block: number) => {
+    const folder = state.folders.get(folderId)
+    if (!folder) return wipe(body)
+    state.merger.apply(record, block, { sup: !folder.epochs.some((one) => isSameEpoch(one, epoch)) })
+    if (!isSameEpoch(currentEpoch(folder), epoch)) pruneClosed(state, folder)
+  }
+  const sealKey = entrySealKey(folderId, epoch)
+  const writing = postRecord(state, record, { bucket, sealKey }, client).then(apply)
+  state.writing.add(writing)
+  await writing.finally(() => state.writing.delete(writing))
+}
+
+function nextEntryRev(state: VaultState, folder: string): number {
+  const rev = Math.min(state.merger.maxRev(folder) + 1, revAllowance(state.reader.headBlock + 1))
+  if (rev >= MAX_REV) throw new Error("this folder's clock is exhausted")
+  return rev
+}
+
+/** Writes again, under the current key, what this vault had saved under one that was already closed. */
+export async function repeatLateWrites(state: VaultState, client: BucketClient): Promise<void> {
+  for (const late of state.lateWrites) {
+    if (isStillWanted(state, late)) await writeEntryRecord(state, late.record, client)
+    state.lateWrites.delete(late)
+  }
+}
+
+function isStillWanted(state: VaultState, { record, over }: LateWrite): boolean {
+  const folder = state.folders.get(record.folder)
+  if (!folder || folder.deleted || folder.rights !== 'write') return false
+  const current = state.merger.get(record.folder, record.id)?.current
+  if (!current) return record.op === 'put'
+  // The rotation's copy of the replaced version doesn't count as a later edit.
+  return current.sha !== digestOf(record.body) && (current.sha === over || current.ts < record.ts)
+}

@@ -1,0 +1,113 @@
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+import type { BucketClient } from '#passwords/core/BucketClient.ts'
+
+import type { KovraPlatform } from './KovraPlatform.ts'
+import { type KovraState, NO_OPEN_VAULT } from './KovraState.ts'
+import { createBucketClient } from './posting/createBucketClient.ts'
+import { type KovraProfile, PROFILE_NAME, isRecoveryLive } from './profile.ts'
+
+/** The wallet passes none. */
+export interface KovraOptions {
+  /** Whether posts go through the relay: yes by default, unless `chain` is given. */
+  readonly relay?: boolean
+  /** For all reads, and for the posts that don't go through the relay. */
+  readonly chain?: BucketClient
+  /** For the relay. */
+  readonly fetchFn?: Fetch
+  /** Two minutes by default; 0 turns the background sync off. */
+  readonly syncEveryMs?: number
+  readonly now?: () => number
+}
+
+const LOCAL_COPY_NAME = 'kovra.cache.v1'
+
+/** What outlasts a lock: the platform, the profile, the sealed local copy, and the state that the screens draw. */
+export class Device {
+  readonly platform: KovraPlatform
+  readonly options: KovraOptions
+  readonly now: () => number
+  profile: KovraProfile | undefined
+  state: KovraState
+  readonly #listeners = new Set<() => void>()
+  /** In order: a copy written at a lock must not land after the deletion that follows it. */
+  #copyWrites: Promise<unknown> = Promise.resolve()
+
+  constructor(platform: KovraPlatform, options: KovraOptions) {
+    this.platform = platform
+    this.options = options
+    this.now = options.now ?? (() => Date.now())
+    const unstarted = { phase: 'loading', passkeysSupported: false, lockedReason: null, lockSeq: 0 } as const
+    this.state = { ...unstarted, ...NO_OPEN_VAULT, ...this.#profileFields(), draft: null, autofillSave: null }
+  }
+
+  subscribe(listener: () => void): () => void {
+    this.#listeners.add(listener)
+    return () => void this.#listeners.delete(listener)
+  }
+
+  set(change: Partial<KovraState>): void {
+    this.state = { ...this.state, ...change }
+    for (const listener of this.#listeners) listener()
+  }
+
+  closedPhase(): 'locked' | 'welcome' {
+    return this.profile ? 'locked' : 'welcome'
+  }
+
+  readChain(): BucketClient {
+    return this.options.chain ?? createBucketClient({ rpcUrl: this.platform.rpcUrl })
+  }
+
+  usesRelay(): boolean {
+    return this.options.relay ?? !this.options.chain
+  }
+
+  publishProfile(): void {
+    this.set(this.#profileFields())
+  }
+
+  async saveProfile(): Promise<void> {
+    if (this.profile) await this.platform.storage.set(PROFILE_NAME, JSON.stringify(this.profile))
+    this.publishProfile()
+  }
+
+  /** Another vault, or none, takes the place of this device's. The old profile stays current if that fails. */
+  async replaceProfile(profile: KovraProfile | undefined): Promise<void> {
+    const { storage } = this.platform
+    await this.#inTurn(() => storage.del(LOCAL_COPY_NAME))
+    await (profile ? storage.set(PROFILE_NAME, JSON.stringify(profile)) : storage.del(PROFILE_NAME))
+    this.profile = profile
+    this.publishProfile()
+  }
+
+  /** A failed read counts as no copy: the next sync rebuilds it. */
+  readLocalCopy(): Promise<string | null | undefined> {
+    return this.#inTurn(() => this.platform.storage.get(LOCAL_COPY_NAME)).catch(() => undefined)
+  }
+
+  writeLocalCopy(hex: string): Promise<void> {
+    return this.#inTurn(() => this.platform.storage.set(LOCAL_COPY_NAME, hex)).catch(() => undefined)
+  }
+
+  #inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+    const turn = this.#copyWrites.then(work)
+    this.#copyWrites = turn.catch(() => undefined)
+    return turn
+  }
+
+  #profileFields() {
+    const { profile, platform } = this
+    return {
+      unlockMethod: profile?.unlock ?? null,
+      recoveryMode: profile?.recovery ?? null,
+      recoveryLive: isRecoveryLive(profile),
+      recoveryError: profile?.pendingError ?? null,
+      pendingSlots: profile?.pending.length ?? 0,
+      autoLockMs: profile?.autoLockMs ?? platform.defaultAutoLockMs,
+      passkeyCount: profile?.passkeys.length ?? 0,
+      hasDeviceSlot: Boolean(profile?.deviceSlot),
+      vaultIndex: profile?.vault ?? 0,
+      needsPin: platform.deviceKey.needsPin,
+    }
+  }
+}

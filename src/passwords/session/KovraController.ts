@@ -1,0 +1,319 @@
+import type { AutofillSave } from '#app/session/platform/kovraAutofill.ts'
+import { bytesToHex } from '#lib/encoding/hex.ts'
+import { type VaultCard, encodeCard } from '#passwords/core/keys/card.ts'
+import type { Entry } from '#passwords/core/records/entry.ts'
+import type { Rights } from '#passwords/core/sharing/members.ts'
+import { type CsvImport, importCsv } from '#passwords/core/tools/importCsv.ts'
+import type { KovraVault } from '#passwords/core/vault/KovraVault.ts'
+import type { PendingGrant } from '#passwords/core/vault/VaultState.ts'
+
+import { addPasskey, chooseUnlockMethod } from './access/everydayUnlock.ts'
+import { type Recovery, recover, unlockWithExistingPasskey } from './access/recover.ts'
+import { unlock } from './access/unlock.ts'
+import { type SetupChoice, VaultSetup } from './access/VaultSetup.ts'
+import { entryFromCapture } from './autofill/autofillIndex.ts'
+import {
+  type CardView,
+  type GrantSender,
+  acceptFromKnownSender,
+  cardStatus,
+  cardView,
+  grantSender,
+  lookupCard,
+} from './cards.ts'
+import { Device, type KovraOptions } from './Device.ts'
+import { LOCKED } from './errors.ts'
+import type { KovraPlatform } from './KovraPlatform.ts'
+import type { FolderSummary, KovraState, SetupView, UnlockMethod } from './KovraState.ts'
+import { relayHealth } from './posting/createRelayClient.ts'
+import { PROFILE_NAME, readProfile } from './profile.ts'
+import { type ImportOptions, type ImportResult, runImport } from './runImport.ts'
+import { Sessions } from './Sessions.ts'
+
+const CLEAR_CLIPBOARD_MS = 30_000
+const HOST_LOCKED = 'Kovra locked when this device locked or the app was put away.'
+
+/** The one object through which the screens reach a vault. Show whatever it throws with `kovraErrorText`. */
+export class KovraController {
+  readonly #device: Device
+  readonly #sessions: Sessions
+  readonly #setup: VaultSetup
+  /** The host's subscriptions, while started. */
+  #started: readonly ((() => void) | undefined)[] | undefined
+  #captures: readonly AutofillSave[] = []
+
+  constructor(platform: KovraPlatform, options: KovraOptions = {}) {
+    this.#device = new Device(platform, options)
+    this.#sessions = new Sessions(this.#device)
+    this.#setup = new VaultSetup(this.#device, this.#sessions)
+  }
+
+  // Bound, for `useSyncExternalStore`.
+  readonly getState = (): KovraState => this.#device.state
+  readonly subscribe = (listener: () => void): (() => void) => this.#device.subscribe(listener)
+
+  async start(): Promise<void> {
+    if (this.#started) return
+    const device = this.#device
+    const { storage, onExternalLock, android } = device.platform
+    const started = [
+      onExternalLock?.(() => this.lock(HOST_LOCKED)),
+      android?.onAutofillSave((save) => this.#keepCaptures([...this.#captures, save])),
+    ]
+    this.#started = started
+    const [text, passkeysSupported] = await Promise.all([
+      storage.get(PROFILE_NAME).catch(() => undefined),
+      this.canUsePasskeys(),
+    ])
+    if (this.#started !== started) return
+    device.profile = readProfile(text)
+    device.publishProfile()
+    device.set({ passkeysSupported, phase: this.#sessions.current ? 'unlocked' : device.closedPhase() })
+  }
+
+  stop(): void {
+    this.lock()
+    for (const unsubscribe of this.#started ?? []) unsubscribe?.()
+    this.#started = undefined
+  }
+
+  // Locking
+
+  lock(reason?: string): void {
+    this.#sessions.lock(reason)
+  }
+
+  /** Restarts the idle timer. */
+  touch(): void {
+    this.#sessions.touch()
+  }
+
+  /** 0 is never. */
+  async setAutoLock(idleMs: number): Promise<void> {
+    if (!this.#device.profile) return
+    this.#device.profile.autoLockMs = idleMs
+    await this.#device.saveProfile()
+    this.#sessions.restartIdleTimer()
+  }
+
+  // Setup
+
+  beginSetup(choice: SetupChoice): Promise<SetupView> {
+    return this.#setup.begin(choice)
+  }
+
+  saveKit(): Promise<boolean> {
+    return this.#setup.saveKit()
+  }
+
+  /** The person printed the kit, or kept it another way. */
+  acknowledgeKit(): void {
+    this.#setup.update({ kitSaved: true })
+  }
+
+  confirmWord(typed: string): boolean {
+    return this.#setup.confirmWord(typed)
+  }
+
+  cancelSetup(): boolean {
+    return this.#setup.cancel()
+  }
+
+  completeSetup(): Promise<{ recoveryLive: boolean }> {
+    return this.#setup.complete()
+  }
+
+  // The ways in
+
+  async canUsePasskeys(): Promise<boolean> {
+    return (await this.#device.platform.passkeys?.supported().catch(() => false)) ?? false
+  }
+
+  unlock({ pin }: { pin?: string | undefined } = {}): Promise<void> {
+    return unlock(this.#device, this.#sessions, pin)
+  }
+
+  unlockWithExistingPasskey(vault = 0): Promise<void> {
+    return unlockWithExistingPasskey(this.#device, this.#sessions, vault)
+  }
+
+  /** Replaces whatever vault the device held. */
+  recover(request: Recovery): Promise<void> {
+    return recover(this.#device, this.#sessions, request)
+  }
+
+  addPasskey(): Promise<void> {
+    return addPasskey(this.#device, this.#sessions)
+  }
+
+  useUnlockMethod(method: UnlockMethod, { pin }: { pin?: string | undefined } = {}): Promise<void> {
+    return chooseUnlockMethod(this.#device, this.#sessions, method, pin)
+  }
+
+  /** The vault on chain is untouched. */
+  async forgetDevice(): Promise<void> {
+    const { deviceKey, android } = this.#device.platform
+    this.lock()
+    await this.#device.replaceProfile(undefined)
+    await Promise.allSettled([deviceKey.clear(), android?.clearAutofillIndex()])
+    this.#keepCaptures([])
+    this.#device.set({ phase: 'welcome', lockedReason: null })
+  }
+
+  // Syncing and paying
+
+  /** Never fails: see `syncError`. */
+  async sync(): Promise<void> {
+    await this.#sessions.current?.sync()
+  }
+
+  /** Posts the waiting slots, and answers whether recovery is live. */
+  async retryRecovery(): Promise<boolean> {
+    await this.#sessions.need().posting.flushPending()
+    return this.getState().recoveryLive
+  }
+
+  answerSelfPay(pay: boolean): void {
+    this.#sessions.current?.posting.answerSelfPay(pay)
+  }
+
+  async relayHealth(): Promise<'on' | 'off' | 'unreachable' | 'not-used'> {
+    const device = this.#device
+    return device.usesRelay() ? relayHealth(device.platform.relayUrl, device.options.fetchFn) : 'not-used'
+  }
+
+  // Items and folders
+
+  /** Without a folder it goes into the vault's first own one. Answers with the entry's id. */
+  async saveEntry(folder: string | null | undefined, entry: Partial<Entry>, id?: string): Promise<string> {
+    const session = this.#sessions.need()
+    return session.write(async (vault) => vault.put(folder || (await session.ownFolder()), entry, id))
+  }
+
+  /** Writes before it deletes: a failure in between leaves two copies, never none. */
+  moveEntry(from: string, id: string, to: string, entry: Partial<Entry>): Promise<string> {
+    return this.#write(async (vault) => {
+      await vault.put(to, entry, id)
+      if (from !== to) await vault.remove(from, id)
+      return id
+    })
+  }
+
+  deleteEntry(folder: string, id: string): Promise<void> {
+    return this.#write((vault) => vault.remove(folder, id))
+  }
+
+  /** How many earlier versions the vault keeps. */
+  history(folder: string, id: string): number {
+    return this.#sessions.current?.vault.history(folder, id)?.history.length ?? 0
+  }
+
+  async createFolder(name: string): Promise<FolderSummary> {
+    const id = await this.#write((vault) => vault.createFolder(name))
+    const summary = this.getState().folders.find((folder) => folder.id === id)
+    if (!summary) throw new Error(LOCKED)
+    return summary
+  }
+
+  renameFolder(folder: string, name: string): Promise<void> {
+    return this.#write((vault) => vault.renameFolder(folder, name))
+  }
+
+  deleteFolder(folder: string): Promise<void> {
+    return this.#write((vault) => vault.deleteFolder(folder))
+  }
+
+  previewImport(text: string): CsvImport {
+    return importCsv(text)
+  }
+
+  async runImport(preview: Pick<CsvImport, 'entries'>, options: ImportOptions = {}): Promise<ImportResult> {
+    return runImport(this.#sessions.need(), preview, options)
+  }
+
+  // Sharing
+
+  myCard(): CardView & { cardHex: string } {
+    const { card, me } = this.#vault()
+    return { ...cardView(card, me), cardHex: bytesToHex(encodeCard(card)) }
+  }
+
+  async publishCard(): Promise<void> {
+    await this.#write((vault) => vault.publishCard())
+  }
+
+  async isCardPublished(): Promise<boolean> {
+    return this.#vault().isCardPublished()
+  }
+
+  async cardStatus(): Promise<{ published: boolean; squatted: boolean }> {
+    return cardStatus(this.#vault())
+  }
+
+  async lookupCard(typed: string): Promise<CardView> {
+    return lookupCard(this.#vault(), typed)
+  }
+
+  shareFolder(folder: string, card: VaultCard, rights: Rights): Promise<void> {
+    return this.#write((vault) => vault.share(folder, card, rights))
+  }
+
+  revokeMember(folder: string, member: string): Promise<void> {
+    return this.#write((vault) => vault.revoke(folder, member))
+  }
+
+  async finishRotations(): Promise<void> {
+    await this.#write((vault) => vault.finishRotations(undefined, true))
+  }
+
+  async grantSender(pending: PendingGrant): Promise<GrantSender> {
+    return grantSender(this.#vault(), pending)
+  }
+
+  acceptGrant(pending: PendingGrant, card: VaultCard): Promise<void> {
+    return this.#write((vault) => acceptFromKnownSender(vault, pending, card)).then(
+      () => void this.#syncAfresh(),
+    )
+  }
+
+  declineGrant(pending: PendingGrant): void {
+    this.#sessions.current?.vault.declineGrant(pending)
+    this.#sessions.current?.refresh()
+  }
+
+  // The host
+
+  copySecret(text: string): Promise<void> {
+    return this.#device.platform.copy(text, CLEAR_CLIPBOARD_MS)
+  }
+
+  copyPublic(text: string): Promise<void> {
+    return this.#device.platform.copy(text)
+  }
+
+  /** The oldest login that Android captured, for the editor. It leaves the queue. */
+  takeAutofillSave(): Entry | undefined {
+    const [oldest, ...rest] = this.#captures
+    if (oldest) this.#keepCaptures(rest)
+    return oldest && entryFromCapture(oldest)
+  }
+
+  #keepCaptures(captures: readonly AutofillSave[]): void {
+    this.#captures = captures
+    this.#device.set({ autofillSave: captures[0] ?? null })
+  }
+
+  /** A sync that is already running doesn't know the folder that was just accepted. */
+  async #syncAfresh(): Promise<void> {
+    if (this.getState().syncing) await this.sync()
+    await this.sync()
+  }
+
+  #vault(): KovraVault {
+    return this.#sessions.need().vault
+  }
+
+  async #write<Result>(change: (vault: KovraVault) => Promise<Result>): Promise<Result> {
+    return this.#sessions.need().write(change)
+  }
+}

@@ -1,0 +1,152 @@
+import { randomBytes } from '@noble/hashes/utils.js'
+
+import { attempt } from '#lib/attempt.ts'
+import { wipe } from '#lib/bytes/wipe.ts'
+import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
+import { groupBy } from '#lib/groupBy.ts'
+import type { BucketClient } from '#passwords/core/BucketClient.ts'
+import { deriveKey } from '#passwords/core/formats.ts'
+import { type VaultKeys, deriveVaultKeys, wipeVaultKeys } from '#passwords/core/keys/vaultKeys.ts'
+import { currentEpoch } from '#passwords/core/sharing/folder.ts'
+import type { SlotContent } from '#passwords/core/slots/unlockSlot.ts'
+import { KovraVault } from '#passwords/core/vault/KovraVault.ts'
+import type { ListedEntry } from '#passwords/core/vault/listEntries.ts'
+
+import { autofillIndex } from './autofill/autofillIndex.ts'
+import type { Device } from './Device.ts'
+import { kovraErrorText } from './kovraErrorText.ts'
+import type { FolderSummary } from './KovraState.ts'
+import { Posting } from './posting/Posting.ts'
+
+const FIRST_FOLDER = 'Personal'
+
+/** One unlock: every secret of the vault, until `close` wipes them. A closed session publishes nothing. */
+export class OpenSession {
+  /** The session owns the root. */
+  readonly secret: SlotContent
+  readonly keys: VaultKeys
+  readonly posting: Posting
+  readonly vault: KovraVault
+  closed = false
+  readonly #device: Device
+  readonly #cacheKey: Uint8Array
+  /** For what the vault posts by itself: it never asks the person to pay. */
+  readonly #quietGuarded: BucketClient
+  #syncing: Promise<void> | undefined
+  #firstFolder: Promise<string> | undefined
+  #autofillSig: string | undefined
+
+  constructor(device: Device, secret: SlotContent, localCopy: string | null | undefined) {
+    this.#device = device
+    this.secret = secret
+    this.keys = deriveVaultKeys(secret.root, secret.vault)
+    this.#cacheKey = deriveKey(secret.root, 'device-cache')
+    this.posting = new Posting(device, this.keys)
+    this.#quietGuarded = this.posting.guarded(true)
+    this.vault = new KovraVault(this.keys, this.posting.guarded(false), { now: device.now, rng: randomBytes })
+    // A copy that doesn't open is rebuilt by the next sync.
+    if (localCopy) attempt(() => this.vault.restore(this.#cacheKey, hexToBytes(localCopy)))
+  }
+
+  close(): void {
+    void this.#saveCache()
+    this.closed = true
+    this.vault.close()
+    wipeVaultKeys(this.keys)
+    wipe(this.secret.root, this.#cacheKey)
+    this.posting.close()
+  }
+
+  /** Never fails: a failure is published as `syncError`. */
+  sync(): Promise<void> {
+    return (this.#syncing ??= this.#sync().finally(() => (this.#syncing = undefined)))
+  }
+
+  /** Finishes key rotations first, so that nothing is written under a key that a removed member holds. */
+  async write<Result>(change: (vault: KovraVault) => Promise<Result>): Promise<Result> {
+    const { vault } = this
+    try {
+      await vault.applyDeferredRotations(this.#quietGuarded).catch(() => undefined)
+      await vault.finishRotations(this.#quietGuarded).catch(() => undefined)
+      return await change(vault)
+    } finally {
+      this.refresh()
+      await this.#saveCache()
+    }
+  }
+
+  /** The first folder that the vault owns. Saves that come at once make one "Personal" between them. */
+  async ownFolder(): Promise<string> {
+    const own = this.vault.folderList().find(({ owner }) => owner === this.vault.me)
+    if (own) return own.id
+    return (this.#firstFolder ??= this.vault
+      .createFolder(FIRST_FOLDER)
+      .finally(() => (this.#firstFolder = undefined)))
+  }
+
+  refresh(): void {
+    if (this.closed) return
+    const { vault } = this
+    const [folders, entries] = [this.folderSummaries(), vault.list()]
+    const byWriter = groupBy(vault.ignoredEntries(), ({ folder, writer }) => folder + writer)
+    const ignored = [...byWriter.values()].map(([{ folder, writer }]) => {
+      return {
+        folder,
+        folderName: folders.find(({ id }) => id === folder)?.name ?? 'a shared folder',
+        writer,
+      }
+    })
+    this.#device.set({ folders, entries, grants: vault.pendingGrants(), ignored })
+    this.#pushAutofill(entries)
+  }
+
+  folderSummaries(): FolderSummary[] {
+    const rotations = this.vault.unfinishedRotations()
+    const summaries = this.vault.folderList().map((folder): FolderSummary => {
+      const { id, name, rights, owner } = folder
+      const { shared, members } = currentEpoch(folder)
+      const rotation = rotations.find((one) => one.folder === id)
+      return {
+        id,
+        name,
+        mine: owner === this.vault.me,
+        shared,
+        rights,
+        owner,
+        members: members.map((member) => ({ vault: member.vault, rights: member.rights })),
+        pending: rotation ? { removing: rotation.removing, adding: rotation.adding } : null,
+      }
+    })
+    return summaries.toSorted((a, b) => Number(b.mine) - Number(a.mine) || a.name.localeCompare(b.name))
+  }
+
+  async #sync(): Promise<void> {
+    const device = this.#device
+    if (this.closed) return
+    device.set({ syncing: true })
+    const failure = await this.posting
+      .flushPending(true)
+      .then(() => this.vault.sync({ chain: this.#quietGuarded }))
+      .then(() => null, kovraErrorText)
+    // Also after a failure: what was read up to it is good.
+    this.refresh()
+    await this.#saveCache()
+    if (this.closed) return
+    device.set({ syncing: false, syncError: failure, ...(failure === null && { lastSync: device.now() }) })
+  }
+
+  async #saveCache(): Promise<void> {
+    const copy = this.closed ? undefined : attempt(() => bytesToHex(this.vault.snapshot(this.#cacheKey)))
+    if (copy) await this.#device.writeLocalCopy(copy)
+  }
+
+  #pushAutofill(entries: readonly ListedEntry[]): void {
+    const { android } = this.#device.platform
+    if (!android) return
+    // With the time: two devices can give different edits the same revision.
+    const signature = entries.map(({ folder, id, rev, ts }) => `${folder}:${id}:${rev}:${ts}`).join()
+    if (signature === this.#autofillSig) return
+    this.#autofillSig = signature
+    android.setAutofillIndex(autofillIndex(entries)).catch(() => (this.#autofillSig = undefined))
+  }
+}

@@ -1,0 +1,140 @@
+// Bringing a vault to this device from the chain. Nothing changes here until a vault has opened.
+
+import { attempt } from '#lib/attempt.ts'
+import { wipe } from '#lib/bytes/wipe.ts'
+import { MAX_VAULT_INDEX } from '#passwords/core/constants.ts'
+import { isWhole } from '#passwords/core/formats.ts'
+import { findPasskeyRoot } from '#passwords/core/slots/passkeySlot.ts'
+import { decodeRecoveryKit } from '#passwords/core/slots/recoveryKit.ts'
+import { seedKeyFromPhrase, seedKeyFromWalletPhrase } from '#passwords/core/slots/recoverySeedKey.ts'
+import { findRecoveryRoot } from '#passwords/core/slots/recoverySlot.ts'
+import type { SlotContent } from '#passwords/core/slots/unlockSlot.ts'
+import type { Device } from '#passwords/session/Device.ts'
+import type { KovraPlatform } from '#passwords/session/KovraPlatform.ts'
+import type { UnlockMethod } from '#passwords/session/KovraState.ts'
+import { type KovraProfile, newProfile } from '#passwords/session/profile.ts'
+import { LOCKED_WHILE_OPENING, type Sessions } from '#passwords/session/Sessions.ts'
+
+import {
+  checkUnlockChoice,
+  createPasskey,
+  enrolDeviceKey,
+  passkeySlotFor,
+  passkeysOf,
+  withOutputs,
+} from './everydayUnlock.ts'
+
+/** The second part is one of `walletPhrase`, `useWallet` and `phrase`. */
+export interface Recovery {
+  readonly kitText: string
+  readonly unlock: UnlockMethod
+  readonly vault?: number | undefined
+  readonly pin?: string | undefined
+  readonly phrase?: string | undefined
+  readonly walletPhrase?: string | undefined
+  readonly useWallet?: boolean | undefined
+}
+
+export async function recover(device: Device, sessions: Sessions, request: Recovery): Promise<void> {
+  const { unlock, pin, vault = 0 } = request
+  const recovery = request.useWallet || request.walletPhrase !== undefined ? 'wallet' : 'phrase'
+  if (!isWhole(vault, 0, MAX_VAULT_INDEX)) throw new Error('the vault number must be 0 or more')
+  checkUnlockChoice(device.platform, unlock, pin)
+  const wasLocked = sessions.watchLock()
+
+  const root = await findRoot(device, request, vault)
+  if (!root) {
+    const number = vault === 0 ? '' : ' and the vault number'
+    throw new Error(
+      `no vault opened with this Recovery Kit and ${recovery}. Check both${number}. Nothing was changed`,
+    )
+  }
+  await takeUp(device, sessions, { root, vault }, wasLocked, async (secret) => {
+    const autoLockMs = device.profile?.autoLockMs ?? null
+    const wayIn = await enrol(device, secret, unlock, pin)
+    return newProfile({ vault, created: device.now(), unlock, recovery, autoLockMs, ...wayIn })
+  })
+}
+
+/** A synced passkey finds its vault by itself. The slot that is made here stays on the device. */
+export async function unlockWithExistingPasskey(
+  device: Device,
+  sessions: Sessions,
+  vault: number,
+): Promise<void> {
+  const wasLocked = sessions.watchLock()
+  const { root, passkey } = await withOutputs(passkeysOf(device.platform).evaluate(), async (outputs) => {
+    const found = await findPasskeyRoot(device.readChain(), vault, outputs)
+    if (found) return { root: found, ...passkeySlotFor({ root: found, vault }, outputs, device.now()) }
+    throw new Error(
+      'no Kovra vault opened with this passkey. Try the passkey you made the vault with, or recover with your Recovery Kit',
+    )
+  })
+  await takeUp(device, sessions, { root, vault }, wasLocked, async () =>
+    newProfile({ vault, created: device.now(), unlock: 'passkey', recovery: 'unknown', passkeys: [passkey] }),
+  )
+}
+
+/** Once the device key is replaced the profile has to follow it, so a later lock only keeps the vault from opening. */
+async function takeUp(
+  device: Device,
+  sessions: Sessions,
+  secret: SlotContent,
+  wasLocked: () => boolean,
+  makeProfile: (secret: SlotContent) => Promise<KovraProfile>,
+): Promise<void> {
+  try {
+    if (wasLocked()) throw new Error(LOCKED_WHILE_OPENING)
+    const profile = await makeProfile(secret)
+    const wasLockedEarlier = wasLocked()
+    sessions.lock()
+    const wasLockedAgain = sessions.watchLock()
+    await device.replaceProfile(profile)
+    if (wasLockedEarlier || wasLockedAgain()) {
+      device.set({ phase: 'locked' })
+      throw new Error(LOCKED_WHILE_OPENING)
+    }
+  } catch (error) {
+    wipe(secret.root)
+    throw error
+  }
+  void (await sessions.open(secret)).sync()
+}
+
+async function enrol(device: Device, secret: SlotContent, unlock: UnlockMethod, pin: string | undefined) {
+  const { platform } = device
+  if (unlock === 'device') return { deviceSlot: await enrolDeviceKey(platform, secret, pin) }
+  const { passkey, post } = await withOutputs(createPasskey(platform), (outputs) =>
+    passkeySlotFor(secret, outputs, device.now()),
+  )
+  await platform.deviceKey.clear().catch(() => undefined)
+  return { passkeys: [passkey], pending: [post] }
+}
+
+async function findRoot(device: Device, request: Recovery, vault: number): Promise<Uint8Array | undefined> {
+  const kitSeed = decodeRecoveryKit(request.kitText)
+  let seedKey: Uint8Array | undefined
+  try {
+    seedKey = await secondPart(device.platform, request, vault)
+    return await findRecoveryRoot(device.readChain(), vault, kitSeed, seedKey)
+  } finally {
+    wipe(kitSeed, seedKey)
+  }
+}
+
+async function secondPart({ wallet }: KovraPlatform, request: Recovery, vault: number): Promise<Uint8Array> {
+  const { walletPhrase, useWallet, phrase = '' } = request
+  if (walletPhrase !== undefined)
+    return seedKeyFromWalletPhrase(walletPhrase, vault).catch(() => {
+      throw new Error(
+        "that isn't a valid ZELVAR wallet phrase (12 or 24 words). Check each word and their order",
+      )
+    })
+  if (useWallet) {
+    if (!wallet) throw new Error('no ZELVAR wallet is connected here')
+    return wallet.recoverySeedKey(vault)
+  }
+  const key = attempt(() => seedKeyFromPhrase(phrase))
+  if (!key) throw new Error("that isn't a valid 24-word recovery phrase. Check each word and their order")
+  return key
+}

@@ -1,0 +1,143 @@
+import { hexToBytes } from '#lib/encoding/hex.ts'
+import type { BucketClient, PostItem, Posted } from '#passwords/core/BucketClient.ts'
+import { MAX_POST_ITEMS } from '#passwords/core/constants.ts'
+import type { VaultKeys } from '#passwords/core/keys/vaultKeys.ts'
+import { LOCKED_BEFORE_SAVED } from '#passwords/core/vault/VaultState.ts'
+import type { Device } from '#passwords/session/Device.ts'
+import { RecoveryPendingError } from '#passwords/session/errors.ts'
+import { kovraErrorText } from '#passwords/session/kovraErrorText.ts'
+import { isRecoveryLive } from '#passwords/session/profile.ts'
+
+import { confirmPost, findPost } from './confirmPost.ts'
+import { createBucketClient } from './createBucketClient.ts'
+import { createRelayClient } from './createRelayClient.ts'
+
+/**
+ * How one open session's posts reach the chain: the device's pending slots first, through the relay, and from the vault's
+ * own address if the relay fails and the person agrees. A quiet post never asks.
+ */
+export class Posting {
+  readonly #device: Device
+  readonly #keys: VaultKeys
+  readonly #read: BucketClient
+  #closed = false
+  #selfPayOk = false
+  #selfPayWaiters: ((pay: boolean) => void)[] = []
+  #flushing: { readonly done: Promise<void>; readonly quiet: boolean } | undefined
+
+  constructor(device: Device, keys: VaultKeys) {
+    this.#device = device
+    this.#keys = keys
+    this.#read = device.readChain()
+  }
+
+  /** The vault's client: no vault data goes to the chain before the vault can be recovered. */
+  guarded(quiet: boolean): BucketClient {
+    const post = async (items: readonly PostItem[]) => {
+      this.#assertOpen()
+      // A quiet post doesn't wait for a question that is on the screen.
+      if (!quiet || !this.#flushing || this.#flushing.quiet) await this.flushPending(quiet)
+      this.#assertOpen()
+      const { profile } = this.#device
+      if (!isRecoveryLive(profile)) throw new RecoveryPendingError(profile?.pendingError ?? null)
+      return this.#post(items, quiet)
+    }
+    return { ...this.#read, post }
+  }
+
+  /** Never fails: what couldn't be posted stays in the profile, with the reason. */
+  async flushPending(quiet = false): Promise<void> {
+    while (this.#flushing) {
+      const running = this.#flushing
+      await running.done
+      if (quiet || !running.quiet) return
+    }
+    const done = this.#flush(quiet).finally(() => (this.#flushing = undefined))
+    this.#flushing = { done, quiet }
+    await done
+  }
+
+  /** A yes holds until the lock. */
+  answerSelfPay(pay: boolean): void {
+    const waiters = this.#selfPayWaiters.splice(0)
+    if (waiters.length === 0) return
+    this.#selfPayOk = pay
+    for (const answer of waiters) answer(pay)
+    this.#device.set({ selfPay: null })
+  }
+
+  close(): void {
+    this.#closed = true
+    this.answerSelfPay(false)
+  }
+
+  async #flush(quiet: boolean): Promise<void> {
+    const { profile } = this.#device
+    if (!profile?.pending.length || this.#closed) return
+    try {
+      while (profile.pending.length > 0 && !this.#closed) {
+        const batch = profile.pending
+          .toSorted((a, b) => Number(b.kind === 'recovery') - Number(a.kind === 'recovery'))
+          .slice(0, MAX_POST_ITEMS)
+        await this.#post(
+          batch.map(({ bucket, payload }) => ({ bucket, payload: hexToBytes(payload) })),
+          quiet,
+        )
+        profile.pending = profile.pending.filter((slot) => !batch.includes(slot))
+      }
+      if (profile.pending.length === 0) profile.pendingError = null
+    } catch (error) {
+      profile.pendingError = kovraErrorText(error)
+    }
+    // After a recovery or a removal, the device has another profile.
+    if (this.#device.profile === profile)
+      await this.#device.saveProfile().catch(() => this.#device.publishProfile())
+  }
+
+  async #post(items: readonly PostItem[], quiet: boolean): Promise<Posted> {
+    if (!this.#device.usesRelay()) return this.#selfPaid(items)
+    try {
+      await this.#relay().post(items)
+      return await confirmPost(this.#read, items)
+    } catch (failure) {
+      // Only the answer may have been lost, and then there is nothing to pay for.
+      const landed = await findPost(this.#read, items).catch(() => undefined)
+      if (landed) return landed
+      if (quiet || !(await this.#askSelfPay(failure))) throw failure
+      this.#assertOpen()
+      return this.#selfPaid(items)
+    }
+  }
+
+  #relay(): BucketClient {
+    const { platform, options } = this.#device
+    const { relayUrl, relayClientKey: clientKey } = platform
+    return createRelayClient({
+      relayUrl,
+      clientKey,
+      keys: this.#keys,
+      read: this.#read,
+      fetchFn: options.fetchFn,
+    })
+  }
+
+  #selfPaid(items: readonly PostItem[]): Promise<Posted> {
+    const { platform, options } = this.#device
+    const payer =
+      options.chain ?? createBucketClient({ rpcUrl: platform.rpcUrl, storageKey: this.#keys.storageKey })
+    return payer.post(items)
+  }
+
+  /** Saves that fail meanwhile wait for the same answer. */
+  async #askSelfPay(failure: unknown): Promise<boolean> {
+    if (this.#closed || this.#selfPayOk) return !this.#closed
+    return new Promise((answer) => {
+      if (this.#selfPayWaiters.push(answer) === 1)
+        this.#device.set({ selfPay: { reason: kovraErrorText(failure), address: this.#keys.storageAddress } })
+    })
+  }
+
+  #assertOpen(): void {
+    if (this.#closed) throw new Error(LOCKED_BEFORE_SAVED)
+  }
+}

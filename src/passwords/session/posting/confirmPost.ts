@@ -1,0 +1,46 @@
+// The relay is not trusted: a post counts only once it is found in its bucket, with the block that the chain gives.
+// Otherwise a relay could call a recovery slot live that isn't there, or move the cutoff of a removed member.
+
+import { equalBytes } from '#lib/bytes/equalBytes.ts'
+import { groupBy } from '#lib/groupBy.ts'
+import { pollUntil } from '#lib/poll.ts'
+import type { BucketLog, BucketReader, PostItem, Posted } from '#passwords/core/BucketClient.ts'
+
+import { UNCONFIRMED } from './createBucketClient.ts'
+
+/** Our node may be a few blocks behind the relay's. */
+const PATIENCE = { everyMs: 500, timeoutMs: 15_000 }
+/** A post is nearly always in its bucket's newest block. */
+const NEWEST_BLOCKS = [1, 32]
+
+export async function confirmPost(reader: BucketReader, items: readonly PostItem[]): Promise<Posted> {
+  const posted = await pollUntil(() => findPost(reader, items), PATIENCE)
+  if (!posted) throw new Error(UNCONFIRMED)
+  return posted
+}
+
+/** One look. Where the items landed in several blocks, the last one counts, as it does for readers. */
+export async function findPost(
+  reader: BucketReader,
+  items: readonly PostItem[],
+): Promise<Posted | undefined> {
+  const found: BucketLog[] = []
+  for (const group of groupBy(items, ({ bucket }) => bucket).values()) {
+    const logs = await findInBucket(reader, group)
+    if (!logs) return undefined
+    found.push(...logs)
+  }
+  const last = found.toSorted((a, b) => a.block - b.block).at(-1)
+  return last && { tx: last.tx, block: last.block }
+}
+
+async function findInBucket(reader: BucketReader, items: readonly [PostItem, ...PostItem[]]) {
+  const [{ bucket }] = items
+  const count = await reader.blockCount(bucket)
+  for (const blocks of new Set(NEWEST_BLOCKS.map((most) => Math.min(most, count)))) {
+    const logs = await reader.read(bucket, count - blocks, blocks)
+    const matches = items.map(({ payload }) => logs.find((log) => equalBytes(log.payload, payload)))
+    if (matches.every((log) => log !== undefined)) return matches
+  }
+  return undefined
+}
