@@ -9,10 +9,11 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { useLayoutAttributes } from '#app/ui/skins/layoutAttributes.ts'
-import { useExternalView } from '#portfolio/external/useExternalBalances.ts'
+import { useExternalBalances, useExternalView } from '#portfolio/external/useExternalBalances.ts'
 import { usePortfolio } from '#portfolio/usePortfolio.ts'
 import { usePortfolioRefresh } from '#portfolio/usePortfolioRefresh.ts'
 
+import { useProposals } from './dispatch/useProposals.ts'
 import { OpenScreen } from './OpenScreen.tsx'
 import { simpleBridge } from './simpleBridge.ts'
 import { useArrivals } from './useArrivals.ts'
@@ -35,6 +36,9 @@ export function MainView() {
   const { data: portfolio } = usePortfolio(account)
   const external = useExternalView(account)
   const { refresh, cooling } = usePortfolioRefresh(wallet.accounts, account)
+  const { data: holdings = [] } = useExternalBalances(account)
+  const modes = SLOTS.unattendedModes ?? []
+  const proposeFromAgent = useProposals(main.view, does, { account, portfolio, holdings, modes })
   useArrivals(does.arrive, portfolio)
   useServices(account, portfolio, does, main.view)
   useHomeWidget(portfolio, external)
@@ -44,12 +48,34 @@ export function MainView() {
     const refreshing = { refresh, cooling }
     return settings.uiMode === 'simple' ? (
       <SimpleApp
-        bridge={simpleBridge(account, does, wallet, { portfolio, external }, refreshing, settings)}
+        bridge={simpleBridge(
+          account,
+          does,
+          wallet,
+          { portfolio, external, proposeFromAgent },
+          refreshing,
+          settings,
+        )}
       />
     ) : (
-      <PowerShell tab={main.tab} context={{ ...does, account, portfolio, layout, refreshing }} />
+      <PowerShell
+        tab={main.tab}
+        context={{ ...does, account, portfolio, layout, refreshing, proposeFromAgent }}
+      />
     )
-  }, [account, does, wallet, portfolio, external, refresh, cooling, settings, layout, main.tab])
+  }, [
+    account,
+    does,
+    wallet,
+    portfolio,
+    external,
+    refresh,
+    cooling,
+    settings,
+    layout,
+    main.tab,
+    proposeFromAgent,
+  ])
   if (!account) return null
   return (
     <PanelsContext value={does}>

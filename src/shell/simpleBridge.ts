@@ -17,7 +17,11 @@ export function simpleBridge(
   account: WalletAccount,
   main: MainActions,
   wallet: WalletStore,
-  { portfolio, external }: Pick<SimpleBridge, 'portfolio' | 'external'>,
+  {
+    portfolio,
+    external,
+    proposeFromAgent,
+  }: Pick<SimpleBridge, 'portfolio' | 'external' | 'proposeFromAgent'>,
   { refresh, cooling }: Pick<PortfolioRefresh, 'refresh' | 'cooling'>,
   settings: SettingsState,
 ): SimpleBridge {
@@ -38,6 +42,7 @@ export function simpleBridge(
       const opened = openProposal(action, portfolio, account)
       if (opened) main.arrive(opened)
     },
+    proposeFromAgent,
     canPropose: (action) => openProposal(action, portfolio, account) !== undefined,
     openDetail: main.has('token') ? (row) => main.open('token', { row }) : undefined,
     openActivity: () => main.open('activity'),

@@ -12,9 +12,9 @@ import { HomeScreen } from './home/HomeScreen.tsx'
 import { type TabId, TABS } from './mainState.ts'
 import type { MainActions } from './useMainView.ts'
 import { hasPanel, ROOMS } from './wiring/rooms.ts'
-import type { AccountProps } from './wiring/RoomWiring.ts'
+import type { TabProps } from './wiring/RoomWiring.ts'
 
-export interface TabContext extends AccountProps, MainActions {
+export interface TabContext extends TabProps, MainActions {
   layout: LayoutSpec
   refreshing: Pick<PortfolioRefresh, 'refresh' | 'cooling'>
 }

@@ -5,6 +5,7 @@ import type { Panels } from '#app/navigation/usePanels.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { ExternalView } from '#portfolio/core/homeFacts.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
+import type { ReceiptMeta } from '#receipts/core/receipt.ts'
 
 /**
  * Everything the simple shell reads of the wallet and asks of the main view. A feature adds what its screens need here
@@ -29,6 +30,8 @@ export interface SimpleBridge extends Pick<Panels, 'open' | 'has'> {
   /** Opens the panel that carries the action out, filled in. The person decides there. */
   propose: (action: AgentAction) => void
   canPropose: (action: AgentAction) => boolean
+  /** The same for the agent: within its limits, and with a receipt. */
+  proposeFromAgent: (action: AgentAction, meta?: ReceiptMeta) => void
   /** The page about one holding, when there is one. */
   openDetail: ((row: PortfolioRow) => void) | undefined
   /** Everything that happened on the account. */

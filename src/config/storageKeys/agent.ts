@@ -3,4 +3,8 @@ export const agentKeys = {
   receipts: 'zelvar-agent-receipts',
   // Local storage
   verifiedModels: 'zelvar-verified-models',
+  // Session storage
+  liteContext: 'zelvar-agent-lite-context',
+  liteProposal: 'zelvar-agent-lite-proposal',
+  liteLoading: 'zelvar-agent-lite-loading',
 }

@@ -8,6 +8,7 @@ import type { Settings } from '#app/settings/settings.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
+import type { ReceiptMeta } from '#receipts/core/receipt.ts'
 import type { TabId } from '#shell/mainState.ts'
 
 /**
@@ -17,7 +18,7 @@ import type { TabId } from '#shell/mainState.ts'
 export interface RoomWiring {
   panels?: { readonly [Id in PanelId]?: PanelRow<Id> }
   /** The content of a main tab of the power shell. */
-  tabs?: { readonly [Tab in TabId]?: { load: Loader<AccountProps> } }
+  tabs?: { readonly [Tab in TabId]?: { load: Loader<TabProps> } }
   /** Mounted over both shells and their panels, such as an approval sheet. Each decides when it draws anything. */
   overlays?: readonly LazyRow<AccountProps>[]
   cards?: readonly CardRow[]
@@ -37,6 +38,10 @@ export interface AccountProps {
   account: WalletAccount
   /** Absent while it loads. */
   portfolio: Portfolio | undefined
+}
+
+export interface TabProps extends AccountProps {
+  proposeFromAgent: (action: AgentAction, meta?: ReceiptMeta) => void
 }
 
 export interface PanelRow<Id extends PanelId> {

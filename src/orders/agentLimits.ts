@@ -1,0 +1,91 @@
+// What a proposal is worth in dollars, and whether that is within the person's limits.
+
+import type { AgentAction } from '#core/agent/agentAction.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+
+import { limitsT } from './limitTexts.ts'
+
+export interface LimitCheck {
+  readonly allowed: boolean
+  /** Whenever a price was found. */
+  readonly usd?: number
+  readonly reason?: string
+}
+
+/** No unattended trade is larger, whatever the person's own limit says. */
+export const AUTOPILOT_MAX_USD = 250
+
+export const UNATTENDED_TOOLS: readonly string[] = ['swap', 'buy_by_address', 'sell', 'kuru_limit']
+
+const TRADING_TOOLS = new Set([
+  ...UNATTENDED_TOOLS,
+  'stake',
+  'earn',
+  'privacy_convert',
+  'hello_perps',
+  'hl_perps',
+  'send',
+  'pay',
+  'pay_link',
+  'intents_swap',
+  'near_swap',
+  'lend',
+  'unstake',
+])
+
+const DOLLAR_TOOLS = new Set(['hello_perps', 'hl_perps', 'earn', 'pay'])
+const AMOUNT = /^(\$)?\s*([\d,]+(?:\.\d+)?|\.\d+)\s*(usd[ct]?|dollars?)?$/i
+
+type Holdings = Pick<Portfolio, 'rows'> | undefined
+
+/** Null when it can't be priced. */
+export function actionUsd(action: AgentAction, portfolio?: Holdings): number | null {
+  const { tool, amount = '', price = '', size = '', from, token, asset, pay = 'MON' } = action
+  if (tool === 'kuru_limit') {
+    const [each, count] = [Number(price.replace(/[$,]/g, '')), Number(size.replaceAll(',', ''))]
+    return each > 0 && count > 0 && Number.isFinite(each * count) ? each * count : null
+  }
+  const [, sign, digits, unit] = AMOUNT.exec(amount.trim()) ?? []
+  const value = Number(digits?.replaceAll(',', ''))
+  if (!Number.isFinite(value)) return null
+  const isDollarLink = tool === 'pay_link' && /^(?:ausd|usd[ct])?$/i.test(token?.trim() ?? '')
+  if (sign || unit || DOLLAR_TOOLS.has(tool) || isDollarLink) return value
+  // A buy's `token` is what is bought; its amount counts what pays.
+  const symbol = (tool === 'buy_by_address' ? pay : from || token || asset)?.trim().toLowerCase()
+  const row = portfolio?.rows.find((one) => one.ui > 0 && one.token.symbol.toLowerCase() === symbol)
+  return row && row.usd !== null ? (value * row.usd) / row.ui : null
+}
+
+export function autopilotCap(maxTradeUsd: number | null): number {
+  return maxTradeUsd !== null && maxTradeUsd > 0
+    ? Math.min(maxTradeUsd, AUTOPILOT_MAX_USD)
+    : AUTOPILOT_MAX_USD
+}
+
+/** For a trade that runs without a tap: one without a price is refused. */
+export function autopilotLimitCheck(usd: number | null, maxTradeUsd: number | null): LimitCheck {
+  if (usd === null || !Number.isFinite(usd) || usd <= 0)
+    return { allowed: false, reason: limitsT('unpriced') }
+  return within(usd, autopilotCap(maxTradeUsd), 'overAutopilot')
+}
+
+/** For any proposal: one without a price passes, and the person decides on its panel. */
+export function agentLimitCheck(
+  action: AgentAction,
+  portfolio: Holdings,
+  maxTradeUsd: number | null,
+  { unattended = false } = {},
+): LimitCheck {
+  if (!TRADING_TOOLS.has(action.tool)) return { allowed: true }
+  const usd = actionUsd(action, portfolio)
+  if (unattended) return autopilotLimitCheck(usd, maxTradeUsd)
+  if (usd === null || maxTradeUsd === null || maxTradeUsd <= 0) return { allowed: true }
+  return within(usd, maxTradeUsd, 'overOwn')
+}
+
+function within(usd: number, cap: number, refusal: 'overAutopilot' | 'overOwn'): LimitCheck {
+  if (usd <= cap) return { allowed: true, usd }
+  return { allowed: false, usd, reason: limitsT(refusal, { usd: dollars(usd), cap: dollars(cap) }) }
+}
+
+const dollars = (usd: number) => `$${usd.toLocaleString('en-US', { maximumFractionDigits: 2 })}`

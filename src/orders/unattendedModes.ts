@@ -1,0 +1,40 @@
+import type { AgentSettings } from '#app/settings/defaultSettings.ts'
+import type { AgentAction } from '#core/agent/agentAction.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+
+export type AutopilotOutcome =
+  | { readonly ran: true; readonly hash: string; readonly summary: string }
+  | {
+      readonly ran: false
+      /** A policy or a limit said no; otherwise the trade couldn't be built. */
+      readonly refusal: boolean
+      readonly reason: string
+      /** Something went on chain before the run stopped. */
+      readonly sent?: boolean
+      readonly unconfirmedHash?: string
+    }
+
+export interface UnattendedRun {
+  action: AgentAction
+  receiptId: string | null
+  account: WalletAccount
+  portfolio: Portfolio | undefined
+  holdings: readonly ExternalHolding[]
+  onStep: (step: string) => void
+}
+
+/** A way to carry out a proposal of the chat without a review. */
+export interface UnattendedMode {
+  who: 'autopilot' | 'autotrade'
+  applies: (tool: string, settings: AgentSettings, account: WalletAccount) => boolean
+  load: () => Promise<(run: UnattendedRun) => Promise<AutopilotOutcome>>
+}
+
+declare module '#app/navigation/useSlot.ts' {
+  interface Slots {
+    /** The first that applies runs. The chat's cards ask the same list, so a card says what its press does. */
+    unattendedModes: readonly UnattendedMode[]
+  }
+}

@@ -1,0 +1,94 @@
+import { useEffect, useRef } from 'react'
+
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import type { Panels } from '#app/navigation/usePanels.ts'
+import { type ProposalRequest, useProposalRequest } from '#app/session/proposalRequest.ts'
+import { toast } from '#app/ui/toast.ts'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+import { agentKeys } from '#config/storageKeys/agent.ts'
+import type { AgentAction } from '#core/agent/agentAction.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { attempt } from '#lib/attempt.ts'
+import type { UnattendedMode } from '#orders/unattendedModes.ts'
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import type { ReceiptMeta } from '#receipts/core/receipt.ts'
+import type { MainState, TabId } from '#shell/mainState.ts'
+import type { MainActions } from '#shell/useMainView.ts'
+import type { Arrival } from '#shell/wiring/RoomWiring.ts'
+
+export type ProposalOrigin = 'chat' | ProposalRequest['origin']
+
+/** The wallet as it is when a proposal comes. */
+export interface ProposalHost extends Pick<Panels, 'has'> {
+  account: WalletAccount
+  portfolio: Portfolio | undefined
+  holdings: readonly ExternalHolding[]
+  modes: readonly UnattendedMode[]
+  /** Opens the panel. `decline` is called when it closes; a receipt that was settled meanwhile stays as it is. */
+  review: (arrival: Arrival, decline: () => void) => void
+  showTab: (tab: TabId) => void
+}
+
+type Wallet = Pick<ProposalHost, 'portfolio' | 'holdings' | 'modes'> & { account: WalletAccount | undefined }
+
+/** Takes proposals from the queue and the light page, and returns the way in for the chat. */
+export function useProposals(
+  view: MainState['view'],
+  main: MainActions,
+  { account, ...wallet }: Wallet,
+): (action: AgentAction, meta?: ReceiptMeta) => void {
+  const declinePending = useRef<() => void>(undefined)
+  const setPending = useLatestCallback((decline?: () => void) => {
+    declinePending.current?.()
+    declinePending.current = decline
+  })
+  useEffect(() => {
+    if (view === 'none') setPending()
+  }, [view, setPending])
+
+  const dispatch = useLatestCallback(
+    (action: AgentAction, meta?: ReceiptMeta, origin: ProposalOrigin = 'chat') => {
+      if (!account) return
+      const host: ProposalHost = {
+        ...wallet,
+        account,
+        has: main.has,
+        review: (arrival, decline) => {
+          setPending(decline)
+          main.arrive(arrival)
+        },
+        showTab: (tab) => {
+          main.close()
+          main.go(tab)
+        },
+      }
+      import('./dispatchAgentProposal.ts')
+        .then((file) => file.dispatchAgentProposal(host, action, meta, origin))
+        .catch(sayWhy)
+    },
+  )
+
+  const isOpen = account !== undefined
+  const isLoaded = isOpen && wallet.portfolio !== undefined
+  const waiting = useProposalRequest((store) => store.request)
+  useEffect(() => {
+    const { request } = useProposalRequest.getState()
+    // A sale needs its holding.
+    if (!request || !(request.action.tool === 'sell' ? isLoaded : isOpen)) return
+    useProposalRequest.setState({ request: null })
+    dispatch(request.action, undefined, request.origin)
+  }, [waiting, isOpen, isLoaded, dispatch])
+
+  useEffect(() => {
+    if (!isLoaded || !attempt(() => sessionStorage.getItem(agentKeys.liteProposal))) return
+    import('#agent/lite/handOff.ts')
+      .then((file) => file.takeAgentLiteProposal())
+      .then((proposal) => proposal && dispatch(proposal.action, proposal.meta))
+      .catch(sayWhy)
+  }, [isLoaded, dispatch])
+
+  return dispatch
+}
+
+const sayWhy = (error: unknown) => toast(humanizeError(error), 'alert', 6000)
