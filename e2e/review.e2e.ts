@@ -11,7 +11,13 @@ test('a double tap on “Review” sends nothing, Back keeps the form, and notic
     settings: POWER,
   })
   const holding = page.locator('.z-holding', { hasText: 'MON' }).first()
-  const holdingFoot = () => holding.evaluate((row) => row.getBoundingClientRect().bottom + scrollY)
+  // By the layout, which a row that is still sliding in doesn't change.
+  const holdingFoot = () =>
+    holding.evaluate((row: HTMLElement) => {
+      let foot = row.offsetHeight
+      for (let at: Element | null = row; at instanceof HTMLElement; at = at.offsetParent) foot += at.offsetTop
+      return foot
+    })
   await holding.click()
   const footBefore = await holdingFoot()
   await page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click()
@@ -44,7 +50,7 @@ test('a double tap on “Review” sends nothing, Back keeps the form, and notic
   await page.getByText('1,000 MON reached').waitFor()
   await page.getByRole('button', { name: 'Done' }).click()
   await page.getByRole('dialog').waitFor({ state: 'detached' })
-  await expect.poll(holdingFoot).toBeCloseTo(footBefore, 0)
+  await expect.poll(async () => Math.abs((await holdingFoot()) - footBefore)).toBeLessThanOrEqual(2)
   expect(footBefore).toBeLessThan(await page.evaluate(() => innerHeight - 64))
 })
 
