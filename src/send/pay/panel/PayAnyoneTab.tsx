@@ -4,7 +4,6 @@ import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
-import { Columns } from '#app/ui/Columns.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Section } from '#app/ui/Section.tsx'
@@ -63,38 +62,32 @@ export function PayAnyoneTab({
   return (
     <>
       {asked && <Notice icon="request">{bannerOf(asked)}</Notice>}
-      <Columns>
-        <Section title={t('pay.receiveOn')}>
-          <Choices
-            look="scroll"
-            label={t('pay.receiveOn')}
-            choices={targets.map((one) => ({ id: one.chainId, text: `${one.label} · ${one.asset.symbol}` }))}
-            chosen={target.chainId}
-            onChoose={setChainId}
-          />
-        </Section>
-        <>
-          <TextField
-            label={t('pay.theirAddress', where)}
-            code
-            placeholder={target.kind === 'evm' ? '0x…' : t('pay.solanaPlaceholder')}
-            value={to}
-            readOnly={asked !== undefined}
-            onChange={(text) => setTyped(text.trim())}
-            error={
-              to.length >= 4 && !isValid && (isCoin ? send('form.coinItself') : t('pay.badAddress', where))
-            }
-          />
-          <PayAmountField token={AUSD} held={balance} value={amount} onChange={setAmount} />
-          <TextField
-            label={t('pay.noteLocal')}
-            placeholder={t('pay.notePlaceholder')}
-            maxLength={MEMO_LENGTH}
-            value={note}
-            onChange={setNote}
-          />
-        </>
-      </Columns>
+      <Section title={t('pay.receiveOn')}>
+        <Choices
+          look="scroll"
+          label={t('pay.receiveOn')}
+          choices={targets.map((one) => ({ id: one.chainId, text: `${one.label} · ${one.asset.symbol}` }))}
+          chosen={target.chainId}
+          onChoose={setChainId}
+        />
+      </Section>
+      <TextField
+        label={t('pay.theirAddress', where)}
+        code
+        placeholder={target.kind === 'evm' ? '0x…' : t('pay.solanaPlaceholder')}
+        value={to}
+        readOnly={asked !== undefined}
+        onChange={(text) => setTyped(text.trim())}
+        error={to.length >= 4 && !isValid && (isCoin ? send('form.coinItself') : t('pay.badAddress', where))}
+      />
+      <PayAmountField token={AUSD} held={balance} value={amount} onChange={setAmount} />
+      <TextField
+        label={t('pay.noteLocal')}
+        placeholder={t('pay.notePlaceholder')}
+        maxLength={MEMO_LENGTH}
+        value={note}
+        onChange={setNote}
+      />
       <Footer note={isDirect(target) ? t('pay.hintDirect') : t('pay.hintRouted', where)}>
         <BigButton disabled={!isComplete} onClick={() => setReviewed({ account, target, to, raw, note })}>
           {common('act.review')}
