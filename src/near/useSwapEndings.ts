@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { nearExplorerTx } from '#chains/near/nearTxStatus.ts'
 import { isUserError } from '#lib/UserError.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
+import { settleAfter } from '#receipts/settleReceipt.ts'
 
 import { recordNearSwap } from './recordNearSwap.ts'
 import type { NearSwapOutcome } from './swap/engine/nearSwapOrder.ts'
@@ -18,6 +19,11 @@ export function useSwapEndings() {
     const followed = (later: NearSwapOutcome) => follow(later, inSymbol, outSymbol)
     refreshMoney(queries)
     if (outcome.is === 'done') void recordNearSwap(outcome.hash, inSymbol, outSymbol)
+    if (outcome.is === 'unsure')
+      void settleAfter('swap', Promise.resolve(outcome), () => ({
+        chainId: 'near',
+        summary: `${inSymbol} → ${outSymbol}`,
+      }))
     if (outcome.is === 'partial')
       return { ...outcome, resume: (onProgress) => outcome.resume(onProgress).then(followed) }
     if (outcome.is !== 'unsure') return outcome

@@ -7,7 +7,7 @@ import { receiptHash } from './core/receiptHash.ts'
 import { proposeReceipt } from './proposeReceipt.ts'
 import { listReceipts, onReceiptsChange } from './receiptStore.ts'
 import { recordSwap } from './recordSwap.ts'
-import { declineReceipt, settlePolicyReceipt, settleReceipt } from './settleReceipt.ts'
+import { declineReceipt, settleAfter, settlePolicyReceipt, settleReceipt } from './settleReceipt.ts'
 import { signPendingReceipts } from './signPendingReceipts.ts'
 
 const HALF_HOUR = 1_800_000
@@ -81,6 +81,22 @@ test('a signing pass keeps what was decided while it waited, and leaves a refusa
     '0xsecond',
     '0xfirst',
   ])
+})
+
+test.each([
+  ['done', 'approved', 'MON to bob'],
+  ['unsure', 'approved', 'MON to bob (unconfirmed)'],
+  ['reverted', 'declined', undefined],
+])('a panel closed during a payment that ends %s leaves its receipt %s', async (is, status, summary) => {
+  const id = await propose('send')
+  // A few turns of the store, in which a decline that didn't wait would be written.
+  const paying = listReceipts()
+    .then(listReceipts)
+    .then(() => ({ is, hash: '0x2' }))
+  void settleAfter('send', paying, () => ({ chainId: 'monad', summary: 'MON to bob' }))
+  await declineReceipt(id)
+  const [receipt] = await listReceipts()
+  expect([receipt?.decision.status, receipt?.execution?.summary]).toEqual([status, summary])
 })
 
 test('listeners hear of changes only, even after one of them throws', async () => {

@@ -16,6 +16,41 @@ export function settleReceipt(group: ReceiptGroup, execution: ReceiptExecution):
   return decide(newest, { status: 'approved' }, execution)
 }
 
+/** The endings in which money has moved or may have, and what the summary then adds. */
+const ENDING_NOTES = new Map([
+  ['done', ''],
+  ['unsure', ' (unconfirmed)'],
+  ['partial', ' (stopped part-way)'],
+])
+
+/**
+ * Settles the group's proposal by how `action` ends, and hands `action` back. A payment that may have landed was approved
+ * too: it must never be signed as declined.
+ */
+export function settleAfter<Ending extends { readonly is: string; readonly hash?: string | undefined }>(
+  group: ReceiptGroup,
+  action: Promise<Ending>,
+  describe: (hash: string) => Omit<ReceiptExecution, 'hash'>,
+): Promise<Ending> {
+  const settle = async ({ is, hash }: Ending) => {
+    const note = ENDING_NOTES.get(is)
+    if (!hash || note === undefined) return
+    const execution = describe(hash)
+    await settleReceipt(group, { ...execution, hash, summary: execution.summary + note })
+  }
+  void holdDeclines(action.then(settle))
+  return action
+}
+
+const holds = new Set<Promise<unknown>>()
+
+/** A panel can be closed while its payment is on its way: declines wait until `work` has had its say. */
+export function holdDeclines<Result>(work: Promise<Result>): Promise<Result> {
+  const hold: Promise<unknown> = Promise.allSettled([work]).then(() => holds.delete(hold))
+  holds.add(hold)
+  return work
+}
+
 export async function settleAutotradeReceipt(id: string, execution: ReceiptExecution): Promise<void> {
   await decide(withId(id), { status: 'approved' }, execution)
 }
@@ -29,6 +64,7 @@ export async function settlePolicyReceipt(
 }
 
 export async function declineReceipt(id: string): Promise<void> {
+  while (holds.size > 0) await Promise.all(holds)
   await decide(withId(id), { status: 'declined' })
 }
 

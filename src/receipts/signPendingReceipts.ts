@@ -4,7 +4,7 @@ import { changeReceipts, listReceipts } from './receiptStore.ts'
 
 /** Signs every decided receipt that has no signature, and gives their number. One that is refused waits for the next pass. */
 export async function signPendingReceipts(
-  sign: (text: string) => Promise<string>,
+  sign: (text: string) => Promise<string | undefined>,
   address: string,
 ): Promise<number> {
   const signers = new Map<string, ReceiptSigner>()

@@ -32,6 +32,7 @@ import type { FeeMode, Transfer } from './adapters/transferAdapter.ts'
 import { TRANSFER_ADAPTERS } from './adapters/transferAdapters.ts'
 import { QrScanner } from '#app/ui/scanner/QrScanner.tsx'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
+import { settleAfter } from '#receipts/settleReceipt.ts'
 import { sumText } from './sumText.ts'
 import { useSendT } from './texts.ts'
 import { useLaterNews } from './useLaterNews.ts'
@@ -75,6 +76,7 @@ export function SendForm({
   // Not state: the plan that a new choice asks for is made before the next render.
   const feeMode = useRef<FeeMode>('sponsored')
   const { payment, scan } = form
+  const txUrl = (hash: string) => `${chain.explorer}/tx/${hash}`
   const flow = useFlow<Transfer, Done>({
     plan: async () => {
       setAgreed(false)
@@ -83,7 +85,12 @@ export function SendForm({
     },
     act: async (transfer, onProgress) => {
       onSend()
-      const sending = transfer.send(onProgress)
+      const byPasskey = transfer.feeChoice?.passkey && transfer.feeChoice.mode === 'sponsored'
+      const sending = settleAfter('send', transfer.send(onProgress), (hash) => ({
+        chainId: chain.id,
+        explorer: txUrl(hash),
+        summary: `${transfer.token.symbol} to ${transfer.to}${byPasskey ? ' (passkey)' : ''}`,
+      }))
       followAfterLeaving(sending)
       const outcome = await sending
       // Also when the person has left it to the pending strip.
@@ -215,7 +222,7 @@ export function SendForm({
           ...endFacts(transfer),
         })}
         pending={endFacts}
-        receiptUrl={(hash) => `${chain.explorer}/tx/${hash}`}
+        receiptUrl={txUrl}
       />
       {over === 'contacts' && (
         <ContactPicker

@@ -8,6 +8,7 @@ import { payOrder } from '#intents/payOrder.ts'
 import type { Payer } from '#intents/walletPayer.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { Outcome } from '#lib/outcome.ts'
 
 import { useIntentsScreenT } from './texts.ts'
 
@@ -19,17 +20,23 @@ interface OrderPayment {
   payer: Payer | undefined
   /** The person has just confirmed it: it is paid as soon as its screen opens. */
   atOnce: boolean
+  /** Is handed each payment as it starts. */
+  onPay?: (paying: Promise<Outcome>) => void
 }
 
 /** Pays the order that a screen shows from the wallet, and looks an unsure deposit up until it is known. */
-export function useOrderPayment({ account, ledger, order, payer, atOnce }: OrderPayment) {
+export function useOrderPayment({ account, ledger, order, payer, atOnce, onPay }: OrderPayment) {
   const t = useIntentsScreenT()
   const action = useAction()
   const pay = useLatestCallback(() => {
     if (!payer) return
     const { depositAddress, amount } = order
     const deposit = { account, keyring, depositAddress, amount }
-    action.run((shown) => payOrder(ledger, order, (onProgress) => payer({ ...deposit, onProgress }), shown))
+    action.run((shown) => {
+      const paying = payOrder(ledger, order, (onProgress) => payer({ ...deposit, onProgress }), shown)
+      onPay?.(paying)
+      return paying
+    })
   })
   useEffect(() => {
     if (atOnce) pay()

@@ -7,6 +7,7 @@ import { holdingSendTarget } from '#portfolio/core/holdingSendTarget.ts'
 import { HoldingSendScreen } from '#send/holding/HoldingSendScreen.tsx'
 
 import type { Source } from './readIntentsForm.ts'
+import { settleDeposit } from './settleDeposit.ts'
 
 /** A deposit through its chain's own send screen, which reviews the fee. The ledger still gets the hash first. */
 export function DepositSendScreen({
@@ -35,7 +36,11 @@ export function DepositSendScreen({
       initialAmount={order.amount}
       initialMemo={order.depositMemo}
       payThrough={(send, onProgress) =>
-        payOrder(ledger, order, (told) => transferOutcome(send, told), onProgress)
+        settleDeposit(
+          order,
+          source,
+          payOrder(ledger, order, (told) => transferOutcome(send, told), onProgress),
+        )
       }
       onClose={onClose}
     />

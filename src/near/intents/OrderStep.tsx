@@ -23,6 +23,7 @@ import { formatClock } from '#lib/format/time.ts'
 import { DepositSendScreen } from './DepositSendScreen.tsx'
 import { IntentsFrame } from './IntentsFrame.tsx'
 import type { Source } from './readIntentsForm.ts'
+import { settleDeposit } from './settleDeposit.ts'
 import { useNearIntentsT } from './texts.ts'
 
 interface OrderStepProps {
@@ -43,7 +44,14 @@ export function OrderStep({ account, ledger, order, source, isNew, onBack, onClo
   const t = useNearIntentsT()
   const payer = source && walletPayer(source.token, source.via === 'row' ? source.row : undefined)
   const canPay = source !== undefined && (!order.depositMemo || SENDS_MEMO.has(source.token.kind))
-  const { pay, doing, problem } = useOrderPayment({ account, ledger, order, payer, atOnce: isNew && canPay })
+  const { pay, doing, problem } = useOrderPayment({
+    account,
+    ledger,
+    order,
+    payer,
+    atOnce: isNew && canPay,
+    onPay: (paying) => void (source && settleDeposit(order, source, paying)),
+  })
   const [isSending, setIsSending] = useState(isNew && canPay && !payer)
   const nowMs = useNowMs()
   if (isSending && source?.via === 'holding')

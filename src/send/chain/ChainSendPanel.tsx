@@ -25,6 +25,7 @@ import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { RecipientCheck } from '#send/recipient/RecipientCheck.tsx'
 import { recordRecent } from '#send/recipient/recents.ts'
 import { useSendT } from '#send/texts.ts'
+import { settleAfter } from '#receipts/settleReceipt.ts'
 
 import type { ChainSendAdapter } from './chainSendAdapter.ts'
 import { ChainSendFormFields } from './ChainSendFormFields.tsx'
@@ -97,6 +98,12 @@ export function ChainSendPanel<Prepared>({
     const { to, amountUi, symbol } = adapter.summary(prepared)
     return adapter.execute(prepared, open.recording({ to, sum: `${figure(amountUi)} ${symbol}` }, onProgress))
   }
+  const send = (prepared: Prepared, onProgress: OnProgress) =>
+    settleAfter('send', execute(prepared, onProgress), (hash) => ({
+      chainId: adapter.network.toLowerCase(),
+      explorer: adapter.explorerUrl(hash),
+      summary: `${adapter.symbol} to ${adapter.summary(prepared).to}`,
+    }))
   const flow = useFlow<Prepared, Done | JobDone>({
     plan: async () => {
       setNeedsNoMemo(false)
@@ -107,7 +114,7 @@ export function ChainSendPanel<Prepared>({
     goodUntilMs: (prepared) => adapter.goodUntilMs?.(prepared),
     act: payThrough
       ? (prepared, onProgress) => payThrough((told) => execute(prepared, told), onProgress)
-      : execute,
+      : send,
     atOnce: payThrough !== undefined && !missing(),
   })
   const end = flow.now.at === 'ended' ? flow.now.ending.is : undefined

@@ -11,6 +11,7 @@ import { UserError, isUserError } from '#lib/UserError.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
 import type { RouteRun, SwapMeta } from '#swap/core/routeRun.ts'
 import { providerShortName } from '#swap/routing/providerName.ts'
+import { holdDeclines, settleAfter } from '#receipts/settleReceipt.ts'
 
 import type { Attempt, RouteOrder } from './attempt.ts'
 import { recordRun, whileRunning } from './routeRuns.ts'
@@ -56,12 +57,12 @@ export function executeQuoteResilient(routes: ResilientRequest, options: Execute
     } catch (error) {
       return unsent(error)
     }
-    const outcome = await whileRunning(log.run.id, async () => {
+    const running = whileRunning(log.run.id, async () => {
       const ended = await tryRoutes(routes, options, log, () => last.step === 'broadcasting')
       await log.saved
       return ended
     })
-    return recorded(outcome, log, options)
+    return holdDeclines(running.then((outcome) => recorded(outcome, log, options)))
   })
 }
 
@@ -130,12 +131,18 @@ function afterFallback({ provider, legs, fallbacks = [] }: RouteRun, next: strin
 function recorded(outcome: Outcome, log: RunLog, { onProgress }: ExecuteOptions): Outcome {
   const record = (settled: Outcome) => {
     if (settled.is === 'done') report(onProgress, { landed: settled.hash, hash: settled.hash })
-    void recordRun(log.run, settled.is !== 'done')
+    void holdDeclines(recordRun(log.run, settled.is !== 'done'))
   }
   if (outcome.is !== 'unsure') {
     record(outcome)
     return outcome
   }
+  const { swap, fromChainId: chainId } = log.run
+  if (swap)
+    void settleAfter('swap', Promise.resolve(outcome), () => ({
+      chainId,
+      summary: `${swap.inSymbol} → ${swap.outSymbol}`,
+    }))
   const checkStatus = async () => {
     const later = await outcome.checkStatus()
     if (later) record(later)

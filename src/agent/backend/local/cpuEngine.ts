@@ -39,7 +39,8 @@ function engineOf(runtime: Wllama): LocalEngine {
       })
       for await (const { choices } of chunks) {
         const piece = choices[0]?.delta.content
-        if (piece) yield piece
+        // After an abort it reads on to the runtime's own error, which would otherwise go unhandled.
+        if (piece && !signal?.aborted) yield piece
       }
     },
     complete: async (messages, schema, signal) => {

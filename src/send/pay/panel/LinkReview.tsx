@@ -9,6 +9,7 @@ import type { PayToken } from '#send/pay/core/payTokens.ts'
 import { type CreatedLink, createPayLink } from '#send/pay/links/createPayLink.ts'
 import { monadTxUrl } from '#send/pay/links/escrow.ts'
 import { sumText } from '#send/sumText.ts'
+import { settleAfter } from '#receipts/settleReceipt.ts'
 
 import { PayShareCard } from './PayShareCard.tsx'
 import { payT, usePayT } from './texts.ts'
@@ -39,7 +40,15 @@ export function LinkReview({
     atOnce: true,
     plan: async () => ({ ...draft }),
     act: (intent, onProgress) =>
-      createPayLink({ ...payer, intent, onProgress }, { token, raw, memo, from, ttlSec: days * 86_400 }),
+      settleAfter(
+        'pay',
+        createPayLink({ ...payer, intent, onProgress }, { token, raw, memo, from, ttlSec: days * 86_400 }),
+        (hash) => ({
+          chainId: 'monad',
+          explorer: monadTxUrl(hash),
+          summary: `Pay link · ${amountText(raw, token.decimals)} ${token.symbol}`,
+        }),
+      ),
   })
   const close = useReviewExit(flow.now, exits)
   const sum = { amount: amountText(raw, token.decimals), symbol: token.symbol }

@@ -18,6 +18,7 @@ import { recordRecent } from '#send/recipient/recents.ts'
 import { RecipientCheck } from '#send/recipient/RecipientCheck.tsx'
 import type { RouteRun } from '#swap/core/routeRun.ts'
 import { providerShortName } from '#swap/routing/providerName.ts'
+import { settleAfter } from '#receipts/settleReceipt.ts'
 
 import { type DollarPayment, makePayment, type PayPlan, planPayment } from './planPayment.ts'
 import { usePayT } from './texts.ts'
@@ -43,7 +44,12 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
     plan: (signal) => planPayment(payment, signal),
     goodUntilMs: ({ route }) => route?.goodUntilMs,
     act: async (plan, onProgress) => {
-      const outcome = await makePayment(plan, payer, { onProgress, onUpdate: setRun })
+      const paying = makePayment(plan, payer, { onProgress, onUpdate: setRun })
+      const outcome = await settleAfter('pay', paying, (hash) => ({
+        chainId: 'monad',
+        explorer: monadTxUrl(hash),
+        summary: `${amountText(raw, AUSD.decimals)} aUSD → ${to.slice(0, 8)}… on ${target.label}${note && ` · ${note}`}`,
+      }))
       if (outcome.is === 'done') recordRecent(to)
       return outcome
     },

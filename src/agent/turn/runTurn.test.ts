@@ -1,0 +1,147 @@
+import { afterEach, expect, test, vi } from 'vitest'
+
+import type { AgentBackend, ChatMessage } from '#agent/backend/agentBackend.ts'
+import { DEFAULT_AGENT_PERMISSIONS } from '#agent/prompt/permissions.ts'
+
+import { TOOL_RESULT_PREFIX, trimHistory } from './history.ts'
+import { type TurnOptions, runTurn } from './runTurn.ts'
+
+afterEach(() => void vi.useRealTimers())
+
+/** A turn with a model that gives these replies in order: texts are streamed, objects answer requests for JSON. */
+function turn(
+  question: string,
+  replies: (string | object)[],
+  kind: Partial<AgentBackend> = {},
+  options: Partial<TurnOptions> = {},
+) {
+  const seen: { messages: readonly ChatMessage[]; schema?: object }[] = []
+  const shown: string[] = []
+  const provider: AgentBackend = {
+    id: 'test',
+    label: 'Test',
+    verbose: true,
+    ready: () => true,
+    ensureReady: async () => undefined,
+    async *streamChat(messages) {
+      seen.push({ messages })
+      yield* (replies.shift() as string).split(/(?= )/)
+    },
+    ...(kind.verbose === false && {
+      completeJSON: async (messages, schema) => {
+        seen.push({ messages, schema })
+        return replies.shift()
+      },
+    }),
+    ...kind,
+  }
+  const messages = [
+    { role: 'system', content: 'rules' },
+    { role: 'user', content: question },
+  ] as const
+  const result = runTurn(messages, {
+    provider,
+    permissions: DEFAULT_AGENT_PERMISSIONS,
+    runTool: async ({ tool }) => `facts of ${tool}`,
+    onText: (text) => shown.push(text),
+    ...options,
+  })
+  return { result, seen, shown, lastSent: () => seen.at(-1)?.messages.at(-1)?.content }
+}
+
+const SMALL = { verbose: false }
+const call = (tool: string, params: object = {}) => JSON.stringify({ tool, ...params })
+const SWAP = { tool: 'swap', from: 'MON', to: 'USDC' }
+
+test('a look-up is fed back, and an action ends the turn as a proposal', async () => {
+  const { result, shown, lastSent } = turn('swap', [
+    `{"a":1} ${call('scan', { token: '0x1' })}`,
+    JSON.stringify(SWAP),
+  ])
+  expect(await result).toMatchObject({ action: SWAP, used: ['scan'] })
+  expect(shown).toContain('🔎 Scanning 0x1…')
+  expect(lastSent()).toBe(
+    "Tool result:\nfacts of scan\n\nAnswer the user's question from this. Do not call the same tool again.",
+  )
+})
+
+test.each([
+  [
+    [call('swap', { from: 'MON' })],
+    'I can set that up — I just need one more thing: to (symbol or contract address).',
+  ],
+  [
+    [call('intents_swap', { from: 'BTC' })],
+    'a bit more: to (symbol to receive); to chain (chain to receive on).',
+  ],
+  [[call('stake')], 'asset (what to stake: MON, SOL, ETH)'],
+  [[call('rules'), call('rules')], 'I already looked that up'],
+  [[call('rules'), `None. ${call('rules')}`], 'None.'],
+  [[1, 2, 3, 4, 5].map((query) => call('search', { query })), "couldn't finish"],
+  [['{"tool":"swap", broken}'], 'broken'],
+])('%j proposes nothing', async (replies, text) => {
+  expect(await turn('hello', replies).result).toEqual({
+    text: expect.stringContaining(text),
+    used: expect.any(Array),
+  })
+})
+
+test('a small model picks among the triggered tools, and after a look-up only among actions', async () => {
+  const { result, seen } = turn(
+    'is 0x1 safe? then swap',
+    [{ tool: 'scan' }, { tool: 'scan', token: '0x1' }, 'Fine.', { tool: 'swap' }, SWAP],
+    SMALL,
+  )
+  expect(await result).toEqual({ text: 'Fine.', action: SWAP, used: ['scan'] })
+  expect(seen[0]?.schema).toMatchObject({ properties: { tool: { enum: ['scan', 'swap', 'none'] } } })
+  expect(seen[3]?.schema).toMatchObject({ properties: { tool: { enum: ['swap', 'none'] } } })
+})
+
+test('a pick outside the candidates is no pick', async () => {
+  expect(await turn('swap', [{ tool: 'send' }, 'Which?'], SMALL).result).toEqual({ text: 'Which?', used: [] })
+})
+
+test.each([
+  [SWAP, SWAP],
+  [{ tool: 'none' }, undefined],
+])('a model that only talks of an action is asked once what it meant: %j', async (meant, action) => {
+  const result = await turn('swap my MON', ['I will set it up.', meant], { ...SMALL, writesCalls: true })
+    .result
+  expect(result).toEqual({ text: 'I will set it up.', action, used: [] })
+})
+
+test.each<[() => Promise<string>, string]>([
+  [() => new Promise(() => undefined), "didn't respond in time"],
+  [() => Promise.reject(new Error('down')), 'That look-up failed.'],
+])('a look-up without an answer is told to the model: %#', async (runTool, told) => {
+  vi.useFakeTimers()
+  const { result, lastSent } = turn('hello', [call('rules'), 'Sorry.'], {}, { runTool })
+  await vi.advanceTimersByTimeAsync(25_000)
+  expect((await result).text).toBe('Sorry.')
+  expect(lastSent()).toContain(told)
+})
+
+test.each([
+  [`${JSON.stringify(SWAP)} done`, 'swap', JSON.stringify(SWAP)],
+  [call('rules'), '🔎', ''],
+])('an abort during %s proposes nothing', async (reply, at, text) => {
+  const stop = new AbortController()
+  const onText = (shown: string) => shown.includes(at) && stop.abort()
+  expect(await turn('hello', [reply], {}, { signal: stop.signal, onText }).result).toEqual({
+    text,
+    used: expect.any(Array),
+  })
+})
+
+test.each([
+  [2000, [100, 1607, 200]],
+  [2010, [100, 100, 1607, 200]],
+  [10, [100, 1607, 200]],
+])('a history of %i characters keeps the system message and the newest two', (budget, lengths) => {
+  const user = (content: string) => ({ role: 'user', content }) as const
+  const messages = [
+    { role: 'system', content: 's'.repeat(100) } as const,
+    ...['a'.repeat(100), 'b'.repeat(100), TOOL_RESULT_PREFIX + 'c'.repeat(3000), 'd'.repeat(200)].map(user),
+  ]
+  expect(trimHistory(messages, budget).map(({ content }) => content.length)).toEqual(lengths)
+})
