@@ -4,9 +4,13 @@ import { Columns } from '#app/ui/Columns.tsx'
 import { NumberField } from '#app/ui/NumberField.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { Slider } from '#app/ui/Slider.tsx'
+import { MarketChips } from '#app/ui/trade/MarketChips.tsx'
 import { type BookLevel, OrderBook } from '#app/ui/trade/OrderBook.tsx'
+import { OrderRow } from '#app/ui/trade/OrderRow.tsx'
+import { SideButton } from '#app/ui/trade/SideButton.tsx'
 
 const nothing = () => undefined
 const sizes = [18_420.5, 42_000, 96_310.25, 61_500, 148_200, 87_045.8, 210_000, 164_380, 9000, 31_250]
@@ -38,6 +42,14 @@ export function Book() {
   return (
     <Panel wide label="Order book">
       <PanelBar title="Order book" note="Kuru, on Monad" onClose={nothing} />
+      <MarketChips
+        groups={[
+          { label: 'Crypto', markets: [{ id: 'mon', name: 'MON / USDC', note: '0.03863' }] },
+          { label: 'Gold', markets: [{ id: 'gold', name: 'XAUt0 / USDC', note: '—' }] },
+        ]}
+        chosen="mon"
+        onChoose={nothing}
+      />
       <Columns>
         <OrderBook
           label="MON order book"
@@ -74,6 +86,36 @@ export function Book() {
             onChange={setLeverage}
           />
           <Slider label="Leverage 1× of 1×" value={1} least={1} most={1} disabled onChange={nothing} />
+          <SideButton isBuy about={[]}>
+            Buy 12,000 MON at 0.0385
+          </SideButton>
+          <SideButton isBuy={false} about={[]}>
+            Sell 12,000 MON at 0.0391
+          </SideButton>
+          <Rows>
+            <OrderRow
+              isBuy
+              name={
+                <>
+                  <b>Buy</b> MON / USDC
+                </>
+              }
+              price="0.0382"
+              note="8,000 MON · Post only"
+              cancel={{ onClick: nothing, disabled: false }}
+            />
+            <OrderRow
+              isBuy={false}
+              name={
+                <>
+                  <b>Sold</b> 0.1 WETH
+                </>
+              }
+              price="3,402.5"
+              note="taker"
+              time="Dec 22, 10:07"
+            />
+          </Rows>
         </>
       </Columns>
     </Panel>

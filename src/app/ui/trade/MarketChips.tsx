@@ -1,0 +1,40 @@
+import './orders.css'
+
+interface MarketChip {
+  id: string
+  name: string
+  /** Under the name: its price. */
+  note: string
+}
+
+/** A handful of markets in named groups. The strip scrolls on a phone and wraps under a mouse. */
+export function MarketChips({
+  groups,
+  chosen,
+  onChoose,
+}: {
+  groups: readonly { label: string; markets: readonly MarketChip[] }[]
+  chosen: string | undefined
+  onChoose: (id: string) => void
+}) {
+  return (
+    <div className="z-chips z-chips--scroll z-markets">
+      {groups.map(({ label, markets }) => (
+        <div key={label} role="group" aria-label={label}>
+          {groups.length > 1 && <span className="z-note">{label}</span>}
+          {markets.map(({ id, name, note }) => (
+            <button
+              key={id}
+              className="z-chip"
+              type="button"
+              aria-pressed={id === chosen}
+              onClick={() => onChoose(id)}
+            >
+              {name} <small>{note}</small>
+            </button>
+          ))}
+        </div>
+      ))}
+    </div>
+  )
+}
