@@ -73,6 +73,11 @@ const ACTIONS: Readonly<Record<string, (form: Form, controlled: Controlled) => P
     await world.mine(network, Number(blocks))
     return `Made ${blocks} block on ${network}.`
   },
+  price: ({ symbol = '', usd }, { world }) => {
+    if (!(Number(usd) > 0)) throw new Error('A price is a number above 0.')
+    world.price(symbol.trim(), Number(usd))
+    return `${symbol} costs $${usd} from now on, in every feed and oracle.`
+  },
   advance: async ({ minutes = '60' }, { world }) => {
     await world.advance(Number(minutes) * 60_000)
     return `It is ${minutes} minutes later.`
@@ -134,6 +139,15 @@ ${broken.length > 0 ? `<ul>${broken.join('')}</ul><form method="post" action="/w
 <form method="post" action="/world/advance">
   <div class="pair"><div><label for="minutes">Minutes</label>
   <input id="minutes" name="minutes" type="number" min="1" value="60"></div><button>Move time on</button></div>
+</form>
+</details>
+<details>
+<summary>Prices</summary>
+<form method="post" action="/world/price">
+  <label for="symbol">Coin</label>
+  <input id="symbol" name="symbol" required value="MON">
+  <div class="pair"><div><label for="usd">Dollars</label>
+  <input id="usd" name="usd" required inputmode="decimal"></div><button>Set the price</button></div>
 </form>
 </details>
 <details>

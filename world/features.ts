@@ -9,14 +9,20 @@ export const ALWAYS: readonly SetUp<unknown>[] = [nodes, explorers, market, back
 
 /** A test names the ones that it needs, and loads no other; `npm start` runs them all. One line for each folder. */
 export const FEATURES = {
+  aave: () => import('./lending/aave.ts'),
+  curvance: () => import('./lending/curvance.ts'),
+  euler: () => import('./lending/euler.ts'),
   intents: () => import('./intents/setUp.ts'),
   kovra: () => import('./kovra/setUp.ts'),
   mail: () => import('./mail/setUp.ts'),
   models: () => import('./models/setUp.ts'),
+  morphoBlue: () => import('./lending/morphoBlue.ts'),
+  morphoVaults: () => import('./lending/morphoVaults.ts'),
   near: () => import('./near/setUp.ts'),
   nearDefi: () => import('./nearDefi/setUp.ts'),
   nadFun: () => import('./nadFun/setUp.ts'),
   passkeyAccount: () => import('./passkeyAccount/setUp.ts'),
+  neverland: () => import('./lending/neverland.ts'),
   nfts: () => import('./nfts/setUp.ts'),
   onramps: () => import('./onramps/setUp.ts'),
   peer: () => import('./peer/setUp.ts'),

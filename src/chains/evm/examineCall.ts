@@ -11,7 +11,7 @@ import { UserError } from '#lib/UserError.ts'
 import { evmClient } from './evmClient.ts'
 import { type TransactionFees, feeCap, networkFees, transactionFees } from './networkFees.ts'
 import { hasJustSent, nextNonce } from './nextNonce.ts'
-import { decodeRevert } from './revertReason.ts'
+import { decodeRevert, revertSelector } from './revertReason.ts'
 import { returnsFalse } from './tokenAnswer.ts'
 
 /** What an account wants to have done. Gas and fees are filled in unless they are given. */
@@ -40,6 +40,8 @@ export interface ExaminedCall {
   /** The contract would refuse: its own words, or "". */
   readonly revert?: string
   readonly revertArgs?: readonly unknown[]
+  /** Of a custom error that nobody declared. */
+  readonly revertSelector?: Hex
   /** The sender's native coin in base units. Missing when it couldn't be read. */
   readonly balance?: bigint
   /** The most that the call can take of it: its value and its fee. */
@@ -122,7 +124,15 @@ async function ask(
   const revert = [tried, gas]
     .map((one) => one.status === 'rejected' && decodeRevert(one.reason, errorAbi))
     .find(Boolean)
-  if (revert) return { ...known, revert: revert.reason, revertArgs: revert.args }
+  if (revert) {
+    const selector = tried.status === 'rejected' && revertSelector(tried.reason, errorAbi)
+    return {
+      ...known,
+      revert: revert.reason,
+      revertArgs: revert.args,
+      ...(selector && { revertSelector: selector }),
+    }
+  }
   if (tried.status === 'rejected') return { ...known, fault: tried.reason }
   if (returnsFalse(data, tried.value?.data))
     return { ...known, fault: new UserError(t('tokenDeclined'), { code: 'token-declined' }) }

@@ -42,6 +42,12 @@ export function decodeRevert(error: unknown, abi: Abi = []): Revert | undefined 
   return { reason: reason.trim(), args: [] }
 }
 
+/** The selector of a custom error that neither `abi` nor the usual tokens declare. */
+export function revertSelector(error: unknown, abi: Abi = []): Hex | undefined {
+  const data = causesOf(error).map(revertData).find(Boolean)
+  return data && !decode(data, abi) ? (data.slice(0, 10).toLowerCase() as Hex) : undefined
+}
+
 export function revertReason(error: unknown, abi: Abi = []): string | undefined {
   return decodeRevert(error, abi)?.reason
 }

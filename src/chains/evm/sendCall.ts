@@ -39,9 +39,9 @@ export interface CallOptions extends Pick<ExamineOptions, 'gas' | 'errorAbi'> {
   readonly feeMarginPercent?: number
   /**
    * The feature's sentence for a dry run that reverts, or `undefined` for the general one. `reason` is the name of a
-   * custom error, the contract's own text or "": compare it, never show it.
+   * custom error, the contract's own text or "": compare it, never show it. `selector` names an undeclared error.
    */
-  readonly wouldRevert?: (reason: string, args: readonly unknown[]) => string | undefined
+  readonly wouldRevert?: (reason: string, args: readonly unknown[], selector?: Hex) => string | undefined
   /** How long a broadcast transaction is waited for before it counts as unsure; two minutes by default. */
   readonly timeoutMs?: number
 }
@@ -143,19 +143,20 @@ const AUTHORIZATION_GAS = 30_000n
 async function prepare(request: SendCall, from: Hex): Promise<EvmTransaction> {
   const { chain, call, nonce, gas, errorAbi, authorizationList, feeMarginPercent = 0, wouldRevert } = request
   const delegates = typeof authorizationList === 'function'
-  const { transaction, fault, revert, revertArgs, balance, need } = await examineCall(chain, from, call, {
+  const examined = await examineCall(chain, from, call, {
     nonce,
     errorAbi,
     gas: delegates ? { ...gas, extra: (gas?.extra ?? 0n) + AUTHORIZATION_GAS } : gas,
     authorizationList: delegates ? undefined : authorizationList,
     skipDryRun: delegates && call.gas !== undefined,
   })
+  const { transaction, fault, revert, revertArgs, revertSelector, balance, need } = examined
   const fee = need - (call.value ?? 0n)
   const wanted = need + (fee * BigInt(feeMarginPercent)) / 100n
   if (balance !== undefined && balance < wanted) throw new Error(notEnough(chain, wanted, balance))
   if (revert !== undefined) {
     const cause = new Error(`Transaction simulation failed${revert && `: ${revert}`}`)
-    const sentence = wouldRevert?.(revert, revertArgs ?? [])
+    const sentence = wouldRevert?.(revert, revertArgs ?? [], revertSelector)
     throw sentence === undefined ? cause : new UserError(sentence, { code: 'would-revert', cause })
   }
   if (!transaction) throw fault

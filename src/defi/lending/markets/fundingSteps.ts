@@ -1,0 +1,52 @@
+import { type Address, type Hex, maxUint256 } from 'viem'
+
+import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import type { LendAsset } from '#config/deployment/lending.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { ALL, repayAllAmount, toUnits } from './core/amounts.ts'
+import type { Lender, LendStep } from './sendLendTx.ts'
+import { lendStepT as t } from './texts.ts'
+
+export function lendAmountUnits(text: string, decimals: number): bigint {
+  const units = toUnits(text, decimals)
+  if (units === undefined) throw new UserError(t('invalidAmount'))
+  if (units === 0n) throw new UserError(t('roundsToZero'))
+  return units
+}
+
+/** Checks that the wallet has the amount, and gives the step that approves exactly that, unless it is approved. */
+export async function approveIfShort(
+  { chain, account }: Lender,
+  { address, symbol }: LendAsset,
+  spender: Address,
+  amount: bigint,
+  lacking: 'notEnough' | 'notEnoughToRepay' = 'notEnough',
+): Promise<LendStep> {
+  if ((await readTokenBalance(chain, account.evmAddress, address)) < amount)
+    throw new UserError(t(lacking, { symbol }))
+  return { label: t('approvingToken', { symbol }), approve: { token: address, spender, amount } }
+}
+
+interface Loan {
+  readonly asset: LendAsset
+  /** Takes the repayment. */
+  readonly market: Address
+  readonly readDebt: () => Promise<bigint>
+  /** The amount that this market takes for "everything". */
+  readonly everything?: bigint
+  readonly repayData: (amount: bigint) => Hex
+}
+
+export async function repaySteps(lender: Lender, amount: string, loan: Loan): Promise<LendStep[]> {
+  const { asset, market, everything = maxUint256 } = loan
+  const { symbol, decimals } = asset
+  const debt = amount === ALL ? await loan.readDebt() : undefined
+  if (debt === 0n) throw new UserError(t('noDebt', { symbol }))
+  const needed = debt === undefined ? lendAmountUnits(amount, decimals) : repayAllAmount(debt)
+  const data = loan.repayData(debt === undefined ? needed : everything)
+  return [
+    await approveIfShort(lender, asset, market, needed, 'notEnoughToRepay'),
+    { label: t('repayingToken', { symbol }), call: { to: market, data } },
+  ]
+}

@@ -1,0 +1,74 @@
+import type { Abi, Address } from 'viem'
+
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import type { AccountPayer } from '#chains/evm/evmSigner.ts'
+import type { WithReceipt } from '#chains/evm/followCall.ts'
+import type { CallOptions } from '#chains/evm/sendCall.ts'
+import { type ApprovalStep, type CallStep, evmStep } from '#chains/evm/sendCalls.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { type OnProgress, unsent } from '#lib/outcome.ts'
+import { type JobOutcome, runJob } from '#lib/runJob.ts'
+import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
+
+import { LEND_ERROR_ABI, lendErrorLine } from './core/lendErrors.ts'
+import { assertNoneOpen, writtenDown } from './openTransaction.ts'
+import { lendStepT as t } from './texts.ts'
+
+/** Who acts: the account is sender, owner and receiver at once. */
+export interface Lender extends AccountPayer, Pick<CallOptions, 'timeoutMs'> {
+  readonly chain: ChainDescriptor
+  readonly onProgress?: OnProgress | undefined
+}
+
+export interface Venue {
+  readonly name: string
+  /** Its custom errors, and our sentence for one of them; by default those of Euler and Curvance. */
+  readonly errorAbi?: Abi
+  readonly explain?: (reason: string) => string | undefined
+}
+
+export type LendStep = ApprovalStep | CallStep
+export type LendOutcome = JobOutcome<WithReceipt>
+
+/** A market that adds up its interest in the block, but not yet in the estimate, writes more storage. */
+const ACCRUAL_GAS = 60_000n
+
+/** Sends the steps that `plan` makes, each after its dry run. What `plan` throws ends as "unsent". Never throws. */
+export async function sendLendTx(
+  { onProgress, ...lender }: Lender,
+  venue: Venue,
+  plan: (owner: Address) => Promise<readonly LendStep[]> | readonly LendStep[],
+): Promise<LendOutcome> {
+  const owner = lender.account.evmAddress as Address
+  let steps: readonly LendStep[]
+  try {
+    await assertNoneOpen(lender.chain, owner)
+    steps = await plan(owner)
+  } catch (error) {
+    return unsent(error)
+  }
+  const refusals: CallOptions = {
+    errorAbi: venue.errorAbi ?? LEND_ERROR_ABI,
+    wouldRevert: (reason, _, selector) =>
+      t('rejected', { venue: venue.name, reason: revertLine(venue, reason, selector) }).trim(),
+  }
+  const sender = { ...lender, ...refusals }
+  const job = steps.map((step) =>
+    'approve' in step
+      ? evmStep(sender, step)
+      : writtenDown(owner, evmStep(sender, { gas: { extra: ACCRUAL_GAS }, ...step })),
+  )
+  return runJob(job, { onProgress })
+}
+
+/** A contract's own text is shown as its words, never as ours. */
+function revertLine(
+  { name, explain = lendErrorLine }: Venue,
+  reason: string,
+  selector: string | undefined,
+): string {
+  const known = explain(reason)
+  if (known) return known
+  if (selector) return `unknown error ${selector}`
+  return reason && humanizeError(new ServiceRefusal(name, reason), ' ')
+}
