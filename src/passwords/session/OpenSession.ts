@@ -62,7 +62,7 @@ export class OpenSession {
     return (this.#syncing ??= this.#sync().finally(() => (this.#syncing = undefined)))
   }
 
-  /** Finishes key rotations first, so that nothing is written under a key that a removed member holds. */
+  /** Carries unfinished key rotations on first; afterwards publishes the lists and keeps the local copy. */
   async write<Result>(change: (vault: KovraVault) => Promise<Result>): Promise<Result> {
     const { vault } = this
     try {

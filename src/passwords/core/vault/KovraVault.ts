@@ -29,7 +29,7 @@ import {
   syncInbox,
 } from './inbox.ts'
 import { type ListedEntry, listEntries } from './listEntries.ts'
-import { finishRotations, finishRotationsQuietly, revoke, share } from './membership.ts'
+import { finishRotations, finishRotationsQuietly, leaveRemovedKey, revoke, share } from './membership.ts'
 import { folderBuckets, retryUnverified, syncFolderEntries } from './readEntries.ts'
 import { type UnfinishedRotation, unfinishedRotations } from './rotationPlan.ts'
 import { type VaultSnapshot, restore, snapshot } from './snapshot.ts'
@@ -207,18 +207,19 @@ export class KovraVault {
 
   async #write(op: 'put' | 'del', folder: string, id: string, body: () => Uint8Array): Promise<void> {
     const state = this.#state
-    if (state.folder(folder).epochs.some(({ shared }) => shared)) await this.#freshen()
+    if (state.folder(folder).epochs.some(({ shared }) => shared)) await this.#freshen(folder)
     if (state.folder(folder).rights !== 'write') throw new Error('this folder is read-only for you')
     if (!isId(id)) throw new Error('bad entry id')
     await writeEntryRecord(state, { op, folder, id, body: body(), ts: state.now() }, state.client)
   }
 
   /** Somebody may have been removed meanwhile, and must not get this write under the key that they still hold. */
-  async #freshen(): Promise<void> {
+  async #freshen(folder: string): Promise<void> {
     const state = this.#state
     const round = await state.reader.beginRead([...ownBuckets(state), ...inboxBuckets(state)])
     await refreshOwnFolders(state, round)
     await syncInbox(state, round, state.client)
+    await leaveRemovedKey(state, folder)
   }
 
   async #publish(make: typeof publishedCard): Promise<number> {

@@ -3,7 +3,7 @@
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import { type VaultCard, cardFingerprint } from '#passwords/core/keys/card.ts'
-import { type FolderState, intended } from '#passwords/core/sharing/folder.ts'
+import { type FolderState, currentEpoch, intended } from '#passwords/core/sharing/folder.ts'
 import {
   type IntentChange,
   baselineIntents,
@@ -49,6 +49,18 @@ export async function revoke(state: VaultState, id: string, vault: string): Prom
   else if (!hasMember(openMembers(folder), vault) && !state.rotations.get(id)?.removing.includes(vault))
     throw new Error('not a member')
   await realise(state, id, state.client, true)
+}
+
+/** Before a write: fails while the folder's current key is still held by somebody whom the owner has removed. */
+export async function leaveRemovedKey(state: VaultState, id: string): Promise<void> {
+  const isHeld = () => {
+    const folder = state.folder(id)
+    return currentEpoch(folder).members.some(({ vault }) => !hasMember(intended(folder).members, vault))
+  }
+  if (!isHeld()) return
+  await realise(state, id, state.client).catch((error: unknown) => {
+    if (isHeld()) throw error
+  })
 }
 
 /** Answers with the number of folders worked on; the first failure stops it. */

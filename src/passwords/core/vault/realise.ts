@@ -128,14 +128,14 @@ async function cutOff({ state, client }: Run, folder: FolderState, job: Rotation
 
 async function reseal(run: Run, isStale: (version: EntryVersion) => boolean): Promise<Progress> {
   const { state, id, client } = run
-  // A copy of the old content must not outrank a save that is under way.
+  // A save that is under way may land under the old key, and must be copied too.
   while (state.writing.size > 0) await Promise.allSettled(state.writing)
   state.assertOpen()
   const item = state.merger.live(id).find(({ current }) => isStale(current))
   if (!item) return finish(run)
-  // With its own time, the copy also loses to an edit of the same revision from another device.
-  const { body, ts } = item.current
-  await writeEntryRecord(state, { op: 'put', folder: id, id: item.id, body, ts }, client)
+  // One revision up and with its old time, the copy loses to any edit that this device hasn't read yet.
+  const { body, ts, rev } = item.current
+  await writeEntryRecord(state, { op: 'put', folder: id, id: item.id, body, ts, rev: rev + 1 }, client)
   return 'more'
 }
 

@@ -11,17 +11,16 @@ import { pruneClosed } from './pruneClosed.ts'
 import { revAllowance } from './readEntries.ts'
 import type { LateWrite, VaultState } from './VaultState.ts'
 
-type EntryChange = Pick<VaultRecord, 'op' | 'folder' | 'id' | 'body' | 'ts'>
+type EntryChange = Pick<VaultRecord, 'op' | 'folder' | 'id' | 'body' | 'ts'> & { readonly rev?: number }
 
-/** Writes under the folder's current epoch, with its next revision. Applied only once it is posted. */
+/** Writes under the folder's current epoch, by default with its next revision. Applied only once it is posted. */
 export async function writeEntryRecord(
   state: VaultState,
   change: EntryChange,
   client: BucketClient,
 ): Promise<void> {
-  const { op, folder: folderId, id, body, ts } = change
+  const { op, folder: folderId, id, body, ts, rev = nextEntryRev(state, folderId) } = change
   const epoch = currentEpoch(state.folder(folderId))
-  const rev = nextEntryRev(state, folderId)
   const plain: VaultRecord = { op, folder: folderId, epoch: epoch.epoch, id, rev, ts, writer: state.me, body }
   const record = epoch.shared ? signRecord(plain, state.keys.sigSecret, state.rng) : plain
   const bucket = folderBucket(folderId, epoch, writingMonth(state.now()))
@@ -47,7 +46,8 @@ function nextEntryRev(state: VaultState, folder: string): number {
 /** Writes again, under the current key, what this vault had saved under one that was already closed. */
 export async function repeatLateWrites(state: VaultState, client: BucketClient): Promise<void> {
   for (const late of state.lateWrites) {
-    if (isStillWanted(state, late)) await writeEntryRecord(state, late.record, client)
+    const { rev: _, ...change } = late.record
+    if (isStillWanted(state, late)) await writeEntryRecord(state, change, client)
     state.lateWrites.delete(late)
   }
 }

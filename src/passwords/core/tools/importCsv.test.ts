@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest'
+
+import { importCsv } from './importCsv.ts'
+import { parseCsv } from './parseCsv.ts'
+import { searchEntries } from './searchEntries.ts'
+
+test.each([
+  [
+    '\uFEFFa,b\r\n\r\n , \rc,\n',
+    [
+      ['a', 'b'],
+      ['c', ''],
+    ],
+  ],
+  ['"a\r\n""b"",",c"d,"e"f"', [['a\r\n"b",', 'c"d', 'ef"']]],
+  ['"",""""," "', [['', '"', ' ']]],
+])('splits %j', (text, rows) => {
+  expect(parseCsv(text)).toEqual(rows)
+})
+
+test.each([
+  [
+    'bitwarden',
+    'folder,favorite,type,name,notes,login_uri,login_username,login_password,login_totp\nWork,1,login,Mail,n,"a.com, b.com",ann, p ,T',
+    'Work',
+    {
+      title: 'Mail',
+      urls: ['a.com', 'b.com'],
+      username: 'ann',
+      password: ' p ',
+      totp: 'T',
+      notes: 'n',
+      favorite: true,
+    },
+  ],
+  [
+    'lastpass',
+    'url,username,password,extra,name,grouping,fav\nhttp://sn,,,door 1234,Door,Home,0',
+    'Home',
+    { type: 'note', title: 'Door', urls: [], notes: 'door 1234', favorite: false },
+  ],
+  [
+    '1password',
+    'Title,Website,Password,OTPAuth\n,c.com,p,T',
+    '',
+    { title: 'c.com', urls: ['c.com'], totp: 'T' },
+  ],
+  [
+    'chrome',
+    'name,url,username,password,note\nD,"d.com/?a,b",,   ,n',
+    '',
+    { urls: ['d.com/?a,b'], password: '   ' },
+  ],
+  [
+    'generic',
+    ' Login , email,password\n,e@x.org',
+    '',
+    { title: 'Imported', username: 'e@x.org', password: '' },
+  ],
+])('reads a %s export, and never trims a password', (format, text, folder, entry) => {
+  expect(importCsv(text)).toMatchObject({ format, entries: [{ folder, entry }], skipped: [] })
+})
+
+test('a broken row is reported by its number, and the rest are kept', () => {
+  const { entries, skipped } = importCsv(`name,url,password\nA,,1\n\nB,b.com\n${'C'.repeat(300)},,3\nD,,4`)
+  expect(entries.map(({ entry }) => entry.title)).toEqual(['A', 'D'])
+  expect(skipped).toEqual([
+    { row: 3, reason: 'empty row' },
+    { row: 4, reason: 'title is longer than 256 characters' },
+  ])
+})
+
+test.each([
+  ['name,password\n', 'no rows to import'],
+  ['name\na\nb\nc', 'more than 2 rows; split the file'],
+  ['name\n"a""', 'the file ends inside a quoted field'],
+])('%j is refused whole', (text, message) => {
+  expect(() => importCsv(text, 2)).toThrow(message)
+})
+
+test('a search looks at titles, names and addresses, never at passwords or notes', () => {
+  const { entries } = importCsv('title,login,uri,password,notes\nOak,,,1\nB,oak\nC,,oak.com,1\nD,,,oak,oak')
+  expect(searchEntries(entries, ' OAK ').map(({ entry }) => entry.title)).toEqual(['Oak', 'B', 'C'])
+})

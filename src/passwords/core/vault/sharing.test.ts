@@ -1,0 +1,356 @@
+import { assert, describe, expect, test } from 'vitest'
+
+import { seededBytes } from '#core/mail/testing/testIdentity.ts'
+import { bytesToHex } from '#lib/encoding/hex.ts'
+import type { BucketClient } from '#passwords/core/BucketClient.ts'
+import { newId } from '#passwords/core/formats.ts'
+import { entrySealKey, folderBucket, inboxBucket, monthOf } from '#passwords/core/keys/buckets.ts'
+import { openEnvelope, sealEnvelope } from '#passwords/core/keys/envelope.ts'
+import { encodeEntry, validateEntry } from '#passwords/core/records/entry.ts'
+import { encodeRecord } from '#passwords/core/records/recordParts.ts'
+import { type VaultRecord, signRecord } from '#passwords/core/records/VaultRecord.ts'
+import { currentEpoch } from '#passwords/core/sharing/folder.ts'
+import type { Rights } from '#passwords/core/sharing/members.ts'
+import { sealGrant } from '#passwords/core/sharing/sealedGrant.ts'
+import { type MemoryChain, memoryChain } from '#passwords/core/testing/memoryChain.ts'
+import { NOW, keysOf, relocked, testVault, titlesOf } from '#passwords/core/testing/testVault.ts'
+
+import type { KovraVault } from './KovraVault.ts'
+
+const rng = seededBytes('sharing')
+const folderOf = (vault: KovraVault) => vault.folderList()[0] ?? assert.fail()
+const offerTo = (vault: KovraVault) => vault.pendingGrants()[0] ?? assert.fail()
+
+/** Alice's folder with two items. `link` is her connection, which a test may break. */
+async function start() {
+  const chain = memoryChain()
+  const link = { post: chain.post }
+  const alice = testVault('alice', { ...chain, post: (items) => link.post(items) })
+  const folder = await alice.createFolder('Family')
+  const ids = [await alice.put(folder, { title: 'a' }), await alice.put(folder, { title: 'b' })] as const
+  const invite = async (name: string, rights: Rights = 'write') => {
+    const member = testVault(name, chain)
+    await alice.share(folder, member.card, rights)
+    await member.sync()
+    await member.acceptGrant(offerTo(member), alice.card)
+    await member.sync()
+    return member
+  }
+  return { chain, link, alice, folder, ids, invite }
+}
+
+/** Lets `count` posts through, then fails: before the next one is sent, or after it has landed. */
+function breakingAfter(chain: MemoryChain, count: number, lands: boolean): BucketClient['post'] {
+  let posts = 0
+  return async (items) => {
+    if (posts++ < count) return chain.post(items)
+    if (lands && posts === count + 1) await chain.post(items)
+    throw new Error('offline')
+  }
+}
+
+/** Posts what no honest vault would, with the folder key that `holder` has. */
+async function forge(
+  chain: MemoryChain,
+  holder: KovraVault,
+  signer: string | null,
+  change: Partial<VaultRecord>,
+) {
+  const [folder, epoch] = [folderOf(holder).id, currentEpoch(folderOf(holder))]
+  const body = encodeEntry(validateEntry({ title: 'forged' }))
+  const facts = {
+    op: 'put',
+    folder,
+    epoch: epoch.epoch,
+    id: newId(rng),
+    rev: 9,
+    ts: NOW,
+    writer: holder.me,
+  } as const
+  const record = { ...facts, body, ...change }
+  const bucket = folderBucket(folder, epoch, monthOf(NOW))
+  const parts = encodeRecord(signer ? signRecord(record, keysOf(signer).sigSecret, rng) : record, rng)
+  await chain.post(
+    parts.map((part) => ({ bucket, payload: sealEnvelope(entrySealKey(folder, epoch), bucket, part, rng) })),
+  )
+}
+
+test('a share is an announcement, a cutoff, a grant and every item again; then both sides write', async () => {
+  const { chain, alice, folder, invite } = await start()
+  const bob = await invite('bob')
+  expect(chain.logs.slice(5, 8).map(({ payload }) => payload.length)).toEqual([13_933, 8237, 8237])
+  expect(folderOf(alice).epochs.map(({ closedAt }) => closedAt)).toEqual([chain.logs[3]?.block, null])
+  await bob.put(folder, { title: 'c' })
+  await alice.sync()
+  expect([titlesOf(alice), titlesOf(bob), bob.pendingGrants()]).toEqual([
+    ['a', 'b', 'c'],
+    ['a', 'b', 'c'],
+    [],
+  ])
+
+  await expect(bob.revoke(folder, alice.me)).rejects.toThrow("only the folder's owner can do that")
+  await expect(alice.share(folder, alice.card, 'read')).rejects.toThrow("that's this vault")
+  await expect(alice.revoke(folder, newId(rng))).rejects.toThrow('not a member')
+})
+
+test('a member with a published extension gets a second-generation grant, or the first kind if that fails', async () => {
+  const { chain, link, alice, folder } = await start()
+  const bob = testVault('bob', chain)
+  await bob.publishCard()
+  await alice.share(folder, bob.card, 'read')
+  await bob.sync()
+  expect(offerTo(bob).opened.generation).toBe(2)
+  link.post = (items) =>
+    items[0]?.payload.length === 16_318 ? Promise.reject(new Error('too large')) : chain.post(items)
+  await alice.share(folder, bob.card, 'write')
+  await bob.sync()
+  expect(bob.pendingGrants()).toMatchObject([
+    { grant: { epoch: 2, rights: 'write' }, opened: { generation: 1 } },
+  ])
+})
+
+test('a removed member reads nothing new and writes nothing that counts; the others follow unasked', async () => {
+  const { chain, alice, folder, ids, invite } = await start()
+  const [bob, carol] = [await invite('bob'), await invite('carol')]
+  await bob.sync()
+  const before = chain.logs.length
+  await alice.revoke(folder, bob.me)
+  await alice.put(folder, { title: 'from alice' })
+  await carol.put(folder, { title: 'from carol' })
+  const since = chain.logs.slice(before)
+  await bob.remove(folder, ids[0])
+  await bob.put(folder, { title: 'late' })
+
+  for (const vault of [alice, carol, bob]) await vault.sync()
+  for (const vault of [alice, carol]) expect(titlesOf(vault)).toEqual(['a', 'b', 'from alice', 'from carol'])
+  expect(titlesOf(bob)).toEqual(['b', 'late'])
+  const bobsKeys = folderOf(bob).epochs.map((epoch) => entrySealKey(folder, epoch))
+  expect(
+    since.filter(({ bucket, payload }) => bobsKeys.some((key) => openEnvelope(key, bucket, payload))),
+  ).toEqual([])
+})
+
+test('who holds the key still needs the right to write, a signature of their own and a possible revision', async () => {
+  const { chain, alice, folder, invite } = await start()
+  const [bob, carol] = [await invite('bob'), await invite('carol', 'read')]
+  await bob.sync()
+  await expect(carol.put(folder, {})).rejects.toThrow('this folder is read-only for you')
+  await forge(chain, carol, 'carol', {})
+  await forge(chain, carol, 'carol', { writer: bob.me })
+  await forge(chain, carol, null, { writer: alice.me })
+  await forge(chain, bob, 'bob', { epoch: 1 })
+  await forge(chain, bob, 'bob', { rev: 2 ** 40 })
+  await alice.sync()
+  expect([titlesOf(alice), alice.ignoredEntries()]).toMatchObject([
+    ['a', 'b'],
+    [{ writer: bob.me, rev: 2 ** 40 }],
+  ])
+  await forge(chain, bob, 'bob', {})
+  await alice.sync()
+  expect(titlesOf(alice)).toContain('forged')
+})
+
+test("a grant in the owner's name from another key is neither accepted nor followed", async () => {
+  const { chain, alice, folder } = await start()
+  const bob = testVault('bob', chain)
+  await alice.share(folder, bob.card, 'write')
+  await bob.sync()
+  const [genuine, bucket] = [offerTo(bob), inboxBucket(bob.card, monthOf(NOW))]
+  const impostor = { ...keysOf('mallory'), vaultId: alice.card.vaultId }
+  const payload = sealGrant(
+    impostor,
+    bob.card,
+    bucket,
+    { ...genuine.grant, epoch: 9, key: bytesToHex(rng(32)) },
+    rng,
+  )
+  await chain.post([{ bucket, payload }])
+  await bob.sync()
+  await expect(bob.acceptGrant(offerTo(bob), alice.card)).rejects.toThrow(
+    'this grant was not signed by that card',
+  )
+  await bob.acceptGrant(genuine, alice.card)
+  await bob.sync()
+  expect([currentEpoch(folderOf(bob)).epoch, titlesOf(bob), bob.pendingGrants()]).toEqual([1, ['a', 'b'], []])
+})
+
+describe('what a cursor has passed survives a lock:', () => {
+  test('a grant that nobody has answered, but not one that was declined', async () => {
+    const { chain, alice, folder } = await start()
+    let bob = testVault('bob', chain)
+    await alice.share(folder, bob.card, 'read')
+    await bob.sync()
+    bob = relocked('bob', bob, chain)
+    expect(offerTo(bob).opened.verify(alice.card)).toBe(true)
+    bob.declineGrant(offerTo(bob))
+    bob = relocked('bob', bob, chain)
+    await bob.sync()
+    expect(bob.pendingGrants()).toEqual([])
+  })
+
+  test("an item and a new key whose writer's card isn't published yet", async () => {
+    const { chain, alice, folder, invite } = await start()
+    await invite('bob')
+    await invite('carol')
+    await alice.put(folder, { title: 'c' })
+    let bobsLaptop = testVault('bob', chain)
+    await bobsLaptop.sync()
+    bobsLaptop = relocked('bob', bobsLaptop, chain)
+    expect([titlesOf(bobsLaptop), bobsLaptop.pendingGrants()]).toEqual([[], []])
+    await alice.publishCard()
+    await bobsLaptop.sync()
+    expect(titlesOf(bobsLaptop)).toEqual(['a', 'b', 'c'])
+  })
+
+  test("a new key whose record couldn't be posted", async () => {
+    const { chain, invite } = await start()
+    let bob = relocked('bob', await invite('bob'), { ...chain, post: breakingAfter(chain, 0, false) })
+    await invite('carol')
+    await bob.sync()
+    bob = relocked('bob', bob, chain)
+    expect([currentEpoch(folderOf(bob)).epoch, bob.pendingRotations()]).toEqual([2, 1])
+    expect([(await bob.sync()).grants, bob.pendingRotations()]).toEqual([1, 0])
+  })
+})
+
+describe.each([
+  ['was never sent', false],
+  ['landed unheard', true],
+])('a removal resumes after a lock when a post %s', (_, lands) => {
+  test.each(['announce', 'cutoff', 'grants', 'reseal', 'reseal'].map((step, posts) => ({ step, posts })))(
+    'at $step ($posts posts done)',
+    async ({ step, posts }) => {
+      const { chain, link, alice, folder, invite } = await start()
+      const [bob, carol] = [await invite('bob'), await invite('carol')]
+      link.post = breakingAfter(chain, posts, lands)
+      await expect(alice.revoke(folder, bob.me)).rejects.toThrow('offline')
+      const unlocked = relocked('alice', alice, chain)
+      expect(unlocked.unfinishedRotations()).toEqual([{ folder, removing: [bob.me], adding: [], step }])
+
+      await unlocked.sync()
+      await unlocked.put(folder, { title: 'c' })
+      await bob.put(folder, { title: 'late' })
+      const fresh = testVault('alice', chain)
+      for (const vault of [unlocked, carol, fresh]) {
+        await vault.sync()
+        const epochs = vault.list().map(({ id }) => vault.history(folder, id)?.current.epoch)
+        expect([titlesOf(vault), epochs, vault.unfinishedRotations()]).toEqual([
+          ['a', 'b', 'c'],
+          [3, 3, 3],
+          [],
+        ])
+      }
+    },
+  )
+})
+
+test("after a removal that couldn't be announced, nothing is saved under the old key", async () => {
+  const { chain, link, alice, folder, invite } = await start()
+  const bob = await invite('bob')
+  link.post = breakingAfter(chain, 0, false)
+  await expect(alice.revoke(folder, bob.me)).rejects.toThrow('offline')
+  link.post = breakingAfter(chain, 1, false)
+  await expect(alice.put(folder, { title: 'c' })).rejects.toThrow('offline')
+  link.post = chain.post
+  await alice.put(folder, { title: 'd' })
+  await bob.sync()
+  expect([titlesOf(alice), titlesOf(bob)]).toEqual([
+    ['a', 'b', 'd'],
+    ['a', 'b'],
+  ])
+})
+
+test('a save under a key that another device has just closed is written again', async () => {
+  const { chain, alice, folder, ids, invite } = await start()
+  let laptop = testVault('alice', chain)
+  await laptop.sync()
+  const bob = await invite('bob')
+  await laptop.put(folder, { title: 'a, edited' }, ids[0])
+  await laptop.put(folder, { title: 'b, edited first' }, ids[1])
+  await laptop.put(folder, { title: 'c' })
+  await bob.put(folder, { title: 'b, edited last' }, ids[1])
+  await bob.publishCard()
+  await laptop.sync({ chain: { ...chain, post: breakingAfter(chain, 0, false) } })
+  laptop = relocked('alice', laptop, chain)
+  for (const vault of [laptop, alice, bob]) {
+    await vault.sync()
+    expect(titlesOf(vault)).toEqual(['a, edited', 'b, edited last', 'c'])
+  }
+})
+
+test("a member's edit during a rotation is not overwritten by the copy of the item", async () => {
+  const { chain, link, alice, folder, ids, invite } = await start()
+  const bob = await invite('bob')
+  link.post = async (items) => {
+    const posted = await chain.post(items)
+    if (items[0]?.bucket === inboxBucket(bob.card, monthOf(NOW)))
+      await bob.put(folder, { title: 'edited' }, ids[1])
+    return posted
+  }
+  await alice.share(folder, keysOf('carol'), 'read')
+  await alice.sync()
+  expect(titlesOf(alice)).toEqual(['a', 'edited'])
+})
+
+test('a save that is still on its way is not overwritten by the rotation', async () => {
+  const { chain, link, alice, folder, ids } = await start()
+  let land = (): void => undefined
+  const landing = new Promise<void>((resolve) => (land = resolve))
+  link.post = (items) => landing.then(() => chain.post(items))
+  const saving = alice.put(folder, { title: 'edited' }, ids[1])
+  link.post = async (items) => {
+    if (items[0]?.payload.length === 13_933) land()
+    return chain.post(items)
+  }
+  await Promise.all([saving, alice.share(folder, keysOf('bob'), 'read')])
+  await alice.sync()
+  expect(titlesOf(alice)).toEqual(['a', 'edited'])
+})
+
+test.each([1, 2, 3, 4])(
+  'two devices that announce the same epoch settle on one key, with every item (%i)',
+  async (seed) => {
+    const chain = memoryChain()
+    const [phone, laptop] = [testVault('alice', chain, `p${seed}`), testVault('alice', chain, `l${seed}`)]
+    const folder = await phone.createFolder('Family')
+    await phone.put(folder, { title: 'a' })
+    await laptop.sync()
+    const bob = testVault('bob', chain)
+    // Neither device sees the other's posts until both are through.
+    chain.unfinal = 1000
+    for (const [at, device] of [phone, laptop].entries()) {
+      await device.share(folder, bob.card, 'write')
+      await device.put(folder, { title: `from ${at}` })
+    }
+    chain.unfinal = 0
+    for (const device of [phone, laptop, phone, laptop, bob]) await device.sync()
+    await bob.acceptGrant(offerTo(bob), phone.card)
+    for (const vault of [bob, phone, laptop]) {
+      await vault.sync()
+      expect(currentEpoch(folderOf(vault)).key).toEqual(currentEpoch(folderOf(phone)).key)
+      expect(titlesOf(vault)).toEqual(['a', 'from 0', 'from 1'])
+    }
+  },
+)
+
+test('after more than 64 rotations members still get their keys, and their oldest epoch is closed', async () => {
+  const chain = memoryChain()
+  const [alice, bob] = [testVault('alice', chain), testVault('bob', chain)]
+  const folder = await alice.createFolder('Family')
+  await alice.share(folder, bob.card, 'read')
+  await bob.sync()
+  await bob.acceptGrant(offerTo(bob), alice.card)
+  await alice.revoke(folder, bob.me)
+  for (let round = 0; round < 33; round++) {
+    await alice.share(folder, keysOf('carol'), 'read')
+    await alice.revoke(folder, bytesToHex(keysOf('carol').vaultId))
+  }
+  await alice.share(folder, bob.card, 'read')
+  await alice.put(folder, { title: 'a' })
+  await bob.sync()
+  expect(titlesOf(bob)).toEqual(['a'])
+  expect(folderOf(bob).epochs.map(({ epoch, closedAt }) => [epoch, closedAt !== null])).toEqual([
+    [1, true],
+    [69, false],
+  ])
+})

@@ -1,0 +1,192 @@
+import { assert, expect, test } from 'vitest'
+
+import { flipped } from '#core/mail/testing/testIdentity.ts'
+import { randomOf } from '#lib/randomOf.ts'
+import type { BucketClient } from '#passwords/core/BucketClient.ts'
+import { isZero } from '#passwords/core/formats.ts'
+import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
+import { CACHE_KEY, keysOf, relocked, testVault, titlesOf } from '#passwords/core/testing/testVault.ts'
+
+import { KovraVault } from './KovraVault.ts'
+
+async function start() {
+  const chain = memoryChain()
+  const phone = testVault('alice', chain)
+  return { chain, phone, folder: await phone.createFolder(' Home '), laptop: testVault('alice', chain) }
+}
+
+test('what one device writes, edits and deletes, another reads: favourites first, then by title', async () => {
+  const { phone, folder, laptop } = await start()
+  const [edited, deleted] = [
+    await phone.put(folder, { title: 'old' }),
+    await phone.put(folder, { title: 'gone' }),
+  ]
+  await phone.put(folder, { title: 'Zoo', favorite: true })
+  await phone.put(folder, { title: 'Cinema' })
+  await phone.put(folder, { title: 'bank' }, edited)
+  await phone.remove(folder, deleted)
+  expect(await laptop.sync()).toEqual({ entries: 6, folders: 1, grants: 0 })
+  expect([titlesOf(laptop), laptop.folderList()[0]?.name]).toEqual([['Zoo', 'bank', 'Cinema'], 'Home'])
+
+  await laptop.deleteFolder(folder)
+  expect(await phone.sync()).toEqual({ entries: 0, folders: 1, grants: 0 })
+  expect(phone.list()).toEqual([])
+  await expect(phone.put(folder, {})).rejects.toThrow('no such folder')
+})
+
+test('bad names and ids post nothing', async () => {
+  const { chain, phone, folder } = await start()
+  for (const name of ['  ', 'x'.repeat(257), ` ${'x'.repeat(255)} `])
+    await expect(phone.createFolder(name)).rejects.toThrow('folder name must be 1–256 bytes')
+  await expect(phone.put(folder, {}, 'A'.repeat(32))).rejects.toThrow('bad entry id')
+  expect(chain.logs).toHaveLength(1)
+})
+
+test('items of earlier months are found', async () => {
+  const { chain, phone, folder } = await start()
+  await phone.put(folder, { title: 'November' })
+  const nextYear = new KovraVault(keysOf('alice'), chain, {
+    now: () => Date.UTC(2027, 5),
+    rng: (n) => new Uint8Array(n),
+  })
+  await nextYear.sync()
+  expect(titlesOf(nextYear)).toEqual(['November'])
+})
+
+test('a post counts once its block is final, and only once', async () => {
+  const { chain, phone, folder, laptop } = await start()
+  await phone.put(folder, { title: 'a' })
+  await phone.put(folder, { title: 'b' })
+  const counts: number[] = []
+  for (chain.unfinal of [1, 1, 0, 0]) counts.push((await laptop.sync()).entries)
+  expect(counts).toEqual([1, 0, 1, 0])
+})
+
+test('a node that counts fewer blocks for a while costs no item', async () => {
+  const { chain, phone, folder } = await start()
+  let lag = 0
+  const blockCount: BucketClient['blockCount'] = async (bucket) =>
+    Math.max(0, (await chain.blockCount(bucket)) - lag)
+  const laptop = testVault('alice', { ...chain, blockCount, blockCounts: async () => [] })
+  await phone.put(folder, { title: 'a' })
+  await laptop.sync()
+  await phone.put(folder, { title: 'b' })
+  for (lag of [1, 2, 0]) await laptop.sync()
+  expect(titlesOf(laptop)).toEqual(['a', 'b'])
+})
+
+test('replayed, forged and cut posts change nothing', async () => {
+  const { chain, phone, folder, laptop } = await start()
+  const id = await phone.put(folder, { title: 'old' })
+  await phone.remove(folder, await phone.put(folder, { title: 'deleted' }))
+  await phone.put(folder, { title: 'new' }, id)
+  await phone.renameFolder(folder, 'Renamed')
+  for (const { bucket, payload } of chain.logs.toReversed())
+    for (const copy of [payload, flipped(payload, 50), payload.subarray(0, 900)])
+      await chain.post([{ bucket, payload: copy }])
+  await laptop.sync()
+  expect([titlesOf(laptop), laptop.folderList()[0]?.name]).toEqual([['new'], 'Renamed'])
+  expect(laptop.history(folder, id)?.history).toHaveLength(1)
+})
+
+test('the first part of a record waits, through a copy of it and a lock, for the rest', async () => {
+  const { chain, phone, folder, laptop } = await start()
+  await phone.put(folder, { title: 'long', notes: 'x'.repeat(20_000) })
+  const parts = chain.logs.splice(1)
+  await chain.post(parts.slice(0, 1))
+  await chain.post(parts.slice(0, 1))
+  await laptop.sync()
+  const unlocked = relocked('alice', laptop, chain)
+  expect(titlesOf(unlocked)).toEqual([])
+  await chain.post(parts.slice(1))
+  await unlocked.sync()
+  expect(unlocked.list()[0]?.entry.notes).toHaveLength(20_000)
+})
+
+test('a snapshot restores the list, spares the reading, and opens with its own key only', async () => {
+  const { chain, phone, folder, laptop } = await start()
+  await phone.put(folder, { title: 'a' })
+  await phone.sync()
+  const list = phone.list()
+  expect(() => laptop.restore(flipped(CACHE_KEY, 0), phone.snapshot(CACHE_KEY))).toThrow('invalid tag')
+  expect(laptop.folderList()).toEqual([])
+  const unlocked = relocked('alice', phone, { ...chain, read: () => assert.fail() })
+  await unlocked.sync()
+  expect(unlocked.list()).toEqual(list)
+})
+
+test('closing wipes keys and items, and a read that answers afterwards brings none back', async () => {
+  const { chain, phone, folder } = await start()
+  const id = await phone.put(folder, { password: 'secret' })
+  const held = [phone.folderList()[0]?.epochs[0]?.key, phone.history(folder, id)?.current.body]
+  phone.close()
+  expect(held.map((bytes) => bytes && isZero(bytes))).toEqual([true, true])
+
+  const laptop: KovraVault = testVault('alice', {
+    ...chain,
+    read: (...range) => (laptop.close(), chain.read(...range)),
+  })
+  await expect(laptop.sync()).rejects.toThrow('Kovra locked')
+  expect(laptop.folderList()).toEqual([])
+})
+
+test.each(Array.from({ length: 25 }, (_, seed) => seed))(
+  'two devices that edit, lock and lose answers end with one list, and no save is lost (seed %i)',
+  async (seed) => {
+    const [random, chain] = [randomOf(seed), memoryChain()]
+    let trouble = 0
+    const unreliable =
+      <Args extends unknown[], Result>(ask: (...args: Args) => Promise<Result>) =>
+      async (...args: Args) => {
+        if (random() < trouble) throw new Error('not sent')
+        const answer = await ask(...args)
+        if (random() < trouble) throw new Error('answer lost')
+        return answer
+      }
+    const client = { ...chain, post: unreliable(chain.post), read: unreliable(chain.read) }
+    const pick = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)]
+    const devices = [testVault('alice', client, `a${seed}`), testVault('alice', client, `b${seed}`)]
+    await devices[0]?.createFolder('Home')
+    const untouched = new Map<string, string>()
+
+    const act = async (at: number, step: number) => {
+      const vault = devices[at] ?? assert.fail()
+      const [luck, folder, item, title] = [
+        random(),
+        pick(vault.folderList())?.id,
+        pick(vault.list()),
+        `${at}-${step}`,
+      ]
+      if (!folder || luck < 0.25) return vault.sync()
+      if (luck < 0.3) return vault.createFolder(title)
+      if (luck < 0.35) return vault.renameFolder(folder, title)
+      if (luck < 0.45) return (devices[at] = relocked('alice', vault, client))
+      if (!item || luck < 0.7) return untouched.set(await vault.put(folder, { title }), title)
+      untouched.delete(item.id)
+      return luck < 0.9 ? vault.put(item.folder, { title }, item.id) : vault.remove(item.folder, item.id)
+    }
+    trouble = 0.12
+    for (let step = 0; step < 40; step++) {
+      chain.unfinal = Math.min(chain.unfinal + 1, Math.floor(random() * 3))
+      await Promise.allSettled([act(0, step), act(1, step), random() < 0.2 && devices[0]?.sync()])
+    }
+
+    ;[trouble, chain.unfinal] = [0, 0]
+    const views = []
+    for (const vault of [testVault('alice', chain), ...devices]) {
+      await vault.sync()
+      views.push({
+        items: vault.list(),
+        folders: vault
+          .folderList()
+          .map(({ name }) => name)
+          .toSorted(),
+      })
+    }
+    expect(views.slice(1)).toEqual([views[0], views[0]])
+    expect(views[0]?.items.map(({ entry }) => entry.title)).toEqual(
+      expect.arrayContaining([...untouched.values()]),
+    )
+    expect(untouched.size).toBeGreaterThan(0)
+  },
+)

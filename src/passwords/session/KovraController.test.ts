@@ -1,0 +1,193 @@
+import { assert, expect, test, vi } from 'vitest'
+
+import { seededBytes } from '#core/mail/testing/testIdentity.ts'
+import { cardBucket } from '#passwords/core/keys/buckets.ts'
+import { publishedCard } from '#passwords/core/keys/publishedCard.ts'
+import { SlotScanLimit } from '#passwords/core/slots/scanBucket.ts'
+import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
+import { keysOf } from '#passwords/core/testing/testVault.ts'
+import { testController } from '#passwords/testing/testController.ts'
+import type { TestHost } from '#passwords/testing/testPlatform.ts'
+
+import { RelayError, UnlockCancelledError } from './errors.ts'
+import { kovraErrorText } from './kovraErrorText.ts'
+
+async function open(chain = memoryChain(), host?: TestHost) {
+  const device = await testController({ chain }, host)
+  await device.setUp()
+  const placed = () => {
+    const { entries, folders } = device.state()
+    return entries.map(
+      ({ folder, entry }) => `${folders.find(({ id }) => id === folder)?.name}/${entry.title}`,
+    )
+  }
+  return { ...device, chain, placed, home: device.state().folders[0]?.id ?? '' }
+}
+
+test('saves at once make one folder between them, and a move never loses the item', async () => {
+  const { controller, home, placed, state } = await open()
+  await controller.deleteFolder(home)
+  const [id] = await Promise.all([
+    controller.saveEntry(null, { title: 'a' }),
+    controller.saveEntry(null, { title: 'b' }),
+  ])
+  const personal = state().folders[0]?.id ?? ''
+  const work = await controller.createFolder('Work')
+  await controller.moveEntry(personal, id, work.id, { title: 'a' })
+  await controller.moveEntry(work.id, id, work.id, { title: 'a2' })
+  expect([placed(), state().folders.length, controller.history(work.id, id)]).toEqual([
+    ['Work/a2', 'Personal/b'],
+    2,
+    1,
+  ])
+})
+
+test('an import makes each folder once, and says how far it came when it fails or is stopped', async () => {
+  const { controller, chain, home, placed } = await open()
+  const rows = ['a,Work', 'b, Work ', 'c,', `d,${'密'.repeat(100)}`]
+  const preview = controller.previewImport(
+    ['name,grouping,password,url,extra', ...rows.map((row) => `${row},p`)].join('\n'),
+  )
+  const stop = new AbortController()
+  const stopped = await controller.runImport(preview, { signal: stop.signal, onProgress: () => stop.abort() })
+  expect([stopped, placed()]).toEqual([{ saved: 1, total: 4, error: null }, ['Imported/a']])
+
+  expect(await controller.runImport(preview, { keepFolders: true, folderId: home })).toMatchObject({
+    saved: 4,
+  })
+  expect(placed().toSorted()).toEqual([
+    'Imported/a',
+    'Personal/c',
+    'Work/a',
+    'Work/b',
+    `${'密'.repeat(85)}/d`,
+  ])
+  expect(controller.getState().folders).toHaveLength(4)
+
+  chain.logs.push = () => assert.fail('Failed to fetch')
+  expect(await controller.runImport(preview)).toEqual({
+    saved: 0,
+    total: 4,
+    error: expect.stringContaining('the network'),
+  })
+})
+
+test('two people share a folder by vault id, and an impostor of that id is called out', async () => {
+  const alice = await open()
+  const bob = await open(alice.chain)
+  const { vaultId, cardHex, safety } = bob.controller.myCard()
+  await expect(alice.controller.lookupCard(vaultId)).rejects.toThrow("there's no published card")
+  await expect(alice.controller.lookupCard(vaultId.slice(1))).rejects.toThrow(
+    "isn't a vault id or a Kovra card",
+  )
+  await expect(alice.controller.lookupCard(cardHex.slice(2))).rejects.toThrow("that isn't a Kovra card")
+  await Promise.all([alice, bob].map(({ controller }) => controller.publishCard()))
+  const found = await alice.controller.lookupCard(` 0X${vaultId.toUpperCase().replace(/..../g, '$& ')}`)
+  expect(found).toMatchObject({ safety, isMe: false })
+
+  await alice.controller.saveEntry(alice.home, { title: 'Wi-Fi' })
+  await alice.controller.shareFolder(alice.home, found.card, 'read')
+  await bob.controller.sync()
+  const offer = bob.state().grants[0] ?? assert.fail()
+  const { sender, ...doubts } = await bob.controller.grantSender(offer)
+  expect([sender?.safety, doubts]).toEqual([
+    alice.controller.myCard().safety,
+    { conflict: false, truncated: false, known: null, mismatch: false },
+  ])
+  await bob.controller.acceptGrant(offer, sender?.card ?? assert.fail())
+  await expect.poll(bob.titles).toEqual(['Wi-Fi'])
+  expect(bob.state().folders).toMatchObject([{ mine: true }, { mine: false, shared: true, rights: 'read' }])
+
+  const impostor = { ...keysOf('mallory'), vaultId: alice.controller.myCard().card.vaultId }
+  await alice.chain.post([
+    { bucket: cardBucket(offer.grant.from), payload: publishedCard(impostor, seededBytes('x')) },
+  ])
+  expect(await alice.controller.cardStatus()).toEqual({ published: true, squatted: true })
+  expect(await bob.controller.grantSender(offer)).toMatchObject({ sender, conflict: true })
+  await expect(bob.controller.lookupCard(offer.grant.from)).rejects.toThrow(
+    'someone may be impersonating them',
+  )
+  await expect(bob.controller.acceptGrant(offer, impostor)).rejects.toThrow('signed by a different card')
+})
+
+test('the background sync brings what another device saved, and ends with the lock', async ({
+  onTestFinished,
+}) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const chain = memoryChain()
+  const [phone, laptop] = [
+    await testController({ chain }),
+    await testController({ chain, syncEveryMs: 120_000 }),
+  ]
+  await laptop.controller.recover({ ...(await phone.setUp()), unlock: 'device' })
+  await laptop.controller.sync()
+  await phone.controller.saveEntry(null, { title: 'a' })
+  await vi.advanceTimersByTimeAsync(120_000)
+  expect(laptop.titles()).toEqual(['a'])
+  for (const { controller } of [phone, laptop]) controller.lock()
+  expect(vi.getTimerCount()).toBe(0)
+})
+
+test('Android gets the logins that name a site or an app, once for each change', async () => {
+  const { controller, home, autofillIndexes, copied } = await open(memoryChain(), { hasAndroid: true })
+  await controller.saveEntry(home, { title: 'no address', password: 'p', urls: ['ftp://x.example'] })
+  await controller.saveEntry(home, { type: 'note', password: 'p', urls: ['x.example'] })
+  const urls = ['x.example/login', 'https://x.example', 'androidapp://com.x']
+  const id = await controller.saveEntry(home, { title: 'X', password: 'p', urls })
+  const handed = autofillIndexes.length
+  await controller.sync()
+  expect(autofillIndexes.slice(handed - 1)).toEqual([
+    [
+      {
+        id: `${home}:${id}`,
+        title: 'X',
+        origins: ['https://x.example'],
+        androidPackages: [urls[2]],
+        username: '',
+        password: 'p',
+      },
+    ],
+  ])
+  await Promise.all([controller.copySecret('p'), controller.copyPublic('X')])
+  expect(copied).toEqual([
+    ['p', 30_000],
+    ['X', undefined],
+  ])
+})
+
+test('captured logins wait in their order', async () => {
+  const { controller, capture, state } = await open(memoryChain(), { hasAndroid: true })
+  const save = {
+    username: 'ann',
+    password: ' p',
+    origin: null,
+    androidPackage: 'com.x',
+    androidCert: null,
+    url: null,
+  }
+  capture({ ...save, origin: 'https://www.x.example', androidPackage: null })
+  capture({ ...save, url: 'android://abc=@com.x/' })
+  capture(save)
+  expect(state().autofillSave?.origin).toBe('https://www.x.example')
+  expect([1, 2, 3, 4].map(() => controller.takeAutofillSave())).toMatchObject([
+    { title: 'x.example', urls: ['https://www.x.example'], password: ' p' },
+    { title: 'com.x', urls: ['android://abc=@com.x/'] },
+    { urls: ['androidapp://com.x'] },
+    undefined,
+  ])
+  expect(state().autofillSave).toBeNull()
+})
+
+test.each([
+  [new RelayError(403, 'not today.'), 'The Kovra relay turned this save down: not today.'],
+  [new UnlockCancelledError(), 'Unlock was cancelled.'],
+  [new SlotScanLimit(9, 'recovery'), /^Kovra stopped after checking/],
+  [new DOMException('x', 'NotAllowedError'), /^The passkey prompt was closed/],
+  [new TypeError('Failed to fetch'), /^Couldn't reach the network/],
+  ['no such folder', 'No such folder.'],
+  [new Error('x'.repeat(301)), /^Xx{296}\.\.\.$/],
+  [null, 'Something went wrong.'],
+])('a failure becomes a sentence (%#)', (error, sentence) => {
+  expect(kovraErrorText(error)).toMatch(sentence)
+})

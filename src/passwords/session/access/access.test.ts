@@ -1,0 +1,263 @@
+import { afterEach, describe, expect, test, vi } from 'vitest'
+
+import { bytesToHex } from '#lib/encoding/hex.ts'
+import { utf8ToBytes } from '#lib/encoding/utf8.ts'
+import { isZero } from '#passwords/core/formats.ts'
+import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
+import { PROFILE_NAME, readProfile } from '#passwords/session/profile.ts'
+import { type TestController, testController } from '#passwords/testing/testController.ts'
+import { PIN, WALLET_PHRASE } from '#passwords/testing/testPlatform.ts'
+
+afterEach(() => void vi.useRealTimers())
+
+const LOGIN = { title: 'Bank', password: 'correct horse' }
+
+test('setup stores nothing before both parts are kept, and no secret after', async () => {
+  const chain = memoryChain()
+  const { controller, state, stored, secrets } = await testController({ chain }, { needsPin: true })
+  await expect(controller.beginSetup({ unlock: 'passkey' })).rejects.toThrow('use a device key')
+  await expect(controller.beginSetup({ unlock: 'device', pin: '123456' })).rejects.toThrow('too easy')
+  const { words, confirmIndex, vaultId } = await controller.beginSetup({ unlock: 'device', pin: PIN })
+  await expect(controller.completeSetup()).rejects.toThrow('save your Recovery Kit first')
+  controller.acknowledgeKit()
+  expect(controller.confirmWord('not a word')).toBe(false)
+  await expect(controller.completeSetup()).rejects.toThrow('type back the word')
+  expect([stored.size, chain.logs.length, state().phase]).toEqual([0, 0, 'welcome'])
+
+  controller.confirmWord(words?.[confirmIndex] ?? '')
+  await Promise.all([controller.completeSetup(), controller.completeSetup()])
+  expect(state()).toMatchObject({
+    phase: 'unlocked',
+    vaultId,
+    draft: null,
+    recoveryLive: true,
+    folders: [{ name: 'Personal' }],
+  })
+  await controller.saveEntry(null, LOGIN)
+  controller.lock()
+  const everything = [...stored.values(), ...chain.logs.map(({ payload }) => bytesToHex(payload))].join()
+  for (const secret of [LOGIN.password, bytesToHex(utf8ToBytes(LOGIN.password))])
+    expect(everything).not.toContain(secret)
+  await expect(controller.unlock({ pin: '000001' })).rejects.toMatchObject({ name: 'UnlockCancelledError' })
+  await controller.unlock({ pin: PIN })
+  expect(secrets.map(isZero)).toEqual([true, true])
+})
+
+test('an unlock shows the local copy while the network says nothing, and a damaged copy is rebuilt', async () => {
+  const chain = memoryChain()
+  const link = { isSilent: false }
+  const finalizedBlock = () => (link.isSilent ? new Promise<number>(() => undefined) : chain.finalizedBlock())
+  const { controller, state, setUp, titles, platform } = await testController({
+    chain: { ...chain, finalizedBlock },
+  })
+  await setUp()
+  await controller.saveEntry(null, LOGIN)
+  controller.lock()
+  expect(state()).toMatchObject({ phase: 'locked', entries: [], folders: [], vaultId: null })
+  await expect(controller.saveEntry(null, LOGIN)).rejects.toThrow('Kovra is locked.')
+  link.isSilent = true
+  await controller.unlock()
+  expect([titles(), state().syncing]).toEqual([['Bank'], true])
+
+  link.isSilent = false
+  controller.lock()
+  vi.spyOn(platform.storage, 'get').mockResolvedValueOnce('abcd')
+  await controller.unlock()
+  await controller.sync()
+  expect(titles()).toEqual(['Bank'])
+
+  controller.lock()
+  await platform.deviceKey.clear()
+  await expect(controller.unlock()).rejects.toMatchObject({ name: 'DeviceKeyMissing' })
+})
+
+test.each([
+  ['a phrase of its own', { secondFactor: 'phrase' }, {}, 'phrase'],
+  ['the connected wallet', {}, { useWallet: true }, 'wallet'],
+  ["the wallet's phrase, typed", {}, { walletPhrase: WALLET_PHRASE.toUpperCase() }, 'wallet'],
+] as const)('a new device recovers with the kit and %s', async (_, choice, second, recoveryMode) => {
+  const chain = memoryChain()
+  const [old, fresh] = [
+    await testController({ chain }, { hasWallet: true }),
+    await testController({ chain }, { hasWallet: true }),
+  ]
+  const parts = await old.setUp({ unlock: 'device', ...choice })
+  await old.controller.saveEntry(null, LOGIN)
+  await fresh.controller.recover({ ...parts, ...second, unlock: 'device' })
+  await fresh.controller.sync()
+  fresh.controller.lock()
+  await fresh.controller.unlock()
+  expect([fresh.titles(), fresh.state()]).toMatchObject([
+    ['Bank'],
+    { recoveryMode, vaultId: old.state().vaultId },
+  ])
+})
+
+test('a recovery that opens nothing says why and leaves the vault of the device alone', async () => {
+  const { controller, setUp, stored, state } = await testController({ chain: memoryChain() })
+  const parts = await setUp()
+  const before = new Map(stored)
+  const tries = [
+    [{ vault: -1 }, 'the vault number must be 0 or more'],
+    [{ vault: 3 }, 'and phrase. Check both and the vault number. Nothing was changed'],
+    [{ walletPhrase: WALLET_PHRASE }, 'and wallet. Check both. Nothing was changed'],
+    [{ walletPhrase: 'legal winner' }, "isn't a valid ZELVAR wallet phrase"],
+    [{ useWallet: true }, 'no ZELVAR wallet is connected here'],
+    [{ phrase: WALLET_PHRASE }, "isn't a valid 24-word recovery phrase"],
+  ] as const
+  for (const [change, message] of tries)
+    await expect(controller.recover({ ...parts, unlock: 'device', ...change })).rejects.toThrow(message)
+  expect([stored, state().phase]).toEqual([before, 'unlocked'])
+})
+
+test('a synced passkey opens the vault on another device, and so does one added later', async () => {
+  const [chain, credentials] = [memoryChain(), Array<Uint8Array>()]
+  const [phone, laptop] = [
+    await testController({ chain }, { credentials }),
+    await testController({ chain }, { credentials }),
+  ]
+  await phone.setUp({ unlock: 'passkey' })
+  await laptop.controller.unlockWithExistingPasskey()
+  expect(laptop.state()).toMatchObject({
+    vaultId: phone.state().vaultId,
+    recoveryMode: 'unknown',
+    pendingSlots: 0,
+  })
+
+  await laptop.controller.addPasskey()
+  await phone.controller.addPasskey()
+  laptop.controller.lock()
+  // With two passkeys it names none, and the authenticator answers with the phone's newest.
+  await laptop.controller.unlock()
+  expect(laptop.state()).toMatchObject({ phase: 'unlocked', passkeyCount: 3 })
+
+  credentials.push(new Uint8Array(16))
+  laptop.controller.lock()
+  await expect(laptop.controller.unlock()).rejects.toThrow("that passkey doesn't open this vault")
+  await phone.controller.useUnlockMethod('device')
+  phone.controller.lock()
+  await phone.controller.unlock()
+  expect([...phone.secrets, ...laptop.secrets].every(isZero)).toBe(true)
+})
+
+test('removing the vault from a device leaves nothing of it there', async () => {
+  const { controller, setUp, stored, state, platform, autofillIndexes } = await testController(
+    { chain: memoryChain() },
+    { hasAndroid: true },
+  )
+  await setUp()
+  await controller.saveEntry(null, { ...LOGIN, urls: ['bank.example'] })
+  await controller.forgetDevice()
+  expect([state().phase, stored.size, await platform.deviceKey.load(), autofillIndexes.at(-1)]).toEqual([
+    'welcome',
+    0,
+    undefined,
+    [],
+  ])
+})
+
+test('idle time locks a vault and stops a setup; a touch puts it off', async () => {
+  vi.useFakeTimers()
+  const { controller, state, prepare, setUp } = await testController({ chain: memoryChain() })
+  await prepare()
+  vi.advanceTimersByTime(300_000)
+  expect(state()).toMatchObject({ draft: null, lockedReason: expect.stringContaining('Setup stopped') })
+
+  await setUp()
+  await controller.setAutoLock(60_000)
+  vi.advanceTimersByTime(59_000)
+  controller.touch()
+  vi.advanceTimersByTime(59_000)
+  expect(state().phase).toBe('unlocked')
+  vi.advanceTimersByTime(1000)
+  expect(state()).toMatchObject({
+    phase: 'locked',
+    lockedReason: 'Kovra locked after 1 minute without activity.',
+  })
+
+  await controller.unlock()
+  await controller.setAutoLock(0)
+  expect(vi.getTimerCount()).toBe(0)
+})
+
+describe('a lock at any wait leaves the vault shut, every secret wiped, and the device able to open it:', () => {
+  type Parts = Awaited<ReturnType<TestController['setUp']>>
+  type Flow = (device: TestController, parts: Parts) => Promise<unknown>
+  const FLOWS: Record<string, Flow> = {
+    'setup with a passkey': ({ prepare, controller }) =>
+      prepare({ unlock: 'passkey' }).then(() => controller.completeSetup()),
+    'setup with a device key': ({ prepare, controller }) => prepare().then(() => controller.completeSetup()),
+    unlock: ({ controller }) => (controller.lock(), controller.unlock()),
+    'recovery to a device key': ({ controller }, parts) =>
+      controller.recover({ ...parts, useWallet: true, unlock: 'device' }),
+    'recovery to a passkey': ({ controller }, parts) =>
+      controller.recover({ ...parts, useWallet: true, unlock: 'passkey' }),
+    'a new passkey': ({ controller }) => controller.addPasskey(),
+    'a save': ({ controller }) => controller.saveEntry(null, LOGIN),
+  }
+
+  test.each(Object.entries(FLOWS))('%s', async (name, flow) => {
+    for (let lockAt = 0; ; lockAt++) {
+      let waitsLeft = Infinity
+      const onWait = () => void (waitsLeft-- === 0 && queueMicrotask(device.lockHost))
+      const chain = watched(memoryChain(), onWait)
+      const device = await testController({ chain }, { hasWallet: true, credentials: [] })
+      const { storage, deviceKey, wallet, passkeys } = device.platform
+      for (const part of [storage, deviceKey, wallet, passkeys]) watched(part ?? {}, onWait)
+      const isSetup = name.startsWith('setup')
+      const parts = isSetup ? { kitText: '', phrase: undefined } : await device.setUp()
+      const { vaultId } = device.state()
+
+      waitsLeft = lockAt
+      await flow(device, parts).catch(() => undefined)
+      await device.controller.sync()
+      if (waitsLeft >= 0) return expect(lockAt).toBeGreaterThan(1)
+      const phase = device.stored.has(PROFILE_NAME) ? 'locked' : 'welcome'
+      expect(device.state(), `wait ${lockAt}`).toMatchObject({
+        phase,
+        draft: null,
+        entries: [],
+        folders: [],
+        syncing: false,
+      })
+      expect(device.secrets.every(isZero)).toBe(true)
+      if (phase === 'welcome') continue
+      await device.controller.unlock()
+      await device.controller.sync()
+      expect(device.state()).toMatchObject({
+        recoveryLive: true,
+        syncError: null,
+        ...(!isSetup && { vaultId }),
+      })
+    }
+  })
+
+  /** Calls `onWait` whenever one of the object's functions is called. */
+  function watched<Part extends object>(part: Part, onWait: () => void): Part {
+    for (const [name, member] of Object.entries(part))
+      if (typeof member === 'function')
+        Object.assign(part, { [name]: (...args: unknown[]): unknown => (onWait(), member(...args)) })
+    return part
+  }
+})
+
+test('a stored profile is read leniently, but one without a way in is none', () => {
+  const stored = {
+    v: 1,
+    vault: 0,
+    unlock: 'device',
+    deviceSlot: 'ab',
+    recovery: 'x',
+    autoLockMs: -1,
+    pending: [{ kind: 'recovery' }],
+  }
+  expect(readProfile(JSON.stringify(stored))).toMatchObject({
+    recovery: 'unknown',
+    autoLockMs: null,
+    pending: [],
+    created: 0,
+  })
+  for (const change of [{ v: 2 }, { vault: 0.5 }, { deviceSlot: 'xyz' }, { unlock: 'passkey' }])
+    expect(readProfile(JSON.stringify({ ...stored, ...change }))).toBeUndefined()
+  expect(readProfile('{')).toBeUndefined()
+})
