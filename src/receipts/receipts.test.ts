@@ -114,6 +114,7 @@ test('only a new swap that went through settles a proposal', async () => {
   await recordSwap({ ...swap, hash: '0xold' })
   await propose('sell')
   await recordSwap({ ...swap, hash: '0xold' })
+  await recordSwap({ ...swap, hash: '0xbegunBefore', ts: -1 })
   await recordSwap({ ...swap, hash: '' })
   await recordSwap({ ...swap, hash: '0xbad', failed: true })
   await recordSwap({ ...swap, hash: '0xnew' })

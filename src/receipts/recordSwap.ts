@@ -7,7 +7,7 @@ export async function recordSwap(record: SwapRecord): Promise<void> {
   // Lazily: the pending strip of every home screen imports this file.
   await import('./settleReceipt.ts').then(
     ({ settleReceipt }) =>
-      settleReceipt('swap', { chainId, hash, explorer, summary: `${inSymbol} → ${outSymbol}` }),
+      settleReceipt('swap', { chainId, hash, explorer, summary: `${inSymbol} → ${outSymbol}` }, record.ts),
     console.error,
   )
 }

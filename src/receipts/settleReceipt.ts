@@ -7,11 +7,20 @@ import { changeReceipts } from './receiptStore.ts'
 type Decision = Omit<AgentReceipt['decision'], 'decidedAt'>
 type Choice = (open: readonly AgentReceipt[]) => AgentReceipt | undefined
 
-/** Approves the group's newest open proposal with what ran. Gives its id, or null when there is none. */
-export function settleReceipt(group: ReceiptGroup, execution: ReceiptExecution): Promise<string | null> {
+/**
+ * Approves the group's newest open proposal with what ran. Gives its id, or null when there is none. An action that is
+ * found finished only later says when it began: it can't have carried out a proposal made after that.
+ */
+export function settleReceipt(
+  group: ReceiptGroup,
+  execution: ReceiptExecution,
+  begunAtMs = Infinity,
+): Promise<string | null> {
   const newest: Choice = (open) =>
     open
-      .filter(({ action }) => RECEIPT_GROUPS[group].includes(action.tool))
+      .filter(
+        ({ action, proposedAt }) => RECEIPT_GROUPS[group].includes(action.tool) && proposedAt <= begunAtMs,
+      )
       .toSorted((a, b) => b.proposedAt - a.proposedAt)[0]
   return decide(newest, { status: 'approved' }, execution)
 }
