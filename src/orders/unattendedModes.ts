@@ -23,6 +23,8 @@ export interface UnattendedRun {
   portfolio: Portfolio | undefined
   holdings: readonly ExternalHolding[]
   onStep: (step: string) => void
+  /** Stores the signed transaction's hash. The broadcast waits for it, and nothing is sent if it rejects. */
+  beforeBroadcast?: (hash: string) => Promise<void>
 }
 
 /** A way to carry out a proposal of the chat without a review. */

@@ -1,0 +1,135 @@
+// A conditional order as it is stored. Prices are US dollars per whole token, times milliseconds since the epoch.
+
+import { isRecord } from '#lib/isRecord.ts'
+
+export interface OrderSubject {
+  readonly venue: 'spot'
+  readonly chainId: string
+  /** The token's address, or "native". */
+  readonly token: string
+  readonly symbol: string
+  readonly decimals: number
+  /** The symbol that a buy pays with. */
+  readonly pay?: string | undefined
+}
+
+export type Side = 'buy' | 'sell'
+export type BracketLeg = 'stop' | 'take_profit'
+
+export type RuleTerms =
+  | { readonly kind: BracketLeg; readonly trigger: number; readonly fraction: number }
+  | {
+      readonly kind: 'oco'
+      readonly takeProfit: number
+      readonly stopLoss: number
+      readonly fraction: number
+    }
+  | { readonly kind: 'limit'; readonly side: Side; readonly trigger: number; readonly amount: number }
+  | {
+      readonly kind: 'trailing'
+      readonly side: Side
+      readonly trailPct: number
+      /** The best price since arming: the high for a sell, the low for a buy. */
+      readonly mark: number
+      readonly fraction: number
+      readonly amount?: number
+    }
+  | { readonly kind: 'dca'; readonly amount: number; readonly intervalMs: number; readonly nextRunAt: number }
+
+export type RuleKind = RuleTerms['kind']
+export type RuleStatus = 'armed' | 'alerting' | 'fired' | 'cancelled'
+export type RuleSource = 'user' | 'agent'
+
+/** A run whose transaction is signed and may be on chain. Stored before the broadcast, removed when its end is known. */
+export interface OpenRun {
+  readonly hash: string
+  readonly price: number
+  readonly leg?: BracketLeg | undefined
+  readonly reason: string
+}
+
+interface RuleState {
+  readonly id: string
+  /** The account's EVM address, in lower case. */
+  readonly owner: string
+  readonly subject: OrderSubject
+  readonly status: RuleStatus
+  readonly source: RuleSource
+  readonly createdAt: number
+  readonly updatedAt: number
+  readonly maxFires: number
+  readonly fires: number
+  /** Failed runs since the last success or re-arm. */
+  readonly retries: number
+  readonly slippageBps: number
+  readonly note?: string
+  readonly receiptId?: string
+  /** It has run, and fires again only after the price has moved back past its trigger. */
+  readonly awaitingReset?: boolean
+  readonly nextRetryAt?: number | undefined
+  readonly lastError?: string | undefined
+  readonly lastFiredAt?: number
+  readonly lastFirePrice?: number
+  readonly lastTxHash?: string
+  readonly firedLeg?: BracketLeg
+  readonly openRun?: OpenRun | undefined
+}
+
+export type OrderRule = RuleState & RuleTerms
+
+export type RuleFields = RuleTerms & {
+  readonly maxFires?: number
+  readonly slippageBps?: number
+  readonly note?: string | undefined
+  readonly receiptId?: string | undefined
+}
+
+export const DEFAULT_SLIPPAGE_BPS = 100
+
+export function newRule(
+  id: string,
+  owner: string,
+  subject: OrderSubject,
+  source: RuleSource,
+  now: number,
+  { maxFires = 1, slippageBps = DEFAULT_SLIPPAGE_BPS, note, receiptId, ...terms }: RuleFields,
+): OrderRule {
+  return {
+    ...terms,
+    id,
+    owner: owner.toLowerCase(),
+    subject,
+    status: 'armed',
+    source,
+    createdAt: now,
+    updatedAt: now,
+    maxFires,
+    fires: 0,
+    retries: 0,
+    slippageBps,
+    ...(note && { note }),
+    ...(receiptId && { receiptId }),
+  }
+}
+
+export function isStoredRule(value: unknown): value is OrderRule {
+  if (!isRecord(value) || !isRecord(value['subject'])) return false
+  const { venue, chainId, token } = value['subject']
+  return venue === 'spot' && typeof chainId === 'string' && typeof token === 'string'
+}
+
+export const storedRules = (value: unknown): OrderRule[] =>
+  Array.isArray(value) ? value.filter(isStoredRule) : []
+
+export const isFinished = ({ status }: OrderRule): boolean => status === 'fired' || status === 'cancelled'
+
+export const priceKey = ({ chainId, token }: Pick<OrderSubject, 'chainId' | 'token'>): string =>
+  `${chainId}:${token.toLowerCase()}`
+
+export const payOf = ({ subject }: OrderRule): string => subject.pay ?? 'MON'
+
+/** From 99.9 % on, a share is the whole holding. */
+export const isWhole = (fraction: number): boolean => fraction >= 0.999
+
+export const unattendedEligible = (rule: OrderRule, autopilot: boolean): boolean =>
+  autopilot && rule.subject.chainId === 'monad'
