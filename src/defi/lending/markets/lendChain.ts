@@ -1,3 +1,4 @@
+import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { LEND_CHAIN } from '#config/deployment/lending.ts'
 import { type ChainDescriptor, chainById } from '#core/chains/chains.ts'
 
@@ -6,3 +7,5 @@ export function lendChain(): ChainDescriptor {
   if (!chain) throw new Error(`${LEND_CHAIN} is no built-in network`)
   return chain
 }
+
+export const lendClient = (): EvmClient => evmClient(lendChain())

@@ -1,0 +1,136 @@
+import type { Address } from 'viem'
+import { readContract } from 'viem/actions'
+
+import type { EvmClient } from '#chains/evm/evmClient.ts'
+import { AAVE, type LendAsset } from '#config/deployment/lending.ts'
+import {
+  type HealthFactor,
+  healthFactorFromRaw,
+  type LoanAccount,
+} from '#defi/lending/markets/core/health.ts'
+import { rayToApy } from '#defi/lending/markets/core/rates.ts'
+import { decodeReserveConfig, type ReserveConfig } from '#defi/lending/markets/core/reserveConfig.ts'
+import { lendClient } from '#defi/lending/markets/lendChain.ts'
+import { balanceOf, readable, readAsset } from '#defi/lending/markets/lendReads.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+
+import { AAVE_ORACLE_ABI, AAVE_POOL_ABI } from './aaveAbi.ts'
+
+export interface AaveReserve {
+  readonly asset: Address
+  readonly symbol: string
+  readonly decimals: number
+  readonly priceUsd: number
+  readonly supplyApy: number
+  readonly borrowApy: number
+  readonly config: ReserveConfig
+  readonly aToken: Address
+  readonly variableDebtToken: Address
+}
+
+export interface AavePosition {
+  readonly reserve: AaveReserve
+  readonly supplied: number
+  readonly borrowed: number
+  readonly wallet: number
+  readonly suppliedUsd: number
+  readonly borrowedUsd: number
+  readonly suppliedRaw: bigint
+  readonly borrowedRaw: bigint
+  readonly walletRaw: bigint
+}
+
+export interface AaveAccount extends LoanAccount {
+  readonly ltv: number
+  readonly healthFactor: HealthFactor
+  /** One for each reserve, in their order. */
+  readonly positions: readonly AavePosition[]
+}
+
+const AAVE_BASE_DECIMALS = 8
+const POOL = { abi: AAVE_POOL_ABI, address: AAVE.pool }
+
+const baseToUsd = (base: bigint) => displayNumber(base, AAVE_BASE_DECIMALS)
+const knownAssets = new Map<Address, LendAsset>()
+
+/** The active reserves, in the pool's order. One that can't be read is left out. */
+export async function getAaveReserves(client: EvmClient = lendClient()): Promise<AaveReserve[]> {
+  const assets = await readContract(client, { ...POOL, functionName: 'getReservesList' })
+  const [prices, reserves] = await Promise.all([
+    readContract(client, {
+      abi: AAVE_ORACLE_ABI,
+      address: AAVE.oracle,
+      functionName: 'getAssetsPrices',
+      args: [assets],
+    }),
+    readable(assets.map((asset) => readReserve(client, asset))),
+  ])
+  return reserves
+    .filter(({ config }) => config.active)
+    .map((reserve) => ({ ...reserve, priceUsd: baseToUsd(prices[assets.indexOf(reserve.asset)] ?? 0n) }))
+}
+
+async function readReserve(client: EvmClient, asset: Address): Promise<Omit<AaveReserve, 'priceUsd'>> {
+  const [data, token] = await Promise.all([
+    readContract(client, { ...POOL, functionName: 'getReserveData', args: [asset] }),
+    knownAssets.get(asset) ?? readAsset(client, asset),
+  ])
+  knownAssets.set(asset, token)
+  return {
+    asset,
+    symbol: token.symbol,
+    decimals: token.decimals,
+    supplyApy: rayToApy(data.currentLiquidityRate),
+    borrowApy: rayToApy(data.currentVariableBorrowRate),
+    config: decodeReserveConfig(data.configuration),
+    aToken: data.aTokenAddress,
+    variableDebtToken: data.variableDebtTokenAddress,
+  }
+}
+
+export async function getAaveUser(
+  user: Address,
+  reserves: readonly AaveReserve[],
+  client: EvmClient = lendClient(),
+): Promise<AaveAccount> {
+  const [[collateral, debt, available, threshold, ltv, health], positions] = await Promise.all([
+    readContract(client, { ...POOL, functionName: 'getUserAccountData', args: [user] }),
+    Promise.all(reserves.map((reserve) => readPosition(client, user, reserve))),
+  ])
+  return {
+    collateralUsd: baseToUsd(collateral),
+    debtUsd: baseToUsd(debt),
+    availableBorrowsUsd: baseToUsd(available),
+    liquidationThreshold: Number(threshold) / 10_000,
+    ltv: Number(ltv) / 10_000,
+    healthFactor: healthFactorFromRaw(health),
+    positions,
+  }
+}
+
+async function readPosition(client: EvmClient, user: Address, reserve: AaveReserve): Promise<AavePosition> {
+  const { aToken, variableDebtToken, asset, decimals, priceUsd } = reserve
+  const held = (token: Address) => balanceOf(client, token, user).catch(() => 0n)
+  const [suppliedRaw, borrowedRaw, walletRaw] = await Promise.all([
+    held(aToken),
+    held(variableDebtToken),
+    held(asset),
+  ])
+  const supplied = displayNumber(suppliedRaw, decimals)
+  const borrowed = displayNumber(borrowedRaw, decimals)
+  return {
+    reserve,
+    supplied,
+    borrowed,
+    wallet: displayNumber(walletRaw, decimals),
+    suppliedUsd: supplied * priceUsd,
+    borrowedUsd: borrowed * priceUsd,
+    suppliedRaw,
+    borrowedRaw,
+    walletRaw,
+  }
+}
+
+export async function readAaveAccount(user: string, client: EvmClient = lendClient()): Promise<AaveAccount> {
+  return getAaveUser(user as Address, await getAaveReserves(client), client)
+}

@@ -1,0 +1,102 @@
+import type { Address } from 'viem'
+import { readContract } from 'viem/actions'
+
+import type { EvmClient } from '#chains/evm/evmClient.ts'
+import { EULER_CONTRACTS } from '#config/deployment/lending.ts'
+import { type EulerHealth, eulerHealth } from '#defi/lending/markets/core/eulerHealth.ts'
+import { lendClient } from '#defi/lending/markets/lendChain.ts'
+import { balanceOf } from '#defi/lending/markets/lendReads.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+
+import { EULER_VAULT_ABI, EVC_ABI } from './eulerAbi.ts'
+import type { EulerMarket } from './eulerMarkets.ts'
+import { type EulerVaultInfo, readEulerVault } from './readEulerVault.ts'
+
+export interface EulerPosition {
+  readonly vault: EulerVaultInfo
+  readonly shares: bigint
+  readonly supplied: number
+  readonly borrowed: number
+  readonly wallet: number
+  readonly debtRaw: bigint
+  readonly walletRaw: bigint
+  readonly collateralEnabled: boolean
+}
+
+/** The one vault that the account borrows from. */
+export interface EulerController {
+  readonly address: Address
+  /** Both are missing when they couldn't be read: such an account may be close to liquidation. */
+  readonly vault?: EulerVaultInfo | undefined
+  readonly health?: EulerHealth | undefined
+}
+
+export interface EulerAccountState {
+  /** One for each vault of the markets, collateral vaults included. */
+  readonly positions: ReadonlyMap<Address, EulerPosition>
+  readonly controller: EulerController | undefined
+}
+
+/** The main account only: no sub-accounts. */
+export async function readEulerAccount(
+  owner: Address,
+  markets: readonly EulerMarket[],
+  client: EvmClient = lendClient(),
+): Promise<EulerAccountState> {
+  const all = markets.flatMap((market) => [
+    market.vault,
+    ...market.collateralVaults.map(({ vault }) => vault),
+  ])
+  const vaults = new Map(all.map((vault) => [vault.address, vault]))
+  const evc = { abi: EVC_ABI, address: EULER_CONTRACTS.evc, args: [owner] } as const
+  const [controller, enabled, held] = await Promise.all([
+    readContract(client, { ...evc, functionName: 'getControllers' }).then(
+      ([address]) => address && readController(client, owner, address, vaults.get(address)),
+    ),
+    readContract(client, { ...evc, functionName: 'getCollaterals' }),
+    Promise.all([...vaults.values()].map((vault) => readPosition(client, owner, vault))),
+  ])
+  const positions = held.map((one) => ({ ...one, collateralEnabled: enabled.includes(one.vault.address) }))
+  return { controller, positions: new Map(positions.map((one) => [one.vault.address, one])) }
+}
+
+async function readPosition(client: EvmClient, owner: Address, vault: EulerVaultInfo) {
+  const contract = { abi: EULER_VAULT_ABI, address: vault.address }
+  const [shares, debtRaw, walletRaw] = await Promise.all([
+    balanceOf(client, vault.address, owner).catch(() => 0n),
+    readContract(client, { ...contract, functionName: 'debtOf', args: [owner] }).catch(() => 0n),
+    balanceOf(client, vault.asset.address, owner).catch(() => 0n),
+  ])
+  const worth =
+    shares && (await readContract(client, { ...contract, functionName: 'convertToAssets', args: [shares] }))
+  const whole = (raw: bigint) => displayNumber(raw, vault.asset.decimals)
+  return {
+    vault,
+    shares,
+    supplied: whole(worth),
+    borrowed: whole(debtRaw),
+    wallet: whole(walletRaw),
+    debtRaw,
+    walletRaw,
+  }
+}
+
+async function readController(
+  client: EvmClient,
+  owner: Address,
+  address: Address,
+  listed: EulerVaultInfo | undefined,
+): Promise<EulerController> {
+  const liquidity = (liquidation: boolean) =>
+    readContract(client, {
+      abi: EULER_VAULT_ABI,
+      address,
+      functionName: 'accountLiquidity',
+      args: [owner, liquidation],
+    })
+  const [vault, values] = await Promise.all([
+    listed ?? readEulerVault(address, client).catch(() => undefined),
+    Promise.all([liquidity(true), liquidity(false)]).catch(() => undefined),
+  ])
+  return { address, vault, health: vault && values && eulerHealth(...values, vault.uoaDecimals) }
+}

@@ -1,0 +1,41 @@
+import { type Address, erc20Abi, getAddress, isAddress } from 'viem'
+import { readContract } from 'viem/actions'
+
+import type { EvmClient } from '#chains/evm/evmClient.ts'
+import type { LendAsset } from '#config/deployment/lending.ts'
+import { UserError } from '#lib/UserError.ts'
+import { tokenSymbol } from '#portfolio/core/strangerText.ts'
+
+import { lendStepT as t } from './texts.ts'
+
+export const balanceOf = (client: EvmClient, address: Address, owner: Address): Promise<bigint> =>
+  readContract(client, { abi: erc20Abi, address, functionName: 'balanceOf', args: [owner] })
+
+/** What the token doesn't say is taken from `unknown`; without that, the read fails. */
+export async function readAsset(
+  client: EvmClient,
+  address: Address,
+  unknown?: Omit<LendAsset, 'address'>,
+): Promise<LendAsset> {
+  const or = <Value>(read: Promise<Value>, value: Value | undefined) =>
+    value === undefined ? read : read.catch(() => value)
+  const [symbol, decimals] = await Promise.all([
+    or(readContract(client, { abi: erc20Abi, address, functionName: 'symbol' }), unknown?.symbol),
+    or(readContract(client, { abi: erc20Abi, address, functionName: 'decimals' }), unknown?.decimals),
+  ])
+  return { address, symbol: tokenSymbol(symbol), decimals }
+}
+
+export const UNNAMED_ASSET = { symbol: '?', decimals: 18 }
+
+/** The reads that succeed, in their order. */
+export async function readable<Value>(reads: readonly Promise<Value>[]): Promise<Value[]> {
+  return (await Promise.allSettled(reads)).flatMap((read) =>
+    read.status === 'fulfilled' ? [read.value] : [],
+  )
+}
+
+export function pastedAddress(text: string): Address {
+  if (!isAddress(text)) throw new UserError(t('notAnAddress'))
+  return getAddress(text)
+}
