@@ -49,6 +49,7 @@ export type PanelId =
   | 'hyperliquid'
   | 'hellotrade'
   | 'settings'
+  | 'mail'
   | 'passwords'
   | 'nfts'
   | 'positions'

@@ -194,6 +194,8 @@ export function createWalletStore(parts: WalletParts) {
         const { accounts: before, account: selected, activeIndex } = get()
         const gone = before.find((account) => account.id === id)
         if (gone) await resealKovraDeviceKey(gone, before, keyring).catch(() => undefined)
+        // While the account's key still opens its list of threads. The only account is refused below, and keeps its mail.
+        if (gone && before.length > 1) await deleteMailOf(id, keyring).catch(() => undefined)
         await change(
           isCurrent,
           () => keyring.removeAccount(id),
@@ -426,3 +428,8 @@ function isVault(value: unknown): value is VaultBlob {
 }
 
 const sentenceOf = (error: unknown): string => (error instanceof Error ? error.message : String(error))
+
+async function deleteMailOf(accountId: string, keyring: KeyringCalls): Promise<void> {
+  const { createAccountStores } = await import('#app/storage/accountStores.ts')
+  await createAccountStores(keyring).deleteAccountStores(accountId)
+}

@@ -29,8 +29,10 @@ export interface AgentSettings {
 export interface MailSettings {
   /** How often the mail keys were changed. */
   rotation: number
-  /** The keys of this rotation are published, so there is mail to ask for. */
-  onboarded: boolean
+  /** By "<account id>/<rotation>": the identities that are known to be published, each with a block that no mail precedes. */
+  onboarded: Readonly<Record<string, string>>
+  /** By the same keys: the block of the identity's upgrade notice, or "none". */
+  upgraded: Readonly<Record<string, string>>
   paranoid: boolean
   notify: boolean
   pollSeconds: number
@@ -137,5 +139,5 @@ export const DEFAULT_SETTINGS: Settings = {
     mainAutotrade: false,
     mainAutotradeDailyUsd: 100,
   },
-  mail: { rotation: 0, onboarded: false, paranoid: false, notify: true, pollSeconds: 5 },
+  mail: { rotation: 0, onboarded: {}, upgraded: {}, paranoid: false, notify: true, pollSeconds: 5 },
 }

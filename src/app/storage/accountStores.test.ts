@@ -26,11 +26,10 @@ test('a thread finds its messages however its id is written, each once and in or
     { id: 'b', timestamp: 2, body: 'seen again' },
     { id: 'a', timestamp: 1 },
   ])
-  await stores.patchMailMessage('hd:w1:0', SESSION, 'c', { body: 'sent' })
   expect(await stores.loadMailMessages('hd:w1:0', SESSION)).toEqual([
     { id: 'a', timestamp: 1 },
     { id: 'b', timestamp: 2, body: 'first seen' },
-    { id: 'c', timestamp: 3, body: 'sent' },
+    { id: 'c', timestamp: 3 },
   ])
 })
 

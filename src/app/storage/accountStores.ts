@@ -13,7 +13,7 @@ export interface AccountRecords {
   stealth: { cursor: number; found: readonly unknown[] }
 }
 
-const FIXED = ['contacts', 'threads', 'requests', 'ignored', 'cursors', 'stealth']
+const FIXED = ['contacts', 'threads', 'requests', 'ignored', 'cursors', 'scan-day', 'stealth']
 
 /** What the messenger and the scan for private payments keep of an account. Lists have their newest first. */
 export function createAccountStores<Records extends AccountRecords>(sealer: AccountSealer) {
@@ -27,6 +27,7 @@ export function createAccountStores<Records extends AccountRecords>(sealer: Acco
   const messages = (account: string, sessionId: string) =>
     list<Of<'message'>>(account, `m-${sessionId.slice(2, 26).toLowerCase()}`)
   const cursors = (account: string) => sealedAccountStore<MailCursors>(sealer, account, 'cursors', {})
+  const scanDay = (account: string) => sealedAccountStore<number | null>(sealer, account, 'scan-day', null)
   const stealth = (account: string) =>
     sealedAccountStore<Of<'stealth'>>(sealer, account, 'stealth', { cursor: 0, found: [] })
 
@@ -45,6 +46,11 @@ export function createAccountStores<Records extends AccountRecords>(sealer: Acco
         thread,
         ...all.filter(({ sessionId }) => !isSame(sessionId, thread.sessionId)),
       ]),
+    /** Leaves the thread at its place in the list. */
+    patchMailThread: (account: string, sessionId: string, fields: Partial<Of<'thread'>>) =>
+      threads(account).change((all) =>
+        all.map((thread) => (isSame(thread.sessionId, sessionId) ? { ...thread, ...fields } : thread)),
+      ),
 
     /** Oldest first. */
     loadMailMessages: (account: string, sessionId: string) => messages(account, sessionId).read(),
@@ -56,10 +62,6 @@ export function createAccountStores<Records extends AccountRecords>(sealer: Acco
         for (const message of more) if (!byId.has(message.id)) byId.set(message.id, message)
         return [...byId.values()].toSorted((a, b) => a.timestamp - b.timestamp)
       }),
-    patchMailMessage: (account: string, sessionId: string, id: string, fields: Partial<Of<'message'>>) =>
-      messages(account, sessionId).change((all) =>
-        all.map((message) => (message.id === id ? { ...message, ...fields } : message)),
-      ),
 
     loadMailRequests: (account: string) => requests(account).read(),
     /** Keeps the one that is there. */
@@ -76,6 +78,9 @@ export function createAccountStores<Records extends AccountRecords>(sealer: Acco
 
     loadMailCursors: (account: string) => cursors(account).read(),
     saveMailCursors: (account: string, next: MailCursors) => cursors(account).change(() => next),
+    /** The UTC day of the last pass that read all mail. */
+    loadMailScanDay: (account: string) => scanDay(account).read(),
+    saveMailScanDay: (account: string, day: number) => scanDay(account).change(() => day),
 
     loadStealthScanState: (account: string) => stealth(account).read(),
     saveStealthScanState: (account: string, next: Of<'stealth'>) => stealth(account).change(() => next),

@@ -3,21 +3,24 @@
 
 import { encodeFunctionData, size } from 'viem'
 
-import type { AccountPayer, EvmPayer } from '#chains/evm/evmSigner.ts'
+import type { AccountPayer, EvmPayer, EvmSigner } from '#chains/evm/evmSigner.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { type CallOptions, type SendCall, sendCall } from '#chains/evm/sendCall.ts'
 import { mailAbi } from '#core/mail/mailContract.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { unsent } from '#lib/outcome.ts'
 
 import { mailContractAddress, monadChain } from './monadChain.ts'
 import { t } from './texts.ts'
 
-export interface MailSender extends Pick<SendCall, 'intent' | 'onProgress'> {
+export interface MailSender extends Pick<SendCall, 'intent' | 'onProgress' | 'nonce' | 'timeoutMs'> {
   readonly accountId: string
   readonly rotation: number
   readonly keyring: Pick<KeyringCalls, 'mailAddress' | 'mailSignTx' | 'signMailHandleTx'>
+  /** Gets what the mail key has signed. If it rejects, nothing is broadcast. */
+  readonly beforeBroadcast?: (signed: Hex, nonce: number) => Promise<void>
 }
 
 export function publishMailBundle(sender: MailSender, bundle: Hex, selfSig: Hex): Promise<EvmOutcome> {
@@ -66,7 +69,17 @@ export function fundMailAddress(
   payer: AccountPayer,
   valueWei: bigint,
 ): Promise<EvmOutcome> {
-  return send(sender, (address) => ({ ...payer, call: { to: address, value: valueWei } }))
+  const paid = {
+    symbol: 'MON',
+    amountUi: displayNumber(valueWei, 18),
+    usdAtSend: null,
+    passkeyAccount: false,
+  }
+  return send(sender, (address) => ({
+    ...payer,
+    call: { to: address, value: valueWei },
+    record: { ...paid, recipient: address },
+  }))
 }
 
 function sendMailTx(
@@ -75,9 +88,14 @@ function sendMailTx(
   defaultGas: bigint,
   method: 'mailSignTx' | 'signMailHandleTx' = 'mailSignTx',
 ): Promise<EvmOutcome> {
-  const { keyring, accountId, rotation } = sender
+  const { keyring, accountId, rotation, beforeBroadcast } = sender
+  const sign: EvmSigner['sign'] = async (transaction) => {
+    const signed = await keyring[method](accountId, rotation, transaction)
+    await beforeBroadcast?.(signed, transaction.nonce ?? 0)
+    return signed
+  }
   return send(sender, (address) => ({
-    signer: { address, sign: (transaction) => keyring[method](accountId, rotation, transaction) },
+    signer: { address, sign },
     call: { to: mailContractAddress(), data },
     gas: { fallback: defaultGas },
     errorAbi: mailAbi,
@@ -86,7 +104,7 @@ function sendMailTx(
 }
 
 async function send(
-  { keyring, accountId, rotation, intent, onProgress }: MailSender,
+  { keyring, accountId, rotation, intent, onProgress, nonce, timeoutMs }: MailSender,
   request: (mailAddress: Hex) => EvmPayer & CallOptions & Pick<SendCall, 'call'>,
 ): Promise<EvmOutcome> {
   let call: SendCall
@@ -96,6 +114,8 @@ async function send(
       chain: monadChain(),
       onProgress,
       ...(intent && { intent }),
+      ...(nonce !== undefined && { nonce }),
+      ...(timeoutMs !== undefined && { timeoutMs }),
     }
   } catch (error) {
     return unsent(error)

@@ -27,10 +27,15 @@ export function mailBucketId(bucket: number): Hex {
   return bytesTo0x(toBigEndian(bucket, 32))
 }
 
-/** Today's bucket and yesterday's, so that a message sent just before midnight is found. */
-export function mailRecentTopics(x25519Pub: Uint8Array, unixSeconds: number): Hex[] {
+/** After so many days nearly every bucket has had its turn. */
+const DAYS_OF_ALL_BUCKETS = 1024
+
+/** The buckets from today's back to the day before `sinceDay`: a message that was signed before midnight may land after it. */
+export function mailRecentTopics(x25519Pub: Uint8Array, unixSeconds: number, sinceDay = Infinity): Hex[] {
   const today = mailDay(unixSeconds)
-  return [...new Set([today, today - 1].map((day) => mailBucketId(mailBucketOf(x25519Pub, day))))]
+  const length = Math.max(0, today - sinceDay) + 2
+  if (length > DAYS_OF_ALL_BUCKETS) return allMailTopics()
+  return [...new Set(Array.from({ length }, (_, ago) => mailBucketId(mailBucketOf(x25519Pub, today - ago))))]
 }
 
 export function allMailTopics(): Hex[] {

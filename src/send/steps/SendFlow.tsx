@@ -28,6 +28,7 @@ import {
   covers,
   familyOf,
   isDirectRecipient,
+  isHandle,
   isMistyped,
   isNearAccount,
   knownRecipients,
@@ -35,6 +36,7 @@ import {
   type SendRecipient,
   shortRecipient,
 } from './threeStepSend.ts'
+import { useHandleLookUp } from './useHandleLookUp.ts'
 
 export interface SendFlowProps {
   account: WalletAccount
@@ -49,6 +51,8 @@ export interface SendFlowProps {
   initialAmount?: string | undefined
   /** Opens the send screen, which shows the payment once more and signs it. Without a holding the person chooses one there. */
   onReview: (payment: { to: string; amount: string; row: PortfolioRow | undefined }) => void
+  /** The wallet address behind an @handle, or null when its holder hasn't shared one. */
+  resolveHandle: (handle: string) => Promise<string | null>
   /** Opens the send screen for any coin. */
   onOther: () => void
   /** Makes a pay link instead. */
@@ -110,6 +114,7 @@ function WhoStep({
   account,
   cash,
   amount,
+  resolveHandle,
   onOther,
   onMakeLink,
 }: StepProps & { typed: string; onType: (text: string) => void; onChoose: (who: SendRecipient) => void }) {
@@ -118,7 +123,9 @@ function WhoStep({
   const known = useMemo(() => knownRecipients(contacts, readRecents()), [contacts])
   const text = typed.trim()
   const { address, note, fault } = useTypedRecipient(text, cash, account)
-  const use = address === undefined ? undefined : () => onChoose({ label: shortRecipient(text), to: text })
+  const handle = useHandleLookUp(text, resolveHandle, onChoose)
+  const direct = address === undefined ? undefined : () => onChoose({ label: shortRecipient(text), to: text })
+  const use = isHandle(text) ? handle.lookUp : direct
   return (
     <>
       <Title text={t('send.whoHint')}>{t('send.who')}</Title>
@@ -132,7 +139,7 @@ function WhoStep({
         onChange={onType}
         onEnter={use}
         note={note}
-        error={fault}
+        error={fault ?? handle.fault}
       />
       {address !== undefined && <RecipientHints account={account} to={address} />}
       {known.length > 0 ? (
@@ -153,8 +160,8 @@ function WhoStep({
         <p className="z-note">{t('send.noFriends')}</p>
       )}
       <Footer>
-        <BigButton disabled={!use} onClick={use}>
-          {t('send.use')}
+        <BigButton disabled={!use} busy={handle.busy} onClick={use}>
+          {t(handle.busy ? 'send.looking' : 'send.use')}
         </BigButton>
         {onMakeLink && (
           <BigButton

@@ -22,6 +22,8 @@ export function isDirectRecipient(text: string): boolean {
   )
 }
 
+export const isHandle = (text: string): boolean => /^@[a-z0-9_.-]{1,32}$/i.test(text)
+
 /** It has the shape of an address, but its checksum or its length in bytes is wrong. */
 export function isMistyped(text: string): boolean {
   if (isHexAddress(text)) return !isContactAddress('evm', text)

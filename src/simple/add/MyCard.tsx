@@ -4,10 +4,11 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { copyText } from '#app/ui/copyText.ts'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Face } from '#app/ui/Face.tsx'
+import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
-
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { share } from '#app/ui/share.ts'
+import { useMailCard } from '#messaging/screens/useMailCard.ts'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
 import { shownAddress } from './shownAddress.ts'
 import { useAddT } from './texts.ts'
@@ -18,21 +19,31 @@ export function MyCard({ bridge, close }: SheetProps) {
   const t = useAddT()
   const { account, homeChainId } = bridge
   const address = shownAddress(account, homeChainId)
+  const card = useMailCard(account)
+  const handle = card && card.handle
+  const text = card?.text ?? address
   const shareCard = async () => {
     haptic('tick')
-    if (!(await share({ text: address }))) await copyText(address, t('card.copied'))
+    if (!(await share({ text }))) await copyText(text, t('card.copied'))
   }
   return (
     <>
       <PanelBar title={t('card.title')} onClose={() => close()} />
-      <p className="z-text">{t('card.intro')}</p>
+      <p className="z-text">{t(card ? 'card.introMail' : 'card.intro')}</p>
       <div className="z-pane z-pane--pad simple-card">
-        <Face name={nameOf(account)} seed={account.evmAddress} />
-        <p className="z-name">{nameOf(account)}</p>
+        <Face name={handle ?? nameOf(account)} seed={account.evmAddress} />
+        <p className="z-name">
+          {handle === undefined ? '…' : handle === null ? t('card.noName') : `@${handle}`}
+        </p>
         <p>
           <AddressText address={address} />
         </p>
       </div>
+      {handle === null && (
+        <p className="z-note">
+          <LinkButton onClick={() => close()}>{t('card.pickName')}</LinkButton>
+        </p>
+      )}
       <Footer note={t('card.note')}>
         <BigButton icon="share" onClick={() => void shareCard()}>
           {t('card.share')}

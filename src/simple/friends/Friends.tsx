@@ -9,6 +9,8 @@ import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { shortAddress } from '#lib/format/address.ts'
+import { Messages } from '#messaging/screens/Messages.tsx'
+import { useMailHandle } from '#messaging/screens/useMailHandle.ts'
 import { sendWay } from '#simple/send/sendWay.ts'
 import type { TabProps } from '#simple/sheets/sheet.ts'
 import { follow, type Way } from '#simple/way.ts'
@@ -23,6 +25,7 @@ export function Friends({ bridge, groups, openSheet }: TabProps) {
   const nameOf = useAccountName()
   const contacts = useAddressBookStore((book) => book.contacts)
   const { evmAddress } = bridge.account
+  const handle = useMailHandle(bridge.account)
   const go = (way: Way) => {
     haptic()
     follow(way, bridge, openSheet)
@@ -32,9 +35,9 @@ export function Friends({ bridge, groups, openSheet }: TabProps) {
       <h1 className="z-title">{t('fr.title')}</h1>
       <Rows>
         <Row
-          mark={<Face name={nameOf(bridge.account)} seed={evmAddress} />}
-          name={t('fr.yourCard')}
-          note={t('fr.shareAddr')}
+          mark={<Face name={handle ?? nameOf(bridge.account)} seed={evmAddress} />}
+          name={handle === undefined ? '…' : handle === null ? t('fr.yourCard') : `@${handle}`}
+          note={t(handle ? 'fr.shareHandle' : 'fr.shareAddr')}
           go
           onClick={() => go({ to: 'sheet', sheet: { k: 'mycard' } })}
         />
@@ -65,6 +68,7 @@ export function Friends({ bridge, groups, openSheet }: TabProps) {
           {t('fr.request')}
         </BigButton>
       </Footer>
+      <Messages account={bridge.account} />
     </div>
   )
 }

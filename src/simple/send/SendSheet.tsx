@@ -86,6 +86,7 @@ export function SendSheet({
             : bridge.propose({ tool: 'send', to }),
         )
       }
+      resolveHandle={walletAddressOfHandle}
       onOther={() => close(() => bridge.open('send'))}
       onMakeLink={(sum) => {
         haptic()
@@ -93,4 +94,9 @@ export function SendSheet({
       }}
     />
   )
+}
+
+async function walletAddressOfHandle(handle: string): Promise<string | null> {
+  const { resolveMailContact } = await import('#messaging/contacts/resolveMailContact.ts')
+  return (await resolveMailContact(handle)).walletAddress
 }

@@ -1,0 +1,76 @@
+import { type MailUpgrade, findMailUpgrade } from '#chains/mail/findMailUpgrade.ts'
+import { mailSafetyNumber } from '#core/mail/mailBundle.ts'
+import { hexToBytes } from '#lib/encoding/hex.ts'
+import { mailSettings } from '#messaging/identity/mailSettings.ts'
+import { type Mailer, withMailRecords } from '#messaging/Mailer.ts'
+import type { MailContact } from '#messaging/mailRecords.ts'
+import { currentThreadOf } from '#messaging/mailThreads.ts'
+
+const MAIL_UPGRADE_RECHECK_MS = 12 * 3_600_000
+
+/** While the contact's keys are the same, their saved upgrade and the mark of verification stay. */
+export function saveContactAs(mailer: Mailer, contact: MailContact, displayName = ''): Promise<MailContact> {
+  const { stores, accountId } = mailer
+  return withMailRecords(mailer, async () => {
+    const before = await stores.findMailContact(accountId, contact.key)
+    const same = before?.bundleHash === contact.bundleHash ? before : undefined
+    const saved = {
+      ...contact,
+      displayName: displayName.trim() || contact.displayName,
+      upgrade: same?.upgrade ?? contact.upgrade,
+      verifiedInPerson: same?.verifiedInPerson ?? contact.verifiedInPerson,
+    }
+    await stores.saveMailContact(accountId, saved)
+    return saved
+  })
+}
+
+export function markContactVerified(mailer: Mailer, contactKey: string): Promise<void> {
+  return changeContact(mailer, contactKey, (contact) => ({ ...contact, verifiedInPerson: true }))
+}
+
+/** Null also when the search fails. */
+export async function checkContactUpgrade(mailer: Mailer, contact: MailContact): Promise<MailUpgrade | null> {
+  if (contact.upgrade) return contact.upgrade
+  if (Date.now() - (contact.upgradeCheckedAt ?? 0) < MAIL_UPGRADE_RECHECK_MS) return null
+  try {
+    const found = await findMailUpgrade(contact.mailAddress, contact.bundle)
+    await changeContact(mailer, contact.key, (saved) => ({
+      ...saved,
+      upgrade: saved.upgrade ?? found ?? undefined,
+      upgradeCheckedAt: Date.now(),
+    }))
+    return found
+  } catch {
+    return null
+  }
+}
+
+/** Of the keys that the current thread uses, on both sides. */
+export async function mailSafetyNumberFor(
+  { stores, keyring, accountId }: Mailer,
+  contactKey: string,
+): Promise<string | null> {
+  const contact = await stores.findMailContact(accountId, contactKey)
+  if (!contact) return null
+  const thread = currentThreadOf(await stores.loadMailThreads(accountId), contact.key)
+  const upgrade = thread?.generation === 2 ? contact.upgrade : undefined
+  const own = await keyring.mailPublicBundle(
+    accountId,
+    thread?.rotation ?? mailSettings().rotation,
+    upgrade ? 2 : 1,
+  )
+  return mailSafetyNumber(hexToBytes(own.bundle), hexToBytes((upgrade ?? contact).bundle))
+}
+
+function changeContact(
+  mailer: Mailer,
+  key: string,
+  change: (saved: MailContact) => MailContact,
+): Promise<void> {
+  const { stores, accountId } = mailer
+  return withMailRecords(mailer, async () => {
+    const saved = await stores.findMailContact(accountId, key)
+    if (saved) await stores.saveMailContact(accountId, change(saved))
+  })
+}

@@ -1,0 +1,34 @@
+import { isAddress } from 'viem'
+
+import type { Hex } from '#lib/encoding/hex.ts'
+
+/** The contract's rule. */
+export const MAIL_HANDLE = /^[a-z0-9_]{3,24}$/
+
+export type MailTarget =
+  | { kind: 'invalid'; reason: 'badHandle' | 'badAddress' | 'badCard' | 'badId' }
+  | { kind: 'address'; address: Hex }
+  | { kind: 'handle'; handle: string }
+  | { kind: 'id'; id: number }
+
+/** Takes a handle with or without its "@", in any case. */
+export function checkMailHandle(
+  text: string,
+): { ok: true; handle: string } | { ok: false; reason: 'badHandle' } {
+  const handle = text.trim().replace(/^@/, '').toLowerCase()
+  return MAIL_HANDLE.test(handle) ? { ok: true, handle } : { ok: false, reason: 'badHandle' }
+}
+
+/** Whom a typed text means, unless it is a contact card. Digits are an id only after "#": a handle may be digits too. */
+export function parseMailTarget(typed: string): MailTarget {
+  const text = typed.trim()
+  if (/^zelvar:/i.test(text)) return { kind: 'invalid', reason: 'badCard' }
+  if (text.startsWith('#'))
+    return /^#[1-9]\d{0,14}$/.test(text)
+      ? { kind: 'id', id: Number(text.slice(1)) }
+      : { kind: 'invalid', reason: 'badId' }
+  const checked = checkMailHandle(text)
+  if (checked.ok) return { kind: 'handle', handle: checked.handle }
+  if (!/^0x/i.test(text)) return { kind: 'invalid', reason: checked.reason }
+  return isAddress(text) ? { kind: 'address', address: text } : { kind: 'invalid', reason: 'badAddress' }
+}

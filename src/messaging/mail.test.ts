@@ -1,0 +1,271 @@
+import 'fake-indexeddb/auto'
+
+import { getTransactionCount } from 'viem/actions'
+import { afterAll, expect, test, vi } from 'vitest'
+
+import { holdModal } from '#app/session/modalHolds.ts'
+import { postEnvelopes } from '#chains/mail/mailWrites.ts'
+import { monadClient } from '#chains/mail/monadChain.ts'
+import { mailInboxTopic } from '#core/mail/mailBundle.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { orThrow } from '#lib/outcome.ts'
+import { FAULTS } from '#world/faults.ts'
+import { createWorld } from '#world/world.ts'
+
+import { resolveMailContact } from './contacts/resolveMailContact.ts'
+import { mailSafetyNumberFor, markContactVerified, saveContactAs } from './contacts/savedContacts.ts'
+import { mailContactCard } from './identity/mailContactCard.ts'
+import { claimMailHandle, mailIdentityStatus, publishMailKeys } from './identity/mailIdentity.ts'
+import { changeMailSettings, mailSettings, rotateMailKeys } from './identity/mailSettings.ts'
+import { enableMailUpgrade } from './identity/mailUpgrade.ts'
+import { type Mailer, createMailer, nowSeconds } from './Mailer.ts'
+import { lookForMailNow, startMailLoop } from './mailLoop.ts'
+import { listMailThreads, markThreadRead, threadMessages } from './mailThreads.ts'
+import { acceptMailRequest, ignoreMailRequest } from './receiving/mailRequests.ts'
+import { scanMail } from './receiving/scanMail.ts'
+import { postWaitingMail } from './sending/postWaitingMail.ts'
+import { sendMail } from './sending/sendMail.ts'
+import {
+  DAY_MS,
+  type Person,
+  catchUp,
+  emptyOutbox,
+  publish,
+  say,
+  textsOf,
+  twoWallets,
+} from './testing/twoWallets.ts'
+
+const world = await createWorld({ with: ['mail'] })
+const { origin } = await world.listen()
+afterAll(() => world.close())
+
+const later = (ms: number) => vi.setSystemTime(Date.now() + ms)
+const requestsOf = ({ stores, accountId }: Mailer) => stores.loadMailRequests(accountId)
+const sentBy = ({ key }: Person) => getTransactionCount(monadClient(), { address: key as Hex })
+
+async function friends() {
+  const { ann, bob } = await twoWallets(world, origin)
+  await say(ann, bob, ' hello ')
+  await catchUp(bob)
+  return { ann, bob }
+}
+
+async function statesOf(mailer: Mailer) {
+  const [thread] = await listMailThreads(mailer)
+  return (await threadMessages(mailer, thread?.sessionId ?? '')).map(({ status }) => status)
+}
+
+/** In one block of today's inbox. */
+async function postRaw(from: Person, to: Person, payloads: readonly Hex[]) {
+  const bucket = mailInboxTopic((await mailIdentityStatus(to)).bundle, nowSeconds())
+  const sender = { ...from, rotation: mailSettings().rotation }
+  orThrow(
+    await postEnvelopes(
+      sender,
+      payloads.map(() => bucket),
+      payloads,
+    ),
+  )
+}
+
+/** The mailer with some calls of its key ring replaced. */
+function withKeyring({ accountId, keyring }: Mailer, calls: Partial<Mailer['keyring']>): Mailer {
+  return createMailer(
+    accountId,
+    new Proxy(keyring, { get: (all, name) => Reflect.get(name in calls ? calls : all, name) }),
+    0,
+  )
+}
+
+test('a request that is accepted days later has its whole first message and all that followed', async () => {
+  const { ann, bob } = await twoWallets(world, origin)
+  const long = `${'word '.repeat(700)}end`
+  await say(ann, bob, long)
+  expect(await scanMail(bob)).toEqual({ received: 0, requests: 1 })
+  for (const text of ['second', 'third']) {
+    later(3 * DAY_MS)
+    await say(ann, bob, text)
+    await scanMail(bob)
+  }
+  expect(await requestsOf(bob)).toMatchObject([{ preview: long.slice(0, 80), senderMailAddress: ann.key }])
+  await catchUp(bob)
+  expect([await textsOf(bob), await requestsOf(bob)]).toEqual([[long, 'second', 'third'], []])
+})
+
+test('an ignored sender stays away, and a hello under another’s name is refused', async () => {
+  const { ann, bob } = await twoWallets(world, origin)
+  await say(ann, bob, 'hello')
+  await scanMail(bob)
+  const [request] = await requestsOf(bob)
+  if (!request) throw new Error('No request')
+  await bob.stores.addMailRequest(bob.accountId, {
+    ...request,
+    sessionId: '0x01',
+    senderMailAddress: bob.key as Hex,
+  })
+  await expect(acceptMailRequest(bob, '0x01')).rejects.toThrow('on-chain keys changed')
+  await bob.stores.removeMailRequest(bob.accountId, '0x01')
+  await ignoreMailRequest(bob, request.sessionId)
+  await bob.stores.saveMailCursors(bob.accountId, {})
+  expect([await scanMail(bob), await requestsOf(bob)]).toEqual([{ received: 0, requests: 0 }, []])
+})
+
+test('a post without a receipt is followed, never signed again, and nothing overtakes it', async () => {
+  const { ann, bob } = await friends()
+  const before = await sentBy(bob)
+  await world.mining('monad', false)
+  for (const text of ['with a ratchet step', 'after it']) await (await sendMail(bob, ann.key, text)).posting
+  await postWaitingMail(bob)
+  expect(await statesOf(bob)).toEqual(['posted', 'pending', 'pending'])
+  await world.mining('monad', true)
+  await world.mine('monad')
+  await emptyOutbox(bob)
+  await scanMail(ann)
+  expect(await textsOf(ann)).toEqual(['hello', 'with a ratchet step', 'after it'])
+  expect(await sentBy(bob)).toBe(before + 2)
+})
+
+test('a refused envelope goes out before the next, into the bucket of that later day', async () => {
+  const { ann, bob } = await friends()
+  const mend = world.fault('monad-1', { ...FAULTS.noFunds, times: 99 })
+  expect(await (await sendMail(bob, ann.key, 'refused')).posting).toBeInstanceOf(Error)
+  expect(await statesOf(bob)).toEqual(['posted', 'failed'])
+  mend()
+  later(5 * DAY_MS)
+  await scanMail(ann)
+  await say(bob, ann, 'next')
+  await scanMail(ann)
+  expect([await textsOf(ann, 'in'), await statesOf(bob)]).toEqual([
+    ['refused', 'next'],
+    ['posted', 'posted', 'posted'],
+  ])
+})
+
+test('junk, replays and a colliding tag hide nothing, not even what follows a ratchet step in its block', async () => {
+  const { ann, bob } = await friends()
+  const [thread] = await listMailThreads(bob)
+  if (!thread) throw new Error('No thread')
+  const step = await bob.keyring.mailSealMessage(bob.accountId, thread.session, 2 ** 52, '0x41ff')
+  const next = await bob.keyring.mailSealMessage(bob.accountId, step.session, 0, '0x42')
+  const damaged: Hex = `${step.envelope}00`
+  await postRaw(bob, ann, ['0x00', '0x0101', '0x010300', damaged, step.envelope, next.envelope])
+  await postRaw(bob, ann, [next.envelope, step.envelope])
+  // Another conversation stands first, and its tags seem to match everything.
+  await saveContactAs(ann, await resolveMailContact(ann.key))
+  await say(ann, ann, 'note')
+  const colliding = withKeyring(ann, {
+    mailMatchTags: async (...asked) => {
+      const matches = await ann.keyring.mailMatchTags(...asked)
+      return matches.flatMap((match) => [{ ...match, kind: 'session', session: 0 }, match])
+    },
+  })
+  expect(await scanMail(colliding)).toEqual({ received: 2, requests: 0 })
+  const received = (await threadMessages(ann, thread.sessionId)).slice(1)
+  expect(received).toMatchObject([
+    { body: 'A\uFFFD', ratchet: true, timestamp: Date.now() },
+    { body: 'B', ratchet: false, timestamp: Date.now() },
+  ])
+})
+
+test('a quiet pass fetches no logs and opens no messages', async () => {
+  const { bob } = await friends()
+  const mailOpenStore = vi.fn<Mailer['keyring']['mailOpenStore']>(bob.keyring.mailOpenStore)
+  const from = world.requests.length
+  await scanMail(withKeyring(bob, { mailOpenStore }))
+  expect(new Set(world.requests.slice(from).flatMap(({ calls }) => calls))).toEqual(new Set(['eth_call']))
+  expect(mailOpenStore.mock.calls.filter(([, label]) => label.startsWith('m-'))).toEqual([])
+})
+
+test('with stronger keys on both sides the conversation moves over, with its history', async () => {
+  const { ann, bob } = await friends()
+  const number = await mailSafetyNumberFor(ann, bob.key)
+  await enableMailUpgrade(ann)
+  await say(ann, bob, 'only mine')
+  await enableMailUpgrade(bob)
+  expect((await enableMailUpgrade(bob)).hash).toBeNull()
+  later(11 * 3_600_000)
+  await say(ann, bob, 'not looked again yet')
+  expect(await listMailThreads(ann)).toMatchObject([{ generation: 1 }])
+  later(3_600_000)
+  await say(ann, bob, 'stronger')
+  later(1000)
+  await say(bob, ann, 'crossing')
+  for (const person of [ann, bob]) await scanMail(person)
+  const all = ['hello', 'only mine', 'not looked again yet', 'stronger', 'crossing']
+  expect([await textsOf(ann), await textsOf(bob), await requestsOf(bob)]).toEqual([all, all, []])
+  const threads = await listMailThreads(bob)
+  expect(threads).toMatchObject([{ generation: 2, unread: 4 }])
+  await markThreadRead(bob, threads[0]?.sessionId ?? '')
+  expect(await listMailThreads(bob)).toMatchObject([{ unread: 0 }])
+  const numbers = [await mailSafetyNumberFor(ann, bob.key), await mailSafetyNumberFor(bob, ann.key)]
+  expect(new Set([number, ...numbers]).size).toBe(2)
+})
+
+test('after a rotation a conversation goes on, even one that waits for its first ratchet step', async () => {
+  const { ann, bob } = await friends()
+  await say(bob, ann, 'to your old keys')
+  await rotateMailKeys()
+  await scanMail(ann)
+  await expect(sendMail(ann, bob.key, 'unfunded')).rejects.toThrow(
+    'The mail key is out of gas — top it up to send.',
+  )
+  await publish(world, ann.accountId)
+  await say(ann, bob, 'from my new key')
+  await scanMail(bob)
+  expect(await textsOf(bob)).toEqual(['hello', 'to your old keys', 'from my new key'])
+  expect(await textsOf(ann)).toEqual(await textsOf(bob))
+  expect(await mailSafetyNumberFor(ann, bob.key)).toBe(await mailSafetyNumberFor(bob, ann.key))
+})
+
+test('a card, a handle and an id lead to the same keys; a card is believed only as far as the chain agrees', async () => {
+  const { ann, bob } = await twoWallets(world, origin)
+  const { id } = await claimMailHandle(bob, '@Bob')
+  const { text } = await mailContactCard(bob)
+  await markContactVerified(ann, bob.key)
+  for (const typed of [` ${text}\n`, text.replace('n=bob', 'n=support'), '@bob', `#${id}`])
+    expect(await saveContactAs(ann, await resolveMailContact(typed))).toMatchObject({
+      key: bob.key,
+      displayName: '@bob',
+      verifiedInPerson: true,
+    })
+  const other = `0x${'12'.repeat(32)}`
+  for (const [typed, sentence] of [
+    [text.replace(/h=\w+/, `h=${other}`), 'do not match their on-chain fingerprint'],
+    [text.replace(/&b=\d+/, '&b=1'), 'The card points at a block with no keys.'],
+    [`${text}&u=${other}&ub=1`, 'upgraded keys that are not on chain'],
+    [other.slice(0, 42), 'no published messaging keys yet'],
+    ['@nobody', 'No one holds @nobody.'],
+    ['#999', 'No one holds #999.'],
+  ] as const)
+    await expect(resolveMailContact(typed)).rejects.toThrow(sentence)
+})
+
+test('keys that another device published count as onboarded, and are not published again', async () => {
+  const { ann } = await twoWallets(world, origin)
+  await changeMailSettings(() => ({ onboarded: {} }))
+  expect((await publishMailKeys(ann)).hash).toBeNull()
+  expect(Object.keys(mailSettings().onboarded)).toEqual([`${ann.accountId}/${mailSettings().rotation}`])
+})
+
+test('the loop rests under a modal sheet, and then receives and posts what was left', async () => {
+  const { ann, bob } = await friends()
+  await say(ann, bob, 'waiting')
+  const locked = withKeyring(bob, { mailSignTx: () => Promise.reject(new Error('locked')) })
+  await (
+    await sendMail(locked, ann.key, 'left over')
+  ).posting
+  const mailOpenStore = vi.fn<Mailer['keyring']['mailOpenStore']>(bob.keyring.mailOpenStore)
+  const release = holdModal()
+  const stop = startMailLoop(withKeyring(bob, { mailOpenStore }))
+  await textsOf(bob)
+  expect(mailOpenStore).not.toHaveBeenCalled()
+  release()
+  await expect
+    .poll(async () => {
+      lookForMailNow()
+      return statesOf(bob)
+    })
+    .toEqual(['posted', 'posted', 'posted'])
+  stop()
+})

@@ -1,0 +1,55 @@
+// Looks for mail of the open account, and posts what a reload or a dead node left in its outbox.
+
+import { isModalOpen } from '#app/session/modalHolds.ts'
+import { onBackgroundTick } from '#app/session/platform/backgroundService.ts'
+import { toast } from '#app/ui/toast.ts'
+import { type StopPoll, poll } from '#lib/poll.ts'
+
+import { mailSettings } from './identity/mailSettings.ts'
+import type { Mailer } from './Mailer.ts'
+import { scanMail } from './receiving/scanMail.ts'
+import { resumeWaitingMail } from './sending/postWaitingMail.ts'
+import { t } from './texts.ts'
+
+const SLOW_MS = 30_000
+const LEAST_FAST_SECONDS = 3
+
+let running: StopPoll | undefined
+let fastHolds = 0
+
+/** Serves the account until the returned function is called; a pass that is under way then finishes. */
+export function startMailLoop(mailer: Mailer): () => void {
+  const tick = () => mailTick(mailer)
+  const loop = poll(tick, {
+    everyMs: () =>
+      fastHolds > 0 ? 1000 * Math.max(LEAST_FAST_SECONDS, mailSettings().pollSeconds) : SLOW_MS,
+  })
+  const leaveBackground = onBackgroundTick(tick)
+  running = loop
+  return () => {
+    loop()
+    leaveBackground()
+    if (running === loop) running = undefined
+  }
+}
+
+/** For a screen that shows mail: a pass now, and the short period until the returned function is called. */
+export function holdMailLoopFast(): () => void {
+  if (++fastHolds === 1) lookForMailNow()
+  return () => {
+    fastHolds--
+  }
+}
+
+export function lookForMailNow(): void {
+  running?.now()
+}
+
+/** Whoever calls it ignores a failure: the next tick tries again. */
+async function mailTick(mailer: Mailer): Promise<void> {
+  if (isModalOpen()) return
+  // Not awaited: a post that waits for its block must not hold up what arrives.
+  void resumeWaitingMail(mailer)
+  const { received, requests } = await scanMail(mailer)
+  if (received + requests > 0 && fastHolds === 0 && mailSettings().notify) toast(t('arrived'))
+}

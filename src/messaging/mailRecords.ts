@@ -1,0 +1,104 @@
+// What the messenger keeps in an account's sealed stores. Times are milliseconds unless a field says otherwise.
+
+import type { MailUpgrade } from '#chains/mail/findMailUpgrade.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+
+import type { PendingTexts } from './core/reassembleParts.ts'
+import type { ScanPosition } from './core/scanPlan.ts'
+
+export interface MailContact {
+  /** The mail address in lower case. */
+  readonly key: string
+  readonly mailAddress: Hex
+  readonly bundleHash: Hex
+  readonly bundleBlock: bigint
+  /** Generation 1. It also decides the contact's inbox buckets. */
+  readonly bundle: Hex
+  readonly handle: string | null
+  readonly id: number | null
+  /** Only a card gives one. */
+  readonly walletAddress: Hex | null
+  readonly source: 'qr' | 'address' | 'handle' | 'id'
+  readonly verifiedInPerson: boolean
+  readonly displayName: string
+  readonly addedAt: number
+  readonly upgrade?: MailUpgrade | undefined
+  readonly upgradeCheckedAt?: number | undefined
+}
+
+export interface MailThread {
+  readonly sessionId: Hex
+  readonly contactKey: string
+  /** Sealed by the signing worker. */
+  readonly session: Hex
+  /** The own identity that the contact knows, and into whose buckets they go on posting. */
+  readonly rotation: number
+  /** "a" sent the hello. */
+  readonly role: 'a' | 'b'
+  readonly epoch: number
+  /** Unix seconds. */
+  readonly lastRatchetAt: number
+  readonly lastMessageAt: number
+  /** The timestamp of the newest received text. */
+  readonly lastReceivedAt: number
+  readonly unread: number
+  readonly preview: string
+  readonly generation: 1 | 2
+  /** The sessions that this one superseded, oldest first. */
+  readonly previous: readonly Hex[]
+  readonly pending: PendingTexts
+  /** Oldest first. It lies beside the session, so that one write stores an envelope and the session that follows it. */
+  readonly outbox: readonly OutgoingText[]
+}
+
+export interface MailMessage {
+  readonly id: string
+  readonly sessionId: Hex
+  readonly direction: 'out' | 'in'
+  readonly body: string
+  readonly timestamp: number
+  readonly block: bigint | null
+  /** Of a sent text's first envelope. */
+  readonly txHash: Hex | null
+  /** "failed" is not final: the text stays in the outbox. */
+  readonly status: 'pending' | 'posted' | 'failed'
+  readonly ratchet: boolean
+  readonly bytes: number
+}
+
+/** A sealed text that is not wholly on chain yet. */
+export interface OutgoingText {
+  readonly message: MailMessage
+  /** The payloads of each transaction that is still to land. */
+  readonly posts: readonly (readonly Hex[])[]
+  /** The first of them, from before its broadcast until it is in a block. */
+  readonly signed?: SignedPost | undefined
+  /** The last try cost gas and did nothing, so only the person starts another. */
+  readonly reverted?: boolean
+}
+
+export interface SignedPost {
+  readonly bytes: Hex
+  readonly from: Hex
+  readonly nonce: number
+  readonly bucket: Hex
+}
+
+/** A first message from somebody without a thread. Its sender is a claim until it is accepted. */
+export interface MailRequest {
+  readonly sessionId: Hex
+  readonly session: Hex
+  readonly rotation: number
+  readonly senderMailAddress: Hex
+  readonly senderBundleHash: Hex
+  readonly senderBundleBlock: bigint
+  readonly preview: string
+  /** The hello's whole body, with its part marker. */
+  readonly body: string
+  /** Unix seconds, by the sender's clock. */
+  readonly sentAt: number
+  readonly timestamp: number
+  readonly generation: 1 | 2
+  /** Where the pass that found it began. What follows the hello can't be opened before it is accepted. */
+  readonly since: ScanPosition
+}

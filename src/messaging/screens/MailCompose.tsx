@@ -1,0 +1,125 @@
+import { useRef, useState } from 'react'
+
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
+import { IconButton } from '#app/ui/IconButton.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { Party } from '#app/ui/Party.tsx'
+import { QrScanner } from '#app/ui/scanner/QrScanner.tsx'
+import { TextArea } from '#app/ui/TextArea.tsx'
+import { TextField } from '#app/ui/TextField.tsx'
+import { useCommonT } from '#app/i18n/common.ts'
+import { mailContactLabel } from '#core/mail/mailLists.ts'
+import { resolveMailContact } from '#messaging/contacts/resolveMailContact.ts'
+import { saveContactAs } from '#messaging/contacts/savedContacts.ts'
+import type { Mailer } from '#messaging/Mailer.ts'
+import type { MailContact } from '#messaging/mailRecords.ts'
+import { sendMail } from '#messaging/sending/sendMail.ts'
+
+import { useMailT } from './texts.ts'
+import { tellRefusal, useMailAction } from './useMailAction.ts'
+
+export function MailCompose({
+  mailer,
+  onOpen,
+  onBack,
+}: {
+  mailer: Mailer
+  onOpen: (sessionId: string, contactKey: string) => void
+  onBack: () => void
+}) {
+  const t = useMailT()
+  const common = useCommonT()
+  const [typed, setTyped] = useState('')
+  const [text, setText] = useState('')
+  const [isScanning, setScanning] = useState(false)
+  const { found, resolve } = useRecipient()
+  const { busy, run } = useMailAction()
+  // An answer for an earlier text of the field would address the message to somebody else.
+  const { contact, fault, isLooking } = found?.text === typed.trim() ? found : ({} as Partial<Found>)
+  const start = async (to: MailContact) => {
+    await saveContactAs(mailer, to)
+    const { message, posting } = await sendMail(mailer, to.key, text)
+    void posting.then(tellRefusal)
+    onOpen(message.sessionId, to.key)
+  }
+  return (
+    <>
+      <PanelBar title={t('msg.compose.title')} onBack={onBack} />
+      <TextField
+        label={t('msg.compose.to')}
+        placeholder={t('msg.compose.toPlaceholder')}
+        verbatim
+        value={typed}
+        onChange={setTyped}
+        onEnter={() => resolve(typed)}
+        onLeave={() => resolve(typed)}
+        note={isLooking && t('msg.compose.looking')}
+        error={fault}
+        after={<IconButton icon="scan" label={t('msg.compose.scan')} onClick={() => setScanning(true)} />}
+      />
+      {contact && (
+        <>
+          <Party label={t('msg.compose.to')} name={mailContactLabel(contact)} address={contact.mailAddress} />
+          <TextArea
+            label={t('msg.compose.firstPlaceholder')}
+            hideLabel
+            placeholder={t('msg.compose.firstPlaceholder')}
+            value={text}
+            onChange={setText}
+          />
+        </>
+      )}
+      <Footer>
+        {contact ? (
+          <BigButton busy={busy} disabled={text.trim() === ''} onClick={() => run(() => start(contact))}>
+            {t(busy ? 'msg.compose.sending' : 'msg.compose.start')}
+          </BigButton>
+        ) : (
+          <BigButton busy={isLooking === true} disabled={typed.trim() === ''} onClick={() => resolve(typed)}>
+            {common('act.next')}
+          </BigButton>
+        )}
+      </Footer>
+      {isScanning && (
+        <QrScanner
+          title={t('msg.compose.qrTitle')}
+          fallback={t('msg.compose.qrFallback')}
+          accept={(code) => code.trim() !== ''}
+          onClose={() => setScanning(false)}
+          onResult={(code) => {
+            setScanning(false)
+            setTyped(code)
+            resolve(code)
+          }}
+        />
+      )}
+    </>
+  )
+}
+
+interface Found {
+  text: string
+  isLooking?: boolean
+  contact?: MailContact
+  fault?: string
+}
+
+/** The latest look-up. The same text is looked up again only after a failure. */
+function useRecipient(): { found: Found | undefined; resolve: (typed: string) => void } {
+  const [found, setFound] = useState<Found>()
+  const asked = useRef<string>(undefined)
+  const resolve = (typed: string) => {
+    const text = typed.trim()
+    if (text === '' || (found?.text === text && !found.fault)) return
+    asked.current = text
+    setFound({ text, isLooking: true })
+    const answer = (result: Partial<Found>) => asked.current === text && setFound({ text, ...result })
+    resolveMailContact(text).then(
+      (contact) => answer({ contact }),
+      (error: unknown) => answer({ fault: humanizeError(error) }),
+    )
+  }
+  return { found, resolve }
+}

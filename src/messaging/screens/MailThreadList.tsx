@@ -1,0 +1,102 @@
+import './mail.css'
+
+import { useCallback, useEffect } from 'react'
+
+import { usePanels } from '#app/navigation/usePanels.ts'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { Icon } from '#app/ui/Icon.tsx'
+import { IconButton } from '#app/ui/IconButton.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { Avatar } from '#app/ui/talk/Avatar.tsx'
+import { UnreadCount } from '#app/ui/talk/UnreadCount.tsx'
+import type { Mailer } from '#messaging/Mailer.ts'
+import { holdMailLoopFast } from '#messaging/mailLoop.ts'
+import type { MailThread } from '#messaging/mailRecords.ts'
+import { listMailThreads } from '#messaging/mailThreads.ts'
+import type { MailView } from '#messaging/panelArgs.ts'
+
+import { MailRequestCard } from './MailRequestCard.tsx'
+import { TryAgain } from './TryAgain.tsx'
+import { useMailT } from './texts.ts'
+import { useMailRead } from './useMailRead.ts'
+
+export function MailThreadList({ mailer }: { mailer: Mailer }) {
+  const t = useMailT()
+  const panels = usePanels()
+  const open = (initial: MailView) => panels.open('mail', { initial })
+  const read = useCallback(() => readLists(mailer), [mailer])
+  const { value: lists, error, again } = useMailRead(read, { live: true })
+  useEffect(holdMailLoopFast, [])
+  const verbs = (
+    <span className="mail-verbs">
+      <IconButton icon="person" label={t('msg.identity')} onClick={() => open({ is: 'identity' })} />
+      <IconButton icon="edit" label={t('msg.new')} onClick={() => open({ is: 'compose' })} />
+    </span>
+  )
+  return (
+    <Section title={t('msg.title')} aside={verbs}>
+      <div className="z-group">
+        {!lists &&
+          (error ? <TryAgain text={t('msg.unreadable')} onClick={again} /> : <GhostRows count={1} />)}
+        {lists && lists.requests.length > 0 && <h3 className="z-sub">{t('msg.requests')}</h3>}
+        {lists?.requests.map((request) => (
+          <MailRequestCard key={request.sessionId} mailer={mailer} request={request} />
+        ))}
+        {lists?.threads.length === 0 && <p className="z-text">{t('msg.empty')}</p>}
+        {lists && lists.threads.length > 0 && (
+          <Rows>
+            {lists.threads.map(({ thread, name }) => (
+              <ThreadRow key={thread.sessionId} thread={thread} name={name} open={open} />
+            ))}
+          </Rows>
+        )}
+        <p className="z-note">{t('msg.foot')}</p>
+      </div>
+    </Section>
+  )
+}
+
+function ThreadRow({
+  thread,
+  name,
+  open,
+}: {
+  thread: MailThread
+  name: string
+  open: (view: MailView) => void
+}) {
+  const t = useMailT()
+  const { sessionId, contactKey, epoch, preview, unread } = thread
+  return (
+    <Row
+      mark={<Avatar address={contactKey} size={40} />}
+      name={
+        <>
+          {name}
+          {epoch >= 2 && (
+            <span className="mail-lock" role="img" aria-label={t('msg.fsTitle')} title={t('msg.fsTitle')}>
+              <Icon name="lock" small />
+            </span>
+          )}
+        </>
+      }
+      note={<bdi>{preview || '…'}</bdi>}
+      value={<UnreadCount count={unread} />}
+      onClick={() => open({ is: 'thread', sessionId, contactKey })}
+    />
+  )
+}
+
+async function readLists(mailer: Mailer) {
+  const { stores, accountId } = mailer
+  const [threads, requests, contacts] = await Promise.all([
+    listMailThreads(mailer),
+    stores.loadMailRequests(accountId),
+    stores.loadMailContacts(accountId),
+  ])
+  const nameOf = (key: string) =>
+    contacts.find((one) => one.key === key)?.displayName ?? `${key.slice(0, 8)}…`
+  return { requests, threads: threads.map((thread) => ({ thread, name: nameOf(thread.contactKey) })) }
+}

@@ -1,0 +1,122 @@
+import { useCallback, useState } from 'react'
+
+import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { Avatar } from '#app/ui/talk/Avatar.tsx'
+import { Bubble } from '#app/ui/talk/Bubble.tsx'
+import { Conversation } from '#app/ui/talk/Conversation.tsx'
+import { MessageComposer } from '#app/ui/talk/MessageComposer.tsx'
+import { TalkPage } from '#app/ui/talk/TalkPage.tsx'
+import { mailContactLabel } from '#core/mail/mailLists.ts'
+import type { Mailer } from '#messaging/Mailer.ts'
+import type { MailMessage } from '#messaging/mailRecords.ts'
+import { markThreadRead, threadMessages } from '#messaging/mailThreads.ts'
+import { postWaitingMail } from '#messaging/sending/postWaitingMail.ts'
+import { sendMail } from '#messaging/sending/sendMail.ts'
+
+import { SafetyNumberSheet } from './SafetyNumberSheet.tsx'
+import { useMailT } from './texts.ts'
+import { TryAgain } from './TryAgain.tsx'
+import { tellFailure, tellRefusal, useMailAction } from './useMailAction.ts'
+import { useMailRead } from './useMailRead.ts'
+
+interface ThreadProps {
+  mailer: Mailer
+  sessionId: string
+  contactKey: string
+  /** A text goes on the contact's current thread, which may be another one. */
+  onOpen: (sessionId: string, contactKey: string) => void
+  onBack: () => void
+}
+
+export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }: ThreadProps) {
+  const t = useMailT()
+  const read = useCallback(() => readThread(mailer, sessionId, contactKey), [mailer, sessionId, contactKey])
+  const { value, error, again } = useMailRead(read, { live: true })
+  const { messages = [], contact } = value ?? {}
+  const [draft, setDraft] = useState('')
+  const [isVerifying, setVerifying] = useState(false)
+  const sending = useMailAction()
+  const retrying = useMailAction()
+  const name = contact ? mailContactLabel(contact) : `${contactKey.slice(0, 10)}…`
+  const send = async (text: string) => {
+    setDraft('')
+    try {
+      const { message, posting } = await sendMail(mailer, contactKey, text)
+      void posting.then(tellRefusal)
+      onOpen(message.sessionId, contactKey)
+    } catch (refusal) {
+      setDraft((since) => (since ? `${text}\n${since}` : text))
+      tellFailure(refusal)
+    }
+  }
+  const verify = contact && (
+    <LinkButton onClick={() => setVerifying(true)}>
+      {t(contact.verifiedInPerson ? 'msg.verified' : 'msg.verify')}
+    </LinkButton>
+  )
+  return (
+    <>
+      <PanelBar title={name} mark={<Avatar address={contactKey} size={40} />} note={verify} onBack={onBack} />
+      <TalkPage>
+        <Conversation key={sessionId} label={t('msg.with', { name })} messages={messages}>
+          {(message) => <MailBubble key={message.id} message={message} />}
+        </Conversation>
+        {!value && Boolean(error) && <TryAgain text={t('msg.unreadable')} onClick={again} />}
+        {messages.some(({ status }) => status === 'failed') && !retrying.busy && (
+          <TryAgain
+            text={t('msg.waiting')}
+            onClick={() => retrying.run(() => postWaitingMail(mailer).then(tellRefusal))}
+          />
+        )}
+        <MessageComposer
+          label={t('msg.placeholder')}
+          value={draft}
+          onChange={setDraft}
+          send={t('msg.send')}
+          busy={sending.busy}
+          onSend={(text) => sending.run(() => send(text))}
+        />
+      </TalkPage>
+      {isVerifying && contact && (
+        <SafetyNumberSheet
+          mailer={mailer}
+          contact={contact}
+          onClose={() => {
+            setVerifying(false)
+            again()
+          }}
+        />
+      )}
+    </>
+  )
+}
+
+const STATES = { posted: 'sent', pending: 'sending', failed: 'failed' } as const
+const CLOCK = new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit' })
+
+function MailBubble({ message: { direction, status, timestamp, ratchet, body } }: { message: MailMessage }) {
+  const t = useMailT()
+  const mine = direction === 'out'
+  const is = STATES[status]
+  return (
+    <Bubble
+      mine={mine}
+      time={CLOCK.format(timestamp)}
+      status={mine ? { is, text: t(`msg.st.${is}`) } : undefined}
+      remark={ratchet ? { icon: 'lock', text: t('msg.newKeys') } : undefined}
+    >
+      {body}
+    </Bubble>
+  )
+}
+
+async function readThread(mailer: Mailer, sessionId: string, contactKey: string) {
+  const [messages, contact] = await Promise.all([
+    threadMessages(mailer, sessionId),
+    mailer.stores.findMailContact(mailer.accountId, contactKey),
+  ])
+  // If it fails, the count stays and the next read tries again.
+  markThreadRead(mailer, sessionId).catch(() => undefined)
+  return { messages, contact }
+}

@@ -1,0 +1,39 @@
+import { useCallback, useState } from 'react'
+
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { mailIdentityStatus } from '#messaging/identity/mailIdentity.ts'
+import { identityKey } from '#messaging/identity/mailSettings.ts'
+import { mailerOf } from '#messaging/mailerOf.ts'
+
+import { MailThreadList } from './MailThreadList.tsx'
+import { Onboard } from './Onboard.tsx'
+import { useMailT } from './texts.ts'
+import { useMailRead } from './useMailRead.ts'
+
+/** An account's conversations and requests, or the way to them. Each conversation opens as a panel. */
+export function Messages({ account }: { account: WalletAccount }) {
+  const identity = useSettingsStore(({ mail }) => identityKey(account.id, mail.rotation))
+  return <MessagesOf key={identity} account={account} identity={identity} />
+}
+
+function MessagesOf({ account, identity }: { account: WalletAccount; identity: string }) {
+  const t = useMailT()
+  const mailer = mailerOf(account)
+  const isKnown = useSettingsStore(({ mail }) => identity in mail.onboarded)
+  const status = useMailRead(useCallback(() => mailIdentityStatus(mailer), [mailer]))
+  // Once shown, the card stays until it is done: its last step comes after the publication.
+  const [card, setCard] = useState<'shown' | 'done'>()
+  const isUnpublished = status.value
+    ? status.value.publishedBlock === null
+    : Boolean(status.error) && !isKnown
+  if (isUnpublished && !card) setCard('shown')
+  if (card === 'done' || (isKnown && !card)) return <MailThreadList mailer={mailer} />
+  return (
+    <Section title={t('msg.title')}>
+      {card ? <Onboard embedded account={account} onDone={() => setCard('done')} /> : <GhostRows count={1} />}
+    </Section>
+  )
+}

@@ -1,0 +1,37 @@
+import { useState } from 'react'
+
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+import { useRun } from '#app/ui/useRun.ts'
+
+import { useStepsT } from './texts.ts'
+import type { SendRecipient } from './threeStepSend.ts'
+
+/** Looks the typed @handle up when asked. An answer counts only while that handle still stands in the field. */
+export function useHandleLookUp(
+  text: string,
+  resolveHandle: (handle: string) => Promise<string | null>,
+  onChoose: (who: SendRecipient) => void,
+): { busy: boolean; fault: string | undefined; lookUp: () => void } {
+  const t = useStepsT()
+  const { busy, run } = useRun()
+  const [refused, setRefused] = useState<{ handle: string; why: string }>()
+  const choose = useLatestCallback((who: SendRecipient) => {
+    if (who.label === text) onChoose(who)
+  })
+  const lookUp = async (handle: string) => {
+    setRefused(undefined)
+    try {
+      const to = await resolveHandle(handle)
+      if (to) choose({ label: handle, to })
+      else setRefused({ handle, why: t('send.notShared', { name: handle }) })
+    } catch (error) {
+      setRefused({ handle, why: humanizeError(error, t('send.notFound')) })
+    }
+  }
+  return {
+    busy,
+    fault: refused?.handle === text ? refused.why : undefined,
+    lookUp: () => void run(() => lookUp(text)),
+  }
+}

@@ -1,0 +1,17 @@
+import { useSettingsStore } from '#app/settings/settings.ts'
+import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
+
+export const wiring: RoomWiring = {
+  panels: {
+    mail: { load: () => import('#messaging/screens/MailPanel.tsx').then((file) => file.MailPanel) },
+  },
+  services: [
+    {
+      needed: async ({ id }) =>
+        Object.keys(useSettingsStore.getState().mail.onboarded).some((key) => key.startsWith(`${id}/`)),
+      load: () => import('#messaging/runMailLoop.ts').then((file) => file.runMailLoop),
+    },
+  ],
+  forgetAccount: async ({ id }) =>
+    (await import('#messaging/identity/mailSettings.ts')).forgetMailIdentities(id),
+}
