@@ -8,6 +8,8 @@ import { DEAD_HOSTS, findBrowser } from '#tools/browser.ts'
 import { createWorld, type World, type WorldOptions } from '#world/world.ts'
 
 export interface VisitOptions extends WorldOptions {
+  /** A second person: another profile in the world of that visit. */
+  beside?: Visit
   /** Where in the app the visit begins. */
   path?: string
   /** Gives the first tab an authenticator that agrees to everything. A passkey made in it is known to no other tab. */
@@ -59,8 +61,8 @@ export async function visit(options: VisitOptions = {}): Promise<Visit> {
     throw new Error(`There is no built app in ${dist}: npm run build -- ${dist} local`)
 
   const problems: string[] = []
-  const [world, browser] = await Promise.all([createWorld(options), (launched ??= launch())])
-  const { origin } = await world.listen({ dist })
+  const [world, browser] = await Promise.all([options.beside?.world ?? createWorld(options), (launched ??= launch())])
+  const { origin } = options.beside ?? (await world.listen({ dist }))
   const context = await browser.newContext({
     viewport: { width, height },
     hasTouch: touch,
@@ -73,7 +75,7 @@ export async function visit(options: VisitOptions = {}): Promise<Visit> {
   onTestFinished(async () => {
     await context.close()
     try {
-      world.close()
+      if (!options.beside) world.close()
     } catch (error) {
       problems.push((error as Error).message)
     }
