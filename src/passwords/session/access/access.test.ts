@@ -197,9 +197,12 @@ describe('a lock at any wait leaves the vault shut, every secret wiped, and the 
   }
 
   test.each(Object.entries(FLOWS))('%s', async (name, flow) => {
-    for (let lockAt = 0; ; lockAt++) {
+    let lockAt = 0
+    for (; ; lockAt++) {
       let waitsLeft = Infinity
-      const onWait = () => void (waitsLeft-- === 0 && queueMicrotask(device.lockHost))
+      const onWait = () => {
+        if (waitsLeft-- === 0) queueMicrotask(device.lockHost)
+      }
       const chain = watched(memoryChain(), onWait)
       const device = await testController({ chain }, { hasWallet: true, credentials: [] })
       const { storage, deviceKey, wallet, passkeys } = device.platform
@@ -211,7 +214,7 @@ describe('a lock at any wait leaves the vault shut, every secret wiped, and the 
       waitsLeft = lockAt
       await flow(device, parts).catch(() => undefined)
       await device.controller.sync()
-      if (waitsLeft >= 0) return expect(lockAt).toBeGreaterThan(1)
+      if (waitsLeft >= 0) break
       const phase = device.stored.has(PROFILE_NAME) ? 'locked' : 'welcome'
       expect(device.state(), `wait ${lockAt}`).toMatchObject({
         phase,
@@ -230,6 +233,7 @@ describe('a lock at any wait leaves the vault shut, every secret wiped, and the 
         ...(!isSetup && { vaultId }),
       })
     }
+    expect(lockAt).toBeGreaterThan(1)
   })
 
   /** Calls `onWait` whenever one of the object's functions is called. */

@@ -160,7 +160,11 @@ describe('a session', () => {
   test('saves nothing until the recovery slot is on chain, which a quiet sync retries without asking', async () => {
     const { controller, state, prepare } = await device()
     let questions = 0
-    controller.subscribe(() => void (state().selfPay && (questions++, controller.answerSelfPay(false))))
+    controller.subscribe(() => {
+      if (!state().selfPay) return
+      questions++
+      controller.answerSelfPay(false)
+    })
     const mend = world.fault('kovra-relay', { ...FAULTS.dropped, times: Infinity })
     await prepare()
     expect(await controller.completeSetup()).toEqual({ recoveryLive: false })

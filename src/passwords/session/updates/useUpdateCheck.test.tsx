@@ -1,6 +1,7 @@
 import { act, renderHook } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 
+import { passwords } from '#config/deployment/passwords.ts'
 import { testPlatform } from '#passwords/testing/testPlatform.ts'
 
 import { checkForUpdate } from './checkForUpdate.ts'
@@ -22,7 +23,7 @@ test.each([
 ])('an update for %s (%#)', async (running, body, isOffered) => {
   const update = await checkForUpdate(installed(running), { fetchFn: answering(body) })
   expect(update).toEqual(
-    isOffered ? { version: body.version, url: expect.stringMatching(/#desktop$/) } : undefined,
+    isOffered ? { version: body.version, url: `${passwords.downloadPage}#desktop` } : undefined,
   )
 })
 

@@ -1,0 +1,25 @@
+import { type Locale, translate, useLocaleStore } from '#app/i18n/defineDictionary.ts'
+import { templateMatcher } from '#app/i18n/templateMatcher.ts'
+
+import { SESSION_TEXTS } from './texts.ts'
+
+/**
+ * A sentence of `kovraErrorText`, a `lockedReason` or an `idleTimeText` in the person's language. One that isn't known
+ * stays as it is, and so do a service's own words.
+ */
+export function localizeKovraText(
+  english: string,
+  locale: Locale = useLocaleStore.getState().locale,
+): string {
+  if (locale === 'en') return english
+  for (const [key, template] of Object.entries(SESSION_TEXTS.en)) {
+    const match = templateMatcher(template, (slot) => (slot === 'count' ? '\\d+' : '.+?')).exec(english)
+    if (!match) continue
+    const slots = Object.entries(match.groups ?? {})
+    const values = slots.map(
+      ([slot, text]) => [slot, slot === 'words' ? text : localizeKovraText(text, locale)] as const,
+    )
+    return translate(SESSION_TEXTS, locale, key, Object.fromEntries(values))
+  }
+  return english
+}
