@@ -3,6 +3,7 @@ import { figure, worth } from '#agent/prompt/figures.ts'
 import { near } from '#config/deployment/near.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
+import { aavePositionsText } from './aavePositionsText.ts'
 import { type Lookup, hasEvmAddress } from './lookup.ts'
 
 interface Venue {
@@ -13,7 +14,7 @@ interface Venue {
 }
 
 /** Lending and perpetuals venues, one row each. */
-const VENUES: readonly Venue[] = []
+const VENUES: readonly Venue[] = [{ name: 'Aave', read: aavePositionsText }]
 
 const LIQUID_STAKING_SYMBOLS = [
   'GMON',

@@ -11,6 +11,7 @@ import { useTypedAmount } from '#app/ui/useTypedAmount.ts'
 /** An amount and its own verb in one line, for a row or a card that has several: borrow, repay. */
 export function ActionField({
   label,
+  placeholder = label,
   value,
   onChange,
   onMax,
@@ -22,8 +23,9 @@ export function ActionField({
   note,
   error,
 }: {
-  /** Also the placeholder: "Borrow USDC". */
+  /** "Borrow USDC"; also the placeholder, unless there is one. */
   label: string
+  placeholder?: string
   /** Plain decimal text, as `parseAmount` takes it. */
   value: string
   onChange: (plain: string) => void
@@ -52,7 +54,7 @@ export function ActionField({
             aria-label={label}
             aria-invalid={fault ? true : undefined}
             aria-describedby={fault || note ? id : undefined}
-            placeholder={label}
+            placeholder={placeholder}
             readOnly={busy}
             onKeyDown={onEnterKey(possible && !busy ? onAct : undefined)}
           />

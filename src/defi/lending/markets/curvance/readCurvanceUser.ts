@@ -11,7 +11,13 @@ import { healthFactorFromRaw } from '#defi/lending/markets/core/health.ts'
 import { lendClient } from '#defi/lending/markets/lendChain.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 
-import { type CurvanceMarket, type CurvanceToken, fromWad, READER } from './loadCurvanceMarkets.ts'
+import {
+  type CurvanceMarket,
+  type CurvanceToken,
+  fromWad,
+  loadCurvanceMarkets,
+  READER,
+} from './loadCurvanceMarkets.ts'
 
 /** Numbers are whole tokens of the asset. Of all `shares`, some are `posted` as collateral and the rest is lent. */
 export interface CurvanceTokenPosition {
@@ -45,11 +51,20 @@ type UserMarket = ReadContractReturnType<typeof READER.abi, 'getUserData'>['mark
 /** A constant of the reader. */
 let auctionBuffer: Promise<number> | undefined
 
-/** `listed` may still be loading: the account's read doesn't wait for it. */
-export async function readCurvanceUser(
+/** `user` is missing when only the markets could be read. */
+export async function readCurvance(owner: Address, client: EvmClient = lendClient()) {
+  const listed = loadCurvanceMarkets(client)
+  const [markets, user] = await Promise.all([
+    listed,
+    readCurvanceUser(owner, listed, client).catch(() => undefined),
+  ])
+  return { markets, user }
+}
+
+async function readCurvanceUser(
   owner: Address,
-  listed: readonly CurvanceMarket[] | Promise<readonly CurvanceMarket[]>,
-  client: EvmClient = lendClient(),
+  listed: Promise<readonly CurvanceMarket[]>,
+  client: EvmClient,
 ): Promise<CurvanceUserState> {
   auctionBuffer ??= readContract(client, { ...READER, functionName: 'AUCTION_BUFFER' }).then(
     (bps) => Number(bps) || WHOLE_BPS,

@@ -2,14 +2,14 @@ import type { Address } from 'viem'
 import { readContract } from 'viem/actions'
 
 import type { EvmClient } from '#chains/evm/evmClient.ts'
-import { EULER_CONTRACTS } from '#config/deployment/lending.ts'
+import { EULER_CONTRACTS, type EulerMarketEntry } from '#config/deployment/lending.ts'
 import { type EulerHealth, eulerHealth } from '#defi/lending/markets/core/eulerHealth.ts'
 import { lendClient } from '#defi/lending/markets/lendChain.ts'
 import { balanceOf } from '#defi/lending/markets/lendReads.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 
 import { EULER_VAULT_ABI, EVC_ABI } from './eulerAbi.ts'
-import type { EulerMarket } from './eulerMarkets.ts'
+import { type EulerMarket, loadEulerMarkets } from './eulerMarkets.ts'
 import { type EulerVaultInfo, readEulerVault } from './readEulerVault.ts'
 
 export interface EulerPosition {
@@ -37,11 +37,20 @@ export interface EulerAccountState {
   readonly controller: EulerController | undefined
 }
 
+export async function readEuler(
+  owner: Address,
+  pasted: readonly EulerMarketEntry[] = [],
+  client: EvmClient = lendClient(),
+) {
+  const markets = await loadEulerMarkets(pasted, client)
+  return { markets, state: await readEulerAccount(owner, markets, client) }
+}
+
 /** The main account only: no sub-accounts. */
-export async function readEulerAccount(
+async function readEulerAccount(
   owner: Address,
   markets: readonly EulerMarket[],
-  client: EvmClient = lendClient(),
+  client: EvmClient,
 ): Promise<EulerAccountState> {
   const all = markets.flatMap((market) => [
     market.vault,

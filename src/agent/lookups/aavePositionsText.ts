@@ -1,0 +1,18 @@
+import { dollars, figure } from '#agent/prompt/figures.ts'
+import { readAaveAccount } from '#defi/lending/markets/aave/aaveReads.ts'
+import { fmtHealth } from '#defi/lending/markets/core/health.ts'
+
+export async function aavePositionsText(address: string): Promise<string> {
+  const { healthFactor, positions } = await readAaveAccount(address)
+  const lines = positions
+    .filter(({ supplied, borrowed }) => supplied > 0 || borrowed > 0)
+    .map(
+      ({ reserve, supplied, suppliedUsd, borrowed, borrowedUsd }) =>
+        `- ${reserve.symbol}: supplied ${figure(supplied, 4)} (${dollars(suppliedUsd)}), borrowed ${figure(borrowed, 4)} (${dollars(borrowedUsd)})`,
+    )
+  if (lines.length === 0) return 'Aave v3 (Monad): nothing supplied or borrowed.'
+  return [
+    `Aave v3 (Monad): health factor ${fmtHealth(healthFactor)} (below 1.0 is liquidatable).`,
+    ...lines,
+  ].join('\n')
+}

@@ -1,0 +1,67 @@
+import { useState } from 'react'
+import type { Address } from 'viem'
+
+import type { PanelProps } from '#app/navigation/PanelArgs.ts'
+import { Tabs } from '#app/ui/Tabs.tsx'
+import { MORPHO_VAULTS, type MorphoVault } from '#config/deployment/lending.ts'
+import { lendingKeys } from '#config/storageKeys/lending.ts'
+
+import { readAaveAccount } from './aave/aaveReads.ts'
+import { AaveTab } from './aave/AaveTab.tsx'
+import { readMorphoVaults } from './morpho/morphoReads.ts'
+import { VaultsTab } from './morpho/VaultsTab.tsx'
+import { LendScreen } from './screens/LendScreen.tsx'
+import { useLendT } from './screens/texts.ts'
+import { useLendQuery } from './screens/useLendQuery.ts'
+import { WhenRead } from './screens/WhenRead.tsx'
+
+const TABS = ['supply', 'borrow', 'vaults'] as const
+const RISKS = ['liq', 'rates', 'notProtocol'] as const
+
+/** Supplies to and borrows from Aave, and deposits into Morpho vaults. */
+export function LendPanel({ account, initialTab = 'supply', onClose }: PanelProps<'lend'>) {
+  const t = useLendT()
+  const owner = account.evmAddress as Address
+  const [tab, setTab] = useState(initialTab)
+  const [vaults, setVaults] = useState<readonly MorphoVault[]>(MORPHO_VAULTS)
+  const aave = useLendQuery(['aave', owner], () => readAaveAccount(owner))
+  const morpho = useLendQuery(['morpho', owner, vaults.length], async () => {
+    const states = await readMorphoVaults(owner, vaults)
+    if (states.length === 0) throw new Error('No vault could be read')
+    return states
+  })
+  return (
+    <LendScreen
+      account={account}
+      title={t('lend.title')}
+      subtitle={t('lend.subtitle')}
+      footer={t('lend.footer')}
+      gate={{
+        flag: lendingKeys.acknowledged,
+        title: t('lend.gate.title'),
+        risks: RISKS.map((risk) => ({
+          title: t(`lend.gate.${risk}Title`),
+          body: t(`lend.gate.${risk}Body`),
+        })),
+      }}
+      onClose={onClose}
+    >
+      <Tabs
+        label={t('lend.title')}
+        tabs={TABS.map((id) => ({ id, text: t(`lend.tab.${id}`) }))}
+        open={tab}
+        onOpen={setTab}
+      >
+        {tab === 'vaults' ? (
+          <WhenRead query={morpho}>
+            {(states) => (
+              <VaultsTab states={states} vaults={vaults} onAdd={(vault) => setVaults([...vaults, vault])} />
+            )}
+          </WhenRead>
+        ) : (
+          <WhenRead query={aave}>{(loan) => <AaveTab key={tab} side={tab} loan={loan} />}</WhenRead>
+        )}
+      </Tabs>
+    </LendScreen>
+  )
+}

@@ -1,0 +1,104 @@
+import 'fake-indexeddb/auto'
+
+import { expect, onTestFinished, test } from 'vitest'
+
+import { AAVE } from '#config/deployment/lending.ts'
+import { repayAllAmount } from '#defi/lending/markets/core/amounts.ts'
+import { maxBorrowUsd, maxWithdrawUsd, projectHealth } from '#defi/lending/markets/core/health.ts'
+import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
+import { orThrow } from '#lib/outcome.ts'
+import { randomOf } from '#lib/randomOf.ts'
+import { DAY } from '#world/clock.ts'
+import { monadToken } from '#world/lending/priceBoard.ts'
+
+import { borrowAave, repayAave, supplyAave, withdrawAave } from './aaveActions.ts'
+import { getAaveReserves, readAaveAccount } from './aaveReads.ts'
+
+const { world, someoneWith } = await lendingWorld('aave')
+const { client } = await someoneWith({})
+// Thresholds that differ, so that a projection with the account's average would show.
+await world
+  .feature('aave')()
+  .configurator.write('configureReserveAsCollateral', [monadToken('WMON').address, 5_500, 6_200, 10_500])
+const reserves = await getAaveReserves(client)
+const [USDC, WMON, WETH] = ['USDC', 'WMON', 'WETH'].map((symbol) =>
+  reserves.find((one) => one.symbol === symbol),
+) as [(typeof reserves)[number], (typeof reserves)[number], (typeof reserves)[number]]
+
+test('projected health is the pool’s own after each borrow and withdrawal', async () => {
+  const { lender, address } = await someoneWith({ WETH: '2', WMON: '90000' })
+  orThrow(await supplyAave(lender, WETH, '2'))
+  orThrow(await supplyAave(lender, WMON, '90000'))
+  const random = randomOf(28)
+  for (const reserve of [USDC, WMON, USDC, WETH, USDC, WMON]) {
+    const loan = await readAaveAccount(address, client)
+    const collateralLt = reserve.config.liquidationThreshold
+    const most = reserve === USDC ? maxBorrowUsd(loan) : Math.min(1_500, maxWithdrawUsd(loan, collateralLt))
+    const amount = (((0.1 + random() * 0.4) * most) / reserve.priceUsd).toFixed(6)
+    const usd = Number(amount) * reserve.priceUsd
+    const projected = projectHealth(
+      loan,
+      reserve === USDC ? { debtUsd: usd } : { collateralUsd: -usd, collateralLt },
+    )
+    orThrow(await (reserve === USDC ? borrowAave : withdrawAave)(lender, reserve, amount))
+    // The pool rounds its average threshold to basis points.
+    expect(found((await readAaveAccount(address, client)).healthFactor) / found(projected)).toBeCloseTo(1, 3)
+  }
+}, 60_000)
+
+test('repaying all leaves no debt after interest has accrued, and then everything can leave', async () => {
+  const { lender, address, balance, allowance } = await someoneWith({ WETH: '1' })
+  orThrow(await supplyAave(lender, WETH, '1'))
+  expect(await allowance('WETH', AAVE.pool)).toBe(0n)
+  orThrow(await borrowAave(lender, USDC, '1000'))
+  await world.advance(90 * DAY)
+  expect(await repayAave(lender, USDC, 'all')).toMatchObject(
+    refusal('Not enough USDC in the wallet to repay that.'),
+  )
+
+  await world.fund('monad', address, '50', 'USDC')
+  orThrow(await repayAave(lender, USDC, 'all'))
+  const paid = 1_050_000_000n - (await balance('USDC'))
+  expect(paid).toBeGreaterThan(1_010_000_000n)
+  expect(await allowance('USDC', AAVE.pool)).toBeLessThanOrEqual(repayAllAmount(paid) - paid)
+  expect(await readAaveAccount(address, client)).toMatchObject({ debtUsd: 0, healthFactor: null })
+  expect(await repayAave(lender, USDC, 'all')).toMatchObject(refusal('No USDC debt to repay.'))
+
+  orThrow(await withdrawAave(lender, WETH, 'all'))
+  expect(await balance('WETH')).toBeGreaterThan(10n ** 18n)
+}, 60_000)
+
+test.each([
+  [supplyAave, '0.0000001', 'Amount rounds to zero.'],
+  [supplyAave, '5e-7', 'Enter a valid amount.'],
+  [supplyAave, '6', 'Not enough USDC in the wallet.'],
+  [
+    borrowAave,
+    '1',
+    'Aave rejected this in simulation — nothing was signed. Your collateral wouldn’t cover your debt.',
+  ],
+])('nothing is signed for %# “%s”', async (act, amount, sentence) => {
+  const { lender } = await someoneWith({ USDC: '5' })
+  const keyring = { signEvmTransaction: () => Promise.reject(new Error('signed')) }
+  expect(await act({ ...lender, keyring }, USDC, amount)).toMatchObject(refusal(sentence))
+})
+
+test('a borrow whose end nobody saw stops the next action until it is known, and then says so once', async () => {
+  const { lender, balance } = await someoneWith({ WETH: '1' })
+  orThrow(await supplyAave(lender, WETH, '1'))
+  await world.mining('monad', false)
+  onTestFinished(() => world.mining('monad', true))
+  expect(await borrowAave({ ...lender, timeoutMs: 0 }, USDC, '100')).toMatchObject({ is: 'unsure' })
+  expect(await borrowAave(lender, USDC, '100')).toMatchObject({
+    is: 'unsent',
+    error: { code: 'earlier-open' },
+  })
+
+  await world.mining('monad', true)
+  expect(await borrowAave(lender, USDC, '100')).toMatchObject({
+    is: 'unsent',
+    error: { code: 'earlier-landed' },
+  })
+  expect(await balance('USDC')).toBe(100_000_000n)
+  orThrow(await borrowAave(lender, USDC, '1'))
+}, 60_000)

@@ -1,0 +1,27 @@
+import type { Action } from '#app/ui/flow/useAction.ts'
+import { Notice } from '#app/ui/Notice.tsx'
+import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
+import { lendChain } from '#defi/lending/markets/lendChain.ts'
+
+/** The step that runs, or how the action went wrong. */
+export function ActionNews({ action }: { action: Action<unknown> | undefined }) {
+  if (action?.busy) {
+    const step = action.job?.find(({ state }) => state === 'running')
+    return (
+      <div role="status">
+        <Notice tone="wait">{step?.label ?? action.status}</Notice>
+      </div>
+    )
+  }
+  if (!action?.problem) return null
+  const { ending, problem } = action
+  if (ending?.is !== 'unsure') return <Notice tone="bad">{problem}</Notice>
+  return (
+    <div role="status">
+      <Notice tone="wait">
+        {problem}{' '}
+        {ending.hash && <ReceiptLink hash={ending.hash} href={`${lendChain().explorer}/tx/${ending.hash}`} />}
+      </Notice>
+    </div>
+  )
+}

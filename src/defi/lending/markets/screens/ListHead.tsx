@@ -1,0 +1,11 @@
+import type { ReactNode } from 'react'
+
+/** What a list holds, and what the figures on its right are. */
+export function ListHead({ children, figures }: { children: ReactNode; figures: string }) {
+  return (
+    <div className="z-section">
+      <h2 className="z-head">{children}</h2>
+      <span className="z-sub">{figures}</span>
+    </div>
+  )
+}

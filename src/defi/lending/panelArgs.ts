@@ -1,0 +1,8 @@
+export type LendTab = 'supply' | 'borrow' | 'vaults'
+
+declare module '#app/navigation/PanelArgs.ts' {
+  interface PanelArgs {
+    lend: { initialTab?: LendTab | undefined }
+    lend2: { initialTab?: 'euler' | 'curvance' | undefined }
+  }
+}
