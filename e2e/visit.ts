@@ -61,7 +61,10 @@ export async function visit(options: VisitOptions = {}): Promise<Visit> {
     throw new Error(`There is no built app in ${dist}: npm run build -- ${dist} local`)
 
   const problems: string[] = []
-  const [world, browser] = await Promise.all([options.beside?.world ?? createWorld(options), (launched ??= launch())])
+  const [world, browser] = await Promise.all([
+    options.beside?.world ?? createWorld(options),
+    (launched ??= launch()),
+  ])
   const { origin } = options.beside ?? (await world.listen({ dist }))
   const context = await browser.newContext({
     viewport: { width, height },

@@ -168,6 +168,21 @@ test('junk, replays and a colliding tag hide nothing, not even what follows a ra
   ])
 })
 
+test('a text that was stored just before a reload is not shown twice, though an answer has changed the keys since', async () => {
+  const { ann, bob } = await friends()
+  await say(ann, bob, 'once')
+  const reloaded = withKeyring(bob, {
+    mailSealStore: (id, label, data) =>
+      label === 'threads'
+        ? Promise.reject(new Error('reloaded'))
+        : bob.keyring.mailSealStore(id, label, data),
+  })
+  await expect(scanMail(reloaded)).rejects.toThrow('reloaded')
+  await say(bob, ann, 'with a ratchet step')
+  await scanMail(bob)
+  expect(await textsOf(bob, 'in')).toEqual(['hello', 'once'])
+})
+
 test('a quiet pass fetches no logs and opens no messages', async () => {
   const { bob } = await friends()
   const mailOpenStore = vi.fn<Mailer['keyring']['mailOpenStore']>(bob.keyring.mailOpenStore)

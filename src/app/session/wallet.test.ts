@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto'
 
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 
+import { createAccountStores } from '#app/storage/accountStores.ts'
 import { appKeys } from '#config/storageKeys/app.ts'
 import { rememberPasskeyAccount } from '#keyring/client/passkeys/passkeyAccount.ts'
 import { hasPasskeyAccount } from '#keyring/client/passkeys/passkeyRecords.ts'
@@ -139,6 +140,21 @@ describe('the selected account', () => {
     expect(wallet().accounts).toHaveLength(1)
     stop()
   })
+})
+
+test('a removed account takes its messages along; the only one, which stays, keeps them', async () => {
+  const { wallet, keyring, stop } = await openWallet()
+  await wallet().addWallet(PHRASE)
+  const ids = wallet().accounts.map(({ id }) => id)
+  const stores = createAccountStores(keyring)
+  for (const id of ids) {
+    await stores.saveMailThread(id, { sessionId: '0xab', lastMessageAt: 1 })
+    await stores.mergeMailMessages(id, '0xab', [{ id: 'a', timestamp: 1 }])
+  }
+  await Promise.allSettled(ids.map((id) => wallet().removeAccount(id)))
+  const kept = await Promise.all(ids.map((id) => kvStore.get(`${appKeys.accountStore}${id}:m-ab`)))
+  expect(kept).toEqual([undefined, expect.any(String)])
+  stop()
 })
 
 test('the passwords stay within reach when the wallet that held their key is removed', async () => {

@@ -80,8 +80,8 @@ async function receiveSessionMessage(
   if (!opened) return undefined
   const advanced = { ...thread, ...(await sessionFields(mailer, opened.session)) }
   return storeReceived(mailer, advanced, bodyText(opened.body), opened.timestamp, {
-    // Counters start again with each ratchet step, also within one block.
-    id: `in-${block}-${opened.counter}-${thread.epoch}`,
+    // With the end of the cipher's tag: counters start again with each ratchet step, also within one block.
+    id: `in-${block}-${opened.counter}-${payload.slice(-8)}`,
     block,
     ratchet: opened.ratcheted,
     bytes: payload.length / 2 - 1,

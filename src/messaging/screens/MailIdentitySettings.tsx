@@ -101,7 +101,7 @@ function CardBox({ text }: { text: string }) {
   const t = useMailT()
   const copy = () => copyText(text, t('msg.set.card'))
   return (
-    <Pane>
+    <Pane className="mail-card">
       <QrCode paper text={text} label={t('msg.set.cardAlt')} />
       <p className="z-note z-center">{t('msg.set.scanBoth')}</p>
       <div className="z-pair">

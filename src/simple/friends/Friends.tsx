@@ -2,7 +2,6 @@ import type { ContactKind } from '#app/contacts/contact.ts'
 import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { useAccountName } from '#app/session/useAccountName.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { Footer } from '#app/ui/Footer.tsx'
 import { Face } from '#app/ui/Face.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { Row } from '#app/ui/Row.tsx'
@@ -62,12 +61,12 @@ export function Friends({ bridge, groups, openSheet }: TabProps) {
       ) : (
         <p className="z-note">{t('fr.none')}</p>
       )}
-      <Footer>
+      <div className="z-group">
         <BigButton onClick={() => go(sendWay(groups))}>{t('fr.paySomeone')}</BigButton>
         <BigButton variant="ghost" onClick={() => go({ to: 'sheet', sheet: { k: 'request' } })}>
           {t('fr.request')}
         </BigButton>
-      </Footer>
+      </div>
       <Messages account={bridge.account} />
     </div>
   )
