@@ -1,8 +1,8 @@
 // The pages beside the app: pages/terms.html is served as /terms.
-import { readdirSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 
-import type { Plugin } from 'vite'
+import { build, type InlineConfig, type Plugin, type Rolldown } from 'vite'
 
 const FOLDER = join(import.meta.dirname, '../pages')
 
@@ -10,13 +10,19 @@ const names = readdirSync(FOLDER)
   .filter((file) => file.endsWith('.html'))
   .map((file) => basename(file, '.html'))
 
-export function pages(): Plugin {
+const sources = names.map((name) => `pages/${name}.html`)
+const scripted = sources.filter((source) =>
+  readFileSync(join(FOLDER, basename(source)), 'utf8').includes('<script'),
+)
+
+/** `shared` gives the settings that the app is built with. */
+export function pages(shared: () => InlineConfig): Plugin {
   return {
     name: 'pages',
     config: () => ({
       build: {
         rolldownOptions: {
-          input: ['index.html', ...names.map((name) => `pages/${name}.html`)],
+          input: ['index.html', ...sources.filter((source) => !scripted.includes(source))],
         },
       },
     }),
@@ -29,11 +35,32 @@ export function pages(): Plugin {
     },
     generateBundle: {
       order: 'post',
-      handler: (_, bundle) => {
+      async handler(_, bundle) {
         for (const file of Object.values(bundle)) {
-          if (file.fileName.startsWith('pages/')) file.fileName = basename(file.fileName)
+          if (file.fileName.startsWith('pages/')) file.fileName = served(file.fileName)
+        }
+        for (const file of await buildScripted(shared())) {
+          const source = file.type === 'chunk' ? file.code : file.source
+          if (!(file.fileName in bundle))
+            this.emitFile({ type: 'asset', fileName: served(file.fileName), source })
         }
       },
     },
   }
+}
+
+const served = (fileName: string) => fileName.replace(/^pages\//, '')
+
+/** Apart from the app: what a page shared with it would be cut out of its first load, into chunks that cost more. */
+async function buildScripted(shared: InlineConfig) {
+  // These pages use only the CPU runtime, and the other one has megabytes.
+  const rolldownOptions = { input: scripted, external: [/\/gpuRuntime\.ts$/] }
+  const built = await build({
+    ...shared,
+    root: join(FOLDER, '..'),
+    configFile: false,
+    logLevel: 'error',
+    build: { ...shared.build, write: false, rolldownOptions },
+  })
+  return (built as Rolldown.RolldownOutput).output
 }

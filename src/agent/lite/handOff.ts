@@ -1,7 +1,6 @@
 // The two envelopes between the wallet and the light page, in the tab's session storage.
 
-import type { AgentContext } from '#agent/prompt/agentContext.ts'
-import type { AgentPermissions } from '#agent/prompt/permissions.ts'
+import type { Briefing } from '#agent/chat/conversation.ts'
 import { agentKeys } from '#config/storageKeys/agent.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import { parseToolCall } from '#core/agent/parseToolCall.ts'
@@ -16,10 +15,7 @@ const CONTEXT_LIFE_MS = 30 * 60_000
 const PROPOSAL_LIFE_MS = 10 * 60_000
 const CLOCK_SLACK_MS = 60_000
 
-export interface AgentLiteContext extends AgentContext {
-  readonly permissions: AgentPermissions
-  readonly facts: readonly string[]
-}
+export type AgentLiteContext = Briefing
 
 export interface AgentLiteProposal {
   readonly action: AgentAction

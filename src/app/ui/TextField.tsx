@@ -26,6 +26,8 @@ export interface TextFieldProps extends FieldProps {
   disabled?: boolean
   readOnly?: boolean
   maxLength?: number
+  /** The id of a `datalist` with suggestions. */
+  list?: string
 }
 
 export function TextField({

@@ -4,4 +4,6 @@ export const simpleKeys = {
   hide: 'zelvar-simple-hide',
   /** "1" once a backup file was saved from the simple shell. */
   backupDownloaded: 'zelvar-simple-backup-downloaded',
+  /** "1" while the agent's answers are read aloud. */
+  speak: 'zelvar-simple-speak',
 }

@@ -17,6 +17,8 @@ interface ConversationProps<Message> {
   children: (message: Message, at: number) => ReactNode
   /** Stands there before the first message. */
   empty?: ReactNode
+  /** Stands under the last message, and scrolls with it. */
+  after?: ReactNode
 }
 
 /**
@@ -27,12 +29,15 @@ export function Conversation<Message>({ empty, ...talk }: ConversationProps<Mess
   if (talk.messages.length > 0) return <Messages {...talk} />
   return (
     <div className="z-talk">
-      <div>{empty}</div>
+      <div>
+        {empty}
+        {talk.after}
+      </div>
     </div>
   )
 }
 
-function Messages<Message>({ label, messages, children }: ConversationProps<Message>) {
+function Messages<Message>({ label, messages, children, after }: ConversationProps<Message>) {
   const t = useTalkPartsT()
   const scroller = useRef<HTMLDivElement>(null)
   const count = messages.length
@@ -69,6 +74,7 @@ function Messages<Message>({ label, messages, children }: ConversationProps<Mess
         {/* Outside the log, or a screen reader would announce old messages as new. */}
         {draw(start, logStart)}
         <div role="log">{draw(logStart, count)}</div>
+        {after}
       </div>
     </div>
   )

@@ -1,0 +1,154 @@
+import 'fake-indexeddb/auto'
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+
+import { DEFAULT_AGENT_PERMISSIONS } from '#agent/prompt/permissions.ts'
+import { scriptedBackend } from '#agent/testing/scriptedBackend.ts'
+import { SlotsContext } from '#app/navigation/useSlot.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { confirmReview } from '#app/ui/testing/confirmReview.ts'
+import type { AgentAction } from '#core/agent/agentAction.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { UnattendedMode } from '#orders/unattendedModes.ts'
+
+import { Chat } from './Chat.tsx'
+import { proposalSentence } from './proposalSentence.ts'
+import { useReadAloud } from './useReadAloud.ts'
+
+const swap = { tool: 'swap', from: 'MON', to: 'USDC', amount: '5' }
+const send = { tool: 'send', token: 'MON', amount: '1', to: 'mira.eth' }
+const SWAPS: UnattendedMode = {
+  who: 'autotrade',
+  applies: (tool) => tool === 'swap',
+  load: vi.fn<() => never>(),
+}
+
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+function open(...replies: Parameters<typeof scriptedBackend>) {
+  const backend = scriptedBackend(...replies)
+  const propose = vi.fn<() => void>()
+  const chat = (dictation?: { text: string }) => (
+    <SlotsContext value={{ unattendedModes: [SWAPS] }}>
+      <Chat
+        model={{ choice: { kind: 'local', model: 'loaded' }, backend }}
+        briefing={{ account: null, homeBase: 'MON', permissions: DEFAULT_AGENT_PERMISSIONS, facts: [] }}
+        account={{} as WalletAccount}
+        portfolio={undefined}
+        dictation={dictation}
+        proposeFromAgent={propose}
+        onChangeModel={vi.fn<() => never>()}
+        onOpenReceipts={undefined}
+      />
+    </SlotsContext>
+  )
+  const { rerender } = render(chat())
+  return { backend, propose, dictate: (text: string) => rerender(chat({ text })) }
+}
+
+const field = () => screen.getByLabelText<HTMLTextAreaElement>('Ask the agent')
+
+async function ask(question: string) {
+  await screen.findByRole('button', { name: 'Send' })
+  fireEvent.change(field(), { target: { value: question } })
+  fireEvent.keyDown(field(), { key: 'Enter' })
+}
+
+test('an unattended card runs once; one for review can be pressed again, with its own question', async () => {
+  const { backend, propose } = open(`Sure. \`\`\`json${JSON.stringify(send)}\`\`\``, JSON.stringify(swap))
+  await ask('pay mira')
+  await ask('swap five')
+  await confirmReview('Run now with 5 MON')
+  expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Handed over to run' }).disabled).toBe(true)
+  await confirmReview('Review the payment')
+  await confirmReview('Review the payment')
+  expect(propose.mock.calls).toMatchObject([
+    [swap, { provider: 'local', model: 'loaded', prompt: 'swap five' }],
+    [send, { prompt: 'pay mira' }],
+    [send, { prompt: 'pay mira' }],
+  ])
+  screen.getByText('Sure.')
+  expect(backend.sent[1]?.slice(1).map(({ content }) => content)).toEqual(['pay mira', 'swap five'])
+})
+
+test('the conversation goes on after a stop and after an error', async () => {
+  const { backend } = open(null, new Error('boom'), 'Fine.')
+  await ask('one')
+  await waitFor(() => expect(backend.sent).toHaveLength(1))
+  fireEvent.click(screen.getByRole('button', { name: 'Stop' }))
+  await screen.findByText('Stopped.')
+  await ask('two')
+  await screen.findByText(/^The model didn’t answer/)
+  await ask('three')
+  await screen.findByText('Fine.')
+  expect(backend.sent[2]?.map(({ content }) => content)).not.toContain('')
+})
+
+test('a dictation replaces what is written and sends nothing', () => {
+  const { backend, dictate } = open()
+  dictate('hello')
+  fireEvent.change(field(), { target: { value: 'typed' } })
+  dictate('hello')
+  expect([field().value, backend.sent]).toEqual(['hello', []])
+})
+
+test('the cap of a trade refuses 0 and ends at 250', async () => {
+  open()
+  const details = screen.getByText('What the agent may do').closest('details') as HTMLDetailsElement
+  details.open = true
+  fireEvent(details, new Event('toggle'))
+  fireEvent.click(await screen.findByText('Auto-trade from the main wallet'))
+  const cap = await screen.findByLabelText<HTMLInputElement>('Per trade, USD')
+  for (const value of ['400', '0']) fireEvent.change(cap, { target: { value } })
+  fireEvent.blur(cap)
+  await act(() => useSettingsStore.getState().update({}))
+  expect([useSettingsStore.getState().agent.maxTradeUsd, cap.value]).toEqual([250, '250'])
+})
+
+test('an answer is spoken once it is still, once, and falls silent when switched off', () => {
+  vi.useFakeTimers()
+  const heard: string[] = []
+  vi.stubGlobal('speechSynthesis', {
+    speak: ({ text }: { text: string }) => heard.push(text),
+    cancel: () => heard.push('|'),
+  })
+  vi.stubGlobal('SpeechSynthesisUtterance', function (text: string) {
+    return { text }
+  })
+  const { rerender } = renderHook(({ text, on }) => useReadAloud(text, on), {
+    initialProps: { text: '', on: true },
+  })
+  for (const [text, ms] of [
+    ['You', 899],
+    ['You have **5**', 900],
+    ['', 900],
+    ['You have **5**', 900],
+  ] as const) {
+    rerender({ text, on: true })
+    vi.advanceTimersByTime(ms)
+  }
+  rerender({ text: 'More', on: false })
+  vi.advanceTimersByTime(900)
+  expect(heard).toEqual(['|', 'You have 5', '|'])
+})
+
+test.each<[AgentAction, string]>([
+  [{ tool: 'sell', token: 'ETH' }, 'Sell all ETH'],
+  [{ tool: 'swap', from: 'MON', to: 'USDC' }, 'Swap MON for USDC'],
+  [
+    { tool: 'pay', amount: '$5', to: 'mira.eth', chain: 'base', memo: 'tea' },
+    'Pay $5 to mira.eth on base · tea',
+  ],
+  [
+    { tool: 'protect_position', stop: '2', trailing: '5%' },
+    'Protect your position: stop at 2, trailing stop 5%',
+  ],
+  [
+    { tool: 'set_rule', kind: 'dca', token: 'MON', amount: '9', pay: 'USDC', interval: '1d', runs: '4' },
+    'Set a dca rule for MON · 9 USDC every 1d × 4',
+  ],
+  [{ tool: 'lend', action: 'repay', asset: 'USDC' }, 'Repay USDC on Aave / Morpho'],
+])('%o reads "%s"', (action, sentence) => expect(proposalSentence(action)).toBe(sentence))

@@ -1,0 +1,45 @@
+import { isLowMemoryDevice } from '#agent/backend/local/device.ts'
+import {
+  HALVORN,
+  isModelRunnable,
+  type LocalModel,
+  visibleLocalModels,
+} from '#agent/backend/local/localModels.ts'
+import { isModelPinned } from '#agent/backend/local/modelPins.ts'
+import { RadioRows } from '#app/ui/RadioRows.tsx'
+
+import { usePickerT } from './texts.ts'
+
+export function LocalModelRows({
+  chosen,
+  onChoose,
+}: {
+  chosen: string | undefined
+  onChoose: (id: string) => void
+}) {
+  const t = usePickerT()
+  const isTight = isLowMemoryDevice()
+  const tagsOf = ({ id, size, mobile, runtime }: LocalModel) => [
+    size,
+    t(mobile ? 'tab.pick.runsOnPhones' : 'tab.pick.desktop'),
+    isTight && runtime === 'cpu' && t('tab.pick.needsMemory'),
+    isTight && id === HALVORN && t('tab.pick.recommended'),
+    !isModelRunnable(id) && t('tab.pick.needsWebgpu'),
+    !isModelPinned(id) && t('tab.pick.unpinned'),
+  ]
+  // A hidden preset shows once a step down has made it the choice.
+  const rows = visibleLocalModels()
+    .filter(({ id, hidden }) => !hidden || id === chosen)
+    .map((preset) => {
+      const [name, trait] = preset.label.split(' — ')
+      const note = (
+        <>
+          {trait}
+          <br />
+          {tagsOf(preset).filter(Boolean).join(' · ')}
+        </>
+      )
+      return { id: preset.id, name, note, disabled: !isModelRunnable(preset.id) }
+    })
+  return <RadioRows label={t('tab.pick.onDevice')} rows={rows} chosen={chosen} onChoose={onChoose} />
+}
