@@ -55,6 +55,10 @@ export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
     haptic()
     openSheet({ k })
   }
+  const ask = () => {
+    haptic('tick')
+    openSheet({ k: 'ask' })
+  }
   const behind = sheet && !leaving
   return (
     <>
@@ -77,7 +81,7 @@ export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
           </div>
         </PullToRefresh>
       </div>
-      {!sheet && <SimpleBar tab={tab} onGo={go} />}
+      {!sheet && <SimpleBar tab={tab} onGo={go} onAsk={ask} />}
       {sheet && (
         <BottomSheet
           className={`simple-sheet ${leaving ? 'is-leaving' : ''}`}

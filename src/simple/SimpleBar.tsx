@@ -7,25 +7,33 @@ import { SIMPLE_TABS, TAB_ICONS, type SimpleTab } from './tabs.ts'
 import { useSimpleT } from './texts.ts'
 
 /** Floats over the foot of the page, or lies along its edge. */
-export function SimpleBar({ tab, onGo }: { tab: SimpleTab; onGo: (tab: SimpleTab) => void }) {
+export function SimpleBar({
+  tab,
+  onGo,
+  onAsk,
+}: {
+  tab: SimpleTab
+  onGo: (tab: SimpleTab) => void
+  onAsk: () => void
+}) {
   const t = useSimpleT()
   const dock = useSettingsStore((settings) => layoutSpecOf(settings.layout).nav === 'dock')
   const bar = useTabLight(tab)
+  const tabButton = (id: SimpleTab) => (
+    <button key={id} type="button" aria-current={id === tab ? 'page' : undefined} onClick={() => onGo(id)}>
+      <Icon name={TAB_ICONS[id]} />
+      {t(`nav.${id}`)}
+    </button>
+  )
   return (
     <div className={`simple-bar ${dock ? 'simple-bar--dock' : 'z-foot'}`}>
       <nav ref={bar} className={dock ? 'z-dock' : 'z-pill z-pill--slides'} aria-label={t('nav.main')}>
         {!dock && <i aria-hidden="true" />}
-        {SIMPLE_TABS.map((id) => (
-          <button
-            key={id}
-            type="button"
-            aria-current={id === tab ? 'page' : undefined}
-            onClick={() => onGo(id)}
-          >
-            <Icon name={TAB_ICONS[id]} />
-            {t(`nav.${id}`)}
-          </button>
-        ))}
+        {SIMPLE_TABS.slice(0, 2).map(tabButton)}
+        <button className="z-ask" type="button" aria-label={t('nav.ask')} onClick={onAsk}>
+          <Icon name="agent" />
+        </button>
+        {SIMPLE_TABS.slice(2).map(tabButton)}
       </nav>
     </div>
   )

@@ -41,6 +41,10 @@ const Everything = lazyScreen(
   () => import('#simple/everything/Everything.tsx').then((file) => file.Everything),
   () => <Loading />,
 )
+const Ask = lazyScreen(
+  () => import('#simple/ask/Ask.tsx').then((file) => file.Ask),
+  () => <Loading />,
+)
 
 export function SheetContent({ sheet, ...props }: SheetProps & { sheet: SimpleSheet }) {
   const panels = usePanels()
@@ -76,6 +80,8 @@ function draw(sheet: SimpleSheet, props: SheetProps) {
       return <MyCard {...props} />
     case 'you':
       return <You {...props} saving={sheet.saving} />
+    case 'ask':
+      return <Ask {...props} />
     case 'everything':
       return <Everything {...props} />
   }

@@ -14,6 +14,7 @@ export type SimpleSheet =
   /** `saving`: begins with saving a backup. */
   | { k: 'you'; saving?: boolean }
   | { k: 'everything' }
+  | { k: 'ask' }
 
 export type OpenSheet = (sheet: SimpleSheet) => void
 /** Closes the sheet, then does what was asked: the next screen opens only when this one is gone. */
