@@ -35,6 +35,9 @@ export const TOKENS: Readonly<Record<string, readonly TokenPlace[]>> = {
     token('USDT0', 'USDT0', 6, '0xe7cd86e13AC4309349F30B3435a9d337750fC82D'),
     token('WETH', 'Wrapped Ether', 18, '0xEE8c0E9f1BFFb4Eb878d8f15f368A02a35481242'),
     token('WBTC', 'Wrapped BTC', 8, '0x0555E30da8f98308EdB960aa94C0Db47230d2B9c'),
+    token('aprMON', 'aPriori Monad LST', 18, '0x0c65A0BC65a5D819235B71F554D210D3F80E0852'),
+    token('gMON', 'gMON', 18, '0x8498312A6B3CbD158bf0c93AbdCF29E6e4F55081'),
+    token('shMON', 'ShMonad', 18, '0x1B68626dCa36c7fE922fD2d55E4f631d962dE19c'),
     // The product's own token has no published address: this one is the local world's.
     token('ZELVAR', 'Zelvar', 18, '0x5a454c5641520000000000000000000000000001'),
     { ...token('GLOW', 'Glowworm', 18, '0x476c6f77776F726d000000000000000000007777'), onCurve: true },
@@ -75,6 +78,7 @@ export const TOKENS: Readonly<Record<string, readonly TokenPlace[]>> = {
     token('DAI', 'Dai Stablecoin', 18, '0xDA10009cBd5D07dd0CeCc66161FC93D7c9000da1'),
     token('USDC.e', 'Bridged USDC', 6, '0xFF970A61A04b1cA14834A43f5dE4533eBDDB5CC8'),
     token('WETH', 'Wrapped Ether', 18, '0x82aF49447D8a07e3bd95BD0d56f35241523fBab1', 'WrappedCoin'),
+    token('wstETH', 'Wrapped liquid staked Ether', 18, '0x5979D7b546E38E414F7E9822514be443A4800529'),
   ],
   optimism: [
     token('USDC', 'USD Coin', 6, '0x0b2C639c533813f4Aa9D7837CAf62653d097Ff85'),
@@ -108,4 +112,10 @@ export const TOKENS: Readonly<Record<string, readonly TokenPlace[]>> = {
   scroll: [token('USDC', 'USD Coin', 6, '0x06eFdBFf2a14a7c8E15944D1F4A48F9F95F663A4')],
   sonic: [token('USDC', 'USD Coin', 6, '0x29219dd400f2Bf60E5a23d13Be72B486D4038894')],
   celo: [token('USDC', 'USD Coin', 6, '0xcebA9300f2b948710d2653dD7B07f33A8B32118C')],
+}
+
+export function tokenAddress(network: string, symbol: string): Address {
+  const found = TOKENS[network]?.find((one) => one.symbol === symbol)
+  if (!found) throw new Error(`There is no ${symbol} on ${network} here.`)
+  return found.address
 }

@@ -39,6 +39,27 @@ export const MINTS: readonly Mint[] = [
     program: 'token',
   },
   {
+    symbol: 'JitoSOL',
+    name: 'Jito Staked SOL',
+    address: 'J1toso1uCk3RLmjorhTtrVwY9HJ7X8V9yYac6Y7kGCPn',
+    decimals: 9,
+    program: 'token',
+  },
+  {
+    symbol: 'mSOL',
+    name: 'Marinade staked SOL',
+    address: 'mSoLzYCxHdYgdzU16g5QSh3i5K3z3KZK7ytfqcJm7So',
+    decimals: 9,
+    program: 'token',
+  },
+  {
+    symbol: 'INF',
+    name: 'Infinity',
+    address: '5oVNBeEEQvYi1cX3ir8Dx5n1P7pdxydbGF2X4TxVusJm',
+    decimals: 9,
+    program: 'token',
+  },
+  {
     symbol: 'EMBER',
     name: 'Ember',
     address: 'EfmWwPskMCtNdt9GwtqZTnxFgJMRgndmEB9u74g7pump',

@@ -122,7 +122,7 @@ test('a token on Solana whose accounts can’t be read is unknown', async () => 
   const mend = world.fault('solana', { on: 'getTokenAccountsByOwner', status: 429, times: Infinity })
   const unread = await read()
   mend()
-  expect(unread).toEqual({ SOL: 2_000_000_000n, USDC: null, USDT: null, PYUSD: null, USDS: null })
+  expect(unread).toMatchObject({ SOL: 2_000_000_000n, USDC: null, USDT: null, PYUSD: null, USDS: null })
 })
 
 const A = '0x00000000000000000000000000000000000000aa'

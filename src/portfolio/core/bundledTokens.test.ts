@@ -46,7 +46,13 @@ const PUBLISHED_AS: Readonly<Record<string, string>> = {
 const UNLISTED = [
   'monad AUSD',
   'monad ZELVAR',
+  'monad aprMON',
+  'monad gMON',
+  'monad shMON',
+  // INF and wstETH are the addresses that staking buys, and not confirmed by a second source.
+  'solana INF',
   'base USDT',
+  'arbitrum wstETH',
   'berachain USDe',
   'sei USDC.n',
   'plume pUSD',

@@ -1,6 +1,8 @@
 import { chainById } from '#core/chains/chains.ts'
 import { market } from '#config/deployment/market.ts'
+import { stakedTokens } from '#config/deployment/yields.ts'
 
+import { MONAD_LSTS } from './monadLsts.ts'
 import type { PortfolioToken } from './portfolio.ts'
 
 /** A token that the wallet knows by itself: its balance is always read, and pickers call it verified. */
@@ -28,6 +30,7 @@ const NETWORKS: readonly Network[] = [
       ['AUSD', 6, '0x00000000eFE302BEAA2b3e6e1b18d08D69a9012a'],
       ['USDT0', 6, '0xe7cd86e13AC4309349F30B3435a9d337750fC82D'],
       ['ZELVAR', 18, market.zelvarToken],
+      ...MONAD_LSTS.map(({ symbol, address }) => [symbol, 18, address] as const),
     ],
   },
   {
@@ -55,6 +58,9 @@ const NETWORKS: readonly Network[] = [
       ['USDT', 6, 'Es9vMFrzaCERmJfrF4H2FYD4KCoNkY11McCe8BenwNYB'],
       ['PYUSD', 6, '2b1kV6DkPAnxd5ixfnxCpjxmKwqjjaYmCZfHsFu24GXo'],
       ['USDS', 6, 'USDSwr9ApdHk5bvJKMjzff41FfuX8bSxdKcR81vTwcA'],
+      ['JitoSOL', 9, stakedTokens.JitoSOL],
+      ['mSOL', 9, stakedTokens.mSOL],
+      ['INF', 9, stakedTokens.INF],
     ],
   },
   {
@@ -87,6 +93,7 @@ const NETWORKS: readonly Network[] = [
       ['DAI', 18, '0xDA10009cBd5D07dd0CeCc66161FC93D7c9000da1'],
       ['USDC.e', 6, '0xFF970A61A04b1cA14834A43f5dE4533eBDDB5CC8'],
       ['WETH', 18, '0x82aF49447D8a07e3bd95BD0d56f35241523fBab1'],
+      ['wstETH', 18, stakedTokens.wstETH],
     ],
   },
   {

@@ -45,11 +45,7 @@ export function assetVerbs(line: HoldingGroup, groups: GroupedPortfolio, homeCha
   const trade: AssetVerb = { id: 'trade', icon: 'trade', way: { to: 'panel', view: 'swap', row } }
   const sell: AssetVerb = { id: 'sell', icon: 'withdraw', way: { to: 'panel', view: 'sell', row } }
 
-  if (earningOn) {
-    // Of these the wallet itself gets the coin back; the others are simply swapped.
-    const way = UNSTAKED_HERE.has(symbol) ? propose('unstake', { asset: symbol }) : trade.way
-    return [{ id: 'stopEarning', icon: 'sprout', way }, send, trade]
-  }
+  if (earningOn) return [{ id: 'stopEarning', icon: 'sprout', way: stopEarningWay(line) }, send, trade]
   if (isMeme(line, groups)) {
     const look = propose('buy_by_address', { token: row.token.address })
     return [
@@ -63,7 +59,7 @@ export function assetVerbs(line: HoldingGroup, groups: GroupedPortfolio, homeCha
     return [
       trade,
       send,
-      { id: 'earn', icon: 'sprout', way: { to: 'panel', view: 'earn' } },
+      { id: 'earn', icon: 'sprout', way: { to: 'sheet', sheet: { k: 'earn' } } },
       { id: 'withdraw', icon: 'withdraw', way: { to: 'panel', view: 'cashout' } },
     ]
   }
@@ -72,6 +68,12 @@ export function assetVerbs(line: HoldingGroup, groups: GroupedPortfolio, homeCha
     ? { id: 'earnRewards', icon: 'sprout', way: propose('stake', { asset: coin }) }
     : sell
   return [trade, send, last]
+}
+
+/** Of Monad's staked coins the wallet itself gets the MON back; the others are simply swapped. */
+export function stopEarningWay({ symbol, rows: [row] }: HoldingGroup): Way {
+  if (UNSTAKED_HERE.has(symbol)) return propose('unstake', { asset: symbol })
+  return row ? { to: 'panel', view: 'swap', row } : { to: 'panel', view: 'swap' }
 }
 
 function externalVerbs(holding: ExternalHolding, homeChainId: string): AssetVerb[] {
@@ -99,7 +101,7 @@ function externalVerbs(holding: ExternalHolding, homeChainId: string): AssetVerb
 const INTENTS_HOMES: ReadonlySet<string> = new Set(['monad', 'solana', 'base', 'bnb'])
 const BRIDGED_IN: ReadonlySet<string> = new Set(['BTC', 'NEAR', 'ZEC', 'XMR', 'LTC', 'DOGE'])
 const UNSTAKED_HERE: ReadonlySet<string> = new Set(['shMON', 'aprMON', 'gMON'])
-const STAKEABLE: ReadonlySet<string> = new Set(['MON', 'SOL', 'ETH'])
+export const STAKEABLE: ReadonlySet<string> = new Set(['MON', 'SOL', 'ETH'])
 
 const propose = (tool: string, values: Readonly<Record<string, string>>): Way => ({
   to: 'proposal',

@@ -77,7 +77,11 @@ function noteOf(
   open: string,
 ): Note | undefined {
   const ways: Way[] = action
-    ? [{ to: 'panel', view: action.target }]
+    ? [
+        action.target === 'earn'
+          ? { to: 'sheet', sheet: { k: 'earn' } }
+          : { to: 'panel', view: action.target },
+      ]
     : [{ to: 'sheet', sheet: { k: 'send' } }]
   // A coin for fees can also be sent here.
   if (kind === 'stranded') ways.push({ to: 'sheet', sheet: { k: 'add' } })

@@ -29,6 +29,10 @@ const AddMoney = lazyScreen(
   () => import('#simple/add/AddMoney.tsx').then((file) => file.AddMoney),
   () => <Loading />,
 )
+const EarnSheet = lazyScreen(
+  () => import('#simple/earn/EarnSheet.tsx').then((file) => file.EarnSheet),
+  () => <Loading />,
+)
 const MyCard = lazyScreen(
   () => import('#simple/add/MyCard.tsx').then((file) => file.MyCard),
   () => <Loading />,
@@ -76,6 +80,8 @@ function draw(sheet: SimpleSheet, props: SheetProps) {
       return <RequestSheet {...props} />
     case 'add':
       return <AddMoney {...props} />
+    case 'earn':
+      return <EarnSheet {...props} />
     case 'mycard':
       return <MyCard {...props} />
     case 'you':

@@ -10,6 +10,7 @@ export type SimpleSheet =
   | { k: 'send'; who?: string; label?: string; amount?: string }
   | { k: 'request' }
   | { k: 'add' }
+  | { k: 'earn' }
   | { k: 'mycard' }
   /** `saving`: begins with saving a backup. */
   | { k: 'you'; saving?: boolean }

@@ -30,8 +30,15 @@ import { RouteOptions } from './RouteOptions.tsx'
 import { RouteProgress } from './RouteProgress.tsx'
 import { useReviewT } from './texts.ts'
 
-/** What the screens that run a route share inside an `ActionSheet`: the choice of route, the work, and its pages. */
-export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | undefined) {
+/**
+ * What the screens that run a route share inside an `ActionSheet`: the choice of route, the work, and its pages.
+ * `asSwap` enters the run in the swap history.
+ */
+export function useRouteTrade(
+  account: WalletAccount,
+  portfolio: Portfolio | undefined,
+  { asSwap = true } = {},
+) {
   const t = useReviewT()
   const queries = useQueryClient()
   const [choice, choose] = useState<{ asked: string; provider: string | undefined }>()
@@ -62,7 +69,7 @@ export function useRouteTrade(account: WalletAccount, portfolio: Portfolio | und
       setOutcome('running')
       // Before it runs, so that the token is found even if this page never learns how it ended.
       attempt(() => addAcquiredToken(trade.out))
-      const swapMeta = swapMetaOf(trade, selected, portfolio)
+      const swapMeta = asSwap ? swapMetaOf(trade, selected, portfolio) : undefined
       const ended = await executeQuoteResilient(
         { selected, candidates: trade.quotes, ...fallbacks },
         { account, keyring, request: trade.request, swapMeta, intent: trade, onProgress, onUpdate: setRun },

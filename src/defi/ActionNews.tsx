@@ -1,0 +1,35 @@
+import { useEffect } from 'react'
+
+import type { Action } from '#app/ui/flow/useAction.ts'
+import { Notice } from '#app/ui/Notice.tsx'
+import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
+import type { JobDone } from '#lib/runJob.ts'
+
+interface ActionNewsProps {
+  action: Action<JobDone>
+  doneText: string
+  /** How long `doneText` stays. */
+  doneForMs: number
+}
+
+/** How an action on Monad ended, with its receipt where there is one. */
+export function ActionNews({ action: { ending, problem, reset }, doneText, doneForMs }: ActionNewsProps) {
+  const isDone = ending?.is === 'done'
+  const forget = useLatestCallback(reset)
+  useEffect(() => {
+    if (!isDone) return undefined
+    const timer = setTimeout(forget, doneForMs)
+    return () => clearTimeout(timer)
+  }, [isDone, forget, doneForMs])
+
+  if (!isDone && !problem) return null
+  const hash = isDone ? ending.result.hash : ending && 'hash' in ending && ending.hash
+  return (
+    <Notice tone={isDone ? 'good' : ending?.is === 'unsure' ? 'wait' : 'bad'}>
+      {isDone ? doneText : problem}{' '}
+      {hash && <ReceiptLink hash={hash} href={transactionPage('monad', hash)} />}
+    </Notice>
+  )
+}

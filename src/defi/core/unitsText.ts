@@ -1,0 +1,20 @@
+import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
+
+/** Typed text as base units. Digits beyond the decimals are cut, and what is no amount is 0. */
+export function parseUnitsText(text: string, decimals = 18): bigint {
+  const [, whole = '', fraction = ''] = /^(\d*)(?:\.(\d*))?$/.exec(text.trim()) ?? []
+  const raw = parseAmount(`0${whole}.${fraction.slice(0, decimals)}`, decimals)
+  return typeof raw === 'bigint' ? raw : 0n
+}
+
+/** "1,234.5678": cut after `shown` digits, never rounded. */
+export function formatUnitsText(raw: bigint, decimals = 18, shown = 4): string {
+  if (raw < 0n) return `-${formatUnitsText(-raw, decimals, shown)}`
+  return amountText(raw, decimals, shown).replace(/^\d+/, (whole) => BigInt(whole).toLocaleString('en-US'))
+}
+
+/** What "Max" writes for a network's own coin: all but 0.01, which stays for fees. */
+export function maxCoinText(balance: bigint, decimals: number): string {
+  const kept = 10n ** BigInt(decimals - 2)
+  return amountText(balance > kept ? balance - kept : 0n, decimals)
+}

@@ -1,0 +1,45 @@
+import { useCommonT } from '#app/i18n/common.ts'
+import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import { TokenIcon } from '#app/ui/TokenIcon.tsx'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+
+import type { EarnStrategy } from './core/earnRecords.ts'
+import { fetchWithdrawCalldata } from './earnClient.ts'
+import { useEarnT } from './texts.ts'
+import { earnFacts, earnReceiptUrl, useEarnFlow } from './useEarnFlow.ts'
+
+interface EarnWithdrawalProps {
+  account: WalletAccount
+  strategy: EarnStrategy
+  onClose: () => void
+}
+
+export function EarnWithdrawal({ account, strategy, onClose }: EarnWithdrawalProps) {
+  const t = useEarnT()
+  const common = useCommonT()
+  const flow = useEarnFlow(account, { kind: 'withdraw' }, () => fetchWithdrawCalldata(strategy.id))
+  return (
+    <ActionSheet
+      panel
+      flow={flow}
+      onClose={onClose}
+      form={{ title: t('earn.withdraw'), text: strategy.name, button: common('act.continue') }}
+      review={(plan) => ({
+        title: t('earn.check.withdraw'),
+        lead: {
+          mark: <TokenIcon symbol="USDC" trust="verified" />,
+          label: t('earn.about'),
+          amount: formatAmount(strategy.usd, 2),
+          symbol: 'USDC',
+          note: strategy.name,
+        },
+        facts: earnFacts(plan),
+        button: t('earn.withdrawAll'),
+        doing: t('earn.withdrawing'),
+      })}
+      done={() => ({ title: t('earn.withdrawn') })}
+      receiptUrl={earnReceiptUrl}
+    />
+  )
+}

@@ -1,0 +1,144 @@
+// The Earn service builds its own transactions, so they are confined before any is signed. A deposit may approve and spend
+// only USDC, in all at most what was entered; a withdrawal only the shares of a USDC vault. Which vault is trustworthy
+// remains the service's choice.
+
+import { decodeFunctionData, erc20Abi, erc4626Abi, isAddress, isAddressEqual, parseEther } from 'viem'
+import { readContract } from 'viem/actions'
+
+import type { Approval } from '#chains/evm/allowance.ts'
+import { evmClient } from '#chains/evm/evmClient.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { asRecord, asText } from '#lib/asValue.ts'
+import { attempt } from '#lib/attempt.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { groupBy } from '#lib/groupBy.ts'
+import { UserError } from '#lib/UserError.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import { tokenCallRefusal } from '#swap/core/tokenCallRefusal.ts'
+
+import { EARN_CHAINS } from './core/earnRecords.ts'
+import { earnT as t } from './texts.ts'
+
+/** What the person asked for. `amountRaw` is in USDC's base units. */
+export type EarnOrder =
+  | { readonly kind: 'deposit'; readonly amountRaw: bigint }
+  | { readonly kind: 'withdraw' }
+
+export interface EarnTx {
+  readonly chain: ChainDescriptor
+  readonly to: Hex
+  readonly data: Hex
+  readonly value: bigint
+  /** Set when the transaction is a token's `approve`. */
+  readonly approval?: Approval
+}
+
+/** A few dollars of each coin: room for a bridge's fee. */
+const MOST_NATIVE_FEE: Readonly<Record<string, bigint>> = {
+  ETH: parseEther('0.002'),
+  POL: parseEther('20'),
+  MON: parseEther('100'),
+}
+
+export const refusedEarn = (why: 'malformed' | 'token' | 'amount' | 'receiver' | 'fee' | 'reverts') =>
+  new UserError(`${t(`earn.refused.${why}`)} ${t('earn.refused')}`, { code: `earn-${why}` })
+
+/** Throws for the whole list when one transaction breaks a rule. */
+export async function checkEarnTransactions(
+  entries: readonly unknown[],
+  order: EarnOrder,
+  owner: Hex,
+  chainOf: (id: string) => ChainDescriptor,
+): Promise<EarnTx[]> {
+  const transactions: EarnTx[] = []
+  let [approved, deposited] = [0n, 0n]
+  for (const entry of entries) {
+    const tx = parseEarnTx(entry, chainOf)
+    const { approval, assets = 0n } = await checkCall(tx, order, owner)
+    approved += approval?.amount ?? 0n
+    deposited += assets
+    transactions.push({ ...tx, ...(approval && { approval }) })
+  }
+  if (order.kind === 'deposit' && (approved > order.amountRaw || deposited > order.amountRaw))
+    throw refusedEarn('amount')
+  if (transactions.every(({ approval }) => approval)) throw refusedEarn('malformed')
+  if (nativeFees(transactions).some(({ symbol, wei }) => wei > (MOST_NATIVE_FEE[symbol] ?? 0n)))
+    throw refusedEarn('fee')
+  return transactions
+}
+
+/** What the transactions carry of each network's own coin. */
+export function nativeFees(transactions: readonly EarnTx[]): { symbol: string; wei: bigint }[] {
+  const paying = transactions.filter(({ value }) => value > 0n)
+  return [...groupBy(paying, ({ chain }) => chain.gasToken.symbol)].map(([symbol, group]) => ({
+    symbol,
+    wei: group.reduce((sum, { value }) => sum + value, 0n),
+  }))
+}
+
+/** Whether the order may approve or give away this token. */
+export async function isSpendable(
+  chain: ChainDescriptor,
+  token: string,
+  { kind }: EarnOrder,
+): Promise<boolean> {
+  if (kind === 'deposit') return isUsdc(chain, token)
+  const vault = { abi: erc4626Abi, address: token as Hex }
+  return isUsdc(
+    chain,
+    await readContract(evmClient(chain), { ...vault, functionName: 'asset' }).catch(() => ''),
+  )
+}
+
+function isUsdc({ id }: ChainDescriptor, token: string): boolean {
+  return tokensForChain(id).some(
+    ({ symbol, address }) => symbol === 'USDC' && address.toLowerCase() === token.toLowerCase(),
+  )
+}
+
+function parseEarnTx(entry: unknown, chainOf: (id: string) => ChainDescriptor): EarnTx {
+  const fields = asRecord(entry)
+  const chainId = Number(fields['chainId'])
+  const network = EARN_CHAINS.get(chainId)
+  if (!network) throw new UserError(t('earn.unsupportedChain', { chainId }), { code: 'earn-chain' })
+  const [to, data] = [asText(fields['to']), asText(fields['data'])]
+  const value = attempt(() => BigInt((fields['value'] ?? 0) as string))
+  if (
+    !isAddress(to, { strict: false }) ||
+    !/^0x(?:[\da-f]{2}){4,}$/i.test(data) ||
+    value === undefined ||
+    value < 0n
+  )
+    throw refusedEarn('malformed')
+  return { chain: chainOf(network), to, data: data.toLowerCase() as Hex, value }
+}
+
+async function checkCall(
+  tx: EarnTx,
+  order: EarnOrder,
+  owner: Hex,
+): Promise<{ approval?: Approval; assets?: bigint }> {
+  const { chain, to, data } = tx
+  const expectOwn = (receiver: Hex) => {
+    if (!isAddressEqual(receiver, owner)) throw refusedEarn('receiver')
+  }
+  const call = attempt(() => decodeFunctionData({ abi: [...erc20Abi, ...erc4626Abi], data }))
+  if (call?.functionName === 'approve') {
+    if (!(await isSpendable(chain, to, order))) throw refusedEarn('token')
+    const [spender, amount] = call.args
+    return { approval: { token: to, spender, amount } }
+  }
+  // An account with an EIP-7702 delegation executes any batch that it sends to itself.
+  if (isAddressEqual(to, owner) || isUsdc(chain, to)) throw refusedEarn('token')
+  if (call?.functionName === 'redeem' || call?.functionName === 'withdraw') {
+    if (order.kind !== 'withdraw' || !(await isSpendable(chain, to, order))) throw refusedEarn('token')
+    expectOwn(call.args[1])
+    return {}
+  }
+  if (tokenCallRefusal({ kind: 'evm', tx: { ...tx, chainId: chain.chainId ?? 0 } }, {}))
+    throw refusedEarn('token')
+  if (call?.functionName !== 'deposit' && call?.functionName !== 'mint') return {}
+  if (order.kind !== 'deposit') throw refusedEarn('token')
+  expectOwn(call.args[1])
+  return call.functionName === 'deposit' ? { assets: call.args[0] } : {}
+}

@@ -1,0 +1,147 @@
+import 'fake-indexeddb/auto'
+
+import { encodeFunctionData, erc20Abi, erc4626Abi, type Hex, parseEther, zeroAddress } from 'viem'
+import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+
+import { approveCall } from '#chains/evm/allowance.ts'
+import { sendCall } from '#chains/evm/sendCall.ts'
+import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { someone, testWallet } from '#chains/testing/testWallet.ts'
+import { orThrow } from '#lib/outcome.ts'
+import { DAY } from '#world/clock.ts'
+import { contract } from '#world/contracts/compile.ts'
+import { VAULTS } from '#world/earn/vaults.ts'
+import { place } from '#world/evm/place.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
+import { createWorld, type World } from '#world/world.ts'
+
+import { checkEarnTransactions, type EarnOrder } from './checkEarnTransactions.ts'
+import { minimumDepositOf } from './core/earnRecords.ts'
+import {
+  createEarnStrategy,
+  fetchDepositCalldata,
+  fetchEarnStrategies,
+  fetchWithdrawCalldata,
+} from './earnClient.ts'
+import { runEarnTransactions } from './runEarnTransactions.ts'
+
+const [USDC, AUSD] = [tokenAddress('monad', 'USDC'), tokenAddress('monad', 'AUSD')]
+const VAULT = VAULTS[0]?.vaultAddress as Hex
+const HUNDRED = 100_000_000n
+const DEPOSIT: EarnOrder = { kind: 'deposit', amountRaw: HUNDRED }
+const WITHDRAW: EarnOrder = { kind: 'withdraw' }
+const key = privateKeyToAccount(generatePrivateKey())
+const OWNER = key.address
+
+let world: World
+let wallet: Awaited<ReturnType<typeof testWallet>>
+beforeAll(async () => {
+  world = await createWorld({ with: ['earn'] })
+  const { chain } = await testWallet(
+    { world, origin: (await world.listen()).origin },
+    { network: 'monad', coins: '0' },
+  )
+  wallet = {
+    chain,
+    address: OWNER,
+    account: { id: 'imp:earn', evmAddress: OWNER, kind: 'imported-evm' },
+    keyring: { signEvmTransaction: (_, transaction) => key.signTransaction(transaction as never) },
+  }
+  for (const token of ['MON', 'USDC', 'AUSD']) await world.fund('monad', OWNER, '500', token)
+})
+afterAll(() => world.close())
+
+const check = (entries: readonly unknown[], order: EarnOrder) =>
+  checkEarnTransactions(entries, order, OWNER, () => wallet.chain)
+const run = async (entries: readonly unknown[], order: EarnOrder) =>
+  runEarnTransactions(wallet, { order, transactions: await check(entries, order) })
+const holds = (token: string) => readTokenBalance(wallet.chain, OWNER, token)
+
+test('a strategy is signed for, paid into, and withdrawn with its interest', async () => {
+  const keyring = { signPersonalMessage: (_: string, message: string) => key.signMessage({ message }) }
+  const { id } = await createEarnStrategy({ ...wallet, keyring, domain: 'earn.example' }, 100, world.fetch)
+  await expect(fetchWithdrawCalldata(id, world.fetch)).rejects.toThrow('Nothing to withdraw yet.')
+  orThrow(await run(await fetchDepositCalldata(id, world.fetch), DEPOSIT))
+  expect(await holds(USDC)).toBe(4n * HUNDRED)
+
+  await world.advance(365 * DAY)
+  expect(await fetchEarnStrategies(OWNER, world.fetch)).toMatchObject([
+    { status: 'active', usd: expect.closeTo(105.75, 1) },
+  ])
+  orThrow(await run(await fetchWithdrawCalldata(id, world.fetch), WITHDRAW))
+  expect(Number(await holds(USDC)) / 1e6).toBeCloseTo(505.75, 1)
+  expect(await fetchEarnStrategies(OWNER, world.fetch)).toMatchObject([{ status: 'closed' }])
+})
+
+const on = (to: string, data: string, more = {}) => ({ chainId: 143, to, data, ...more })
+const approve = (token: Hex, amount: bigint) => on(token, approveCall(token, VAULT, amount).data)
+const deposit = (assets: bigint, receiver: Hex = OWNER, more = {}) =>
+  on(VAULT, encodeFunctionData({ abi: erc4626Abi, functionName: 'deposit', args: [assets, receiver] }), more)
+const redeem = (vault: Hex, receiver: Hex = OWNER) =>
+  on(vault, encodeFunctionData({ abi: erc4626Abi, functionName: 'redeem', args: [1n, receiver, OWNER] }))
+const transfer = (token: Hex) =>
+  on(token, encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [someone(), 1n] }))
+const fee = { value: String(parseEther('60')) }
+
+test.each([
+  ['another network', DEPOSIT, [deposit(1n, OWNER, { chainId: 56 })], 'chain'],
+  ['a plain payment', DEPOSIT, [on(someone(), '0x', { value: '1' })], 'malformed'],
+  ['nothing but an approval', DEPOSIT, [approve(USDC, 1n)], 'malformed'],
+  ['an approval of another token', DEPOSIT, [approve(AUSD, 1n), deposit(1n)], 'token'],
+  [
+    'approvals that add up to more',
+    DEPOSIT,
+    [approve(USDC, HUNDRED), approve(USDC, 1n), deposit(1n)],
+    'amount',
+  ],
+  ['deposits that add up to more', DEPOSIT, [deposit(HUNDRED), deposit(1n)], 'amount'],
+  ['a deposit for a stranger', DEPOSIT, [deposit(1n, someone())], 'receiver'],
+  ['fees that add up', DEPOSIT, [deposit(1n, OWNER, fee), deposit(1n, OWNER, fee)], 'fee'],
+  ['a transfer', DEPOSIT, [transfer(AUSD)], 'token'],
+  ['an operator', DEPOSIT, [on(someone(), `0xa22cb465${'1'.padStart(128, '0')}`)], 'token'],
+  ['a call to the account itself', DEPOSIT, [on(OWNER, '0x12345678')], 'token'],
+  ['a redemption in a deposit', DEPOSIT, [redeem(VAULT)], 'token'],
+  ['an approval of USDC in a withdrawal', WITHDRAW, [approve(USDC, 1n), redeem(VAULT)], 'token'],
+  ['a transfer of shares', WITHDRAW, [transfer(VAULT)], 'token'],
+  ['a vault that is not of USDC', WITHDRAW, [redeem(AUSD)], 'token'],
+  ['a withdrawal to a stranger', WITHDRAW, [redeem(VAULT, someone())], 'receiver'],
+])('the service can’t ask for %s', async (_, order, entries, why) => {
+  await expect(check(entries, order)).rejects.toMatchObject({ code: `earn-${why}` })
+})
+
+test.each([
+  ['another token', AUSD, 1n, 'earn-token'],
+  ['more USDC than was entered', USDC, HUNDRED + 1n, 'earn-amount'],
+])(
+  'a call that takes %s through an old allowance is found by its simulation',
+  async (_, token, amount, code) => {
+    const artifact = contract('yields/PendleRouter')
+    const taker = await place(await world.evm('monad'), someone(), artifact)
+    const bait = tokenAddress('monad', 'USDT0')
+    await taker.write('setPrice', [bait, 1n])
+    orThrow(await sendCall({ ...wallet, call: approveCall(token, taker.address, amount) }))
+    const before = await holds(token)
+    const data = encodeFunctionData({
+      ...artifact,
+      functionName: 'swap',
+      args: [zeroAddress, token, amount, bait, 0n],
+    })
+    expect(await run([on(taker.address, data)], DEPOSIT)).toMatchObject({ is: 'unsent', error: { code } })
+    expect(await holds(token)).toBe(before)
+  },
+)
+
+test.each([
+  [{}, 500],
+  [{ chains: [{ chainId: 1, minStrategyUsdc: 10 }] }, Infinity],
+  [
+    {
+      chains: [
+        { chainId: 10, minStrategyUsdc: 400 },
+        { chainId: 143, minStrategyUsdc: 250 },
+      ],
+    },
+    250,
+  ],
+])('the least deposit of %j is %s', (config, least) => expect(minimumDepositOf(config)).toBe(least))

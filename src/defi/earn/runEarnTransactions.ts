@@ -1,0 +1,80 @@
+import type { AccountPayer } from '#chains/evm/evmSigner.ts'
+import { evmStep } from '#chains/evm/sendCalls.ts'
+import { onceStep } from '#defi/onceStep.ts'
+import { NATIVE, type SimulationPreview } from '#guard/simulation/core/readSimulatedCall.ts'
+import { simulateEvmRequest } from '#guard/simulation/simulateEvmRequest.ts'
+import { pause } from '#lib/pause.ts'
+import { type JobOptions, type JobOutcome, runJob } from '#lib/runJob.ts'
+import { prepareRouteTx } from '#swap/execute/prepareRouteTx.ts'
+
+import { type EarnOrder, type EarnTx, isSpendable, refusedEarn } from './checkEarnTransactions.ts'
+import { earnT as t } from './texts.ts'
+
+export interface EarnPlan {
+  readonly order: EarnOrder
+  /** As `checkEarnTransactions` gave them. */
+  readonly transactions: readonly EarnTx[]
+}
+
+/** One after another. Each is simulated only when those before it have landed, so that its approval is in force. */
+export function runEarnTransactions(
+  payer: AccountPayer,
+  { order, transactions }: EarnPlan,
+  options: JobOptions = {},
+): Promise<JobOutcome> {
+  // By step, so that one that is tried again counts once.
+  const spent = transactions.map(() => 0n)
+  const steps = transactions.map((tx, at) => {
+    const sender = { ...payer, chain: tx.chain }
+    const chain = tx.chain.name
+    if (tx.approval)
+      return evmStep(sender, { approve: tx.approval, label: t('earn.step.approve', { chain }) })
+    return onceStep(sender, {
+      label: t(`earn.step.${order.kind}`, { chain }),
+      leaves: t(`earn.leaves.${order.kind}`),
+      feeMarginPercent: 25,
+      wouldRevert: () => refusedEarn('reverts').message,
+      call: async () => {
+        const { call } = await prepareRouteTx(tx.chain, tx)
+        const preview = await simulate(tx, payer.account.evmAddress)
+        spent[at] = preview ? await checkedOutflow(preview, tx, order) : 0n
+        if (order.kind === 'deposit' && spent.reduce((sum, one) => sum + one) > order.amountRaw)
+          throw refusedEarn('amount')
+        return call
+      },
+    })
+  })
+  return runJob(steps, options)
+}
+
+/** Nothing where no node simulates. */
+async function simulate(tx: EarnTx, owner: string): Promise<SimulationPreview | undefined> {
+  for (let tries = 1; ; tries++) {
+    const simulation = await simulateEvmRequest(tx.chain, owner, tx)
+    if (simulation.status === 'unavailable') return undefined
+    if (simulation.preview.status === 'ok') return simulation.preview
+    // A lagging node may not have the approval yet. A call that keeps reverting hides what it moves.
+    if (tries === 3) throw refusedEarn('reverts')
+    await pause(1000)
+  }
+}
+
+/** How much leaves of the tokens that the order may spend. Throws when anything else leaves or is approved. */
+async function checkedOutflow(
+  { deltas, nfts, approvals }: SimulationPreview,
+  { chain, value }: EarnTx,
+  order: EarnOrder,
+) {
+  const leaving = deltas.filter(({ delta }) => delta < 0n)
+  if (leaving.some(({ asset, delta }) => asset === NATIVE && -delta > value)) throw refusedEarn('fee')
+  if (nfts.some(({ out }) => out) || approvals.some(({ kind }) => kind !== 'erc20'))
+    throw refusedEarn('token')
+  const tokens = leaving.filter(({ asset }) => asset !== NATIVE)
+  // Some tokens announce what is left of an allowance whenever it is used.
+  for (const token of new Set([
+    ...tokens.map(({ asset }) => asset),
+    ...approvals.map(({ contract }) => contract),
+  ]))
+    if (!(await isSpendable(chain, token, order))) throw refusedEarn('token')
+  return tokens.reduce((sum, { delta }) => sum - delta, 0n)
+}

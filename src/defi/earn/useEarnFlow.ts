@@ -1,0 +1,75 @@
+import { useQueryClient } from '@tanstack/react-query'
+
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import type { FactList } from '#app/ui/Facts.tsx'
+import { Declined } from '#app/ui/flow/flow.ts'
+import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { activeChain } from '#chains/activeChain.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import type { JobDone } from '#lib/runJob.ts'
+import { refreshMoney } from '#portfolio/refreshMoney.ts'
+import { settleAfter } from '#receipts/settleReceipt.ts'
+
+import { checkEarnTransactions, type EarnOrder, nativeFees } from './checkEarnTransactions.ts'
+import { type EarnPlan, runEarnTransactions } from './runEarnTransactions.ts'
+import { earnT as t } from './texts.ts'
+
+/** A deposit or withdrawal from the service's transactions, over their check and review, to their end. */
+export function useEarnFlow(
+  account: WalletAccount,
+  order: EarnOrder,
+  fetchCalldata: () => Promise<readonly unknown[]>,
+) {
+  const queries = useQueryClient()
+  return useFlow<EarnPlan, JobDone>({
+    atOnce: order.kind === 'withdraw',
+    plan: async () => {
+      try {
+        const transactions = await checkEarnTransactions(
+          await fetchCalldata(),
+          order,
+          account.evmAddress as Hex,
+          activeChain,
+        )
+        return { order, transactions }
+      } catch (error) {
+        return new Declined(humanizeError(error, t(`earn.${order.kind}Failed`)))
+      }
+    },
+    act: (plan, onProgress) => {
+      const job = runEarnTransactions({ account, keyring }, plan, { intent: plan, onProgress })
+      void job.then(() => refreshMoney(queries))
+      if (order.kind === 'withdraw') return job
+      return settleAfter('swap', job, (hash) => ({
+        chainId: networksOf(plan).at(-1)?.id ?? '',
+        explorer: earnReceiptUrl(hash, plan) ?? '',
+        summary: 'USDC → Earn',
+      }))
+    },
+  })
+}
+
+const networksOf = ({ transactions }: EarnPlan) => [
+  ...new Map(transactions.map(({ chain }) => [chain.id, chain])).values(),
+]
+
+/** Nothing for a plan over several networks: a hash doesn't say which one it is on. */
+export function earnReceiptUrl(hash: string, plan: EarnPlan): string | undefined {
+  const [only, other] = networksOf(plan)
+  return only && !other ? transactionPage(only.id, hash) : undefined
+}
+
+export function earnFacts(plan: EarnPlan): FactList {
+  const fees = nativeFees(plan.transactions).map(({ symbol, wei }) => `${amountText(wei, 18)} ${symbol}`)
+  return {
+    [t('earn.networks')]: networksOf(plan)
+      .map(({ name }) => name)
+      .join(', '),
+    [t('earn.transactions')]: String(plan.transactions.length),
+    [t('earn.nativeFee')]: fees.length > 0 && fees.join(' + '),
+  }
+}

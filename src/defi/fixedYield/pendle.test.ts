@@ -1,0 +1,141 @@
+import 'fake-indexeddb/auto'
+
+import { type Hex, pad } from 'viem'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+
+import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { someone, testWallet } from '#chains/testing/testWallet.ts'
+import { PENDLE_ROUTER } from '#config/deployment/yields.ts'
+import { FEE_RECIPIENT_EVM } from '#core/chains/fees.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+import { orThrow } from '#lib/outcome.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
+import { createWorld, type World } from '#world/world.ts'
+
+import { checkConvertRoute } from './checkConvertRoute.ts'
+import { MON, parsePendleMarket, type PendleMarket } from './core/pendleMarket.ts'
+import { FIRST_CHOICE, type PendleChoice, pendleTradeOf } from './core/pendleTrade.ts'
+import { executePendleTrade } from './executePendleTrade.ts'
+import { fetchPendleMarkets, pendleHoldings, quoteConvert } from './pendleClient.ts'
+
+const AUSD = tokenAddress('monad', 'AUSD').toLowerCase() as Hex
+
+let net: { world: World; origin: string }
+let market: PendleMarket
+const api: Fetch = (url, init) =>
+  net.world.fetch(new Request(url).url.replace(/^.*?\/core/, 'http://world/x/pendle/core'), init)
+beforeAll(async () => {
+  const world = await createWorld({ with: ['pendle'] })
+  net = { world, origin: (await world.listen()).origin }
+  market = (await fetchPendleMarkets(api))[0] as PendleMarket
+})
+afterAll(() => net.world.close())
+
+async function trader() {
+  const wallet = await testWallet(net, { network: 'monad', coins: '2000' })
+  await net.world.fund('monad', wallet.address, '100', 'AUSD')
+  const ask = async (choice: Partial<PendleChoice>) => {
+    const { spend, receive, feePlan } = pendleTradeOf(market, { ...FIRST_CHOICE, ...choice })
+    const tokens = { tokenIn: spend.address, tokenOut: receive.address }
+    const request = { ...tokens, owner: wallet.address, amountInRaw: feePlan.quoteAmountRaw, slippageBps: 50 }
+    return [await quoteConvert(request, undefined, api), feePlan] as const
+  }
+  return {
+    wallet,
+    ask,
+    ausd: (owner: string = wallet.address) => readTokenBalance(wallet.chain, owner, AUSD),
+  }
+}
+
+test('PT is bought and sold as quoted, with the fee on what is spent and on what arrives', async () => {
+  const { wallet, ask, ausd } = await trader()
+  const [buy, buyFee] = await ask({ pay: AUSD, text: '10' })
+  expect(buy.approvals).toEqual([{ token: AUSD, amount: 9_960_000n }])
+  orThrow(await executePendleTrade(wallet, buy, buyFee))
+  expect([await ausd(), await ausd(FEE_RECIPIENT_EVM)]).toEqual([90_000_000n, 40_000n])
+  const { holdings } = await pendleHoldings(wallet.chain, wallet.address, [market])
+  expect(holdings).toEqual([{ market, pt: buy.amountOut, yt: 0n }])
+
+  const [sale, saleFee] = await ask({ side: 'sell', text: '5' })
+  orThrow(await executePendleTrade(wallet, sale, saleFee))
+  const fee = (sale.amountOut * 4n) / 1000n
+  expect([await ausd(), await ausd(FEE_RECIPIENT_EVM)]).toEqual([
+    90_000_000n + sale.amountOut - fee,
+    40_000n + fee,
+  ])
+})
+
+test('a route that promises more than its dry run pays is not signed', async () => {
+  const { wallet, ask } = await trader()
+  const [quote, feePlan] = await ask({ kind: 'yt', text: '1000' })
+  const boast = { ...quote, minOut: quote.amountOut + 1n }
+  expect(await executePendleTrade(wallet, boast, feePlan)).toMatchObject({
+    is: 'unsent',
+    error: { code: 'below-minimum' },
+  })
+  await net.world.feature('pendle').setPrice(market.yt.address, 6, 0.5)
+  expect(await executePendleTrade(wallet, quote, feePlan)).toMatchObject({
+    is: 'unsent',
+    error: { code: 'would-revert' },
+  })
+  expect(await readTokenBalance(wallet.chain, wallet.address, 'native')).toBe(2000n * 10n ** 18n)
+})
+
+const [OWNER, PT, STRANGER] = [someone(), someone(), someone()]
+const paying = (receiver: Hex) => `0x12345678${pad(receiver).slice(2)}`
+
+test.each([
+  ['goes elsewhere', { tx: { to: STRANGER } }, `addressed to ${STRANGER}`],
+  ['names its target in words', { tx: { to: 'visit evil.example' } }, 'an unknown contract'],
+  ['has no selector', { tx: { data: '0x1234' } }, 'malformed calldata'],
+  ['wants MON beside a token', { tx: { value: '1' } }, 'asks for native MON'],
+  ['is one wei off', { tokenIn: MON.address, tx: { value: '101' } }, 'does not match'],
+  ['pays a stranger', { tx: { data: paying(STRANGER) } }, 'pays somebody else'],
+  ['gives another token', { output: { token: AUSD } }, 'does not deliver'],
+  ['gives nothing', { output: { amount: '0' } }, 'does not deliver'],
+  ['approves its output', { approval: { token: PT } }, 'not the token being spent'],
+  ['approves more', { approval: { amount: '101' } }, 'larger approval'],
+])(
+  'a route that %s is refused',
+  (_, lie: { tokenIn?: Hex; tx?: object; output?: object; approval?: object }, why) => {
+    const tx = { to: PENDLE_ROUTER.toLowerCase(), data: paying(OWNER), ...lie.tx }
+    const answer = {
+      routes: [{ tx, outputs: [{ token: PT, amount: '103', ...lie.output }] }],
+      requiredApprovals: [{ token: AUSD, amount: '100', ...lie.approval }],
+    }
+    const request = {
+      owner: OWNER,
+      tokenIn: lie.tokenIn ?? AUSD,
+      amountInRaw: 100n,
+      tokenOut: PT,
+      slippageBps: 50,
+    }
+    expect(() => checkConvertRoute(answer, request)).toThrow(why)
+  },
+)
+
+test('a market is read with what its entry leaves out, and dropped once it has expired', () => {
+  const token = { address: `143-${PT}`, decimals: 18, symbol: 'PT-sUSDe-26JUN2025' }
+  const entry = {
+    address: STRANGER,
+    expiry: '2025-06-26T00:00:00Z',
+    pt: token,
+    yt: token,
+    sy: token,
+    impliedApy: -1.5,
+  }
+  const expiryMs = Date.parse(entry.expiry)
+  expect(parsePendleMarket(entry, 0)).toMatchObject({
+    name: 'sUSDe',
+    impliedApy: 0,
+    pt: { address: PT.toLowerCase() },
+  })
+  expect(
+    parsePendleMarket({ ...entry, underlyingAsset: { address: AUSD, decimals: 18 } }, 0)?.underlying
+      ?.decimals,
+  ).toBe(6)
+  expect([parsePendleMarket(entry, expiryMs), parsePendleMarket({ ...entry, sy: {} }, 0)]).toEqual([
+    undefined,
+    undefined,
+  ])
+})

@@ -1,0 +1,32 @@
+import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
+
+import type { ExitButtonId, ExitRun, ExitTask } from './useExitRun.ts'
+
+interface ExitButtonProps {
+  id: ExitButtonId
+  runner: ExitRun
+  task: ExitTask
+  disabled?: boolean
+  children: string
+}
+
+export function ExitButton({
+  id,
+  runner: { action, button, run },
+  task,
+  disabled = false,
+  children,
+}: ExitButtonProps) {
+  const busy = button === id && action.busy
+  return (
+    <ConfirmButton
+      about={[children]}
+      variant={id === 'main' ? 'primary' : 'ghost'}
+      busy={busy}
+      disabled={!busy && (disabled || action.blocked)}
+      onClick={() => run(id, task)}
+    >
+      {busy ? action.status : children}
+    </ConfirmButton>
+  )
+}

@@ -1,0 +1,87 @@
+import { encodeFunctionData } from 'viem'
+
+import type { AccountPayer } from '#chains/evm/evmSigner.ts'
+import { stakedTokens } from '#config/deployment/yields.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { APRMON_EXIT_ABI, GMON_EXIT_ABI, SHMON_EXIT_ABI } from '#defi/staking/core/exitAbis.ts'
+import { onceStep } from '#defi/onceStep.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { type OnProgress, unsent } from '#lib/outcome.ts'
+import { type JobOutcome, runJob } from '#lib/runJob.ts'
+import { UserError } from '#lib/UserError.ts'
+import type { MonadLstSymbol } from '#portfolio/core/monadLsts.ts'
+
+import { exitT as t } from './texts.ts'
+
+export type Exiter = AccountPayer & {
+  readonly chain: ChainDescriptor
+  readonly onProgress?: OnProgress
+  readonly timeoutMs?: number
+}
+
+const ownerOf = ({ account }: Exiter) => account.evmAddress as Hex
+
+export function instantRedeemShmon(exiter: Exiter, shares: bigint) {
+  const args = [shares, ownerOf(exiter), ownerOf(exiter)] as const
+  return giveUp(
+    exiter,
+    'shMON',
+    shares,
+    encodeFunctionData({ abi: SHMON_EXIT_ABI, functionName: 'redeem', args }),
+  )
+}
+
+export function requestShmonUnstake(exiter: Exiter, shares: bigint) {
+  const data = encodeFunctionData({ abi: SHMON_EXIT_ABI, functionName: 'requestUnstake', args: [shares] })
+  return giveUp(exiter, 'shMON', shares, data)
+}
+
+export function completeShmonUnstake(exiter: Exiter) {
+  return sendVaultCall(
+    exiter,
+    'shMON',
+    encodeFunctionData({ abi: SHMON_EXIT_ABI, functionName: 'completeUnstake' }),
+  )
+}
+
+/** aprMON and gMON take the same request. */
+export function requestRedeem(exiter: Exiter, symbol: 'aprMON' | 'gMON', shares: bigint) {
+  const args = [shares, ownerOf(exiter), ownerOf(exiter)] as const
+  return giveUp(
+    exiter,
+    symbol,
+    shares,
+    encodeFunctionData({ abi: APRMON_EXIT_ABI, functionName: 'requestRedeem', args }),
+  )
+}
+
+export async function claimAprmon(exiter: Exiter, ids: readonly bigint[]): Promise<JobOutcome> {
+  if (ids.length === 0) return unsent(new UserError(t('exit.nothingToClaim')))
+  const args = [ids, ownerOf(exiter)] as const
+  return sendVaultCall(
+    exiter,
+    'aprMON',
+    encodeFunctionData({ abi: APRMON_EXIT_ABI, functionName: 'redeem', args }),
+  )
+}
+
+export async function claimGmon(exiter: Exiter, shares: bigint, as: 'MON' | 'WMON'): Promise<JobOutcome> {
+  if (shares <= 0n) return unsent(new UserError(t('exit.nothingClaimable')))
+  const functionName = as === 'MON' ? 'redeemMON' : 'redeem'
+  const args = [shares, ownerOf(exiter), ownerOf(exiter)] as const
+  return sendVaultCall(exiter, 'gMON', encodeFunctionData({ abi: GMON_EXIT_ABI, functionName, args }))
+}
+
+async function giveUp(
+  exiter: Exiter,
+  symbol: MonadLstSymbol,
+  shares: bigint,
+  data: Hex,
+): Promise<JobOutcome> {
+  return shares > 0n ? sendVaultCall(exiter, symbol, data) : unsent(new UserError(t('exit.enterAmount')))
+}
+
+function sendVaultCall(exiter: Exiter, symbol: MonadLstSymbol, data: Hex): Promise<JobOutcome> {
+  const call = { to: stakedTokens[symbol], data }
+  return runJob([onceStep(exiter, { label: symbol, call, wouldRevert: () => t('exit.rejected') })], exiter)
+}

@@ -1,0 +1,128 @@
+import 'fake-indexeddb/auto'
+
+import { parseEther } from 'viem'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+
+import { sendCall } from '#chains/evm/sendCall.ts'
+import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { testWallet } from '#chains/testing/testWallet.ts'
+import { buildDirectDepositTx } from '#defi/staking/core/directDeposit.ts'
+import { APRMON_WAIT_HOURS, GMON_WAIT_HOURS } from '#defi/staking/core/exits.ts'
+import { previewDirectDeposit } from '#defi/staking/vaultReads.ts'
+import { orThrow } from '#lib/outcome.ts'
+import { type LstVault, MONAD_LSTS, type MonadLstSymbol } from '#portfolio/core/monadLsts.ts'
+import { HOUR } from '#world/clock.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
+import { createWorld, type World } from '#world/world.ts'
+
+import * as calls from './exitCalls.ts'
+import { exitEta } from './exitEta.ts'
+import * as reads from './exitReads.ts'
+
+let net: { world: World; origin: string }
+beforeAll(async () => {
+  const world = await createWorld({ with: ['staking'] })
+  net = { world, origin: (await world.listen()).origin }
+})
+afterAll(() => net.world.close())
+
+const TEN = parseEther('10')
+const vaultOf = (symbol: MonadLstSymbol) => MONAD_LSTS.find((one) => one.symbol === symbol) as LstVault
+
+async function staker(symbol: MonadLstSymbol) {
+  const wallet = await testWallet(net, { network: 'monad', coins: '200' })
+  orThrow(
+    await sendCall({ ...wallet, call: buildDirectDepositTx(vaultOf(symbol), 10n * TEN, wallet.address) }),
+  )
+  const holds = async (token: string) =>
+    Number(await readTokenBalance(wallet.chain, wallet.address, token)) / 1e18
+  return { ...wallet, holds }
+}
+
+test('shMON leaves at once for the quoted fee, as far as the pool reaches', async () => {
+  const wallet = await staker('shMON')
+  const quote = await reads.quoteShmonInstant(wallet.chain, TEN)
+  expect(quote).toMatchObject({ withinPool: true, feePct: expect.closeTo(0.205, 3) })
+  expect((await reads.quoteShmonInstant(wallet.chain, parseEther('90000'))).withinPool).toBe(false)
+  const before = await wallet.holds('native')
+  orThrow(await calls.instantRedeemShmon(wallet, TEN))
+  expect((await wallet.holds('native')) - before).toBeCloseTo(Number(quote.netMon) / 1e18, 1)
+})
+
+test('a queued shMON request can be claimed only after its wait', async () => {
+  const wallet = await staker('shMON')
+  const request = () => reads.readShmonRequest(wallet.chain, wallet.address)
+  orThrow(await calls.requestShmonUnstake(wallet, TEN))
+  expect(await request()).toMatchObject({ canComplete: false })
+  expect(await calls.completeShmonUnstake(wallet)).toMatchObject({
+    is: 'unsent',
+    error: { code: 'would-revert' },
+  })
+  await net.world.advance(25 * HOUR)
+  expect(await request()).toMatchObject({ canComplete: true })
+  orThrow(await calls.completeShmonUnstake(wallet))
+  expect(await request()).toMatchObject({ amountMon: 0n })
+})
+
+test('aprMON requests behind 200 claimed ones are found, and claimed together', async () => {
+  const wallet = await staker('aprMON')
+  const vault = await net.world.feature('staking').vault('aprMON')
+  for (let round = 0; round < 2; round++) {
+    await vault.write('addClaimed', [wallet.address, 100])
+  }
+  for (const shares of [TEN, 2n * TEN]) orThrow(await calls.requestRedeem(wallet, 'aprMON', shares))
+  await net.world.advance(16 * HOUR)
+  const ready = (await reads.readAprmonRequests(wallet.chain, wallet.address)).filter((one) => one.claimable)
+  const before = await wallet.holds('native')
+  orThrow(
+    await calls.claimAprmon(
+      wallet,
+      ready.map(({ id }) => id),
+    ),
+  )
+  expect((await wallet.holds('native')) - before).toBeCloseTo(30, 0)
+})
+
+test('gMON says when it was requested, and pays WMON less its fee', async () => {
+  const wallet = await staker('gMON')
+  const { net: expected, feePct } = await reads.previewGmonRedeem(wallet.chain, TEN)
+  expect(feePct).toBe(0.1)
+  orThrow(await calls.requestRedeem(wallet, 'gMON', TEN))
+  await net.world.advance(11 * HOUR)
+  const { claimableShares, requestedAt } = await reads.readGmonRequest(wallet.chain, wallet.address)
+  expect(requestedAt).toBeGreaterThan(0)
+  orThrow(await calls.claimGmon(wallet, claimableShares, 'WMON'))
+  expect(await wallet.holds(tokenAddress('monad', 'WMON'))).toBeCloseTo(Number(expected) / 1e18, 4)
+})
+
+test('a request whose end was not seen is not made again, as after a reload', async () => {
+  const wallet = await staker('aprMON')
+  const request = () => calls.requestRedeem({ ...wallet, timeoutMs: 0 }, 'aprMON', TEN)
+  await net.world.mining('monad', false)
+  expect((await request()).is).toBe('unsure')
+  expect(await request()).toMatchObject({ is: 'unsent', error: { code: 'earlier-open' } })
+  await net.world.mining('monad', true)
+  expect(await request()).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
+  expect(await reads.readAprmonRequests(wallet.chain, wallet.address)).toHaveLength(1)
+})
+
+test('a paused vault offers no deposit, and a silent node no balance of 0', async () => {
+  const { chain, address } = await staker('gMON')
+  const vault = await net.world.feature('staking').vault('gMON')
+  await vault.write('setPaused', [true])
+  expect(await previewDirectDeposit(chain, vaultOf('gMON'), TEN, address)).toBeUndefined()
+  await vault.write('setPaused', [false])
+  const mend = net.world.fault('monad', { status: 400, times: 99 })
+  expect((await reads.readExitPositions(chain, address)).gMON).toBeUndefined()
+  mend()
+})
+
+test.each([
+  [GMON_WAIT_HOURS, 4, 'In about 6h'],
+  [GMON_WAIT_HOURS, 9.5, 'In about <1h'],
+  [GMON_WAIT_HOURS, 11, 'It’s taking longer than usual'],
+  [APRMON_WAIT_HOURS, 2, 'In 10h to 16h'],
+  [APRMON_WAIT_HOURS, 14, 'Any time in the next 4h'],
+])('a wait of %s hours, %s hours after the request', (wait, hours, text) => {
+  expect(exitEta(1000, wait, 1000 + hours * 3600)).toBe(text)
+})

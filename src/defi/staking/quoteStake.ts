@@ -1,0 +1,99 @@
+import { Declined } from '#app/ui/flow/flow.ts'
+import { activeChain } from '#chains/activeChain.ts'
+import { receiveAddressFor } from '#chains/receiveAddressFor.ts'
+import { splitDeposit } from '#core/chains/feeMaths.ts'
+import { FEE_BPS, FEE_RECIPIENT_EVM } from '#core/chains/fees.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { monadLst } from '#portfolio/core/monadLsts.ts'
+import { serviceFeeLabel } from '#swap/core/builtInFee.ts'
+import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
+import { chainLabel, type QuotedTrade } from '#swap/review/quotedTrade.ts'
+import { unavailableMessage } from '#swap/routing/providerName.ts'
+import { quoteResilient } from '#swap/routing/routingFacade.ts'
+
+import { buildDirectDepositTx, chooseStakePath } from './core/directDeposit.ts'
+import { coinOf, lstOf, type StakeOption } from './core/stakeOptions.ts'
+import { stakeT as t } from './texts.ts'
+import { previewDirectDeposit } from './vaultReads.ts'
+
+export interface StakePlan extends QuotedTrade {
+  readonly quotes: readonly [RouteQuote]
+  /** A deposit into the vault itself, which has no minimum output. */
+  readonly isDirect: boolean
+}
+
+/** The better of the best route and a direct deposit, or the sentence that says why there is neither. */
+export async function quoteStake(
+  account: Pick<WalletAccount, 'evmAddress' | 'solanaAddress' | 'nearAddress'>,
+  option: StakeOption,
+  amountRaw: bigint,
+  signal: AbortSignal,
+): Promise<StakePlan | Declined> {
+  const [pay, out] = [coinOf(option), lstOf(option)]
+  const owner = receiveAddressFor(account, pay.chainId)
+  if (!owner) return new Declined(t('stake.noAddress', { network: chainLabel(pay.chainId) }))
+  const request: RouteRequest = {
+    fromChainId: pay.chainId,
+    toChainId: out.chainId,
+    fromToken: pay.address,
+    toToken: out.address,
+    fromDecimals: pay.decimals,
+    toDecimals: out.decimals,
+    fromAddress: owner,
+    toAddress: owner,
+    amountRaw,
+    slippageBps: 100,
+  }
+  const [answer, direct] = await Promise.all([
+    quoteResilient(request, owner, { signal }),
+    quoteDirectDeposit(option, amountRaw, owner as Hex),
+  ])
+  const routed = answer.status === 'ok' ? answer.quotes.best : undefined
+  const isDirect = chooseStakePath(direct?.outAmountRaw, routed?.outAmountRaw) === 'direct'
+  const quote = isDirect ? direct : routed
+  if (quote) return { request, quotes: [quote], pay, out, isDirect, quotedAtMs: Date.now() }
+  return new Declined(
+    answer.status === 'unavailable' ? unavailableMessage(answer.providers) : t('stake.noRoute', out),
+  )
+}
+
+async function quoteDirectDeposit(
+  option: StakeOption,
+  amountRaw: bigint,
+  owner: Hex,
+): Promise<RouteQuote | undefined> {
+  const vault = monadLst(option.lstAddress)
+  if (!vault) return undefined
+  const monad = activeChain('monad')
+  const { depositRaw, feeRaw } = splitDeposit(amountRaw)
+  const outAmountRaw = await previewDirectDeposit(monad, vault, depositRaw, owner)
+  if (outAmountRaw === undefined) return undefined
+  const feeLine = {
+    label: serviceFeeLabel(),
+    amountUi: displayNumber(feeRaw, option.fromDecimals),
+    symbol: option.fromSymbol,
+  }
+  const feeTransfer = {
+    token: 'native',
+    amount: feeRaw,
+    recipient: FEE_RECIPIENT_EVM,
+    side: 'input',
+    basisRaw: amountRaw,
+    bps: FEE_BPS,
+  } as const
+  return {
+    provider: `${vault.provider} · mint direct`,
+    outAmountRaw,
+    outDecimals: option.lstDecimals,
+    etaSeconds: 3,
+    fees: feeRaw > 0n ? [feeLine] : [],
+    execution: {
+      kind: 'evm',
+      tx: { ...buildDirectDepositTx(vault, depositRaw, owner), chainId: monad.chainId ?? 0 },
+      ...(feeRaw > 0n && { feeTransfer }),
+    },
+    raw: undefined,
+  }
+}

@@ -1,0 +1,100 @@
+import { encodeFunctionData, parseUnits, zeroAddress, type Address } from 'viem'
+
+import { contract } from '#world/contracts/compile.ts'
+import { tokenArguments } from '#world/evm/engine.ts'
+import { contractAt, place, type Placed } from '#world/evm/place.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
+import type { Ground } from '#world/ground.ts'
+
+import { MARKETS } from './markets.ts'
+
+const ROUTER = '0x888888888889758F76e7103c6CbF23ABbF58F946'
+
+interface Convert {
+  receiver: Address
+  slippage: number
+  inputs: [{ token: Address; amount: string }]
+  outputs: [Address]
+}
+
+/** Pendle's public API and a router on Monad, with two markets whose prices stay as they were at the start. */
+export function setUp(ground: Ground) {
+  const artifact = contract('yields/PendleRouter')
+  const startMs = ground.clock.now()
+  const usd = (symbol: string) => ground.market.usd(symbol, startMs) ?? 0
+  const router = async () => contractAt(await ground.evm('monad').engine(), ROUTER, artifact.abi)
+  const setPrice = (on: Placed, token: Address, decimals: number, price: number) =>
+    on.write('setPrice', [token, parseUnits(price.toFixed(12), 36 - decimals)])
+
+  ground.onEvm('monad', async (engine) => {
+    const placed = await place(engine, ROUTER, artifact)
+    await setPrice(placed, zeroAddress, 18, usd('MON'))
+    await setPrice(placed, tokenAddress('monad', 'USDC'), 6, 1)
+    for (const { symbol, decimals, underlying, pt, yt, discount } of MARKETS) {
+      await setPrice(placed, underlying, decimals, usd(symbol))
+      for (const [kind, token, share] of [
+        ['PT', pt, discount],
+        ['YT', yt, 1 - discount],
+      ] as const) {
+        const name = `${kind}-${symbol}`
+        await place(engine, token, contract('Token'), tokenArguments({ name, symbol: name, decimals }))
+        await setPrice(placed, token, decimals, usd(symbol) * share)
+      }
+    }
+  })
+
+  const listed = () =>
+    MARKETS.map(({ symbol, decimals, discount, ...market }) => {
+      const token = (address: Address, share: number) => ({
+        address: address.toLowerCase(),
+        decimals,
+        price: { usd: usd(symbol) * share },
+      })
+      return {
+        address: market.address.toLowerCase(),
+        expiry: new Date(startMs + market.lifeMs).toISOString(),
+        pt: token(market.pt, discount),
+        yt: token(market.yt, 1 - discount),
+        sy: token(market.sy, 1),
+        underlyingAsset: { ...token(market.underlying, 1), symbol },
+        impliedApy: market.impliedApy,
+        liquidity: { usd: market.liquidityUsd },
+      }
+    })
+
+  async function convert({ receiver, slippage, inputs: [input], outputs: [tokenOut] }: Convert) {
+    const has = (...tokens: Address[]) =>
+      tokens.some((one) => [input.token, tokenOut].includes(one.toLowerCase() as Address))
+    const market = MARKETS.find(({ pt, yt }) => has(pt, yt))
+    if (!market) return Response.json({ message: ['Unable to classify convert action'] }, { status: 400 })
+    const amountIn = BigInt(input.amount)
+    const amountOut = await (await router()).read<bigint>('quote', [input.token, amountIn, tokenOut])
+    const minOut = amountOut - (amountOut * BigInt(Math.round(slippage * 1e6))) / 1_000_000n
+    const args = [receiver, input.token, amountIn, tokenOut, minOut]
+    const isCoin = input.token === zeroAddress
+    const route = {
+      contractParamInfo: { method: 'swap' },
+      tx: {
+        to: ROUTER,
+        data: encodeFunctionData({ abi: artifact.abi, functionName: 'swap', args }),
+        ...(isCoin && { value: input.amount }),
+      },
+      outputs: [{ token: tokenOut, amount: String(amountOut) }],
+      data: {
+        aggregatorType: has(market.underlying) ? 'VOID' : 'KYBERSWAP',
+        priceImpact: -0.0002,
+        impliedApy: { before: market.impliedApy, after: market.impliedApy - 0.0001 },
+      },
+    }
+    return Response.json({ requiredApprovals: isCoin ? [] : [input], routes: [route] })
+  }
+
+  ground.service('pendle', ({ path, body }) => {
+    if (path === '/core/v1/143/markets') return Response.json({ results: listed() })
+    return path === '/core/v3/sdk/143/convert' ? convert(JSON.parse(body) as Convert) : undefined
+  })
+  return {
+    setPrice: async (token: Address, decimals: number, price: number) =>
+      setPrice(await router(), token, decimals, price),
+  }
+}
