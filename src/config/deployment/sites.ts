@@ -112,6 +112,4 @@ export const sites = {
     },
     { label: 'deBridge DLN', address: '0xa062aE8A9c5e11aaA026fc2670B0D65cCc8B2858', on: {} },
   ],
-  /** On Monad; it knows which contracts are Kuru order books. */
-  kuruRouter: '0xd651346d7c789536ebf06dc72aE3C8502cd695CC',
 } as const

@@ -4,6 +4,7 @@ import { type ContractFunctionParameters, parseAbi } from 'viem'
 import { multicall } from 'viem/actions'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
+import { kuru } from '#config/deployment/kuru.ts'
 import { sites } from '#config/deployment/sites.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { clipText } from '#guard/core/clipText.ts'
@@ -104,7 +105,7 @@ async function probe(chain: ChainDescriptor, signer: string, address: Hex): Prom
     { abi, address, functionName: 'supportsInterface', args: [ERC1155] },
   ]
   if (chain.id === 'monad')
-    reads.push({ abi, address: sites.kuruRouter, functionName: 'verifiedMarket', args: [address] })
+    reads.push({ abi, address: kuru.legacy.router, functionName: 'verifiedMarket', args: [address] })
   const results = await multicall(evmClient(chain), {
     contracts: reads,
     batchSize: 0,

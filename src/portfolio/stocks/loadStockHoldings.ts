@@ -1,4 +1,5 @@
 import { activeChain } from '#chains/activeChain.ts'
+import { evmClientOver } from '#chains/evm/evmClient.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { readEvmBalances } from '#portfolio/balances/readEvmBalances.ts'
 import { readSolanaBalances } from '#portfolio/balances/readSolanaBalances.ts'
@@ -89,12 +90,30 @@ async function valued(
     chainId,
     addresses.filter((address) => !scaled.has(address)),
   )
+  const onBook =
+    chainId === 'monad'
+      ? await kuruPrices(
+          addresses.filter((address) => !plain.get(address.toLowerCase())),
+          sources.node,
+        )
+      : undefined
   return held.map((balance) => {
     const { token, ui } = balance
     const price = scaled.get(token.address)
     if (price)
       return { ...balance, shares: ui * price.multiplier, priceUsd: price.perShare, usd: ui * price.perUnit }
-    const priceUsd = plain.get(token.address.toLowerCase()) ?? null
+    const priceUsd = onBook?.get(token.address) ?? plain.get(token.address.toLowerCase()) ?? null
     return { ...balance, shares: ui, priceUsd, usd: priceUsd === null ? null : ui * priceUsd }
   })
+}
+
+/** For what the feeds left unpriced. Kuru's client is loaded only then. */
+async function kuruPrices(addresses: readonly string[], fetch: Fetch) {
+  if (addresses.length === 0) return undefined
+  const kuru = await import('#portfolio/kuru/kuru2PriceUsd.ts').catch(() => undefined)
+  const client = evmClientOver(activeChain('monad'), fetch)
+  const priced = addresses.map(
+    async (address) => [address, await kuru?.kuru2PriceUsd(address, client)] as const,
+  )
+  return new Map(await Promise.all(priced))
 }

@@ -12,6 +12,7 @@ import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { formatAmount } from '#lib/format/amount.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { useOpenKuru } from '#portfolio/kuru/useOpenKuru.ts'
 import { TokenScanCard } from '#portfolio/scan/TokenScanCard.tsx'
 import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
 import { FoundMark } from '#portfolio/search/FoundMark.tsx'
@@ -134,6 +135,7 @@ function PickChain({
 function ScanStep({ step, go }: { step: Extract<BuyStep, { at: 'scan' }>; go: (step: BuyStep) => void }) {
   const t = useBuyT()
   const { token, scan } = step
+  const openBook = useOpenKuru()(token)
   return (
     <>
       <div className="z-group">
@@ -141,6 +143,11 @@ function ScanStep({ step, go }: { step: Extract<BuyStep, { at: 'scan' }>; go: (s
       </div>
       <Footer stays>
         <BigButton onClick={() => go({ at: 'pay', token })}>{t('buy.buySymbol', token)}</BigButton>
+        {openBook && (
+          <BigButton variant="ghost" onClick={openBook}>
+            {t('buy.kuruLimit')}
+          </BigButton>
+        )}
         {!token.pumpFun && !token.nadFun && (
           <BigButton variant="plain" onClick={() => go({ ...step, at: 'multi' })}>
             {t('buy.multi')}

@@ -106,6 +106,7 @@ export const { t: discoverT, useT: useDiscoverT } = defineDictionary({
     'discover.trades.sell': 'Sell',
     'discover.trades.ago': '{time} ago',
     'discover.act.buy': 'Buy {symbol}',
+    'discover.act.kuru': 'Set your price on Kuru',
   },
   zh: {
     'discover.title': '行情终端',
@@ -210,6 +211,7 @@ export const { t: discoverT, useT: useDiscoverT } = defineDictionary({
     'discover.trades.sell': '卖出',
     'discover.trades.ago': '{time} 前',
     'discover.act.buy': '买入 {symbol}',
+    'discover.act.kuru': '在 Kuru 按自己的价格下单',
   },
   ja: {
     'discover.title': 'ターミナル',
@@ -315,6 +317,7 @@ export const { t: discoverT, useT: useDiscoverT } = defineDictionary({
     'discover.trades.sell': '売り',
     'discover.trades.ago': '{time}前',
     'discover.act.buy': '{symbol}を購入',
+    'discover.act.kuru': 'Kuruで値段を決めて注文',
   },
   ko: {
     'discover.title': '터미널',
@@ -421,5 +424,6 @@ export const { t: discoverT, useT: useDiscoverT } = defineDictionary({
     'discover.trades.sell': '매도',
     'discover.trades.ago': '{time} 전',
     'discover.act.buy': '{symbol} 구매',
+    'discover.act.kuru': 'Kuru에서 내 가격에 주문',
   },
 })

@@ -9,6 +9,7 @@ import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { useOpenKuru } from '#portfolio/kuru/useOpenKuru.ts'
 import type { StockToken } from '#portfolio/stocks/core/stockTokens.ts'
 import { useStockHoldings } from '#portfolio/stocks/useStockHoldings.ts'
 
@@ -32,8 +33,12 @@ function StocksCard({ account }: { account: WalletAccount }) {
   const { data: holdings = [], status } = useStockHoldings(account)
   const [browsing, setBrowsing] = useState(false)
   const [disclosing, setDisclosing] = useState(false)
-  const buy = ({ address, chainId }: StockToken) =>
-    open('buyca', { initialAddress: address, initialChainId: chainId })
+  const openKuru = useOpenKuru()
+  const buy = (stock: StockToken) => {
+    const openBook = openKuru(stock)
+    if (openBook) openBook()
+    else open('buyca', { initialAddress: stock.address, initialChainId: stock.chainId })
+  }
   const emptyText = {
     pending: t('stocks.empty.checking'),
     error: t('stocks.empty.failed'),

@@ -9,6 +9,7 @@ import { Money } from '#app/ui/Money.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
+import { useOpenKuru } from '#portfolio/kuru/useOpenKuru.ts'
 import { launchpadFor } from '#portfolio/launchpads/core/launchpadFor.ts'
 import type { CandleRange, DiscoverRow } from '#portfolio/pools/core/discoverRow.ts'
 import { riskFlags } from '#portfolio/pools/core/riskFlags.ts'
@@ -41,6 +42,7 @@ export function MarketSheet({ row, range, onRange, starred, onStar, onBuy, onClo
   const history = useMarketHistory(row, range)
   const { symbol, tokenAddress, chainId } = row
   const venue = launchpadFor(row.dex)
+  const openBook = useOpenKuru()({ chainId, address: tokenAddress })
   return (
     <BottomSheet className="market-sheet" label={symbol} onClose={onClose}>
       <PanelBar
@@ -63,6 +65,11 @@ export function MarketSheet({ row, range, onRange, starred, onStar, onBuy, onClo
       {history && <Trades {...history} />}
       <Footer stays>
         <BigButton onClick={onBuy}>{t('discover.act.buy', { symbol })}</BigButton>
+        {openBook && (
+          <BigButton variant="ghost" onClick={openBook}>
+            {t('discover.act.kuru')}
+          </BigButton>
+        )}
       </Footer>
     </BottomSheet>
   )

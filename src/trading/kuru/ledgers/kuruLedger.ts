@@ -1,0 +1,101 @@
+// The ledgers of the earlier protocol.
+import { tradingKeys } from '#config/storageKeys/trading.ts'
+import type { Precisions } from '#portfolio/kuru/core/kuru2Units.ts'
+import type { KuruMarket, KuruReceipt } from '#trading/kuru/legacy/kuruProtocol.ts'
+import { getKuruOrder, type KuruLiveOrder } from '#trading/kuru/legacy/kuruReads.ts'
+
+import {
+  addFills,
+  addOrders,
+  entryOf,
+  type KuruFillRecord,
+  ledgerList,
+  type OrderRecord,
+  orderKey,
+} from './ledgerLists.ts'
+
+export type KuruOrderRecord = OrderRecord<'open' | 'cancelled' | 'filled'>
+export type LiveKuruOrder = KuruOrderRecord & { readonly live: KuruLiveOrder }
+
+interface LedgerMarket {
+  readonly id: string
+  readonly params: Precisions
+}
+
+const ordersOf = (owner: string) => ledgerList<KuruOrderRecord>(tradingKeys.kuruOrders, owner)
+const fillsOf = (owner: string) => ledgerList<KuruFillRecord>(tradingKeys.kuruFills, owner)
+
+export const readKuruOrders = (owner: string) => ordersOf(owner).read()
+export const readKuruFills = (owner: string) => fillsOf(owner).read()
+const addKuruOrder = (owner: string, record: KuruOrderRecord) => addOrders(ordersOf(owner), [record])
+const addKuruFills = (owner: string, fills: readonly KuruFillRecord[]) => addFills(fillsOf(owner), fills)
+
+export function closeKuruOrders(
+  owner: string,
+  marketId: string,
+  orderIds: readonly string[],
+  status: 'cancelled' | 'filled',
+): Promise<void> {
+  const isMeant = (order: KuruOrderRecord) => order.marketId === marketId && orderIds.includes(order.orderId)
+  return ordersOf(owner).change((orders) =>
+    orders.map((order) => (isMeant(order) ? { ...order, status, closedAt: Date.now() } : order)),
+  )
+}
+
+/**
+ * The open orders that still rest on the book. The others become "filled": a cancel from elsewhere looks the same. A
+ * failed lookup fails it all, and nothing is written.
+ */
+export async function refreshKuruOrders(
+  owner: string,
+  markets: readonly KuruMarket[],
+): Promise<LiveKuruOrder[]> {
+  const gone = new Set<string>()
+  const lookUp = async (order: KuruOrderRecord): Promise<LiveKuruOrder[]> => {
+    const market = markets.find(({ id }) => id === order.marketId)
+    if (!market || order.status !== 'open') return []
+    const live = await getKuruOrder(market, BigInt(order.orderId))
+    if (live?.owner.toLowerCase() === owner.toLowerCase()) return [{ ...order, live }]
+    gone.add(orderKey(order))
+    return []
+  }
+  const resting = await Promise.all((await readKuruOrders(owner)).map(lookUp))
+  if (gone.size > 0) {
+    const isGone = (order: KuruOrderRecord) => order.status === 'open' && gone.has(orderKey(order))
+    await ordersOf(owner).change((orders) =>
+      orders.map((order) => (isGone(order) ? { ...order, status: 'filled', closedAt: Date.now() } : order)),
+    )
+  }
+  return resting.flat()
+}
+
+/** A `Trade` names the taker's side, and its price has 18 decimals whatever the market's precision. */
+export function kuruFillRecords(
+  { hash, trades }: KuruReceipt,
+  owner: string,
+  { id, params }: LedgerMarket,
+): KuruFillRecord[] {
+  const isOwner = (address: string) => address.toLowerCase() === owner.toLowerCase()
+  const precisions = { ...params, pricePrecision: 10n ** 18n }
+  const at = Date.now()
+  return trades
+    .filter(({ maker, taker }) => isOwner(maker) || isOwner(taker))
+    .map(({ orderId, price, filledSize: size, isBuy, maker }) => ({
+      ...entryOf({ orderId, price, size, isBuy: isOwner(maker) ? !isBuy : isBuy }, id, precisions, hash),
+      at,
+      role: isOwner(maker) ? 'maker' : 'taker',
+    }))
+}
+
+export async function recordKuruPlacement(
+  owner: string,
+  receipt: KuruReceipt,
+  market: LedgerMarket,
+  postOnly: boolean,
+): Promise<void> {
+  await addKuruFills(owner, kuruFillRecords(receipt, owner, market))
+  for (const order of receipt.created) {
+    const entry = entryOf(order, market.id, market.params, receipt.hash)
+    await addKuruOrder(owner, { ...entry, postOnly, placedAt: Date.now(), status: 'open' })
+  }
+}

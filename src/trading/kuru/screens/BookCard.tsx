@@ -1,0 +1,50 @@
+import { LastKnown } from '#app/ui/LastKnown.tsx'
+import { type BookLevel, OrderBook } from '#app/ui/trade/OrderBook.tsx'
+import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+
+import { useBookT } from './texts.ts'
+import { type BookMarket, figure } from './ticket.ts'
+import { useKuruRead } from './useKuruDesk.ts'
+
+export function BookCard<Market extends BookMarket & { address: string }>({
+  market,
+  read,
+  onPick,
+}: {
+  market: Market
+  read: (market: Market) => Promise<{ bids: readonly BookLevel[]; asks: readonly BookLevel[] }>
+  onPick: (price: string) => void
+}) {
+  const t = useBookT()
+  const { data: book, isError, dataUpdatedAt } = useKuruRead(['book', market.address], () => read(market))
+  const [bid = 0, ask = 0] = [book?.bids[0]?.[0], book?.asks[0]?.[0]]
+  const isQuoted = bid > 0 && ask > 0
+  const places = Math.max(
+    0,
+    ...[...(book?.bids ?? []), ...(book?.asks ?? [])].map(([price]) => decimalsIn(price)),
+  )
+  return (
+    <>
+      <OrderBook
+        label={t('kuru.book.title', market)}
+        base={market.base}
+        quote={market.quote}
+        book={book}
+        stale={isError}
+        middle={isQuoted ? figure((bid + ask) / 2) : t('kuru.book.noQuotes')}
+        spread={isQuoted ? t('kuru.book.spread', { pct: (((ask - bid) / ask) * 100).toFixed(3) }) : undefined}
+        empty={t('kuru.book.empty')}
+        priceText={(price) =>
+          price.toLocaleString('en-US', { minimumFractionDigits: places, maximumFractionDigits: places })
+        }
+        sizeText={(size) => formatAmount(size, 4)}
+        onPick={(price) => onPick(numToPlain(price))}
+      />
+      {isError && book && <LastKnown sinceMs={dataUpdatedAt} />}
+    </>
+  )
+}
+
+/** All prices of a ladder get as many decimals as its finest, so that their digits align. */
+const decimalsIn = (price: number) => Math.min(10, numToPlain(price).split('.')[1]?.length ?? 0)
