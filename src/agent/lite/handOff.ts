@@ -3,6 +3,7 @@
 import type { Briefing } from '#agent/chat/conversation.ts'
 import { agentKeys } from '#config/storageKeys/agent.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
+import { isReadTool } from '#core/agent/agentTools.ts'
 import { parseToolCall } from '#core/agent/parseToolCall.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
@@ -56,7 +57,7 @@ export function takeAgentLiteProposal(storage = session(), now = Date.now()): Ag
   const proposal = read(agentKeys.liteProposal, PROPOSAL_LIFE_MS, storage, now)
   attempt(() => storage?.removeItem(agentKeys.liteProposal))
   const action = parseToolCall(proposal?.['action'])
-  return action && { action, meta: metaOf(proposal?.['meta']) }
+  return action && !isReadTool(action) ? { action, meta: metaOf(proposal?.['meta']) } : undefined
 }
 
 function metaOf(value: unknown): ReceiptMeta {

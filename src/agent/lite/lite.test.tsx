@@ -45,6 +45,7 @@ test.each([
   [{ ...swap, slippage: '99' }, 10 * MINUTE, swap],
   [swap, 11 * MINUTE, undefined],
   [{ tool: 'export_phrase' }, 0, undefined],
+  [{ tool: 'portfolio' }, 0, undefined],
 ])('the proposal %o, %d ms old, is taken once as %o', (action, age, taken) => {
   writeAgentLiteProposal(action, meta, sessionStorage, 0)
   expect(takeAgentLiteProposal(sessionStorage, age)?.action).toEqual(taken)
