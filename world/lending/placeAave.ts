@@ -11,8 +11,8 @@ export interface AavePool {
   pool: Placed
   /** Aave's own, for efficiency modes, caps and pauses. */
   configurator: Placed
-  /** Lists a token whose price the board has. Other people supply `supplied` whole tokens and borrow half of them. */
-  addReserve: (token: LentToken, supplied?: number) => Promise<void>
+  /** Lists a token whose price the board has. Other people supply `supplied` whole tokens and borrow `lentPercent` of them. */
+  addReserve: (token: LentToken, supplied?: number, lentPercent?: bigint) => Promise<void>
 }
 
 type Links = Record<string, Record<string, { start: number }[]>>
@@ -63,7 +63,11 @@ export async function placeAave(
     params: '0x',
   }
 
-  const addReserve: AavePool['addReserve'] = async ({ address, symbol, decimals }, supplied = 0) => {
+  const addReserve: AavePool['addReserve'] = async (
+    { address, symbol, decimals },
+    supplied = 0,
+    lentPercent = 50n,
+  ) => {
     const reserve = {
       ...shared,
       underlyingAsset: address,
@@ -84,7 +88,7 @@ export async function placeAave(
     await engine.write('Token', address, 'mint', [FAUCET, cash])
     await engine.write('Token', address, 'approve', [pool.address, cash])
     await pool.write('supply', [address, cash, FAUCET, 0])
-    await pool.write('borrow', [address, cash / 2n, VARIABLE_RATE, 0, FAUCET])
+    await pool.write('borrow', [address, (cash * lentPercent) / 100n, VARIABLE_RATE, 0, FAUCET])
   }
   return { pool, configurator, addReserve }
 }

@@ -69,7 +69,7 @@ export function BorrowRow({
       {borrowed > 0 && (
         <LendAmountInput
           {...fields.repay(reserve, position.borrowedRaw, position.walletRaw)}
-          placeholder={t('lend.repay.ph', { symbol, amount: formatFineAmount(position.wallet) })}
+          placeholder={t('lend.wallet', { amount: formatFineAmount(position.wallet) })}
           act={(lender, amount) => repayAave(lender, reserve, amount)}
         />
       )}

@@ -92,7 +92,7 @@ function Supplying({ position, state }: Props) {
       : t('lend.fullLiquidity')
   return (
     <>
-      <h3 className="z-name">
+      <h3 className="z-value">
         {t2('lend2.euler.supplyHead', { symbol: asset.symbol, apy: fmtApy(vault.supplyApy) })}
       </h3>
       <LendAmountInput
@@ -128,7 +128,7 @@ function Collateral({ market, state }: Props) {
   const fold = useOpenRow()
   return (
     <>
-      <h3 className="z-name">{t2('lend2.euler.collHead', { symbol: market.vault.asset.symbol })}</h3>
+      <h3 className="z-value">{t2('lend2.euler.collHead', { symbol: market.vault.asset.symbol })}</h3>
       <Rows>
         {market.collateralVaults.map((terms) => {
           const key = terms.vault.address
@@ -157,7 +157,7 @@ function Borrowing({ market, position, state }: Props) {
   const { most, available } = borrowLimits(market, state)
   return (
     <>
-      <h3 className="z-name">{t2('lend2.euler.borrowHead', { symbol, apy: fmtApy(vault.borrowApy) })}</h3>
+      <h3 className="z-value">{t2('lend2.euler.borrowHead', { symbol, apy: fmtApy(vault.borrowApy) })}</h3>
       {controller && !isController ? (
         <p className="z-note">{t2('lend2.euler.otherController')}</p>
       ) : (

@@ -68,7 +68,6 @@ export const { useT: useLendT } = defineDictionary({
     'lend.borrow.hfThin': 'Health would be {hf}, which is thin. The loan costs {apy} a year now.',
     'lend.borrow.hfTiny':
       'Health would be {hf}: a small price move gets your collateral sold. The loan costs {apy} a year now.',
-    'lend.repay.ph': 'You have {amount} {symbol}',
     'lend.repay.all': 'Repays the whole debt, with its interest.',
     'lend.repay.hint': 'Repaying raises your health.',
     'lend.vaults.header': 'Morpho vaults',
@@ -149,7 +148,6 @@ export const { useT: useLendT } = defineDictionary({
     'lend.borrow.hf': '健康度将变为 {hf}。当前年利率 {apy}。',
     'lend.borrow.hfThin': '健康度将变为 {hf}，余地不大。当前年利率 {apy}。',
     'lend.borrow.hfTiny': '健康度将变为 {hf}，价格稍有波动抵押品就会被卖出。当前年利率 {apy}。',
-    'lend.repay.ph': '余额 {amount} {symbol}',
     'lend.repay.all': '连同利息还清全部债务。',
     'lend.repay.hint': '还款会提高健康度。',
     'lend.vaults.header': 'Morpho 金库',
@@ -231,7 +229,6 @@ export const { useT: useLendT } = defineDictionary({
     'lend.borrow.hf': '健全度は{hf}になります。現在の年利は{apy}です。',
     'lend.borrow.hfThin': '健全度は{hf}になり、余裕がありません。現在の年利は{apy}です。',
     'lend.borrow.hfTiny': '健全度は{hf}になり、わずかな値動きで担保が売却されます。現在の年利は{apy}です。',
-    'lend.repay.ph': '残高{amount} {symbol}',
     'lend.repay.all': '利息を含めて全額を返済します。',
     'lend.repay.hint': '返済すると健全度が上がります。',
     'lend.vaults.header': 'Morphoの金庫',
@@ -313,7 +310,6 @@ export const { useT: useLendT } = defineDictionary({
     'lend.borrow.hfThin': '예상 건전성은 {hf} 수준으로 여유가 적어요. 현재 연 이자율은 {apy}예요.',
     'lend.borrow.hfTiny':
       '예상 건전성은 {hf} 수준으로, 가격이 조금만 움직여도 담보가 팔려요. 현재 연 이자율은 {apy}예요.',
-    'lend.repay.ph': '잔액 {amount} {symbol}',
     'lend.repay.all': '이자까지 전부 갚아요.',
     'lend.repay.hint': '갚으면 건전성이 올라가요.',
     'lend.vaults.header': 'Morpho 금고',

@@ -27,10 +27,7 @@ export function useFields() {
     /** Pays from the wallet. "Max" is the raw balance, never a rounded number. */
     fromWallet: ({ symbol, decimals }: Token, walletRaw: bigint) => ({
       symbol,
-      placeholder: t('lend.repay.ph', {
-        symbol,
-        amount: formatFineAmount(displayNumber(walletRaw, decimals)),
-      }),
+      placeholder: t('lend.wallet', { amount: formatFineAmount(displayNumber(walletRaw, decimals)) }),
       max: amountText(walletRaw, decimals),
       fits: (text: string) => fitsInto(text, decimals, walletRaw),
     }),
