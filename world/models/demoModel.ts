@@ -44,6 +44,12 @@ const QUESTIONS: readonly (readonly [string, (...words: (string | undefined)[]) 
   [String.raw`my (\w+) address`, (chain) => [{ tool: 'address', chain }]],
   [String.raw`price of (\w+)`, (query) => [{ tool: 'search', query }]],
   [String.raw`news (?:about|on) (.+)`, (query) => [{ tool: 'web_search', query }]],
+  [
+    `(long|short) (\\w+) (\\d+)x with ${AMOUNT}(.*hello ?trade)?`,
+    (side, market, leverage, amount, hello) => [
+      { tool: hello ? 'hello_perps' : 'hl_perps', market, side: side?.toLowerCase(), leverage, amount },
+    ],
+  ],
   ['add funds', () => [{ tool: 'open', screen: 'add_funds' }]],
   ['cash out', () => [{ tool: 'open', screen: 'cash_out' }]],
   ['receive|deposit', () => [{ tool: 'receive' }]],

@@ -16,7 +16,7 @@ import { createWorld } from '#world/world.ts'
 import { portfolioToolText } from './portfolio.ts'
 import { runAgentLookup } from './runAgentLookup.ts'
 
-const world = await createWorld({ with: ['intents', 'models'], real: [] })
+const world = await createWorld({ with: ['intents', 'models', 'hyperliquid'], real: [] })
 fetchFrom(world)
 world.price('COMET', 0.002)
 afterAll(() => world.close())
@@ -75,6 +75,7 @@ test.each<[AgentAction, string | RegExp]>([
   [{ tool: 'address', chain: 'osmo' }, 'own osmo address: osmo1'],
   [{ tool: 'address', chain: 'constructor' }, `I don't recognise "constructor"`],
   [{ tool: 'positions' }, 'Liquid staking:\n- 0 shMON on Monad ($0.25)\n\n'],
+  [{ tool: 'positions' }, 'Hyperliquid perps: no account balance and no open position.'],
   [{ tool: 'rules' }, 'No rules are armed'],
   [{ tool: 'search', query: 'GLOW' }, 'GLOW (Monad) [nad.fun]: $'],
   [{ tool: 'search', query: 'zzzz' }, 'No token found for "zzzz".'],

@@ -1,9 +1,11 @@
 import type { AgentContext } from '#agent/prompt/agentContext.ts'
 import { figure, worth } from '#agent/prompt/figures.ts'
 import { near } from '#config/deployment/near.ts'
+import { HYPERLIQUID_ENABLED } from '#config/deployment/venueSwitches.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 import { aavePositionsText } from './aavePositionsText.ts'
+import { hyperliquidPositionsText } from './hyperliquidPositionsText.ts'
 import { type Lookup, hasEvmAddress } from './lookup.ts'
 
 interface Venue {
@@ -14,7 +16,10 @@ interface Venue {
 }
 
 /** Lending and perpetuals venues, one row each. */
-const VENUES: readonly Venue[] = [{ name: 'Aave', read: aavePositionsText }]
+const VENUES: readonly Venue[] = [
+  { name: 'Aave', read: aavePositionsText },
+  ...(HYPERLIQUID_ENABLED ? [{ name: 'Hyperliquid perps', read: hyperliquidPositionsText }] : []),
+]
 
 const LIQUID_STAKING_SYMBOLS = [
   'GMON',

@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 
-import { AGENT_TOOLS, AGENT_TOOL_NAMES, type AgentToolName, isAgentTool } from './agentTools.ts'
+import { AGENT_TOOLS, type AgentToolName } from './agentTools.ts'
 import { missingParams, parseToolCall } from './parseToolCall.ts'
 
 test.each<[unknown, object, string[]]>([
@@ -29,7 +29,11 @@ test.each([{ tool: 'none' }, { tool: 'toString' }, { tool: ['swap'] }, 'swap', n
   },
 )
 
-test('the tool of a venue that is off is known, and not offered', () => {
+test('the tool of a venue that is off is known, and not offered', async () => {
+  vi.stubEnv('VITE_PROFILE', 'public')
+  onTestFinished(() => void vi.unstubAllEnvs())
+  vi.resetModules()
+  const { AGENT_TOOL_NAMES, isAgentTool } = await import('./agentTools.ts')
   expect(isAgentTool('hello_perps')).toBe(true)
   expect(AGENT_TOOL_NAMES).not.toContain('hello_perps')
 })

@@ -1,11 +1,15 @@
+import type { Action } from '#app/ui/flow/useAction.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 
-import type { VenueAction } from './useVenueAction.ts'
+type Said = Pick<Action<unknown>, 'status' | 'problem'> & {
+  said?: string | undefined
+  ending: { is: string } | undefined
+}
 
 /** What a venue's action is doing, or how it ended. */
-export function ActionLines({ action: { status, said, problem, ending } }: { action: VenueAction }) {
+export function ActionLines({ action: { status, said, problem, ending } }: { action: Said }) {
   return (
-    <div role="status">
+    <div role="status" className={(status ?? said ?? problem) ? undefined : 'z-unseen'}>
       {status && <Notice tone="wait">{status}</Notice>}
       {said && <Notice tone="good">{said}</Notice>}
       {problem && <Notice tone={ending?.is === 'unsure' ? 'wait' : 'bad'}>{problem}</Notice>}

@@ -1,0 +1,86 @@
+import { encodeFunctionData, erc20Abi, getAddress } from 'viem'
+
+import type { WithReceipt } from '#chains/evm/followCall.ts'
+import { sendCalls } from '#chains/evm/sendCalls.ts'
+import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { HL } from '#config/deployment/perps.ts'
+import { type ChainDescriptor, chainById } from '#core/chains/chains.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import type { OnProgress } from '#lib/outcome.ts'
+import type { JobOutcome } from '#lib/runJob.ts'
+import { UserError } from '#lib/UserError.ts'
+import {
+  HL_FEE_WALLET,
+  MIN_DEPOSIT_TOTAL_USD,
+  MIN_DEPOSIT_USD,
+  USDC_DECIMALS,
+} from '#trading/hyperliquid/core/constants.ts'
+import { depositSplit } from '#trading/hyperliquid/core/depositSplit.ts'
+import { perpsT } from '#trading/perps/texts.ts'
+import type { Trader } from '#trading/perps/Trader.ts'
+
+import { clientT as t } from './texts.ts'
+
+/** The fee leaves only if the wallet could pay the deposit's network fee after it. */
+const GAS_FOR_BOTH_PERCENT = 150
+
+function depositChain(): ChainDescriptor {
+  const chain = chainById(HL.depositChain)
+  if (!chain) throw new Error('Arbitrum is not in the chain registry')
+  return chain
+}
+
+export async function arbitrumBalances(address: string): Promise<{ usdc: number; eth: number }> {
+  const [usdc, eth] = await Promise.all([
+    readTokenBalance(depositChain(), address, HL.usdc),
+    readTokenBalance(depositChain(), address, 'native'),
+  ])
+  return { usdc: displayNumber(usdc, USDC_DECIMALS), eth: displayNumber(eth, 18) }
+}
+
+/** The wallet's fee, then the rest to the bridge. Throws only before anything is signed. */
+export async function deposit(
+  { account, keyring }: Trader,
+  amount: string,
+  onProgress?: OnProgress,
+): Promise<JobOutcome<WithReceipt>> {
+  const { total, fee, net } = depositSplit(amount)
+  const amountUi = displayNumber(net, USDC_DECIMALS)
+  if (amountUi < MIN_DEPOSIT_USD)
+    throw new UserError(t('minDeposit', { venue: MIN_DEPOSIT_USD, min: MIN_DEPOSIT_TOTAL_USD.toFixed(2) }))
+  if (fee <= 0n) throw new UserError(t('noFee'))
+  const chain = depositChain()
+  // The fee's own dry run would pass on a balance that doesn't cover the deposit.
+  if ((await readTokenBalance(chain, account.evmAddress, HL.usdc)) < total)
+    throw new UserError(perpsT('err.moreThanWallet'))
+  return sendCalls({
+    chain,
+    account,
+    keyring,
+    onProgress,
+    steps: [
+      {
+        label: t('feeStep'),
+        call: transfer(HL_FEE_WALLET, fee),
+        feeMarginPercent: GAS_FOR_BOTH_PERCENT,
+        leaves: t('onlyFee'),
+      },
+      {
+        label: perpsT('money.deposit'),
+        call: transfer(HL.bridge, net),
+        record: {
+          symbol: 'USDC',
+          amountUi,
+          recipient: HL.bridge,
+          usdAtSend: amountUi,
+          passkeyAccount: false,
+        },
+      },
+    ],
+  })
+}
+
+const transfer = (to: string, amount: bigint) => ({
+  to: HL.usdc,
+  data: encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [getAddress(to), amount] }),
+})

@@ -1,0 +1,14 @@
+import { feeOf } from '#core/chains/fees.ts'
+import { scaleDecimal } from '#lib/amounts/scaleDecimal.ts'
+import { attempt } from '#lib/attempt.ts'
+
+import { HL_DEPOSIT_FEE_BPS, USDC_DECIMALS } from './constants.ts'
+
+/** In base units of USDC. */
+export type HlDepositSplit = Readonly<Record<'total' | 'fee' | 'net', bigint>>
+
+export function depositSplit(amount: string): HlDepositSplit {
+  const total = attempt(() => scaleDecimal(amount, USDC_DECIMALS)) ?? 0n
+  const fee = feeOf(total, HL_DEPOSIT_FEE_BPS)
+  return { total, fee, net: total - fee }
+}

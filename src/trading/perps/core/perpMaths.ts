@@ -1,0 +1,77 @@
+import { scaleDecimal } from '#lib/amounts/scaleDecimal.ts'
+
+/** What every venue says of an open position. */
+export interface PerpPosition {
+  readonly symbol: string
+  readonly isLong: boolean
+  readonly size: number
+  readonly entry: number
+  readonly notional: number
+  readonly pnl: number
+  /** Return on equity, as a fraction. */
+  readonly roe: number
+  readonly liquidation: number | null
+  readonly margin: number
+  readonly leverage: number
+}
+
+/** In units of the last place: 0.29 × 100 is a hair below 29 as a float, and must not round down to 28. */
+const HAIR = 1e-9
+
+export type Rounding = 'nearest' | 'up' | 'down'
+
+export function trimDecimalZeros(text: string): string {
+  if (!text.includes('.')) return text
+  const trimmed = text.replace(/0+$/, '').replace(/\.$/, '')
+  return trimmed === '-0' || trimmed === '' ? '0' : trimmed
+}
+
+/** A price on a grid of `decimals` places, at least one step. */
+export function roundPrice(price: number, decimals: number, mode: Rounding): string {
+  const scaled = price * 10 ** decimals
+  const steps = { up: Math.ceil(scaled - HAIR), down: Math.floor(scaled + HAIR), nearest: Math.round(scaled) }
+  return stepsText(Math.max(steps[mode], 1), decimals)
+}
+
+/** Sizes always round down. */
+export function fmtSz(size: number, decimals: number): string {
+  return Number.isFinite(size) && size > 0
+    ? stepsText(Math.floor(size * 10 ** decimals + HAIR), decimals)
+    : '0'
+}
+
+const stepsText = (steps: number, decimals: number) =>
+  trimDecimalZeros((steps / 10 ** decimals).toFixed(decimals))
+
+/** The price `bps` beyond this one, on the side that makes an order fill. */
+export const crossed = (price: number, isBuy: boolean, bps: number): number =>
+  price * (1 + (isBuy ? bps : -bps) / 10_000)
+
+export function sizeFor(marginUsd: number, leverage: number, price: number, decimals: number): string {
+  return price > 0 ? fmtSz((marginUsd * leverage) / price, decimals) : '0'
+}
+
+/** For an isolated position, with a maintenance margin of half the least initial one. 0 when there is no estimate. */
+export function estimateLiquidation(
+  entry: number,
+  isLong: boolean,
+  leverage: number,
+  maxLeverage: number,
+): number {
+  if (!(entry > 0 && leverage > 0 && maxLeverage > 0)) return 0
+  const maintenance = 1 / (2 * maxLeverage)
+  const side = isLong ? 1 : -1
+  return Math.max(0, entry - (side * entry * (1 / leverage - maintenance)) / (1 - maintenance * side))
+}
+
+export function percentChange(now: number, before: number): number | undefined {
+  return before > 0 ? ((now - before) / before) * 100 : undefined
+}
+
+/** Dollars, or `percent` of them, with two decimals: cut, so that "all" is never a cent more than there is. */
+export function centsText(usd: string | number, percent = 100): string {
+  const cents = Number(usd) > 0 ? (scaleDecimal(usd, 2) * BigInt(percent)) / 100n : 0n
+  return `${cents / 100n}.${String(cents % 100n).padStart(2, '0')}`
+}
+
+export const exceeds = (usd: number, balanceUsd: number): boolean => usd > balanceUsd + HAIR

@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest'
+
+import { centsText, estimateLiquidation, fmtSz } from './perpMaths.ts'
+import { type TicketForm, type TicketTerms, firstForm, firstTab, ticketOf } from './ticket.ts'
+
+test.each([
+  [0.987, 2, '0.98'],
+  [0.29, 2, '0.29'],
+  [2, 4, '2'],
+  [1200.7, 0, '1200'],
+  [NaN, 2, '0'],
+])('a size of %s with %s decimals is %s', (size, decimals, text) => {
+  expect(fmtSz(size, decimals)).toBe(text)
+})
+
+test.each<[string | number, number, string]>([
+  [49.999, 100, '49.99'],
+  ['5.029', 100, '5.02'],
+  [1.15, 100, '1.15'],
+  [10.07, 25, '2.51'],
+  [1e-7, 100, '0.00'],
+  ['', 100, '0.00'],
+  [-3, 50, '0.00'],
+])('%s dollars at %s percent are cut to %s', (usd, percent, text) => {
+  expect(centsText(usd, percent)).toBe(text)
+})
+
+test('liquidation lies where the margin has shrunk to its maintenance level', () => {
+  expect(estimateLiquidation(100, true, 10, 50)).toBeCloseTo(90.909, 3)
+  expect(estimateLiquidation(100, false, 10, 50)).toBeCloseTo(108.911, 3)
+  expect(estimateLiquidation(100, true, 1, 50)).toBeCloseTo(0)
+})
+
+test('a proposal fills the ticket in, within bounds', () => {
+  expect(firstForm({ side: 'SHORT', amount: '$20', leverage: '100' })).toMatchObject({
+    isLong: false,
+    margin: '20',
+    leverage: 50,
+  })
+  expect(['0', 'x', '-5', '2.5'].map((leverage) => firstForm({ leverage }).leverage)).toEqual([3, 3, 1, 3])
+  expect([firstTab({ side: 'Close' }), firstForm({ side: 'Close' }).isLong]).toEqual(['positions', true])
+})
+
+test.each<[string, Partial<TicketForm>, Partial<TicketTerms>, boolean]>([
+  ['all that is free, with both exits', { takeProfit: '101', stopLoss: '95' }, {}, true],
+  ['a stop beyond liquidation', { stopLoss: '90' }, {}, false],
+  ['a stop above a long', { stopLoss: '101' }, {}, false],
+  ['a take-profit below a long', { takeProfit: '99' }, {}, false],
+  ['a short with both exits', { isLong: false, takeProfit: '99', stopLoss: '108' }, {}, true],
+  ['a short’s stop beyond liquidation', { isLong: false, stopLoss: '109' }, {}, false],
+  [
+    'exits around a limit price',
+    { kind: 'limit', limitPrice: '80', takeProfit: '85', stopLoss: '75' },
+    {},
+    true,
+  ],
+  ['a limit order without a price', { kind: 'limit' }, {}, false],
+  ['too little, at the market’s own leverage', { margin: '1' }, { maxLeverage: 5 }, false],
+  ['less than one lot', {}, { price: 96_000, sizeDecimals: 0 }, false],
+  ['a cent more than is free', { margin: '20.01' }, {}, false],
+  ['an unknown balance', {}, { freeUsd: undefined }, false],
+  ['an unknown price', { kind: 'limit', limitPrice: '80' }, { price: 0 }, false],
+])('%s', (_, form, terms, isReady) => {
+  const ticket = ticketOf(
+    { ...firstForm({ amount: '20', leverage: '10' }), ...form },
+    { price: 100, maxLeverage: 50, sizeDecimals: 2, freeUsd: 20, minNotionalUsd: 10, ...terms },
+  )
+  expect(ticket.isReady).toBe(isReady)
+})

@@ -1,0 +1,92 @@
+import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
+
+import { estimateLiquidation, exceeds, sizeFor } from './perpMaths.ts'
+
+/** As a proposal gives it. */
+export type PerpsPrefill = Readonly<
+  Partial<Record<'market' | 'side' | 'amount' | 'leverage', string | undefined>>
+>
+
+export type PerpsTab = 'trade' | 'positions' | 'money'
+
+/** What the person typed and chose. */
+export interface TicketForm {
+  readonly isLong: boolean
+  readonly kind: 'market' | 'limit'
+  readonly limitPrice: string
+  readonly margin: string
+  readonly leverage: number
+  readonly takeProfit: string
+  readonly stopLoss: string
+}
+
+export const EMPTY_FIELDS = { limitPrice: '', margin: '', takeProfit: '', stopLoss: '' }
+
+export const firstTab = ({ side }: PerpsPrefill): PerpsTab =>
+  side?.toLowerCase() === 'close' ? 'positions' : 'trade'
+
+export function firstForm({ side, amount, leverage }: PerpsPrefill): TicketForm {
+  return {
+    ...EMPTY_FIELDS,
+    isLong: side?.toLowerCase() !== 'short',
+    kind: 'market',
+    margin: normalizeAmountText(amount?.replace(/^\$|\s*usdc?$/gi, '')),
+    leverage: Math.min(50, Math.max(1, Math.round(Number(leverage) || 3))),
+  }
+}
+
+export interface TicketTerms {
+  /** 0 while it isn't known. */
+  readonly price: number
+  readonly maxLeverage: number | undefined
+  readonly sizeDecimals: number
+  readonly freeUsd: number | undefined
+  readonly minNotionalUsd: number
+}
+
+export type Ticket = ReturnType<typeof ticketOf>
+
+/** All that follows from a form on one market. Prices that were left empty are 0. */
+export function ticketOf(form: TicketForm, terms: TicketTerms) {
+  const { isLong } = form
+  const maxLeverage = terms.maxLeverage || 10
+  const leverage = Math.min(form.leverage, maxLeverage)
+  const margin = Number(form.margin) || 0
+  const notional = margin * leverage
+  const limitPrice = form.kind === 'limit' ? Number(form.limitPrice) || 0 : 0
+  const reference = limitPrice || terms.price
+  const size = sizeFor(margin, leverage, reference, terms.sizeDecimals)
+  const liquidation = estimateLiquidation(reference, isLong, leverage, maxLeverage)
+  const takeProfit = Number(form.takeProfit) || 0
+  const stopLoss = Number(form.stopLoss) || 0
+  const isBetter = (price: number, than: number) => (isLong ? price > than : price < than)
+  const faults = {
+    tooSmall: margin > 0 && notional < terms.minNotionalUsd,
+    notFree: terms.freeUsd !== undefined && exceeds(margin, terms.freeUsd),
+    takeProfit: takeProfit > 0 && !isBetter(takeProfit, reference),
+    stopLoss:
+      stopLoss > 0 &&
+      !(isBetter(reference, stopLoss) && (liquidation <= 0 || isBetter(stopLoss, liquidation))),
+  }
+  const isReady =
+    terms.price > 0 &&
+    terms.freeUsd !== undefined &&
+    Number(size) > 0 &&
+    (form.kind === 'market' || limitPrice > 0) &&
+    !Object.values(faults).includes(true)
+  return {
+    ...terms,
+    isLong,
+    maxLeverage,
+    leverage,
+    margin,
+    notional,
+    limitPrice,
+    size,
+    liquidation,
+    takeProfit,
+    stopLoss,
+    faults,
+    isReady,
+  }
+}

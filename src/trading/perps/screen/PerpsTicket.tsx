@@ -1,0 +1,161 @@
+import type { ReactNode } from 'react'
+
+import { Change } from '#app/ui/Change.tsx'
+import { Choices } from '#app/ui/Choices.tsx'
+import { type FactList, Facts } from '#app/ui/Facts.tsx'
+import { Money } from '#app/ui/Money.tsx'
+import { NumberField } from '#app/ui/NumberField.tsx'
+import { Segments } from '#app/ui/Segments.tsx'
+import { Slider } from '#app/ui/Slider.tsx'
+import { SideButton } from '#app/ui/trade/SideButton.tsx'
+import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
+import { formatUsd } from '#lib/format/usd.ts'
+import { centsText } from '#trading/perps/core/perpMaths.ts'
+import type { Ticket } from '#trading/perps/core/ticket.ts'
+import { usePerpsT } from '#trading/perps/texts.ts'
+
+import { priceText, sizeText } from './figures.ts'
+import type { TicketFormState } from './useTicketForm.ts'
+
+const SHARES = [25, 50, 100].map((id) => ({ id, text: `${id}%` }))
+
+export function PerpsTicket({
+  market,
+  state: { form, change },
+  ticket,
+  hasLimitOrders = false,
+  worstFill,
+  facts,
+  children,
+  obstacle,
+  disabled,
+  working,
+  note,
+  onPlace,
+}: {
+  market: { symbol: string; className: string; change: number | undefined; stats: string | undefined }
+  state: TicketFormState
+  ticket: Ticket
+  hasLimitOrders?: boolean
+  /** The limit of a market order; 0 without a price. */
+  worstFill: number
+  /** The venue's own, after those that every ticket has. */
+  facts: FactList
+  /** The venue's remarks, above the button. */
+  children?: ReactNode
+  /** What has to happen before any order can: it stands on the button. */
+  obstacle: string | undefined
+  disabled: boolean
+  working: string | undefined
+  note: string
+  onPlace: () => void
+}) {
+  const t = usePerpsT()
+  const { symbol } = market
+  const { isLong, leverage: lev, maxLeverage, faults } = ticket
+  const free = formatUsd(ticket.freeUsd === undefined ? undefined : Number(centsText(ticket.freeUsd)))
+  return (
+    <>
+      <div>
+        <div className="z-perps__head">
+          <h2 className="z-head">
+            {symbol} <span className="z-note">{market.className}</span>
+          </h2>
+          <p>
+            <b className="z-head z-money">{priceText(ticket.price)}</b>{' '}
+            <Change percent={market.change} decimals={2} />
+          </p>
+        </div>
+        {market.stats && <p className="z-note">{market.stats}</p>}
+      </div>
+      <div className="z-pair">
+        <Segments
+          label={t('side')}
+          choices={[
+            { id: 'long', text: t('long'), tone: 'good' },
+            { id: 'short', text: t('short'), tone: 'bad' },
+          ]}
+          chosen={isLong ? 'long' : 'short'}
+          onChoose={(side) => change({ isLong: side === 'long' })}
+        />
+        {hasLimitOrders && (
+          <Segments
+            label={t('kind')}
+            choices={(['market', 'limit'] as const).map((id) => ({ id, text: t(`kind.${id}`) }))}
+            chosen={form.kind}
+            onChoose={(kind) => change({ kind })}
+          />
+        )}
+      </div>
+      {form.kind === 'limit' && (
+        <NumberField
+          label={t('limitLabel')}
+          unit="USD"
+          placeholder={ticket.price > 0 ? numToPlain(ticket.price) : t('pricePh')}
+          value={form.limitPrice}
+          onChange={(limitPrice) => change({ limitPrice })}
+        />
+      )}
+      <NumberField
+        label={t('margin')}
+        unit="USDC"
+        placeholder="0.00"
+        value={form.margin}
+        onChange={(margin) => change({ margin })}
+        note={t('marginLabel', { free })}
+        error={
+          (faults.notFree && !obstacle ? t('needMore', { amount: free }) : undefined) ??
+          (faults.tooSmall ? t('minPosition', { min: ticket.minNotionalUsd }) : undefined)
+        }
+      />
+      <Choices
+        label={t('share')}
+        look="fill"
+        choices={SHARES}
+        chosen={undefined}
+        onChoose={(percent) => change({ margin: centsText(ticket.freeUsd ?? 0, percent) })}
+      />
+      <Slider
+        label={t('levOf', { lev, max: maxLeverage })}
+        value={lev}
+        least={1}
+        most={maxLeverage}
+        onChange={(leverage) => change({ leverage })}
+      />
+      <NumberField
+        label={t('tpLabel')}
+        unit="USD"
+        placeholder={t('pricePh')}
+        value={form.takeProfit}
+        onChange={(takeProfit) => change({ takeProfit })}
+        error={faults.takeProfit ? t(isLong ? 'tp.long' : 'tp.short') : undefined}
+      />
+      <NumberField
+        label={t('slLabel')}
+        unit="USD"
+        placeholder={t('pricePh')}
+        value={form.stopLoss}
+        onChange={(stopLoss) => change({ stopLoss })}
+        error={faults.stopLoss ? t('sl.between') : undefined}
+      />
+      <Facts
+        facts={{
+          [t('row.position')]: `${sizeText(Number(ticket.size))} ${symbol} · ${formatUsd(ticket.notional)}`,
+          [t('row.worstFill')]: form.kind === 'market' && priceText(worstFill),
+          [t('row.liqAbout')]: <Money tone="wait">{priceText(ticket.liquidation)}</Money>,
+          ...facts,
+        }}
+      />
+      {children}
+      <SideButton
+        isBuy={isLong}
+        about={[symbol, isLong, form.kind]}
+        disabled={disabled || obstacle !== undefined || !ticket.isReady}
+        onClick={onPlace}
+      >
+        {working ?? obstacle ?? t(isLong ? 'btn.long' : 'btn.short', { symbol, lev })}
+      </SideButton>
+      <p className="z-note">{note}</p>
+    </>
+  )
+}

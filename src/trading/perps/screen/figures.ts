@@ -1,0 +1,19 @@
+import { UNKNOWN, englishNumber } from '#lib/format/englishNumber.ts'
+import { formatUsd } from '#lib/format/usd.ts'
+
+/** A market's price: 96,240.5, 186.2034, 0.0000123. A price of 0 isn't known. */
+export function priceText(price: number | null | undefined): string {
+  if (!price) return UNKNOWN
+  const digits = price < 1 ? { maximumSignificantDigits: 5 } : { maximumFractionDigits: price < 1000 ? 4 : 2 }
+  return `$${englishNumber(price, digits)}`
+}
+
+export const sizeText = (size: number | null): string =>
+  size === null ? UNKNOWN : englishNumber(size, { maximumFractionDigits: 8 })
+
+export function signedUsd(usd: number): string {
+  const cents = Math.round(usd * 100)
+  return `${cents < 0 ? '−' : '+'}${formatUsd(Math.abs(cents) / 100)}`
+}
+
+export const fundingText = (rate: number): string => (rate * 100).toFixed(4)
