@@ -53,6 +53,7 @@ export async function fetchEarnRankings(capital: number, fetch?: Fetch): Promise
 /** Closed ones too. */
 export async function fetchEarnStrategies(wallet: string, fetch?: Fetch): Promise<EarnStrategy[]> {
   const { strategies } = await ask(`/strategies?wallet=${encodeURIComponent(wallet)}`, fetch)
+  if (!Array.isArray(strategies ?? [])) throw new TypeError('Earn gave no list of strategies.')
   return asList(strategies).flatMap((entry) => parseStrategy(entry) ?? [])
 }
 

@@ -6,7 +6,9 @@ import { FEE_BPS, FEE_RECIPIENT_EVM } from '#core/chains/fees.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 import { monadLst } from '#portfolio/core/monadLsts.ts'
+import { defaultPrices } from '#portfolio/market/prices.ts'
 import { serviceFeeLabel } from '#swap/core/builtInFee.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 import { chainLabel, type QuotedTrade } from '#swap/review/quotedTrade.ts'
@@ -17,6 +19,9 @@ import { buildDirectDepositTx, chooseStakePath } from './core/directDeposit.ts'
 import { coinOf, lstOf, type StakeOption } from './core/stakeOptions.ts'
 import { stakeT as t } from './texts.ts'
 import { previewDirectDeposit } from './vaultReads.ts'
+
+const PRICE_MS = 4000
+const prices = defaultPrices()
 
 export interface StakePlan extends QuotedTrade {
   readonly quotes: readonly [RouteQuote]
@@ -46,14 +51,17 @@ export async function quoteStake(
     amountRaw,
     slippageBps: 100,
   }
-  const [answer, direct] = await Promise.all([
+  const [answer, direct, priced] = await Promise.all([
     quoteResilient(request, owner, { signal }),
     quoteDirectDeposit(option, amountRaw, owner as Hex),
+    // The review holds the output against this price, and warns of a poor route.
+    withTimeout(prices.getPrices(out.chainId, [out.address]), PRICE_MS),
   ])
+  const outPrice = priced?.get(out.address.toLowerCase())
   const routed = answer.status === 'ok' ? answer.quotes.best : undefined
   const isDirect = chooseStakePath(direct?.outAmountRaw, routed?.outAmountRaw) === 'direct'
   const quote = isDirect ? direct : routed
-  if (quote) return { request, quotes: [quote], pay, out, isDirect, quotedAtMs: Date.now() }
+  if (quote) return { request, quotes: [quote], pay, out, outPrice, isDirect, quotedAtMs: Date.now() }
   return new Declined(
     answer.status === 'unavailable' ? unavailableMessage(answer.providers) : t('stake.noRoute', out),
   )

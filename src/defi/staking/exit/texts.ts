@@ -9,7 +9,7 @@ export const { t: exitT, useT: useExitT } = defineDictionary({
     'exit.vaultsUnreachable':
       'A vault can’t be read right now, so balances and requests may be old or missing. Your coins are where they were.',
     'exit.worth': 'Worth {amount}',
-    'exit.shmon.paths': 'Leave now for a fee, or wait in the queue for nothing.',
+    'exit.shmon.paths': 'Leave now for a fee, or wait in the queue without one.',
     'exit.shmon.wait': '22–27 hours',
     'exit.aprmon.paths': 'Make a request, then claim your MON.',
     'exit.aprmon.wait': '12–18 hours',
