@@ -21,12 +21,12 @@ export const bench = async () => {
   let sent: (() => Promise<Response>)[] = []
 
   /** The local world, far away. It computes each answer once, so that its own time doesn't count. */
-  const distant: typeof fetch = async (input, init) => {
+  const distant: typeof fetch = async (_, init) => {
     const body = init?.body as string
     const again = { method: 'POST', body }
-    sent.push(() => distant(input, again))
     const key = body.replace(/"id":\d+/, '')
     const url = body.includes('jsonrpc') ? 'http://world/x/monad-1' : 'http://world/x/morpho/graphql'
+    sent.push(() => distant(url, again))
     const answer = answers.get(key) ?? (await (await world.fetch(url, again)).text())
     answers.set(key, answer)
     await pause(DISTANCE_MS)

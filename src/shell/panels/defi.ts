@@ -7,5 +7,37 @@ const loops: LinkReader = (address) => {
 }
 
 export const wiring: RoomWiring = {
+  panels: {
+    lend: { load: () => import('#defi/lending/markets/LendPanel.tsx').then((file) => file.LendPanel) },
+    lend2: { load: () => import('#defi/lending/markets/Lend2Panel.tsx').then((file) => file.Lend2Panel) },
+    stake: { load: () => import('#defi/staking/StakePanel.tsx').then((file) => file.StakePanel) },
+    stakeexit: {
+      load: () => import('#defi/staking/exit/StakeExitPanel.tsx').then((file) => file.StakeExitPanel),
+    },
+    earn: { load: () => import('#defi/earn/EarnPanel.tsx').then((file) => file.EarnPanel) },
+    pendle: { load: () => import('#defi/fixedYield/PendlePanel.tsx').then((file) => file.PendlePanel) },
+  },
+  cards: [
+    {
+      label: 'Staking',
+      places: ['positions'],
+      load: () => import('#defi/staking/StakePositions.tsx').then((file) => file.StakePositions),
+    },
+  ],
+  tools: {
+    lend: ({ action, protocol }) =>
+      protocol === 'euler' || protocol === 'curvance'
+        ? { view: 'lend2', args: { initialTab: protocol } }
+        : {
+            view: 'lend',
+            args: { initialTab: action === 'borrow' || action === 'repay' ? 'borrow' : 'supply' },
+          },
+    stake: ({ amount }) => ({ view: 'stake', args: { initialAmount: amount } }),
+    unstake: ({ asset, amount }) => ({
+      view: 'stakeexit',
+      args: { initialAsset: asset, initialAmount: amount },
+    }),
+    earn: ({ amount }) => ({ view: 'earn', args: { initialAmount: amount } }),
+  },
   links: [loops],
 }
