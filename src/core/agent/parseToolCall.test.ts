@@ -1,4 +1,6 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
+
+import { asPublicProfile } from '#config/testing/asPublicProfile.ts'
 
 import { AGENT_TOOLS, type AgentToolName } from './agentTools.ts'
 import { missingParams, parseToolCall } from './parseToolCall.ts'
@@ -30,9 +32,7 @@ test.each([{ tool: 'none' }, { tool: 'toString' }, { tool: ['swap'] }, 'swap', n
 )
 
 test('the tool of a venue that is off is known, and not offered', async () => {
-  vi.stubEnv('VITE_PROFILE', 'public')
-  onTestFinished(() => void vi.unstubAllEnvs())
-  vi.resetModules()
+  await asPublicProfile()
   const { AGENT_TOOL_NAMES, isAgentTool } = await import('./agentTools.ts')
   expect(isAgentTool('hello_perps')).toBe(true)
   expect(AGENT_TOOL_NAMES).not.toContain('hello_perps')

@@ -21,7 +21,7 @@ test('a lost answer holds the next request back in every tab, until it is struck
 
 test('a transaction’s entry goes when its end is found', async () => {
   const requests = unansweredRequests('b', '0xab')
-  const checkStatus = vi.fn<() => Promise<string | undefined>>()
+  const checkStatus = vi.fn<() => Promise<string | undefined>>().mockResolvedValue(undefined)
   const unsure: Failure<string> = {
     is: 'unsure',
     hash: '0x1',

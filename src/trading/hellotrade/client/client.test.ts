@@ -1,6 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { WebSocket as NodeSocket } from 'ws'
 
 import { phraseWallet } from '#chains/testing/phraseWallet.ts'
+import { asPublicProfile } from '#config/testing/asPublicProfile.ts'
 import { closingOrder, entryOrder, exitOrders } from '#trading/hellotrade/core/markets.ts'
 import { firstForm, ticketOf } from '#trading/perps/core/ticket.ts'
 import { mayHaveLanded } from '#trading/perps/unanswered.ts'
@@ -37,7 +39,10 @@ test('invite, deposit by permit, a short with exits, cancel, close and withdrawa
   await rest.updateHelloTradeLeverage(trader, TSLA, 4)
 
   const { host } = new URL((await world.listen()).origin)
-  const connection = new HelloTradeConnection(trader, (url) => new WebSocket(url.replace('localhost', host)))
+  const connection = new HelloTradeConnection(
+    trader,
+    (url) => new NodeSocket(url.replace('localhost', host)) as unknown as WebSocket,
+  )
   onTestFinished(() => connection.close())
   await connection.connect()
   const form = {
@@ -88,9 +93,7 @@ test('only a clear answer blocks a region', async () => {
 
 test('the public profile signs nothing', async () => {
   const { trader, me } = await onHelloTrade()
-  vi.stubEnv('VITE_PROFILE', 'public')
-  onTestFinished(() => void vi.unstubAllEnvs())
-  vi.resetModules()
+  await asPublicProfile()
   const { signHelloTradeAction, signHelloTradeLogin } = await import('./sign.ts')
   await expect(signHelloTradeLogin(trader)).rejects.toThrow('signs nothing')
   await expect(signHelloTradeAction(trader, 'Permit', { owner: me })).rejects.toThrow('signs nothing')
