@@ -31,6 +31,8 @@ test('base64, base64url and base32', () => {
   const bytes = Uint8Array.of(251, 255, 191, 1)
   expect(bytesToBase64(bytes)).toBe('+/+/AQ==')
   expect(base64ToBytes('+/+/AQ==')).toEqual(bytes)
+  for (const loose of ['+/+/AQ', '+/+/ AQ==', '+/+/AR==', '-_-_AQ=='])
+    expect(() => base64ToBytes(loose)).toThrow(/invalid/i)
   expect(bytesToBase64url(bytes)).toBe('-_-_AQ')
   expect(base64urlToBytes('-_-_AQ')).toEqual(bytes)
   expect(() => base64urlToBytes('-_-_AQ==')).toThrow(Error)
