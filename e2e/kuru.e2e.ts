@@ -29,12 +29,13 @@ async function look(page: Page, name: string): Promise<void> {
 async function visitBook(feature: 'kuru' | 'kuruLegacy') {
   const visit = await visitHome({
     with: [feature],
-    holds: ({ evmAddress }) => [
-      ['monad', evmAddress, '100'],
-      ['monad', evmAddress, '500', 'USDC'],
-    ],
     settings: POWER,
-    before: ({ world }) => world.price('MON', 0.04),
+    before: async ({ world, account }) => {
+      // Ahead of the first payment, which starts the chain and with it the makers' quotes.
+      world.price('MON', 0.04)
+      await world.fund('monad', account.evmAddress, '100')
+      await world.fund('monad', account.evmAddress, '500', 'USDC')
+    },
   })
   await openBook(visit.page)
   const monad = await visit.world.evm('monad')
@@ -78,14 +79,14 @@ test('a post-only order is placed, partly filled by a stranger, cancelled and wi
 
 test('an order on the earlier book is pointed to, and finished there', async () => {
   const { page, usdc } = await visitBook('kuruLegacy')
-  await page.getByRole('alert').waitFor()
-  await photograph(page, 'kuru-down')
+  await see(page, 'Kuru doesn’t answer.')
   await press(page, 'Earlier book')
   await see(page, 'Kuru V1, on Monad')
   await page.getByLabel('Price, USDC').fill('0.01')
   await page.getByLabel('Size, MON').fill('5000')
   await confirmReview(page, 'Buy 5,000 MON at 0.01')
-  await see(page, 'Done.')
+  await see(page, '449.775 USDC')
+  await page.getByRole('button', { name: 'Close', disabled: false }).waitFor()
   await look(page, 'kuru-earlier')
   await press(page, 'Back')
   await press(page, 'Open it')

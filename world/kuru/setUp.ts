@@ -67,8 +67,9 @@ export function setUp({ onEvm, evm, every, market }: Ground): Kuru {
   market.onSet(follow)
   every(30_000, () => quotedAt.size > 0 && follow())
 
-  const write = async (...call: Parameters<Engine['write']>) =>
-    void (await (await evm('monad').engine()).write(...call))
+  const write = async (...call: Parameters<Engine['write']>) => {
+    await (await evm('monad').engine()).write(...call)
+  }
   return {
     trade: (base, side, price, size) => {
       const { address, pricePrecision, sizePrecision } = BOOKS[base]

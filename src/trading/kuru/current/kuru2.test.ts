@@ -12,6 +12,8 @@ import {
 } from '#portfolio/kuru/core/kuru2Markets.ts'
 import { getKuru2Market } from '#portfolio/kuru/getKuru2Market.ts'
 import { kuru2PriceUsd } from '#portfolio/kuru/kuru2PriceUsd.ts'
+import { defaultPrices } from '#portfolio/market/prices.ts'
+import { loadStockHoldings } from '#portfolio/stocks/loadStockHoldings.ts'
 import { settleInFlight } from '#trading/kuru/ledgers/inFlight.ts'
 import { readKuru2Fills, readKuru2Orders } from '#trading/kuru/ledgers/kuru2Ledger.ts'
 import { syncKuru2Orders } from '#trading/kuru/ledgers/syncKuru2Orders.ts'
@@ -121,6 +123,18 @@ test('a stock carries no fee, and its sell deposits dust on top', async () => {
   const { rootId, feeRaw, unusedRaw } = await done(place('sell', '250', '1'))
   expect({ feeRaw, unusedRaw }).toEqual({ feeRaw: 0n, unusedRaw: 0n })
   expect(await freeBalanceRaw(rootId, market.baseToken)).toBe(1_000_000n)
+})
+
+test('a held stock that no feed prices is valued at Kuru’s price', async () => {
+  const { owner } = await desk()
+  await world.fund('monad', owner, '2', 'NVDAx')
+  const prices = { ...defaultPrices(), getPrices: async () => new Map<string, number>() }
+  const holdings = await loadStockHoldings({ evmAddress: owner }, [], {
+    node: world.fetch,
+    market: world.fetch,
+    prices,
+  })
+  expect(holdings).toMatchObject([{ priceUsd: 200, usd: 400 }])
 })
 
 test('a wallet that is short signs nothing', async () => {

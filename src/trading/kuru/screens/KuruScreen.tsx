@@ -2,7 +2,6 @@ import './kuru.css'
 
 import type { ReactNode } from 'react'
 
-import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useBusyClose } from '#app/session/useBusyClose.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
@@ -14,6 +13,7 @@ import { KURU2_CHAIN } from '#portfolio/kuru/core/kuru2Markets.ts'
 import { kuruT } from '#trading/kuru/texts.ts'
 import { ActionLines } from '#trading/parts/ActionLines.tsx'
 
+import { ReadFailure } from './ReadFailure.tsx'
 import { useBookT } from './texts.ts'
 import type { KuruDesk } from './useKuruDesk.ts'
 
@@ -59,7 +59,7 @@ export function KuruScreen({
         open={tab}
         onOpen={onTab}
       >
-        {Boolean(error) && <Notice tone="bad">{humanizeError(error, t('kuru.err.unreachable'))}</Notice>}
+        <ReadFailure error={error} />
         {earlier && (
           <Notice tone="wait">
             {kuruT('earlierOpen')}{' '}

@@ -2,7 +2,6 @@ import { useState } from 'react'
 
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
-import { Button } from '#app/ui/Button.tsx'
 import { Columns } from '#app/ui/Columns.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
@@ -33,9 +32,9 @@ export function KuruV2Panel({
   const { desk, orders } = kuru
   const { busy } = desk.action
   const legacyButton = (
-    <Button intent="ghost" disabled={busy} onClick={onLegacy}>
+    <button className="z-chip" type="button" disabled={busy} onClick={onLegacy}>
       {t('kuru.v2.legacyBtn')}
-    </Button>
+    </button>
   )
   return (
     <KuruScreen

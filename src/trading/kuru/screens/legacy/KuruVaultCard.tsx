@@ -1,6 +1,5 @@
 import { useState } from 'react'
 
-import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { AddressText } from '#app/ui/AddressText.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Columns } from '#app/ui/Columns.tsx'
@@ -18,7 +17,7 @@ import {
   readVaultPosition,
   withdrawFromVault,
 } from '#trading/kuru/legacy/kuruVault.ts'
-import { useBookT } from '#trading/kuru/screens/texts.ts'
+import { ReadFailure } from '#trading/kuru/screens/ReadFailure.tsx'
 import { type KuruDesk, useKuruRead } from '#trading/kuru/screens/useKuruDesk.ts'
 
 import { useKuruV1T } from './texts.ts'
@@ -27,7 +26,6 @@ const EMPTY = { base: '', quote: '' }
 
 export function KuruVaultCard({ desk, market }: { desk: KuruDesk; market: KuruMarket }) {
   const t = useKuruV1T()
-  const book = useBookT()
   const [amounts, setAmounts] = useState(EMPTY)
   const { data: vault, error } = useKuruRead(
     ['vault', desk.owner, market.address],
@@ -44,7 +42,7 @@ export function KuruVaultCard({ desk, market }: { desk: KuruDesk; market: KuruMa
     <Columns>
       <Section title={t('markets.vault.title', { market: market.label })}>
         {vault && <VaultFacts vault={vault} market={market} />}
-        {error && <Notice tone="bad">{humanizeError(error, book('kuru.err.unreachable'))}</Notice>}
+        <ReadFailure error={error} />
         {!vault && !error && <p className="z-text">{t('markets.vault.reading')}</p>}
       </Section>
       <Section title={t('markets.vault.depositBoth')}>
