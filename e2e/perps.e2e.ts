@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
@@ -30,7 +30,7 @@ test('Hyperliquid: deposit, a position with a stop, an outage, close, and a with
   await page.getByRole('group', { name: 'USDC to deposit' }).getByRole('button', { name: 'Max' }).click()
   await page.getByText('$249.00').waitFor()
   await look(page, 'perps-money')
-  await press(page, 'Deposit')
+  await press(page.getByRole('tabpanel'), 'Deposit')
   await page.getByText('Your deposit is on its way').waitFor()
   await world.advance(1000)
   await passTime(page, 'Money · $249.00')
@@ -58,7 +58,7 @@ test('Hyperliquid: deposit, a position with a stop, an outage, close, and a with
   await page.getByRole('tab', { name: /^Money/ }).click()
   await page.getByRole('textbox', { name: 'USDC to withdraw' }).fill('100')
   world.fault('hyperliquid', { on: '/exchange', acceptThenDrop: true })
-  await press(page, 'Withdraw')
+  await press(page.getByRole('tabpanel'), 'Withdraw')
   await page.getByText('It may have gone through').waitFor()
   await page.reload()
   await unlock(page)
@@ -69,7 +69,7 @@ test('Hyperliquid: deposit, a position with a stop, an outage, close, and a with
   await look(page, 'perps-unanswered')
   await press(page, 'I’ve looked')
   await page.getByRole('group', { name: 'USDC to withdraw' }).getByRole('button', { name: 'Max' }).click()
-  await press(page, 'Withdraw')
+  await press(page.getByRole('tabpanel'), 'Withdraw')
   await page.getByText('Your withdrawal is on its way').waitFor()
   expect(world.feature('hyperliquid').account(account.evmAddress).cash).toBeLessThan(0.01)
 })
@@ -94,7 +94,7 @@ test('HelloTrade: a proposal, an invite, a deposit, a refused stop, a dropped li
   await page.getByText('11 markets on Monad · live').waitFor()
   await page.getByRole('tab', { name: /^Money/ }).click()
   await page.getByRole('textbox', { name: 'USDC to deposit' }).fill('80')
-  await press(page, 'Deposit')
+  await press(page.getByRole('tabpanel'), 'Deposit')
   await page.getByRole('tab', { name: 'Money · $80.00' }).waitFor()
 
   await page.getByRole('tab', { name: 'Trade' }).click()
@@ -116,7 +116,8 @@ test('HelloTrade: a proposal, an invite, a deposit, a refused stop, a dropped li
   await expect.poll(() => venue.wires.size).toBe(0)
 })
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const press = (within: Page | Locator, name: string) =>
+  within.getByRole('button', { name, exact: true }).click()
 
 async function look(page: Page, name: string) {
   await photograph(page, name)

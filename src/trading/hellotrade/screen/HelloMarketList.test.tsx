@@ -32,7 +32,7 @@ test('a hundred tickers redraw their rows and not the panel, which closes its so
 
   drawn.mockClear()
   sayAll('ticker', (id) => ({ markPrice: 500 + id }))
-  await screen.findByText('$599')
+  await screen.findByText('$599.00')
   expect(drawn).not.toHaveBeenCalled()
   unmount()
   expect(last().readyState).toBe(3)

@@ -4,12 +4,13 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { Button } from '#app/ui/Button.tsx'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { HELLOTRADE, HELLOTRADE_SIGNING } from '#config/deployment/perps.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import { clientT } from '#trading/hellotrade/client/texts.ts'
-import { firstTab } from '#trading/perps/core/ticket.ts'
+import { EMPTY_PRICES, firstTab } from '#trading/perps/core/ticket.ts'
 import { PerpsFrame } from '#trading/perps/screen/PerpsFrame.tsx'
 import { PerpsGate } from '#trading/perps/screen/PerpsGate.tsx'
 import { useTicketForm } from '#trading/perps/screen/useTicketForm.ts'
@@ -50,6 +51,10 @@ function HelloTradeScreen({ account, initial = {}, onClose }: PanelProps<'hellot
   const first = symbol === undefined && (markets.find((one) => one.symbol === 'BTC') ?? markets[0])
   if (first) setSymbol(first.symbol)
   const market = markets.find((one) => one.symbol === symbol)
+  const pick = useLatestCallback((picked: string) => {
+    if (picked !== symbol) form.change(EMPTY_PRICES)
+    setSymbol(picked)
+  })
   return (
     <PerpsFrame
       title={VENUE}
@@ -62,9 +67,7 @@ function HelloTradeScreen({ account, initial = {}, onClose }: PanelProps<'hellot
       onTab={setTab}
       notices={<Admission hello={hello} />}
       views={{
-        markets: (
-          <HelloMarketList markets={markets} chosen={symbol} stale={!hello.hasPrices} onPick={setSymbol} />
-        ),
+        markets: <HelloMarketList markets={markets} chosen={symbol} stale={!hello.hasPrices} onPick={pick} />,
         ticket: market && <HelloTicket hello={hello} market={market} state={form} />,
         positions: <HelloPositions hello={hello} />,
         money: <HelloMoneyTab hello={hello} />,

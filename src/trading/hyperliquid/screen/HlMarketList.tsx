@@ -34,7 +34,7 @@ export function HlMarketList({
       <SearchField label={t('hl.search')} value={search} onChange={setSearch} />
       <Choices
         label={t('hl.classes')}
-        look="quiet"
+        look="scroll"
         choices={HL_CLASSES.map((id) => ({ id, text: perps(`class.${id}`) }))}
         chosen={search ? undefined : cls}
         onChoose={(chosen) => {

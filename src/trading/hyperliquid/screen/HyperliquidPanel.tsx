@@ -10,7 +10,7 @@ import { enableSingleBalance } from '#trading/hyperliquid/client/exchange.ts'
 import { hasFunds } from '#trading/hyperliquid/core/account.ts'
 import { HL_DEPOSIT_FEE_RATE } from '#trading/hyperliquid/core/constants.ts'
 import { type HlClass, preselect, shownClass } from '#trading/hyperliquid/core/markets.ts'
-import { firstTab } from '#trading/perps/core/ticket.ts'
+import { EMPTY_PRICES, firstTab } from '#trading/perps/core/ticket.ts'
 import { PerpsFrame } from '#trading/perps/screen/PerpsFrame.tsx'
 import { PerpsGate } from '#trading/perps/screen/PerpsGate.tsx'
 import { useTicketForm } from '#trading/perps/screen/useTicketForm.ts'
@@ -55,6 +55,10 @@ function HyperliquidScreen({ account, initial = {}, onClose }: PanelProps<'hyper
     setClass(shownClass(first))
   }
   const market = hl.marketOf(coin)
+  const pick = (picked: string) => {
+    if (picked !== coin) form.change(EMPTY_PRICES)
+    setCoin(picked)
+  }
   const busy = desk.action.busy || money.depositing.busy
 
   const notices = (
@@ -95,7 +99,7 @@ function HyperliquidScreen({ account, initial = {}, onClose }: PanelProps<'hyper
       onTab={setTab}
       notices={notices}
       views={{
-        markets: <HlMarketList hl={hl} cls={cls} onClass={setClass} coin={coin} onPick={setCoin} />,
+        markets: <HlMarketList hl={hl} cls={cls} onClass={setClass} coin={coin} onPick={pick} />,
         ticket: market && <HlTicket hl={hl} market={market} state={form} busy={busy} />,
         positions: <HlPositions hl={hl} />,
         money: <HlMoneyTab hl={hl} money={money} busy={busy} />,

@@ -20,7 +20,9 @@ export interface TicketForm {
   readonly stopLoss: string
 }
 
-export const EMPTY_FIELDS = { limitPrice: '', margin: '', takeProfit: '', stopLoss: '' }
+/** One market's prices mean nothing on another. */
+export const EMPTY_PRICES = { limitPrice: '', takeProfit: '', stopLoss: '' }
+export const EMPTY_FIELDS = { ...EMPTY_PRICES, margin: '' }
 
 export const firstTab = ({ side }: PerpsPrefill): PerpsTab =>
   side?.toLowerCase() === 'close' ? 'positions' : 'trade'
