@@ -22,8 +22,6 @@ export interface Unanswered {
 /** Whether a thrown request may have been carried out all the same. */
 export const mayHaveLanded = (error: unknown): boolean => asRecord(error)['fate'] === 'unsure'
 
-export type UnansweredRequests = ReturnType<typeof unansweredRequests>
-
 export function unansweredRequests(venue: string, address: string) {
   const list = recordList<Unanswered>({
     key: `${tradingKeys.unanswered}${venue}:${address.toLowerCase()}`,

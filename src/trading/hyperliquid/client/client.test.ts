@@ -7,6 +7,7 @@ import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { phraseWallet } from '#chains/testing/phraseWallet.ts'
 import { HL } from '#config/deployment/perps.ts'
 import { chainById } from '#core/chains/chains.ts'
+import { asText } from '#lib/asValue.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { HL_FEE_WALLET } from '#trading/hyperliquid/core/constants.ts'
 import { ordersOf } from '#trading/hyperliquid/core/orders.ts'
@@ -19,6 +20,8 @@ import { deposit } from './deposit.ts'
 import { cancelOrder, hasLeverage, placeOrders, setLeverage, withdraw } from './exchange.ts'
 import { fetchCandles, fetchMarkets } from './marketReads.ts'
 import { fetchAccount, fetchOpenOrders } from './reads.ts'
+
+const bodyOf = (init: RequestInit | undefined) => asText(init?.body)
 
 async function onHyperliquid() {
   const { world, account, payer: trader } = await phraseWallet({ with: ['hyperliquid'] })
@@ -94,7 +97,7 @@ test('what was changed after signing is refused', async () => {
   const { world, trader, me, orders } = await onHyperliquid()
   const changing = (from: string, to: string): Trader => ({
     ...trader,
-    fetch: (url, init) => world.fetch(url, { ...init, body: (init?.body as string).replace(from, to) }),
+    fetch: (url, init) => world.fetch(url, { ...init, body: bodyOf(init).replace(from, to) }),
   })
   await expect(placeOrders(changing('"0.05"', '"0.06"'), orders())).rejects.toThrow(
     'no account for this wallet',
@@ -129,7 +132,7 @@ test('one answer that is missing or null never reads as an empty account', async
   const nullFor =
     (type: string): Fetch =>
     async (url, init) =>
-      (init?.body as string).includes(type) ? Response.json(null) : world.fetch(url, init)
+      bodyOf(init).includes(type) ? Response.json(null) : world.fetch(url, init)
   for (const type of ['userAbstraction', 'spotClearinghouseState', 'xyz'])
     await expect(fetchAccount(me, nullFor(type)), type).rejects.toThrow('could not be read')
   world.fault('hyperliquid', FAULTS.dropped)
