@@ -1,11 +1,9 @@
-// When the conditional orders are looked at while the app is open. What that means is the engine's: it hangs itself in
-// here, and until then there is nothing to drive.
+// When the conditional orders are looked at while the app is open. What a pass does is the engine's.
 
 import { isModalOpen } from '#app/session/modalHolds.ts'
-import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 
 /** What one look at the orders came to, in counts. */
-export interface OrdersReport {
+export interface TickReport {
   evaluated: number
   fired: number
   ran: number
@@ -14,16 +12,16 @@ export interface OrdersReport {
 }
 
 /** Makes one pass. While one is running another gives the empty report. */
-export type OrdersTick = () => Promise<OrdersReport>
+export type OrdersTick = () => Promise<TickReport>
 
-const NOTHING: OrdersReport = { evaluated: 0, fired: 0, ran: 0, alerted: 0, failed: 0 }
+export const EMPTY_REPORT: TickReport = { evaluated: 0, fired: 0, ran: 0, alerted: 0, failed: 0 }
 const INTERVAL_MS = 15_000
 /** Who comes back this soon finds what the last pass found. */
 const FRESH_MS = 3000
 
 let tick: OrdersTick | undefined
 let timer: ReturnType<typeof setInterval> | undefined
-let last: { at: number; report: OrdersReport | undefined } = { at: 0, report: undefined }
+let last: { at: number; report: TickReport | undefined } = { at: 0, report: undefined }
 
 /** Its code may come after the loop has begun, which then doesn't wait for its next turn. */
 export function setOrdersEngine(engine: OrdersTick | undefined): void {
@@ -32,8 +30,8 @@ export function setOrdersEngine(engine: OrdersTick | undefined): void {
 }
 
 /** One pass now, for the timer, the phone's background service and whoever asks. An open sheet has priority. */
-export async function onTick(): Promise<OrdersReport> {
-  if (!tick || isModalOpen()) return last.report ?? NOTHING
+export async function onTick(): Promise<TickReport> {
+  if (!tick || isModalOpen()) return last.report ?? EMPTY_REPORT
   last = { ...last, at: Date.now() }
   const report = await tick()
   last = { ...last, report }
@@ -57,7 +55,7 @@ export function stopOrdersLoop(): void {
 export const ordersLoopRunning = (): boolean => timer !== undefined
 
 /** When the last pass began, and what the last one that succeeded found. */
-export const lastOrdersTick = (): { at: number; report: OrdersReport | undefined } => last
+export const lastOrdersTick = (): { at: number; report: TickReport | undefined } => last
 
 function passWhenSeen(): void {
   if (document.visibilityState === 'visible' && Date.now() - last.at > FRESH_MS) passQuietly()
@@ -66,22 +64,4 @@ function passWhenSeen(): void {
 /** The next pass tries again. */
 function passQuietly(): void {
   onTick().catch(() => undefined)
-}
-
-/** What the form of an order begins with. */
-export interface OrderPrefill {
-  subject: { venue: 'spot' } & Pick<PortfolioToken, 'chainId' | 'symbol' | 'decimals'> & { token: string }
-  /** The price of one in dollars now. */
-  current?: number
-  kind: 'stop'
-}
-
-/** A stop for a holding, at the price of now. */
-export function prefillForRow({ chainId, token, usd, ui }: PortfolioRow): OrderPrefill {
-  const { address, symbol, decimals } = token
-  return {
-    subject: { venue: 'spot', chainId, token: address, symbol, decimals },
-    ...(usd && ui && { current: usd / ui }),
-    kind: 'stop',
-  }
 }

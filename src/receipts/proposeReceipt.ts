@@ -1,3 +1,5 @@
+import { randomId } from '#lib/randomId.ts'
+
 import { MANUAL_HASH } from './core/manualHash.ts'
 import type { AgentReceipt, ReceiptMeta } from './core/receipt.ts'
 import { receiptHash } from './core/receiptHash.ts'
@@ -10,7 +12,7 @@ export async function proposeReceipt(
   { tool, args }: { tool: string; args: Readonly<Record<string, unknown>> },
   { provider, model, permissions, prompt }: ReceiptMeta,
 ): Promise<string> {
-  const id = newId()
+  const id = randomId()
   // Field by field: a caller may hand in its whole settings, which hold the API key.
   const { maxTradeUsd, disabledTools, privacyEnabled } = permissions
   const texts = Object.entries(args).filter(
@@ -41,11 +43,4 @@ function nextLink(receipts: readonly AgentReceipt[]): { nonce: number; prev: str
   const highest = Math.max(0, ...receipts.map(({ nonce = 0 }) => nonce))
   const last = receipts.find(({ nonce }) => nonce === highest)
   return { nonce: highest + 1, prev: last ? receiptHash(last) : null }
-}
-
-function newId(): string {
-  // randomUUID exists only in secure contexts.
-  if (typeof crypto.randomUUID === 'function') return crypto.randomUUID()
-  const random = Array.from(crypto.getRandomValues(new Uint8Array(8)), (byte) => (byte % 36).toString(36))
-  return `${Date.now().toString(36)}-${random.join('')}`
 }

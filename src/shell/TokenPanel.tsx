@@ -1,6 +1,6 @@
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
-import { prefillForRow } from '#orders/ordersLoop.ts'
+import { prefillForRow } from '#orders/orderPrefill.ts'
 import { type TokenAction, TokenDetail } from '#portfolio/token/TokenDetail.tsx'
 
 const PANEL_OF = {

@@ -1,4 +1,6 @@
 import { dataBlock, sanitizeUntrusted } from '#agent/prompt/framing.ts'
+import { describeRule } from '#orders/rules/describeRule.ts'
+import { listRules } from '#orders/rules/ruleStore.ts'
 
 import { type Lookup, NO_ACCOUNT, hasEvmAddress } from './lookup.ts'
 
@@ -8,9 +10,11 @@ export interface RuleLine {
   readonly description: string
 }
 
-// This build has no store of order rules, so none can be armed.
-export const lookUp: Lookup = (_, { account }) =>
-  account && hasEvmAddress(account) ? rulesText([]) : NO_ACCOUNT
+export const lookUp: Lookup = async (_, { account }) => {
+  if (!account || !hasEvmAddress(account)) return NO_ACCOUNT
+  const rules = await listRules(account.evmAddress)
+  return rulesText(rules.map((rule) => ({ ...rule, description: describeRule(rule) })))
+}
 
 export function rulesText(rules: readonly RuleLine[]): string {
   if (rules.length === 0)

@@ -1,15 +1,13 @@
 import { hasInAppBrowser } from '#app/session/platform/nativeShell.ts'
 import { ApprovalOverlay } from '#guard/screens/ApprovalOverlay.tsx'
+import { parseWalletConnectLink } from '#guard/walletConnect/parseWalletConnectLink.ts'
 import type { LinkReader, RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
-/** A site asks to be connected: `?uri=wc:…`, `?wc=wc:…`, also at `/wc`. */
 const siteConnection: LinkReader = (address) => {
-  const uri = address.searchParams.get('uri') ?? address.searchParams.get('wc')
-  if (!uri?.startsWith('wc:')) return undefined
-  address.searchParams.delete('uri')
-  address.searchParams.delete('wc')
-  if (/^\/wc\/?$/.test(address.pathname)) address.pathname = '/'
-  return { view: 'connect', args: { initialUri: uri } }
+  const link = parseWalletConnectLink(address)
+  if (!link) return undefined
+  address.href = link.cleanUrl
+  return { view: 'connect', args: { initialUri: link.uri } }
 }
 
 export const wiring: RoomWiring = {

@@ -1,5 +1,53 @@
-import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
+import { isAndroidApp } from '#app/session/platform/nativeShell.ts'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
+import { prefillFromAction } from '#orders/orderPrefill.ts'
+import { buyCoin, sellExactly } from '#shell/wiring/exactTrades.ts'
+import { holdingNamed } from '#shell/wiring/holdingOf.ts'
+import type { LinkReader, RoomWiring, ToolRow } from '#shell/wiring/RoomWiring.ts'
+
+/** `?propose=…`, from a tapped alert. It takes the road of any proposal, so it names no panel here. */
+const proposal: LinkReader = async (address) => {
+  const payload = address.searchParams.get('propose')
+  if (payload === null) return undefined
+  address.searchParams.delete('propose')
+  const { acceptProposal } = await import('#orders/intake/acceptProposal.ts')
+  acceptProposal(payload, 'link')
+  return undefined
+}
+
+const newRule: ToolRow = (action, rows) => ({
+  view: 'orders',
+  args: { initial: prefillFromAction(action, holdingNamed(rows, action['token'])) },
+})
 
 export const wiring: RoomWiring = {
-  services: [{ load: () => import('#orders/runOrdersLoop.ts').then((file) => file.runOrdersLoop) }],
+  panels: {
+    orders: { load: () => import('#orders/panel/OrdersPanel.tsx').then((file) => file.OrdersPanel) },
+    limits: {
+      load: () => import('#orders/watches/screens/LimitOrders.tsx').then((file) => file.LimitOrders),
+    },
+  },
+  services: [
+    { load: () => import('#orders/runOrdersLoop.ts').then((file) => file.runOrdersLoop) },
+    {
+      when: isAndroidApp,
+      load: () => import('#orders/intake/runNativeIntake.ts').then((file) => file.runNativeIntake),
+    },
+  ],
+  links: [proposal],
+  tools: {
+    protect_position: newRule,
+    set_rule: newRule,
+    watch: ({ kind, token, chain, target, amount }) => ({
+      view: 'limits',
+      args: { initial: { kind, token, chain, target, amount } },
+    }),
+    sell: sellExactly,
+    buy_by_address: buyCoin,
+  },
+  slots: {
+    PriceAlertBlock: lazyScreen(() =>
+      import('#orders/watches/screens/PriceAlertBlock.tsx').then((file) => file.PriceAlertBlock),
+    ),
+  },
 }

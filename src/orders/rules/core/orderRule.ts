@@ -46,6 +46,10 @@ export interface OpenRun {
   readonly price: number
   readonly leg?: BracketLeg | undefined
   readonly reason: string
+  readonly at: number
+  readonly receiptId?: string | null
+  /** The person was told to check it. */
+  readonly reported?: true
 }
 
 interface RuleState {
@@ -117,9 +121,6 @@ export function isStoredRule(value: unknown): value is OrderRule {
   const { venue, chainId, token } = value['subject']
   return venue === 'spot' && typeof chainId === 'string' && typeof token === 'string'
 }
-
-export const storedRules = (value: unknown): OrderRule[] =>
-  Array.isArray(value) ? value.filter(isStoredRule) : []
 
 export const isFinished = ({ status }: OrderRule): boolean => status === 'fired' || status === 'cancelled'
 

@@ -1,5 +1,6 @@
-import type { ReactNode } from 'react'
+import type { ComponentType, ReactNode } from 'react'
 
+import { useSlot } from '#app/navigation/useSlot.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { CopyRow } from '#app/ui/CopyRow.tsx'
@@ -26,6 +27,12 @@ import { Pressure, Trades } from './Trades.tsx'
 import { translateRiskLabel } from './translateRiskLabel.ts'
 import { useMarketHistory } from './useMarketHistory.ts'
 
+declare module '#app/navigation/useSlot.ts' {
+  interface Slots {
+    PriceAlertBlock: ComponentType<{ row: DiscoverRow }>
+  }
+}
+
 interface MarketSheetProps {
   row: DiscoverRow
   range: CandleRange
@@ -40,6 +47,7 @@ interface MarketSheetProps {
 export function MarketSheet({ row, range, onRange, starred, onStar, onBuy, onClose }: MarketSheetProps) {
   const t = useDiscoverT()
   const history = useMarketHistory(row, range)
+  const PriceAlertBlock = useSlot('PriceAlertBlock')
   const { symbol, tokenAddress, chainId } = row
   const venue = launchpadFor(row.dex)
   const openBook = useOpenKuru()({ chainId, address: tokenAddress })
@@ -62,6 +70,7 @@ export function MarketSheet({ row, range, onRange, starred, onStar, onBuy, onClo
         <CopyRow label={t('discover.address')} value={tokenAddress} code />
       </Rows>
       {venue?.name === 'nad.fun' && chainId === 'monad' && <Holders token={tokenAddress} />}
+      {PriceAlertBlock && <PriceAlertBlock row={row} />}
       {history && <Trades {...history} />}
       <Footer stays>
         <BigButton onClick={onBuy}>{t('discover.act.buy', { symbol })}</BigButton>

@@ -1,0 +1,11 @@
+export const ordersKeys = {
+  // Key-value store; followed by ":" and the owner's address in lower case
+  rules: 'zelvar-orders',
+  // Local storage
+  autoTradeSpend: 'zelvar-main-autotrade-spend',
+  backgroundWindow: 'zelvar-bg-window',
+  batteryNudged: 'zelvar-bg-battery-nudged',
+  watchClientId: 'zelvar-client-id',
+  armedWatches: 'zelvar-armed-watches',
+  pushToken: 'zelvar-fcm-token',
+}

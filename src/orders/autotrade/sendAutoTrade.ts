@@ -1,0 +1,53 @@
+import { activeChain } from '#chains/activeChain.ts'
+import type { EvmPayer } from '#chains/evm/evmSigner.ts'
+import type { EvmCall } from '#chains/evm/examineCall.ts'
+import { sendCall } from '#chains/evm/sendCall.ts'
+import type { OnProgress } from '#lib/outcome.ts'
+import type { AutopilotOutcome } from '#orders/unattendedModes.ts'
+
+import { notBuilt, refused, shortErrorText } from './autoTradeRun.ts'
+import { autoTradeT as t } from './texts.ts'
+
+export type Sent =
+  | { is: 'done'; hash: string }
+  /** Surely nothing was traded, so the reservation goes back. */
+  | { is: 'untraded'; outcome: AutopilotOutcome }
+  | { is: 'stopped'; reason: string; hash: string | undefined }
+
+/** Sends the calls of a trade on Monad, each after the one before has landed. */
+export async function sendAutoTrade(
+  payer: EvmPayer,
+  calls: readonly EvmCall[],
+  onStep: (step: string) => void,
+): Promise<Sent> {
+  const n = calls.length
+  let hash: string | undefined
+  for (const [before, call] of calls.entries()) {
+    const i = before + 1
+    let reached = 'preparing' as 'preparing' | 'signing' | 'broadcasting'
+    const onProgress: OnProgress = ({ step }) => {
+      if (!step || step === 'waiting') return
+      reached = step
+      onStep(t(step, { tag: n > 1 ? ` (${i}/${n})` : '' }))
+    }
+    const outcome = await sendCall({ ...payer, chain: activeChain('monad'), call, onProgress })
+    if (outcome.is === 'unsure') return { is: 'stopped', reason: t('unconfirmed'), hash: outcome.hash }
+    if (outcome.is === 'reverted') {
+      if (hash) return { is: 'stopped', reason: t('later.reverted', { i, n }), hash: outcome.hash }
+      const reason = t('first.reverted', { hash: outcome.hash.slice(0, 10) })
+      return { is: 'untraded', outcome: { ran: false, refusal: true, sent: true, reason } }
+    }
+    if (outcome.is === 'unsent') {
+      const e = shortErrorText(outcome.error)
+      // A node that refused still has the signed bytes.
+      if (reached === 'broadcasting') return { is: 'stopped', reason: t('sendFailed', { i, e }), hash }
+      if (hash) return { is: 'stopped', reason: t(`later.${reached}`, { i, n, e }), hash }
+      return {
+        is: 'untraded',
+        outcome: (reached === 'signing' ? refused : notBuilt)(t(`first.${reached}`, { e })),
+      }
+    }
+    hash = outcome.hash
+  }
+  return hash ? { is: 'done', hash } : { is: 'untraded', outcome: notBuilt(t('noCalls')) }
+}

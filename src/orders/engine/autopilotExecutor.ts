@@ -1,0 +1,43 @@
+import { useSettingsStore } from '#app/settings/settings.ts'
+import type { AgentAction } from '#core/agent/agentAction.ts'
+import { type OrderRule, unattendedEligible } from '#orders/rules/core/orderRule.ts'
+import { describeRule } from '#orders/rules/describeRule.ts'
+import type { AutopilotOutcome, UnattendedRun } from '#orders/unattendedModes.ts'
+import { declineReceipt } from '#receipts/settleReceipt.ts'
+
+import type { RuleExecutor } from './ordersHost.ts'
+import { engineT as t } from './texts.ts'
+
+/** Runs a Monad rule through the agent vault while autopilot is on. Any other becomes an alert. */
+export function autopilotExecutor(
+  runAutopilot: (run: UnattendedRun) => Promise<AutopilotOutcome>,
+): RuleExecutor {
+  return async ({ hit: { rule }, action, host, beforeBroadcast }) => {
+    const { autopilot } = useSettingsStore.getState().agent
+    if (!unattendedEligible(rule, autopilot))
+      return { ran: false, retry: false, alert: t(autopilot ? 'outside' : 'off') }
+    const receiptId = await openReceipt(rule, action).catch(() => null)
+    const outcome = await runAutopilot({
+      action,
+      receiptId,
+      account: host.account,
+      portfolio: host.portfolio(),
+      holdings: [],
+      onStep: () => undefined,
+      beforeBroadcast: (hash) => beforeBroadcast(hash, receiptId),
+    })
+    if (outcome.ran) return outcome
+    const { reason: alert, refusal, unconfirmedHash } = outcome
+    if (unconfirmedHash) return { ran: false, retry: false, alert, unconfirmedHash }
+    // Left open, the next swap by hand would count as its approval.
+    if (receiptId) void declineReceipt(receiptId)
+    return { ran: false, retry: !refusal, alert }
+  }
+}
+
+async function openReceipt(rule: OrderRule, { tool, ...args }: AgentAction): Promise<string> {
+  const { proposeReceipt } = await import('#receipts/proposeReceipt.ts')
+  const permissions = useSettingsStore.getState().agent
+  const prompt = `Rule ${rule.id}: ${describeRule(rule)}`
+  return proposeReceipt({ tool, args }, { provider: 'local', model: 'orders-engine', permissions, prompt })
+}

@@ -1,0 +1,43 @@
+import type { OpenRun, OrderRule } from '#orders/rules/core/orderRule.ts'
+import { afterAlert, afterFailure } from '#orders/rules/core/transitions.ts'
+import { changeRule } from '#orders/rules/ruleStore.ts'
+
+import { type Counts, endAsRun, endAsUnconfirmed } from './endings.ts'
+import type { OrdersHost } from './ordersHost.ts'
+import { engineT as t } from './texts.ts'
+
+export type RunLookUp = (run: OpenRun, rule: OrderRule) => Promise<'done' | 'reverted' | 'unknown'>
+
+/** A rule that the person armed again waits this long for its last trade; the sender's nonce is reused well before. */
+export const GIVE_UP_MS = 600_000
+const LOOK_FOR_MS = 86_400_000
+
+/** Looks up a trade whose end the engine didn't see: after a reload, a closed tab or a timeout. */
+export async function settleOpenRun(
+  rule: OrderRule,
+  run: OpenRun,
+  lookUp: RunLookUp,
+  host: OrdersHost,
+  now: number,
+): Promise<Counts> {
+  const isArmed = rule.status === 'armed'
+  if (!isArmed && now - run.at > LOOK_FOR_MS) return []
+  const found = await lookUp(run, rule).catch(() => 'unknown' as const)
+  if (found === 'done') return endAsRun(rule, { ...run, summary: t('landed') }, host, now)
+  if (found === 'reverted') return endAsReverted(rule, run, host, now)
+  if (!run.reported) return endAsUnconfirmed(rule, run, t('unconfirmed'), host, now)
+  if (isArmed && now - run.at >= GIVE_UP_MS)
+    await changeRule(rule.owner, rule.id, (stored) => ({ ...stored, openRun: undefined }))
+  return []
+}
+
+async function endAsReverted(rule: OrderRule, run: OpenRun, host: OrdersHost, now: number): Promise<Counts> {
+  const saved = await changeRule(rule.owner, rule.id, (stored) => {
+    const closed = { ...stored, openRun: undefined, lastTxHash: run.hash }
+    if (stored.status === 'cancelled') return closed
+    return (stored.status === 'armed' ? afterFailure : afterAlert)(closed, t('reverted'), now)
+  })
+  if (saved?.status === 'alerting')
+    host.notify(t('check', rule.subject), `${run.reason}. ${t('reverted')}`, 'alert')
+  return ['failed']
+}

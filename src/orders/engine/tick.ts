@@ -1,0 +1,54 @@
+// One pass over an account's rules: settle what was left open, read prices, run what fires.
+
+import { withLockIfFree } from '#lib/withLock.ts'
+import { EMPTY_REPORT, type TickReport } from '#orders/ordersLoop.ts'
+import { evaluate } from '#orders/rules/core/evaluate.ts'
+import { isFinished, type OrderRule } from '#orders/rules/core/orderRule.ts'
+import { changeRules, listRules } from '#orders/rules/ruleStore.ts'
+import type { PriceSource } from '#portfolio/market/prices.ts'
+
+import type { OrdersHost, RuleExecutor } from './ordersHost.ts'
+import { readTicks } from './readTicks.ts'
+import { runHit } from './runHit.ts'
+import { type RunLookUp, settleOpenRun } from './settleOpenRun.ts'
+
+export interface Engine {
+  readonly prices: PriceSource
+  readonly execute: RuleExecutor
+  readonly lookUp: RunLookUp
+}
+
+/** One pass at a time for an owner, in all tabs together: another gets the empty report at once. */
+export function tick(engine: Engine, host: OrdersHost, now = Date.now()): Promise<TickReport> {
+  return withLockIfFree(
+    `zelvar-orders-pass:${host.account.evmAddress.toLowerCase()}`,
+    () => pass(engine, host, now),
+    () => EMPTY_REPORT,
+  )
+}
+
+async function pass({ prices, execute, lookUp }: Engine, host: OrdersHost, now: number): Promise<TickReport> {
+  const owner = host.account.evmAddress
+  const report = { ...EMPTY_REPORT }
+  const count = async (ending: Promise<readonly (keyof TickReport)[]>) => {
+    // A rule whose ending can't be saved keeps its open run, which the next pass looks up.
+    for (const name of (await ending.catch(console.error)) ?? []) report[name]++
+  }
+
+  const rules = await listRules(owner)
+  for (const rule of rules)
+    if (rule.openRun && !isFinished(rule)) await count(settleOpenRun(rule, rule.openRun, lookUp, host, now))
+
+  const armed = rules.filter(({ status, openRun }) => status === 'armed' && !openRun)
+  const { fire, updated } = evaluate(armed, await readTicks(armed, prices, now), now)
+  if (updated.length > 0) await saveUpdates(owner, updated)
+  for (const hit of fire) if (host.isOpen()) await count(runHit(hit, execute, host, now))
+  return { ...report, evaluated: armed.length, fired: fire.length }
+}
+
+/** Only a pass edits an armed rule, so one that is still armed is as it was read. */
+function saveUpdates(owner: string, updated: readonly OrderRule[]): Promise<void> {
+  return changeRules(owner, (rules) =>
+    rules.map((rule) => (rule.status === 'armed' && updated.find(({ id }) => id === rule.id)) || rule),
+  )
+}

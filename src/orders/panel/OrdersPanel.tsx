@@ -1,0 +1,130 @@
+import './orders.css'
+
+import { useQuery } from '@tanstack/react-query'
+import { useEffect, useState } from 'react'
+
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import type { PanelProps } from '#app/navigation/PanelArgs.ts'
+import { isAndroidApp } from '#app/session/platform/nativeShell.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Button } from '#app/ui/Button.tsx'
+import { Columns } from '#app/ui/Columns.tsx'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Panel } from '#app/ui/Panel.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { toast } from '#app/ui/toast.ts'
+import { useRun } from '#app/ui/useRun.ts'
+import { formatClock } from '#lib/format/time.ts'
+import { lastOrdersTick, onTick } from '#orders/ordersLoop.ts'
+import { isFinished, type OrderRule } from '#orders/rules/core/orderRule.ts'
+import { listRules, onOrdersChange } from '#orders/rules/ruleStore.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+
+import { BackgroundWatcher } from './BackgroundWatcher.tsx'
+import { RuleForm } from './RuleForm.tsx'
+import { RuleRow } from './RuleRow.tsx'
+import { useOrdersT } from './texts.ts'
+
+/** For what another tab's pass changes, and for the time of the last check. */
+const REREAD_MS = 3000
+
+export function OrdersPanel({
+  account,
+  portfolio,
+  initial,
+  onClose,
+}: PanelProps<'orders'> & { portfolio: Portfolio | undefined }) {
+  const t = useOrdersT()
+  const owner = account.evmAddress
+  const { autopilot } = useSettingsStore((settings) => settings.agent)
+  const privacyMode = useSettingsStore((settings) => settings.privacyMode)
+  // A prefill serves one rule: a second one is the person's own, and settles no proposal.
+  const [form, setForm] = useState(initial?.subject || initial?.kind ? { initial } : undefined)
+  const { data, isError, refetch } = useQuery({
+    queryKey: ['order-rules', owner],
+    queryFn: async () => ({ rules: await listRules(owner), last: lastOrdersTick() }),
+    refetchInterval: REREAD_MS,
+    networkMode: 'always',
+    gcTime: 0,
+  })
+  useEffect(() => onOrdersChange(() => void refetch()), [refetch])
+
+  return (
+    <Panel label={t('orders.title')} onClose={onClose}>
+      <PanelBar title={t('orders.title')} onClose={onClose} />
+      <Columns>
+        <>
+          {isAndroidApp() && <BackgroundWatcher orderCount={data?.rules.filter(isArmed).length ?? 0} />}
+          <p className="z-note">{t(autopilot ? 'orders.intro.on' : 'orders.intro.off')}</p>
+          {privacyMode && <Notice tone="wait">{t('orders.noPrices')}</Notice>}
+          <CheckLine />
+          {form && (
+            <RuleForm
+              owner={owner}
+              portfolio={portfolio}
+              initial={form.initial}
+              onDone={() => setForm(undefined)}
+            />
+          )}
+          <BigButton
+            variant={form ? 'plain' : 'primary'}
+            onClick={() => setForm(form ? undefined : { initial: {} })}
+          >
+            {t(form ? 'orders.hideForm' : 'orders.newRule')}
+          </BigButton>
+        </>
+        <>
+          {isError && <Notice tone="bad">{t('orders.unreadable')}</Notice>}
+          {data ? <RuleSections rules={data.rules} /> : !isError && <GhostRows />}
+        </>
+      </Columns>
+    </Panel>
+  )
+}
+
+const isArmed = ({ status }: OrderRule) => status === 'armed'
+
+function CheckLine() {
+  const t = useOrdersT()
+  const { at, report } = lastOrdersTick()
+  const { busy, run } = useRun({ onError: (error) => toast(humanizeError(error), 'alert') })
+  const check = async () => {
+    const { evaluated: count, fired } = await onTick()
+    const outcome = fired > 0 ? 'checkedFired' : 'checked'
+    toast(t(`orders.${outcome}.${count === 1 ? 'one' : 'other'}`, { count, fired }))
+  }
+  return (
+    <div className="orders-line">
+      <p className="z-note">
+        {at ? t('orders.lastCheck', { time: formatClock(at) }) : t('orders.notChecked')}
+        {report && ` · ${t('orders.watched', { count: report.evaluated })}`}
+      </p>
+      <Button intent="ghost" disabled={busy} onClick={() => void run(check)}>
+        {t(busy ? 'orders.checking' : 'orders.checkNow')}
+      </Button>
+    </div>
+  )
+}
+
+function RuleSections({ rules }: { rules: readonly OrderRule[] }) {
+  const t = useOrdersT()
+  const rows = (belongs: (rule: OrderRule) => boolean) =>
+    rules.filter(belongs).map((rule) => <RuleRow key={rule.id} rule={rule} />)
+  const [alerting, armed, history] = [
+    rows(({ status }) => status === 'alerting'),
+    rows(isArmed),
+    rows(isFinished),
+  ]
+  return (
+    <>
+      {alerting.length > 0 && <Section title={t('orders.section.needsYou')}>{alerting}</Section>}
+      <Section title={t('orders.section.armed', { count: armed.length })}>
+        {armed.length > 0 ? armed : <p className="z-note">{t('orders.empty')}</p>}
+      </Section>
+      {history.length > 0 && <Section title={t('orders.section.history')}>{history}</Section>}
+    </>
+  )
+}

@@ -1,0 +1,91 @@
+// The form of a new rule: its starting values, and the rule that its texts mean.
+
+import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
+import type { OrderPrefill } from '#orders/orderPrefill.ts'
+import {
+  DEFAULT_SLIPPAGE_BPS,
+  priceKey,
+  type RuleFields,
+  type RuleKind,
+  type RuleTerms,
+  type Side,
+} from '#orders/rules/core/orderRule.ts'
+
+export interface RuleDraft {
+  /** The price key of the chosen holding. */
+  readonly token: string | undefined
+  readonly kind: RuleKind
+  readonly side: Side
+  readonly trigger: string
+  readonly takeProfit: string
+  readonly stopLoss: string
+  readonly trailPct: string
+  readonly amount: string
+  readonly runs: string
+  readonly fraction: number
+  readonly pay: string
+  readonly intervalMs: number
+  readonly slippageBps: number
+}
+
+export const DAY_MS = 86_400_000
+
+export function startingDraft(initial: OrderPrefill = {}): RuleDraft {
+  const { subject, kind = 'stop', side = sideOf(kind), intervalMs = DAY_MS } = initial
+  const share = numberOf(initial.fraction)
+  return {
+    token: subject && priceKey(subject),
+    kind,
+    side,
+    trigger: fieldText(initial.trigger),
+    takeProfit: fieldText(initial.takeProfit),
+    stopLoss: fieldText(initial.stopLoss),
+    trailPct: fieldText(initial.trailPct) || '10',
+    amount: fieldText(initial.amount),
+    runs: fieldText(initial.runs) || '10',
+    fraction: share > 0 ? Math.min(1, Math.max(0.01, share > 1 ? share / 100 : share)) : 1,
+    pay: subject?.pay ?? 'USDC',
+    intervalMs,
+    slippageBps: DEFAULT_SLIPPAGE_BPS,
+  }
+}
+
+export const sideOf = (kind: RuleKind): Side => (kind === 'limit' ? 'buy' : 'sell')
+
+export function fieldsOf(draft: RuleDraft, current: number | undefined, now: number): RuleFields {
+  const runs = draft.kind === 'dca' && { maxFires: Math.max(1, Math.round(numberOf(draft.runs))) }
+  return { ...termsOf(draft, current ?? 0, now), ...runs, slippageBps: draft.slippageBps }
+}
+
+function termsOf(draft: RuleDraft, mark: number, now: number): RuleTerms {
+  const { kind, side, fraction, intervalMs } = draft
+  const [trigger, amount] = [numberOf(draft.trigger), numberOf(draft.amount)]
+  switch (kind) {
+    case 'stop':
+    case 'take_profit':
+      return { kind, trigger, fraction }
+    case 'oco':
+      return { kind, takeProfit: numberOf(draft.takeProfit), stopLoss: numberOf(draft.stopLoss), fraction }
+    case 'trailing':
+      return {
+        kind,
+        side,
+        trailPct: numberOf(draft.trailPct),
+        mark,
+        fraction,
+        ...(side === 'buy' && { amount }),
+      }
+    case 'limit':
+      return { kind, side, trigger, amount }
+    case 'dca':
+      return { kind, amount, intervalMs, nextRunAt: now }
+  }
+}
+
+const numberOf = (text = '') => Number(text.replace(/[$,%\s]/g, ''))
+
+/** The agent may write "$1,200" or "10%"; a field takes plain decimals. */
+function fieldText(text: string | undefined): string {
+  const value = numberOf(text)
+  return Number.isFinite(value) && value > 0 ? numToPlain(value) : ''
+}

@@ -1,0 +1,19 @@
+import type { AgentAction } from '#core/agent/agentAction.ts'
+import { plainAmountText } from '#lib/amounts/displayNumber.ts'
+import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
+
+import { isWhole, type OrderRule, payOf } from './orderRule.ts'
+
+const SHARE_PLACES = 9
+
+/** The trade of a fired rule. A share of a holding that isn't known has no amount: it must never become "all". */
+export function ruleAction(rule: OrderRule, held?: number): AgentAction {
+  const { token, chainId: chain, decimals } = rule.subject
+  if (rule.kind === 'dca' || ('side' in rule && rule.side === 'buy'))
+    return { tool: 'buy_by_address', token, chain, pay: payOf(rule), amount: numToPlain(rule.amount ?? 0) }
+  const sell = { tool: 'sell', token, chain }
+  if (rule.kind === 'limit') return { ...sell, amount: numToPlain(rule.amount) }
+  if (isWhole(rule.fraction)) return { ...sell, amount: 'all' }
+  if (!held) return sell
+  return { ...sell, amount: plainAmountText(held * rule.fraction, Math.min(SHARE_PLACES, decimals)) }
+}

@@ -1,0 +1,54 @@
+// What this device asked the watch service to propose. A push or a link is accepted only if it matches one of these.
+
+import { ordersKeys } from '#config/storageKeys/orders.ts'
+import type { AgentAction } from '#core/agent/agentAction.ts'
+import { parseToolCall } from '#core/agent/parseToolCall.ts'
+import { asRecord, asText } from '#lib/asValue.ts'
+import { attempt } from '#lib/attempt.ts'
+import { base64urlToBytes } from '#lib/encoding/base64url.ts'
+import { readLocalList, writeLocalList } from '#lib/localList.ts'
+
+const MAX_ARMED = 100
+const FIELDS = ['tool', 'token', 'amount', 'chain'] as const
+
+type Terms = Partial<Record<(typeof FIELDS)[number], string>>
+type ArmedWatch = Terms & { readonly id: string; readonly at: number }
+
+/** Without its empty fields. An amount is compared as it is written. */
+function termsOf(action: Readonly<Record<string, unknown>>): Terms {
+  const texts = FIELDS.map((name) => {
+    const text = asText(action[name]).trim()
+    return [name, name === 'amount' ? text : text.toLowerCase()]
+  })
+  return Object.fromEntries(texts.filter(([, text]) => text !== ''))
+}
+
+const readArmedWatches = () =>
+  readLocalList(ordersKeys.armedWatches).filter(
+    (one): one is ArmedWatch => asText(asRecord(one)['tool']) !== '',
+  )
+const others = (id: string) => readArmedWatches().filter((watch) => watch.id !== id)
+const write = (watches: readonly ArmedWatch[]) =>
+  attempt(() => writeLocalList(ordersKeys.armedWatches, watches.slice(0, MAX_ARMED)))
+
+export function rememberArmedWatch(id: string, action: AgentAction): void {
+  write([{ id, at: Date.now(), ...termsOf(action) }, ...others(id)])
+}
+
+export function forgetArmedWatch(id: string): void {
+  write(others(id))
+}
+
+/** Null for anything that this device didn't arm. */
+export function decodeProposeLink(payload: string): AgentAction | null {
+  const proposed = asRecord(
+    attempt(() => JSON.parse(new TextDecoder().decode(base64urlToBytes(payload.replace(/=+$/, ''))))),
+  )
+  const terms = termsOf(proposed)
+  const watch = readArmedWatches().find((armed) =>
+    FIELDS.every((name) => !armed[name] || armed[name] === terms[name]),
+  )
+  const action = watch && parseToolCall(proposed)
+  // The catalogue has no `chain` for these tools, so it is taken from what the device itself armed.
+  return action ? { ...action, ...(watch.chain && { chain: watch.chain }) } : null
+}
