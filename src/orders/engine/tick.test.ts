@@ -1,0 +1,158 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
+import { armRule } from '#orders/rules/armRule.ts'
+import { cancelRule, changeRule, listRules, rearmRule } from '#orders/rules/ruleStore.ts'
+import { CHOG, portfolioOf, testHost } from '#orders/testing/testRules.ts'
+import type { AutopilotOutcome, UnattendedRun } from '#orders/unattendedModes.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { listReceipts } from '#receipts/receiptStore.ts'
+
+import { autopilotExecutor } from './autopilotExecutor.ts'
+import { GIVE_UP_MS } from './settleOpenRun.ts'
+import { type Engine, tick } from './tick.ts'
+
+const OWNER = '0xAB'
+const STOP = { kind: 'stop', trigger: 1, fraction: 1 } as const
+const SOLD: AutopilotOutcome = { ran: true, hash: '0x1', summary: '3 CHOG → ~2.7 USDC' }
+
+const setAutopilot = (autopilot: boolean) =>
+  useSettingsStore.setState(({ agent }) => ({ agent: { ...agent, autopilot } }))
+const stored = async () => (await listRules(OWNER))[0]
+
+/** Every token costs 0.9. */
+function engineOf(run: (run: UnattendedRun) => Promise<AutopilotOutcome> = async () => SOLD) {
+  const getPrices = vi.fn(
+    async (_: string, tokens: readonly string[]) =>
+      new Map(tokens.map((token) => [token.toLowerCase(), 0.9])),
+  )
+  const [trade, lookUp] = [vi.fn(run), vi.fn<Engine['lookUp']>(async () => 'unknown')]
+  return { prices: { getPrices }, execute: autopilotExecutor(trade), lookUp, trade }
+}
+
+beforeEach(() => {
+  keepStoreInMemory()
+  setAutopilot(true)
+})
+
+test('a fired rule runs with its receipt, and is saved and told', async () => {
+  const { id } = await armRule(OWNER, CHOG, { ...STOP, fraction: 0.5 })
+  const [engine, { host, told }] = [engineOf(), testHost(OWNER)]
+  expect(await tick(engine, host)).toEqual({ evaluated: 1, fired: 1, ran: 1, alerted: 0, failed: 0 })
+  const [receipt] = await listReceipts()
+  expect(receipt).toMatchObject({
+    prompt: `Rule ${id}: Stop: sell 50% of CHOG at 1`,
+    agent: { model: 'orders-engine' },
+  })
+  expect(engine.trade.mock.calls).toMatchObject([[{ receiptId: receipt?.id, action: { amount: '1.5' } }]])
+  expect(await stored()).toMatchObject({ status: 'fired', lastTxHash: '0x1', lastFirePrice: 0.9 })
+  expect(told).toEqual(['Rule ran — Stop: sell 50% of CHOG at 1 — 3 CHOG → ~2.7 USDC'])
+})
+
+test.each([
+  [false, 'monad', 'Autopilot is off: confirm it on the panel.'],
+  [true, 'base', 'This rule is outside what autopilot can run; confirm it on the panel.'],
+  [true, 'monad', 'Over the limit.'],
+])('with autopilot %s, a rule on %s alerts once: %s', async (autopilot, chain, lastError) => {
+  setAutopilot(autopilot)
+  await armRule(OWNER, { ...CHOG, chainId: chain }, STOP)
+  const engine = engineOf(async () => ({ ran: false, refusal: true, reason: 'Over the limit.' }))
+  const { host, told, proposed } = testHost(OWNER)
+  await tick(engine, host)
+  await tick(engine, host)
+  expect(await stored()).toMatchObject({ status: 'alerting', retries: 0, lastError })
+  expect(told).toEqual([`Rule hit: CHOG — ≤ 1 at 0.9. ${lastError}`])
+  expect(proposed).toEqual([{ tool: 'sell', token: CHOG.token, chain, amount: 'all' }])
+  expect((await listReceipts()).filter(({ decision }) => decision.status === 'proposed')).toEqual([])
+})
+
+test('a run that keeps failing is retried five times, then alerts', async () => {
+  await armRule(OWNER, CHOG, STOP)
+  const [engine, { host, proposed }] = [engineOf(() => Promise.reject(new Error('down'))), testHost(OWNER)]
+  const tried: number[] = []
+  for (let second = 0; second < 2000; second += 15)
+    if ((await tick(engine, host, second * 1000)).failed) tried.push(second)
+  expect([tried, proposed.length]).toEqual([[0, 30, 90, 210, 450, 930], 1])
+})
+
+test('a share waits for the portfolio, and without the holding alerts with no amount', async () => {
+  await armRule(OWNER, CHOG, { ...STOP, fraction: 0.5 })
+  const engine = engineOf()
+  const unknown: (Portfolio | undefined)[] = [
+    undefined,
+    { ...portfolioOf([]), pendingChains: ['monad'] },
+    { ...portfolioOf([]), chainErrors: [{ chainId: 'monad', error: 'down' }] },
+  ]
+  for (const portfolio of unknown) await tick(engine, testHost(OWNER, { portfolio: () => portfolio }).host)
+  expect(await stored()).toMatchObject({ status: 'armed', retries: 0 })
+  const { host, proposed } = testHost(OWNER, { portfolio: () => portfolioOf([]) })
+  await tick(engine, host)
+  expect([proposed, engine.trade.mock.calls]).toEqual([
+    [{ tool: 'sell', token: CHOG.token, chain: 'monad' }],
+    [],
+  ])
+})
+
+test('each network is asked once, a coin by its wrapped token and a mint as it is written; a dead one stops no other', async () => {
+  const mint = 'EfmWwPskMCtNdt9GwtqZTnxFgJMRgndmEB9u74g7pump'
+  const subjects = [
+    CHOG,
+    CHOG,
+    { ...CHOG, chainId: 'base', token: 'native' },
+    { ...CHOG, chainId: 'solana', token: mint },
+  ]
+  for (const subject of subjects) await armRule(OWNER, subject, STOP)
+  const engine = engineOf()
+  engine.prices.getPrices.mockRejectedValueOnce(new Error('down'))
+  expect(await tick(engine, testHost(OWNER).host)).toMatchObject({ evaluated: 4, ran: 2, alerted: 1 })
+  expect(engine.prices.getPrices.mock.calls).toEqual([
+    ['solana', [mint]],
+    ['base', ['0x4200000000000000000000000000000000000006']],
+    ['monad', [CHOG.token]],
+  ])
+})
+
+test('a cancel while the trade is being built stops its broadcast', async () => {
+  const { id } = await armRule(OWNER, CHOG, STOP)
+  const engine = engineOf(async ({ beforeBroadcast }) => {
+    await cancelRule(OWNER, id)
+    await beforeBroadcast?.('0x1')
+    return SOLD
+  })
+  const { host, told } = testHost(OWNER)
+  expect((await tick(engine, host)).ran).toBe(0)
+  expect([(await stored())?.status, told]).toEqual(['cancelled', []])
+})
+
+test.each([
+  ['done', { status: 'fired', fires: 1, lastTxHash: '0x7', openRun: undefined }],
+  ['reverted', { status: 'armed', retries: 1, openRun: undefined }],
+  ['unknown', { status: 'alerting', lastTxHash: '0x7' }],
+] as const)('after a reload a stored hash is looked up, not run again: %s', async (found, rule) => {
+  const { id } = await armRule(OWNER, CHOG, STOP)
+  await changeRule(OWNER, id, (one) => ({ ...one, openRun: { hash: '0x7', at: 0, price: 0.9, reason: '' } }))
+  const [engine, { host, proposed }] = [engineOf(), testHost(OWNER)]
+  engine.lookUp.mockResolvedValue(found)
+  await tick(engine, host, 1000)
+  expect(await stored()).toMatchObject(rule)
+  expect([engine.trade.mock.calls, proposed]).toEqual([[], []])
+})
+
+test('an unconfirmed trade proposes nothing, and armed again it first waits for its end', async () => {
+  const { id } = await armRule(OWNER, CHOG, STOP)
+  const engine = engineOf(async () => ({
+    ran: false,
+    refusal: true,
+    reason: 'Not confirmed.',
+    unconfirmedHash: '0x7',
+  }))
+  const { host, told, proposed } = testHost(OWNER)
+  await tick(engine, host, 0)
+  await rearmRule(OWNER, id)
+  for (const now of [1, GIVE_UP_MS - 1, GIVE_UP_MS]) await tick(engine, host, now)
+  expect([told, proposed]).toEqual([['Check this trade: CHOG — ≤ 1 at 0.9. Not confirmed.'], []])
+  expect(engine.trade).toHaveBeenCalledOnce()
+  await tick(engine, host, GIVE_UP_MS + 1)
+  expect(engine.trade).toHaveBeenCalledTimes(2)
+})

@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+
+import { prefillFromAction } from './orderPrefill.ts'
+import { fieldsOf, startingDraft } from './panel/ruleDraft.ts'
+import { CHOG, rowOf } from './testing/testRules.ts'
+
+const [protect, rule] = [{ tool: 'protect_position' }, { tool: 'set_rule' }]
+
+test.each([
+  [
+    { ...protect, stop: '0.8', take_profit: '$1,400', fraction: '50%' },
+    { kind: 'oco', stopLoss: 0.8, takeProfit: 1400, fraction: 0.5 },
+  ],
+  [
+    { ...protect, stop: '0.8', trailing: '15%' },
+    { kind: 'trailing', side: 'sell', trailPct: 15, mark: 2, fraction: 1 },
+  ],
+  [
+    { ...rule, kind: 'TP', target: '3', fraction: '0.3' },
+    { kind: 'take_profit', trigger: 3, fraction: 0.3 },
+  ],
+  [
+    { ...rule, kind: 'grid', target: 'low' },
+    { kind: 'stop', trigger: 0 },
+  ],
+  [
+    { ...rule, kind: 'limit', target: '1', amount: '20' },
+    { kind: 'limit', side: 'buy', trigger: 1, amount: 20 },
+  ],
+  [
+    { ...rule, kind: 'dca', interval: '30 min', runs: '4' },
+    { intervalMs: 1_800_000, maxFires: 4, nextRunAt: 77 },
+  ],
+  [
+    { ...rule, kind: 'dca', interval: '1W' },
+    { intervalMs: 604_800_000, maxFires: 10 },
+  ],
+  [{ ...rule, kind: 'dca', interval: 'daily' }, { intervalMs: 86_400_000 }],
+])('the proposal %j fills the form, which arms %j', (action, fields) => {
+  const prefill = prefillFromAction(action, rowOf(CHOG, 3))
+  expect(fieldsOf(startingDraft(prefill), prefill.current, 77)).toMatchObject(fields)
+})

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { CHOG, rowOf } from '#orders/testing/testRules.ts'
+
+import { buyCoin, sellExactly } from './exactTrades.ts'
+
+const account = {} as WalletAccount
+const lookalike = rowOf({ ...CHOG, token: `0x${'1'.repeat(40)}` }, 9)
+const namedNative = rowOf({ ...CHOG, chainId: 'base', token: `0x${'2'.repeat(40)}`, symbol: 'NATIVE' }, 9)
+const [onBase, onMonad] = [rowOf({ ...CHOG, chainId: 'base' }, 7), rowOf(CHOG, 3)]
+const mon = rowOf({ ...CHOG, token: 'native', symbol: 'MON' }, 10)
+const rows = [lookalike, namedNative, onBase, onMonad, mon]
+
+test.each([
+  [
+    { token: CHOG.token.toLowerCase(), chain: 'monad', amount: 'all' },
+    { view: 'sell', args: { initial: onMonad, initialAmount: '3' } },
+  ],
+  [
+    { token: 'chog', chain: 'base', amount: '2' },
+    { view: 'sell', args: { initial: onBase, initialAmount: '2' } },
+  ],
+  [
+    { token: 'native', chain: 'monad', amount: 'all' },
+    { view: 'swap', args: { initial: mon, initialAmount: '9.95', initialTo: 'USDC' } },
+  ],
+  [
+    { token: 'native', chain: 'base', amount: '1' },
+    { view: 'orders', args: {} },
+  ],
+  [{ token: 'CHOG' }, undefined],
+])('the sale %j opens on its own token or on none', (action, destination) => {
+  expect(sellExactly({ tool: 'sell', ...action }, rows, account)).toEqual(destination)
+})
+
+test('a rule that buys a network’s own coin opens the swap, paying on that network', () => {
+  const action = { tool: 'buy_by_address', token: 'native', chain: 'base', pay: 'CHOG', amount: '2' }
+  expect(buyCoin(action, rows, account)).toMatchObject({
+    view: 'swap',
+    args: { initial: onBase, initialToToken: { symbol: 'ETH', chainId: 'base' }, initialAmount: '2' },
+  })
+})
