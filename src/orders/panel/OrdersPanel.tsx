@@ -60,7 +60,7 @@ export function OrdersPanel({
           {isAndroidApp() && <BackgroundWatcher orderCount={data?.rules.filter(isArmed).length ?? 0} />}
           <p className="z-note">{t(autopilot ? 'orders.intro.on' : 'orders.intro.off')}</p>
           {privacyMode && <Notice tone="wait">{t('orders.noPrices')}</Notice>}
-          <CheckLine />
+          <CheckLine {...(data?.last ?? lastOrdersTick())} onChecked={() => void refetch()} />
           {form && (
             <RuleForm
               owner={owner}
@@ -87,12 +87,11 @@ export function OrdersPanel({
 
 const isArmed = ({ status }: OrderRule) => status === 'armed'
 
-function CheckLine() {
+function CheckLine({ at, report, onChecked }: ReturnType<typeof lastOrdersTick> & { onChecked: () => void }) {
   const t = useOrdersT()
-  const { at, report } = lastOrdersTick()
   const { busy, run } = useRun({ onError: (error) => toast(humanizeError(error), 'alert') })
   const check = async () => {
-    const { evaluated: count, fired } = await onTick()
+    const { evaluated: count, fired } = await onTick().finally(onChecked)
     const outcome = fired > 0 ? 'checkedFired' : 'checked'
     toast(t(`orders.${outcome}.${count === 1 ? 'one' : 'other'}`, { count, fired }))
   }

@@ -11,6 +11,7 @@ import type { WatchRequest } from '#orders/watches/watchRequests.ts'
 import { createWatch } from '#orders/watches/watchService.ts'
 
 export const WATCHES_KEY = ['server-watches']
+const PUSH_KEY = ['push-enabled']
 
 export const watchProblem = (error: unknown): string =>
   isUserError(error) || error instanceof ServiceRefusal ? humanizeError(error) : t('limit.err.service')
@@ -20,8 +21,8 @@ export type Arming = ReturnType<typeof useArming>
 export function useArming() {
   const queries = useQueryClient()
   const [problem, setProblem] = useState<string>()
-  const { data: isPushOn = false, refetch } = useQuery({
-    queryKey: ['push-enabled'],
+  const { data: isPushOn = false } = useQuery({
+    queryKey: PUSH_KEY,
     queryFn: pushEnabled,
     gcTime: 0,
   })
@@ -35,7 +36,7 @@ export function useArming() {
       const watch = request()
       // Each time: a subscription in the browser doesn't prove that the service has taken it.
       await enablePushAlerts()
-      void refetch()
+      queries.setQueryData(PUSH_KEY, true)
       // A lost answer may have made the watch all the same.
       await createWatch(watch).finally(() => void queries.invalidateQueries({ queryKey: WATCHES_KEY }))
       onArmed?.()
