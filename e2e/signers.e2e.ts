@@ -73,6 +73,7 @@ const cosmos = { accountNumber: 7n, sequence: 1n, gasLimit: 90_000n, feeAmount: 
 const requests: Requests = {
   signEvmTransaction: [ME, { type: 'eip1559', chainId: 143, nonce: 1, gas: 21_000n, value: 5n }],
   signPersonalMessage: [ME, 'hello'],
+  agentSessionSignDigest: [ME, 1, `0x${id}`],
   signSolanaMessage: [ME, Uint8Array.of(1, 2, 3)],
   signUtxoTx: [
     ME,

@@ -19,8 +19,8 @@ export interface AgentSettings {
   disabledTools: readonly string[]
   anchorReceipts: boolean
   autopilot: boolean
-  /** How often the agent's session key was changed. */
-  sessionRotation: number
+  /** By the account's EVM address in lower case: how often the agent's session key was changed. */
+  sessionRotation: Readonly<Record<string, number>>
   vaultEnabled: boolean
   mainAutotrade: boolean
   mainAutotradeDailyUsd: number
@@ -134,7 +134,7 @@ export const DEFAULT_SETTINGS: Settings = {
     disabledTools: [],
     anchorReceipts: false,
     autopilot: false,
-    sessionRotation: 0,
+    sessionRotation: {},
     vaultEnabled: false,
     mainAutotrade: false,
     mainAutotradeDailyUsd: 100,

@@ -1,3 +1,11 @@
+export {
+  agentSessionAddress,
+  agentSessionSignDigest,
+  agentSessionSignTransaction,
+  agentVaultAddress,
+  signVaultAuthorization,
+  signVaultEvmTransaction,
+} from './agentSigners.ts'
 export { signAccountOperation } from './signAccountOperation.ts'
 export { signAuthorization } from './signAuthorization.ts'
 export { signEvmTransaction } from './signEvmTransaction.ts'

@@ -13,6 +13,18 @@ export interface EvmMethods {
   /** For the wallet's own flows only: the two kinds of typed data that act on the account itself. */
   signAccountOperation(accountId: string, typedDataJson: string): Hex
   signAuthorization(accountId: string, contract: Hex, chainId: number, nonce: number): SignedAuthorization
+  agentSessionAddress(accountId: string, rotation: number): Hex
+  /** Signs the 32 bytes as they are. Nobody is asked: the policy on the chain bounds what a session key can do. */
+  agentSessionSignDigest(accountId: string, rotation: number, digest: Hex): Hex
+  agentSessionSignTransaction(accountId: string, rotation: number, transaction: EvmTransactionRequest): Hex
+  agentVaultAddress(accountId: string): Hex
+  signVaultEvmTransaction(accountId: string, transaction: EvmTransactionRequest): Hex
+  signVaultAuthorization(
+    accountId: string,
+    contract: Hex,
+    chainId: number,
+    nonce: number,
+  ): SignedAuthorization
 }
 
 export const evm: Family<EvmMethods> = {
@@ -21,4 +33,10 @@ export const evm: Family<EvmMethods> = {
   signTypedData: ['gated', 2],
   signAccountOperation: ['gated', 2],
   signAuthorization: ['gated', 4],
+  agentSessionAddress: ['open', 2],
+  agentSessionSignDigest: ['open', 3],
+  agentSessionSignTransaction: ['open', 3],
+  agentVaultAddress: ['open', 1],
+  signVaultEvmTransaction: ['gated', 2],
+  signVaultAuthorization: ['gated', 4],
 }

@@ -1,0 +1,66 @@
+import { approvalCalls } from '#chains/evm/allowance.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { autopilotLimitCheck } from '#orders/agentLimits.ts'
+import type { Kuru2Market } from '#portfolio/kuru/core/kuru2Units.ts'
+import type { Call } from '#security/smartAccount/core/accountAbi.ts'
+
+import { AutopilotRefusal } from './AutopilotRefusal.ts'
+import { monad } from './monad.ts'
+import type { ResolvedToken } from './resolveMonadToken.ts'
+
+interface Sized {
+  readonly calls: readonly Call[]
+  /** The trade itself, where it can be written only after `calls` have landed: an owner's first order on Kuru. */
+  readonly finalCall?: () => Promise<Call>
+  readonly usd: number
+  readonly summary: string
+}
+
+export interface SwapBatch extends Sized {
+  readonly family: 'swap'
+  readonly meta: {
+    readonly provider: string
+    readonly from: ResolvedToken
+    readonly to: ResolvedToken
+    readonly amount: number
+    readonly out: number
+    readonly outAmountRaw: string
+  }
+}
+
+export interface KuruBatch extends Sized {
+  readonly family: 'kuru'
+  readonly meta: {
+    readonly marketId: string
+    readonly isBuy: boolean
+    readonly price: number
+    readonly size: number
+    readonly postOnly: true
+    readonly market: Kuru2Market
+  }
+}
+
+export type AutopilotBatch = SwapBatch | KuruBatch
+
+export interface AutopilotLimits {
+  readonly maxTradeUsd: number | null
+}
+
+export function assertAutopilotLimit(
+  usd: number | null,
+  { maxTradeUsd }: AutopilotLimits,
+): asserts usd is number {
+  const { allowed, reason = '' } = autopilotLimitCheck(usd, maxTradeUsd)
+  if (!allowed) throw new AutopilotRefusal(reason)
+}
+
+/** For exactly the amount; none when the allowance covers it. */
+export async function approvalCallsIfNeeded(
+  owner: string,
+  token: string,
+  spender: string,
+  amount: bigint,
+): Promise<Call[]> {
+  const calls = await approvalCalls(monad(), owner, { token, spender, amount })
+  return calls.map(({ data = '0x' }) => ({ to: token as Hex, value: 0n, data }))
+}

@@ -1,0 +1,31 @@
+import { autopilot } from '#config/deployment/autopilot.ts'
+import type { AgentAction } from '#core/agent/agentAction.ts'
+import { UserError } from '#lib/UserError.ts'
+import { UNATTENDED_TOOLS } from '#orders/agentLimits.ts'
+import type { SessionPolicy } from '#security/smartAccount/core/sessionPolicy.ts'
+
+import type { AutopilotBatch, AutopilotLimits } from './autopilotBatch.ts'
+import { AutopilotRefusal } from './AutopilotRefusal.ts'
+import type { Holdings } from './resolveMonadToken.ts'
+import { sizeAutopilotKuruLimit } from './sizeAutopilotKuruLimit.ts'
+import { sizeAutopilotSwap } from './sizeAutopilotSwap.ts'
+import { autopilotT as t } from './texts.ts'
+
+/** The calls on Monad that carry out a proposal. With a policy they are the vault's, without one the main account's. */
+export async function buildAutopilotBatch(
+  action: AgentAction,
+  owner: string,
+  portfolio: Holdings,
+  policy: SessionPolicy | null,
+  limits: AutopilotLimits,
+): Promise<AutopilotBatch> {
+  if (!UNATTENDED_TOOLS.includes(action.tool)) throw new UserError(t('alwaysPanel'))
+  if (policy && !autopilot.enabled) throw new AutopilotRefusal(t('notAvailable'))
+  const batch =
+    action.tool === 'kuru_limit'
+      ? await sizeAutopilotKuruLimit(action, owner, limits)
+      : await sizeAutopilotSwap(action, owner, portfolio, policy, limits)
+  if (policy && batch.calls.some(({ to }) => autopilot.blockedTargets.includes(to.toLowerCase())))
+    throw new AutopilotRefusal(t('notAvailable'))
+  return batch
+}

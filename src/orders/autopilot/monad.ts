@@ -1,0 +1,11 @@
+import { activeChain } from '#chains/activeChain.ts'
+import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+
+export const monad = () => activeChain('monad')
+
+export const readWei = (address: string): Promise<bigint> => readTokenBalance(monad(), address, 'native')
+
+export const inMon = (wei: bigint): number => displayNumber(wei, 18)
+
+export const monadTxUrl = (hash: string): string => `${monad().explorer}/tx/${hash}`

@@ -1,0 +1,104 @@
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { keyring as pageKeyring } from '#keyring/client/keyring.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import type { OnProgress } from '#lib/outcome.ts'
+import type { AutopilotOutcome, UnattendedRun } from '#orders/unattendedModes.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { settlePolicyReceipt } from '#receipts/settleReceipt.ts'
+import type { Call } from '#security/smartAccount/core/accountAbi.ts'
+
+import { AutopilotRefusal } from './AutopilotRefusal.ts'
+import { buildAutopilotBatch } from './buildAutopilotBatch.ts'
+import { monadTxUrl } from './monad.ts'
+import { recordAutopilotOutcome } from './recordAutopilotOutcome.ts'
+import { type Holdings, monadRowOf } from './resolveMonadToken.ts'
+import { type AgentOwner, agentSessionSigner, vaultAddressOf } from './session/agentKeys.ts'
+import { autopilotStatus } from './session/autopilotStatus.ts'
+import { runPolicyBatch } from './session/runPolicyBatch.ts'
+import { autopilotT as t } from './texts.ts'
+import { refillGasTank } from './vault/gasTank.ts'
+import { vaultPortfolio } from './vault/vaultPortfolio.ts'
+
+type Sending = Omit<AgentOwner, 'account' | 'onProgress'>
+
+/** Carries out a proposal from the agent vault, without a tap. Never throws. */
+export async function runAutopilotAction(
+  run: UnattendedRun,
+  sending: Sending = { keyring: pageKeyring },
+): Promise<AutopilotOutcome> {
+  const owner = { ...sending, account: run.account }
+  const trail = { sent: false }
+  try {
+    return await trade(run, owner, trail)
+  } catch (error) {
+    return {
+      ran: false,
+      refusal: error instanceof AutopilotRefusal,
+      reason: humanizeError(error),
+      ...(trail.sent && trail),
+    }
+  }
+}
+
+async function trade(
+  run: UnattendedRun,
+  owner: AgentOwner,
+  trail: { sent: boolean },
+): Promise<AutopilotOutcome> {
+  const [vault, signer] = await Promise.all([vaultAddressOf(owner), agentSessionSigner(owner)])
+  const { live, session } = await autopilotStatus(vault, signer.address)
+  if (!live) throw new AutopilotRefusal(t('notArmed'))
+
+  run.onStep(t('building'))
+  const holdings = await sizingHoldings(vault, run.portfolio)
+  const batch = await buildAutopilotBatch(
+    run.action,
+    vault,
+    holdings,
+    session,
+    useSettingsStore.getState().agent,
+  )
+  const send = (calls: readonly Call[], isTrade: boolean) =>
+    runPolicyBatch({ ...owner, onProgress: listener(run, isTrade) }, vault, calls)
+
+  let outcome = await send(batch.calls, !batch.finalCall)
+  if (outcome.is === 'done' && batch.finalCall) {
+    trail.sent = true
+    outcome = await send([await batch.finalCall()], true)
+  }
+  if (outcome.is === 'unsure')
+    return {
+      ran: false,
+      refusal: true,
+      reason: t('unconfirmed', { hash: outcome.hash.slice(0, 10) }),
+      unconfirmedHash: outcome.hash,
+    }
+  if (outcome.is !== 'done') throw outcome.error
+
+  const { hash } = outcome
+  const { summary } = batch
+  const explorer = monadTxUrl(hash)
+  if (run.receiptId)
+    await settlePolicyReceipt(run.receiptId, { chainId: 'monad', hash, explorer, summary }, signer.address)
+  await recordAutopilotOutcome(batch, vault, hash, explorer).catch(console.error)
+  void refillGasTank(owner).catch(() => undefined)
+  return { ran: true, hash, summary }
+}
+
+function listener({ onStep, beforeBroadcast }: UnattendedRun, isTrade: boolean): OnProgress {
+  return ({ step, doing, hash, waitUntil }) => {
+    if (step === 'broadcasting' && hash && isTrade && beforeBroadcast) waitUntil?.(beforeBroadcast(hash))
+    const text = step === 'broadcasting' ? t('broadcasting') : doing
+    if (text) onStep(text)
+  }
+}
+
+/** What only the main account holds can be named, but neither spent nor priced. */
+async function sizingHoldings(vault: Hex, main: Portfolio | undefined): Promise<Holdings> {
+  const own = await vaultPortfolio(vault)
+  const named = (main?.rows ?? []).filter(
+    ({ chainId, token }) => chainId === 'monad' && !monadRowOf(token.address, own),
+  )
+  return { rows: [...own.rows, ...named.map((row) => ({ ...row, raw: 0n, ui: 0, usd: 0 }))] }
+}

@@ -1,0 +1,159 @@
+import type { AgentAction } from '#core/agent/agentAction.ts'
+import { spendableRaw } from '#core/chains/gasReserve.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { numToPlain, scaleDecimal } from '#lib/amounts/scaleDecimal.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import { UserError } from '#lib/UserError.ts'
+import type { SessionPolicy } from '#security/smartAccount/core/sessionPolicy.ts'
+import { checkEvmExecution } from '#swap/core/checkEvmExecution.ts'
+import type { EvmExecution, RouteQuote } from '#swap/core/route.ts'
+import { quoteClassified } from '#swap/routing/routingFacade.ts'
+
+import {
+  approvalCallsIfNeeded,
+  assertAutopilotLimit,
+  type AutopilotLimits,
+  type SwapBatch,
+} from './autopilotBatch.ts'
+import { AutopilotRefusal } from './AutopilotRefusal.ts'
+import { plainDigits } from './core/parsePlainAmount.ts'
+import {
+  type Holdings,
+  monadRowOf,
+  type ResolvedToken,
+  resolveMonadToken,
+  usdOfAmount,
+} from './resolveMonadToken.ts'
+import { scanUnattendedBuy } from './scanUnattendedBuy.ts'
+import { VAULT_RESERVE_WEI } from './session/gasTankAdvice.ts'
+import { autopilotT as t } from './texts.ts'
+
+const DOLLAR_UNIT = /\s*(?:usd[ct]?|dollars?)$/i
+const DOLLAR_TOKENS = ['USDC', 'AUSD', 'USDT', 'USDT0']
+const ROUNDING = 1e-12
+/** A policy knows few routers. One that pays less than this share of the best quote is left to the person. */
+const LEAST_PERCENT_OF_BEST = 95n
+
+type EvmQuote = RouteQuote & { readonly execution: EvmExecution }
+
+export async function sizeAutopilotSwap(
+  action: AgentAction,
+  owner: string,
+  portfolio: Holdings,
+  policy: SessionPolicy | null,
+  limits: AutopilotLimits,
+): Promise<SwapBatch> {
+  const { from, to } = pairOf(action, portfolio)
+  const amountRaw = amountOf(action['amount'] ?? '', from, portfolio, policy !== null)
+  const amount = displayNumber(amountRaw, from.decimals)
+  const usd = usdOfAmount(from, amount, portfolio)
+  assertAutopilotLimit(usd, limits)
+
+  const answer = await quoteClassified({
+    fromChainId: 'monad',
+    toChainId: 'monad',
+    fromToken: from.address,
+    toToken: to.address,
+    fromDecimals: from.decimals,
+    toDecimals: to.decimals,
+    amountRaw,
+    fromAddress: owner,
+    toAddress: owner,
+    slippageBps: 100,
+    waiveBuiltInFee: true,
+  })
+  if (answer.status !== 'ok') throw new UserError(t('noRoute'))
+  const quote = chooseRoute(answer.quotes.all, policy)
+  assertRouteMatches(quote, owner, from, amountRaw)
+  const { provider, outAmountRaw, execution } = quote
+  if (!to.curated) await scanUnattendedBuy(to, from, amountRaw, outAmountRaw, owner)
+
+  const { approval, tx } = execution
+  const approvals = approval
+    ? await approvalCallsIfNeeded(owner, approval.token, approval.spender, approval.amount)
+    : []
+  const out = displayNumber(outAmountRaw, to.decimals)
+  return {
+    family: 'swap',
+    calls: [...approvals, { to: tx.to, value: tx.value, data: tx.data }],
+    usd,
+    summary: t('swapSummary', {
+      amount: numToPlain(amount),
+      from: from.symbol,
+      out: formatAmount(out, 6),
+      to: to.symbol,
+      provider,
+    }),
+    meta: { provider, from, to, amount, out, outAmountRaw: String(outAmountRaw) },
+  }
+}
+
+function pairOf({ tool, from, to, token, pay, chain = 'monad' }: AgentAction, portfolio: Holdings) {
+  const [gives, gets] =
+    tool === 'swap' ? [from, to] : tool === 'sell' ? [token, 'USDC'] : [pay || 'MON', token]
+  const [given, got] = [resolveMonadToken(gives, portfolio), resolveMonadToken(gets, portfolio)]
+  // "native" on another network is not MON.
+  if (!given || chain.toLowerCase() !== 'monad')
+    throw new UserError(t('notHeld', { token: gives || t('thatToken') }))
+  if (!got) throw new UserError(t('unknownToken', { token: gets || t('thatToken') }))
+  return { from: given, to: got }
+}
+
+function amountOf(written: string, from: ResolvedToken, portfolio: Holdings, isVault: boolean): bigint {
+  const text = written.trim()
+  const { symbol, decimals } = from
+  const isDollars = text.startsWith('$') || DOLLAR_UNIT.test(text)
+  if (isDollars && !(from.curated && DOLLAR_TOKENS.includes(symbol)))
+    throw new AutopilotRefusal(t('dollarAmount', { amount: written, symbol }))
+
+  const { raw: held = 0n, ui = 0 } = monadRowOf(from.address, portfolio) ?? {}
+  const raw = /^(?:all|max)$/i.test(text)
+    ? allOf(from, held, isVault)
+    : scaleDecimal(plainDigits(text.replace(DOLLAR_UNIT, '')) ?? '0', decimals)
+  if (raw <= 0n) throw new AutopilotRefusal(t('unsized', { amount: written }))
+  if (raw <= held) return raw
+  if (held > 0n && displayNumber(raw, decimals) <= ui + ROUNDING) return held
+  throw new UserError(t('onlyHeld', { amount: numToPlain(ui), symbol }))
+}
+
+/** A vault without MON could pay for neither its sweep nor its revoke. */
+function allOf({ address, decimals }: ResolvedToken, held: bigint, isVault: boolean): bigint {
+  if (isVault) return address === 'native' ? held - VAULT_RESERVE_WEI : held
+  return spendableRaw('monad', address, held, decimals)
+}
+
+function chooseRoute(ranked: readonly RouteQuote[], policy: SessionPolicy | null): EvmQuote {
+  const quotes = ranked.filter((quote): quote is EvmQuote => quote.execution.kind === 'evm')
+  const [best] = quotes
+  if (!policy) {
+    if (!best) throw new UserError(t('noRoute'))
+    return best
+  }
+  const isTarget = (address: string) =>
+    policy.targets.some((one) => one.toLowerCase() === address.toLowerCase())
+  const allowed = quotes.find(
+    ({ execution: { tx, approval } }) => isTarget(tx.to) && (!approval || isTarget(approval.spender)),
+  )
+  if (!best || !allowed || allowed.outAmountRaw * 100n < best.outAmountRaw * LEAST_PERCENT_OF_BEST)
+    throw new UserError(t('noAllowedRoute'))
+  return allowed
+}
+
+function assertRouteMatches(
+  { provider, execution }: EvmQuote,
+  owner: string,
+  from: ResolvedToken,
+  amountRaw: bigint,
+) {
+  const refusal = checkEvmExecution(provider, execution, { owner })
+  if (refusal) throw new AutopilotRefusal(refusal)
+  const { approval, tx } = execution
+  if (
+    approval &&
+    (approval.token.toLowerCase() !== from.address.toLowerCase() ||
+      from.address === 'native' ||
+      approval.amount > amountRaw)
+  )
+    throw new AutopilotRefusal(t('approvalMismatch'))
+  if (tx.value > (from.address === 'native' ? amountRaw : 0n)) throw new AutopilotRefusal(t('spendsMore'))
+}

@@ -1,0 +1,64 @@
+import { parseEther, size } from 'viem'
+
+import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
+import type { Done } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
+import { inMon } from '#orders/autopilot/monad.ts'
+import type { AgentOwner } from '#orders/autopilot/session/agentKeys.ts'
+import { buildSessionPolicy, type PolicyOptions } from '#orders/autopilot/session/buildSessionPolicy.ts'
+import { REFILL_WEI } from '#orders/autopilot/session/gasTankAdvice.ts'
+import { autopilotT as t } from '#orders/autopilot/texts.ts'
+import { monadClient, passkeyAccountAvailable, readCode } from '#security/smartAccount/accountReads.ts'
+import type { Call } from '#security/smartAccount/core/accountAbi.ts'
+import { encodeGrantSession } from '#security/smartAccount/core/sessionAbi.ts'
+
+import { readAgentVaultStatus } from './readAgentVaultStatus.ts'
+import { executeOnVault } from './vaultSending.ts'
+import { changeAgent, type Ended, settleVaultReceipt, whenLanded } from './whenLanded.ts'
+
+const LEAST_FEE_WEI = parseEther('0.05')
+export const LEAST_TO_ARM_WEI = REFILL_WEI + LEAST_FEE_WEI
+
+const POINTING_GAS = 400_000n
+/** A grant is stored word for word. */
+const GAS_PER_WORD = 28_000n
+
+/** Grants the session key its policy, and fills its gas tank if that is low. */
+export async function armAgentVault(
+  owner: AgentOwner,
+  days: number,
+  options: PolicyOptions = {},
+): Promise<Ended<string>> {
+  const { vault, signer, version, tankLow, vaultWei } = await readAgentVaultStatus(owner)
+  const [code, isDeployed, fees] = await Promise.all([
+    readCode(vault),
+    passkeyAccountAvailable(),
+    networkFees(monadClient()),
+  ])
+  if (code && version === 0) throw new UserError(t('otherContract'))
+  // A call to an address without code succeeds and does nothing.
+  if (!isDeployed) throw new UserError(t('notAvailable'))
+
+  const policy = buildSessionPolicy({
+    ...options,
+    mainAddress: owner.account.evmAddress,
+    vault,
+    sessionSigner: signer,
+    days,
+  })
+  const grant: Call = { to: vault, value: 0n, data: encodeGrantSession(signer, policy) }
+  const gas = POINTING_GAS + (BigInt(size(grant.data)) / 32n) * GAS_PER_WORD
+  const fee = gas * feeCap(fees)
+  const needed = (tankLow ? REFILL_WEI : 0n) + (fee > LEAST_FEE_WEI ? fee : LEAST_FEE_WEI)
+  if (vaultWei < needed)
+    throw new UserError(t('needsMon', { mon: (Math.ceil(inMon(needed * 100n)) / 100).toFixed(2) }))
+
+  const calls: Call[] = tankLow ? [grant, { to: signer, value: REFILL_WEI, data: '0x' }] : [grant]
+  return whenLanded<Done, string>(
+    await executeOnVault(owner, calls, version === 2 ? undefined : gas),
+    async ({ hash }) => {
+      await changeAgent(() => ({ autopilot: true, vaultEnabled: true }))
+      return settleVaultReceipt(hash, `Vault armed for ${days} day${days === 1 ? '' : 's'}`)
+    },
+  )
+}

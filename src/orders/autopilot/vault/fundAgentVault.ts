@@ -1,0 +1,27 @@
+import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
+import { parseAmount } from '#lib/amounts/baseUnits.ts'
+import { UserError } from '#lib/UserError.ts'
+import { type AgentOwner, vaultAddressOf } from '#orders/autopilot/session/agentKeys.ts'
+import type { VaultToken } from '#orders/autopilot/session/autopilotFeatures.ts'
+import { autopilotT as t } from '#orders/autopilot/texts.ts'
+
+import { sendFromMain } from './vaultSending.ts'
+import { changeAgent, type Ended, settleVaultReceipt, whenLanded } from './whenLanded.ts'
+
+/** `amount` is plain decimal text. */
+export async function fundAgentVault(
+  owner: AgentOwner,
+  asset: 'native' | VaultToken,
+  amount: string,
+): Promise<Ended<string>> {
+  const isMon = asset === 'native'
+  const raw = parseAmount(amount, isMon ? 18 : asset.decimals)
+  if (typeof raw !== 'bigint' || raw <= 0n)
+    throw new UserError(t(raw === 'tooFine' ? 'tooFine' : 'enterAmount'))
+  const vault = await vaultAddressOf(owner)
+  const call = isMon ? { to: vault, value: raw } : tokenTransfer(asset.address, vault, raw)
+  return whenLanded(await sendFromMain(owner, call), async ({ hash = '' }) => {
+    await changeAgent(() => ({ vaultEnabled: true })).catch(console.error)
+    return settleVaultReceipt(hash, `Funded the vault with ${amount} ${isMon ? 'MON' : 'tokens'}`)
+  })
+}

@@ -1,0 +1,111 @@
+import { call as dryRun } from 'viem/actions'
+
+import type { EvmOutcome, WithReceipt } from '#chains/evm/followCall.ts'
+import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
+import { decodeRevert } from '#chains/evm/revertReason.ts'
+import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { report } from '#lib/outcome.ts'
+import { type JobStep, runJob } from '#lib/runJob.ts'
+import { UserError } from '#lib/UserError.ts'
+import { monad } from '#orders/autopilot/monad.ts'
+import type { Holdings } from '#orders/autopilot/resolveMonadToken.ts'
+import type { AgentOwner } from '#orders/autopilot/session/agentKeys.ts'
+import { VAULT_TOKENS } from '#orders/autopilot/session/autopilotFeatures.ts'
+import { VAULT_RESERVE_WEI } from '#orders/autopilot/session/gasTankAdvice.ts'
+import { autopilotT as t } from '#orders/autopilot/texts.ts'
+import { acquiredTokensFor } from '#portfolio/acquiredTokens.ts'
+import { monadClient } from '#security/smartAccount/accountReads.ts'
+import type { Call } from '#security/smartAccount/core/accountAbi.ts'
+
+import { kuruCancelCalls, kuruWithdrawCalls } from './kuruSweep.ts'
+import { type AgentVaultStatus, readAgentVaultStatus } from './readAgentVaultStatus.ts'
+import { emptyingCall, executeOnVault, sendFromVault } from './vaultSending.ts'
+import { type Ended, settleVaultReceipt, whenLanded } from './whenLanded.ts'
+
+type Send = (owner: AgentOwner) => Promise<EvmOutcome | undefined>
+type Part = readonly [label: string, send: Send]
+
+/** Sends what the vault holds to the main account. Answers with the hashes. */
+export async function sweepAgentVault(owner: AgentOwner, portfolio: Holdings): Promise<Ended<string[]>> {
+  const main = owner.account.evmAddress as Hex
+  const status = await readAgentVaultStatus(owner)
+  const transfers = await tokenTransfers(status.vault, main, candidatesOf(status, portfolio))
+  const parts = status.delegated ? inBatches(status, main, transfers) : oneByOne(status, main, transfers)
+  const steps = parts.map(([label, send]): JobStep<WithReceipt> => ({
+    label,
+    idempotent: true,
+    send: (onProgress) => {
+      report(onProgress, { doing: label })
+      return send({ ...owner, onProgress })
+    },
+  }))
+  return whenLanded(await runJob(steps, { onProgress: owner.onProgress }), async ({ hash, steps: sent }) => {
+    if (!hash) throw new UserError(t('vaultEmpty'))
+    await settleVaultReceipt(hash, 'Swept the vault back to the main account')
+    return sent.flatMap((step) => step?.hash ?? [])
+  })
+}
+
+/** Kuru comes last: it can hold withdrawals back, and that must not keep the rest in the vault. */
+function inBatches({ vault, vaultWei }: AgentVaultStatus, main: Hex, transfers: readonly Call[]): Part[] {
+  const batch =
+    (build: () => Call[] | Promise<Call[]>): Send =>
+    async (owner) => {
+      const calls = await build()
+      return calls.length > 0 ? executeOnVault(owner, calls) : undefined
+    }
+  const value = vaultWei - VAULT_RESERVE_WEI
+  return [
+    [
+      t('sweeping'),
+      batch(() => [...transfers, ...(value > 0n ? [{ to: main, value, data: '0x' } as const] : [])]),
+    ],
+    [t('sweepingKuru'), batch(() => kuruCancelCalls(vault))],
+    [t('sweepingKuru'), batch(() => kuruWithdrawCalls(vault, main))],
+  ]
+}
+
+function oneByOne({ vault }: AgentVaultStatus, main: Hex, transfers: readonly Call[]): Part[] {
+  const mon: Send = async (owner) => {
+    const call = await emptyingCall(vault, main)
+    return call && sendFromVault(owner, call)
+  }
+  return [
+    ...transfers.map((call): Part => [
+      t('returningToken', { token: call.to.slice(0, 8) }),
+      (owner) => sendFromVault(owner, call),
+    ]),
+    [t('returningMon'), mon],
+  ]
+}
+
+function candidatesOf({ session }: AgentVaultStatus, portfolio: Holdings): Hex[] {
+  const held = portfolio?.rows.filter(({ chainId }) => chainId === 'monad').map(({ token }) => token) ?? []
+  const tokens = [
+    ...VAULT_TOKENS.values(),
+    ...(session?.tokens ?? []),
+    ...held,
+    ...acquiredTokensFor('monad'),
+  ]
+  return [...new Set(tokens.map(({ address }) => address.toLowerCase()))].filter(
+    (one): one is Hex => one !== 'native',
+  )
+}
+
+/** Anybody can send the vault a token that refuses to move. It stays, so that it can't hold the others back. */
+async function tokenTransfers(vault: Hex, main: Hex, tokens: readonly Hex[]): Promise<Call[]> {
+  const transfers = await Promise.all(
+    tokens.map(async (token) => {
+      const balance = await readTokenBalance(monad(), vault, token).catch(() => 0n)
+      if (balance === 0n) return []
+      const transfer = { ...tokenTransfer(token, main, balance), value: 0n }
+      const isStuck = await dryRun(monadClient(), { ...transfer, account: vault }).then(
+        () => false,
+        (error: unknown) => Boolean(decodeRevert(error)),
+      )
+      return isStuck ? [] : [transfer]
+    }),
+  )
+  return transfers.flat()
+}
