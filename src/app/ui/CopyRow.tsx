@@ -25,7 +25,7 @@ export function CopyRow({
   children?: ReactNode
   /** `copySecretText` for a secret. */
   copy?: (value: string) => Promise<boolean>
-  copyLabel?: string
+  copyLabel?: string | undefined
   /** Before the key; laid out by `secretRows.css`. */
   beside?: ReactNode
 }) {

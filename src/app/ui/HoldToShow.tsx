@@ -15,11 +15,13 @@ export function HoldToShow({
   value,
   code = true,
   copy = copySecretText,
+  copyLabel,
 }: {
   label: string
   value: string
   code?: boolean
   copy?: (value: string) => Promise<boolean>
+  copyLabel?: string
 }) {
   const t = usePartsT()
   const [held, setHeld] = useState(false)
@@ -60,7 +62,7 @@ export function HoldToShow({
     </button>
   )
   return (
-    <CopyRow label={label} value={value} code={code} copy={copy} beside={button}>
+    <CopyRow label={label} value={value} code={code} copy={copy} copyLabel={copyLabel} beside={button}>
       <span aria-live="off" translate="no" className={held ? undefined : 'z-bullets'} aria-hidden={!held}>
         {held ? value : '•'.repeat(Math.min(12, Math.max(8, value.length)))}
       </span>

@@ -11,6 +11,7 @@ export function PasswordField({
   onEnter,
   managed = 'off',
   label,
+  hideLabel = !label,
   error,
   note,
   autoFocus,
@@ -27,7 +28,12 @@ export function PasswordField({
 }) {
   const t = useCommonT()
   return (
-    <Field label={label ?? placeholder ?? t('common.password')} hideLabel={!label} error={error} note={note}>
+    <Field
+      label={label ?? placeholder ?? t('common.password')}
+      hideLabel={hideLabel}
+      error={error}
+      note={note}
+    >
       {(link) => (
         <div className="z-input">
           <input

@@ -8,6 +8,7 @@ export function TextArea({
   rows = 3,
   maxLength,
   code = false,
+  verbatim = code,
   ...field
 }: FieldProps & {
   value: string
@@ -16,6 +17,8 @@ export function TextArea({
   rows?: number
   maxLength?: number
   code?: boolean
+  /** No corrections, and no spell checker, which may send the text away. */
+  verbatim?: boolean
 }) {
   return (
     <Field {...field}>
@@ -24,7 +27,7 @@ export function TextArea({
           <textarea
             {...link}
             className={code ? 'z-mono' : undefined}
-            {...(code && { autoCapitalize: 'none', autoCorrect: 'off', spellCheck: false })}
+            {...(verbatim && { autoCapitalize: 'none', autoCorrect: 'off', spellCheck: false })}
             rows={rows}
             maxLength={maxLength}
             value={value}

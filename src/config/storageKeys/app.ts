@@ -15,6 +15,8 @@ export const appKeys = {
   /** The device key of the password manager, sealed to one of the wallets. */
   kovraDeviceKey: 'kovra-device-key',
   kovraWalletLink: 'kovra-wallet-link',
+  /** Followed by the name of one of its records. */
+  kovraRecord: 'kovra:',
   kovraProfile: 'kovra:kovra.profile.v1',
   // Local storage
   sessionPersist: 'zelvar-session-persist',

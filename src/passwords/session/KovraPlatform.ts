@@ -1,6 +1,8 @@
 import type { KovraAutofillBridge } from '#app/session/platform/kovraAutofill.ts'
 import type { PasskeyPrf } from '#passwords/core/slots/passkeySlot.ts'
 
+export const KOVRA_VERSION = '0.1.1'
+
 /** The controller wipes both outputs after each use. */
 export interface PasskeyOutputs extends PasskeyPrf {
   readonly credentialId: Uint8Array

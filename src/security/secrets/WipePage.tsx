@@ -1,9 +1,11 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { hasKovraProfile } from '#app/session/platform/hasKovraProfile.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { useRun } from '#app/ui/useRun.ts'
+import { kvStore } from '#lib/kvStore.ts'
 
 import { useRevealT } from './texts.ts'
 import { TypedWipe } from './TypedWipe.tsx'
@@ -12,6 +14,8 @@ export function WipePage({ onClose }: { onClose: () => void }) {
   const t = useRevealT()
   const { accounts, wipe } = useWalletStore()
   const [error, setError] = useState<string>()
+  const [hasPasswords, setHasPasswords] = useState(false)
+  useEffect(() => void hasKovraProfile(kvStore).then(setHasPasswords), [])
   const { busy, run } = useRun({
     onStart: () => setError(undefined),
     onSuccess: onClose,
@@ -21,6 +25,11 @@ export function WipePage({ onClose }: { onClose: () => void }) {
     <>
       <Notice tone="bad">{t('wipe.warn')}</Notice>
       {accounts.some(({ kind }) => kind !== 'hd') && <Notice tone="bad">{t('wipe.imported')}</Notice>}
+      {hasPasswords && (
+        <Notice tone="wait" icon="key">
+          {t('wipe.kovra')}
+        </Notice>
+      )}
       {error && <Notice tone="bad">{error}</Notice>}
       <TypedWipe busy={busy} onConfirm={() => void run(wipe)}>
         {t(busy ? 'wipe.removing' : 'wipe.button')}

@@ -58,14 +58,15 @@ export function decodeRecoveryKit(text: string): Uint8Array {
 
 export const kitFileName = (vaultId: string): string => `zelvar-kovra-recovery-kit-${vaultId.slice(0, 8)}.txt`
 
-export function kitFileText(code: string, vaultId: string): string {
+/** `say` translates the advice. */
+export function kitFileText(code: string, vaultId: string, say = (english: string) => english): string {
   return [
     '# ZELVAR Kovra Recovery Kit',
     `# Vault ${vaultId}`,
     '#',
-    '# With your recovery phrase, this code opens your passwords on a new device.',
-    '# Neither works alone, and nobody can make you a new one. Keep the two apart.',
-    '# To recover, open this file in Kovra or paste all of it.',
+    `# ${say('With your recovery phrase, this code opens your passwords on a new device.')}`,
+    `# ${say('Neither works alone, and nobody can make you a new one. Keep the two apart.')}`,
+    `# ${say('To recover, open this file in Kovra or paste all of it.')}`,
     '',
     code,
     '',

@@ -14,6 +14,7 @@ import { kitPublicKey, newKitSeed } from '#passwords/core/slots/recoverySlot.ts'
 import type { Device } from '#passwords/session/Device.ts'
 import type { PasskeyOutputs } from '#passwords/session/KovraPlatform.ts'
 import type { SetupView, UnlockMethod } from '#passwords/session/KovraState.ts'
+import { localizeKovraText } from '#passwords/session/localizeKovraText.ts'
 import { newProfile, pendingSlot } from '#passwords/session/profile.ts'
 import type { Sessions } from '#passwords/session/Sessions.ts'
 
@@ -93,7 +94,10 @@ export class VaultSetup {
   async saveKit(): Promise<boolean> {
     const draft = this.#need()
     const { kitFileName: name, kitCode, vaultId } = draft.view
-    const isSaved = await this.#device.platform.saveFile(name, kitFileText(kitCode, vaultId))
+    const isSaved = await this.#device.platform.saveFile(
+      name,
+      kitFileText(kitCode, vaultId, localizeKovraText),
+    )
     // The file of an abandoned draft is not the kit of the next one.
     if (isSaved && this.#draft === draft) this.update({ kitSaved: true })
     return isSaved

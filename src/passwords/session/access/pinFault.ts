@@ -1,4 +1,4 @@
-const MIN_PIN = 6
+export const MIN_PIN = 6
 
 /** Why a device key refuses this PIN. */
 export function pinFault(pin: string | undefined): string | undefined {

@@ -76,8 +76,14 @@ async function post(
   })
   if (outcome.is === 'done') return { tx: outcome.hash, block: Number(outcome.receipt.blockNumber) }
   if (outcome.is === 'reverted') throw new Error(`Kovra post reverted (${outcome.hash})`)
-  throw outcome.is === 'unsure' ? new Error(UNCONFIRMED, { cause: outcome.error }) : outcome.error
+  const cause = outcome.error
+  if (outcome.is === 'unsure') throw new Error(UNCONFIRMED, { cause })
+  throw cause instanceof Error && FEE_SHORT.test(cause.message) ? new Error(UNFUNDED, { cause }) : cause
 }
+
+const FEE_SHORT = /Not enough \S+ for gas|insufficient funds/i
+/** The pipeline's own sentence would send the person to look at their wallet's balance. */
+const UNFUNDED = 'the storage address has too little MON for the fee. Send it a little and try again'
 
 export const UNCONFIRMED =
   "Kovra couldn't confirm that this reached the chain. It may still arrive: sync before you try again"

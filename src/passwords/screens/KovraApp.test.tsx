@@ -1,0 +1,220 @@
+import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
+import { expect, test } from 'vitest'
+
+import type { BucketClient } from '#passwords/core/BucketClient.ts'
+import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
+import { PasskeyUnavailableError } from '#passwords/session/errors.ts'
+import type { KovraPlatform } from '#passwords/session/KovraPlatform.ts'
+import { type TestController, testController } from '#passwords/testing/testController.ts'
+import { PIN, type TestHost, testPlatform } from '#passwords/testing/testPlatform.ts'
+
+import { KovraApp } from './KovraApp.tsx'
+
+const button = (name: string | RegExp) =>
+  waitFor(() => {
+    const sheet = screen.queryAllByRole('dialog').at(-1)
+    return within(sheet ?? document.body).getByRole<HTMLButtonElement>('button', { name })
+  })
+const press = async (name: string | RegExp) => {
+  await waitFor(async () => expect((await button(name)).matches(':disabled, [aria-busy]')).toBe(false))
+  fireEvent.click(await button(name))
+}
+const field = (label: string | RegExp) => screen.findByLabelText<HTMLInputElement>(label)
+const type = async (label: string | RegExp, value: string) =>
+  fireEvent.change(await field(label), { target: { value } })
+const show = (platform: KovraPlatform, chain: BucketClient) =>
+  render(<KovraApp platform={platform} options={{ chain, syncEveryMs: 0 }} bar={(actions) => actions} />)
+
+/** The screens, open on a vault that `prepare` has filled. */
+async function openVault(
+  chain: BucketClient,
+  host?: TestHost,
+  prepare?: (device: TestController) => Promise<unknown>,
+) {
+  const device = await testController({ chain }, host)
+  await device.setUp()
+  await prepare?.(device)
+  device.controller.stop()
+  show(device.platform, chain)
+  await press('Unlock')
+  await button(/^Synced/)
+  return device
+}
+
+test('a lock takes a setup off the screen, and a wrong word finishes none', async () => {
+  const { platform, lockHost } = testPlatform({ needsPin: true })
+  show(platform, memoryChain())
+  const makeKeys = async (again: string) => {
+    await type('PIN for this device', PIN)
+    await type('Type the PIN again', again)
+    await press('Make my keys')
+  }
+  await press('Create a vault')
+  await makeKeys('other')
+  await screen.findByText("The two PINs don't match.")
+  await makeKeys(PIN)
+  await screen.findByText('Step 1 of 3')
+  act(lockHost)
+  screen.getByText('Setup stopped when Kovra locked')
+  expect(document.body.innerHTML).not.toMatch(new RegExp(`[A-Z2-7]{4}.?[A-Z2-7]{4}|${PIN}`))
+
+  await makeKeys(PIN)
+  fireEvent.click(await field('I printed it or kept it another way'))
+  await press('Next')
+  await press('I wrote them down')
+  await type(/^Type word #/, 'notaword')
+  await press('Confirm and finish')
+  await screen.findByText(/^That's not word #/)
+})
+
+test('a wrong PIN empties its field, and a lost device key leads to a recovery that a lock clears', async () => {
+  const chain = memoryChain()
+  const device = await testController({ chain }, { needsPin: true })
+  const { kitText, phrase = '' } = await device.setUp({ unlock: 'device', pin: PIN })
+  device.controller.stop()
+  show(device.platform, chain)
+  await type('PIN', 'wrong one')
+  await press('Unlock')
+  await screen.findByText("That PIN isn't right.")
+  expect((await field('PIN')).value).toBe('')
+
+  await device.platform.deviceKey.clear()
+  await type('PIN', PIN)
+  await press('Unlock')
+  await press('Recover now')
+  screen.getByText('This replaces the vault saved on this device')
+  const typed = {
+    'Recovery Kit': kitText,
+    'Recovery phrase (24 words)': phrase,
+    'PIN for this device': PIN,
+    'Type the PIN again': PIN,
+  }
+  for (const [label, text] of Object.entries(typed)) await type(label, text)
+  act(device.lockHost)
+  for (const [label, text] of Object.entries(typed)) {
+    expect((await field(label)).value).toBe('')
+    await type(label, text)
+  }
+  await press('Recover')
+  await press('Lock')
+  await screen.findByText('Kovra is locked')
+})
+
+test('a passkey that cannot serve falls back to the device key', async () => {
+  const refuse = () => Promise.reject(new PasskeyUnavailableError('This provider has no PRF.'))
+  const passkeys = { supported: async () => true, create: refuse, evaluate: refuse }
+  show(testPlatform({ overrides: { passkeys } }).platform, memoryChain())
+  await press('Create a vault')
+  await press('Make my keys')
+  await screen.findByText('This provider has no PRF. Choose the device key below to continue.')
+  await press('Make my keys')
+  const heading = await screen.findByText('Save your Recovery Kit')
+  await waitFor(() => expect(document.activeElement).toBe(heading))
+})
+
+test('captured logins open one after another, also from another tab', async () => {
+  const { capture } = await openVault(memoryChain(), { hasAndroid: true })
+  await press('Settings')
+  await screen.findByText('Kovra is your autofill service')
+  const login = {
+    password: 'p',
+    origin: 'https://a.example',
+    url: null,
+    androidPackage: null,
+    androidCert: null,
+  }
+  act(() => ['first', 'second'].forEach((username) => capture({ ...login, username })))
+  await screen.findByDisplayValue('first')
+  await press('Cancel')
+  await screen.findByDisplayValue('second')
+  await press('Save')
+  await button(/second/)
+  expect(screen.queryByText('first')).toBeNull()
+})
+
+test('Save after a lost answer writes the same item, and an import carries on where it stopped', async () => {
+  const real = memoryChain()
+  let losesAnswer = false
+  let postsLeft = Infinity
+  const post: BucketClient['post'] = async (items) => {
+    if (postsLeft-- <= 0) throw new Error('no room')
+    const posted = await real.post(items)
+    if (losesAnswer) throw new Error('no answer')
+    return posted
+  }
+  await openVault({ ...real, post })
+  await press('New')
+  await type('Name', 'Bank')
+  losesAnswer = true
+  await press('Save')
+  await screen.findByText('No answer.')
+  losesAnswer = false
+  await press('Save')
+  await button('Edit')
+
+  await press('Import')
+  const csv = new File(['name,url,username,password\nA,,a,1\nB,,b,2\nC,,c,3'], 'export.csv')
+  fireEvent.change(await field('CSV export'), { target: { files: [csv] } })
+  postsLeft = 2 // the folder, and one item
+  await press('Import 3 items')
+  await screen.findByText('Saved 1 of 3 items')
+  postsLeft = Infinity
+  await press('Import 2 items')
+  await waitFor(() => expect(screen.queryByText(/^Found/)).toBeNull())
+  await press(/^Synced/)
+  await button(/^Synced/)
+  await press('Items')
+  expect([...document.querySelectorAll('button .z-name')].map((name) => name.textContent)).toEqual([
+    'A',
+    'B',
+    'Bank',
+    'C',
+  ])
+})
+
+test('a folder is shared only after the tick, and its member can be removed', async () => {
+  const chain = memoryChain()
+  const friend = await testController({ chain })
+  await friend.setUp()
+  await openVault(chain)
+  await press('Sharing')
+  const { cardHex, safety } = friend.controller.myCard()
+  await type('Their vault id or card', cardHex)
+  await press('Look up')
+  expect((await field(/^Their safety number/)).textContent).toBe(safety.replaceAll(' ', ''))
+  expect((await button('Share folder')).disabled).toBe(true)
+  fireEvent.click(await field(/^I compared it/))
+  await press('Share folder')
+  await screen.findByText('can change')
+  await friend.controller.sync()
+  expect(friend.state().grants).toHaveLength(1)
+  await press('Remove')
+  await press('Remove')
+  await waitFor(() => expect(screen.queryByText('Who has your folders')).toBeNull())
+})
+
+test("a share is accepted with its sender's card and no other, and read-only items have no Edit", async () => {
+  const chain = memoryChain()
+  const owner = await testController({ chain })
+  await owner.setUp()
+  const { id } = await owner.controller.createFolder('Family')
+  await owner.controller.saveEntry(id, { title: 'Wi-Fi', password: 'p' })
+  let ownCard = ''
+  await openVault(chain, {}, ({ controller }) => {
+    ownCard = controller.myCard().cardHex
+    return owner.controller.shareFolder(id, controller.myCard().card, 'read')
+  })
+  await press('Review')
+  await press(/^Family/)
+  await type('Their card', ownCard)
+  await press('Check card')
+  await screen.findByText(/^That card belongs to another vault/)
+  await type('Their card', owner.controller.myCard().cardHex)
+  await press('Check card')
+  fireEvent.click(await field(/^It matches/))
+  await press('Accept')
+  await press('Items')
+  await press(/Wi-Fi/)
+  await button('Copy password')
+  expect(screen.queryByRole('button', { name: 'Edit' })).toBeNull()
+})

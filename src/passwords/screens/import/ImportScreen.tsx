@@ -1,0 +1,159 @@
+import { useState } from 'react'
+
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Button } from '#app/ui/Button.tsx'
+import { Check } from '#app/ui/Check.tsx'
+import { FileField } from '#app/ui/FileField.tsx'
+import { More } from '#app/ui/More.tsx'
+import { Progress } from '#app/ui/Progress.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { SelectRow } from '#app/ui/SelectRow.tsx'
+import type { CsvImport } from '#passwords/core/tools/importCsv.ts'
+import { useKovra } from '#passwords/screens/KovraContext.ts'
+import { announce } from '#passwords/screens/parts/announce.ts'
+import { Banner } from '#passwords/screens/parts/Banner.tsx'
+import { bold } from '#passwords/screens/parts/bold.tsx'
+import { Heading } from '#passwords/screens/parts/Heading.tsx'
+import { folderChoices } from '#passwords/screens/parts/names.ts'
+import { useIsShown } from '#passwords/screens/parts/useIsShown.ts'
+import { useTask } from '#passwords/screens/parts/useTask.ts'
+import { useKovraT } from '#passwords/screens/texts.ts'
+import { asSentence } from '#passwords/session/kovraErrorText.ts'
+import { localizeKovraText } from '#passwords/session/localizeKovraText.ts'
+import type { ImportResult } from '#passwords/session/runImport.ts'
+
+import { useImportT } from './texts.ts'
+
+const MAX_FILE_BYTES = 20 * 1024 * 1024
+const SKIPPED_SHOWN = 20
+const FORMAT_NAMES = {
+  chrome: 'Chrome / Edge / Brave',
+  bitwarden: 'Bitwarden',
+  '1password': '1Password',
+  lastpass: 'LastPass',
+}
+
+export function ImportScreen() {
+  const { controller, state } = useKovra()
+  const t = useImportT()
+  const shared = useKovraT()
+  const task = useTask()
+  const [preview, setPreview] = useState<CsvImport>()
+  const [keepFolders, setKeepFolders] = useState(true)
+  const [folderId, setFolderId] = useState('')
+  const [running, setRunning] = useState<{ done: number; stop: AbortController }>()
+  const [unfinished, setUnfinished] = useState<ImportResult>()
+  const isShown = useIsShown()
+
+  const open = (file: File | undefined) =>
+    file &&
+    task.run(async () => {
+      setUnfinished(undefined)
+      setPreview(undefined)
+      if (file.size > MAX_FILE_BYTES) throw new Error('that file is over 20 MB. Export fewer items at a time')
+      setPreview(controller.previewImport(await file.text()))
+    })
+  const start = async (csv: CsvImport) => {
+    const stop = new AbortController()
+    const onProgress = (done: number) => setRunning({ done, stop })
+    onProgress(0)
+    setUnfinished(undefined)
+    const result = await controller
+      .runImport(csv, { keepFolders, folderId, signal: stop.signal, onProgress })
+      .finally(() => setRunning(undefined))
+    const isWhole = !result.error && result.saved === result.total
+    setPreview(isWhole ? undefined : { ...csv, entries: csv.entries.slice(result.saved) })
+    if (isWhole) announce(t('done', { count: result.saved }))
+    else if (isShown()) setUnfinished(result)
+    else announce(t('partly', { saved: result.saved, total: result.total }), 'alert')
+  }
+
+  const total = preview?.entries.length ?? 0
+  const hasFolders = preview?.entries.some(({ folder }) => folder) ?? false
+  const writable = state.folders.filter(({ rights }) => rights === 'write')
+  return (
+    <div className="kovra-page">
+      <Heading text={t('text')}>{shared('tab.import')}</Heading>
+      {!state.recoveryLive && (
+        <Banner kind="warn" title={t('waits')}>
+          {t('waits.text')}
+        </Banner>
+      )}
+      <fieldset className="z-group" disabled={running !== undefined}>
+        <FileField
+          label={t('file')}
+          note={t('file.hint')}
+          error={task.error}
+          choose={t('file.choose')}
+          accept=".csv,text/csv"
+          file={undefined}
+          onChange={open}
+        />
+        {preview && (
+          <>
+            <Findings preview={preview} />
+            {hasFolders && (
+              <Check checked={keepFolders} onChange={setKeepFolders}>
+                {t('keepFolders')}
+              </Check>
+            )}
+            <Rows>
+              <SelectRow
+                label={t(hasFolders && keepFolders ? 'target.rest' : 'target.all')}
+                options={[{ id: '', text: t('target.new') }, ...folderChoices(writable)]}
+                chosen={folderId}
+                onChoose={setFolderId}
+              />
+            </Rows>
+            <p className="z-note">{t('slow')}</p>
+          </>
+        )}
+      </fieldset>
+      {unfinished && (
+        <Banner
+          kind={unfinished.error ? 'bad' : 'info'}
+          title={t('partly', { saved: unfinished.saved, total: unfinished.total })}
+        >
+          {unfinished.error ? t('failed', { reason: localizeKovraText(unfinished.error) }) : t('stopped')}
+        </Banner>
+      )}
+      {running && (
+        <div className="z-group">
+          <Progress label={t('progress')} percent={(100 * running.done) / total} />
+          <div className="kovra-line">
+            <p className="z-note">{t('progress.count', { done: running.done, total })}</p>
+            <Button intent="ghost" onClick={() => running.stop.abort()}>
+              {t('stop')}
+            </Button>
+          </div>
+        </div>
+      )}
+      {preview && !running && (
+        <BigButton disabled={total === 0} onClick={() => task.run(() => start(preview))}>
+          {t('start', { count: total })}
+        </BigButton>
+      )}
+    </div>
+  )
+}
+
+function Findings({ preview: { format, entries, skipped } }: { preview: CsvImport }) {
+  const t = useImportT()
+  const found = { count: entries.length, source: format === 'generic' ? t('generic') : FORMAT_NAMES[format] }
+  if (skipped.length === 0) return <p className="z-text">{bold(t('found', found))}</p>
+  return (
+    <>
+      <p className="z-text">{bold(t('found.skipped', { ...found, skipped: skipped.length }))}</p>
+      <More title={t('skipped')}>
+        <ul className="z-note">
+          {skipped.slice(0, SKIPPED_SHOWN).map(({ row, reason }) => (
+            <li key={row}>{t('skipped.row', { row, reason: localizeKovraText(asSentence(reason)) })}</li>
+          ))}
+          {skipped.length > SKIPPED_SHOWN && (
+            <li>{t('skipped.more', { count: skipped.length - SKIPPED_SHOWN })}</li>
+          )}
+        </ul>
+      </More>
+    </>
+  )
+}

@@ -1,0 +1,179 @@
+import { useState } from 'react'
+
+import { BottomSheet } from '#app/ui/BottomSheet.tsx'
+import { Button } from '#app/ui/Button.tsx'
+import { Check } from '#app/ui/Check.tsx'
+import { Field } from '#app/ui/Field.tsx'
+import { IconButton } from '#app/ui/IconButton.tsx'
+import { PasswordField } from '#app/ui/PasswordField.tsx'
+import { useSecretT } from '#app/ui/secretTexts.ts'
+import { TextArea } from '#app/ui/TextArea.tsx'
+import { TextField } from '#app/ui/TextField.tsx'
+import type { EntryField } from '#passwords/core/records/entry.ts'
+import { Generator } from '#passwords/screens/generator/Generator.tsx'
+
+import { type EntryForm, secretLabel } from './entryForm.ts'
+import { useItemsT } from './texts.ts'
+
+/** The fields that the entry's kind has. The others keep their values. */
+export function EntryFields({
+  form,
+  isNew,
+  onChange,
+}: {
+  form: EntryForm
+  isNew: boolean
+  onChange: (part: Partial<EntryForm>) => void
+}) {
+  const t = useItemsT()
+  const { type } = form
+  const bind = (name: 'title' | 'username' | 'password' | 'urls' | 'totp' | 'notes' | 'tags') => ({
+    value: form[name],
+    onChange: (text: string) => onChange({ [name]: text }),
+  })
+  return (
+    <>
+      <TextField label={t('name')} autoFocus={isNew} {...bind('title')} />
+      {type !== 'note' && type !== 'totp' && (
+        <>
+          <TextField
+            label={t(type === 'card' ? 'cardName' : 'usernameOrEmail')}
+            verbatim
+            {...bind('username')}
+          />
+          <PasswordLine label={t(secretLabel(type))} {...bind('password')} />
+        </>
+      )}
+      {(type === 'login' || type === 'totp') && (
+        <>
+          <TextArea label={t('urls')} note={t('urls.hint')} rows={2} code {...bind('urls')} />
+          <TextField label={t('totp')} note={t('totp.hint')} code {...bind('totp')} />
+        </>
+      )}
+      <TextArea label={t('notes')} rows={type === 'note' ? 8 : 3} verbatim {...bind('notes')} />
+      <ExtraFields fields={form.fields} onChange={(fields) => onChange({ fields })} />
+      <TextField label={t('tags')} note={t('tags.hint')} {...bind('tags')} />
+      <Check checked={form.favorite} onChange={(favorite) => onChange({ favorite })}>
+        {t('favorite')}
+      </Check>
+    </>
+  )
+}
+
+function PasswordLine({
+  label,
+  value,
+  onChange,
+}: {
+  label: string
+  value: string
+  onChange: (text: string) => void
+}) {
+  const t = useItemsT()
+  const secretT = useSecretT()
+  const [shown, setShown] = useState(false)
+  const [generating, setGenerating] = useState(false)
+  const take = (generated: string) => {
+    onChange(generated)
+    setGenerating(false)
+  }
+  return (
+    <Field label={label}>
+      {(link) => (
+        <div className="kovra-line">
+          <div className="z-input">
+            <input
+              {...link}
+              className="z-mono"
+              type={shown ? 'text' : 'password'}
+              autoComplete="new-password"
+              autoCapitalize="none"
+              autoCorrect="off"
+              spellCheck={false}
+              value={value}
+              onChange={(event) => onChange(event.target.value)}
+            />
+            <button
+              className="z-chip z-chip--in"
+              type="button"
+              aria-pressed={shown}
+              onClick={() => setShown(!shown)}
+            >
+              {secretT(shown ? 'secret.hide' : 'secret.show')}
+            </button>
+          </div>
+          <Button intent="ghost" icon="dice" onClick={() => setGenerating(true)}>
+            {t('generate')}
+          </Button>
+          {generating && (
+            <BottomSheet title={t('generate.title')} onClose={() => setGenerating(false)}>
+              <Generator onUse={take} />
+            </BottomSheet>
+          )}
+        </div>
+      )}
+    </Field>
+  )
+}
+
+function ExtraFields({
+  fields,
+  onChange,
+}: {
+  fields: readonly EntryField[]
+  onChange: (fields: readonly EntryField[]) => void
+}) {
+  const t = useItemsT()
+  const row = (field: EntryField, at: number) => {
+    const n = at + 1
+    const change = (part: Partial<EntryField>) => onChange(fields.with(at, { ...field, ...part }))
+    const value = {
+      label: t('extra.value', { n }),
+      hideLabel: true,
+      placeholder: t('value'),
+      value: field.value,
+      onChange: (text: string) => change({ value: text }),
+    }
+    return (
+      <div key={at} className="z-pair">
+        <TextField
+          label={t('extra.name', { n })}
+          hideLabel
+          placeholder={t('name')}
+          value={field.name}
+          onChange={(name) => change({ name })}
+        />
+        {field.secret ? (
+          <PasswordField {...value} managed="new-password" />
+        ) : (
+          <TextField {...value} verbatim />
+        )}
+        <div className="kovra-line kovra-across">
+          <Check checked={field.secret} onChange={(secret) => change({ secret })}>
+            {t('extra.hidden')}
+          </Check>
+          <IconButton
+            icon="trash"
+            label={t('extra.remove', { n })}
+            onClick={() => onChange(fields.toSpliced(at, 1))}
+          />
+        </div>
+      </div>
+    )
+  }
+  return (
+    <div className="z-group" role="group" aria-label={t('extra')}>
+      <p className="z-label">{t('extra')}</p>
+      {fields.map(row)}
+      <div className="kovra-keys">
+        <Button
+          intent="ghost"
+          icon="plus"
+          onClick={() => onChange([...fields, { name: '', value: '', secret: true }])}
+        >
+          {t('extra.add')}
+        </Button>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,112 @@
+import { randomBytes } from '@noble/hashes/utils.js'
+import { useState } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { SelectRow } from '#app/ui/SelectRow.tsx'
+import { useModalLock } from '#app/ui/useModalLock.ts'
+import { bytesToHex } from '#lib/encoding/hex.ts'
+import { type Entry, ENTRY_TYPES, validateEntry } from '#passwords/core/records/entry.ts'
+import type { ListedEntry } from '#passwords/core/vault/listEntries.ts'
+import { useKovra } from '#passwords/screens/KovraContext.ts'
+import { announce } from '#passwords/screens/parts/announce.ts'
+import { Banner } from '#passwords/screens/parts/Banner.tsx'
+import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
+import { shownFolderName } from '#passwords/screens/parts/names.ts'
+import { useIsShown } from '#passwords/screens/parts/useIsShown.ts'
+import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
+import { useKovraT } from '#passwords/screens/texts.ts'
+
+import { EntryFields } from './EntryFields.tsx'
+import { type EntryForm, entryOfForm, formFault, formOf, itemKey } from './entryForm.ts'
+import { useItemsT } from './texts.ts'
+
+export function ItemEditor({
+  item,
+  captured,
+  defaultFolder,
+  onDone,
+  onCancel,
+}: {
+  item: ListedEntry | undefined
+  /** A login that Android's autofill caught. */
+  captured: Entry | undefined
+  defaultFolder: string
+  /** Gets the saved item's key. */
+  onDone: (key: string) => void
+  onCancel: () => void
+}) {
+  const { controller, state } = useKovra()
+  const t = useItemsT()
+  const shared = useKovraT()
+  const common = useCommonT()
+  const task = useTask()
+  const [form, setForm] = useState(() => formOf(item?.entry ?? captured ?? validateEntry({})))
+  const [chosenFolder, setChosenFolder] = useState(item?.folder ?? defaultFolder)
+  // Chosen once: pressing Save again after a lost answer writes the same item, not a second one.
+  const [id] = useState(() => item?.id ?? bytesToHex(randomBytes(16)))
+  const isShown = useIsShown()
+  useModalLock(onCancel)
+
+  const writable = state.folders.filter(({ rights }) => rights === 'write')
+  const fallback = item?.folder ?? writable[0]?.id ?? ''
+  const folder = writable.some((one) => one.id === chosenFolder) ? chosenFolder : fallback
+  const folderOptions = writable.map((one) => {
+    const name = shownFolderName(one.name)
+    return { id: one.id, text: one.shared ? t('sharedFolder', { name }) : name }
+  })
+  const change = (part: Partial<EntryForm>) => setForm((before) => ({ ...before, ...part }))
+  const write = async () => {
+    const entry = entryOfForm(form)
+    await (item && item.folder !== folder
+      ? controller.moveEntry(item.folder, id, folder, entry)
+      : controller.saveEntry(folder, entry, id))
+    announce(t(item ? 'saved' : 'added'))
+    const home = folder || controller.getState().entries.find((one) => one.id === id)?.folder
+    if (isShown()) onDone(itemKey({ folder: home ?? '', id }))
+  }
+  const save = () => {
+    const fault = formFault(form)
+    if (fault) return task.setError(t(`fault.${fault}`))
+    task.run(write, (error) => {
+      // The person went on to something else, and must not believe that it was saved.
+      if (!isShown()) announce(failureText(error), 'alert')
+      return failureText(error)
+    })
+  }
+  return (
+    <>
+      <h2 className="z-title">{t(item ? 'editor.edit' : captured ? 'editor.captured' : 'editor.new')}</h2>
+      {captured && (
+        <Banner kind="info" title={t('captured')}>
+          {t('captured.text')}
+        </Banner>
+      )}
+      <Rows>
+        <SelectRow
+          label={t('kind')}
+          options={ENTRY_TYPES.map((type) => ({ id: type, text: t(`kind.${type}`) }))}
+          chosen={form.type}
+          onChoose={(type) => change({ type })}
+        />
+        <SelectRow
+          label={t('folder')}
+          options={writable.length > 0 ? folderOptions : [{ id: '', text: t('firstFolder') }]}
+          chosen={folder}
+          onChoose={setChosenFolder}
+        />
+      </Rows>
+      <EntryFields form={form} isNew={!item} onChange={change} />
+      <ErrorLine error={task.error} />
+      <div className="z-pair">
+        <BigButton variant="ghost" onClick={onCancel}>
+          {common('act.cancel')}
+        </BigButton>
+        <BigButton busy={task.busy} onClick={save}>
+          {task.busy ? shared('saving') : common('act.save')}
+        </BigButton>
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,123 @@
+import { useState } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Button } from '#app/ui/Button.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Pane } from '#app/ui/Pane.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { Tag } from '#app/ui/Tag.tsx'
+import { useKovra } from '#passwords/screens/KovraContext.ts'
+import { announce } from '#passwords/screens/parts/announce.ts'
+import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
+import { shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
+import { Question } from '#passwords/screens/parts/Question.tsx'
+import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
+import { useKovraT } from '#passwords/screens/texts.ts'
+import type { FolderSummary } from '#passwords/session/KovraState.ts'
+
+import { useSharingT } from './texts.ts'
+
+interface Removal {
+  folder: FolderSummary
+  vault: string
+}
+
+export function MembersSection() {
+  const { controller, state } = useKovra()
+  const t = useSharingT()
+  const shared = useKovraT()
+  const retry = useTask()
+  const [removal, setRemoval] = useState<Removal>()
+  const folders = state.folders.filter(
+    ({ mine, members, pending }) => mine && (members.length > 0 || pending),
+  )
+  return (
+    <>
+      {folders.length > 0 && (
+        <Section title={t('members')}>
+          <div className="z-group">
+            {folders.map((folder) => (
+              <Pane key={folder.id}>
+                <h3 className="z-name">{shownFolderName(folder.name)}</h3>
+                <MemberLines folder={folder} onRemove={(vault) => setRemoval({ folder, vault })} />
+                {folder.pending && (
+                  <Button
+                    intent="ghost"
+                    busy={retry.busy}
+                    onClick={() => retry.run(() => controller.finishRotations())}
+                  >
+                    {retry.busy ? shared('trying') : t('members.retry')}
+                  </Button>
+                )}
+              </Pane>
+            ))}
+            <ErrorLine error={retry.error} />
+          </div>
+        </Section>
+      )}
+      {removal && <RemoveDialog {...removal} onClose={() => setRemoval(undefined)} />}
+    </>
+  )
+}
+
+function MemberLines({ folder, onRemove }: { folder: FolderSummary; onRemove: (vault: string) => void }) {
+  const t = useSharingT()
+  const common = useCommonT()
+  const { removing = [], adding = [] } = folder.pending ?? {}
+  const settled = folder.members.filter(({ vault }) => !removing.includes(vault) && !adding.includes(vault))
+  const unfinished = (vaults: readonly string[], text: string) =>
+    vaults.map((vault) => (
+      <li key={vault}>
+        <span className="z-mono">{shortId(vault)}</span>
+        <Notice tone="wait">{text}</Notice>
+      </li>
+    ))
+  return (
+    <ul className="kovra-list">
+      {unfinished(removing, t('members.removing'))}
+      {unfinished(adding, t('members.adding'))}
+      {settled.map(({ vault, rights }) => (
+        <li key={vault}>
+          <span>
+            <span className="z-mono">{shortId(vault)}</span>{' '}
+            <Tag>{t(rights === 'write' ? 'canChange' : 'readOnly')}</Tag>
+          </span>
+          <Button intent="plain" onClick={() => onRemove(vault)}>
+            {common('act.remove')}
+          </Button>
+        </li>
+      ))}
+    </ul>
+  )
+}
+
+function RemoveDialog({ folder, vault, onClose }: Removal & { onClose: () => void }) {
+  const { controller } = useKovra()
+  const t = useSharingT()
+  const common = useCommonT()
+  const { busy, error, run } = useTask()
+  const remove = () =>
+    run(
+      async () => {
+        await controller.revokeMember(folder.id, vault)
+        announce(t('remove.done'))
+        onClose()
+      },
+      (failure) => t('remove.failed', { reason: failureText(failure) }),
+    )
+  return (
+    <Question
+      title={t('remove.title')}
+      text={t('remove.text', { id: shortId(vault), name: shownFolderName(folder.name) })}
+      error={error}
+      no={common('act.cancel')}
+      onNo={onClose}
+      yes={
+        <BigButton variant="bad" busy={busy} onClick={remove}>
+          {busy ? t('remove.running') : common('act.remove')}
+        </BigButton>
+      }
+    />
+  )
+}

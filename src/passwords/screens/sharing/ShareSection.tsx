@@ -1,0 +1,133 @@
+import { useState } from 'react'
+
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Button } from '#app/ui/Button.tsx'
+import { Check } from '#app/ui/Check.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { SelectRow } from '#app/ui/SelectRow.tsx'
+import { TextField } from '#app/ui/TextField.tsx'
+import type { Rights } from '#passwords/core/sharing/members.ts'
+import { useKovra } from '#passwords/screens/KovraContext.ts'
+import { announce } from '#passwords/screens/parts/announce.ts'
+import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
+import { folderChoices, shortId } from '#passwords/screens/parts/names.ts'
+import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
+import type { CardView } from '#passwords/session/cards.ts'
+
+import { SafetyNumber } from './SafetyNumber.tsx'
+import { useSharingT } from './texts.ts'
+
+export function ShareSection() {
+  const { controller, state } = useKovra()
+  const t = useSharingT()
+  const lookup = useTask()
+  const [chosen, setChosen] = useState<string>()
+  const [rights, setRights] = useState<Rights>('write')
+  const [typed, setTyped] = useState('')
+  const [found, setFound] = useState<{ typed: string; card: CardView }>()
+  const own = state.folders.filter(({ mine }) => mine)
+  const folder = own.find(({ id }) => id === chosen) ?? own[0]
+
+  const type = (text: string) => {
+    setTyped(text)
+    setFound(undefined)
+  }
+  const look = () =>
+    typed.trim() &&
+    lookup.run(async () => {
+      setFound(undefined)
+      const card = await controller.lookupCard(typed)
+      if (card.isMe) throw new Error("that's your own vault. Ask them for theirs")
+      setFound({ typed, card })
+    })
+  if (!folder)
+    return (
+      <Section title={t('share')}>
+        <p className="z-text">{t('share.noFolder')}</p>
+      </Section>
+    )
+  return (
+    <Section title={t('share')}>
+      <div className="z-group">
+        <Rows>
+          <SelectRow
+            label={t('share.folder')}
+            options={folderChoices(own)}
+            chosen={folder.id}
+            onChoose={setChosen}
+          />
+          <SelectRow
+            label={t('share.rights')}
+            options={[
+              { id: 'write', text: t('share.write') },
+              { id: 'read', text: t('share.read') },
+            ]}
+            chosen={rights}
+            onChoose={setRights}
+          />
+        </Rows>
+        <TextField
+          label={t('share.who')}
+          note={t('share.who.hint')}
+          error={lookup.error}
+          code
+          value={typed}
+          onChange={type}
+          onEnter={look}
+        />
+        <div className="kovra-keys">
+          <Button intent="ghost" disabled={!typed.trim()} busy={lookup.busy} onClick={look}>
+            {t(lookup.busy ? 'share.looking' : 'share.look')}
+          </Button>
+        </div>
+        {/* An answer for a text that was changed meanwhile is not shown. */}
+        {found?.typed === typed && (
+          <ShareReview folder={folder.id} rights={rights} them={found.card} onDone={() => type('')} />
+        )}
+      </div>
+    </Section>
+  )
+}
+
+function ShareReview({
+  folder,
+  rights,
+  them,
+  onDone,
+}: {
+  folder: string
+  rights: Rights
+  them: CardView
+  onDone: () => void
+}) {
+  const { controller, state } = useKovra()
+  const t = useSharingT()
+  const { busy, error, run } = useTask()
+  const [compared, setCompared] = useState(false)
+  const count = state.entries.filter((item) => item.folder === folder).length
+  const share = () =>
+    run(
+      async () => {
+        await controller.shareFolder(folder, them.card, rights)
+        announce(t('share.done'))
+        onDone()
+      },
+      (failure) => t('share.failed', { reason: failureText(failure) }),
+    )
+  return (
+    <>
+      <SafetyNumber label={t('safety.vault', { id: shortId(them.vaultId) })} safety={them.safety} />
+      <Check checked={compared} onChange={setCompared}>
+        {t('share.compared')}
+      </Check>
+      <p className="z-note">
+        {count === 1 ? t('share.cost.one') : t('share.cost.many', { count })} {t('share.removal')}
+      </p>
+      <ErrorLine error={error} />
+      <BigButton disabled={!compared} busy={busy} onClick={share}>
+        {t(busy ? 'share.running' : 'share.do')}
+      </BigButton>
+    </>
+  )
+}

@@ -1,0 +1,100 @@
+import { useEffect, useRef, useState } from 'react'
+
+import { Button } from '#app/ui/Button.tsx'
+import { Icon } from '#app/ui/Icon.tsx'
+import { GeneratorPage } from '#passwords/screens/generator/Generator.tsx'
+import { ImportScreen } from '#passwords/screens/import/ImportScreen.tsx'
+import { ItemsScreen } from '#passwords/screens/items/ItemsScreen.tsx'
+import { useKovra } from '#passwords/screens/KovraContext.ts'
+import { Banner } from '#passwords/screens/parts/Banner.tsx'
+import { shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
+import { RetryRecovery } from '#passwords/screens/parts/RetryRecovery.tsx'
+import { SettingsScreen } from '#passwords/screens/settings/SettingsScreen.tsx'
+import { SharingScreen } from '#passwords/screens/sharing/SharingScreen.tsx'
+import { useKovraT } from '#passwords/screens/texts.ts'
+import { localizeKovraText } from '#passwords/session/localizeKovraText.ts'
+
+const TABS = {
+  items: { icon: 'key', Screen: ItemsScreen },
+  generator: { icon: 'dice', Screen: GeneratorPage },
+  sharing: { icon: 'share', Screen: SharingScreen },
+  import: { icon: 'upload', Screen: ImportScreen },
+  settings: { icon: 'settings', Screen: SettingsScreen },
+} as const
+
+type TabId = keyof typeof TABS
+
+/** Everything that shows a secret is below this, and leaves the page with it at a lock. */
+export function UnlockedShell() {
+  const { autofillSave, grants, ignored, recoveryLive } = useKovra().state
+  const t = useKovraT()
+  const [tab, setTab] = useState<TabId>('items')
+  const [seenCapture, setSeenCapture] = useState(autofillSave)
+  if (autofillSave !== seenCapture) {
+    setSeenCapture(autofillSave)
+    if (autofillSave) setTab('items')
+  }
+  const main = useRef<HTMLElement>(null)
+  useEffect(() => main.current?.closest('.z-panel')?.scrollTo?.(0, 0), [tab])
+
+  const { Screen } = TABS[tab]
+  const count = grants.length
+  return (
+    <>
+      {!recoveryLive && <RecoveryBanner />}
+      {ignored.map(({ folder, folderName, writer }) => (
+        <Banner
+          key={folder + writer}
+          kind="warn"
+          title={t('ignored.title', { writer: shortId(writer), folder: shownFolderName(folderName) })}
+        >
+          {t('ignored.text')}
+        </Banner>
+      ))}
+      {count > 0 && tab !== 'sharing' && (
+        <Banner
+          kind="info"
+          title={count === 1 ? t('grants.one') : t('grants.many', { count })}
+          action={
+            <Button intent="ghost" onClick={() => setTab('sharing')}>
+              {t('review')}
+            </Button>
+          }
+        />
+      )}
+      <nav className="kovra-nav" aria-label="Kovra">
+        {(Object.keys(TABS) as TabId[]).map((id) => (
+          <button
+            key={id}
+            type="button"
+            aria-current={id === tab ? 'page' : undefined}
+            onClick={() => setTab(id)}
+          >
+            <Icon name={TABS[id].icon} small />
+            <span>{t(`tab.${id}`)}</span>
+            {id === 'sharing' && count > 0 && (
+              <b role="img" aria-label={t('grants.waiting', { count })}>
+                {count}
+              </b>
+            )}
+          </button>
+        ))}
+      </nav>
+      <section ref={main} className="kovra-main" aria-label={t(`tab.${tab}`)}>
+        <Screen />
+      </section>
+    </>
+  )
+}
+
+function RecoveryBanner() {
+  const { recoveryError } = useKovra().state
+  const t = useKovraT()
+  // Every new vault is here for a moment while its slot is posted: red is kept for a failure.
+  return (
+    <Banner kind={recoveryError ? 'bad' : 'warn'} title={t('recovery.title')} action={<RetryRecovery />}>
+      {t('recovery.text')}
+      {recoveryError && ` ${t('recovery.lastTry', { reason: localizeKovraText(recoveryError) })}`}
+    </Banner>
+  )
+}

@@ -1,0 +1,27 @@
+import type { KovraAutofillBridge } from '#app/session/platform/kovraAutofill.ts'
+import type { FileOutcome } from '#app/ui/saveTextFile.ts'
+import type { KeyringCalls } from '#keyring/protocol.ts'
+
+/** What Kovra's platform needs of the wallet. */
+export interface KovraWalletBridge {
+  readonly kv: {
+    readonly get: (key: string) => Promise<unknown>
+    readonly set: (key: string, value: unknown) => Promise<unknown>
+    readonly del: (key: string) => Promise<unknown>
+  }
+  readonly keyring: Pick<
+    KeyringCalls,
+    'state' | 'kovraWalletRef' | 'kovraSealDevice' | 'kovraOpenDevice' | 'kovraRecoverySeedKey'
+  >
+  readonly random: (length: number) => Uint8Array
+  readonly onWalletLock: (listener: () => void) => () => void
+  /** The native app left the screen. */
+  readonly onPutAway?: (listener: () => void) => () => void
+  readonly android?: KovraAutofillBridge | undefined
+  readonly copy: (text: string, clearAfterMs?: number) => Promise<void>
+  readonly openTab: (address: string) => void
+  readonly saveFile: (name: string, text: string) => Promise<FileOutcome>
+  /** Asks the person whether a download arrived. */
+  readonly confirmSaved: (name: string) => Promise<boolean>
+  readonly onChanged: (what: 'profile' | 'removed' | 'deviceKey') => void
+}

@@ -1,0 +1,46 @@
+import { randomBytes } from '@noble/hashes/utils.js'
+
+import { kovraAutofillBridge, onAutofillLock } from '#app/session/platform/kovraAutofill.ts'
+import { sendPopupMessage, startPopupSession } from '#app/session/platform/popupSession.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { saveTextFile } from '#app/ui/saveTextFile.ts'
+import { markClipboardWrite, secureCopy } from '#app/ui/secureCopy.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { KovraPlatform } from '#passwords/session/KovraPlatform.ts'
+
+import { createWalletPlatform } from './createWalletPlatform.ts'
+import type { KovraWalletBridge } from './KovraWalletBridge.ts'
+import { storeUntilWipe } from './storeUntilWipe.ts'
+
+type Asking = Pick<KovraWalletBridge, 'confirmSaved'>
+
+export const openWalletPlatform = (
+  account: WalletAccount,
+  { confirmSaved }: Asking,
+): Promise<KovraPlatform> => createWalletPlatform(account, createWalletBridge(confirmSaved))
+
+function createWalletBridge(confirmSaved: Asking['confirmSaved']): KovraWalletBridge {
+  return {
+    kv: storeUntilWipe(),
+    keyring,
+    random: randomBytes,
+    onWalletLock: (listener) =>
+      useWalletStore.subscribe((now, before) => {
+        if (before.status === 'unlocked' && now.status !== 'unlocked') listener()
+      }),
+    onPutAway: onAutofillLock,
+    android: kovraAutofillBridge(),
+    copy: async (text, clearAfterMs) => {
+      if (clearAfterMs === undefined) await navigator.clipboard.writeText(text).then(markClipboardWrite)
+      else await secureCopy(text, clearAfterMs)
+    },
+    openTab: (address) => void window.open(address, '_blank', 'noopener,noreferrer'),
+    saveFile: saveTextFile,
+    confirmSaved,
+    onChanged: (what) => {
+      if (what === 'deviceKey') void startPopupSession()
+      else sendPopupMessage(what === 'removed' ? 'popup.session.forget' : 'popup.uiChanged')
+    },
+  }
+}
