@@ -2,7 +2,7 @@ import { activeChain } from '#chains/activeChain.ts'
 import type { EvmPayer } from '#chains/evm/evmSigner.ts'
 import type { EvmCall } from '#chains/evm/examineCall.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
-import type { OnProgress } from '#lib/outcome.ts'
+import { type OnProgress, unsent } from '#lib/outcome.ts'
 import type { AutopilotOutcome } from '#orders/unattendedModes.ts'
 
 import { notBuilt, refused, shortErrorText } from './autoTradeRun.ts'
@@ -14,15 +14,15 @@ export type Sent =
   | { is: 'untraded'; outcome: AutopilotOutcome }
   | { is: 'stopped'; reason: string; hash: string | undefined }
 
-/** Sends the calls of a trade on Monad, each after the one before has landed. */
+/** Sends the calls of a trade on Monad, each after the one before has landed. A function makes its call only then. */
 export async function sendAutoTrade(
   payer: EvmPayer,
-  calls: readonly EvmCall[],
+  calls: readonly (EvmCall | (() => Promise<EvmCall>))[],
   onStep: (step: string) => void,
 ): Promise<Sent> {
   const n = calls.length
   let hash: string | undefined
-  for (const [before, call] of calls.entries()) {
+  for (const [before, wanted] of calls.entries()) {
     const i = before + 1
     let reached = 'preparing' as 'preparing' | 'signing' | 'broadcasting'
     const onProgress: OnProgress = ({ step }) => {
@@ -30,7 +30,10 @@ export async function sendAutoTrade(
       reached = step
       onStep(t(step, { tag: n > 1 ? ` (${i}/${n})` : '' }))
     }
-    const outcome = await sendCall({ ...payer, chain: activeChain('monad'), call, onProgress })
+    const outcome = await Promise.resolve(typeof wanted === 'function' ? wanted() : wanted).then(
+      (call) => sendCall({ ...payer, chain: activeChain('monad'), call, onProgress }),
+      unsent,
+    )
     if (outcome.is === 'unsure') return { is: 'stopped', reason: t('unconfirmed'), hash: outcome.hash }
     if (outcome.is === 'reverted') {
       if (hash) return { is: 'stopped', reason: t('later.reverted', { i, n }), hash: outcome.hash }

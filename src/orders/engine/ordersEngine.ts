@@ -1,15 +1,17 @@
-import type { TickReport } from '#orders/ordersLoop.ts'
 import { defaultPrices } from '#portfolio/market/prices.ts'
+import type { TickReport } from '#orders/ordersLoop.ts'
 
+import { autopilotExecutor } from './autopilotExecutor.ts'
 import type { OrdersHost } from './ordersHost.ts'
-import { engineT as t } from './texts.ts'
 import { type Engine, tick } from './tick.ts'
 
-/** One for the page, so that its prices are remembered from pass to pass. */
+/** One for the page, so that its prices are remembered from pass to pass. Trading code loads when a rule needs it. */
 const engine: Engine = {
   prices: defaultPrices(),
-  execute: async () => ({ ran: false, retry: false, alert: t('outside') }),
-  lookUp: async () => 'unknown',
+  execute: autopilotExecutor(async (run) =>
+    (await import('#orders/autopilot/runAutopilotAction.ts')).runAutopilotAction(run),
+  ),
+  lookUp: async (run, rule) => (await import('./lookUpRun.ts')).lookUpRun(run, rule),
 }
 
 export const tickOrders = (host: OrdersHost): Promise<TickReport> => tick(engine, host)

@@ -1,5 +1,6 @@
 import { isAndroidApp } from '#app/session/platform/nativeShell.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
+import { AUTO_TRADE_MODES } from '#orders/autotrade/autoTradeModes.ts'
 import { prefillFromAction } from '#orders/orderPrefill.ts'
 import { buyCoin, sellExactly } from '#shell/wiring/exactTrades.ts'
 import { holdingNamed } from '#shell/wiring/holdingOf.ts'
@@ -46,6 +47,7 @@ export const wiring: RoomWiring = {
     buy_by_address: buyCoin,
   },
   slots: {
+    unattendedModes: [...AUTO_TRADE_MODES],
     PriceAlertBlock: lazyScreen(() =>
       import('#orders/watches/screens/PriceAlertBlock.tsx').then((file) => file.PriceAlertBlock),
     ),

@@ -1,0 +1,63 @@
+import type { AgentSettings } from '#app/settings/defaultSettings.ts'
+import type { AccountPayer } from '#chains/evm/evmSigner.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
+import type { AutopilotBatch } from '#orders/autopilot/autopilotBatch.ts'
+import { AutopilotRefusal } from '#orders/autopilot/AutopilotRefusal.ts'
+import { buildAutopilotBatch } from '#orders/autopilot/buildAutopilotBatch.ts'
+import { recordAutopilotOutcome } from '#orders/autopilot/recordAutopilotOutcome.ts'
+import type { AutopilotOutcome, UnattendedRun } from '#orders/unattendedModes.ts'
+
+import {
+  notBuilt,
+  refused,
+  runExclusiveAutoTrade,
+  settleRun,
+  shortErrorText,
+  stopped,
+} from './autoTradeRun.ts'
+import { sendAutoTrade } from './sendAutoTrade.ts'
+import { recordAutoTradeSpend, releaseAutoTradeSpend } from './spendLog.ts'
+import { autoTradeT as t } from './texts.ts'
+
+type Keyring = AccountPayer['keyring']
+
+/** A trade on Monad from the main account, without a tap. */
+export const runMainAutoTrade = (run: UnattendedRun, keyring: Keyring): Promise<AutopilotOutcome> =>
+  runExclusiveAutoTrade((settings) => executeMainAutoTrade(run, keyring, settings))
+
+async function executeMainAutoTrade(
+  { action, receiptId, account, portfolio, onStep }: UnattendedRun,
+  keyring: Keyring,
+  settings: AgentSettings,
+): Promise<AutopilotOutcome> {
+  onStep(t('building'))
+  let batch: AutopilotBatch
+  try {
+    batch = await buildAutopilotBatch(action, account.evmAddress, portfolio ?? { rows: [] }, null, settings)
+  } catch (error) {
+    return error instanceof AutopilotRefusal ? refused(error.message) : notBuilt(shortErrorText(error))
+  }
+  const reserved = recordAutoTradeSpend(batch.usd, settings.mainAutotradeDailyUsd)
+  if (!reserved.ok) return refused(reserved.reason)
+
+  const { calls, finalCall, summary } = batch
+  const sent = await sendAutoTrade({ account, keyring }, finalCall ? [...calls, finalCall] : calls, onStep)
+  const execution = (hash: string) => ({
+    chainId: 'monad',
+    hash,
+    explorer: transactionPage('monad', hash),
+    summary,
+  })
+  if (sent.is === 'untraded') {
+    releaseAutoTradeSpend(reserved.id)
+    return sent.outcome
+  }
+  if (sent.is === 'stopped') {
+    if (sent.hash) await settleRun(receiptId, execution(sent.hash), sent.reason)
+    return stopped(sent.reason, sent.hash)
+  }
+  const { hash, explorer } = execution(sent.hash)
+  await settleRun(receiptId, execution(hash))
+  await recordAutopilotOutcome(batch, account.evmAddress, hash, explorer).catch(console.error)
+  return { ran: true, hash, summary }
+}
