@@ -2,6 +2,6 @@ import type { QueryClient } from '@tanstack/react-query'
 
 /** Money has moved: balances and history are read anew, where a screen shows them. */
 export function refreshMoney(queries: QueryClient): void {
-  for (const family of ['portfolio', 'external-balances', 'stock-holdings', 'activity'])
+  for (const family of ['portfolio', 'external-balances', 'stock-holdings', 'activity', 'agent-vault'])
     void queries.invalidateQueries({ queryKey: [family] })
 }

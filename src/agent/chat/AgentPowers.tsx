@@ -11,6 +11,7 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { ToggleRow } from '#app/ui/ToggleRow.tsx'
 import { AGENT_TOOL_NAMES, AGENT_TOOLS } from '#core/agent/agentTools.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { AUTOPILOT_MAX_USD } from '#orders/agentLimits.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
@@ -18,15 +19,17 @@ import { useChatT } from './texts.ts'
 
 declare module '#app/navigation/useSlot.ts' {
   interface Slots {
-    AgentVaultPanel: ComponentType<{ portfolio: Portfolio | undefined }>
+    AgentVaultPanel: ComponentType<{ account: WalletAccount; portfolio: Portfolio | undefined }>
   }
 }
 
 /** What the agent may do, folded under the conversation. */
 export function AgentPowers({
+  account,
   permissions,
   portfolio,
 }: {
+  account: WalletAccount
   permissions: AgentPermissions
   portfolio: Portfolio | undefined
 }) {
@@ -55,7 +58,7 @@ export function AgentPowers({
       </Rows>
       <ToolSwitches permissions={permissions} />
       {hasAutotrade && <MainAutotrade />}
-      {vaultPanel && createElement(vaultPanel, { portfolio })}
+      {vaultPanel && createElement(vaultPanel, { account, portfolio })}
     </Fold>
   )
 }

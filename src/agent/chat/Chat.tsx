@@ -106,7 +106,7 @@ export function Chat({ model, briefing, account, dictation, proposeFromAgent, ..
           label={t('tab.chat.conversation')}
           messages={messages}
           empty={<Starters onPick={setDraft} onOpenReceipts={host.onOpenReceipts} />}
-          after={<AgentPowers permissions={permissions} portfolio={host.portfolio} />}
+          after={<AgentPowers account={account} permissions={permissions} portfolio={host.portfolio} />}
         >
           {draw}
         </Conversation>

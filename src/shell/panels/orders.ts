@@ -1,6 +1,7 @@
 import { isAndroidApp } from '#app/session/platform/nativeShell.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { AUTO_TRADE_MODES } from '#orders/autotrade/autoTradeModes.ts'
+import { UNATTENDED_TOOLS } from '#orders/agentLimits.ts'
 import { prefillFromAction } from '#orders/orderPrefill.ts'
 import { buyCoin, sellExactly } from '#shell/wiring/exactTrades.ts'
 import { holdingNamed } from '#shell/wiring/holdingOf.ts'
@@ -35,6 +36,14 @@ export const wiring: RoomWiring = {
       load: () => import('#orders/intake/runNativeIntake.ts').then((file) => file.runNativeIntake),
     },
   ],
+  cards: [
+    {
+      label: 'Agent vault',
+      places: ['positions', 'simpleHoldings'],
+      when: ({ agent }) => agent.vaultEnabled,
+      load: () => import('#orders/autopilot/screens/AgentVaultCard.tsx').then((file) => file.AgentVaultCard),
+    },
+  ],
   links: [proposal],
   tools: {
     protect_position: newRule,
@@ -47,7 +56,17 @@ export const wiring: RoomWiring = {
     buy_by_address: buyCoin,
   },
   slots: {
-    unattendedModes: [...AUTO_TRADE_MODES],
+    AgentVaultPanel: lazyScreen(() =>
+      import('#orders/autopilot/screens/AgentVaultPanel.tsx').then((file) => file.AgentVaultPanel),
+    ),
+    unattendedModes: [
+      {
+        who: 'autopilot',
+        applies: (tool, { autopilot }) => autopilot && UNATTENDED_TOOLS.includes(tool),
+        load: () => import('#orders/autopilot/runAutopilotAction.ts').then((file) => file.runAutopilotAction),
+      },
+      ...AUTO_TRADE_MODES,
+    ],
     PriceAlertBlock: lazyScreen(() =>
       import('#orders/watches/screens/PriceAlertBlock.tsx').then((file) => file.PriceAlertBlock),
     ),

@@ -1,6 +1,8 @@
 import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
+import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import { UserError } from '#lib/UserError.ts'
+import { monad } from '#orders/autopilot/monad.ts'
 import { type AgentOwner, vaultAddressOf } from '#orders/autopilot/session/agentKeys.ts'
 import type { VaultToken } from '#orders/autopilot/session/autopilotFeatures.ts'
 import { autopilotT as t } from '#orders/autopilot/texts.ts'
@@ -18,6 +20,8 @@ export async function fundAgentVault(
   const raw = parseAmount(amount, isMon ? 18 : asset.decimals)
   if (typeof raw !== 'bigint' || raw <= 0n)
     throw new UserError(t(raw === 'tooFine' ? 'tooFine' : 'enterAmount'))
+  if (raw > (await readTokenBalance(monad(), owner.account.evmAddress, isMon ? asset : asset.address)))
+    throw new UserError(t('mainHoldsLess'))
   const vault = await vaultAddressOf(owner)
   const call = isMon ? { to: vault, value: raw } : tokenTransfer(asset.address, vault, raw)
   return whenLanded(await sendFromMain(owner, call), async ({ hash = '' }) => {

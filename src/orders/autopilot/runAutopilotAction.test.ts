@@ -1,0 +1,165 @@
+import { type Hex, parseEther } from 'viem'
+import { getTransaction } from 'viem/actions'
+import { beforeAll, describe, expect, test } from 'vitest'
+
+import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
+import { sendCall } from '#chains/evm/sendCall.ts'
+import type { AgentAction } from '#core/agent/agentAction.ts'
+import { orThrow } from '#lib/outcome.ts'
+import { proposeReceipt } from '#receipts/proposeReceipt.ts'
+import { listReceipts } from '#receipts/receiptStore.ts'
+import { monadClient } from '#security/smartAccount/accountReads.ts'
+import { readKuru2Orders } from '#trading/kuru/ledgers/kuru2Ledger.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
+
+import { buildAutopilotBatch } from './buildAutopilotBatch.ts'
+import { parsePlainAmount } from './core/parsePlainAmount.ts'
+import { monad } from './monad.ts'
+import { balanceOf, vaultWorld } from './testing/vaultWorld.ts'
+import { sweepAgentVault } from './vault/sweepAgentVault.ts'
+import { vaultPortfolio } from './vault/vaultPortfolio.ts'
+
+const { world, newVault, armedVault } = vaultWorld(['routes', 'kuru', 'riskyTokens'])
+
+const SELL = { tool: 'sell', token: 'MON', amount: '100' }
+const propose = (tool: string) =>
+  proposeReceipt(
+    { tool, args: {} },
+    { provider: 'local', model: 'test', permissions: DEFAULT_SETTINGS.agent },
+  )
+const decisionOf = async (id: string) => (await listReceipts()).find((one) => one.id === id)?.decision.status
+
+test('a swap and its way back run from the vault, and settle only their own receipt', async () => {
+  const { vault, run } = await armedVault()
+  const [own, newer] = [await propose('sell'), await propose('swap')]
+  const stored: string[] = []
+  const beforeBroadcast = async (hash: string) => void stored.push(hash)
+  const sold = await run(
+    { tool: 'sell', token: 'native', chain: 'monad', amount: 'all' },
+    { receiptId: own, beforeBroadcast },
+  )
+  expect(sold).toMatchObject({
+    ran: true,
+    hash: stored[0],
+    summary: expect.stringMatching(/MON → ~39\.\d+ USDC via/) as unknown,
+  })
+  expect(await balanceOf(vault)).toBe(parseEther('0.1'))
+  expect([await decisionOf(own), await decisionOf(newer)]).toEqual(['policy', 'proposed'])
+
+  expect(await run({ tool: 'swap', from: 'usdc', to: 'AUSD', amount: '$10' })).toMatchObject({ ran: true })
+  expect(await run({ tool: 'swap', from: 'USDC', to: 'MON', amount: 'max' })).toMatchObject({ ran: true })
+  expect(await balanceOf(vault, 'USDC')).toBe(0n)
+})
+
+describe('nothing is sent', () => {
+  let armed: Awaited<ReturnType<typeof armedVault>>
+  beforeAll(async () => {
+    armed = await armedVault('10000')
+    await world().fund('monad', armed.main, '1', 'HONEY')
+  }, 60_000)
+
+  test.each<[AgentAction, boolean, RegExp]>([
+    [{ ...SELL, amount: '$50' }, true, /"\$50" is a dollar amount of MON/],
+    [{ ...SELL, amount: '1,5' }, true, /"1,5" is not an amount/],
+    [{ ...SELL, amount: '7,000' }, true, /over the \$250 autopilot limit/],
+    [{ ...SELL, token: 'AUSD', amount: 'all' }, true, /is not an amount/],
+    [{ ...SELL, token: 'AUSD' }, false, /^Only 0 AUSD is held/],
+    [{ ...SELL, token: 'native', chain: 'base' }, false, /is not held on Monad/],
+    [{ tool: 'buy_by_address', token: 'HONEY', amount: '1' }, false, /HONEY is not a Monad token/],
+    [
+      { tool: 'buy_by_address', token: tokenAddress('monad', 'HONEY'), amount: '1' },
+      true,
+      /will not buy HONEY unattended/,
+    ],
+    [{ tool: 'kuru_limit', market: 'doge', price: '1', size: '1' }, false, /Kuru does not list doge/],
+    [{ tool: 'kuru_limit', market: 'mon', price: 'low', size: '1' }, true, /plain price and size/],
+    [{ tool: 'send', token: 'MON', amount: '1' }, false, /always opens a panel/],
+  ])('for %o', async (action, refusal, reason) => {
+    const before = await balanceOf(armed.vault)
+    const outcome = await armed.run(action, { portfolio: await vaultPortfolio(armed.main) })
+    expect(outcome).toEqual({ ran: false, refusal, reason: expect.stringMatching(reason) as unknown })
+    expect(await balanceOf(armed.vault)).toBe(before)
+  })
+
+  test('when its hash cannot be stored, or the vault is not armed', async () => {
+    const beforeBroadcast = () => Promise.reject(new Error('Disk full'))
+    expect(await armed.run(SELL, { beforeBroadcast })).toMatchObject({ ran: false, refusal: false })
+    expect(await balanceOf(armed.vault, 'USDC')).toBe(0n)
+    expect(await (await newVault('500')).run(SELL)).toMatchObject({
+      refusal: true,
+      reason: expect.stringContaining('not armed') as unknown,
+    })
+  })
+})
+
+test('while a trade waits for its block no other is sent', async () => {
+  const { vault, run } = await armedVault()
+  const before = await balanceOf(vault)
+  await world().mining('monad', false)
+  expect(await run(SELL, {}, 0)).toMatchObject({ ran: false, unconfirmedHash: expect.any(String) as unknown })
+  expect(await run(SELL)).toEqual({
+    ran: false,
+    refusal: false,
+    reason: expect.stringContaining('may still go through') as unknown,
+  })
+  await world().mine('monad')
+  await world().mining('monad', true)
+  expect(await balanceOf(vault)).toBe(before - parseEther('100'))
+  expect(await run(SELL)).toMatchObject({ ran: true })
+})
+
+test('a reverted trade that a stranger submits again is not repeated', async () => {
+  const { owner, vault, main, run } = await armedVault()
+  const engine = await world().evm('monad')
+  const held = await balanceOf(vault)
+  const hold = (wei: bigint) => engine.ask('anvil_setBalance', [vault, `0x${wei.toString(16)}`])
+  let hash = ''
+  const beforeBroadcast = async (signed: string) => void (await hold(0n), (hash = signed))
+  expect(await run(SELL, { beforeBroadcast })).toMatchObject({ ran: false, refusal: false })
+
+  await Promise.all([hold(held), world().fund('monad', main, '5')])
+  const { input: data } = await getTransaction(monadClient(), { hash: hash as Hex })
+  orThrow(await sendCall({ ...owner, chain: monad(), call: { to: vault, data } }))
+  expect(await run(SELL)).toMatchObject({
+    refusal: true,
+    reason: expect.stringContaining('gone through after all') as unknown,
+  })
+  expect(await balanceOf(vault)).toBe(held - parseEther('100'))
+})
+
+test("limit orders open the vault's Kuru account, and a sweep brings everything back", async () => {
+  const { owner, vault, main, run } = await armedVault()
+  await world().fund('monad', vault, '50', 'USDC')
+  const unrelated = await propose('kuru_limit')
+  const order = { tool: 'kuru_limit', market: 'MON/USDC', size: '500' }
+  expect(await run({ ...order, price: '$0.03' })).toMatchObject({
+    summary: 'Buy 500 MON at 0.03 USDC on Kuru (post-only)',
+  })
+  expect(await run({ ...order, price: '0.05', side: 'SELL' })).toMatchObject({ ran: true })
+  expect(await readKuru2Orders(vault)).toMatchObject([
+    { isBuy: false, price: 0.05 },
+    { isBuy: true, size: 500 },
+  ])
+  expect(await decisionOf(unrelated)).toBe('proposed')
+
+  expect(await sweepAgentVault(owner, null)).toHaveLength(3)
+  expect(await balanceOf(main, 'USDC')).toBe(50_000_000n)
+  expect(await balanceOf(main)).toBeGreaterThan(parseEther('998'))
+})
+
+test('all MON of a main account leaves its gas reserve', async () => {
+  const { main } = await newVault()
+  await world().fund('monad', main, '100')
+  const all = { ...SELL, amount: 'all' }
+  const { calls } = await buildAutopilotBatch(all, main, await vaultPortfolio(main), null, {
+    maxTradeUsd: null,
+  })
+  expect(calls).toMatchObject([{ value: parseEther('99.95') }])
+})
+
+test('an amount that could be read in two ways is none', () => {
+  expect(['$1,234.50', '$ 7', '1234'].map(parsePlainAmount)).toEqual([1234.5, 7, 1234])
+  expect(['1,23', '12,3456', '.5', '12.', '1e3', undefined].map(parsePlainAmount)).toEqual(
+    Array(6).fill(null),
+  )
+})

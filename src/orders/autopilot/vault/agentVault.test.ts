@@ -1,0 +1,119 @@
+import { parseEther } from 'viem'
+import { expect, test } from 'vitest'
+
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { agentSessionSigner, sessionRotationOf } from '#orders/autopilot/session/agentKeys.ts'
+import { VAULT_TOKENS } from '#orders/autopilot/session/autopilotFeatures.ts'
+import { buildSessionPolicy } from '#orders/autopilot/session/buildSessionPolicy.ts'
+import { balanceOf, vaultWorld } from '#orders/autopilot/testing/vaultWorld.ts'
+import { encodeGrantSession } from '#security/smartAccount/core/sessionAbi.ts'
+import { executeOnOwnAccount } from '#security/smartAccount/executeOnOwnAccount.ts'
+
+import { armAgentVault } from './armAgentVault.ts'
+import { fundAgentVault } from './fundAgentVault.ts'
+import { refillGasTank, returnGasTanks, strandedGasTanks, topUpGasTank } from './gasTank.ts'
+import { readAgentVaultStatus } from './readAgentVaultStatus.ts'
+import { revokeAgentVault, revokeLegacySession } from './revokeAgentVault.ts'
+import { sweepAgentVault } from './sweepAgentVault.ts'
+import { changeAgent } from './whenLanded.ts'
+
+const { world, newVault, armedVault } = vaultWorld([])
+
+test('a vault that was never armed is funded and swept, to the last token', async () => {
+  const { owner, vault, main } = await newVault()
+  await expect(sweepAgentVault(owner, null)).rejects.toThrow('The vault is empty.')
+  await Promise.all([world().fund('monad', main, '5'), world().fund('monad', main, '20', 'USDC')])
+  await fundAgentVault(owner, 'native', '0.54')
+  await fundAgentVault(owner, VAULT_TOKENS.get('USDC') ?? 'native', '12.345678')
+  expect(await balanceOf(vault, 'USDC')).toBe(12_345_678n)
+  await expect(armAgentVault(owner, 30)).rejects.toThrow(/needs about \d\.\d\d MON/)
+  await expect(revokeAgentVault(owner)).rejects.toThrow('The vault was never armed.')
+
+  expect(await sweepAgentVault(owner, null)).toHaveLength(2)
+  expect(await balanceOf(main, 'USDC')).toBe(20_000_000n)
+  expect(await balanceOf(vault)).toBeLessThan(parseEther('0.005'))
+})
+
+test('a payment into the vault that is not confirmed yet is not made again', async () => {
+  const { owner, vault, main } = await newVault()
+  await world().fund('monad', main, '5')
+  await world().mining('monad', false)
+  expect(await fundAgentVault({ ...owner, timeoutMs: 0 }, 'native', '1')).toMatchObject({ is: 'unsure' })
+  expect(await fundAgentVault(owner, 'native', '1')).toMatchObject({ is: 'unsent' })
+  await world().mine('monad')
+  await world().mining('monad', true)
+  expect(await balanceOf(vault)).toBe(parseEther('1'))
+})
+
+test('a revoke returns the gas and moves only this account to a new key', async () => {
+  const [one, other] = [await armedVault('2'), await armedVault('2')]
+  const before = await readAgentVaultStatus(one.owner)
+  expect(before).toMatchObject({ live: true, version: 2, tankMon: 0.5, refill: { action: 'none' } })
+
+  expect(await revokeAgentVault(one.owner)).toMatchObject({
+    sweepTx: expect.stringMatching(/^0x/) as unknown,
+  })
+  expect(useSettingsStore.getState().agent.autopilot).toBe(false)
+  expect(await balanceOf(one.vault)).toBeGreaterThan(before.vaultWei + parseEther('0.4'))
+  expect(await strandedGasTanks(one.owner)).toEqual([])
+  expect(await readAgentVaultStatus(other.owner)).toMatchObject({ live: true, tankMon: 0.5 })
+
+  await armAgentVault(one.owner, 7)
+  const after = await readAgentVaultStatus(one.owner)
+  expect(after.live).toBe(true)
+  expect(after.signer).not.toBe(before.signer)
+})
+
+test('gas that a revoke could not return is offered again', async () => {
+  const { owner } = await armedVault('2')
+  const refusing = Object.create(owner.keyring, {
+    agentSessionSignTransaction: { value: () => Promise.reject(new Error('Wallet is locked')) },
+  }) as typeof owner.keyring
+  expect(await revokeAgentVault({ ...owner, keyring: refusing })).toMatchObject({ sweepTx: null })
+  expect(await strandedGasTanks(owner)).toEqual([{ rotation: 0, wei: parseEther('0.5') }])
+  await returnGasTanks(owner, [0])
+  expect(await strandedGasTanks(owner)).toEqual([])
+})
+
+test("a revoke also ends the session of another device's key", async () => {
+  const { owner, main } = await armedVault('2')
+  const rotate = (to: number) => changeAgent(() => ({ sessionRotation: { [main.toLowerCase()]: to } }))
+  await rotate(4)
+  await revokeAgentVault(owner)
+  expect(sessionRotationOf(owner.account)).toBe(5)
+  await rotate(0)
+  expect(await readAgentVaultStatus(owner)).toMatchObject({ live: false, session: null })
+})
+
+test('the key refills its tank from the vault while it can pay for that, and is topped up when not', async () => {
+  const { owner, main } = await armedVault('2')
+  const { address } = await agentSessionSigner(owner)
+  const engine = await world().evm('monad')
+  const setTank = (mon: string) =>
+    engine.ask('anvil_setBalance', [address, `0x${parseEther(mon).toString(16)}`])
+  await setTank('0.2')
+  expect(await refillGasTank(owner)).toMatchObject({ action: 'refill' })
+  expect(await balanceOf(address)).toBeGreaterThan(parseEther('0.6'))
+
+  await setTank('0.09')
+  expect(await refillGasTank(owner)).toMatchObject({ action: 'stranded' })
+  await world().fund('monad', main, '1')
+  await topUpGasTank(owner, 0.5)
+  expect(await balanceOf(address)).toBe(parseEther('0.59'))
+})
+
+test('a session on the main account is found and revoked', async () => {
+  const { owner, vault, main } = await newVault()
+  await world().fund('monad', main, '5')
+  const { address } = await agentSessionSigner(owner)
+  const policy = buildSessionPolicy({ mainAddress: main, vault, sessionSigner: address, days: 1 })
+  await executeOnOwnAccount(owner, [], true)
+  await executeOnOwnAccount(
+    owner,
+    [{ to: main as `0x${string}`, value: 0n, data: encodeGrantSession(address, policy) }],
+    false,
+  )
+  expect((await readAgentVaultStatus(owner)).legacyOnMain).toBe(true)
+  await revokeLegacySession(owner)
+  expect((await readAgentVaultStatus(owner)).legacyOnMain).toBe(false)
+})
