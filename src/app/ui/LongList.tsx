@@ -47,7 +47,8 @@ function Portion({
     const observer = new IntersectionObserver(
       (changes) => {
         const entry = changes.at(-1)
-        if (!entry) return
+        // A list that is hidden behind its detail keeps its rows: the focus, and the scroll with it, return to one.
+        if (!entry || element.checkVisibility?.() === false) return
         // What leaves keeps its room, so that nothing on the screen moves.
         if (!entry.isIntersecting && entry.boundingClientRect.height > 0)
           setHeight(entry.boundingClientRect.height)

@@ -28,6 +28,7 @@ export const SESSION_TEXTS = {
     relayOffline: "Couldn't reach the Kovra relay. Check your connection and try again.",
     relayLimit:
       'Sponsored saves have hit their limit for now. Try again later, or pay the network fee yourself.',
+    relayStatus: 'The Kovra relay turned this save down: the Kovra relay answered {count}.',
     relayRefused: 'The Kovra relay turned this save down: {words}.',
     unconfirmed:
       "Kovra couldn't confirm that this reached the chain. It may still arrive: sync before you try again.",
@@ -154,6 +155,7 @@ export const SESSION_TEXTS = {
     offline: '连不上网络，检查连接后再试。',
     relayOffline: '连不上 Kovra 中继，检查连接后再试。',
     relayLimit: '免费保存暂时已达上限。稍后再试，或自己支付网络费。',
+    relayStatus: 'Kovra 中继没有接受这次保存（状态码 {count}）。',
     relayRefused: 'Kovra 中继拒绝了这次保存：{words}。',
     unconfirmed: 'Kovra 无法确认是否已保存到链上。它可能还会到达，先同步再重试。',
     recoveryPending: '没有保存：恢复数据写到链上后，Kovra 才会保存。',
@@ -273,6 +275,7 @@ export const SESSION_TEXTS = {
     relayOffline: 'Kovraの中継サーバーにつながりません。接続を確認してもう一度お試しください。',
     relayLimit:
       '無料の保存は今は上限に達しています。あとで試すか、ネットワーク手数料を自分で払ってください。',
+    relayStatus: 'Kovraの中継サーバーがこの保存を受け付けませんでした（ステータス{count}）。',
     relayRefused: 'Kovraの中継サーバーがこの保存を断りました：{words}。',
     unconfirmed:
       'オンチェーンに届いたか確認できませんでした。あとから届くことがあるので、やり直す前に同期してください。',
@@ -402,6 +405,7 @@ export const SESSION_TEXTS = {
     relayOffline: 'Kovra 중계 서버에 연결하지 못했어요. 연결을 확인하고 다시 시도해 주세요.',
     relayLimit:
       '무료 저장이 지금은 한도에 도달했어요. 나중에 다시 시도하거나 네트워크 수수료를 직접 내 주세요.',
+    relayStatus: 'Kovra 중계 서버가 이 저장을 받지 않았어요(상태 {count}).',
     relayRefused: 'Kovra 중계 서버가 이 저장을 거절했어요: {words}.',
     unconfirmed:
       '온체인에 기록됐는지 확인하지 못했어요. 아직 도착할 수 있으니 다시 시도하기 전에 동기화해 주세요.',

@@ -6,9 +6,10 @@ import { onAutofillSaveEvent } from '#app/session/platform/kovraAutofill.ts'
 export function openOnAutofillSave({ panels }: { panels: Pick<Panels, 'open'> }): () => void {
   let running = true
   const open = async () => {
+    // An open Kovra takes the login itself, and would lose it by starting afresh.
+    if (isKovraOpen()) return
     await whenNoModal()
-    // An open Kovra has taken the login already, and would lose it by starting afresh.
-    if (running && document.documentElement.dataset['panelOpen'] !== 'passwords') panels.open('passwords')
+    if (running && !isKovraOpen()) panels.open('passwords')
   }
   const stop = onAutofillSaveEvent(() => void open())
   return () => {
@@ -16,3 +17,5 @@ export function openOnAutofillSave({ panels }: { panels: Pick<Panels, 'open'> })
     stop()
   }
 }
+
+const isKovraOpen = () => document.documentElement.dataset['panelOpen'] === 'passwords'
