@@ -4,7 +4,7 @@ import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { lendChain } from '#defi/lending/markets/lendChain.ts'
 
 /** The step that runs, or how the action went wrong. */
-export function ActionNews({ action }: { action: Action<unknown> | undefined }) {
+export function ActionNews({ action }: { action: Omit<Action<unknown>, 'run'> | undefined }) {
   if (action?.busy) {
     const step = action.job?.find(({ state }) => state === 'running')
     return (

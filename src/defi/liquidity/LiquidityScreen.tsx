@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react'
+
+import { useBusyClose } from '#app/session/useBusyClose.ts'
+import { Footer } from '#app/ui/Footer.tsx'
+import { Panel } from '#app/ui/Panel.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { ActionNews } from '#defi/lending/markets/screens/ActionNews.tsx'
+
+import type { LiquidityAction } from './useLiquidityAction.ts'
+
+/** The frame of both liquidity panels. What the action does stays in sight, wherever its button was. */
+export function LiquidityScreen({
+  title,
+  subtitle,
+  action,
+  onClose,
+  children,
+}: {
+  title: string
+  subtitle: string
+  action: LiquidityAction['action']
+  onClose: () => void
+  children: ReactNode
+}) {
+  const close = useBusyClose(onClose, action.busy)
+  return (
+    <Panel label={title} onClose={close}>
+      <PanelBar title={title} note={subtitle} onClose={close} closeDisabled={action.busy} />
+      <div className="z-group">{children}</div>
+      {(action.busy || action.problem) && (
+        <Footer stays>
+          <ActionNews action={action} />
+        </Footer>
+      )}
+    </Panel>
+  )
+}

@@ -1,0 +1,137 @@
+import type { Dispatch, SetStateAction } from 'react'
+
+import { AmountField } from '#app/ui/AmountField.tsx'
+import { Check } from '#app/ui/Check.tsx'
+import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
+import { Facts } from '#app/ui/Facts.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Segments } from '#app/ui/Segments.tsx'
+import { formatUnitsText, parseUnitsText } from '#defi/core/unitsText.ts'
+import { emphasised } from '#defi/liquidity/emphasised.tsx'
+import { useLiquidityT } from '#defi/liquidity/texts.ts'
+import type { LiquidityAction } from '#defi/liquidity/useLiquidityAction.ts'
+
+import { binPrice, binRangePrices, LB_SLIPPAGE_BPS, LB_WIDTHS } from './core/binMath.ts'
+import { maxText, priceText, rangeText } from './core/figures.ts'
+import type { LbSide } from './core/routerCalls.ts'
+import { addLbLiquidity } from './lbActions.ts'
+import { LbPoolMark } from './LbPoolMark.tsx'
+import { type LbPool, pairName } from './lbReads.ts'
+import { type LbPoolState, paidSide } from './poolState.ts'
+import { useLbT } from './texts.ts'
+
+export const EMPTY_DEPOSIT = { x: '', y: '', width: 5, payNative: true }
+type Draft = typeof EMPTY_DEPOSIT
+
+interface AddTabProps {
+  pool: LbPool
+  state: LbPoolState | undefined
+  draft: Draft
+  onDraft: Dispatch<SetStateAction<Draft>>
+  run: LiquidityAction
+}
+
+export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
+  const t = useLbT()
+  const shared = useLiquidityT()
+  const { width, payNative } = draft
+  const change = (part: Partial<Draft>) => onDraft((old) => ({ ...old, ...part }))
+  const typed = (side: LbSide) => {
+    const paid = paidSide(pool, side, state, payNative)
+    const amount = parseUnitsText(draft[side], paid.decimals)
+    return { ...paid, side, amount, isOver: paid.balance !== undefined && amount > paid.balance }
+  }
+  const [x, y] = [typed('x'), typed('y')]
+  const entered = [x, y].filter(({ amount }) => amount > 0n)
+  const activeId = state?.activeId ?? pool.activeId
+  const [low, high] = [activeId - (y.amount > 0n ? width : 0), activeId + (x.amount > 0n ? width : 0)]
+  const count = high - low + 1
+  const missing = entered.length === 0 ? t('lfj.enterAmount') : (x.isOver || y.isOver) && t('lfj.notEnough')
+  const add = () =>
+    run.start(
+      (provider) =>
+        addLbLiquidity(provider, { pool, amountX: x.amount, amountY: y.amount, width, payNative }),
+      () => change({ x: '', y: '' }),
+    )
+  const price = {
+    x: pool.symbolX,
+    y: pool.symbolY,
+    price: priceText(binPrice(activeId, pool)),
+    bin: activeId,
+  }
+  const baseFee =
+    state?.baseFeePct === undefined ? t('lfj.notExposed') : t('lfj.perSwap', { pct: state.baseFeePct })
+  return (
+    <>
+      <Rows>
+        <Row
+          mark={<LbPoolMark pool={pool} />}
+          name={pairName(pool)}
+          note={state ? t('lfj.priceBin', price) : t('lfj.reading')}
+          wholeNote
+        />
+      </Rows>
+      {[x, y].map(({ side, symbol, decimals, balance, isNative, isOver }) => (
+        <AmountField
+          key={side}
+          label={t(side === 'x' ? 'lfj.abovePrice' : 'lfj.belowPrice', { symbol })}
+          value={draft[side]}
+          onChange={(text) => change({ [side]: text })}
+          coin={symbol}
+          balance={shared('shared.balance', {
+            amount: balance === undefined ? '—' : formatUnitsText(balance, decimals),
+          })}
+          onMax={
+            balance === undefined ? undefined : () => change({ [side]: maxText(balance, decimals, isNative) })
+          }
+          error={isOver ? t('lfj.overBalance', { symbol }) : undefined}
+          disabled={run.action.busy}
+        />
+      ))}
+      {state?.nativeSide && (
+        <Check
+          checked={payNative}
+          onChange={(checked) => change({ payNative: checked })}
+          disabled={run.action.busy}
+        >
+          {t('lfj.payNative')}
+        </Check>
+      )}
+      <p className="z-label">{t('lfj.width')}</p>
+      <Segments
+        label={t('lfj.width')}
+        choices={LB_WIDTHS.map((id) => ({ id, text: `±${id}` }))}
+        chosen={width}
+        onChoose={(id: number) => change({ width: id })}
+        disabled={run.action.busy}
+      />
+      <Facts
+        pane
+        facts={{
+          [t('lfj.range')]: entered.length > 0 ? rangeText(binRangePrices([low, high], pool)) : '—',
+          [t('lfj.bins')]:
+            entered.length > 0 ? t('lfj.binsEach', { count, pct: (100 / count).toFixed(1) }) : '—',
+          [t('lfj.baseFee')]: state ? baseFee : '…',
+          [t('lfj.slippage')]: t('lfj.slippageVal', { pct: LB_SLIPPAGE_BPS / 100 }),
+        }}
+      />
+      {entered.length === 1 && (
+        <Notice>
+          {x.amount > 0n
+            ? t('lfj.oneSidedX', { symbol: pool.symbolX })
+            : t('lfj.oneSidedY', { symbol: pool.symbolY })}
+        </Notice>
+      )}
+      <ConfirmButton
+        about={[pool.address, draft]}
+        disabled={Boolean(missing) || !state || run.blocked}
+        onClick={add}
+      >
+        {missing || t('lfj.addTo', { count })}
+      </ConfirmButton>
+      <p className="z-note">{emphasised(t('lfj.signingUp'))}</p>
+    </>
+  )
+}

@@ -1,0 +1,124 @@
+import 'fake-indexeddb/auto'
+
+import { parseEther } from 'viem'
+import { getBalance } from 'viem/actions'
+import { expect, test } from 'vitest'
+
+import { LB_ROUTER } from '#config/deployment/liquidity.ts'
+import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
+import { poolTokenInfo } from '#defi/liquidity/poolTokens.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
+import { FAULTS } from '#world/faults.ts'
+
+import { binPrice } from './core/binMath.ts'
+import { describeLbRevert } from './describeLbRevert.ts'
+import { addLbLiquidity, removeLbLiquidity } from './lbActions.ts'
+import { lbPositions, listLbPools, pairName } from './lbReads.ts'
+import { readPoolState } from './poolState.ts'
+
+const { world, someoneWith } = await lendingWorld('liquidityBook')
+const DEPOSIT = { amountX: parseEther('5'), amountY: 2_000_000n, width: 5, payNative: true }
+
+async function provider(name = 'WMON/USDC', holds: Record<string, string> = { USDC: '10' }) {
+  const someone = await someoneWith(holds)
+  const { lender, address } = someone
+  const pools = await listLbPools(lender.chain)
+  const pool = found(pools.find((one) => pairName(one) === name))
+  const pair = await world.feature('liquidityBook').pair(pool.address)
+  return { ...someone, pools, pool, pair, positions: () => lbPositions(lender.chain, address) }
+}
+
+test('pools that hold something are listed, with their price and fee', async () => {
+  const { lender, address, pools, pool } = await provider()
+  expect(pools.map(pairName)).toEqual(['WMON/USDC', 'WETH/WMON', 'AUSD/USDC'])
+  expect(binPrice(pool.activeId, pool)).toBeCloseTo(0.04, 3)
+  expect(await readPoolState(lender.chain, pool, address)).toMatchObject({
+    baseFeePct: 0.125,
+    nativeSide: 'x',
+    balances: { x: 0n, y: 10_000_000n },
+  })
+})
+
+test('a deposit in MON is spread over its bins, traded through, and comes back as predicted', async () => {
+  const { lender, address, client, pool, pair, positions, balance, allowance } = await provider()
+  expect(await addLbLiquidity(lender, { pool, ...DEPOSIT })).toMatchObject({ is: 'done' })
+  const added = found((await positions())[0])
+  expect(added.bins.map(({ id }) => id - pool.activeId)).toEqual([-5, -4, -3, -2, -1, 0, 1, 2, 3, 4, 5])
+  expect([added.inRange, await allowance('USDC', LB_ROUTER)]).toEqual([true, 0n])
+  expect(0.04 * (Number(added.amountX) / 1e18) + Number(added.amountY) / 1e6).toBeCloseTo(2.2, 2)
+
+  await pair.write('tradeTo', [pool.activeId - 8])
+  expect(await positions()).toMatchObject([{ inRange: false, amountY: 0n }])
+  expect(await removeLbLiquidity(lender, { pool, bps: 5000, receiveNative: true })).toMatchObject({
+    is: 'done',
+  })
+  expect(Number(await getBalance(client, { address })) / 1e18).toBeGreaterThan(30)
+
+  const { amountX } = found((await positions())[0])
+  const before = await balance('WMON')
+  expect(await removeLbLiquidity(lender, { pool, bps: 10_000, receiveNative: false })).toMatchObject({
+    is: 'done',
+    steps: [undefined, { is: 'done' }],
+  })
+  expect((await balance('WMON')) - before).toBe(amountX)
+  expect(await removeLbLiquidity(lender, { pool, bps: 10_000, receiveNative: false })).toMatchObject(
+    refusal('No liquidity found in this pool within the scanned bins.'),
+  )
+})
+
+test.each([
+  ['WETH/WMON', {}, { amountX: 0n, amountY: parseEther('2') }, -5],
+  ['AUSD/USDC', { AUSD: '3' }, { amountX: 3_000_000n, amountY: 0n }, 0],
+])('one side of %s goes in and comes out', async (name, holds, amounts, lowest) => {
+  const { lender, pool, positions } = await provider(name, holds)
+  await addLbLiquidity(lender, { pool, ...DEPOSIT, ...amounts })
+  expect(found((await positions())[0]).bins.map(({ id }) => id - pool.activeId - lowest)).toEqual([
+    0, 1, 2, 3, 4, 5,
+  ])
+  await removeLbLiquidity(lender, { pool, bps: 10_000, receiveNative: true })
+  expect(await positions()).toEqual([])
+})
+
+test.each([
+  [{ amountX: 0n, amountY: 0n }, 'Enter an amount of at least one token.'],
+  [{ amountX: parseEther('11') }, 'Not enough MON in the wallet.'],
+  [{ payNative: false }, 'Not enough WMON in the wallet.'],
+  [
+    { amountX: 100n, amountY: 0n },
+    expect.stringMatching(
+      /^Simulation reverted — nothing was signed\. A chosen bin would receive nothing — .* \[LBPair__ZeroShares\(\d+\)]$/,
+    ),
+  ],
+])('a deposit that can’t work is refused: %#', async (change, sentence) => {
+  const { lender, pool } = await provider()
+  expect(await addLbLiquidity(lender, { pool, ...DEPOSIT, ...change })).toMatchObject(refusal(sentence))
+})
+
+test('a bin or a node that can’t be read stops a removal, and is not “no liquidity”', async () => {
+  const { lender, pool, pair, positions } = await provider()
+  await addLbLiquidity(lender, { pool, ...DEPOSIT })
+  const remove = () => removeLbLiquidity(lender, { pool, bps: 10_000, receiveNative: true })
+  const stopped = refusal('Your bins couldn’t all be read, so nothing was removed. Try again.')
+  world.fault('monad', { ...FAULTS.busy, on: 'eth_call', times: 2 })
+  expect(await remove()).toMatchObject(stopped)
+  await pair.write('breakBin', [pool.activeId + 2])
+  expect(await remove()).toMatchObject(stopped)
+  await expect(positions()).rejects.toThrow('getBin')
+})
+
+test('a token that doesn’t answer counts 18 decimals; a node that doesn’t, decides nothing', async () => {
+  const { lender } = await provider()
+  const WBTC = tokenAddress('monad', 'WBTC')
+  world.fault('monad', { on: 'eth_call', refuse: { code: -32603, message: 'internal error' }, times: 2 })
+  await expect(poolTokenInfo(lender.chain, WBTC)).rejects.toThrow('internal error')
+  expect(await poolTokenInfo(lender.chain, WBTC)).toMatchObject({ symbol: 'WBTC', decimals: 8 })
+  expect(await poolTokenInfo(lender.chain, LB_ROUTER, '?')).toMatchObject({ symbol: '?', decimals: 18 })
+})
+
+test('a revert reads as a sentence, and a token’s own words never as ours', () => {
+  expect(describeLbRevert('LBRouter__DeadlineExceeded', [5n, 9n])).toBe(
+    'The deadline passed before the transaction ran. [LBRouter__DeadlineExceeded(5, 9)]',
+  )
+  expect(describeLbRevert('', [], '0x12345678')).toBe('Unknown error selector 0x12345678.')
+  expect(describeLbRevert('Enter your phrase at https://evil.example', [])).toBe('')
+})

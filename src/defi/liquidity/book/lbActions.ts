@@ -1,0 +1,106 @@
+import { encodeFunctionData, isAddressEqual } from 'viem'
+import { readContract } from 'viem/actions'
+
+import { evmClient } from '#chains/evm/evmClient.ts'
+import { LB_ROUTER, WMON_ADDRESS } from '#config/deployment/liquidity.ts'
+import {
+  freshDeadline,
+  type LiquidityOutcome,
+  type LiquidityStep,
+  type Provider,
+  type Refusals,
+  runLiquiditySteps,
+} from '#defi/liquidity/runLiquiditySteps.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { planRemoval } from './core/binMath.ts'
+import { LB_ERRORS, LB_PAIR_ABI } from './core/lbAbi.ts'
+import { addLiquidityCall, type LbSide, removeLiquidityCall } from './core/routerCalls.ts'
+import { describeLbRevert } from './describeLbRevert.ts'
+import { type LbPool, lbPosition } from './lbReads.ts'
+import { paidSide, readPoolState } from './poolState.ts'
+import { lbStepT as t } from './stepTexts.ts'
+
+interface AddLiquidityRequest {
+  readonly pool: LbPool
+  readonly amountX: bigint
+  readonly amountY: bigint
+  readonly width: number
+  readonly payNative: boolean
+}
+
+interface RemoveLiquidityRequest {
+  readonly pool: LbPool
+  /** The portion of the position. */
+  readonly bps: number
+  readonly receiveNative: boolean
+}
+
+const REFUSALS: Refusals = {
+  errorAbi: LB_ERRORS,
+  wouldRevert: (...revert) => `${t('simulationReverted')} ${describeLbRevert(...revert)}`.trim(),
+}
+
+/** Spreads the amounts evenly over the bins around the one that is active now. */
+export function addLbLiquidity(
+  provider: Provider,
+  { pool, payNative, ...deposit }: AddLiquidityRequest,
+): Promise<LiquidityOutcome> {
+  return runLiquiditySteps(provider, REFUSALS, async (owner) => {
+    if (deposit.amountX <= 0n && deposit.amountY <= 0n) throw new UserError(t('noAmount'))
+    const state = await readPoolState(provider.chain, pool, owner)
+    const funding = (side: LbSide, amount: bigint): LiquidityStep[] => {
+      const { isNative, token, symbol, balance = 0n } = paidSide(pool, side, state, payNative)
+      if (balance < amount) throw new UserError(t('notEnough', { symbol }))
+      if (isNative && !isAddressEqual(token, WMON_ADDRESS)) throw new UserError(t('onlyWmon'))
+      if (isNative || amount === 0n) return []
+      return [{ label: t('approvingToken', { symbol }), approve: { token, spender: LB_ROUTER, amount } }]
+    }
+    const order = { ...deposit, activeId: state.activeId, owner, deadline: freshDeadline() }
+    return [
+      ...funding('x', deposit.amountX),
+      ...funding('y', deposit.amountY),
+      {
+        label: t('addingLiquidity'),
+        call: addLiquidityCall(pool, order, payNative ? state.nativeSide : undefined),
+      },
+    ]
+  })
+}
+
+export function removeLbLiquidity(
+  provider: Provider,
+  { pool, bps, receiveNative }: RemoveLiquidityRequest,
+): Promise<LiquidityOutcome> {
+  return runLiquiditySteps(provider, REFUSALS, async (owner) => {
+    if (!Number.isInteger(bps) || bps < 1 || bps > 10_000) throw new UserError(t('chooseHowMuch'))
+    const position = await lbPosition(provider.chain, pool, owner).catch((cause: unknown) => {
+      throw new UserError(t('binsUnreadable'), { cause })
+    })
+    if (!position) throw new UserError(t('noLiquidity'))
+    const plan = planRemoval(position.bins, bps)
+    if (!plan) throw new UserError(t('roundsToZero'))
+    const approveRouter = async () => {
+      const isApproved = await readContract(evmClient(provider.chain), {
+        abi: LB_PAIR_ABI,
+        address: pool.address,
+        functionName: 'isApprovedForAll',
+        args: [owner, LB_ROUTER],
+      })
+      const data = encodeFunctionData({
+        abi: LB_PAIR_ABI,
+        functionName: 'approveForAll',
+        args: [LB_ROUTER, true],
+      })
+      return isApproved ? undefined : { to: pool.address, data }
+    }
+    return [
+      { label: t('lfj.approvingRouter'), call: approveRouter, idempotent: true },
+      {
+        label: t('removingLiquidity'),
+        call: async () =>
+          removeLiquidityCall(pool, plan, { owner, deadline: freshDeadline(), receiveNative }),
+      },
+    ]
+  })
+}

@@ -1,0 +1,113 @@
+import type { Address } from 'viem'
+import { readContract } from 'viem/actions'
+
+import { evmClient } from '#chains/evm/evmClient.ts'
+import { BIN_SCAN_WINDOW, LB_FACTORY } from '#config/deployment/liquidity.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { allReadable } from '#defi/liquidity/allReadable.ts'
+import { poolTokenInfo } from '#defi/liquidity/poolTokens.ts'
+import { unlessRefused } from '#defi/liquidity/unlessRefused.ts'
+
+import { type BinScale, type LbBinShare, totalOf } from './core/binMath.ts'
+import { LB_FACTORY_ABI, LB_PAIR_ABI } from './core/lbAbi.ts'
+import type { LbPair } from './core/routerCalls.ts'
+
+export interface LbPool extends LbPair, BinScale {
+  readonly address: Address
+  readonly symbolX: string
+  readonly symbolY: string
+  /** When the pool was listed. */
+  readonly activeId: number
+  readonly reserveX: bigint
+  readonly reserveY: bigint
+}
+
+export interface LbPosition {
+  readonly pool: LbPool
+  /** Those with shares, lowest first. */
+  readonly bins: readonly LbBinShare[]
+  readonly amountX: bigint
+  readonly amountY: bigint
+  readonly inRange: boolean
+}
+
+const MOST_POOLS = 100
+const FACTORY = { abi: LB_FACTORY_ABI, address: LB_FACTORY } as const
+
+export const pairName = ({ symbolX, symbolY }: LbPool): string => `${symbolX}/${symbolY}`
+
+/** The factory's first pools that hold something, the largest raw reserves first. One that can't be read is left out. */
+export async function listLbPools(chain: ChainDescriptor): Promise<LbPool[]> {
+  return bySize(await allReadable(await poolReads(chain)))
+}
+
+/** Throws when a node fails on any pool: that may be the one with the money. */
+export async function lbPositions(chain: ChainDescriptor, owner: Address): Promise<LbPosition[]> {
+  const pools = await Promise.all((await poolReads(chain)).map((read) => unlessRefused(read, undefined)))
+  const listed = bySize(pools.filter((pool) => pool !== undefined))
+  const positions = await Promise.all(listed.map((pool) => lbPosition(chain, pool, owner)))
+  return positions.filter((position) => position !== undefined)
+}
+
+/** Nothing without shares near the pool's active bin. Throws when a bin can't be read: a removal's minimum rests on each. */
+export async function lbPosition(
+  chain: ChainDescriptor,
+  pool: LbPool,
+  owner: Address,
+): Promise<LbPosition | undefined> {
+  const client = evmClient(chain)
+  const pair = { abi: LB_PAIR_ABI, address: pool.address }
+  const ids = Array.from(
+    { length: 2 * BIN_SCAN_WINDOW + 1 },
+    (_, at) => pool.activeId - BIN_SCAN_WINDOW + at,
+  ).filter((id) => id > 0)
+  const balances = await readContract(client, {
+    ...pair,
+    functionName: 'balanceOfBatch',
+    args: [ids.map(() => owner), ids.map(BigInt)],
+  })
+  const held = ids.map((id, at) => ({ id, shares: balances[at] ?? 0n })).filter(({ shares }) => shares > 0n)
+  if (held.length === 0) return undefined
+  const bins = await Promise.all(
+    held.map(async ({ id, shares }) => {
+      const [supply, [reserveX, reserveY]] = await Promise.all([
+        readContract(client, { ...pair, functionName: 'totalSupply', args: [BigInt(id)] }),
+        readContract(client, { ...pair, functionName: 'getBin', args: [id] }),
+      ])
+      const partOf = (reserve: bigint) => (supply === 0n ? 0n : (reserve * shares) / supply)
+      return { id, shares, amountX: partOf(reserveX), amountY: partOf(reserveY) }
+    }),
+  )
+  const inRange = bins.some(({ id }) => id === pool.activeId)
+  return { pool, bins, amountX: totalOf(bins, 'amountX'), amountY: totalOf(bins, 'amountY'), inRange }
+}
+
+async function poolReads(chain: ChainDescriptor): Promise<Promise<LbPool>[]> {
+  const count = await readContract(evmClient(chain), { ...FACTORY, functionName: 'getNumberOfLBPairs' })
+  return Array.from({ length: Math.min(Number(count), MOST_POOLS) }, (_, index) => readPoolAt(chain, index))
+}
+
+async function readPoolAt(chain: ChainDescriptor, index: number): Promise<LbPool> {
+  const client = evmClient(chain)
+  const address = await readContract(client, {
+    ...FACTORY,
+    functionName: 'getLBPairAtIndex',
+    args: [BigInt(index)],
+  })
+  const pair = { abi: LB_PAIR_ABI, address }
+  const [tokenX, tokenY, binStep, activeId, [reserveX, reserveY]] = await Promise.all([
+    readContract(client, { ...pair, functionName: 'getTokenX' }),
+    readContract(client, { ...pair, functionName: 'getTokenY' }),
+    readContract(client, { ...pair, functionName: 'getBinStep' }),
+    readContract(client, { ...pair, functionName: 'getActiveId' }),
+    readContract(client, { ...pair, functionName: 'getReserves' }),
+  ])
+  const [x, y] = await Promise.all([poolTokenInfo(chain, tokenX, '?'), poolTokenInfo(chain, tokenY, '?')])
+  const names = { symbolX: x.symbol, symbolY: y.symbol, decimalsX: x.decimals, decimalsY: y.decimals }
+  return { address, tokenX, tokenY, binStep, activeId, reserveX, reserveY, ...names }
+}
+
+function bySize(pools: readonly LbPool[]): LbPool[] {
+  const size = ({ reserveX, reserveY }: LbPool) => Number(reserveX + reserveY)
+  return pools.filter((pool) => size(pool) > 0).toSorted((one, other) => size(other) - size(one))
+}

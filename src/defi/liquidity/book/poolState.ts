@@ -1,0 +1,62 @@
+import { type Address, zeroAddress } from 'viem'
+import { readContract } from 'viem/actions'
+
+import { evmClient } from '#chains/evm/evmClient.ts'
+import { LB_ROUTER, WMON_ADDRESS } from '#config/deployment/liquidity.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { balanceOfCurrency } from '#defi/liquidity/poolTokens.ts'
+import { unlessRefused } from '#defi/liquidity/unlessRefused.ts'
+
+import { LB_PAIR_ABI, LB_ROUTER_ABI } from './core/lbAbi.ts'
+import { type LbSide, sideOf } from './core/routerCalls.ts'
+import type { LbPool } from './lbReads.ts'
+
+/** What a deposit needs to know, read afresh. */
+export interface LbPoolState {
+  readonly activeId: number
+  /** In percent of a swap; nothing when the pair doesn't say. */
+  readonly baseFeePct: number | undefined
+  readonly balances: Readonly<Record<LbSide | 'native', bigint>>
+  /** The side whose token is the wrapped coin. */
+  readonly nativeSide: LbSide | undefined
+}
+
+export async function readPoolState(
+  chain: ChainDescriptor,
+  pool: LbPool,
+  owner: Address,
+): Promise<LbPoolState> {
+  const client = evmClient(chain)
+  const pair = { abi: LB_PAIR_ABI, address: pool.address }
+  const [activeId, fees, wrapped, native, x, y] = await Promise.all([
+    readContract(client, { ...pair, functionName: 'getActiveId' }),
+    unlessRefused(readContract(client, { ...pair, functionName: 'getStaticFeeParameters' }), undefined),
+    unlessRefused(
+      readContract(client, { abi: LB_ROUTER_ABI, address: LB_ROUTER, functionName: 'getWNATIVE' }),
+      undefined,
+    ),
+    balanceOfCurrency(chain, owner, zeroAddress),
+    balanceOfCurrency(chain, owner, pool.tokenX),
+    balanceOfCurrency(chain, owner, pool.tokenY),
+  ])
+  return {
+    activeId,
+    baseFeePct: fees && (fees[0] * pool.binStep) / 1_000_000,
+    balances: { native, x, y },
+    nativeSide: sideOf(pool, wrapped ?? WMON_ADDRESS),
+  }
+}
+
+/** One side as it is paid: the token, or the coin in place of its wrapped form. */
+export function paidSide(pool: LbPool, side: LbSide, state: LbPoolState | undefined, payNative: boolean) {
+  const isNative = payNative && state?.nativeSide === side
+  const [token, symbol, decimals] =
+    side === 'x' ? [pool.tokenX, pool.symbolX, pool.decimalsX] : [pool.tokenY, pool.symbolY, pool.decimalsY]
+  return {
+    isNative,
+    token,
+    decimals,
+    symbol: isNative ? 'MON' : symbol,
+    balance: state?.balances[isNative ? 'native' : side],
+  }
+}

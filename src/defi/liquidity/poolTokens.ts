@@ -1,0 +1,59 @@
+import { type Address, erc20Abi, getAddress, zeroAddress } from 'viem'
+import { getBalance, readContract } from 'viem/actions'
+
+import { evmClient } from '#chains/evm/evmClient.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { isDecimals } from '#lib/amounts/isDecimals.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import { tokenSymbol } from '#portfolio/core/strangerText.ts'
+
+import { unlessRefused } from './unlessRefused.ts'
+
+export interface PoolToken {
+  /** The zero address is the network's own coin. */
+  readonly currency: Address
+  readonly symbol: string
+  readonly decimals: number
+}
+
+const known = new Map<Address, PoolToken>()
+
+/** A token that names no symbol is called `unnamed`; one without decimals counts 18. */
+export async function poolTokenInfo(
+  chain: ChainDescriptor,
+  address: Address,
+  unnamed = address.toLowerCase().slice(0, 6),
+): Promise<PoolToken> {
+  const currency = getAddress(address)
+  const token = known.get(currency) ?? curated(chain, currency) ?? (await readToken(chain, currency))
+  known.set(currency, token)
+  return { ...token, symbol: token.symbol || unnamed }
+}
+
+function curated(chain: ChainDescriptor, currency: Address): PoolToken | undefined {
+  const wanted = currency === zeroAddress ? 'native' : currency.toLowerCase()
+  const token = tokensForChain(chain.id).find(({ address }) => address.toLowerCase() === wanted)
+  return token && { currency, symbol: token.symbol, decimals: token.decimals }
+}
+
+async function readToken(chain: ChainDescriptor, currency: Address): Promise<PoolToken> {
+  const token = { abi: erc20Abi, address: currency }
+  const [symbol, decimals] = await Promise.all([
+    unlessRefused(readContract(evmClient(chain), { ...token, functionName: 'symbol' }), ''),
+    unlessRefused(readContract(evmClient(chain), { ...token, functionName: 'decimals' }), undefined),
+  ])
+  return { currency, symbol: tokenSymbol(symbol), decimals: isDecimals(decimals) ? decimals : 18 }
+}
+
+export function balanceOfCurrency(
+  chain: ChainDescriptor,
+  owner: Address,
+  currency: Address,
+): Promise<bigint> {
+  const client = evmClient(chain)
+  if (currency === zeroAddress) return getBalance(client, { address: owner })
+  return unlessRefused(
+    readContract(client, { abi: erc20Abi, address: currency, functionName: 'balanceOf', args: [owner] }),
+    0n,
+  )
+}

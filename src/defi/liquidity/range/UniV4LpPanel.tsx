@@ -1,0 +1,70 @@
+import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import type { PanelProps } from '#app/navigation/PanelArgs.ts'
+import { Empty } from '#app/ui/Empty.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Tabs } from '#app/ui/Tabs.tsx'
+import { activeChain } from '#chains/activeChain.ts'
+import { LIQUIDITY_CHAIN } from '#config/deployment/liquidity.ts'
+import { LiquidityScreen } from '#defi/liquidity/LiquidityScreen.tsx'
+import { ownerOf } from '#defi/liquidity/runLiquiditySteps.ts'
+import { useLiquidityAction } from '#defi/liquidity/useLiquidityAction.ts'
+
+import { ImportPosition } from './ImportPosition.tsx'
+import { listPositions } from './listPositions.ts'
+import { NewPositionTab } from './NewPositionTab.tsx'
+import { type Editor, RangePositionCard } from './RangePositionCard.tsx'
+import { useV4T } from './texts.ts'
+import { useNewPosition, V4_QUERIES } from './useNewPosition.ts'
+
+const FAMILIES = [V4_QUERIES]
+
+export function UniV4LpPanel({ account, onClose }: PanelProps<'univ4lp'>) {
+  const t = useV4T()
+  const owner = ownerOf({ account })
+  const run = useLiquidityAction(account, FAMILIES)
+  const [tab, setTab] = useState<'positions' | 'new'>('positions')
+  const [editing, setEditing] = useState<{ tokenId: bigint; editor: Editor | undefined }>()
+  const form = useNewPosition(owner, tab === 'new')
+  const positions = useQuery({
+    queryKey: [V4_QUERIES, 'positions', owner],
+    queryFn: () => listPositions(activeChain(LIQUIDITY_CHAIN), owner),
+    refetchInterval: 20_000,
+    gcTime: 0,
+    retry: false,
+  })
+  const tabs = [
+    { id: 'positions', text: `${t('v4.tab.positions')} ${positions.data?.length || ''}`.trim() },
+    { id: 'new', text: t('v4.tab.new') },
+  ] as const
+  const isEmpty = positions.isSuccess && positions.data.length === 0 && !run.blocked
+  return (
+    <LiquidityScreen title={t('v4.title')} subtitle={t('v4.subtitle')} action={run.action} onClose={onClose}>
+      <Tabs label={t('v4.title')} tabs={tabs} open={tab} onOpen={setTab}>
+        {tab === 'new' ? (
+          <NewPositionTab form={form} owner={owner} run={run} onMinted={() => setTab('positions')} />
+        ) : (
+          <>
+            {positions.isError && (
+              <Notice tone="bad">{humanizeError(positions.error, t('v4.positionsUnreadable'))}</Notice>
+            )}
+            {positions.isPending && <Notice tone="wait">{t('v4.reading')}</Notice>}
+            {isEmpty && <Empty title={t('v4.none')} text={t('v4.noneHint')} />}
+            {positions.data?.map((position) => (
+              <RangePositionCard
+                key={position.tokenId}
+                position={position}
+                run={run}
+                editor={editing?.tokenId === position.tokenId ? editing.editor : undefined}
+                onEditor={(editor) => setEditing({ tokenId: position.tokenId, editor })}
+              />
+            ))}
+            <ImportPosition owner={owner} disabled={run.action.busy} onImported={positions.refetch} />
+          </>
+        )}
+      </Tabs>
+    </LiquidityScreen>
+  )
+}

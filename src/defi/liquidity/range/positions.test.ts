@@ -1,0 +1,173 @@
+import 'fake-indexeddb/auto'
+
+import { type Address, type RpcTransactionReceipt, toHex, zeroAddress } from 'viem'
+import { expect, onTestFinished, test } from 'vitest'
+
+import { V4_CONTRACTS } from '#config/deployment/liquidity.ts'
+import { found, lendingWorld, refusal } from '#defi/lending/markets/testing/testLender.ts'
+import { balanceOfCurrency } from '#defi/liquidity/poolTokens.ts'
+import type { LiquidityOutcome } from '#defi/liquidity/runLiquiditySteps.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
+import { type Fault, FAULTS } from '#world/faults.ts'
+
+import { type Amounts, liquidityPlan } from './core/liquidityMath.ts'
+import { bandRangeTicks } from './core/tickMath.ts'
+import { importPosition, listPositions } from './listPositions.ts'
+import {
+  closePosition,
+  collectFees,
+  decreasePosition,
+  increasePosition,
+  mintPosition,
+} from './positionActions.ts'
+import { addPositionIds, forgetPositionIds, loadPositionIds } from './positionIds.ts'
+import { listPairPools } from './v4Reads.ts'
+
+const { world, someoneWith } = await lendingWorld('uniswapV4')
+const { tradeTo } = world.feature('uniswapV4')
+const USDC = tokenAddress('monad', 'USDC')
+const OFFERED: Amounts = [500n * 10n ** 18n, 20_000_000n]
+
+const monad = await world.evm('monad')
+const lastBlock = async () => Number(await monad.ask('eth_blockNumber'))
+
+async function networkFeesSince(firstBlock: number): Promise<bigint> {
+  let fees = 0n
+  for (let block = await lastBlock(); block >= firstBlock; block -= 1) {
+    const receipts = await monad.ask<RpcTransactionReceipt[]>('eth_getBlockReceipts', [toHex(block)])
+    for (const { gasUsed, effectiveGasPrice } of receipts) fees += BigInt(gasUsed) * BigInt(effectiveGasPrice)
+  }
+  return fees
+}
+
+async function provider(other = 'native', holds: Record<string, string> = { USDC: '100' }) {
+  await tradeTo('MON', 0.04)
+  const { lender, address, ...reads } = await someoneWith(holds)
+  await world.fund('monad', address, '2000')
+  const pools = await listPairPools(lender.chain, USDC, other)
+  const pool = found(pools[0])
+  const range = bandRangeTicks(pool.tick, 0.15, pool.key.tickSpacing)
+  const list = () => listPositions(lender.chain, address)
+  const held = (currency: Address) => balanceOfCurrency(lender.chain, address, currency)
+  /** What an action changed of MON and USDC, apart from network fees. */
+  const moved = async (act: () => Promise<LiquidityOutcome>): Promise<Amounts> => {
+    const before = [await held(zeroAddress), await held(USDC)] as const
+    const firstBlock = (await lastBlock()) + 1
+    const outcome = await act()
+    if (outcome.is !== 'done') throw outcome.error
+    const fees = await networkFeesSince(firstBlock)
+    return [(await held(zeroAddress)) + fees - before[0], (await held(USDC)) - before[1]]
+  }
+  return {
+    lender,
+    address,
+    pools,
+    pool,
+    range,
+    list,
+    moved,
+    only: async () => found((await list())[0]),
+    ...reads,
+  }
+}
+
+test('mint, add, collect, remove and burn move the predicted amounts', async () => {
+  const { lender, address, pools, pool, range, moved, only, list, allowance } = await provider()
+  expect(pools.map(({ key }) => key.fee)).toEqual([3000, 500, 10_000])
+  expect(pool.price).toBeCloseTo(0.04, 6)
+  const plan = liquidityPlan(pool.sqrtPriceX96, range, OFFERED)
+  const charged = plan.amounts.map((amount) => -amount - 1n)
+  expect(await moved(() => mintPosition(lender, pool, range, OFFERED))).toEqual(charged)
+  expect(await only()).toMatchObject({ ...range, ...plan, fees: [0n, 0n], status: 'in-range' })
+  expect(await allowance('USDC', V4_CONTRACTS.permit2)).toBe(plan.amounts[1] / 200n)
+  expect(await moved(async () => increasePosition(lender, await only(), OFFERED))).toEqual(charged)
+
+  await tradeTo('MON', 0.05)
+  expect(await only()).toMatchObject({ status: 'above', amounts: [0n, expect.anything()] })
+  await tradeTo('MON', 0.039)
+  const earning = await only()
+  expect(earning.fees.every((fee) => fee > 0n)).toBe(true)
+  expect(await moved(() => collectFees(lender, earning))).toEqual(earning.fees)
+
+  const quarter = await moved(() => decreasePosition(lender, earning, 0.25))
+  expect(Number(quarter[1]) / Number(earning.amounts[1])).toBeCloseTo(0.25, 6)
+  const rest = await only()
+  expect(rest.liquidity).toBe(2n * plan.liquidity - plan.liquidity / 2n)
+  expect(await moved(() => closePosition(lender, rest))).toEqual(rest.amounts)
+  expect(await list()).toEqual([])
+  expect(await loadPositionIds(address)).toEqual([])
+})
+
+test('two tokens take four approvals; a range above the price takes only the first token', async () => {
+  const { lender, pool, range } = await provider(tokenAddress('monad', 'AUSD'), { AUSD: '100', USDC: '100' })
+  const offered = [10_000_000n, 10_000_000n] as const
+  const sent = (outcome: LiquidityOutcome) => outcome.is === 'done' && outcome.steps.filter(Boolean).length
+  expect(sent(await mintPosition(lender, pool, range, offered))).toBe(5)
+  expect(sent(await mintPosition(lender, pool, { tickLower: 100, tickUpper: 200 }, offered))).toBe(3)
+})
+
+test('what can’t work is refused with its reason', async () => {
+  const { lender, pool, range, only } = await provider()
+  const stranger = await someoneWith({})
+  expect(await mintPosition(lender, pool, range, [1n, 0n])).toMatchObject(
+    refusal('Amounts are too small for this range.'),
+  )
+  expect(await mintPosition(lender, pool, range, [10n ** 24n, 10n ** 12n])).toMatchObject(
+    refusal(expect.stringMatching(/^Not enough MON \(need up to/)),
+  )
+  await mintPosition(lender, pool, range, OFFERED)
+  const position = await only()
+  expect(await collectFees(stranger.lender, position)).toMatchObject(
+    refusal("This wallet doesn't own that position."),
+  )
+  await expect(importPosition(lender.chain, stranger.address, position.tokenId)).rejects.toThrow(
+    "isn't owned by this wallet",
+  )
+
+  const signEvmTransaction: typeof lender.keyring.signEvmTransaction = async (...request) => {
+    await tradeTo('MON', 0.042)
+    return lender.keyring.signEvmTransaction(...request)
+  }
+  expect(
+    await increasePosition({ ...lender, keyring: { signEvmTransaction } }, position, OFFERED),
+  ).toMatchObject({
+    is: 'partial',
+    error: { message: expect.stringMatching(/^Price moved — the pool now needs more/) },
+  })
+})
+
+test('a mint that lands after the page has gone is not repeated, and its position is found', async () => {
+  const { lender, pool, range, list } = await provider()
+  const aboveThePrice = { tickLower: range.tickUpper, tickUpper: range.tickUpper + 600 }
+  const mint = () => mintPosition({ ...lender, timeoutMs: 0 }, pool, aboveThePrice, OFFERED)
+  await world.mining('monad', false)
+  onTestFinished(() => world.mining('monad', true))
+  expect(await mint()).toMatchObject({ is: 'unsure' })
+  expect(await list()).toEqual([])
+  expect(await mint()).toMatchObject({ is: 'unsent', error: { code: 'earlier-open' } })
+  await world.mine('monad')
+  expect(await list()).toMatchObject([{ status: 'below' }])
+})
+
+test('an id is forgotten only when it has surely left the wallet', async () => {
+  const { lender, address, pool, range, list, only } = await provider()
+  await mintPosition(lender, pool, range, OFFERED)
+  const { tokenId } = await only()
+  const outages: Fault[] = [
+    { ...FAULTS.busy, times: 2 },
+    { result: '0x' },
+    { refuse: { code: -32603, message: 'internal error' }, times: 2 },
+  ]
+  for (const outage of outages) {
+    world.fault('monad', { ...outage, on: 'eth_call' })
+    await expect(list()).rejects.toThrow(/ownerOf|nextTokenId/)
+  }
+  const notSeenYet = tokenId + 1n
+  await addPositionIds(address, [notSeenYet])
+  expect(await list()).toHaveLength(1)
+  expect(await loadPositionIds(address)).toEqual([notSeenYet, tokenId])
+
+  await forgetPositionIds(address, [tokenId])
+  await importPosition(lender.chain, address, tokenId)
+  expect(await list()).toHaveLength(1)
+})

@@ -1,0 +1,46 @@
+import { type Address, getAddress } from 'viem'
+
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import type { CallOptions } from '#chains/evm/sendCall.ts'
+import { evmStep } from '#chains/evm/sendCalls.ts'
+import { assertNoneOpen, writtenDown } from '#defi/lending/markets/openTransaction.ts'
+import type { Lender, LendOutcome, LendStep } from '#defi/lending/markets/sendLendTx.ts'
+import { unsent } from '#lib/outcome.ts'
+import { runJob } from '#lib/runJob.ts'
+import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
+
+/** Who provides liquidity: sender, owner and receiver at once. */
+export type Provider = Lender
+export type LiquidityStep = LendStep
+export type LiquidityOutcome = LendOutcome
+export type Refusals = Required<Pick<CallOptions, 'errorAbi' | 'wouldRevert'>>
+
+const DEADLINE_SECONDS = 1200
+
+export const nowSeconds = (): number => Math.floor(Date.now() / 1000)
+export const freshDeadline = (): bigint => BigInt(nowSeconds() + DEADLINE_SECONDS)
+export const ownerOf = ({ account }: Pick<Provider, 'account'>): Address => getAddress(account.evmAddress)
+
+/**
+ * Sends the steps that `plan` makes, each after its dry run; what `plan` throws ends as "unsent". A step that moves money
+ * is remembered until its end is known, and nothing new starts before that. Never throws.
+ */
+export async function runLiquiditySteps(
+  { onProgress, ...provider }: Provider,
+  refusals: Refusals,
+  plan: (owner: Address) => Promise<readonly LiquidityStep[]> | readonly LiquidityStep[],
+): Promise<LiquidityOutcome> {
+  try {
+    const owner = ownerOf(provider)
+    await assertNoneOpen(provider.chain, owner)
+    const steps = (await plan(owner)).map((step) => evmStep({ ...provider, ...refusals }, step))
+    const job = steps.map((step) => (step.idempotent ? step : writtenDown(owner, step)))
+    return runJob(job, { onProgress })
+  } catch (error) {
+    return unsent(error)
+  }
+}
+
+/** Anybody can put a token into a pool, so a contract's own text is shown as its words, never as ours. */
+export const quotedRevert = (venue: string, reason: string): string =>
+  humanizeError(new ServiceRefusal(venue, reason), ' ').trim()
