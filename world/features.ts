@@ -19,6 +19,7 @@ export const FEATURES = {
   kovra: () => import('./kovra/setUp.ts'),
   kuru: () => import('./kuru/setUp.ts'),
   kuruLegacy: () => import('./kuruLegacy/setUp.ts'),
+  liquidityBook: () => import('./liquidityBook/setUp.ts'),
   mail: () => import('./mail/setUp.ts'),
   models: () => import('./models/setUp.ts'),
   morphoBlue: () => import('./lending/morphoBlue.ts'),
@@ -42,6 +43,7 @@ export const FEATURES = {
   testSite: () => import('./testSite/setUp.ts'),
   traps: () => import('./traps/setUp.ts'),
   uniswapV2: () => import('./uniswapV2/setUp.ts'),
+  uniswapV4: () => import('./uniswapV4/setUp.ts'),
   walletConnect: () => import('./walletConnect/setUp.ts'),
 }
 

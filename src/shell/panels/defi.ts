@@ -15,6 +15,10 @@ export const wiring: RoomWiring = {
       load: () => import('#defi/staking/exit/StakeExitPanel.tsx').then((file) => file.StakeExitPanel),
     },
     earn: { load: () => import('#defi/earn/EarnPanel.tsx').then((file) => file.EarnPanel) },
+    lfjlp: { load: () => import('#defi/liquidity/book/LfjLpPanel.tsx').then((file) => file.LfjLpPanel) },
+    univ4lp: {
+      load: () => import('#defi/liquidity/range/UniV4LpPanel.tsx').then((file) => file.UniV4LpPanel),
+    },
     pendle: { load: () => import('#defi/fixedYield/PendlePanel.tsx').then((file) => file.PendlePanel) },
   },
   cards: [
@@ -22,6 +26,12 @@ export const wiring: RoomWiring = {
       label: 'Staking',
       places: ['positions'],
       load: () => import('#defi/staking/StakePositions.tsx').then((file) => file.StakePositions),
+    },
+    {
+      label: 'Liquidity',
+      places: ['positions'],
+      load: () =>
+        import('#defi/liquidity/book/LiquidityPositions.tsx').then((file) => file.LiquidityPositions),
     },
   ],
   tools: {
