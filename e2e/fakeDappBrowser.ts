@@ -1,14 +1,13 @@
 /// <reference lib="dom" />
 import type { Page } from 'playwright-core'
 
+import { fakeShell, tellFromPlugin } from './fakeShell.ts'
 import type { Visit } from './visit.ts'
 
 type Options = Record<string, string | null>
 
-/** What the bindings and scripts below put on the two windows. */
+/** What the binding below puts on the web view's window. */
 interface Bridged {
-  toPlugin: (method: string, options: object) => Promise<unknown>
-  fromPlugin: (event: string, data: unknown) => void
   toWallet: (method: string, paramsJson: string) => Promise<Options>
 }
 
@@ -20,11 +19,7 @@ export async function fakeDappBrowser({ page, context, world }: Visit) {
   const calls: string[] = []
   const replies = new Map<string, (reply: Options) => void>()
   const webView = await context.newPage()
-  const tell = (event: string, data: object = {}) =>
-    page.evaluate(([name, given]) => (window as unknown as Bridged).fromPlugin(name, given), [
-      event,
-      data,
-    ] as const)
+  const tell = (event: string, data: object = {}) => tellFromPlugin(page, event, data)
 
   await webView.route('https://*/**', async (route) => {
     const { pathname, search } = new URL(route.request().url())
@@ -39,12 +34,11 @@ export async function fakeDappBrowser({ page, context, world }: Visit) {
   })
   await injectProvider(webView)
 
-  await page.exposeFunction('toPlugin', async (method: string, options: Options) => {
+  await fakeShell(page, 'DappBrowser', async (method: string, options: Options) => {
     if (method === 'resolve') return replies.get(options['id'] ?? '')?.(options)
     calls.push([method, ...Object.values(options)].join(' '))
     if (method === 'open') await webView.goto(options['url'] ?? '')
   })
-  await injectShell(page)
   await page.bringToFront()
   return { webView, calls, closeByHand: () => tell('closed') }
 }
@@ -60,28 +54,5 @@ function injectProvider(webView: Page) {
       return JSON.parse(resultJson ?? '') as unknown
     }
     Object.assign(window, { ethereum: { request } })
-  })
-}
-
-function injectShell(page: Page) {
-  return page.addInitScript(() => {
-    const listeners = new Map<string, (data: unknown) => void>()
-    const Capacitor = {
-      isNativePlatform: () => true,
-      getPlatform: () => 'android',
-      isPluginAvailable: (plugin: string) => plugin === 'DappBrowser',
-      nativePromise: async (plugin: string, method: string, options: object) => {
-        if (plugin !== 'DappBrowser') throw new Error('Not implemented')
-        return (window as unknown as Bridged).toPlugin(method, options)
-      },
-      nativeCallback: (plugin: string, _: string, options: { eventName: string }, hear: () => void) => {
-        if (plugin === 'DappBrowser') listeners.set(options.eventName, hear)
-        return options.eventName
-      },
-    }
-    Object.assign(window, {
-      Capacitor,
-      fromPlugin: (event: string, data: unknown) => listeners.get(event)?.(data),
-    })
   })
 }

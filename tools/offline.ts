@@ -7,12 +7,12 @@ import { build, type Plugin, type Rolldown } from 'vite'
 
 /**
  * What is fetched ahead, by source file: the ways in, both homes, and what has to work without a network (an address, the
- * recovery phrase). Everything else is cached on its first use.
+ * recovery phrase, a payment for the relay). Everything else is cached on its first use.
  */
 const OPENING = [
-  /\/src\/(?:boot|app|simple|shell)\//,
+  /\/src\/(?:boot|app|simple|shell|mesh)\//,
   /\/src\/settings\/SettingsPanel\.tsx$/,
-  /\/src\/send\/(?:receive\/ReceivePanel|pending\/PendingStrip)\.tsx$/,
+  /\/src\/send\/(?:SendPanel|receive\/ReceivePanel|pending\/PendingStrip)\.tsx$/,
   /\/src\/portfolio\/(?:activity\/ActivityPanel\.tsx|load\/loadPortfolio\.ts)$/,
 ]
 /** The same among workers and fonts, of which only the file names are known here. */
@@ -55,10 +55,15 @@ function openingFiles(bundle: Rolldown.OutputBundle): Set<string> {
     const opens =
       file.type === 'chunk'
         ? file.isEntry || OPENING.some((source) => source.test(file.facadeModuleId ?? ''))
-        : OPENING_ASSETS.test(name)
+        : OPENING_ASSETS.test(name) || isEvmSigner(name, file)
     if (opens) add(name)
   }
   return files
+}
+
+/** The key ring loads each family's signers on first use, and their files all have the same name. */
+function isEvmSigner(name: string, { source }: Rolldown.OutputAsset): boolean {
+  return /\/signers-.*\.js$/.test(name) && String(source).includes('signEvmTransaction')
 }
 
 function filesFor(folder: string, opening: ReadonlySet<string>) {

@@ -24,6 +24,8 @@ import { keepAppFresh } from './keepAppFresh.ts'
  * opened: what was fetched on the last visit has somebody who brings it back.
  */
 export async function startUp(build: string, isWallet: boolean): Promise<void> {
+  if (location.search.includes('mesh='))
+    void import('#mesh/importMeshLink.ts').then((file) => file.importMeshFromStartUrl())
   preloadMotion()
   installButtonRipples()
   installSwipeToClose()

@@ -2,6 +2,7 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { transactionT } from '#app/i18n/transactionTexts.ts'
 import { Party } from '#app/ui/Party.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { OfflineBanner } from '#mesh/screens/OfflineBanner.tsx'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import { isFeeDear } from './isFeeDear.ts'
@@ -45,6 +46,7 @@ export function ReviewNotes({
         address={to}
         stranger={!toName}
       />
+      {transfer.offline && <OfflineBanner snapshotAt={transfer.offline.snapshotAt} />}
       <WarningBoxes
         warnings={mergeWarnings<{ level: string; code: string; message: string }>(recipient, notes)}
       />

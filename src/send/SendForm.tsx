@@ -9,6 +9,8 @@ import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Money } from '#app/ui/Money.tsx'
+import { Panel } from '#app/ui/Panel.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
@@ -17,7 +19,9 @@ import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
-import type { Done } from '#lib/outcome.ts'
+import type { Done, OnProgress } from '#lib/outcome.ts'
+import { OfflineQueuedView } from '#mesh/screens/OfflineQueuedView.tsx'
+import { meshDict } from '#mesh/texts.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
@@ -28,6 +32,7 @@ import { RecipientField } from './recipient/RecipientField.tsx'
 import { recordRecent } from './recipient/recents.ts'
 import { reviewFacts } from './reviewFacts.tsx'
 import { ReviewNotes } from './ReviewNotes.tsx'
+import { type Queued, isQueued } from './adapters/offlineTransfer.ts'
 import type { FeeMode, Transfer } from './adapters/transferAdapter.ts'
 import { TRANSFER_ADAPTERS } from './adapters/transferAdapters.ts'
 import { QrScanner } from '#app/ui/scanner/QrScanner.tsx'
@@ -77,6 +82,15 @@ export function SendForm({
   const feeMode = useRef<FeeMode>('sponsored')
   const { payment, scan } = form
   const txUrl = (hash: string) => `${chain.explorer}/tx/${hash}`
+  const [queued, setQueued] = useState<Queued>()
+  const queue = async (transfer: Transfer, onProgress: OnProgress) => {
+    const outcome = await transfer.send(onProgress)
+    if (isQueued(outcome)) {
+      recordRecent(transfer.to)
+      setQueued(outcome)
+    }
+    return outcome
+  }
   const flow = useFlow<Transfer, Done>({
     plan: async () => {
       setAgreed(false)
@@ -85,6 +99,7 @@ export function SendForm({
     },
     act: async (transfer, onProgress) => {
       onSend()
+      if (transfer.offline) return queue(transfer, onProgress)
       const byPasskey = transfer.feeChoice?.passkey && transfer.feeChoice.mode === 'sponsored'
       const sending = settleAfter('send', transfer.send(onProgress), (hash) => ({
         chainId: chain.id,
@@ -113,6 +128,19 @@ export function SendForm({
     facts: { [t('end.to', { name: nameOf(transfer) })]: <Money>{sumOf(transfer)}</Money> },
   })
   const close = () => setOver(undefined)
+  if (queued) {
+    return (
+      <Panel label={t('form.title', { symbol })} onClose={onClose}>
+        <PanelBar onClose={onClose} />
+        <OfflineQueuedView
+          hash={queued.hash}
+          text={queued.text}
+          onDone={onClose}
+          doneLabel={common('act.done')}
+        />
+      </Panel>
+    )
+  }
   return (
     <>
       <ActionSheet
@@ -205,7 +233,7 @@ export function SendForm({
               />
             ),
             missing: scan?.wrongChain && !agreed ? t('review.missingAck') : undefined,
-            button: t('review.confirm', { sum }),
+            button: transfer.offline ? meshDict.t('send.confirm') : t('review.confirm', { sum }),
             doing: t('review.confirm', { sum }),
             back: t('review.change'),
           }

@@ -6,6 +6,7 @@ import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
+import { meshDict } from '#mesh/texts.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 
@@ -16,7 +17,7 @@ import type { useSendT } from './texts.ts'
 
 /** What the payment costs, and who pays it. */
 export function reviewFacts(
-  { account, chain, token, raw, feeRaw, feeChoice }: Transfer,
+  { account, chain, token, raw, feeRaw, feeChoice, offline }: Transfer,
   portfolio: Portfolio | undefined,
   accountName: string,
   t: ReturnType<typeof useSendT>,
@@ -37,7 +38,7 @@ export function reviewFacts(
   }
   if (feeChoice?.mode === 'sponsored') return { [t('review.feeBase')]: feeT('review.paidByZelvar'), ...from }
   return {
-    [t(exact ? 'review.feeBase' : 'review.feeEstimate')]: (
+    [offline ? meshDict.t('send.feeMax') : t(exact ? 'review.feeBase' : 'review.feeEstimate')]: (
       <>
         <Money>{fee}</Money> {feeUsd !== null && <small>{formatUsd(feeUsd)}</small>}
       </>

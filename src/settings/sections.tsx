@@ -5,6 +5,7 @@ import type { ComponentType } from 'react'
 import type { PanelId } from '#app/navigation/PanelId.ts'
 import { PairSendButton } from '#security/pairing/PairSendButton.tsx'
 import { ExtensionSitesSection } from '#guard/extension/ExtensionSitesSection.tsx'
+import { OfflineRelaySection } from '#mesh/screens/OfflineRelaySection.tsx'
 import { PasskeyBackupSection } from '#security/passkeys/PasskeyBackupSection.tsx'
 import { PasskeyAccountsSection } from '#security/smartAccount/screens/PasskeyAccountsSection.tsx'
 
@@ -44,6 +45,7 @@ export const SECTIONS: readonly SettingsSection[] = [
   { id: 'sites', Draw: SitesSection },
   { id: 'extensionSites', Draw: ExtensionSitesSection },
   { id: 'gasless', Draw: GaslessUndoSection },
+  { id: 'offlineRelay', Draw: OfflineRelaySection },
   {
     id: 'ordinals',
     Draw: () => <KeySection title="sec.ordinals" field="ordiscanApiKey" words="ordinals" />,

@@ -1,6 +1,7 @@
 import type { Panels } from '#app/navigation/usePanels.ts'
 import { whenNoModal } from '#app/session/modalHolds.ts'
 import { asText } from '#lib/asValue.ts'
+import { importMeshLink } from '#mesh/importMeshLink.ts'
 import { onNativePushTap, watchNativePushToken } from '#orders/watches/nativePush.ts'
 import { registerNativePushToken } from '#orders/watches/watchService.ts'
 
@@ -23,6 +24,7 @@ export function runNativeIntake({ panels }: { panels: Panels }): () => void {
 
 async function openLink(url: string, { open }: Panels): Promise<void> {
   const link = parseDeepLink(url)
+  if (!link) importMeshLink(url)
   if (link?.kind === 'propose') acceptProposal(link.payload, 'link')
   if (link?.kind !== 'walletconnect') return
   // A sheet that is at work is not taken away.

@@ -17,12 +17,14 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
+import { meshCanSend } from '#mesh/meshCanSend.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { isPasskeyAccount } from '#security/smartAccount/accountReads.ts'
 import { outrunRefusedTries } from '#send/fee/outrunRefusedTries.ts'
 import { assertNothingRelayed, sendWithPasskey, sendWithSponsor } from '#send/fee/relayedWays.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 
+import { offlineTransfer } from './offlineTransfer.ts'
 import {
   TIMEOUT_MS,
   type FeeChoice,
@@ -43,6 +45,7 @@ export const evmAdapter: TransferAdapter = {
   plan: async (payment) => {
     const from = payment.account.evmAddress as Hex
     const { chain, token } = payment
+    if (meshCanSend(chain.id)) return offlineTransfer(payment, keyring)
     const [plan, coins, decimals, offer] = await Promise.all([
       prepare(payment),
       balanceOrNull(chain, from),

@@ -48,6 +48,8 @@ export interface Transfer extends Payment {
   readonly feeRaw: bigint
   /** Present while the sponsor can pay, and always for a passkey account. */
   readonly feeChoice?: FeeChoice
+  /** It is signed for the offline relay, from what was known at that time. */
+  readonly offline?: { readonly snapshotAt: number }
   readonly notes: readonly TransferNote[]
   readonly send: (onProgress: OnProgress) => Promise<Outcome>
 }

@@ -1,0 +1,5 @@
+export const meshKeys = {
+  // Key-value store
+  held: 'zelvar-mesh-held',
+  snapshots: 'zelvar-mesh-snapshots',
+}

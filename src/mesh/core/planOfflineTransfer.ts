@@ -1,0 +1,125 @@
+import { encodeFunctionData, erc20Abi, getAddress, isAddress } from 'viem'
+
+import type { Hex } from '#lib/encoding/hex.ts'
+
+import { MONAD_CHAIN_ID } from './validateTxPacket.ts'
+
+/** What the network last said about an account. */
+export interface MeshSnapshot {
+  readonly address: Hex
+  readonly chainId: number
+  readonly nonce: number
+  readonly maxFeePerGas: bigint
+  readonly maxPriorityFeePerGas: bigint
+  readonly balanceWei: bigint
+  /** Milliseconds. */
+  readonly at: number
+}
+
+export interface OfflinePlanInput {
+  readonly snapshot: MeshSnapshot
+  /** The sender's payments that wait ahead of this one, and the most that they can cost. */
+  readonly pendingCount: number
+  readonly pendingSpendWei: bigint
+  readonly to: string
+  /** "native", or the token's contract. */
+  readonly token: string
+  readonly amountRaw: bigint
+  readonly tokenBalanceRaw?: bigint | undefined
+  readonly nowMs: number
+}
+
+type BlockCode =
+  | 'bad-address'
+  | 'bad-amount'
+  | 'snapshot-old'
+  | 'bad-token'
+  | 'insufficient-funds'
+  | 'insufficient-gas'
+  | 'insufficient-token'
+  | 'reserve'
+
+export type OfflineNote =
+  | { readonly level: 'block'; readonly code: BlockCode }
+  | { readonly level: 'warn'; readonly code: 'snapshot-stale' | 'self-send' | 'low-reserve' }
+  | { readonly level: 'info'; readonly code: 'queued-behind' | 'not-final' }
+
+export interface OfflineTx {
+  readonly type: 'eip1559'
+  readonly chainId: number
+  readonly to: Hex
+  readonly value: bigint
+  readonly data?: Hex
+  readonly nonce: number
+  readonly gas: bigint
+  readonly maxFeePerGas: bigint
+  readonly maxPriorityFeePerGas: bigint
+}
+
+export interface OfflinePlan {
+  /** A blocked plan has the chain id only: there is nothing to sign. */
+  readonly tx: OfflineTx | { readonly chainId: number; readonly to?: undefined }
+  readonly feeCeilingWei: bigint
+  /** A blocked plan ends with its one "block". */
+  readonly notes: readonly OfflineNote[]
+}
+
+const STALE_MS = 24 * 3_600_000
+const TOO_OLD_MS = 14 * STALE_MS
+const GAS = { native: 60_000n, token: 150_000n }
+/** Fees may rise for days before the payment reaches a node. */
+const FEE_HEADROOM = 3n
+/** Monad reverts a transfer that goes below this while the account has others under way. */
+const RESERVE_WEI = 10n * 10n ** 18n
+
+export function planOfflineTransfer(input: OfflinePlanInput): OfflinePlan {
+  const { snapshot, pendingCount, pendingSpendWei, token, amountRaw, tokenBalanceRaw } = input
+  const { chainId } = snapshot
+  const notes: OfflineNote[] = []
+  const block = (code: BlockCode): OfflinePlan => ({
+    tx: { chainId },
+    feeCeilingWei: 0n,
+    notes: [...notes, { level: 'block', code }],
+  })
+
+  if (!isAddress(input.to, { strict: false })) return block('bad-address')
+  if (amountRaw <= 0n) return block('bad-amount')
+  const ageMs = input.nowMs - snapshot.at
+  if (ageMs > TOO_OLD_MS) return block('snapshot-old')
+  if (ageMs > STALE_MS) notes.push({ level: 'warn', code: 'snapshot-stale' })
+  const to = getAddress(input.to)
+  if (to.toLowerCase() === snapshot.address.toLowerCase()) notes.push({ level: 'warn', code: 'self-send' })
+  const isNative = token === 'native'
+  if (!isNative && !isAddress(token, { strict: false })) return block('bad-token')
+
+  const gas = isNative ? GAS.native : GAS.token
+  const maxFeePerGas = snapshot.maxFeePerGas * FEE_HEADROOM
+  if (maxFeePerGas <= 0n) return block('snapshot-old')
+  const feeCeilingWei = gas * maxFeePerGas
+  const leftWei = snapshot.balanceWei - pendingSpendWei - (isNative ? amountRaw : 0n)
+  if (feeCeilingWei > leftWei) return block(isNative ? 'insufficient-funds' : 'insufficient-gas')
+  if (!isNative && amountRaw > (tokenBalanceRaw ?? amountRaw)) return block('insufficient-token')
+  if (isNative && chainId === MONAD_CHAIN_ID && leftWei < RESERVE_WEI) {
+    if (pendingCount > 0) return block('reserve')
+    notes.push({ level: 'warn', code: 'low-reserve' })
+  }
+  if (pendingCount > 0) notes.push({ level: 'info', code: 'queued-behind' })
+  notes.push({ level: 'info', code: 'not-final' })
+
+  const tip = snapshot.maxPriorityFeePerGas
+  const tx: OfflineTx = {
+    type: 'eip1559',
+    chainId,
+    ...(isNative ? { to, value: amountRaw } : tokenCall(getAddress(token), to, amountRaw)),
+    nonce: snapshot.nonce + pendingCount,
+    gas,
+    maxFeePerGas,
+    maxPriorityFeePerGas: tip > maxFeePerGas ? maxFeePerGas : tip,
+  }
+  return { tx, feeCeilingWei, notes }
+}
+
+function tokenCall(token: Hex, to: Hex, amount: bigint) {
+  const data = encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [to, amount] })
+  return { to: token, value: 0n, data }
+}

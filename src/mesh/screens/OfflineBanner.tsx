@@ -1,0 +1,16 @@
+import { useState } from 'react'
+
+import { ageText } from '#app/i18n/ageText.ts'
+import { Notice } from '#app/ui/Notice.tsx'
+import { meshDict } from '#mesh/texts.ts'
+
+/** On the review of an offline payment. */
+export function OfflineBanner({ snapshotAt }: { snapshotAt: number }) {
+  const t = meshDict.useT()
+  const [nowMs] = useState(Date.now)
+  return (
+    <Notice tone="wait" icon="offline">
+      {t('send.offlineBanner')} {t('send.snapshotAge', { age: ageText(nowMs - snapshotAt) })}
+    </Notice>
+  )
+}
