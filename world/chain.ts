@@ -20,12 +20,22 @@ export interface Chain {
   ) => Promise<readonly { amount: bigint; memo?: string | undefined }[]>
   /** Lets a name of this chain's name service lead to an address. */
   name?: (name: string, owner: string) => Promise<unknown>
+  /** Places a router's contract on a ledger that can read its calls. */
+  openPool?: (pool: Pool) => void
   /** While it is off, transactions are taken and wait. */
   mining: (on: boolean) => Promise<unknown>
   mine: (blocks: number) => Promise<unknown>
   /** The world's clock was pushed forward by this much. */
   advance?: (ms: number) => Promise<unknown>
   stop?: () => void
+}
+
+/** A contract that takes the chain's own coin and pays a token for it. */
+export interface Pool {
+  address: string
+  asset: string
+  /** In base units, at this moment's price. */
+  pays: (amountIn: bigint) => bigint
 }
 
 export interface Told {

@@ -5,17 +5,22 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
-import type { JobDone } from '#lib/runJob.ts'
 
 interface ActionNewsProps {
-  action: Action<JobDone>
+  action: Pick<Action<{ readonly hash?: string | undefined }>, 'ending' | 'problem' | 'reset'>
+  chainId?: string
   doneText: string
   /** How long `doneText` stays. */
   doneForMs: number
 }
 
-/** How an action on Monad ended, with its receipt where there is one. */
-export function ActionNews({ action: { ending, problem, reset }, doneText, doneForMs }: ActionNewsProps) {
+/** How an action ended, with its receipt where there is one. */
+export function ActionNews({
+  action: { ending, problem, reset },
+  chainId = 'monad',
+  doneText,
+  doneForMs,
+}: ActionNewsProps) {
   const isDone = ending?.is === 'done'
   const forget = useLatestCallback(reset)
   useEffect(() => {
@@ -29,7 +34,7 @@ export function ActionNews({ action: { ending, problem, reset }, doneText, doneF
   return (
     <Notice tone={isDone ? 'good' : ending?.is === 'unsure' ? 'wait' : 'bad'}>
       {isDone ? doneText : problem}{' '}
-      {hash && <ReceiptLink hash={hash} href={transactionPage('monad', hash)} />}
+      {hash && <ReceiptLink hash={hash} href={transactionPage(chainId, hash)} />}
     </Notice>
   )
 }

@@ -3,6 +3,7 @@ import type { PortfolioRow } from './core/portfolio.ts'
 
 declare module '#app/navigation/PanelArgs.ts' {
   interface PanelArgs {
+    holding: { holding: ExternalHolding }
     holdingsend: { holding: ExternalHolding }
     token: { row: PortfolioRow }
   }

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 
 import type { Chain } from '#world/chain.ts'
 import type { Clock } from '#world/clock.ts'
-import { bookChain, createBook, type Book, type Landed, type Payment } from './book.ts'
+import { bookChain, createBook, swapped, type Book, type Landed, type Payment } from './book.ts'
 
 const GAS_PRICE = 100
 const GAS_USED = 9n
@@ -18,7 +18,8 @@ interface Draft {
   max_gas_amount: string
   gas_unit_price: string
   expiration_timestamp_secs: string
-  payload: { function: string; arguments: [string, string] }
+  /** A pool's function takes the minimum after a transfer's receiver and amount. */
+  payload: { function: `${string}::${string}::${string}`; arguments: [string, string, string?] }
   signature?: { public_key: string; signature: string }
 }
 
@@ -32,12 +33,16 @@ export function aptosChain(clock: Clock): Chain {
 
   const encode = async (draft: Draft) => {
     const sdk = await aptos()
-    const [to, amount] = draft.payload.arguments
+    const [to, ...amounts] = draft.payload.arguments
+    const { moduleAddress, moduleName, functionName } = sdk.getFunctionParts(draft.payload.function)
     const payload = sdk.EntryFunction.build(
-      '0x1::aptos_account',
-      'transfer',
+      `${moduleAddress}::${moduleName}`,
+      functionName,
       [],
-      [sdk.AccountAddress.from(to, { maxMissingChars: 63 }), new sdk.U64(BigInt(amount))],
+      [
+        sdk.AccountAddress.from(to, { maxMissingChars: 63 }),
+        ...amounts.map((one = '0') => new sdk.U64(BigInt(one))),
+      ],
     )
     const raw = new sdk.RawTransaction(
       sdk.AccountAddress.from(draft.sender, { maxMissingChars: 63 }),
@@ -71,7 +76,7 @@ export function aptosChain(clock: Clock): Chain {
     const id = sdk.generateUserTransactionHash({ transaction, senderAuthenticator })
     sequences.set(from, sequence(from) + 1n)
     const payment = await paymentOf(id, draft)
-    book.take(() => book.land(judged(book, payment)))
+    book.take(() => book.land(judged(book, payment, draft)))
     return Response.json({ ...draft, hash: id }, { status: 202 })
   }
 
@@ -86,13 +91,15 @@ export function aptosChain(clock: Clock): Chain {
       if (method === 'POST') {
         const posted = JSON.parse(body) as Draft & View
         if (path === '/view') return view(book, posted)
-        // Payments of coins are the only calls that are known here.
-        if (posted.payload.function !== TRANSFER) return undefined
+        const [called] = posted.payload.function.split('::')
+        if (posted.payload.function !== TRANSFER && called !== book.pool?.address) return undefined
         if (path === '/transactions') return submit(posted)
         if (path === '/transactions/encode_submission')
           return Response.json(`0x${Buffer.from((await encode(posted)).message).toString('hex')}`)
         if (path !== '/transactions/simulate') return undefined
-        const { failed } = judged(book, await paymentOf('', posted))
+        if (!/^(0x0+)?$/.test(posted.signature?.signature ?? ''))
+          return problem(400, 'Simulated transactions must not have a valid signature', 'invalid_input')
+        const { failed } = judged(book, await paymentOf('', posted), posted)
         return Response.json([{ success: !failed, vm_status: failed ?? 'Executed successfully' }])
       }
       const [, kind, id = '', what] = path.split('/')
@@ -151,11 +158,14 @@ async function paymentOf(id: string, { sender, gas_unit_price, payload }: Draft)
   return { id, from: await full(sender), to: await full(to), amount: BigInt(amount), fee }
 }
 
-function judged(book: Book, payment: Payment): Payment {
-  const { amount, fee = 0n, from } = payment
+function judged(book: Book, payment: Payment, { payload }: Draft): Payment {
+  const { amount, fee = 0n, from, to } = payment
   const failed =
     'Move abort in 0x1::coin: EINSUFFICIENT_BALANCE(0x10006): Not enough coins to complete transaction'
-  return amount + fee > book.balance(from) ? { ...payment, failed } : payment
+  if (amount + fee > book.balance(from)) return { ...payment, failed }
+  if (!book.pool || payload.function === TRANSFER) return payment
+  const terms = { receiver: to, minOut: BigInt(payload.arguments[2] ?? 0) }
+  return swapped(book, { ...payment, to: book.pool.address }, terms)
 }
 
 const told = ({ id, from, to, amount, failed, atMs, height }: Landed) => ({

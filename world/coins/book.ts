@@ -1,6 +1,6 @@
 import { formatUnits, parseUnits } from 'viem'
 
-import type { Chain } from '#world/chain.ts'
+import type { Chain, Pool } from '#world/chain.ts'
 import type { Clock } from '#world/clock.ts'
 import type { Service } from '#world/service.ts'
 
@@ -16,6 +16,8 @@ export interface Payment {
   /** Paid by the sender in the chain's own coin. */
   fee?: bigint
   memo?: string
+  /** What a pool paid for it. */
+  bought?: { to: string; asset: string; amount: bigint }
   /** Why it moved nothing. The fee is gone all the same. */
   failed?: string
 }
@@ -33,6 +35,7 @@ export interface Book {
   exists: (owner: string) => boolean
   balance: (owner: string, asset?: string) => bigint
   held: (owner: string) => readonly (readonly [asset: string, amount: bigint])[]
+  pool?: Pool
   /** The newest first. */
   landed: readonly Landed[]
   of: (owner: string) => readonly Landed[]
@@ -78,11 +81,12 @@ export function createBook(clock: Clock, blockMs: number, firstBlock: number): B
     of: (owner) => landed.filter(({ from, to }) => from === owner || to === owner),
     find: (id) => landed.find((one) => one.id === id || one.alias === id),
     land: (payment) => {
-      const { from, to, amount, asset = COIN, fee = 0n, failed } = payment
+      const { from, to, amount, asset = COIN, fee = 0n, bought, failed } = payment
       if (from !== FAUCET) change(from, COIN, -fee)
       if (failed === undefined) {
         if (from !== FAUCET) change(from, asset, -amount)
         change(to, asset, amount)
+        if (bought) change(bought.to, bought.asset, bought.amount)
       }
       landed.unshift({ ...payment, atMs: clock.now(), height: height() + 1 })
     },
@@ -99,6 +103,20 @@ export function createBook(clock: Clock, blockMs: number, firstBlock: number): B
       mined += blocks
     },
   }
+}
+
+/** What a call of the pool asks for. */
+export interface SwapTerms {
+  receiver: string
+  minOut: bigint
+}
+
+/** The payment as the pool's contract settles it now; as it is without `terms`. */
+export function swapped({ pool }: Book, payment: Payment, terms: SwapTerms | undefined): Payment {
+  if (!pool || !terms) return payment
+  const amount = pool.pays(payment.amount)
+  if (amount < terms.minOut) return { ...payment, failed: 'output below the minimum' }
+  return { ...payment, bought: { to: terms.receiver, asset: pool.asset, amount } }
 }
 
 export interface CoinFacts {
@@ -163,6 +181,7 @@ export function bookChain(book: Book, facts: CoinFacts): Chain {
           failed === undefined &&
           asset === (wanted === symbol ? undefined : tokens[wanted]?.asset),
       ),
+    openPool: (pool) => void (book.pool = pool),
     mining: async (on) => book.mining(on),
     mine: async (blocks) => book.mine(blocks),
   }

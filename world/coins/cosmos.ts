@@ -9,7 +9,7 @@ import type { SignDoc } from 'cosmjs-types/cosmos/tx/v1beta1/tx'
 
 import type { Chain } from '#world/chain.ts'
 import type { Clock } from '#world/clock.ts'
-import { bookChain, createBook, type Book, type Payment } from './book.ts'
+import { bookChain, createBook, swapped, type Book, type Payment, type SwapTerms } from './book.ts'
 
 export interface CosmosNetwork {
   title: string
@@ -32,10 +32,11 @@ interface Sent {
   gas: bigint
   fee: bigint
   payment: Payment
+  terms: SwapTerms | undefined
   isSigned: (accountNumber: number) => boolean
 }
 
-/** The REST server of a Cosmos chain that knows plain payments. */
+/** The REST server of a Cosmos chain that knows plain payments and a pool's `swap_and_action`. */
 export function cosmosChain(clock: Clock, network: CosmosNetwork): Chain {
   const { denom, chainId, gasPrice, likeEvm = false, tokens = {} } = network
   const book = createBook(clock, 6_000, 26_000_000)
@@ -63,7 +64,7 @@ export function cosmosChain(clock: Clock, network: CosmosNetwork): Chain {
 
   const broadcast = async (bytes: Uint8Array): Promise<Response | undefined> => {
     const sent = await read(bytes, network)
-    if (!sent) return undefined
+    if (!sent || (sent.terms && sent.payment.to !== book.pool?.address)) return undefined
     const { id, from, sequence, gas, fee, payment } = sent
     const answer = (code: number, raw_log: string) =>
       Response.json({ tx_response: { height: '0', txhash: id, codespace: code ? 'sdk' : '', code, raw_log } })
@@ -88,7 +89,7 @@ export function cosmosChain(clock: Clock, network: CosmosNetwork): Chain {
     book.take(() => {
       const owned = book.balance(from, payment.asset) - (payment.asset ? 0n : fee)
       const failed = payment.amount > owned ? poor(owned, payment.amount, payment.asset ?? denom) : undefined
-      book.land(failed === undefined ? payment : { ...payment, failed })
+      book.land(failed === undefined ? swapped(book, payment, sent.terms) : { ...payment, failed })
     })
     return answer(0, '')
   }
@@ -130,15 +131,15 @@ function told(book: Book, id: string): Response {
 
 async function read(bytes: Uint8Array, network: CosmosNetwork): Promise<Sent | undefined> {
   const { AuthInfo, SignDoc, TxBody, TxRaw } = await import('cosmjs-types/cosmos/tx/v1beta1/tx')
-  const { MsgSend } = await import('cosmjs-types/cosmos/bank/v1beta1/tx')
   const { PubKey } = await import('cosmjs-types/cosmos/crypto/secp256k1/keys')
   const raw = TxRaw.decode(bytes)
   const { messages, memo } = TxBody.decode(raw.bodyBytes)
   const [message, second] = messages
   const { signerInfos, fee } = AuthInfo.decode(raw.authInfoBytes)
   const [signer] = signerInfos
-  if (message?.typeUrl !== '/cosmos.bank.v1beta1.MsgSend' || second || !signer?.publicKey) return undefined
-  const { fromAddress, toAddress, amount } = MsgSend.decode(message.value)
+  const order = message && (await readMessage(message))
+  if (!order || second || !signer?.publicKey) return undefined
+  const { fromAddress, toAddress, amount, terms } = order
   const [coin] = amount
   if (!coin) return undefined
   const key = PubKey.decode(signer.publicKey.value).key
@@ -150,6 +151,7 @@ async function read(bytes: Uint8Array, network: CosmosNetwork): Promise<Sent | u
     sequence: Number(signer.sequence),
     gas: fee?.gasLimit ?? 0n,
     fee: paid,
+    terms,
     payment: {
       id,
       from: fromAddress,
@@ -167,6 +169,27 @@ async function read(bytes: Uint8Array, network: CosmosNetwork): Promise<Sent | u
       return own && isSignedBy(key, SignDoc.encode(doc).finish(), signatures[0], network)
     },
   }
+}
+
+interface SwapAndAction {
+  min_asset: { native: { amount: string } }
+  post_swap_action: { transfer: { to_address: string } }
+}
+
+async function readMessage({ typeUrl, value }: { typeUrl: string; value: Uint8Array }) {
+  const { MsgSend } = await import('cosmjs-types/cosmos/bank/v1beta1/tx')
+  if (typeUrl === MsgSend.typeUrl) return { ...MsgSend.decode(value), terms: undefined }
+  const { MsgExecuteContract } = await import('cosmjs-types/cosmwasm/wasm/v1/tx')
+  if (typeUrl !== MsgExecuteContract.typeUrl) return undefined
+  const { sender, contract, funds, msg } = MsgExecuteContract.decode(value)
+  const { swap_and_action: swap } = JSON.parse(Buffer.from(msg).toString()) as {
+    swap_and_action: SwapAndAction
+  }
+  const terms = {
+    receiver: swap.post_swap_action.transfer.to_address,
+    minOut: BigInt(swap.min_asset.native.amount),
+  }
+  return { fromAddress: sender, toAddress: contract, amount: funds, terms }
 }
 
 function addressOf(key: Uint8Array, { prefix, likeEvm }: CosmosNetwork): string {

@@ -4,10 +4,11 @@ import type { Address, Message, MessageRelaxed, StateInit } from '@ton/core'
 
 import type { Chain } from '#world/chain.ts'
 import type { Clock } from '#world/clock.ts'
-import { bookChain, createBook, FAUCET, type Book, type Landed } from './book.ts'
+import { bookChain, createBook, FAUCET, swapped, type Book, type Landed, type Payment } from './book.ts'
 
 const SUBWALLET = 698_983_191
 const FEE = 2_900_000n
+const SWAP_FEE = 40_000_000n
 const TETHER = { asset: 'EQCxE6mUtQJKFnGfaROTKOt1lZbDiiX1kCixRv7Nw2Id_sDs', decimals: 6 }
 const GIVER = 'EQBfAN7LfaUYgXZNw5Wc7GBgkEX2yhuJ5ka95J1JJwXXf4a8'
 
@@ -62,7 +63,7 @@ export function tonChain(clock: Clock): Chain {
           ...(comment ? { memo: comment } : {}),
         }
         const poor = amount + FEE > book.balance(from)
-        book.land(poor ? { ...payment, failed: 'not enough TON' } : payment)
+        book.land(poor ? { ...payment, failed: 'not enough TON' } : throughPool(book, payment, text))
       }
     })
   }
@@ -148,6 +149,20 @@ const no = (code: number, error: string) => Response.json({ ok: false, error, co
 /** What a node says when a wallet did not take a message. */
 const exit = (code: number) =>
   new Error(`External message was not accepted${code > 0 ? `\nexitcode=${code}` : ''}`)
+
+/** A `ton_transfer` to the pool, which forwards a `swap`. It keeps the offer and some gas; the rest comes back. */
+function throughPool(book: Book, payment: Payment, body: MessageRelaxed['body']): Payment {
+  if (payment.to !== book.pool?.address) return payment
+  const transfer = body.beginParse().skip(32 + 64)
+  const amount = transfer.loadCoins()
+  const terms = transfer.loadRef().beginParse().loadRef().beginParse()
+  const minOut = terms.loadCoins()
+  return swapped(
+    book,
+    { ...payment, amount, fee: SWAP_FEE },
+    { minOut, receiver: terms.loadAddress().toRawString() },
+  )
+}
 
 function readComment(cell: MessageRelaxed['body']): string {
   const text = cell.beginParse()

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 
 import type { Chain } from '#world/chain.ts'
 import type { Clock } from '#world/clock.ts'
-import { bookChain, createBook, FAUCET, type Book, type Landed, type Payment } from './book.ts'
+import { bookChain, createBook, FAUCET, swapped, type Book, type Landed, type Payment } from './book.ts'
 
 const TOKENS = {
   USDT: { asset: 'TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t', decimals: 6 },
@@ -75,7 +75,10 @@ export function tronChain(clock: Clock): Chain {
       return refused('SIGERROR', 'Validate signature error: signature does not match the address')
     if (taken.has(txID)) return refused('DUP_TRANSACTION_ERROR', 'Dup transaction.')
     if (raw.expiration < book.now()) return refused('TRANSACTION_EXPIRATION_ERROR', 'Transaction expired')
-    const payment = read(txID, own, value, address.fromHex)
+    const terms = swapTerms(book, value, address.fromHex)
+    const payment = terms
+      ? { id: txID, from: own, to: terms.pool, amount: BigInt(String(value['call_value'])) }
+      : read(txID, own, value, address.fromHex)
     if (!payment) return undefined
     const failed = judge(book, payment)
     if (failed && !payment.asset)
@@ -84,8 +87,8 @@ export function tronChain(clock: Clock): Chain {
         `Contract validate error : Validate TransferContract error, ${failed}.`,
       )
     taken.add(txID)
-    const fee = payment.asset ? TOKEN_FEE : book.exists(payment.to) ? 0n : NEW_ACCOUNT_FEE
-    book.take(() => book.land({ ...payment, fee, ...(failed ? { failed } : {}) }))
+    const fee = payment.asset || terms ? TOKEN_FEE : book.exists(payment.to) ? 0n : NEW_ACCOUNT_FEE
+    book.take(() => book.land({ ...swapped(book, payment, terms), fee, ...(failed ? { failed } : {}) }))
     return { result: true, txid: txID }
   }
 
@@ -118,6 +121,7 @@ export function tronChain(clock: Clock): Chain {
       const data = body['data'] ?? `${TRANSFER}${String(body['parameter'])}`
       const value = {
         data,
+        ...(body['call_value'] ? { call_value: body['call_value'] } : {}),
         owner_address: address.toHex(String(body['owner_address'])),
         contract_address: address.toHex(String(body['contract_address'])),
       }
@@ -174,6 +178,18 @@ function judge(book: Book, { from, to, amount, asset }: Payment): string | undef
   if (amount <= 0n) return 'Amount must be greater than 0'
   const fee = book.exists(to) ? 0n : NEW_ACCOUNT_FEE
   return amount + fee > book.balance(from) ? 'balance is not sufficient' : undefined
+}
+
+/** A call of the pool's `swap(address receiver, uint256 minOut)`. */
+function swapTerms({ pool }: Book, value: Record<string, unknown>, fromHex: (hex: string) => string) {
+  if (!pool || !('data' in value) || fromHex(String(value['contract_address'])) !== pool.address)
+    return undefined
+  const data = String(value['data'])
+  return {
+    pool: pool.address,
+    receiver: fromHex(`41${data.slice(32, 72)}`),
+    minOut: BigInt(`0x${data.slice(72)}`),
+  }
 }
 
 /** A payment of coins, or of one of the tokens that are known here. */

@@ -3,6 +3,8 @@ import type { Service } from '#world/service.ts'
 import { MINTS } from '#world/solana/mints.ts'
 import type { Market } from './table.ts'
 
+const SOL = { address: 'So11111111111111111111111111111111111111112', symbol: 'SOL', decimals: 9 }
+
 /** Jupiter's prices and token search. `scaling` has the share multipliers of stocks, by symbol. */
 export function jupiterData(market: Market, scaling: Readonly<Record<string, object>> = {}): Service {
   return ({ path, query }) => {
@@ -11,7 +13,7 @@ export function jupiterData(market: Market, scaling: Readonly<Record<string, obj
     if (path === '/price/v3')
       return Response.json(
         Object.fromEntries(
-          found.map(({ address, symbol, decimals }) => [
+          [...found, ...(wanted.includes(SOL.address) ? [SOL] : [])].map(({ address, symbol, decimals }) => [
             address,
             { usdPrice: market.usd(symbol), decimals, scaledUiConfig: scaling[symbol] },
           ]),

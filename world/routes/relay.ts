@@ -19,6 +19,8 @@ interface QuoteBody {
   appFees?: { recipient: string; fee: string }[]
 }
 
+/** Quoted by the feature `nativeSwaps`. */
+const TRON = 728126428
 const NO_QUOTE = { message: 'No routes found', errorCode: 'NO_SWAP_ROUTES_FOUND' }
 
 export function relay({ ground, desk, bridges }: Counter): Service {
@@ -53,7 +55,8 @@ export function relay({ ground, desk, bridges }: Counter): Service {
   }
 
   return ({ method, path, query, body }) => {
-    if (method === 'POST' && path === '/quote') return quote(JSON.parse(body) as QuoteBody)
+    const asked = method === 'POST' && path === '/quote' ? (JSON.parse(body) as QuoteBody) : undefined
+    if (asked) return asked.originChainId === TRON ? undefined : quote(asked)
     if (path !== '/intents/status/v2') return undefined
     const { deposit, payout } = bridges.find(query.get('requestId')) ?? {}
     if (!deposit) return Response.json({ status: 'waiting' })

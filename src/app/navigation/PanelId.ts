@@ -60,4 +60,5 @@ export type PanelId =
   | 'activity'
   | 'pqsend'
   | 'nearsend'
+  | 'holding'
   | 'holdingsend'

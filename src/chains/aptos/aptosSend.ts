@@ -6,11 +6,12 @@ import {
   type CoinSendRequest,
   partiesOf,
 } from '#chains/sending/coinSend.ts'
-import { sendSigned } from '#chains/sending/sendSigned.ts'
+import { sendSigned, type SignedPayment } from '#chains/sending/sendSigned.ts'
 import { isValidAptosAddress } from '#core/chains/aptos/aptosAddress.ts'
 import { aptosTransactionHash } from '#core/chains/aptos/aptosTransactionHash.ts'
-import type { AptosIntent } from '#keyring/core/signRequests.ts'
+import type { AptosIntent, AptosSignature } from '#keyring/core/signRequests.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { Outcome } from '#lib/outcome.ts'
 
 import {
@@ -80,7 +81,7 @@ export async function prepareAptosSend(asked: CoinSendRequest): Promise<AptosSen
 
 /** Done once a node has taken it; `confirmAptosTx` waits for the block. */
 export function executeAptosSend(plan: AptosSendPlan, options?: CoinSendOptions): Promise<Outcome> {
-  const { request, signingMessageHex, intent } = plan
+  const { signingMessageHex, intent } = plan
   const { account, keyring, fetch } = plan.payer
   return sendSigned({
     ...options,
@@ -88,18 +89,25 @@ export function executeAptosSend(plan: AptosSendPlan, options?: CoinSendOptions)
     chain: 'aptos',
     sign: async (onSigning) => {
       onSigning()
-      const signed = await keyring.signAptosTx(account.id, signingMessageHex, intent)
-      const hash = aptosTransactionHash(signingMessageHex, signed)
-      return {
-        hash,
-        validUntilMs: intent.expiresAtSecs * 1000,
-        submit: () => submitAptosTx(request, signed, fetch).then(() => ({ is: 'done' })),
-        lookUp: async () => {
-          const isOver = (await getAptosLedger(fetch)).timeSecs > intent.expiresAtSecs
-          const state = await findAptosTx(hash, fetch)
-          return isOver && state.is === 'missing' ? { is: 'expired' } : state
-        },
-      }
+      return aptosPayment(plan, await keyring.signAptosTx(account.id, signingMessageHex, intent), fetch)
     },
   })
+}
+
+export function aptosPayment(
+  { request, signingMessageHex, intent }: Pick<AptosSendPlan, 'request' | 'signingMessageHex' | 'intent'>,
+  signed: AptosSignature,
+  fetch: Fetch | undefined,
+): SignedPayment {
+  const hash = aptosTransactionHash(signingMessageHex, signed)
+  return {
+    hash,
+    validUntilMs: intent.expiresAtSecs * 1000,
+    submit: () => submitAptosTx(request, signed, fetch).then(() => ({ is: 'done' })),
+    lookUp: async () => {
+      const isOver = (await getAptosLedger(fetch)).timeSecs > intent.expiresAtSecs
+      const state = await findAptosTx(hash, fetch)
+      return isOver && state.is === 'missing' ? { is: 'expired' } : state
+    },
+  }
 }

@@ -9,7 +9,7 @@ import {
   partiesOf,
 } from '#chains/sending/coinSend.ts'
 import { explorerLink } from '#chains/sending/explorerLink.ts'
-import { sendSigned } from '#chains/sending/sendSigned.ts'
+import { sendSigned, type SignedPayment } from '#chains/sending/sendSigned.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
 import { chainNodes } from '#config/deployment/chainNodes.ts'
 import { type CosmosChain, cosmosChain, isCosmosAddress } from '#core/chains/cosmos/cosmosChains.ts'
@@ -17,6 +17,7 @@ import type { CosmosSend } from '#keyring/core/signRequests.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -73,20 +74,28 @@ export function executeCosmosSend(plan: CosmosSendPlan, options?: CoinSendOption
     sign: async (onSigning) => {
       onSigning()
       const txBytes = await keyring.signCosmosTx(account.id, chain.id, signParams)
-      const hash = bytesToHex(sha256(base64ToBytes(txBytes))).toUpperCase()
-      return {
-        hash,
-        validUntilMs: Date.now() + INDEX_LAG_MS,
-        submit: () => broadcastCosmosTx(chain, txBytes, fetch).then(() => ({ is: 'done' })),
-        lookUp: async () => {
-          const now = await getCosmosAccount(chain, plan.from, fetch)
-          const isUsed = now !== null && now.sequence > signParams.sequence
-          const state = await findCosmosTx(chain, hash, fetch)
-          return isUsed && state.is === 'missing' ? { is: 'expired' } : state
-        },
-      }
+      return cosmosPayment(chain, { txBytes, from: plan.from, sequence: signParams.sequence }, fetch)
     },
   })
+}
+
+export function cosmosPayment(
+  chain: CosmosChain,
+  { txBytes, from, sequence }: { txBytes: string; from: string; sequence: bigint },
+  fetch: Fetch | undefined,
+): SignedPayment {
+  const hash = bytesToHex(sha256(base64ToBytes(txBytes))).toUpperCase()
+  return {
+    hash,
+    validUntilMs: Date.now() + INDEX_LAG_MS,
+    submit: () => broadcastCosmosTx(chain, txBytes, fetch).then(() => ({ is: 'done' })),
+    lookUp: async () => {
+      const now = await getCosmosAccount(chain, from, fetch)
+      const isUsed = now !== null && now.sequence > sequence
+      const state = await findCosmosTx(chain, hash, fetch)
+      return isUsed && state.is === 'missing' ? { is: 'expired' } : state
+    },
+  }
 }
 
 export function cosmosExplorerTx(chainId: string, hash: string): string {

@@ -68,3 +68,8 @@ export async function sendSigned({
   }
   return { ...outcome, checkStatus }
 }
+
+/** For a contract call, which a node may take and a block still revert. */
+export function untilBlock(payment: SignedPayment): SignedPayment {
+  return { ...payment, submit: () => payment.submit().then(() => ({ is: 'pending' })) }
+}

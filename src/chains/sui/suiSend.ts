@@ -3,12 +3,13 @@ import { blake2b } from '@noble/hashes/blake2.js'
 import { amountBesideFee } from '#chains/sending/amountBesideFee.ts'
 import {
   amountOf,
+  type CoinPayer,
   type CoinSendOptions,
   type CoinSendPlan,
   type CoinSendRequest,
   partiesOf,
 } from '#chains/sending/coinSend.ts'
-import { sendSigned } from '#chains/sending/sendSigned.ts'
+import { sendSigned, type SignedPayment } from '#chains/sending/sendSigned.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
 import { typedAmount } from '#chains/typedAmount.ts'
 import { isSuiNative, normalizeSuiId, SUI_COIN_TYPE, SUI_DECIMALS } from '#core/chains/sui/suiCoinType.ts'
@@ -112,22 +113,27 @@ function assertSpendsOnly(
 }
 
 export function executeSuiSend(plan: SuiSendPlan, options?: CoinSendOptions): Promise<Outcome> {
-  const { txBytesB64 } = plan
-  const { account, keyring, fetch } = plan.payer
   return sendSigned({
     ...options,
     plan,
     chain: 'sui',
-    sign: async (onSigning) => {
+    sign: (onSigning) => {
       onSigning()
-      const signature = await keyring.signSuiTx(account.id, txBytesB64)
-      const named = concatBytes(utf8ToBytes('TransactionData::'), base64ToBytes(txBytesB64))
-      const digest = bytesToBase58(blake2b(named, { dkLen: 32 }))
-      return {
-        hash: digest,
-        submit: () => broadcastSuiTx(txBytesB64, signature, fetch),
-        lookUp: () => findSuiTx(digest, fetch),
-      }
+      return signSuiPayment(plan.payer, plan.txBytesB64)
     },
   })
+}
+
+export async function signSuiPayment(
+  { account, keyring, fetch }: CoinPayer,
+  txBytesB64: string,
+): Promise<SignedPayment> {
+  const signature = await keyring.signSuiTx(account.id, txBytesB64)
+  const named = concatBytes(utf8ToBytes('TransactionData::'), base64ToBytes(txBytesB64))
+  const digest = bytesToBase58(blake2b(named, { dkLen: 32 }))
+  return {
+    hash: digest,
+    submit: () => broadcastSuiTx(txBytesB64, signature, fetch),
+    lookUp: () => findSuiTx(digest, fetch),
+  }
 }

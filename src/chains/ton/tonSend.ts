@@ -1,9 +1,10 @@
-import type { CoinSendOptions, CoinSendRequest } from '#chains/sending/coinSend.ts'
+import type { CoinSendOptions, CoinSendPlan, CoinSendRequest } from '#chains/sending/coinSend.ts'
 import { sendSigned, type SignedPayment } from '#chains/sending/sendSigned.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
 import { type TypedPlan, typedPlan } from '#chains/sending/typedPlan.ts'
 import { decodeBagOfCells } from '#core/chains/ton/bagOfCells.ts'
 import { isValidTonAddress } from '#core/chains/ton/tonAddress.ts'
+import type { TonMessageBase } from '#keyring/core/signRequests.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
@@ -25,15 +26,33 @@ export function prepareTonSend(request: CoinSendRequest): TypedPlan {
   return typedPlan(request, { ...TON, from: request.account.tonAddress })
 }
 
+type TonPlan = Pick<CoinSendPlan, 'payer' | 'from' | 'toAddress' | 'amountRaw'>
+/** Has the key ring sign the message, and answers with its bag of cells. */
+type SignMessage = (message: Omit<TonMessageBase, 'bounce'>) => Promise<string>
+
+export function executeTonSend(plan: TypedPlan, options?: CoinSendOptions): Promise<Outcome> {
+  const {
+    payer: { account, keyring },
+    memo,
+  } = plan
+  const signTransfer: SignMessage = (message) =>
+    keyring.signTonTransfer(account.id, { ...message, bounce: false, ...(memo && { comment: memo }) })
+  return sendTonMessage(plan, signTransfer, options)
+}
+
 /** Followed by the wallet's seqno: a message has no transaction to look up until it has run. */
-export async function executeTonSend(plan: TypedPlan, options?: CoinSendOptions): Promise<Outcome> {
+export async function sendTonMessage(
+  plan: TonPlan,
+  signMessage: SignMessage,
+  options?: CoinSendOptions,
+): Promise<Outcome> {
   let claimed: TonMessage | undefined
   const outcome = await sendSigned({
     ...options,
     plan,
     chain: 'ton',
     sign: async (onSigning) => {
-      const { boc, message } = await sign(plan, onSigning)
+      const { boc, message } = await sign(plan, signMessage, onSigning)
       await claimSeqno(message)
       claimed = message
       return paymentOf(boc, message, plan.payer.fetch)
@@ -43,16 +62,18 @@ export async function executeTonSend(plan: TypedPlan, options?: CoinSendOptions)
   return outcome
 }
 
-async function sign(plan: TypedPlan, onSigning: () => void): Promise<{ boc: string; message: TonMessage }> {
-  const { from, toAddress, amountRaw: amount, memo } = plan
-  const { account, keyring, fetch } = plan.payer
-  const { seqno, balance } = await getTonWalletState(from, fetch)
+async function sign(
+  plan: TonPlan,
+  signMessage: SignMessage,
+  onSigning: () => void,
+): Promise<{ boc: string; message: TonMessage }> {
+  const { from, toAddress, amountRaw: amount } = plan
+  const { seqno, balance } = await getTonWalletState(from, plan.payer.fetch)
   // The wallet skips a payment that it can't afford and counts it all the same.
   if (amount + FEE_MARGIN > balance) throw new UserError(t('shortWithFee', { symbol: TON.symbol }))
   const validUntilSecs = Math.floor(Date.now() / 1000) + VALID_SECS
   onSigning()
-  const transfer = { toAddress, amount, seqno, validUntilSecs, bounce: false, ...(memo && { comment: memo }) }
-  const boc = await keyring.signTonTransfer(account.id, transfer)
+  const boc = await signMessage({ toAddress, amount, seqno, validUntilSecs })
   const hash = bytesToHex(decodeBagOfCells(base64ToBytes(boc)).hash)
   return { boc, message: { hash, from, seqno, untilMs: validUntilSecs * 1000 + LAG_MS } }
 }

@@ -1,11 +1,12 @@
 import type { CoinSendOptions, CoinSendRequest } from '#chains/sending/coinSend.ts'
-import { sendSigned, type SignedPayment } from '#chains/sending/sendSigned.ts'
+import { sendSigned, type SignedPayment, untilBlock } from '#chains/sending/sendSigned.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
 import { type TypedPlan, typedPlan } from '#chains/sending/typedPlan.ts'
 import { readTronLimits } from '#core/chains/tron/readTronContract.ts'
 import { isValidTronAddress, trc20TransferParams } from '#core/chains/tron/tronAddress.ts'
 import type { TronToken } from '#core/chains/tron/tronTokens.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -15,6 +16,7 @@ import {
   createTronTrc20Transfer,
   findTronTx,
   getTronTimeMs,
+  type TronNodeTransaction,
 } from './tronClient.ts'
 
 export type Trc20 = Pick<TronToken, 'contract' | 'decimals' | 'symbol'>
@@ -52,7 +54,7 @@ async function sign(plan: TronSendPlan, onSigning: () => void): Promise<SignedPa
     ? await createTronTrc20Transfer({ ...call, contract: token.contract }, fetch)
     : await createTronTransfer(owner, toAddress, amount, fetch)
   const { raw_data_hex: rawDataHex, txID } = transaction
-  const { expiresAtMs, feeLimitSun } = readTronLimits(rawDataHex)
+  const { feeLimitSun } = readTronLimits(rawDataHex)
   if (feeLimitSun > TOKEN_FEE_LIMIT_SUN) throw new UserError(t('unreadable', { name: TRX.name }))
   onSigning()
   // The key ring signs only an id that is the hash of these bytes.
@@ -60,14 +62,24 @@ async function sign(plan: TronSendPlan, onSigning: () => void): Promise<SignedPa
   const signature = token
     ? await keyring.signTronTrc20Transfer(account.id, { ...transfer, contract: token.contract })
     : await keyring.signTronTransfer(account.id, transfer)
-  const hash = txID.toLowerCase()
+  const payment = tronPayment(transaction, signature, fetch)
+  // A node takes a token transfer that will run out of energy, so that one waits for its block.
+  return token ? untilBlock(payment) : payment
+}
+
+export function tronPayment(
+  transaction: TronNodeTransaction,
+  signature: string,
+  fetch: Fetch | undefined,
+): SignedPayment {
+  const { expiresAtMs } = readTronLimits(transaction.raw_data_hex)
+  const hash = transaction.txID.toLowerCase()
   return {
     hash,
     validUntilMs: expiresAtMs + LAG_MS,
     submit: async () => {
       const answer = await broadcastTronTx(transaction, signature, fetch)
-      // A node takes a token transfer that will run out of energy, so that one waits for its block.
-      return { is: answer === 'taken' && !token ? 'done' : 'pending' }
+      return { is: answer === 'taken' ? 'done' : 'pending' }
     },
     lookUp: async () => {
       const isOver = Date.now() > expiresAtMs && (await getTronTimeMs(fetch)) > expiresAtMs + LAG_MS

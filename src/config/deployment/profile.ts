@@ -10,6 +10,8 @@ interface BuildSettings {
   readonly VITE_BLINK_MERCHANT_ID?: string
   readonly VITE_LIFI_API_KEY?: string
   readonly VITE_JUPITER_API_KEY?: string
+  readonly VITE_ALGORAND_ROUTER_KEY?: string
+  readonly VITE_PANORA_API_KEY?: string
   readonly VITE_ETHERSCAN_API_KEY?: string
   readonly VITE_MODEL_PINS?: string
   readonly VITE_POOL_DATA_URL?: string

@@ -15,7 +15,7 @@ export interface ReplyOptions {
   fetch: Fetch
   timeoutMs?: number
   /** Makes it a POST. */
-  post?: { type: string; body: BodyInit }
+  post?: { type: string; body: BodyInit; headers?: Readonly<Record<string, string>> }
 }
 
 /** For what `fetchJson` can't do: other bodies than JSON, and error statuses that are answers. Throws only on silence. */
@@ -25,7 +25,7 @@ export async function fetchReply(
 ): Promise<Reply> {
   const response = await fetch(url, {
     signal: AbortSignal.timeout(timeoutMs),
-    ...(post && { method: 'POST', headers: { 'content-type': post.type }, body: post.body }),
+    ...(post && { method: 'POST', headers: { 'content-type': post.type, ...post.headers }, body: post.body }),
   })
   const text = await response.text()
   return { ok: response.ok, status: response.status, text, json: attempt((): unknown => JSON.parse(text)) }

@@ -82,7 +82,7 @@ export function suiQueries(coins: Coins, book: Book, tokens: readonly Token[]) {
     },
   })
   const attempt = async (boxed: string): Promise<Effects> => {
-    const effects = await run(coins, new Uint8Array(Buffer.from(boxed, 'base64')))
+    const effects = await run(coins, new Uint8Array(Buffer.from(boxed, 'base64')), book.pool)
     if (!effects) throw new Error('The local Sui knows only payments of coins.')
     return effects
   }

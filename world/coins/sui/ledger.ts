@@ -4,6 +4,7 @@ import { Transaction } from '@mysten/sui/transactions'
 import { normalizeStructTag, normalizeSuiAddress } from '@mysten/sui/utils'
 import { base58 } from '@scure/base'
 
+import type { Pool } from '#world/chain.ts'
 import { FAUCET, type Book } from '#world/coins/book.ts'
 
 export const SUI = normalizeStructTag('0x2::sui::SUI')
@@ -41,8 +42,8 @@ const renew = (coin: Omit<Coin, 'digest' | 'version'> & { version?: bigint }): C
 export const newCoin = (owner: string, type: string, balance: bigint): Coin =>
   renew({ id: `0x${randomBytes(32).toString('hex')}`, owner, type, balance })
 
-/** Runs the orders that payments are made of. Nothing for a transaction that has others. */
-export async function run(coins: Coins, bytes: Uint8Array): Promise<Effects | undefined> {
+/** Runs the orders that payments are made of, and a pool's `swap(coin, minOut)`. Nothing for a transaction that has others. */
+export async function run(coins: Coins, bytes: Uint8Array, pool?: Pool): Promise<Effects | undefined> {
   const transaction = Transaction.from(bytes)
   const { sender, gasData, inputs, commands } = transaction.getData()
   const owner = normalizeSuiAddress(sender ?? '')
@@ -92,7 +93,7 @@ export async function run(coins: Coins, bytes: Uint8Array): Promise<Effects | un
     return { digest, sender: owner, error, changes: changes(coins, left), after: left }
   }
 
-  for (const { SplitCoins, MergeCoins, TransferObjects } of commands) {
+  for (const { SplitCoins, MergeCoins, TransferObjects, MoveCall } of commands) {
     const made: Coin[] = []
     if (SplitCoins) {
       const from = coinOf(SplitCoins.coin)
@@ -119,6 +120,16 @@ export async function run(coins: Coins, bytes: Uint8Array): Promise<Effects | un
         if (!one) return undefined
         one.owner = to
       }
+    } else if (pool && MoveCall?.package === pool.address) {
+      const [given, minOut] = MoveCall.arguments
+      const sold = given && coinOf(given)
+      if (!sold || !minOut) return undefined
+      const bought = newCoin(owner, pool.asset, pool.pays(sold.balance))
+      if (bought.balance < pure(minOut).readBigUInt64LE())
+        return failed('MoveAbort: output below the minimum')
+      sold.owner = pool.address
+      touched.set(bought.id, bought)
+      made.push(bought)
     } else return undefined
     results.push(made)
   }

@@ -1,0 +1,93 @@
+import type { ReactNode } from 'react'
+
+import { AmountField } from '#app/ui/AmountField.tsx'
+import { Check } from '#app/ui/Check.tsx'
+import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
+import { Segments } from '#app/ui/Segments.tsx'
+import { ActionNews } from '#defi/ActionNews.tsx'
+import type { YieldTransaction } from '#defi/solanaYield/simulateThenSend.ts'
+import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
+
+import { tokensOf } from './figures.ts'
+import { useSolYieldT } from './texts.ts'
+import type { YieldForm } from './useYieldForm.ts'
+
+/** 0.02 SOL. */
+const KEPT_LAMPORTS = 20_000_000n
+
+interface MoveFormProps {
+  form: YieldForm
+  venue: 'jito' | 'kamino' | 'marginfi'
+  asset: { symbol: string; decimals: number }
+  /** What there is in the chosen direction. */
+  available: bigint
+  directions: readonly [into: string, outOf: string]
+  button: string
+  /** `amount` is 0 until a possible one is typed. */
+  notes: (amount: bigint, everything: boolean) => ReactNode
+  prepare: (wallet: string, amount: bigint, everything: boolean) => Promise<YieldTransaction>
+}
+
+/** An amount into a venue or out of it. */
+export function MoveForm({
+  form,
+  venue,
+  asset: { symbol, decimals },
+  available,
+  directions,
+  button,
+  notes,
+  prepare,
+}: MoveFormProps) {
+  const t = useSolYieldT()
+  const { action, change, direction, text, isAgreed } = form
+  const typed = parseAmount(text, decimals)
+  const isOver = typeof typed === 'bigint' && typed > available
+  const amount = typeof typed === 'bigint' && !isOver ? typed : 0n
+  const everything = amount > 0n && amount === available
+  const keepsSol = direction === 'in' && symbol === 'SOL'
+  const most = keepsSol ? available - KEPT_LAMPORTS : available
+  return (
+    <>
+      <Segments
+        label={t('sol.direction')}
+        choices={[
+          { id: 'in', text: directions[0] },
+          { id: 'out', text: directions[1] },
+        ]}
+        chosen={direction}
+        onChoose={(chosen) => change({ direction: chosen, text: '' })}
+        disabled={action.busy}
+      />
+      <AmountField
+        label={t('shared.amountPlaceholder', { symbol })}
+        value={text}
+        onChange={(plain) => change({ text: plain })}
+        coin={symbol}
+        balance={t(direction === 'in' ? 'sol.walletBal' : 'sol.depositedBal', {
+          amount: tokensOf(available, decimals),
+          symbol,
+        })}
+        onMax={most > 0n ? () => change({ text: amountText(most, decimals) }) : undefined}
+        note={keepsSol && t('sol.keepsSol')}
+        error={
+          isOver ? t('shared.moreThanHold') : typed === 'tooFine' && t('sol.tooFine', { symbol, decimals })
+        }
+        disabled={action.busy}
+      />
+      {notes(amount, everything)}
+      <Check checked={isAgreed} onChange={(checked) => change({ isAgreed: checked })} disabled={action.busy}>
+        {t(`sol.ack.${venue}`)}
+      </Check>
+      <ActionNews action={action} chainId="solana" doneText={t('shared.done')} doneForMs={8000} />
+      <ConfirmButton
+        about={[button]}
+        busy={action.busy}
+        disabled={!action.busy && (amount === 0n || !isAgreed || action.blocked)}
+        onClick={() => form.send((wallet) => prepare(wallet, amount, everything))}
+      >
+        {action.status ?? button}
+      </ConfirmButton>
+    </>
+  )
+}

@@ -1,0 +1,51 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { useState } from 'react'
+
+import { useAction } from '#app/ui/flow/useAction.ts'
+import { simulateThenSend, type YieldTransaction } from '#defi/solanaYield/simulateThenSend.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { Done } from '#lib/outcome.ts'
+import { refreshMoney } from '#portfolio/refreshMoney.ts'
+
+export type YieldTab = 'jito' | 'kamino' | 'marginfi' | 'perps'
+export type YieldForm = ReturnType<typeof useYieldForm>
+
+interface Fields {
+  readonly tab: YieldTab
+  readonly direction: 'in' | 'out'
+  /** The chosen reserve or bank. */
+  readonly symbol: string
+  readonly text: string
+  readonly isAgreed: boolean
+}
+
+/** One form and one action for all tabs: nothing is started beside what runs or may have landed. */
+export function useYieldForm(account: WalletAccount) {
+  const queries = useQueryClient()
+  const [fields, setFields] = useState<Fields>({
+    tab: 'jito',
+    direction: 'in',
+    symbol: 'SOL',
+    text: '',
+    isAgreed: false,
+  })
+  const action = useAction<Done>({
+    onDone: () => {
+      setFields((last) => ({ ...last, text: '' }))
+      void queries.invalidateQueries({ queryKey: ['solana-yield'] })
+      refreshMoney(queries)
+    },
+  })
+  return {
+    ...fields,
+    action,
+    change: (changes: Partial<Fields>) => {
+      if (action.busy) return
+      if (changes.tab) action.reset()
+      setFields({ ...fields, ...changes })
+    },
+    send: (prepare: (wallet: string) => Promise<YieldTransaction>) =>
+      action.run((onProgress) => simulateThenSend({ account, keyring }, prepare, onProgress)),
+  }
+}

@@ -1,0 +1,149 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+
+import { Declined } from '#app/ui/flow/flow.ts'
+import { getSwapTokenBalancesDetailed } from '#chains/swapTokenBalances.ts'
+import { COIN_ROWS } from '#chains/testing/coinRows.ts'
+import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
+import { phraseWallet } from '#chains/testing/phraseWallet.ts'
+import { executeTonSend, prepareTonSend } from '#chains/ton/tonSend.ts'
+import { getTronTrc20BalancesStrict } from '#chains/tron/tronBalances.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+
+import { collectNativeSwapFee } from './collectNativeSwapFee.ts'
+import { NATIVE_SWAP_PAIRS, type NativeChain } from './core/nativePairs.ts'
+import { type NativeSwapPlan, planNativeSwap, runNativeSwap } from './nativeSwap.ts'
+import { NATIVE_VENUES } from './nativeVenues.ts'
+
+/** In the answers of the requests that match, replaces one text by another. */
+type Lie = readonly [request: RegExp, said: string | RegExp, instead: string]
+
+/** 500 coins at $2, and a plan to swap 100 of them. */
+async function setUp(chain: NativeChain, lie?: Lie) {
+  keepStoreInMemory()
+  const { world, account, payer: honest } = await phraseWallet({ with: ['nativeSwaps'] })
+  const { native, outputs } = NATIVE_SWAP_PAIRS[chain]
+  const own = NATIVE_VENUES[chain].address(account) ?? ''
+  world.price(native.symbol, 2)
+  await world.fund(chain, own, '500')
+  const fetch: Fetch = async (url, init) => {
+    const answer = await world.fetch(url, init)
+    if (!lie?.[0].test(JSON.stringify([url, init?.body]))) return answer
+    return new Response((await answer.text()).replace(lie[1], lie[2]), answer)
+  }
+  const payer = { ...honest, fetch }
+  const inputRaw = 100n * 10n ** BigInt(native.decimals)
+  const plan = await planNativeSwap(payer, { chain, inputRaw, out: outputs[0], slippageBps: 300 })
+  const row = COIN_ROWS.find((one) => one.chain === chain)
+  const coinsOf = async (address = own) => (await row?.balance(address, world.fetch))?.amount
+  const dollars = async () => {
+    if (chain === 'tron') return (await getTronTrc20BalancesStrict(own, world.fetch))[0]?.raw
+    const owners = { sui: '', aptos: '', ton: '', osmosis: '', [chain]: own }
+    return (await getSwapTokenBalancesDetailed(owners, world.fetch)).held.find((one) => one.chain === chain)
+      ?.raw
+  }
+  return { world, payer, plan: plan as NativeSwapPlan, coinsOf, dollars }
+}
+
+/** Runs work that pauses between its lookups without waiting for the pauses. */
+async function hurried<Result>(work: () => Promise<Result>): Promise<Result> {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const result = work()
+  const ended = result.then(() => true)
+  while (!(await Promise.race([ended, new Promise((resolve) => setImmediate(resolve))])))
+    await vi.advanceTimersByTimeAsync(5)
+  return result
+}
+
+const CHAINS = ['sui', 'tron', 'osmosis', 'aptos', 'ton'] as const
+
+test.each(CHAINS)('%s: the ledger runs the swap, and the fee follows', async (chain) => {
+  const { plan, coinsOf, dollars } = await setUp(chain)
+  expect(Number(plan.quote.outAmountRaw) / 1e6).toBeCloseTo(99.6 * 2 * 0.997, 4)
+  expect(plan.order.slippageBps).toBe(chain === 'sui' || chain === 'ton' ? 100 : 300)
+  expect(await runNativeSwap(plan)).toMatchObject({ is: 'done', feeSkipped: false })
+  expect(await coinsOf()).toBeCloseTo(chain === 'tron' ? 392.467 : 399.98, 1)
+  expect(await coinsOf(plan.fee.recipient)).toBe(0.4)
+  expect(await dollars()).toBe(plan.quote.outAmountRaw)
+})
+
+test.each<[NativeChain, string, Lie]>([
+  ['sui', 'no amount', [/trade-route/, '"coinOut"', '"other"']],
+  ['tron', 'another call value', [/quote/, '"call_value":99600000', '"call_value":99600001']],
+  ['tron', 'an approval', [/quote/, /"data":"\w{8}/, '"data":"0x095EA7B3']],
+  ['osmosis', 'another receiver', [/msgs/, /to_address\\":\\"osmo1/, '$&x']],
+  ['osmosis', 'a low minimum', [/msgs/, /amount\\":\\"192/, 'amount\\":\\"191']],
+  ['osmosis', 'another coin', [/msgs/, 'ibc/D1', 'ibc/00']],
+  ['aptos', 'a function outside its package', [/panora/, '3b4c::', '3b4d::']],
+  ['ton', 'no minimum', [/simulate/, 'min_ask_units', 'other']],
+  ['ton', 'a get-method that failed', [/jsonRPC/, '"exit_code":0', '"exit_code":11']],
+])('%s: an answer with %s gives no quote', async (chain, _, lie) => {
+  expect((await setUp(chain, lie)).plan).toBeInstanceOf(Declined)
+})
+
+const DRY_RUN = /simulateTransaction/
+const SUI_SPENT = /"-996\d+"/
+
+test.each<[string, Lie]>([
+  ['simulation failed', [DRY_RUN, 'SUCCESS', 'FAILURE']],
+  ['more SUI than expected', [DRY_RUN, SUI_SPENT, '"-99700000001"']],
+  ['a coin outside this trade', [DRY_RUN, /0x0+2::sui::SUI/, '0xbad::sui::SUI']],
+  ['less USDC than quoted', [DRY_RUN, /"198\d{6}"/, '"196000000"']],
+])('sui: a dry run that shows "%s" is not signed', async (sentence, lie) => {
+  const { plan, coinsOf } = await setUp('sui', lie)
+  expect(await runNativeSwap(plan)).toMatchObject({
+    is: 'unsent',
+    error: { message: expect.stringContaining(sentence) },
+  })
+  expect(await coinsOf()).toBe(500)
+})
+
+test('osmosis: the funds are the wallet’s own, whatever the router lists', async () => {
+  const { plan, coinsOf } = await setUp('osmosis', [/msgs/, '99600000', '499000000'])
+  await runNativeSwap(plan)
+  expect(await coinsOf()).toBeCloseTo(399.96, 1)
+})
+
+test.each([
+  ['aptos', 'unsent'],
+  ['osmosis', 'reverted'],
+  ['tron', 'reverted'],
+] as const)('%s: after the price fell, the swap is %s and no fee is taken', async (chain, is) => {
+  const { world, plan, coinsOf } = await setUp(chain)
+  world.price(plan.order.native.symbol, 1.9)
+  expect((await runNativeSwap(plan)).is).toBe(is)
+  expect(await coinsOf(plan.fee.recipient)).toBe(0)
+})
+
+test('ton: a swap whose end isn’t seen keeps its seqno, and nothing follows it', async () => {
+  const { world, payer, plan, coinsOf } = await setUp('ton', [
+    /getWalletInformation/,
+    /"seqno":1/,
+    '"seqno":0',
+  ])
+  const outcome = await runNativeSwap(plan, { timeoutMs: 0 })
+  expect(outcome.is).toBe('unsure')
+  const payment = prepareTonSend({ ...payer, to: plan.fee.recipient, amountText: '1' })
+  expect((await executeTonSend(payment)).is).toBe('unsent')
+  expect(world.requests.filter(({ url }) => url.includes('sendBoc'))).toHaveLength(1)
+  expect(await coinsOf(plan.fee.recipient)).toBe(0)
+})
+
+test('a fee whose broadcast went unanswered gets no second attempt', async () => {
+  const { world, payer, plan, coinsOf } = await setUp('tron', [
+    /broadcasttransaction|gettransactioninfo/,
+    /.+/,
+    'lost',
+  ])
+  const result = await hurried(() => collectNativeSwapFee(payer, plan.fee))
+  expect(result).toMatchObject({ ok: false, hash: expect.any(String) })
+  expect(world.requests.filter(({ url }) => url.includes('createtransaction'))).toHaveLength(1)
+  expect(await coinsOf(plan.fee.recipient)).toBe(0.4)
+})
+
+test('a fee that failed before its broadcast is tried once more', async () => {
+  const { world, payer, plan, coinsOf } = await setUp('tron')
+  world.fault('tron', { on: 'createtransaction', status: 503 })
+  expect((await hurried(() => collectNativeSwapFee(payer, plan.fee))).ok).toBe(true)
+  expect(await coinsOf(plan.fee.recipient)).toBe(0.4)
+})

@@ -1,0 +1,80 @@
+import { confirmAptosTx, findAptosTx } from '#chains/aptos/aptosClient.ts'
+import { executeAptosSend, prepareAptosSend } from '#chains/aptos/aptosSend.ts'
+import type { TransactionState } from '#chains/broadcastAndFollow.ts'
+import { confirmCosmosTx, findCosmosTx } from '#chains/cosmos/cosmosClient.ts'
+import { cosmosExplorerTx, executeCosmosSend, prepareCosmosSend } from '#chains/cosmos/cosmosSend.ts'
+import type { CoinSendRequest } from '#chains/sending/coinSend.ts'
+import { explorerLink } from '#chains/sending/explorerLink.ts'
+import { findSuiTx } from '#chains/sui/suiClient.ts'
+import { executeSuiSend, prepareSuiSend } from '#chains/sui/suiSend.ts'
+import { executeTonSend, prepareTonSend } from '#chains/ton/tonSend.ts'
+import { confirmTronTx, findTronTx } from '#chains/tron/tronClient.ts'
+import { executeTronSend, prepareTronSend } from '#chains/tron/tronSend.ts'
+import { chainNodes } from '#config/deployment/chainNodes.ts'
+import { explorers } from '#config/deployment/explorers.ts'
+import { cosmosChain } from '#core/chains/cosmos/cosmosChains.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+import type { Outcome } from '#lib/outcome.ts'
+
+import type { NativeChain } from './core/nativePairs.ts'
+import { quoteAptosSwap } from './routers/aptosSwap.ts'
+import type { NativeOrder, NativeSwapQuote } from './routers/nativeOrder.ts'
+import { quoteOsmosisSwap } from './routers/osmosisSwap.ts'
+import { quoteSuiSwap } from './routers/suiSwap.ts'
+import { quoteTonSwap } from './routers/tonSwap.ts'
+import { quoteTronSwap } from './routers/tronSwap.ts'
+
+interface NativeVenue {
+  readonly address: (account: WalletAccount) => string | undefined
+  readonly quote: (order: NativeOrder) => Promise<NativeSwapQuote | undefined>
+  /** Where a route carries this slippage whatever was chosen. */
+  readonly fixedSlippageBps?: number
+  readonly transfer: (request: CoinSendRequest) => Promise<Outcome>
+  /** Where a transfer is done before its block. */
+  readonly confirm?: (hash: string, fetch?: Fetch) => Promise<void>
+  readonly lookUp?: (hash: string) => Promise<TransactionState>
+  readonly explorer: (hash: string) => string
+}
+
+export const NATIVE_VENUES: Readonly<Record<NativeChain, NativeVenue>> = {
+  sui: {
+    address: (account) => account.suiAddress,
+    quote: quoteSuiSwap,
+    fixedSlippageBps: 100,
+    transfer: async (request) => executeSuiSend(await prepareSuiSend(request)),
+    lookUp: findSuiTx,
+    explorer: (hash) => explorerLink(chainNodes.suiPage, hash),
+  },
+  tron: {
+    address: (account) => account.tronAddress,
+    quote: quoteTronSwap,
+    transfer: async (request) => executeTronSend(prepareTronSend(request)),
+    confirm: confirmTronTx,
+    lookUp: findTronTx,
+    explorer: (hash) => explorerLink(explorers.tron.page, hash),
+  },
+  osmosis: {
+    address: (account) => account.cosmosAddresses['osmosis'],
+    quote: quoteOsmosisSwap,
+    transfer: async (request) => executeCosmosSend(await prepareCosmosSend('osmosis', request)),
+    confirm: (hash, fetch) => confirmCosmosTx(cosmosChain('osmosis'), hash, fetch),
+    lookUp: (hash) => findCosmosTx(cosmosChain('osmosis'), hash),
+    explorer: (hash) => cosmosExplorerTx('osmosis', hash),
+  },
+  aptos: {
+    address: (account) => account.aptosAddress,
+    quote: quoteAptosSwap,
+    transfer: async (request) => executeAptosSend(await prepareAptosSend(request)),
+    confirm: confirmAptosTx,
+    lookUp: findAptosTx,
+    explorer: (hash) => explorerLink(explorers.aptos.page, hash),
+  },
+  ton: {
+    address: (account) => account.tonAddress,
+    quote: quoteTonSwap,
+    fixedSlippageBps: 100,
+    transfer: async (request) => executeTonSend(prepareTonSend(request)),
+    explorer: (hash) => explorerLink(explorers.ton.page, hash),
+  },
+}

@@ -1,0 +1,102 @@
+import {
+  type AptosRequest,
+  encodeAptosSubmission,
+  getAptosGasPrice,
+  getAptosSequence,
+  simulateAptosTx,
+} from '#chains/aptos/aptosClient.ts'
+import { aptosPayment } from '#chains/aptos/aptosSend.ts'
+import type { CoinSendOptions } from '#chains/sending/coinSend.ts'
+import { sendSigned, untilBlock } from '#chains/sending/sendSigned.ts'
+import { nativeRouters } from '#config/deployment/nativeSwaps.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
+import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
+import type { Outcome } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
+import { nativeSwapT as t } from '#otherchains/nativeSwap/texts.ts'
+
+import { askRouter, type NativeOrder, type NativeSwapQuote } from './nativeOrder.ts'
+
+const CHAIN_ID = 1
+const GAS_LIMIT = 20_000n
+const VALID_SECS = 60
+/** Nodes refuse to simulate a valid signature, and with one they could submit what we then call unsent. */
+const NO_SIGNATURE = `0x${'00'.repeat(64)}` as const
+
+export async function quoteAptosSwap(order: NativeOrder): Promise<NativeSwapQuote | undefined> {
+  const { panora } = nativeRouters
+  if (!panora.key) throw new UserError(t('native.unavailable'))
+  const query = new URLSearchParams({
+    chainId: String(CHAIN_ID),
+    fromTokenAddress: order.native.id,
+    toTokenAddress: order.out.id,
+    fromTokenAmount: amountText(order.swapRaw, order.native.decimals),
+    toWalletAddress: order.from,
+    slippagePercentage: String(order.slippageBps / 100),
+  })
+  const post = {
+    type: 'application/json',
+    body: '',
+    headers: { 'x-api-key': panora.key, accept: 'application/json' },
+  }
+  const { quotes } = asRecord(await askRouter(order, `${panora.api}/swap?${query}`, post))
+  const { txData, toTokenAmount } = asRecord(asList(quotes)[0])
+  const call = asRecord(txData)
+  const payload: AptosRequest['payload'] = {
+    type: 'entry_function_payload',
+    function: asText(call['function']),
+    type_arguments: asList(call['type_arguments']).map(asText),
+    arguments: asList(call['arguments']),
+  }
+  const outAmount = asNumber(toTokenAmount) ?? 0
+  if (outAmount <= 0 || !payload.function.startsWith(`${panora.package}::`)) return undefined
+  return {
+    outAmountRaw: uiToBaseUnits(outAmount, order.out.decimals),
+    feePct: 0,
+    execute: (options) => executeAptosSwap(order, payload, options),
+  }
+}
+
+function executeAptosSwap(
+  order: NativeOrder,
+  payload: AptosRequest['payload'],
+  options?: CoinSendOptions,
+): Promise<Outcome> {
+  const { account, keyring, fetch } = order.payer
+  return sendSigned({
+    ...options,
+    plan: order,
+    chain: 'aptos',
+    sign: async (onSigning) => {
+      const [sequence, gasPrice] = await Promise.all([
+        getAptosSequence(order.from, fetch),
+        getAptosGasPrice(fetch),
+      ])
+      const expiresAtSecs = Math.floor(Date.now() / 1000) + VALID_SECS
+      const request: AptosRequest = {
+        sender: order.from,
+        sequence_number: String(sequence),
+        max_gas_amount: String(GAS_LIMIT),
+        gas_unit_price: String(gasPrice),
+        expiration_timestamp_secs: String(expiresAtSecs),
+        payload,
+      }
+      const signingMessageHex = await encodeAptosSubmission(request, fetch)
+      const intent = {
+        chainId: CHAIN_ID,
+        maxFeeOctas: GAS_LIMIT * gasPrice,
+        expiresAtSecs,
+        function: payload.function,
+      }
+      onSigning()
+      const signed = await keyring.signAptosTx(account.id, signingMessageHex, intent)
+      const tried = await simulateAptosTx(request, { ...signed, signature: NO_SIGNATURE }, fetch).catch(
+        () => undefined,
+      )
+      if (tried?.success === false)
+        throw new UserError(t('aptos.wouldFail', { status: tried.vmStatus.slice(0, 100) }))
+      return untilBlock(aptosPayment({ request, signingMessageHex, intent }, signed, fetch))
+    },
+  })
+}

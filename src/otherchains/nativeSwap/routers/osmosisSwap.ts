@@ -1,0 +1,87 @@
+import { getCosmosAccount } from '#chains/cosmos/cosmosClient.ts'
+import { cosmosPayment } from '#chains/cosmos/cosmosSend.ts'
+import type { CoinSendOptions } from '#chains/sending/coinSend.ts'
+import { sendSigned, untilBlock } from '#chains/sending/sendSigned.ts'
+import { nativeRouters } from '#config/deployment/nativeSwaps.ts'
+import { cosmosChain } from '#core/chains/cosmos/cosmosChains.ts'
+import { asUnits } from '#lib/amounts/asUnits.ts'
+import { asList, asRecord, asText } from '#lib/asValue.ts'
+import { attempt } from '#lib/attempt.ts'
+import { parseExactJson, stringifyExactJson } from '#lib/encoding/exactJson.ts'
+import { jsonBody } from '#lib/http/fetchReply.ts'
+import type { Outcome } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
+import { nativeSwapT as t } from '#otherchains/nativeSwap/texts.ts'
+
+import { askRouter, leastOut, type NativeOrder, type NativeSwapQuote } from './nativeOrder.ts'
+
+const GAS_LIMIT = 1_500_000
+const EXECUTE = '/cosmwasm.wasm.v1.MsgExecuteContract'
+
+export async function quoteOsmosisSwap(order: NativeOrder): Promise<NativeSwapQuote | undefined> {
+  const { chainId } = cosmosChain('osmosis')
+  const trade = {
+    source_asset_denom: order.native.id,
+    source_asset_chain_id: chainId,
+    dest_asset_denom: order.out.id,
+    dest_asset_chain_id: chainId,
+    amount_in: String(order.swapRaw),
+  }
+  const ask = async (path: string, fields: object) =>
+    asRecord(await askRouter(order, nativeRouters.skip + path, jsonBody({ ...trade, ...fields })))
+  const { amount_out, operations } = await ask('/route', { allow_multi_tx: false, allow_unsafe: true })
+  const outAmountRaw = asUnits(amount_out)
+  if (!outAmountRaw) return undefined
+  const { msgs } = await ask('/msgs', {
+    amount_out,
+    operations,
+    address_list: [order.from],
+    slippage_tolerance_percent: String(order.slippageBps / 100),
+  })
+  const message = asList(msgs)
+    .map((entry) => asRecord(asRecord(entry)['multi_chain_msg']))
+    .find(({ msg_type_url }) => msg_type_url === EXECUTE)
+  // Its timeout is in nanoseconds, above 2^53.
+  const { contract, msg } = asRecord(attempt(() => parseExactJson(asText(message?.['msg']))))
+  if (!asText(contract) || !paysAsQuoted(msg, order, outAmountRaw)) return undefined
+  const call = { contract: asText(contract), msgJson: stringifyExactJson(msg) }
+  return { outAmountRaw, feePct: 0, execute: (options) => executeOsmosisSwap(order, call, options) }
+}
+
+function paysAsQuoted(msg: unknown, { from, out, slippageBps }: NativeOrder, outAmountRaw: bigint): boolean {
+  const { min_asset, post_swap_action } = asRecord(asRecord(msg)['swap_and_action'])
+  const { denom, amount } = asRecord(asRecord(min_asset)['native'])
+  const { to_address } = asRecord(asRecord(post_swap_action)['transfer'])
+  return (
+    to_address === from && denom === out.id && (asUnits(amount) ?? 0n) >= leastOut(outAmountRaw, slippageBps)
+  )
+}
+
+function executeOsmosisSwap(
+  order: NativeOrder,
+  call: { contract: string; msgJson: string },
+  options?: CoinSendOptions,
+): Promise<Outcome> {
+  const chain = cosmosChain('osmosis')
+  const { payer, from, native, swapRaw } = order
+  const { account, keyring, fetch } = payer
+  return sendSigned({
+    ...options,
+    plan: order,
+    chain: chain.id,
+    sign: async (onSigning) => {
+      const numbers = await getCosmosAccount(chain, from, fetch)
+      if (!numbers) throw new UserError(t('cosmos.notFunded', { name: chain.name }))
+      onSigning()
+      const txBytes = await keyring.signCosmosExecute(account.id, chain.id, {
+        ...call,
+        ...numbers,
+        // Never the router's own list.
+        funds: [{ denom: native.id, amount: swapRaw }],
+        gasLimit: BigInt(GAS_LIMIT),
+        feeAmount: BigInt(Math.ceil(GAS_LIMIT * chain.gasPrice)),
+      })
+      return untilBlock(cosmosPayment(chain, { txBytes, from, sequence: numbers.sequence }, fetch))
+    },
+  })
+}

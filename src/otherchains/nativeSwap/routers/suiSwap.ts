@@ -1,0 +1,89 @@
+import type { CoinSendOptions } from '#chains/sending/coinSend.ts'
+import { sendSigned } from '#chains/sending/sendSigned.ts'
+import { dryRunSuiChanges, getSuiCoins, getSuiGasPrice, type SuiDryRun } from '#chains/sui/suiClient.ts'
+import { signSuiPayment } from '#chains/sui/suiSend.ts'
+import { nativeRouters } from '#config/deployment/nativeSwaps.ts'
+import { isSuiNative, normalizeSuiId, SUI_COIN_TYPE } from '#core/chains/sui/suiCoinType.ts'
+import { asUnits } from '#lib/amounts/asUnits.ts'
+import { asNumber, asRecord } from '#lib/asValue.ts'
+import { fetchReply, jsonBody } from '#lib/http/fetchReply.ts'
+import { serviceFetch } from '#lib/http/serviceFetch.ts'
+import type { Outcome } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
+import { nativeSwapT as t } from '#otherchains/nativeSwap/texts.ts'
+
+import { askRouter, leastOut, type NativeOrder, type NativeSwapQuote } from './nativeOrder.ts'
+
+/** 0.1 SUI. */
+const GAS_BUDGET = 100_000_000n
+
+export async function quoteSuiSwap(order: NativeOrder): Promise<NativeSwapQuote | undefined> {
+  const asked = {
+    coinInType: order.native.id,
+    coinOutType: order.out.id,
+    coinInAmount: String(order.swapRaw),
+  }
+  const route = asRecord(await askRouter(order, `${nativeRouters.aftermath}/trade-route`, jsonBody(asked)))
+  // Aftermath writes big integers as "123n".
+  const outAmountRaw = asUnits(String(asRecord(route['coinOut'])['amount']).replace(/n$/, ''))
+  if (!outAmountRaw) return undefined
+  return {
+    outAmountRaw,
+    feePct: (asNumber(route['netTradeFeePercentage']) ?? 0) * 100,
+    execute: (options) => executeSuiSwap(order, route, outAmountRaw, options),
+  }
+}
+
+function executeSuiSwap(
+  order: NativeOrder,
+  route: object,
+  outAmountRaw: bigint,
+  options?: CoinSendOptions,
+): Promise<Outcome> {
+  const { payer, from } = order
+  return sendSigned({
+    ...options,
+    plan: order,
+    chain: 'sui',
+    sign: async (onSigning) => {
+      const txBytesB64 = await buildSuiSwapTx(order, route)
+      assertTradesAsQuoted(await dryRunSuiChanges(txBytesB64, from, payer.fetch), order, outAmountRaw)
+      onSigning()
+      return signSuiPayment(payer, txBytesB64)
+    },
+  })
+}
+
+async function buildSuiSwapTx(
+  { payer: { fetch }, from, slippageBps }: NativeOrder,
+  route: object,
+): Promise<string> {
+  const post = jsonBody({ walletAddress: from, completeRoute: route, slippage: slippageBps / 10_000 })
+  const [reply, gasCoins, gasPrice, { buildSuiFromSerialized }] = await Promise.all([
+    fetchReply(`${nativeRouters.aftermath}/transactions/trade`, { fetch: fetch ?? serviceFetch.route, post }),
+    getSuiCoins(from, SUI_COIN_TYPE, fetch),
+    getSuiGasPrice(fetch),
+    import('#chains/sui/buildSuiTransfer.ts'),
+  ])
+  if (!reply.ok) throw new UserError(t('sui.notBuilt', { status: reply.status }))
+  if (gasCoins.length === 0) throw new UserError(t('sui.noGas'))
+  const serialized = typeof reply.json === 'string' ? reply.json : reply.text
+  return buildSuiFromSerialized(serialized, { sender: from, gasPrice, gasBudget: GAS_BUDGET, gasCoins })
+}
+
+/** The router's transaction is opaque, so its dry run is what is checked. */
+function assertTradesAsQuoted(
+  { success, changes }: SuiDryRun,
+  order: NativeOrder,
+  outAmountRaw: bigint,
+): void {
+  if (!success) throw new UserError(t('sui.simulationFailed'))
+  for (const { coinType, amount } of changes) {
+    if (amount >= 0n) continue
+    if (!isSuiNative(coinType)) throw new UserError(t('sui.otherCoin'))
+    if (-amount > order.swapRaw + GAS_BUDGET) throw new UserError(t('sui.overspend'))
+  }
+  const bought = changes.find(({ coinType }) => normalizeSuiId(coinType) === normalizeSuiId(order.out.id))
+  if ((bought?.amount ?? 0n) < leastOut(outAmountRaw, order.slippageBps))
+    throw new UserError(t('sui.tooLittle', { symbol: order.out.symbol }))
+}

@@ -1,0 +1,89 @@
+import { sendTonMessage } from '#chains/ton/tonSend.ts'
+import type { CoinSendOptions } from '#chains/sending/coinSend.ts'
+import { explorers } from '#config/deployment/explorers.ts'
+import { nativeRouters } from '#config/deployment/nativeSwaps.ts'
+import { decodeBagOfCells, encodeBagOfCells } from '#core/chains/ton/bagOfCells.ts'
+import type { Cell } from '#core/chains/ton/cell.ts'
+import { isValidTonAddress } from '#core/chains/ton/tonAddress.ts'
+import { asUnits } from '#lib/amounts/asUnits.ts'
+import { asList, asRecord, asText } from '#lib/asValue.ts'
+import { attempt } from '#lib/attempt.ts'
+import { base64ToBytes, bytesToBase64 } from '#lib/encoding/base64.ts'
+import { jsonBody } from '#lib/http/fetchReply.ts'
+import type { Outcome } from '#lib/outcome.ts'
+import {
+  addressCell,
+  addressIn,
+  STON_FI_GAS,
+  stonFiSwapBody,
+} from '#otherchains/nativeSwap/core/stonFiMessage.ts'
+
+import { askRouter, type NativeOrder, type NativeSwapQuote } from './nativeOrder.ts'
+
+const DEADLINE_SECS = 15 * 60
+/** The wallet pays the transfer's fee itself and ignores errors. */
+const SEND_MODE = 3
+
+type TonPlan = Parameters<typeof sendTonMessage>[0]
+
+export async function quoteTonSwap(order: NativeOrder): Promise<NativeSwapQuote | undefined> {
+  const { router_list } = asRecord(await askRouter(order, `${nativeRouters.stonFi}/v1/routers`))
+  const listed = asRecord(asList(router_list).find((one) => asRecord(one)['major_version'] === 2))
+  const [router, proxyTon] = [asText(listed['address']), asText(listed['pton_master_address'])]
+  if (!isValidTonAddress(router) || !proxyTon) return undefined
+  const query = new URLSearchParams({
+    offer_address: proxyTon,
+    ask_address: order.out.id,
+    units: String(order.swapRaw),
+    slippage_tolerance: String(order.slippageBps / 10_000),
+  })
+  const { ask_units, min_ask_units } = asRecord(
+    await askRouter(order, `${nativeRouters.stonFi}/v1/swap/simulate?${query}`, {
+      type: 'application/json',
+      body: '',
+    }),
+  )
+  const [outAmountRaw, minAskRaw] = [asUnits(ask_units), asUnits(min_ask_units)]
+  if (!outAmountRaw || !minAskRaw) return undefined
+
+  const askWallet = await jettonWallet(order, order.out.id, router)
+  const offerWallet = await jettonWallet(order, proxyTon, router)
+  const toAddress = offerWallet && addressIn(offerWallet)
+  if (!askWallet || !addressIn(askWallet) || !toAddress) return undefined
+  const deadlineSecs = Math.floor(Date.now() / 1000) + DEADLINE_SECS
+  const body = stonFiSwapBody({
+    owner: order.from,
+    offerNano: order.swapRaw,
+    askWallet,
+    minAskRaw,
+    deadlineSecs,
+  })
+  const plan = { ...order, toAddress, amountRaw: order.swapRaw + STON_FI_GAS }
+  return { outAmountRaw, feePct: 0, execute: (options) => executeTonSwap(plan, body, options) }
+}
+
+/** The address of `owner`'s wallet of a jetton, as the jetton's own contract computes it. */
+async function jettonWallet(order: NativeOrder, jetton: string, owner: string): Promise<Cell | undefined> {
+  const params = {
+    address: jetton,
+    method: 'get_wallet_address',
+    stack: [['tvm.Slice', bocOf(addressCell(owner))]],
+  }
+  const post = jsonBody({ jsonrpc: '2.0', id: '1', method: 'runGetMethod', params })
+  const { result } = asRecord(await askRouter(order, `${explorers.ton.api}/api/v2/jsonRPC`, post))
+  const [, value] = asList(asList(asRecord(result)['stack'])[0])
+  if (asRecord(result)['exit_code'] !== 0) return undefined
+  return attempt(() => decodeBagOfCells(base64ToBytes(asText(asRecord(value)['bytes']))))
+}
+
+function executeTonSwap(plan: TonPlan, body: Cell, options?: CoinSendOptions): Promise<Outcome> {
+  const { account, keyring } = plan.payer
+  const call = { bodyBocB64: bocOf(body), bounce: true, sendMode: SEND_MODE }
+  return sendTonMessage(
+    plan,
+    (message) => keyring.signTonMessage(account.id, { ...message, ...call }),
+    options,
+  )
+}
+
+const bocOf = (cell: Cell) => bytesToBase64(encodeBagOfCells(cell))

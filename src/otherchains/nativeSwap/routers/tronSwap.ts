@@ -1,0 +1,86 @@
+import type { CoinSendOptions } from '#chains/sending/coinSend.ts'
+import { sendSigned, untilBlock } from '#chains/sending/sendSigned.ts'
+import { coinSendT } from '#chains/sending/texts.ts'
+import { createTronContractCall } from '#chains/tron/tronClient.ts'
+import { tronPayment } from '#chains/tron/tronSend.ts'
+import { routes } from '#config/deployment/routes.ts'
+import { readTronLimits } from '#core/chains/tron/readTronContract.ts'
+import { asUnits } from '#lib/amounts/asUnits.ts'
+import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
+import { jsonBody } from '#lib/http/fetchReply.ts'
+import type { Outcome } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { askRouter, type NativeOrder, type NativeSwapQuote } from './nativeOrder.ts'
+
+const RELAY_CHAIN_ID = 728126428
+/** 150 TRX. */
+const FEE_LIMIT_SUN = 150_000_000n
+/** The selectors of `approve` and `increaseAllowance`. */
+const APPROVAL = /^(?:095ea7b3|39509351)/
+
+type TronCall = Readonly<Record<'ownerHex' | 'contractHex' | 'dataHex', string>>
+
+export async function quoteTronSwap(order: NativeOrder): Promise<NativeSwapQuote | undefined> {
+  const asked = {
+    user: order.from,
+    recipient: order.from,
+    originChainId: RELAY_CHAIN_ID,
+    destinationChainId: RELAY_CHAIN_ID,
+    originCurrency: order.native.id,
+    destinationCurrency: order.out.id,
+    amount: String(order.swapRaw),
+    tradeType: 'EXACT_INPUT',
+    slippageTolerance: String(order.slippageBps),
+  }
+  const { details, steps } = asRecord(await askRouter(order, `${routes.relay}/quote`, jsonBody(asked)))
+  const { currencyOut, totalImpact } = asRecord(details)
+  const outAmountRaw = asUnits(asRecord(currencyOut)['amount'])
+  const call = callOf(steps, order.swapRaw)
+  if (!outAmountRaw || !call) return undefined
+  return {
+    outAmountRaw,
+    feePct: Math.abs(asNumber(asRecord(totalImpact)['percent']) ?? 0),
+    execute: (options) => executeTronSwap(order, call, options),
+  }
+}
+
+function callOf(steps: unknown, swapRaw: bigint): TronCall | undefined {
+  const trigger = asList(steps)
+    .flatMap((step) => asList(asRecord(step)['items']))
+    .map((item) => asRecord(asRecord(item)['data']))
+    .find(({ type }) => type === 'TriggerSmartContract')
+  const { owner_address, contract_address, data, call_value } = asRecord(trigger?.['parameter'])
+  const call = {
+    ownerHex: asText(owner_address),
+    contractHex: asText(contract_address),
+    dataHex: asText(data).toLowerCase().replace(/^0x/, ''),
+  }
+  const isSwap =
+    Object.values(call).every(Boolean) && asUnits(call_value) === swapRaw && !APPROVAL.test(call.dataHex)
+  return isSwap ? call : undefined
+}
+
+function executeTronSwap(order: NativeOrder, call: TronCall, options?: CoinSendOptions): Promise<Outcome> {
+  const { account, keyring, fetch } = order.payer
+  const { contractHex, dataHex } = call
+  return sendSigned({
+    ...options,
+    plan: order,
+    chain: 'tron',
+    sign: async (onSigning) => {
+      const transaction = await createTronContractCall(
+        { ...call, callValueSun: order.swapRaw, feeLimitSun: FEE_LIMIT_SUN },
+        fetch,
+      )
+      const { raw_data_hex: rawDataHex, txID: txId } = transaction
+      if (readTronLimits(rawDataHex).feeLimitSun > FEE_LIMIT_SUN)
+        throw new UserError(coinSendT('unreadable', { name: 'Tron' }))
+      onSigning()
+      const quoted = { rawDataHex, txId, contractHex, dataHex, callValue: order.swapRaw }
+      return untilBlock(
+        tronPayment(transaction, await keyring.signTronContractCall(account.id, quoted), fetch),
+      )
+    },
+  })
+}

@@ -1,0 +1,25 @@
+import { formatUnits, parseUnits } from 'viem'
+
+import type { Ground } from '#world/ground.ts'
+
+import { lessSlippage, openPool } from './openPool.ts'
+
+const PACKAGE = '0x1c3206329806286fd2223647c9f9b130e66baeb6d7224a18c1f642ffe48f3b4c'
+const USDC = '0xbae207659db88bea0cbead6da0ed00aac12edcdda169e591cd41c94180b46f3b'
+
+export function panora(ground: Ground): void {
+  const pool = openPool(ground, 'aptos', { address: PACKAGE, asset: USDC, decimals: 8 })
+  ground.service('panora', ({ method, path, query, headers }) => {
+    if (method !== 'POST' || path !== '/swap') return undefined
+    if (!headers.get('x-api-key')) return Response.json({ message: 'Unauthorized' }, { status: 401 })
+    const amountIn = parseUnits(query.get('fromTokenAmount') ?? '', 8)
+    const out = pool.pays(amountIn)
+    const minOut = lessSlippage(out, Number(query.get('slippagePercentage')) / 100)
+    const txData = {
+      function: `${PACKAGE}::panora_swap::router_entry`,
+      type_arguments: [],
+      arguments: [query.get('toWalletAddress'), String(amountIn), String(minOut)],
+    }
+    return Response.json({ quotes: [{ toTokenAmount: formatUnits(out, 6), txData }] })
+  })
+}
