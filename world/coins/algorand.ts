@@ -1,67 +1,54 @@
 import { randomBytes } from 'node:crypto'
 
-import { ed25519 } from '@noble/curves/ed25519.js'
 import { base32 } from '@scure/base'
-import type { SignedTransaction, Transaction } from 'algosdk'
+import type { SignedTransaction } from 'algosdk'
 
 import type { Chain } from '#world/chain.ts'
 import type { Clock } from '#world/clock.ts'
-import { bookChain, createBook, FAUCET, type Book, type Landed, type Payment } from './book.ts'
+import { type App, FEE, type Ledger, minimumOf, optInsOf, takeGroup } from './algorandLedger.ts'
+import { bookChain, createBook, FAUCET, type Landed } from './book.ts'
 
-const GENESIS = {
+export const GENESIS = {
   'genesis-hash': 'wGHE2Pwdvd7S12BL5FaOP20EGYesN73ktiC1qzkkit8=',
   'genesis-id': 'mainnet-v1.0',
 }
-const FEE = 1_000n
-/** An account keeps this much, and as much again for each asset that it holds. */
-const MINIMUM = 100_000n
-const ASSETS = {
-  USDC: { asset: '31566704', decimals: 6, name: 'USDC' },
-  USDt: { asset: '312769', decimals: 6, name: 'Tether USDt' },
+export const ALGORAND_ASSETS = {
+  USDC: { asset: '31566704', decimals: 6, name: 'USDC', usd: 1, tier: 'verified' },
+  USDt: { asset: '312769', decimals: 6, name: 'Tether USDt', usd: 1, tier: 'verified' },
+  /** Its creator can take it back. */
+  MOON: { asset: '900000001', decimals: 4, name: 'Moon Rocket', usd: 0.002, tier: 'suspicious' },
 }
 const GIVER = 'ZW3ISEHZUHPO7OZGMKLKIIMKVICOUDRCERI454I3DB2BH52HGLSO67W754'
 
-/** A node, the indexer beside it, and the service that knows assets. */
-export function algorandChain(clock: Clock): Chain {
-  const book = createBook(clock, 2_800, 56_000_000)
-  /** Who takes which asset. */
-  const optedIn = new Map<string, Set<string>>()
-  const assetsOf = (owner: string) =>
-    new Set([...(optedIn.get(owner) ?? []), ...book.held(owner).map(([asset]) => asset)])
-  const minimum = (owner: string) => MINIMUM * BigInt(1 + assetsOf(owner).size)
+export interface AlgorandChain extends Chain {
+  round: () => number
+  /** Places an application, whose own account takes every asset. */
+  deploy: (id: bigint, address: string, app: App) => void
+}
 
-  const submit = async (body: Buffer): Promise<Response | undefined> => {
-    const { decodeMsgpack, SignedTransaction: Signed } = await import('algosdk')
-    let signed: SignedTransaction
+/** A node, the indexer beside it, and the service that knows assets. */
+export function algorandChain(clock: Clock): AlgorandChain {
+  const book = createBook(clock, 2_800, 56_000_000)
+  const ledger: Ledger = { book, apps: new Map(), optIns: new Map() }
+
+  const submit = async (body: Buffer): Promise<Response> => {
+    const [sdk, { decodeMulti }] = await Promise.all([import('algosdk'), import('@msgpack/msgpack')])
+    let group: SignedTransaction[]
     try {
-      signed = decodeMsgpack(body, Signed)
+      const parts = [...decodeMulti(body, { useBigInt64: true })]
+      group = parts.map((part) => sdk.decodeSignedTransaction(sdk.msgpackRawEncode(part)))
     } catch {
-      return no(400, 'msgpack decode error: only a single transaction is known here')
+      return no(400, 'msgpack decode error')
     }
-    const { txn, sig } = signed
-    const payment = read(txn)
-    if (!payment) return undefined
-    const { id, from, to, asset } = payment
-    const optsIn = asset !== undefined && from === to && payment.amount === 0n
-    const why =
-      sig && ed25519.verify(sig, txn.bytesToSign(), txn.sender.publicKey)
-        ? judge(book, txn, payment, minimum(from))
-        : "At least one signature didn't pass verification"
-    if (why) return no(400, `TransactionPool.Remember: transaction ${id}: ${why}`)
-    if (asset !== undefined && !optsIn) {
-      const missing = [from, to].find((owner) => !assetsOf(owner).has(asset))
-      if (missing) return no(400, `receiver error: must optin, asset ${asset} missing from ${missing}`)
-    }
-    if (optsIn) optedIn.set(from, assetsOf(from).add(asset))
-    book.take(() => book.land(payment))
-    return Response.json({ txId: id })
+    const why = takeGroup(ledger, sdk, group)
+    return why ? no(400, `TransactionPool.Remember: ${why}`) : Response.json({ txId: group[0]?.txn.txID() })
   }
 
-  return bookChain(book, {
+  const chain = bookChain(book, {
     title: 'Algorand',
     symbol: 'ALGO',
     decimals: 6,
-    tokens: ASSETS,
+    tokens: ALGORAND_ASSETS,
     newId: () => base32.encode(randomBytes(32)).slice(0, 52),
     answer: ({ method, path, query, bytes }) => {
       if (method === 'POST' && path === '/v2/transactions') return submit(bytes)
@@ -90,10 +77,11 @@ export function algorandChain(clock: Clock): Chain {
           : no(404, 'not found')
       }
       if (kind === 'assets') {
-        const [unit, known] = Object.entries(ASSETS).find(([, { asset }]) => asset === id) ?? []
+        const [unit, known] = Object.entries(ALGORAND_ASSETS).find(([, { asset }]) => asset === id) ?? []
         if (!known) return no(404, 'asset does not exist')
         const params = { name: known.name, 'unit-name': unit, decimals: known.decimals, creator: GIVER }
-        return Response.json({ index: Number(id), params })
+        const powers = known.tier === 'suspicious' && { clawback: GIVER }
+        return Response.json({ index: Number(id), params: { ...params, ...powers } })
       }
       if (kind !== 'accounts') return undefined
       if (what === 'transactions') {
@@ -103,58 +91,49 @@ export function algorandChain(clock: Clock): Chain {
           .map(historyEntry)
         return Response.json({ 'current-round': book.height(), transactions })
       }
-      const assets = [...assetsOf(id)].map((asset) => ({
-        'asset-id': Number(asset),
-        amount: Number(book.balance(id, asset)),
-        'is-frozen': false,
-      }))
+      const optIns = [...optInsOf(ledger, id)]
+      const apps = optIns.filter((one) => one.startsWith('app ')).map((one) => ({ id: Number(one.slice(4)) }))
+      const assets = optIns
+        .filter((one) => !one.startsWith('app '))
+        .map((asset) => ({
+          'asset-id': Number(asset),
+          amount: Number(book.balance(id, asset)),
+          'is-frozen': false,
+        }))
       if (what === 'assets') {
         const holding = assets.find((one) => one['asset-id'] === Number(detail))
         return holding ? Response.json({ 'asset-holding': holding }) : no(404, 'account asset info not found')
       }
       const amount = Number(book.balance(id))
-      return Response.json({ address: id, amount, 'min-balance': Number(minimum(id)), assets })
+      return Response.json({
+        address: id,
+        amount,
+        'min-balance': Number(minimumOf(ledger, id)),
+        assets,
+        'apps-local-state': apps,
+      })
     },
   })
+  return {
+    ...chain,
+    round: book.height,
+    deploy: (id, address, app) => {
+      ledger.apps.set(id, app)
+      ledger.optIns.set(address, new Set(Object.values(ALGORAND_ASSETS).map(({ asset }) => asset)))
+    },
+  }
 }
 
 const no = (status: number, message: string) => Response.json({ message }, { status })
 
-/** A payment, or a transfer of an asset. */
-function read(txn: Transaction): Payment | undefined {
-  const common = { id: txn.txID(), from: txn.sender.toString(), fee: txn.fee }
-  if (txn.payment) return { ...common, to: txn.payment.receiver.toString(), amount: txn.payment.amount }
-  if (!txn.assetTransfer) return undefined
-  const { receiver, amount, assetIndex } = txn.assetTransfer
-  return { ...common, to: receiver.toString(), amount, asset: String(assetIndex) }
-}
-
-function judge(book: Book, txn: Transaction, payment: Payment, minimum: bigint): string | undefined {
-  const { id, from, to, amount, fee = 0n, asset } = payment
-  const round = BigInt(book.height())
-  if (book.find(id)) return `transaction already in ledger: ${id}`
-  if (fee < FEE) return `txgroup had ${fee} in fees, which is less than the minimum 1 * ${FEE}`
-  if (round < txn.firstValid || round > txn.lastValid)
-    return `txn dead: round ${round} outside of ${txn.firstValid}--${txn.lastValid}`
-  const cost = fee + (asset === undefined ? amount : 0n)
-  const left = book.balance(from) - cost
-  if (left < 0n) return `overspend (account ${from}, tried to spend {${cost}})`
-  if (left < minimum) return `account ${from} balance ${left} below min ${minimum}`
-  if (asset === undefined && !book.exists(to) && amount < MINIMUM)
-    return `account ${to} balance ${amount} below min ${MINIMUM}`
-  return asset !== undefined && amount > book.balance(from, asset)
-    ? `underflow on subtracting ${amount} from sender amount ${book.balance(from, asset)}`
-    : undefined
-}
-
 function pera(path: string, query: string | null): Response {
-  const all = Object.entries(ASSETS).map(([unit_name, { asset, decimals, name }]) => ({
+  const all = Object.entries(ALGORAND_ASSETS).map(([unit_name, { asset, decimals, name, usd, tier }]) => ({
     asset_id: Number(asset),
     name,
     unit_name,
     fraction_decimals: decimals,
-    verification_tier: 'verified',
-    usd_value: '1',
+    verification_tier: tier,
+    usd_value: String(usd),
     logo: null,
     is_deleted: false,
     is_collectible: false,

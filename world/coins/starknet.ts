@@ -4,6 +4,7 @@ import type { Chain } from '#world/chain.ts'
 import type { Clock } from '#world/clock.ts'
 import { answerCalls, Refusal } from '#world/jsonRpc.ts'
 import { bookChain, createBook, type Book, type Payment } from './book.ts'
+import { type Contract, felt, feltsOf, runCalls, starknetAddress } from './starknetCalls.ts'
 
 const CHAIN_ID = '0x534e5f4d41494e'
 const STRK = '0x04718f5a0fc34cc1af16a1cdee98ffb20c31f5cd61d6ab07201858f4287c938d'
@@ -69,16 +70,23 @@ interface Ledger {
   accounts: Map<string, Account>
   /** The hashes that were taken, and their places as "account nonce". */
   taken: Set<string>
+  models: Map<string, Contract>
 }
+type Moves = readonly Omit<Payment, 'id'>[]
 type Sdk = typeof import('starknet')
 
-export const starknetAddress = (value: string | bigint) => `0x${BigInt(value).toString(16).padStart(64, '0')}`
-const felt = (value: bigint) => `0x${value.toString(16)}`
-const LOW = (1n << 128n) - 1n
+export interface StarknetChain extends Chain {
+  deploy: (address: string, contract: Contract) => void
+}
 
 /** A Starknet node whose accounts are contracts that move the tokens known here. */
-export function starknetChain(clock: Clock): Chain {
-  const ledger: Ledger = { book: createBook(clock, 2_000, 4_100_000), accounts: new Map(), taken: new Set() }
+export function starknetChain(clock: Clock): StarknetChain {
+  const ledger: Ledger = {
+    book: createBook(clock, 2_000, 4_100_000),
+    accounts: new Map(),
+    taken: new Set(),
+    models: new Map(),
+  }
   const chain = bookChain(ledger.book, {
     title: 'Starknet',
     symbol: 'STRK',
@@ -95,7 +103,11 @@ export function starknetChain(clock: Clock): Chain {
       })
     },
   })
-  return { ...chain, fund: async (to, ...rest) => chain.fund(starknetAddress(to), ...rest) }
+  return {
+    ...chain,
+    deploy: (address, contract) => void ledger.models.set(address, contract),
+    fund: async (to, ...rest) => chain.fund(starknetAddress(to), ...rest),
+  }
 }
 
 function starknetMethods(ledger: Ledger, sdk: Sdk): Record<string, (...params: never[]) => unknown> {
@@ -120,11 +132,11 @@ function starknetMethods(ledger: Ledger, sdk: Sdk): Record<string, (...params: n
     starknet_estimateFee: ({ request }: { request: Sent[] }) =>
       request.map((sent, place) => {
         if (sent.type === 'INVOKE' && place === 0) contract(sent.sender_address)
-        const failed = sent.type === 'INVOKE' ? why(book, { ...carryOut(sdk, '', sent), fee: 0n }) : undefined
-        if (failed)
+        const made = sent.type === 'INVOKE' && carryOut(ledger, sdk, sent, 0n)
+        if (typeof made === 'string')
           throw new Refusal(41, 'Transaction execution error', {
             transaction_index: place,
-            execution_error: failed,
+            execution_error: made,
           })
         const used = Object.entries(GAS).flatMap(([name, { amount, price }]) => [
           [`${name}_consumed`, felt(amount)],
@@ -164,7 +176,7 @@ function view(
   const isUnlisted = token === UNLISTED_TOKEN
   if ((is('balance_of') && !isUnlisted) || is('balanceOf')) {
     const balance = book.balance(starknetAddress(call.calldata[0] ?? '0x0'), assetOf(token.asset))
-    return [felt(balance & LOW), felt(balance >> 128n)]
+    return feltsOf(balance)
   }
   if (is('symbol')) return [shortString.encodeShortString(symbol)]
   if (is('name') && isUnlisted) return CallData.toHex([byteArray.byteArrayFromString(token.name)] as never)
@@ -173,35 +185,25 @@ function view(
   throw new Refusal(21, 'Requested entrypoint does not exist in the contract')
 }
 
-const tokenAt = (address: string) =>
+export const tokenAt = (address: string) =>
   Object.entries(CONTRACTS).find(([, { asset }]) => BigInt(asset) === BigInt(address))
 /** The token that pays the fees is kept as the coin. */
 const assetOf = (asset: string) => (asset === STRK ? undefined : asset)
 
-/** The one token transfer among the calls of an account: their number, then receiver, selector, length and data of each. */
-function carryOut({ hash }: Sdk, id: string, { sender_address, calldata }: Sent): Payment {
-  const [count, to = '0x0', selector = '0x0', , receiver = '0x0', low = '0x0', high = '0x0'] = calldata
-  const token = tokenAt(to)?.[1]
-  if (
-    BigInt(count ?? 0) !== 1n ||
-    !token ||
-    BigInt(selector) !== BigInt(hash.getSelectorFromName('transfer'))
-  )
-    throw new Refusal(40, 'Contract error', 'The local Starknet knows only single transfers of its tokens.')
-  const asset = assetOf(token.asset)
-  return {
-    id,
-    from: starknetAddress(sender_address),
-    to: starknetAddress(receiver),
-    amount: BigInt(low) + (BigInt(high) << 128n),
-    fee: FEE,
-    ...(asset ? { asset } : {}),
-  }
-}
-
-function why(book: Book, { from, amount, asset, fee = 0n }: Payment): string | undefined {
-  const cost = amount + (asset ? 0n : fee)
-  return cost > book.balance(from, asset) ? 'Execution failed. Failure reason: u256_sub Overflow' : undefined
+/** What a transaction's calls would move as things stand, or why they revert. */
+function carryOut({ book, models }: Ledger, { hash }: Sdk, sent: Sent, fee: bigint): Moves | string {
+  const sender = starknetAddress(sent.sender_address)
+  const isToken = (address: string) => tokenAt(address) !== undefined
+  const selectorOf = (name: string) => BigInt(hash.getSelectorFromName(name))
+  const transfers = runCalls({ isToken, models, selectorOf }, sender, sent.calldata)
+  if (typeof transfers === 'string') return `Execution failed. Failure reason: ${transfers}`
+  const spent = (token: string) =>
+    transfers
+      .filter((one) => one.from === sender && one.token === token)
+      .reduce((sum, { amount }) => sum + amount, token === STRK ? fee : 0n)
+  if (transfers.some(({ token }) => spent(token) > book.balance(sender, assetOf(token))))
+    return 'Execution failed. Failure reason: u256_sub Overflow'
+  return transfers.map(({ token, ...move }) => (token === STRK ? move : { ...move, asset: token }))
 }
 
 const common = ({ constants }: Sdk, sent: Sent) => ({
@@ -241,16 +243,25 @@ function refuseUnpaid(book: Book, payer: string, { resource_bounds: bounds }: Se
 }
 
 /** The mempool holds one transaction for each account and nonce. The nonce moves on in the block. */
-function take({ book, accounts, taken }: Ledger, from: string, account: Account, payment: Payment): void {
+function take(
+  { book, accounts, taken }: Ledger,
+  from: string,
+  account: Account,
+  id: string,
+  run: () => Moves | string,
+): void {
   const place = `${from} ${account.nonce}`
-  if (taken.has(payment.id))
-    throw new Refusal(59, 'A transaction with the same hash already exists in the mempool')
+  if (taken.has(id)) throw new Refusal(59, 'A transaction with the same hash already exists in the mempool')
   if (taken.has(place)) throw new Refusal(52, 'Invalid transaction nonce', 'Duplicate nonce')
-  taken.add(payment.id).add(place)
+  taken.add(id).add(place)
   book.take(() => {
     accounts.set(from, { ...account, nonce: account.nonce + 1n })
-    const failed = why(book, payment)
-    book.land(failed === undefined ? payment : { ...payment, failed })
+    const made = run()
+    const bare = { id, from, to: from, amount: 0n, fee: FEE }
+    if (typeof made === 'string') return book.land({ ...bare, failed: made })
+    const [first, ...more] = made
+    book.land({ ...bare, ...first })
+    for (const [at, move] of more.entries()) book.land({ ...move, id: `${id}-${at}` })
   })
 }
 
@@ -269,7 +280,7 @@ function deploy(ledger: Ledger, sdk: Sdk, sent: Sent): object {
   refuseForged(sdk, id, sent.signature, salt)
   refuseUnpaid(book, address, sent)
   const account = { publicKey: salt, classHash: class_hash, nonce: 0n }
-  take(ledger, address, account, { id, from: address, to: address, amount: 0n, fee: FEE })
+  take(ledger, address, account, id, () => [])
   return { transaction_hash: id, contract_address: address }
 }
 
@@ -292,6 +303,6 @@ function invoke(ledger: Ledger, sdk: Sdk, sent: Sent): object {
       `Account nonce: ${felt(account.nonce)}; got: ${sent.nonce}`,
     )
   refuseUnpaid(book, from, sent)
-  take(ledger, from, account, carryOut(sdk, id, sent))
+  take(ledger, from, account, id, () => carryOut(ledger, sdk, sent, FEE))
   return { transaction_hash: id }
 }

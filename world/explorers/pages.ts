@@ -18,7 +18,7 @@ export function explorerPages(chains: ReadonlyMap<string, Chain>): Service {
         : page('Not found', `<p>The local ${chain.title} doesn’t know this transaction.</p>`, 404)
     }
     // People and the app also ask explorers for things that not each of them has.
-    if (!['address', 'token', 'contract'].includes(kind ?? ''))
+    if (!['address', 'account', 'accounts', 'asset', 'token', 'contract'].includes(kind ?? ''))
       return page('Not found', '<p>There is no such page.</p>', 404)
     const links = (await chain.transactionsOf(id))
       .slice(0, 50)

@@ -1,4 +1,5 @@
-import { STARKNET_TOKENS, starknetAddress } from '#world/coins/starknet.ts'
+import { STARKNET_TOKENS } from '#world/coins/starknet.ts'
+import { starknetAddress } from '#world/coins/starknetCalls.ts'
 import type { Service } from '#world/service.ts'
 import type { Market } from './table.ts'
 
