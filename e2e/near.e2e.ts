@@ -37,19 +37,19 @@ test('a NEAR name is paid once, though the answer to the broadcast is lost', asy
   expect(world.feature('near').balance('mira.near')).toBe(parseUnits('2.5', 24))
 })
 
-test('tokens on NEAR and Starknet are sent from their rows, with what a first payment needs', async () => {
+test('a token on NEAR is sent from its row, with what a first payment needs', async () => {
   const { page, world } = await visitHome({
     with: ['near'],
     settings: POWER,
-    holds: ({ nearAddress, starknetAddress }) => [
+    holds: ({ nearAddress }) => [
       ['near', nearAddress, '1'],
       ['near', nearAddress, '40', 'USDT'],
       ['near', 'mira.near', '1'],
-      ['starknet', starknetAddress, '10'],
     ],
   })
   const reviewAll = async (row: RegExp, to: string) => {
     await page.getByRole('button', { name: row }).click()
+    await page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click()
     await page.getByLabel('To', { exact: true }).fill(to)
     await page.getByRole('button', { name: 'Max' }).click()
     await page.getByRole('button', { name: 'Review' }).click()
@@ -61,11 +61,4 @@ test('tokens on NEAR and Starknet are sent from their rows, with what a first pa
   await confirmReview(page, 'Send 40 USDT')
   await page.getByRole('button', { name: 'Done' }).click()
   expect(world.feature('near').tokens.get('usdt.tether-token.near')?.balance('mira.near')).toBe(40_000_000n)
-
-  await reviewAll(/STRK/, `0x${'07'.repeat(32)}`)
-  await page.getByText('also activates your Starknet account').waitFor()
-  await photograph(page, 'starknet-review')
-  await confirmReview(page, 'Send 9.9808 STRK')
-  await page.getByText('Sent 9.9808 STRK').waitFor()
-  await photograph(page, 'starknet-sent')
 })

@@ -15,6 +15,10 @@ const EXCHANGE = 'rEb8TK3gBgk5auZkwc6sHnwrGVJH8DuaLh'
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last().click()
 const row = (page: Page, symbol: string) => page.getByRole('button', { name: new RegExp(`^${symbol} `) })
+const openSend = async (page: Page, symbol: string) => {
+  await row(page, symbol).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click()
+}
 const recipient = (page: Page) => page.getByLabel('To', { exact: true })
 
 /** What the explorer says behind the link of the last page. */
@@ -32,7 +36,7 @@ test('Bitcoin is paid once, though the explorer goes silent after taking it', as
     ],
     before: (home) => home.page.clock.install(),
   })
-  await row(page, 'BTC').click()
+  await openSend(page, 'BTC')
   await recipient(page).fill(MIRA.slice(0, -1))
   await page.getByText('That isn’t an address on Bitcoin.').waitFor()
   await recipient(page).fill(MIRA)
@@ -69,7 +73,7 @@ test('a payment whose answer was lost is found after a reload', async () => {
     holds: ({ bitcoinAddress }) => [['bitcoin', bitcoinAddress, '0.03']],
   })
   const review = async () => {
-    await row(page, 'BTC').click()
+    await openSend(page, 'BTC')
     await recipient(page).fill(MIRA)
     await page.getByLabel('Amount in BTC').fill('0.01')
     await press(page, 'Review')
@@ -111,7 +115,7 @@ test('XRP reaches an exchange with its tag, and Sui loads its builder only when 
     scripts.filter((url) => /(Utxo|AccountChain|Sui|Aptos|Cosmos|Algorand)SendPanel|buildSui/.test(url)),
   ).toEqual([])
 
-  await row(page, 'XRP').click()
+  await openSend(page, 'XRP')
   await recipient(page).fill(EXCHANGE)
   await press(page, 'Max')
   await press(page, 'Review')
@@ -134,7 +138,7 @@ test('XRP reaches an exchange with its tag, and Sui loads its builder only when 
   expect(await receipt(page, world)).toMatch(/29 XRP.*104729/)
   await press(page, 'Done')
 
-  await row(page, 'SUI').click()
+  await openSend(page, 'SUI')
   await recipient(page).fill(`0x${'5a'.repeat(32)}`)
   await press(page, 'Max')
   await photograph(page, 'sui-max')

@@ -10,6 +10,8 @@ export const ALWAYS: readonly SetUp<unknown>[] = [nodes, explorers, market, back
 /** A test names the ones that it needs, and loads no other; `npm start` runs them all. One line for each folder. */
 export const FEATURES = {
   aave: () => import('./lending/aave.ts'),
+  algorandRouter: () => import('./algorandRouter/setUp.ts'),
+  avnu: () => import('./avnu/setUp.ts'),
   curvance: () => import('./lending/curvance.ts'),
   euler: () => import('./lending/euler.ts'),
   earn: () => import('./earn/setUp.ts'),
@@ -24,6 +26,7 @@ export const FEATURES = {
   models: () => import('./models/setUp.ts'),
   morphoBlue: () => import('./lending/morphoBlue.ts'),
   morphoVaults: () => import('./lending/morphoVaults.ts'),
+  nativeSwaps: () => import('./nativeSwaps/setUp.ts'),
   near: () => import('./near/setUp.ts'),
   nearDefi: () => import('./nearDefi/setUp.ts'),
   nadFun: () => import('./nadFun/setUp.ts'),
@@ -37,6 +40,7 @@ export const FEATURES = {
   reputation: () => import('./reputation/setUp.ts'),
   riskyTokens: () => import('./riskyTokens/setUp.ts'),
   routes: () => import('./routes/setUp.ts'),
+  solanaYield: () => import('./solanaYield/setUp.ts'),
   sponsor: () => import('./sponsor/setUp.ts'),
   staking: () => import('./staking/setUp.ts'),
   stocks: () => import('./stocks/setUp.ts'),
@@ -45,6 +49,7 @@ export const FEATURES = {
   uniswapV2: () => import('./uniswapV2/setUp.ts'),
   uniswapV4: () => import('./uniswapV4/setUp.ts'),
   walletConnect: () => import('./walletConnect/setUp.ts'),
+  watch: () => import('./watch/setUp.ts'),
 }
 
 export type FeatureName = keyof typeof FEATURES

@@ -1,9 +1,11 @@
 import { useEffect } from 'react'
 
+import { useAlgorandRequestStore } from '#app/session/algorandRequest.ts'
 import { whenNoModal } from '#app/session/modalHolds.ts'
 import { useSendRequestStore } from '#app/session/sendRequest.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { useTokenDetailStore } from '#portfolio/useTokenDetailStore.ts'
 
 import { openSendRequest, takeLinks } from './arrivals.ts'
 import type { Arrival } from './wiring/RoomWiring.ts'
@@ -17,6 +19,22 @@ export function useArrivals(arrive: (arrival: Arrival) => void, portfolio: Portf
       if (arrival) arrive(arrival)
     })
   }, [arrive])
+
+  useEffect(
+    () =>
+      useAlgorandRequestStore.subscribe(({ take }) => {
+        const args = take()
+        if (args) arrive({ view: 'algorand', args })
+      }),
+    [arrive],
+  )
+  useEffect(
+    () =>
+      useTokenDetailStore.subscribe(({ seq, take }, before) => {
+        if (seq !== before.seq) arrive({ view: 'starknet', args: take() })
+      }),
+    [arrive],
+  )
 
   const request = useSendRequestStore((store) => store.mainSend ?? store.pqSend)
   const openSend = useLatestCallback(() => {

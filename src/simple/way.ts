@@ -1,5 +1,6 @@
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { PlainPanelId } from '#app/navigation/PanelArgs.ts'
+import { type AlgorandRequest, openAlgorandPanel } from '#app/session/algorandRequest.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 
@@ -12,6 +13,7 @@ export type Way =
   | { to: 'panel'; view: PlainPanelId; row?: undefined }
   | { to: 'panel'; view: 'send' | 'swap' | 'sell'; row: PortfolioRow }
   | { to: 'holdingSend'; holding: ExternalHolding }
+  | { to: 'algorand'; request: AlgorandRequest }
   | { to: 'stocks' }
   | { to: 'proposal'; action: AgentAction }
 
@@ -24,6 +26,7 @@ export const buyWay = ({ chainId, address }: { chainId: string; address: string 
 export function leads(way: Way, bridge: SimpleBridge): boolean {
   if (way.to === 'panel') return bridge.has(way.view)
   if (way.to === 'holdingSend') return bridge.has('holdingsend')
+  if (way.to === 'algorand') return bridge.has('algorand')
   if (way.to === 'stocks') return bridge.has('discover')
   return way.to === 'sheet' || bridge.canPropose(way.action)
 }
@@ -32,6 +35,7 @@ export function follow(way: Way, bridge: SimpleBridge, openSheet: OpenSheet): vo
   if (way.to === 'sheet') openSheet(way.sheet)
   else if (way.to === 'proposal') bridge.propose(way.action)
   else if (way.to === 'holdingSend') bridge.open('holdingsend', { holding: way.holding })
+  else if (way.to === 'algorand') openAlgorandPanel(way.request)
   else if (way.to === 'stocks') bridge.open('discover', { initialView: 'stocks' })
   else if (way.row) bridge.open(way.view, { initial: way.row })
   else bridge.open(way.view)

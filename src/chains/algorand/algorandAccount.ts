@@ -47,6 +47,14 @@ export async function isOptedIn(address: string, assetId: bigint, fetch?: Fetch)
   )
 }
 
+/** The ids of the applications that an address has opted into; none where the nodes don't answer. */
+export async function algorandAppOptIns(address: string, fetch?: Fetch): Promise<Set<bigint>> {
+  const account = await algodGet(chainNodes.algorand.nodes, accountPath(address), fetch).catch(
+    () => undefined,
+  )
+  return new Set(asList(account?.['apps-local-state']).map((app) => toBigInt(asRecord(app)['id'])))
+}
+
 export function algorandSpendable({ amount, minBalance }: AlgorandAccount, fee: bigint, extra = 0n): bigint {
   const left = amount - minBalance - fee - extra
   return left > 0n ? left : 0n

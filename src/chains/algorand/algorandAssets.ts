@@ -9,7 +9,7 @@ import { UserError } from '#lib/UserError.ts'
 
 import { algodFind, toBigInt } from './algodGet.ts'
 
-const ALGORAND_USDC_ID = 31_566_704n
+export const ALGORAND_USDC_ID = 31_566_704n
 
 export const ALGORAND_KNOWN_ASSETS: ReadonlyMap<
   bigint,

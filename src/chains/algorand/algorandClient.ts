@@ -24,6 +24,8 @@ const { nodes, indexers, explorer } = chainNodes.algorand
 const LEAST_FEE = 1000n
 const TRANSFER_BYTES = 260n
 const VALID_ROUNDS = 1000n
+/** Rounds take about 2.8 s. */
+const FAST_ROUND_MS = 2000
 
 export async function getAlgorandParams(fetch?: Fetch): Promise<AlgorandParams> {
   const params = await algodGet(nodes, '/v2/transactions/params', fetch)
@@ -39,6 +41,10 @@ export async function getAlgorandParams(fetch?: Fetch): Promise<AlgorandParams> 
     genesisHash: ALGORAND_MAINNET_GENESIS,
   }
 }
+
+/** The earliest that a transaction with parameters read just now can expire, by this device's clock. */
+export const algorandValidUntilMs = ({ firstValid, lastValid }: AlgorandParams): number =>
+  Date.now() + Number(lastValid - firstValid) * FAST_ROUND_MS
 
 /** Offers one transaction or a group, each in base64. Returns once a node has it, also from before. */
 export function submitAlgorandTxns(

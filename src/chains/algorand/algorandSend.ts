@@ -27,7 +27,12 @@ import {
   isOptedIn,
 } from './algorandAccount.ts'
 import { getAlgorandAsset } from './algorandAssets.ts'
-import { findAlgorandTxn, getAlgorandParams, submitAlgorandTxns } from './algorandClient.ts'
+import {
+  algorandValidUntilMs,
+  findAlgorandTxn,
+  getAlgorandParams,
+  submitAlgorandTxns,
+} from './algorandClient.ts'
 
 export interface AlgorandAssetChoice {
   /** 0 is ALGO. */
@@ -40,9 +45,6 @@ export interface AlgorandSendPlan extends CoinSendPlan, AlgorandAssetChoice {
   readonly fee: bigint
   readonly feeUi: number
 }
-
-/** Rounds take about 2.8 s. */
-const FAST_ROUND_MS = 2000
 
 export async function prepareAlgorandSend(
   { assetId, accountType = 'pera' }: AlgorandAssetChoice,
@@ -149,7 +151,7 @@ function sendTransfer(
     chain: 'algorand',
     sign: async (onSigning) => {
       const params = await getAlgorandParams(fetch)
-      const validUntilMs = Date.now() + Number(params.lastValid - params.firstValid) * FAST_ROUND_MS
+      const validUntilMs = algorandValidUntilMs(params)
       onSigning()
       const fields = { ...params, ...transfer, receiver: plan.toAddress }
       const { signed, txId } = await keyring.signAlgorandTransfer(account.id, fields, plan.accountType)

@@ -1,6 +1,10 @@
 import { routes } from '#config/deployment/routes.ts'
 import { decodeCairoString } from '#core/chains/starknet/decodeCairoString.ts'
-import { isValidStarknetAddress, normalizeStarknetAddr } from '#core/chains/starknet/starknetAddressText.ts'
+import {
+  isValidStarknetAddress,
+  looksLikeStarknetAddress,
+  normalizeStarknetAddr,
+} from '#core/chains/starknet/starknetAddressText.ts'
 import { coreStarknetToken, type StarknetToken } from '#core/chains/starknet/starknetTokens.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
@@ -14,6 +18,11 @@ import { starknetT as t } from './texts.ts'
 
 const TOKEN_LIST = `${routes.avnu.api}/v1/starknet/tokens`
 const MOST_RESULTS = 25
+
+/** The one token at a pasted address, or those that AVNU finds by name. */
+export async function findStarknetTokens(text: string): Promise<StarknetToken[]> {
+  return looksLikeStarknetAddress(text) ? [await getStarknetToken(text)] : searchStarknetTokens(text)
+}
 
 export async function searchStarknetTokens(
   query: string,

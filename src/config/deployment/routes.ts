@@ -13,6 +13,10 @@ export const routes = {
     keyless: service('jupiter-2/swap/v1', 'https://api.jup.ag/swap/v1'),
     key: build.VITE_JUPITER_API_KEY ?? '',
   },
+  algorand: {
+    api: service('algorand-router', 'https://hayrouter.txnlab.dev/api'),
+    key: profile === 'local' ? 'local' : (build.VITE_ALGORAND_ROUTER_KEY ?? ''),
+  },
   avnu: {
     api: service('avnu', 'https://starknet.api.avnu.fi'),
     exchange: '0x04270219d365d6b017231b52e92b3fb5d7c8378b05e9abc97724537a80e93b0f',

@@ -12,12 +12,13 @@ export type HoldingSendTarget =
   | { kind: 'account-chain'; accountChainKind: AccountChainKind; tronToken?: Token<{ contract: string }> }
   | { kind: 'sui'; coin?: Token<{ coinType: string }> }
   | { kind: 'aptos' }
+  | { kind: 'quantus' }
   | { kind: 'near'; token?: Token<{ contractId: string }> }
   | { kind: 'starknet'; token: Token<{ address: string }> }
   | Token<{ kind: 'algorand'; assetId: string; accountType?: AlgorandKeyType | undefined }>
   | { kind: 'cosmos'; chainId: string }
 
-/** The chains' own coins, by symbol. Monero and Quantus have no send screen yet. */
+/** The chains' own coins, by symbol. Monero has no send screen yet. */
 const COINS: ReadonlyMap<string, HoldingSendTarget> = new Map<string, HoldingSendTarget>([
   ['BTC', { kind: 'utxo', coin: 'bitcoin' }],
   ['DOGE', { kind: 'utxo', coin: 'dogecoin' }],
@@ -31,6 +32,7 @@ const COINS: ReadonlyMap<string, HoldingSendTarget> = new Map<string, HoldingSen
   ['SUI', { kind: 'sui' }],
   ['APT', { kind: 'aptos' }],
   ['NEAR', { kind: 'near' }],
+  ['QTC', { kind: 'quantus' }],
 ])
 
 export const canSendHolding = (holding: ExternalHolding): boolean => holdingSendTarget(holding) !== undefined

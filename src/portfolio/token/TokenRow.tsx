@@ -1,6 +1,7 @@
 import { useState } from 'react'
 
 import { ageText } from '#app/i18n/ageText.ts'
+import { usePanels } from '#app/navigation/usePanels.ts'
 import { ChainIcon } from '#app/ui/ChainIcon.tsx'
 import { HoldingRow } from '#app/ui/HoldingRow.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
@@ -10,13 +11,12 @@ import { formatCoinAmount } from '#lib/format/amount.ts'
 import { formatClock } from '#lib/format/time.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
-import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
 import { isLookalike } from '#portfolio/core/isLookalike.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { staleSince } from '#portfolio/core/staleSince.ts'
 import { usePickerT } from '#portfolio/picker/texts.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
-import { useHoldingSend } from '#portfolio/useHoldingSend.ts'
+import { openTokenDetail } from '#portfolio/useTokenDetailStore.ts'
 
 import { ExternalHoldingRow } from './ExternalHoldingRow.tsx'
 import { useTokenT } from './texts.ts'
@@ -48,13 +48,18 @@ function OtherChainRow({
   withAge,
 }: TokenRowProps<TokenItem> & { holding: ExternalHolding }) {
   const t = useTokenT()
-  const { openSend } = useHoldingSend()
+  const { open } = usePanels()
+  const { starknetToken } = holding
+  const openHolding = () =>
+    starknetToken
+      ? openTokenDetail(holding.name === 'Starknet' ? undefined : starknetToken.address)
+      : open('holding', { holding })
   return (
     <ExternalHoldingRow
       row={holding}
       more={joined(allocationText(holding.usd, total), withAge && ageOf(item, t))}
       pinned={pinned}
-      onOpen={canSendHolding(holding) ? () => openSend(holding) : undefined}
+      onOpen={openHolding}
     />
   )
 }

@@ -36,6 +36,7 @@ export const { t: sendPanelsT, useT: useSendPanelsT } = defineDictionary({
     'starknet.note': 'The network fee is paid in STRK.',
     'starknet.activates': 'This first payment also activates your Starknet account. The fee includes that.',
     'algorand.noteAlgo': 'Algorand keeps a minimum balance in your account.',
+    'quantus.note': 'Max leaves the network fee, and the little that keeps the account alive.',
     'algorand.noteAsa': 'They must have added this coin first. The network fee is paid in ALGO.',
   },
   zh: {
@@ -73,6 +74,7 @@ export const { t: sendPanelsT, useT: useSendPanelsT } = defineDictionary({
     'starknet.note': '网络费用 STRK 支付。',
     'starknet.activates': '第一笔转账会同时激活你的 Starknet 账户，费用已包含在内。',
     'algorand.noteAlgo': 'Algorand 要求账户保留最低余额。',
+    'quantus.note': '“最大”会留出网络费和维持账户所需的少量余额。',
     'algorand.noteAsa': '对方需要先添加这个代币。网络费用 ALGO 支付。',
   },
   ja: {
@@ -110,6 +112,7 @@ export const { t: sendPanelsT, useT: useSendPanelsT } = defineDictionary({
     'starknet.note': 'ネットワーク手数料はSTRKで払います。',
     'starknet.activates': '最初の送金でStarknetアカウントも有効になります。その分も手数料に含まれています。',
     'algorand.noteAlgo': 'Algorandでは最低残高がアカウントに残ります。',
+    'quantus.note': '「最大」でも、ネットワーク手数料とアカウントの維持に必要な少額は残ります。',
     'algorand.noteAsa':
       '相手が先にこのコインを追加している必要があります。ネットワーク手数料はALGOで払います。',
   },
@@ -148,6 +151,7 @@ export const { t: sendPanelsT, useT: useSendPanelsT } = defineDictionary({
     'starknet.note': '네트워크 수수료는 STRK로 내요.',
     'starknet.activates': '첫 송금에서 Starknet 계정도 활성화해요. 그 비용은 수수료에 들어 있어요.',
     'algorand.noteAlgo': 'Algorand는 계정에 최소 잔액을 남겨 둬요.',
+    'quantus.note': '최대를 눌러도 네트워크 수수료와 계정 유지에 필요한 소액은 남겨요.',
     'algorand.noteAsa': '받는 쪽이 이 코인을 먼저 추가해야 해요. 네트워크 수수료는 ALGO로 내요.',
   },
 })

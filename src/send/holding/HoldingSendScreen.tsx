@@ -29,6 +29,10 @@ const Algorand = lazyScreen(
   () => import('#send/coins/AlgorandSendPanel.tsx').then((file) => file.AlgorandSendPanel),
   ComingPanel,
 )
+const Quantus = lazyScreen(
+  () => import('#send/coins/QuantusSendPanel.tsx').then((file) => file.QuantusSendPanel),
+  ComingPanel,
+)
 const Near = lazyScreen(
   () => import('#send/near/NearSendPanel.tsx').then((file) => file.NearSendPanel),
   ComingPanel,
@@ -57,6 +61,8 @@ function screenOf(target: HoldingSendTarget, props: ChainSendProps) {
       return <Sui {...props} coin={target.coin} />
     case 'aptos':
       return <Aptos {...props} />
+    case 'quantus':
+      return <Quantus {...props} />
     case 'near':
       return <Near {...props} token={target.token} />
     case 'starknet':

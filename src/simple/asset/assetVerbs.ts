@@ -82,8 +82,12 @@ function externalVerbs(holding: ExternalHolding, homeChainId: string): AssetVerb
     : []
   const trade = (way: Way): AssetVerb => ({ id: 'trade', icon: 'trade', way })
   if (holding.nearToken) return [...send, trade({ to: 'panel', view: 'nearswap' })]
-  if (holding.algorandAsset || isNativeCoin(holding, 'ALGO'))
-    return [...send, trade({ to: 'panel', view: 'algorand' })]
+  if (holding.algorandAsset || isNativeCoin(holding, 'ALGO')) {
+    const { assetId = '0', accountType = 'pera' } = holding.algorandAsset ?? {}
+    const view =
+      assetId === '0' ? ({ view: 'swap', fromId: '0' } as const) : ({ view: 'token', assetId } as const)
+    return [...send, trade({ to: 'algorand', request: { ...view, accountType } })]
+  }
   // A proposal names its coin by symbol, which an unvetted token may have borrowed.
   if (!isVettedHolding(holding)) return send
   const from = holding.symbol.toUpperCase()

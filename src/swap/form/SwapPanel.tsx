@@ -9,6 +9,7 @@ import { transactionPage } from '#core/chains/transactionPage.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { Done } from '#lib/outcome.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { openTokenDetail } from '#portfolio/useTokenDetailStore.ts'
 import { type QuotedTrade, goodUntilMs, paySum } from '#swap/review/quotedTrade.ts'
 import { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
@@ -41,7 +42,10 @@ export function SwapPanel({
   const { from, to, slippageBps } = form
   const ask = () => {
     form.keepPair()
-    if (isIntentsPair(from, to)) void IntentsSwap.preload().then(() => setViaIntents(true))
+    const buy = to.address !== 'native'
+    if (from.chainId === 'starknet' && to.chainId === 'starknet')
+      openTokenDetail(buy ? to.address : undefined, { buy })
+    else if (isIntentsPair(from, to)) void IntentsSwap.preload().then(() => setViaIntents(true))
     else flow.ask()
   }
   if (nearTokenId && NearTokenBuyPanel)

@@ -20,6 +20,7 @@ import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { chainLabel } from '#swap/review/quotedTrade.ts'
 
 import { intentsCoinHits } from './intentsCoins.ts'
+import { NetworkHitRow, useNetworkHits } from './networkHits.tsx'
 import { type SwapToken, isSameToken } from './swapPair.ts'
 import { swapT, useSwapT } from './texts.ts'
 
@@ -69,44 +70,47 @@ function SearchSheet({ accountId, rows, home, onChange, onClose }: SearchProps &
   const t = useSwapT()
   const [text, setText] = useState('')
   const search = useTokenSearch(text, accountId, rows, home)
-  const hits: Hit[] = search
-    ? [
-        ...intentsCoinHits(text).map(({ token }) => ({ token, under: t('search.viaIntents') })),
-        // Route providers serve only the registry's networks; a NEAR token has a buy screen of its own.
-        ...(search.results ?? [])
-          .filter(({ chainId }) => chainById(chainId) || chainId === 'near')
-          .map(hitOf),
-      ]
+  const elsewhere = useNetworkHits(text)
+  const viaIntents = intentsCoinHits(text).map(({ token }) => ({ token, under: t('search.viaIntents') }))
+  // Route providers serve only the registry's networks; a NEAR token has a buy screen of its own.
+  const hits = search
+    ? (search.results ?? []).filter(({ chainId }) => chainById(chainId) || chainId === 'near').map(hitOf)
     : suggestions(rows, home)
-  const status = search && !search.results ? t('search.searching') : hits.length === 0 && t('search.noMatch')
+  const isEmpty = viaIntents.length + elsewhere.length + hits.length === 0
+  const status = search && !search.results ? t('search.searching') : isEmpty && t('search.noMatch')
+  const row = ({ token, ...figures }: Hit) => (
+    <Row
+      key={assetKey(token.chainId, token.address)}
+      mark={<TokenMark {...token} />}
+      name={token.symbol}
+      note={
+        <>
+          {chainLabel(token.chainId)} <br />
+          <TrustBadge chainId={token.chainId} address={token.address} />
+        </>
+      }
+      wholeNote
+      {...figures}
+      onClick={() => {
+        onChange(token)
+        onClose()
+      }}
+    />
+  )
   return (
     <BottomSheet title={t('to')} className="z-sheet--picker" onClose={onClose}>
       <SearchField label={t('search.label')} value={text} onChange={setText} autoFocus />
       <div className="z-picker">
-        {hits.length > 0 && (
+        {!isEmpty && (
           <div className="z-pane z-rows">
             {!search && (
               <h2 className="z-rows__head">{t('search.suggestHeader', { chain: chainLabel(home) })}</h2>
             )}
-            {hits.map(({ token, ...figures }) => (
-              <Row
-                key={assetKey(token.chainId, token.address)}
-                mark={<TokenMark {...token} />}
-                name={token.symbol}
-                note={
-                  <>
-                    {chainLabel(token.chainId)} <br />
-                    <TrustBadge chainId={token.chainId} address={token.address} />
-                  </>
-                }
-                wholeNote
-                {...figures}
-                onClick={() => {
-                  onChange(token)
-                  onClose()
-                }}
-              />
+            {viaIntents.map(row)}
+            {elsewhere.map((hit) => (
+              <NetworkHitRow key={hit.address} {...hit} />
             ))}
+            {hits.map(row)}
           </div>
         )}
         <p className="z-note" role="status">

@@ -56,6 +56,9 @@ export const STARKNET_TOKENS = {
 
 export const STARKNET_CORE_TOKENS: readonly StarknetToken[] = Object.values(STARKNET_TOKENS)
 
+/** What a trade is paid with, or paid out in. */
+export const STARKNET_PAY_TOKENS = [STARKNET_TOKENS.STRK, STARKNET_TOKENS.ETH, STARKNET_TOKENS.USDC] as const
+
 export function coreStarknetToken(address: string): StarknetToken | undefined {
   return STARKNET_CORE_TOKENS.find((token) => sameStarknetAddr(token.address, address))
 }

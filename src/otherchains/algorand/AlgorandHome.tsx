@@ -1,0 +1,168 @@
+import { useCommonT } from '#app/i18n/common.ts'
+import { AddressBlock } from '#app/ui/AddressBlock.tsx'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Columns } from '#app/ui/Columns.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Panel } from '#app/ui/Panel.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { ALGO, algorandSpendable } from '#chains/algorand/algorandAccount.ts'
+import { ALGORAND_USDC_ID } from '#chains/algorand/algorandAssets.ts'
+import { algorandExplorerAccount } from '#chains/algorand/algorandClient.ts'
+import type { AlgorandHolding } from '#chains/algorand/getAlgorandHoldings.ts'
+import { algorandAddressOf } from '#chains/algorandType.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { shortAddress } from '#lib/format/address.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import { CoinBalance } from '#otherchains/parts/CoinBalance.tsx'
+import { ExplorerLink } from '#otherchains/parts/ExplorerLink.tsx'
+import { figureOf } from '#otherchains/parts/sumOf.ts'
+import { useChainPartsT } from '#otherchains/parts/texts.ts'
+import { VerificationBadge } from '#otherchains/parts/VerificationBadge.tsx'
+import { times } from '#portfolio/core/times.ts'
+
+import { AlgoMark } from './AlgoMark.tsx'
+import { AlgorandActivity } from './AlgorandActivity.tsx'
+import type { AlgorandOwner } from './AlgorandOwner.ts'
+import { useAlgoPrice, useAlgorandHoldings } from './algorandQueries.ts'
+import type { Task } from './AlgorandTask.tsx'
+import { AlgorandTypeChooser } from './AlgorandTypeChooser.tsx'
+import { ALGO_TOKEN, heldAlgoToken, popularAlgoToken } from './algoToken.ts'
+import { OptInButton } from './OptInButton.tsx'
+import { useAlgorandT } from './texts.ts'
+
+interface AlgorandHomeProps extends AlgorandOwner {
+  onTask: (task: Task) => void
+  onToken: (id: bigint) => void
+  onClose: () => void
+}
+
+const USDC = popularAlgoToken(ALGORAND_USDC_ID)
+
+export function AlgorandHome({ onClose, ...props }: AlgorandHomeProps) {
+  const t = useAlgorandT()
+  const parts = useChainPartsT()
+  const address = algorandAddressOf(props.account, props.accountType)
+  return (
+    <Panel label="Algorand" onClose={onClose}>
+      <PanelBar
+        mark={<AlgoMark token={ALGO_TOKEN} size={44} />}
+        title="Algorand"
+        note={t('sub')}
+        onClose={onClose}
+      />
+      {address ? (
+        <AddressCard {...props} address={address} />
+      ) : (
+        <Notice icon="key">{parts('importedKey', { network: 'Algorand' })}</Notice>
+      )}
+    </Panel>
+  )
+}
+
+function AddressCard({
+  address,
+  onTask,
+  onToken,
+  ...owner
+}: Omit<AlgorandHomeProps, 'onClose'> & { address: string }) {
+  const t = useAlgorandT()
+  const parts = useChainPartsT()
+  const common = useCommonT()
+  const holdings = useAlgorandHoldings(address)
+  const price = useAlgoPrice(owner.account)
+  const { account: own, assets = [] } = holdings.data ?? {}
+  const amount = own ? displayNumber(own.amount, ALGO.decimals) : null
+  const available = own ? algorandSpendable(own, 0n) : 0n
+  const lacksUsdc = own && !own.holdings.some(({ assetId }) => assetId === ALGORAND_USDC_ID)
+  return (
+    <>
+      <Columns>
+        <div className="z-group">
+          <AlgorandTypeChooser {...owner} />
+          {own?.authAddr && (
+            <WarningBox tone="bad">{t('rekeyed', { addr: shortAddress(own.authAddr) })}</WarningBox>
+          )}
+          <CoinBalance
+            symbol="ALGO"
+            amount={amount}
+            usd={amount === null ? null : times(amount, price)}
+            silent={holdings.isError && 'Algorand'}
+          >
+            {own && (
+              <p className="z-note">
+                {t('available', {
+                  amount: figureOf(available, ALGO),
+                  locked: figureOf(own.minBalance, ALGO),
+                })}
+              </p>
+            )}
+          </CoinBalance>
+          <AddressBlock
+            label={parts('address', { network: 'Algorand' })}
+            address={address}
+            note={t('addressNote')}
+            oneOfMany
+          />
+        </div>
+        <div className="z-group">
+          {lacksUsdc && USDC && <OptInButton key={address} {...owner} token={USDC} />}
+          <Section title={parts('tokens')}>
+            <Rows>
+              <Row
+                mark={<AlgoMark token={ALGO_TOKEN} />}
+                name="ALGO"
+                note="Algorand"
+                value={formatAmount(amount, 6)}
+                onClick={() => onToken(0n)}
+              />
+              {assets.map((asset) => (
+                <AssetRow key={asset.assetId} asset={asset} onClick={() => onToken(asset.assetId)} />
+              ))}
+            </Rows>
+          </Section>
+          <AlgorandActivity address={address} held={assets.map(heldAlgoToken)} />
+          <ExplorerLink href={algorandExplorerAccount(address)} />
+          <p className="z-note">
+            {t(owner.accountType === 'classic' ? 'type.classicNote' : 'type.peraNote')}
+          </p>
+        </div>
+      </Columns>
+      <Footer stays>
+        <div className="z-pair">
+          <BigButton
+            disabled={available === 0n}
+            onClick={() => onTask({ is: 'send', token: ALGO_TOKEN, maxRaw: available })}
+          >
+            {parts('send', ALGO)}
+          </BigButton>
+          <BigButton variant="ghost" onClick={() => onTask({ is: 'swap', from: 0n, to: ALGORAND_USDC_ID })}>
+            {common('act.swap')}
+          </BigButton>
+        </div>
+      </Footer>
+    </>
+  )
+}
+
+function AssetRow({ asset, onClick }: { asset: AlgorandHolding; onClick: () => void }) {
+  const token = heldAlgoToken(asset)
+  return (
+    <Row
+      mark={<AlgoMark token={token} />}
+      name={
+        <>
+          {token.symbol} {asset.risk.level !== 'ok' && '⚠'}{' '}
+          <VerificationBadge verification={token.verification} />
+        </>
+      }
+      note={token.name}
+      value={figureOf(asset.raw, token)}
+      onClick={onClick}
+    />
+  )
+}

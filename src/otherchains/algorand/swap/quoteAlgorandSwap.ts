@@ -1,0 +1,106 @@
+import {
+  ALGORAND_BASE_MIN_BALANCE,
+  algorandAppOptIns,
+  algorandSpendable,
+  getAlgorandAccount,
+} from '#chains/algorand/algorandAccount.ts'
+import { algorandAddressOf } from '#chains/algorandType.ts'
+import type { CoinPayer } from '#chains/sending/coinSend.ts'
+import { FEE_RECIPIENT_ALGORAND } from '#core/chains/fees.ts'
+import type { AlgorandKeyType } from '#keyring/core/signRequests.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { fetchRouterQuote, type RouterQuote } from './algorandRouter.ts'
+import {
+  algoNeededForSwap,
+  type AlgorandFeePlan,
+  type AlgorandPair,
+  type AlgorandSwapReason,
+  planAlgorandSwapFee,
+} from './algorandSwapFee.ts'
+import { algorandSwapT as t } from './texts.ts'
+
+export interface AlgorandSwapRequest extends AlgorandPair {
+  readonly fromDecimals: number
+  readonly slippagePct: number
+  readonly accountType: AlgorandKeyType
+  /** Of the service fee. */
+  readonly recipient?: string
+}
+
+export interface AlgorandSwapQuote extends AlgorandSwapRequest, RouterQuote {
+  readonly payer: CoinPayer
+  readonly address: string
+  readonly minOutRaw: bigint
+  readonly fee: AlgorandFeePlan
+  readonly needAssetOptIn: boolean
+  /** The applications that the route needs and the account hasn't opted into. */
+  readonly appOptIns: readonly bigint[]
+  /** Both in microALGO above the minimum balance. */
+  readonly algoNeeded: bigint
+  readonly algoAvailable: bigint
+  readonly createdAt: number
+}
+
+export class AlgorandSwapError extends UserError {
+  constructor(reason: AlgorandSwapReason) {
+    super(t(reason), { code: reason })
+  }
+}
+
+export const QUOTE_LIFE_MS = 60_000
+/** Of a group's 16: the fee payment takes one, and two stay free for application opt-ins. */
+const ROUTER_GROUP_SIZE = 13
+
+export async function quoteAlgorandSwap(
+  payer: CoinPayer,
+  request: AlgorandSwapRequest,
+): Promise<AlgorandSwapQuote> {
+  const { fetch } = payer
+  const { toId, slippagePct, recipient = FEE_RECIPIENT_ALGORAND } = request
+  const early = planAlgorandSwapFee(request, recipient)
+  if (!early.ok && early.reason !== 'noPrice') throw new AlgorandSwapError(early.reason)
+  if (!(await isFundedFeeRecipient(recipient, fetch))) throw new AlgorandSwapError('noRecipient')
+  const address = algorandAddressOf(payer.account, request.accountType)
+  if (!address) throw new UserError(t('noAddress'))
+  const own = await getAlgorandAccount(address, fetch)
+  if (own.authAddr) throw new UserError(t('rekeyed'))
+
+  const needAssetOptIn = toId !== 0n && !own.holdings.some(({ assetId }) => assetId === toId)
+  const amount = early.ok ? early.plan.swapRaw : request.inputRaw
+  const maxGroupSize = ROUTER_GROUP_SIZE - Number(needAssetOptIn)
+  const quoted = await fetchRouterQuote({ ...request, address, amount, maxGroupSize }, fetch)
+  if (quoted.outRaw <= 0n) throw new UserError(t('noRoute'))
+  const fee = planAlgorandSwapFee({ ...request, ...quoted, quoteOutRaw: quoted.outRaw }, recipient)
+  if (!fee.ok) throw new AlgorandSwapError(fee.reason)
+
+  const optedIn = quoted.requiredAppOptIns.length > 0 ? await algorandAppOptIns(address, fetch) : new Set()
+  const appOptIns = [...new Set(quoted.requiredAppOptIns)].filter((id) => !optedIn.has(id))
+  const newOptIns = Number(needAssetOptIn) + appOptIns.length
+  return {
+    ...request,
+    ...quoted,
+    payer,
+    address,
+    minOutRaw: (quoted.outRaw * BigInt(10_000 - Math.round(slippagePct * 100))) / 10_000n,
+    fee: fee.plan,
+    needAssetOptIn,
+    appOptIns,
+    algoNeeded: algoNeededForSwap({ ...request, ...fee.plan, newOptIns }),
+    algoAvailable: algorandSpendable(own, 0n),
+    createdAt: Date.now(),
+  }
+}
+
+let lastFunded: string | undefined
+
+/** A small fee to an account below the minimum balance would sink the whole group. */
+async function isFundedFeeRecipient(address: string, fetch?: Fetch): Promise<boolean> {
+  if (address === lastFunded) return true
+  const account = await getAlgorandAccount(address, fetch).catch(() => undefined)
+  if (!account) return true
+  if (account.amount < ALGORAND_BASE_MIN_BALANCE) return false
+  lastFunded = address
+  return true
+}

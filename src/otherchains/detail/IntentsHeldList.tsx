@@ -1,0 +1,98 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useState } from 'react'
+
+import { Button } from '#app/ui/Button.tsx'
+import { useAction } from '#app/ui/flow/useAction.ts'
+import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { PositionCard } from '#app/ui/trade/PositionCard.tsx'
+import { isJustHootToken } from '#core/chains/near/justHootVersion.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import type { JobDone } from '#lib/runJob.ts'
+import { withdrawFromIntents } from '#near/buy/withdrawFromIntents.ts'
+import { fmtPips } from '#near/swap/core/pips.ts'
+import { refreshMoney } from '#portfolio/refreshMoney.ts'
+
+import { type HeldToken, readIntentsHeld } from './readIntentsHeld.ts'
+import { useDetailT } from './texts.ts'
+
+/** Tokens that the account holds inside NEAR Intents, each with the way back into the wallet. */
+export function IntentsHeldList({ account }: { account: WalletAccount }) {
+  const t = useDetailT()
+  const queries = useQueryClient()
+  const { data: held = [] } = useQuery({
+    queryKey: ['intents-held', account.nearAddress],
+    queryFn: () => readIntentsHeld(account.nearAddress),
+    enabled: account.nearAddress !== '',
+    staleTime: 60_000,
+    retry: false,
+  })
+  const [showsAll, showAll] = useState(false)
+  const [moving, setMoving] = useState<HeldToken>()
+  const action = useAction<JobDone>({
+    onDone: () => {
+      void queries.invalidateQueries({ queryKey: ['intents-held'] })
+      refreshMoney(queries)
+    },
+  })
+  if (held.length === 0 && !action.ending) return null
+
+  const move = (token: HeldToken) => {
+    setMoving(token)
+    action.run((onProgress) =>
+      withdrawFromIntents({ account, keyring, onProgress }, token.tokenId, token.raw),
+    )
+  }
+  const noteOf = ({ tokenId, raw, decimals, taxOut, verified }: HeldToken) =>
+    [
+      decimals === undefined
+        ? t('held.units', { n: String(raw) })
+        : formatAmount(displayNumber(raw, decimals)),
+      ...(taxOut > 0 ? [t('held.taxOut', { pct: fmtPips(taxOut) })] : []),
+      ...(verified ? [] : [t('held.unverified'), tokenId]),
+    ].join(' · ')
+  const shown = held.filter(({ verified }) => verified || showsAll)
+  const hidden = held.length - shown.length
+  return (
+    <Section title={t('held.title')}>
+      <div className="z-group">
+        <p className="z-note">{t('held.desc')}</p>
+        {shown.map((token) => (
+          <PositionCard
+            key={token.tokenId}
+            label={token.symbol}
+            head={{
+              name: isJustHootToken(token.tokenId) ? `${token.symbol} 🦉` : token.symbol,
+              note: noteOf(token),
+            }}
+            actions={
+              <Button intent="ghost" disabled={action.blocked} onClick={() => move(token)}>
+                {t(action.busy && moving?.tokenId === token.tokenId ? 'held.moving' : 'held.move')}
+              </Button>
+            }
+          />
+        ))}
+        {hidden > 0 && (
+          <LinkButton onClick={() => showAll(true)}>
+            {t(hidden === 1 ? 'held.showOthers.one' : 'held.showOthers.other', { n: hidden })}
+          </LinkButton>
+        )}
+        {action.ending?.is === 'done' && moving && (
+          <Notice tone="good">
+            {t(moving.taxOut > 0 ? 'held.movedTax' : 'held.moved', {
+              symbol: moving.symbol,
+              pct: fmtPips(moving.taxOut),
+            })}
+          </Notice>
+        )}
+        {action.problem && (
+          <Notice tone={action.ending?.is === 'unsure' ? 'wait' : 'bad'}>{action.problem}</Notice>
+        )}
+      </div>
+    </Section>
+  )
+}

@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { Money } from '#app/ui/Money.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Total } from '#app/ui/Total.tsx'
+import { formatAmount } from '#lib/format/amount.ts'
+import { formatUsd } from '#lib/format/usd.ts'
+
+import { useChainPartsT } from './texts.ts'
+
+interface CoinBalanceProps {
+  symbol: string
+  /** Nothing while it is unknown. */
+  amount: number | null | undefined
+  usd: number | null | undefined
+  /** The network's name, when it didn't answer. */
+  silent?: string | false | undefined
+  children?: ReactNode
+}
+
+export function CoinBalance({ symbol, amount, usd, silent, children }: CoinBalanceProps) {
+  const t = useChainPartsT()
+  const common = useCommonT()
+  return (
+    <section className="z-group" aria-label={common('common.balance')}>
+      <div>
+        <Total>{`${formatAmount(amount, 6)} ${symbol}`}</Total>
+        <p className="z-total-line">
+          <Money>{formatUsd(usd)}</Money>
+        </p>
+      </div>
+      {silent && <Notice tone="wait">{t('unavailable', { network: silent })}</Notice>}
+      {children}
+    </section>
+  )
+}

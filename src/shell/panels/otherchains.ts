@@ -1,0 +1,20 @@
+import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
+
+export const wiring: RoomWiring = {
+  panels: {
+    solyield: {
+      load: () =>
+        import('#defi/solanaYield/screens/SolanaYieldPanel.tsx').then((file) => file.SolanaYieldPanel),
+    },
+    algorand: {
+      load: () => import('#otherchains/algorand/AlgorandPanel.tsx').then((file) => file.AlgorandPanel),
+    },
+    quantus: {
+      load: () => import('#otherchains/quantus/QuantusPanel.tsx').then((file) => file.QuantusPanel),
+    },
+    starknet: {
+      load: () => import('#otherchains/starknet/StarknetPanel.tsx').then((file) => file.StarknetPanel),
+    },
+    holding: { load: () => import('#otherchains/detail/HoldingPanel.tsx').then((file) => file.HoldingPanel) },
+  },
+}
