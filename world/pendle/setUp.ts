@@ -86,15 +86,27 @@ export function setUp(ground: Ground) {
         impliedApy: { before: market.impliedApy, after: market.impliedApy - 0.0001 },
       },
     }
-    return Response.json({ requiredApprovals: isCoin ? [] : [input], routes: [route] })
+    return Response.json({ inputs: [input], requiredApprovals: isCoin ? [] : [input], routes: [route] })
   }
 
-  ground.service('pendle', ({ path, body }) => {
+  ground.service('pendle', ({ path, query, body }) => {
     if (path === '/core/v1/143/markets') return Response.json({ results: listed() })
+    if (path === '/core/v2/sdk/143/convert') return convert(fromQuery(query))
     return path === '/core/v3/sdk/143/convert' ? convert(JSON.parse(body) as Convert) : undefined
   })
   return {
     setPrice: async (token: Address, decimals: number, price: number) =>
       setPrice(await router(), token, decimals, price),
+  }
+}
+
+/** The older version of the same request. */
+function fromQuery(query: URLSearchParams): Convert {
+  const address = (key: string) => query.get(key)?.toLowerCase() as Address
+  return {
+    receiver: address('receiver'),
+    slippage: Number(query.get('slippage')),
+    inputs: [{ token: address('tokensIn'), amount: query.get('amountsIn') ?? '0' }],
+    outputs: [address('tokensOut')],
   }
 }

@@ -4,4 +4,7 @@ export const lendingKeys = {
   // Local storage
   acknowledged: 'zelvar.lendAcknowledged',
   acknowledged2: 'zelvar.lend2Acknowledged',
+  // Local storage; followed by ":", the owner's address, ":" and the market's id, in lower case
+  loopBasis: 'zelvar-loop-basis',
+  loopOpened: 'zelvar-loop-opened',
 }

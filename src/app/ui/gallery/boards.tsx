@@ -7,6 +7,7 @@ import { Book } from './Book.tsx'
 import { Coin } from './Coin.tsx'
 import { Coins } from './Coins.tsx'
 import { Controls } from './Controls.tsx'
+import { Curves } from './Curves.tsx'
 import { Details } from './Details.tsx'
 import { Flow } from './Flow.tsx'
 import { Form } from './Form.tsx'
@@ -50,6 +51,7 @@ export const boards: Readonly<Record<string, ComponentType>> = {
   market: Market,
   book: Book,
   positions: Positions,
+  curves: Curves,
   gate: Gate,
   agent: Agent,
   messages: Messages,

@@ -1,0 +1,54 @@
+import { useMemo, useState } from 'react'
+import type { Address } from 'viem'
+
+import type { PanelProps } from '#app/navigation/PanelArgs.ts'
+import { useBusyClose } from '#app/session/useBusyClose.ts'
+import { Panel } from '#app/ui/Panel.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { lendChain } from '#defi/lending/markets/lendChain.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+
+import { LoopOpenAction } from './screens/actions/LoopOpenAction.tsx'
+import { LoopPositions } from './screens/actions/LoopPositions.tsx'
+import { type LoopHost, LoopHostContext } from './screens/actions/useLoopSequence.ts'
+import { LoopFinder } from './screens/finder/LoopFinder.tsx'
+import { useLoopT } from './texts.ts'
+
+/** The account's open loops, and under them the finder of new ones. */
+export function LoopPanel({ account, initialAmount, onClose }: PanelProps<'loop'>) {
+  const t = useLoopT()
+  const [sending, setSending] = useState(0)
+  const [leftover, setLeftover] = useState(false)
+  const close = useBusyClose(onClose, sending > 0)
+  const host = useMemo<LoopHost>(
+    () => ({
+      signer: { chain: lendChain(), account, keyring, owner: account.evmAddress as Address },
+      countSending: (change) => setSending((count) => count + change),
+      onClosed: setLeftover,
+    }),
+    [account],
+  )
+  return (
+    <Panel label={t('panel.title')} onClose={close}>
+      <PanelBar title={t('panel.title')} note={t('panel.sub')} onClose={close} closeDisabled={sending > 0} />
+      <LoopHostContext value={host}>
+        <div className="z-group">
+          <LoopPositions owner={host.signer.owner} closedWithLeftover={leftover} />
+          <LoopFinder
+            initialAmount={initialAmount}
+            frozen={sending > 0}
+            action={(chosen, snapshot, stale) => (
+              <LoopOpenAction
+                key={`${host.signer.owner} ${chosen.market.id} ${chosen.kind}`}
+                owner={host.signer.owner}
+                chosen={chosen}
+                lsts={snapshot.lsts}
+                stale={stale}
+              />
+            )}
+          />
+        </div>
+      </LoopHostContext>
+    </Panel>
+  )
+}

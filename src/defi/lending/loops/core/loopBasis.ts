@@ -1,0 +1,34 @@
+import { asNumber, asRecord } from '#lib/asValue.ts'
+
+/** What went into one owner's loop and what was paid out at its openings, in debt tokens. */
+export interface LoopBasis {
+  readonly deposited: number
+  readonly withdrawn: number
+  readonly since: number
+}
+
+export function basisOf(stored: unknown): LoopBasis | undefined {
+  const { deposited, withdrawn, since } = asRecord(stored)
+  if (typeof deposited !== 'number' || deposited <= 0) return undefined
+  return { deposited, withdrawn: asNumber(withdrawn) ?? 0, since: asNumber(since) ?? 0 }
+}
+
+const counted = (amount: number) => (Number.isFinite(amount) && amount > 0 ? amount : 0)
+
+export const addToBasis = (
+  basis: LoopBasis | undefined,
+  deposited: number,
+  withdrawn: number,
+  now: number,
+): LoopBasis => ({
+  deposited: (basis?.deposited ?? 0) + counted(deposited),
+  withdrawn: (basis?.withdrawn ?? 0) + counted(withdrawn),
+  since: basis?.since ?? now,
+})
+
+export function loopProfit(basis: LoopBasis | undefined, equity: number) {
+  if (!basis || !(basis.deposited > 0) || !Number.isFinite(equity)) return undefined
+  const staked = basis.deposited - basis.withdrawn
+  const amount = equity - staked
+  return { amount, pct: amount / (staked > 0 ? staked : basis.deposited) }
+}

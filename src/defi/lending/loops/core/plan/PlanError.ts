@@ -1,0 +1,33 @@
+import { UserError } from '#lib/UserError.ts'
+
+export type PlanErrorCode =
+  | 'amount'
+  | 'bad-market'
+  | 'paused'
+  | 'insufficient-balance'
+  | 'no-liquidity'
+  | 'subaccount-busy'
+  | 'no-route'
+  | 'exit-impossible'
+  | 'exit-too-costly'
+  | 'over-limit'
+  | 'thin-health'
+  | 'no-position'
+  | 'hold-period'
+  | 'quote-unavailable'
+
+/** A planner's refusal. Screens show it through `planErrorText`, by its code and `info`. */
+export class PlanError extends UserError<PlanErrorCode> {
+  override readonly name = 'PlanError'
+  readonly info: Readonly<Record<string, string>>
+
+  constructor(code: PlanErrorCode, message: string, info: Readonly<Record<string, string>> = {}) {
+    super(message, { code })
+    this.info = info
+  }
+}
+
+export const noAmount = (): PlanError => new PlanError('amount', 'Enter an amount.')
+
+export const badMarket = (reason: string): PlanError =>
+  new PlanError('bad-market', `This market cannot be opened in one click: ${reason}.`, { reason })

@@ -1,0 +1,25 @@
+import { type Address, erc20Abi, erc4626Abi } from 'viem'
+import { readContract } from 'viem/actions'
+
+import type { EvmClient } from '#chains/evm/evmClient.ts'
+
+export const allowanceOf = (
+  client: EvmClient,
+  address: Address,
+  owner: Address,
+  spender: Address,
+): Promise<bigint> =>
+  readContract(client, { abi: erc20Abi, address, functionName: 'allowance', args: [owner, spender] })
+
+export const decimalsOf = (client: EvmClient, address: Address): Promise<number> =>
+  readContract(client, { abi: erc20Abi, address, functionName: 'decimals' })
+
+export const assetOf = (client: EvmClient, address: Address): Promise<Address> =>
+  readContract(client, { abi: erc4626Abi, address, functionName: 'asset' })
+
+export const previewOf = (
+  client: EvmClient,
+  address: Address,
+  functionName: 'previewDeposit' | 'previewRedeem',
+  amount: bigint,
+): Promise<bigint> => readContract(client, { abi: erc4626Abi, address, functionName, args: [amount] })

@@ -1,0 +1,166 @@
+import { type Address, maxUint256 as ALL } from 'viem'
+
+import { buildCloseCalls, when } from '#defi/lending/loops/core/calls/assembleCalls.ts'
+import { noSwap } from '#defi/lending/loops/core/calls/swapSteps.ts'
+import { morphoDebtNow } from '#defi/lending/loops/core/plan/morphoMaths.ts'
+import { PlanError } from '#defi/lending/loops/core/plan/PlanError.ts'
+import type { LoopMarketRef } from '#defi/lending/loops/core/plan/resolveLoopMarket.ts'
+import {
+  afterSlippage,
+  bpsOf,
+  DEADLINE_SEC,
+  holdRemaining,
+  SLIPPAGE_BPS,
+} from '#defi/lending/loops/core/plan/sizing.ts'
+import { type LoopPosition, readLoopPosition } from '#defi/lending/loops/markets/readLoopPosition.ts'
+import { type LoopContext, quoteSwapLeg, swapStepFromQuote } from '#defi/lending/loops/quotes/quoteSwapLeg.ts'
+import { nowOf, type SwapLegQuote } from '#defi/lending/loops/quotes/swapLeg.ts'
+
+import { grantOf, type LendPlan, noLiquidity, nowSecOf, stateOf } from './lendPlans.ts'
+
+const DEBT_PAD_BPS = 10
+const SIZING_TRIES = 4
+
+/** Sell all collateral, or only what repays the debt. */
+export type CloseMode = 'all-to-debt' | 'repay-keep'
+
+interface CloseRequest {
+  readonly owner: Address
+  readonly ref: LoopMarketRef
+  readonly mode: CloseMode
+  readonly openedAtSec?: number | undefined
+  readonly slippageBps?: number
+}
+
+export interface LoopClosePlan extends LendPlan {
+  readonly mode: CloseMode
+  readonly debt: bigint
+  /** The padded debt, which the sale must bring. */
+  readonly cover: bigint
+  readonly sold: bigint
+  readonly minBack: bigint
+  readonly kept: bigint
+  readonly route: SwapLegQuote['venue'] | 'none'
+}
+
+interface Sale {
+  readonly collateral: bigint
+  readonly cover: bigint
+  readonly slippageBps: number
+  readonly quote: (amountIn: bigint) => Promise<SwapLegQuote>
+}
+
+export async function planLoopClose(context: LoopContext, request: CloseRequest): Promise<LoopClosePlan> {
+  const { owner, ref, mode, slippageBps = SLIPPAGE_BPS } = request
+  const position = await readLoopPosition(context.client, owner, ref)
+  const { collateral, debtDecimals, collateralDecimals } = position
+  if (collateral === 0n && position.debt === 0n)
+    throw new PlanError('no-position', 'No position to close in this market.')
+  const nowSec = nowSecOf(context.io, position)
+  assertHeldLongEnough(holdRemaining(ref.minHoldSec, request.openedAtSec, nowSec))
+
+  const deadline = BigInt(nowSec + DEADLINE_SEC)
+  const debt =
+    position.adapter === 'morpho'
+      ? morphoDebtNow(position, position.chainTime - position.lastUpdate + BigInt(DEADLINE_SEC))
+      : position.debt
+  const cover = debt === 0n ? 0n : debt + bpsOf(debt, DEBT_PAD_BPS) + 1n
+  assertCanUnwind(position, cover)
+
+  const quote = (amountIn: bigint) =>
+    quoteSwapLeg(context, ref, position, { side: 'exit', amountIn, slippageBps, deadline })
+  const sell = mode === 'all-to-debt' ? sellAll : debt > 0n ? sellEnough : undefined
+  const sale = await sell?.({ collateral, cover, slippageBps, quote })
+  const sold = sale?.amountIn ?? 0n
+
+  const params = {
+    exit: sale ? swapStepFromQuote(sale, sale.minOut, 'exit') : noSwap(),
+    unwrap: false,
+    deadline,
+  }
+  const shared = { deauthorize: true, state: stateOf(position) }
+  return {
+    calls: buildCloseCalls(
+      owner,
+      ref.adapter === 'morpho'
+        ? {
+            ...ref,
+            ...shared,
+            params: { market: ref.params, repayShares: ALL, withdrawAmount: ALL, ...params },
+          }
+        : { ...ref, ...shared, params: { ...ref, repayAmount: ALL, redeemShares: ALL, ...params } },
+    ),
+    mode,
+    debt,
+    cover,
+    sold,
+    minBack: sale ? sale.minOut - cover : 0n,
+    kept: collateral - sold,
+    route: sale?.venue ?? 'none',
+    setup: when(!position.authorized, grantOf(position)),
+    debtDecimals,
+    collateralDecimals,
+    quotedAt: sale?.at ?? nowOf(context.io),
+    deadline,
+  }
+}
+
+function assertHeldLongEnough(remainingSec: number): void {
+  if (remainingSec === 0) return
+  const min = String(Math.ceil(remainingSec / 60))
+  throw new PlanError(
+    'hold-period',
+    `This market holds new positions for a while: it can be closed in about ${min} min.`,
+    { min },
+  )
+}
+
+function assertCanUnwind(position: LoopPosition, cover: bigint): void {
+  if (cover > position.flashLiquidity)
+    throw noLiquidity(
+      position.flashLiquidity,
+      position.debtDecimals,
+      (max) =>
+        `The flash loan source holds only ${max} right now, less than this position's debt. Try again later.`,
+    )
+  if (position.adapter === 'euler' && position.collateralCash < position.collateral)
+    throw noLiquidity(
+      position.collateralCash,
+      position.collateralDecimals,
+      () =>
+        'The collateral vault does not hold enough cash to pay this position out right now. Try again later.',
+    )
+  if (position.collateral === 0n) throw uncovered()
+}
+
+const uncovered = () =>
+  new PlanError(
+    'exit-impossible',
+    "Selling the collateral would not cover the debt at today's price. Nothing was changed.",
+  )
+
+async function sellAll({ collateral, cover, slippageBps, quote }: Sale) {
+  const all = await quote(collateral)
+  const minOut = afterSlippage(all.amountOut, slippageBps)
+  if (minOut <= cover) throw uncovered()
+  return { ...all, minOut }
+}
+
+/** Estimates the sale from the price of selling everything, and corrects it by what each quote lacks. */
+async function sellEnough({ collateral, cover, slippageBps, quote }: Sale) {
+  const all = await quote(collateral)
+  let amount = (collateral * cover * BigInt(10_020 + slippageBps)) / (priced(all.amountOut) * 10_000n) + 1n
+  for (let tries = 0; tries < SIZING_TRIES; tries++) {
+    if (amount >= collateral) throw uncovered()
+    const part = await quote(amount)
+    const least = afterSlippage(part.amountOut, slippageBps)
+    if (least >= cover) return { ...part, minOut: cover, at: Math.min(all.at, part.at) }
+    amount = (amount * cover * 10_030n) / (priced(least) * 10_000n) + 1n
+  }
+  throw new PlanError('quote-unavailable', 'Could not size the repayment sale. Try again in a moment.')
+}
+
+function priced(amountOut: bigint): bigint {
+  if (amountOut === 0n) throw new PlanError('no-route', 'The exit has no price right now.')
+  return amountOut
+}

@@ -1,0 +1,119 @@
+import { type Address, formatEther, parseEther } from 'viem'
+
+import type { EvmClient } from '#chains/evm/evmClient.ts'
+import { LOOP_ROUTERS } from '#config/deployment/loops.ts'
+import { buildOpenCalls, when } from '#defi/lending/loops/core/calls/assembleCalls.ts'
+import type { LoopCall } from '#defi/lending/loops/core/calls/permissionCalls.ts'
+import { curveStep, mintLstStep } from '#defi/lending/loops/core/calls/swapSteps.ts'
+import { formatUnitsFixed } from '#defi/lending/loops/core/figureTexts.ts'
+import { isLeveraged, LOOP_FEE_BPS, type LoopKind } from '#defi/lending/loops/core/loopKinds.ts'
+import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
+import { canOneClickOpen, curveCoinOf } from '#defi/lending/loops/core/oneClick.ts'
+import { noAmount } from '#defi/lending/loops/core/plan/PlanError.ts'
+import {
+  afterSlippage,
+  borrowShareBpsOf,
+  DEADLINE_SEC,
+  leverageBpsOf,
+  type LoopSize,
+  sizeLoop,
+} from '#defi/lending/loops/core/plan/sizing.ts'
+import {
+  curveQuote,
+  neverlandParams,
+  type NeverlandPosition,
+} from '#defi/lending/loops/markets/readNeverlandPosition.ts'
+import { loopT as t } from '#defi/lending/loops/texts.ts'
+import { UserError } from '#lib/UserError.ts'
+
+const MONAD_ACCOUNT_RESERVE = parseEther('10')
+
+interface OpenRequest {
+  readonly owner: Address
+  readonly market: LoopMarket
+  readonly kind: LoopKind
+  readonly equityMon: number
+  readonly leverage: number
+  readonly borrowShare?: number | undefined
+  readonly lstRate: number
+  readonly position: NeverlandPosition
+  readonly gasReserveMon: number
+  /** False for a contract account, which Monad doesn't hold to its reserve. */
+  readonly monadReserve?: boolean
+}
+
+export interface NeverlandOpenPlan extends LoopSize {
+  readonly calls: readonly LoopCall[]
+  readonly minCollateral: bigint
+  readonly route: 'curve' | 'mint'
+  readonly setup: readonly ('emode' | 'delegation')[]
+}
+
+export const neverlandDeadline = (): bigint => BigInt(Math.floor(Date.now() / 1_000) + DEADLINE_SEC)
+
+const weiOf = (amount: number, decimals: number) => parseEther(amount.toFixed(decimals))
+
+export async function planNeverlandOpen(client: EvmClient, request: OpenRequest): Promise<NeverlandOpenPlan> {
+  const { owner, market, kind, equityMon, lstRate, position } = request
+  if (!canOneClickOpen(market, kind)) throw new UserError(t('err.notYet'))
+  if (!(equityMon > 0 && lstRate > 0)) throw noAmount()
+  const { pool, variableDebtToken, collateral, debt, eMode } = neverlandParams(market)
+  const feeBps = LOOP_FEE_BPS[kind]
+  const size = sizeLoop({
+    deposit: weiOf(equityMon, 6),
+    feeBps,
+    leverageBps: leverageBpsOf(isLeveraged(kind) ? request.leverage : 1),
+    borrowShareBps: kind === 'borrow-back' ? borrowShareBpsOf(request.borrowShare ?? 0, market.ltv) : 0,
+  })
+  assertAffordable(size.deposit, request)
+
+  const coin = curveCoinOf(market)
+  const minted = (size.amountIn * 10n ** 18n) / weiOf(lstRate, 12)
+  const bought = await curveQuote(client, 0, coin, size.amountIn).catch(() => 0n)
+  const buys = bought > minted
+  const minCollateral = afterSlippage(buys ? bought : minted)
+  const borrowed = size.flash + size.borrowToUser
+  const health = (Number(size.amountIn) * market.lltv) / Number(borrowed)
+  const calls = buildOpenCalls(owner, {
+    adapter: 'neverland',
+    router: LOOP_ROUTERS.neverland,
+    pool,
+    variableDebtToken,
+    native: true,
+    state: position,
+    params: {
+      collateral,
+      debtAsset: debt,
+      depositToken: debt,
+      depositAmount: size.deposit,
+      feeBps: BigInt(feeBps),
+      flashAmount: size.flash,
+      borrowToUser: size.borrowToUser,
+      entry: buys ? curveStep(0, coin, minCollateral) : mintLstStep(minCollateral),
+      minCollateral,
+      eMode,
+      minHealthFactor: borrowed > 0n ? weiOf(Math.max(1.01, 0.97 * health), 6) : 0n,
+      unwrap: true,
+      deadline: neverlandDeadline(),
+    },
+  })
+  const setup = [
+    ...when(eMode !== 0 && eMode !== position.eMode, 'emode' as const),
+    ...when(position.delegation < borrowed, 'delegation' as const),
+  ]
+  return { ...size, calls, minCollateral, route: buys ? 'curve' : 'mint', setup }
+}
+
+function assertAffordable(
+  deposit: bigint,
+  { position: { mon }, gasReserveMon, monadReserve = true }: OpenRequest,
+): void {
+  const gas = weiOf(gasReserveMon, 6)
+  if (mon < deposit + gas)
+    throw new UserError(t('err.mon', { need: formatEther(deposit), gas: formatEther(gas) }))
+  const room = mon - MONAD_ACCOUNT_RESERVE - gas
+  if (!monadReserve || mon < MONAD_ACCOUNT_RESERVE || deposit <= room) return
+  throw new UserError(
+    room > 0n ? t('err.reserve', { room: formatUnitsFixed(room, 18) }) : t('err.reserveAll'),
+  )
+}

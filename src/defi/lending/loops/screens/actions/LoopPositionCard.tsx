@@ -1,0 +1,77 @@
+import type { ReactNode } from 'react'
+
+import { Money } from '#app/ui/Money.tsx'
+import { PositionCard } from '#app/ui/trade/PositionCard.tsx'
+import { pctText, plainText } from '#defi/lending/loops/core/figureTexts.ts'
+import { loopProfit } from '#defi/lending/loops/core/loopBasis.ts'
+import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
+import { borrowsMon, debtUnitUsd, positionEconomics } from '#defi/lending/loops/core/marketFigures.ts'
+import { useLoopSnapshot } from '#defi/lending/loops/markets/useLoopDocuments.ts'
+import { readBasis } from '#defi/lending/loops/positions/loopRecords.ts'
+import { useLoopT } from '#defi/lending/loops/texts.ts'
+
+const toneOf = (amount: number) => (amount < 0 ? 'bad' : 'good')
+const signed = (amount: number, decimals: number) =>
+  (amount < 0 ? '−' : '+') + plainText(Math.abs(amount), decimals)
+
+/** An open loop with what it is worth and earns. Amounts are whole tokens. */
+export function LoopPositionCard({
+  owner,
+  market: known,
+  collateral,
+  debt,
+  health,
+  line,
+  actions,
+  children,
+}: {
+  owner: string
+  market: LoopMarket
+  collateral: number
+  debt: number
+  health: string
+  line: string
+  actions: ReactNode
+  children: ReactNode
+}) {
+  const t = useLoopT()
+  const snapshot = useLoopSnapshot().data
+  const market = snapshot?.markets.find(({ id }) => id === known.id) ?? known
+  const { equity, leverage, netApr } = positionEconomics(market, collateral, debt)
+  const unit = borrowsMon(market) ? 'MON' : market.debt.symbol
+  const usd = snapshot && unit === 'MON' ? equity * debtUnitUsd(market, snapshot.monUsd) : Number.NaN
+  const basis = readBasis(owner, market.id)
+  // Without the snapshot the collateral has no price, and the position would read as a total loss.
+  const isPriced = market.fairPrice > 0
+  const profit = isPriced ? loopProfit(basis, equity) : undefined
+  const name = `${market.collateral.symbol} · ${market.protocol}`
+  return (
+    <PositionCard
+      label={name}
+      head={{ name, note: line, value: t('pos.health', { hf: health }) }}
+      figures={{
+        [t('pos.stat.value')]: isPriced
+          ? `${plainText(equity)} ${unit}${Number.isFinite(usd) ? ` · $${plainText(usd)}` : ''}`
+          : '—',
+        [t('pos.stat.leverage')]: Number.isFinite(leverage) ? `${plainText(leverage)}×` : '—',
+        [t('pos.stat.yield')]: isPriced ? (
+          <Money tone={toneOf(netApr)}>{t('pos.stat.yieldV', { apr: pctText(netApr) })}</Money>
+        ) : (
+          '—'
+        ),
+        [t('pos.stat.profit')]: profit ? (
+          <>
+            <Money tone={toneOf(profit.amount)}>{`${signed(profit.amount, 2)} ${unit}`}</Money>{' '}
+            <Money tone={toneOf(profit.amount)}>{`(${signed(profit.pct * 100, 1)}%)`}</Money>
+          </>
+        ) : (
+          '—'
+        ),
+      }}
+      actions={actions}
+    >
+      <p className="z-note">{t(basis ? 'pos.stat.note' : 'pos.stat.untracked')}</p>
+      {children}
+    </PositionCard>
+  )
+}

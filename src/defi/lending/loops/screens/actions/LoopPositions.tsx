@@ -1,0 +1,144 @@
+import type { Address } from 'viem'
+
+import { Button } from '#app/ui/Button.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { formatUnitsFixed, healthText, monText } from '#defi/lending/loops/core/figureTexts.ts'
+import type { LoopPosition } from '#defi/lending/loops/markets/readLoopPosition.ts'
+import type { NeverlandPosition } from '#defi/lending/loops/markets/readNeverlandPosition.ts'
+import type { CloseMode, LoopClosePlan } from '#defi/lending/loops/plans/planLoopClose.ts'
+import type { NeverlandCloseMode, NeverlandClosePlan } from '#defi/lending/loops/plans/planNeverlandClose.ts'
+import type { HeldLoop } from '#defi/lending/loops/positions/readLoopPositions.ts'
+import { useLoopPositions } from '#defi/lending/loops/positions/useLoopPositions.ts'
+import { lendClose } from '#defi/lending/loops/send/lendSequences.ts'
+import { neverlandClose } from '#defi/lending/loops/send/neverlandSequences.ts'
+import { useLoopT } from '#defi/lending/loops/texts.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+
+import { LoopPositionCard } from './LoopPositionCard.tsx'
+import { PlanReview, SequenceNews } from './PlanReview.tsx'
+import { useLoopSequence } from './useLoopSequence.ts'
+
+export function LoopPositions({
+  owner,
+  closedWithLeftover,
+}: {
+  owner: Address
+  closedWithLeftover: boolean
+}) {
+  const t = useLoopT()
+  const { neverland, lend } = useLoopPositions(owner)
+  return (
+    <>
+      {closedWithLeftover && (
+        <Notice tone="wait" icon="warn">{`${t('action.closed')} ${t('action.leftover')}`}</Notice>
+      )}
+      {neverland.length + lend.length > 0 && (
+        <Section title={t('pos.title')}>
+          <div className="z-group">
+            {neverland.map((held) => (
+              <NeverlandPositionRow key={owner + held.market.id} owner={owner} {...held} />
+            ))}
+            {lend.map((held) => (
+              <LendPositionRow key={owner + held.market.id.toLowerCase()} owner={owner} {...held} />
+            ))}
+          </div>
+        </Section>
+      )}
+    </>
+  )
+}
+
+function NeverlandPositionRow({ owner, market, position }: { owner: Address } & HeldLoop<NeverlandPosition>) {
+  const t = useLoopT()
+  const state = useLoopSequence<NeverlandClosePlan>(market, 'close')
+  const { plan, blocked } = state
+  const { collateral, debt, healthFactor } = position
+  const sym = market.collateral.symbol
+  const close = (mode: NeverlandCloseMode) => () => state.propose(neverlandClose(owner, market, mode))
+  return (
+    <LoopPositionCard
+      owner={owner}
+      market={market}
+      collateral={displayNumber(collateral, 18)}
+      debt={displayNumber(debt, 18)}
+      health={healthText(debt > 0n ? healthFactor : undefined)}
+      line={t('pos.row', { coll: monText(collateral), sym, debt: monText(debt) })}
+      actions={
+        !plan && (
+          <>
+            <Button intent="ghost" disabled={blocked} onClick={close('instant-all-mon')}>
+              {t('pos.closeMon')}
+            </Button>
+            <Button intent="ghost" disabled={blocked || debt === 0n} onClick={close('repay-keep-lst')}>
+              {t('pos.closeKeep')}
+            </Button>
+          </>
+        )
+      }
+    >
+      {plan && (
+        <PlanReview state={state} notes={[t('close.free')]}>
+          <p className="z-text">
+            {plan.mode === 'instant-all-mon'
+              ? t('pos.confirmMon', { mon: monText(plan.minMon) })
+              : t('pos.confirmKeep', { lst: monText(plan.lstKept), sym })}
+          </p>
+        </PlanReview>
+      )}
+      <SequenceNews state={state} />
+    </LoopPositionCard>
+  )
+}
+
+function LendPositionRow({ owner, market, position }: { owner: Address } & HeldLoop<LoopPosition>) {
+  const t = useLoopT()
+  const state = useLoopSequence<LoopClosePlan>(market, 'close')
+  const { plan } = state
+  const { collateral, collateralDecimals, debt, debtDecimals, healthFactor } = position
+  const [sym, dsym] = [market.collateral.symbol, market.debt.symbol]
+  const disabled = state.blocked || collateral === 0n
+  const close = (mode: CloseMode) => () => state.propose(lendClose(owner, market, mode))
+  return (
+    <LoopPositionCard
+      owner={owner}
+      market={market}
+      collateral={displayNumber(collateral, collateralDecimals)}
+      debt={displayNumber(debt, debtDecimals)}
+      health={debt > 0n && healthFactor === undefined ? '—' : healthText(healthFactor)}
+      line={t('pos.rowD', {
+        coll: formatUnitsFixed(collateral, collateralDecimals),
+        sym,
+        debt: formatUnitsFixed(debt, debtDecimals),
+        dsym,
+      })}
+      actions={
+        !plan && (
+          <>
+            <Button intent="ghost" disabled={disabled} onClick={close('all-to-debt')}>
+              {t('pos.closeTo', { sym: dsym })}
+            </Button>
+            <Button intent="ghost" disabled={disabled} onClick={close('repay-keep')}>
+              {t('pos.keepColl', { sym })}
+            </Button>
+          </>
+        )
+      }
+    >
+      {plan && (
+        <PlanReview
+          state={state}
+          route={plan.route}
+          notes={[t('close.free'), plan.calls.length > 1 && t('action.steps', { n: plan.calls.length })]}
+        >
+          <p className="z-text">
+            {plan.mode === 'all-to-debt'
+              ? t('pos.confirmTo', { amt: formatUnitsFixed(plan.minBack, debtDecimals), sym: dsym })
+              : t('pos.confirmKeep', { lst: formatUnitsFixed(plan.kept, collateralDecimals), sym })}
+          </p>
+        </PlanReview>
+      )}
+      <SequenceNews state={state} />
+    </LoopPositionCard>
+  )
+}

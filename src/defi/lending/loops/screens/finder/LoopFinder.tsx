@@ -1,0 +1,151 @@
+import { type ReactNode, useEffect, useMemo, useState } from 'react'
+
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Columns } from '#app/ui/Columns.tsx'
+import { Empty } from '#app/ui/Empty.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { RadioRows } from '#app/ui/RadioRows.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { pctText } from '#defi/lending/loops/core/figureTexts.ts'
+import { isSnapshotStale } from '#defi/lending/loops/core/loopDocuments.ts'
+import { LOOP_KINDS, type LoopKind } from '#defi/lending/loops/core/loopKinds.ts'
+import type { LoopMarket, LoopSnapshot } from '#defi/lending/loops/core/LoopMarket.ts'
+import { debtUnitUsd } from '#defi/lending/loops/core/marketFigures.ts'
+import { buildLoopBoard, netAprOf } from '#defi/lending/loops/core/model/buildLoopBoard.ts'
+import { useLoopHistory, useLoopSnapshot } from '#defi/lending/loops/markets/useLoopDocuments.ts'
+import type { ChosenLoop } from '#defi/lending/loops/send/LoopSequence.ts'
+import { useLoopT } from '#defi/lending/loops/texts.ts'
+import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
+
+import { dollarsOf, FinderInputs, type Wanted } from './FinderInputs.tsx'
+import { LoopMarketDetail } from './LoopMarketDetail.tsx'
+import { LoopMarketRows } from './LoopMarketRows.tsx'
+
+interface Props {
+  initialAmount?: string | undefined
+  /** While something is sent, nothing that would replace its action area can be chosen. */
+  frozen: boolean
+  action: (chosen: ChosenLoop, snapshot: LoopSnapshot, stale: boolean) => ReactNode
+}
+
+export function LoopFinder(props: Props) {
+  const t = useLoopT()
+  const { data: snapshot, isError, isPending, isFetching, refetch } = useLoopSnapshot()
+  const [wanted, setWanted] = useState<Wanted>({
+    amount: normalizeAmountText(props.initialAmount) || '1000',
+    unit: 'MON',
+    profile: 'balanced',
+    horizonDays: 180,
+    kind: 'max-loop',
+    marketId: undefined,
+  })
+  if (isPending) return <Notice tone="wait">{t('loading')}</Notice>
+  if (!snapshot || (isError && !props.frozen)) {
+    return (
+      <Empty title={t('error.title')} text={t('error.body')}>
+        <BigButton variant="ghost" busy={isFetching} onClick={() => void refetch()}>
+          {t('retry')}
+        </BigButton>
+      </Empty>
+    )
+  }
+  return (
+    <Board
+      {...props}
+      snapshot={snapshot}
+      wanted={wanted}
+      onChange={(change) => setWanted({ ...wanted, ...change })}
+    />
+  )
+}
+
+function Board({
+  snapshot,
+  wanted,
+  onChange,
+  frozen,
+  action,
+}: Props & { snapshot: LoopSnapshot; wanted: Wanted; onChange: (change: Partial<Wanted>) => void }) {
+  const t = useLoopT()
+  const history = useLoopHistory().data
+  const now = useNow()
+  const { profile, horizonDays, kind, marketId } = wanted
+  const dollars = dollarsOf(wanted, snapshot.monUsd)
+  const board = useMemo(() => {
+    const equityOf = (market: LoopMarket) => {
+      const price = debtUnitUsd(market, snapshot.monUsd)
+      return price > 0 ? dollars / price : 0
+    }
+    return buildLoopBoard(snapshot.markets, { equity: 0, equityOf, profile, horizonDays })
+  }, [snapshot, dollars, profile, horizonDays])
+  const entries = board[kind]
+  const entry = entries.find(({ pick }) => pick.market.id === marketId) ?? entries[0]
+  const stale = isSnapshotStale(snapshot, now)
+
+  const kindRow = (id: LoopKind) => {
+    const [best] = board[id]
+    return {
+      id,
+      name: t(`kind.${id}`),
+      note: t(`kind.${id}.sub`),
+      value: best ? pctText(netAprOf(best)) : t('none.short'),
+    }
+  }
+  const footer = [
+    t('footer.asof', { age: Math.max(0, Math.round((now - snapshot.generatedAt) / 60_000)) }),
+    stale && t('footer.stale'),
+    snapshot.errors.length > 0 && t('footer.partial', { n: snapshot.errors.length }),
+    t('footer.disclaimer'),
+  ]
+  return (
+    <>
+      <Columns>
+        <>
+          <FinderInputs wanted={wanted} monUsd={snapshot.monUsd} disabled={frozen} onChange={onChange} />
+          <Section title={t('input.kind')}>
+            <RadioRows
+              label={t('input.kind')}
+              rows={LOOP_KINDS.map(kindRow)}
+              chosen={kind}
+              disabled={frozen}
+              onChoose={(id) => onChange({ kind: id, marketId: undefined })}
+            />
+          </Section>
+          {entry && (
+            <LoopMarketRows
+              entries={entries}
+              chosen={entry}
+              monUsd={snapshot.monUsd}
+              disabled={frozen}
+              onChoose={(id) => onChange({ marketId: id })}
+            />
+          )}
+        </>
+        {entry ? (
+          <LoopMarketDetail
+            key={`${kind} ${entry.pick.market.id} ${profile}`}
+            entry={entry}
+            profile={profile}
+            horizonDays={horizonDays}
+            unitUsd={debtUnitUsd(entry.pick.market, snapshot.monUsd)}
+            history={history?.markets[entry.pick.market.id] ?? []}
+            action={(chosen) => action(chosen, snapshot, stale)}
+          />
+        ) : (
+          <p className="z-text z-center">{t('none.long')}</p>
+        )}
+      </Columns>
+      <p className="z-note z-center">{footer.filter(Boolean).join(' ')}</p>
+    </>
+  )
+}
+
+/** A generator that has stopped keeps serving the same document, so only the clock shows that it ages. */
+function useNow(): number {
+  const [now, setNow] = useState(Date.now)
+  useEffect(() => {
+    const timer = setInterval(() => setNow(Date.now()), 15_000)
+    return () => clearInterval(timer)
+  }, [])
+  return now
+}

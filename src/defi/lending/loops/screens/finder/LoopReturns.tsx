@@ -1,0 +1,77 @@
+import { Facts } from '#app/ui/Facts.tsx'
+import { AprBars } from '#app/ui/trade/AprBars.tsx'
+import {
+  compactText,
+  daysText,
+  pctText,
+  signedPctText,
+  usdText,
+} from '#defi/lending/loops/core/figureTexts.ts'
+import { LOOP_FEE_BPS } from '#defi/lending/loops/core/loopKinds.ts'
+import { type BoardEntry, netAprOf } from '#defi/lending/loops/core/model/buildLoopBoard.ts'
+import { useLoopT } from '#defi/lending/loops/texts.ts'
+
+const stat = (value: string, sub: string) => (
+  <>
+    {value}
+    <small>{sub}</small>
+  </>
+)
+
+/** The size of a loop, what it earns, and from what. */
+export function LoopReturns({
+  entry,
+  horizonDays,
+  unitUsd,
+}: {
+  entry: BoardEntry
+  horizonDays: number
+  unitUsd: number
+}) {
+  const t = useLoopT()
+  const { kind, borrowBack, payout } = entry
+  const { market, quote } = entry.pick
+  const { apr } = quote
+  const sym = market.debt.symbol
+  const amount = (value: number) => `${compactText(value)} ${sym}`
+  const priced = (value: number) => stat(amount(value), usdText(value * unitUsd))
+  const fee = { fee: (LOOP_FEE_BPS[kind] / 100).toFixed(2), amt: compactText(quote.costs.zelvarFee) }
+  const bars = [
+    { label: t('bd.yield', { sym: market.collateral.symbol }), value: apr.collateralYield },
+    ...[
+      { label: t('bd.supply'), value: apr.collateralSupply },
+      { label: t('bd.incentives'), value: apr.incentives },
+      { label: t('bd.borrow', { sym }), value: apr.borrowCost },
+    ].filter(({ value }) => value !== 0),
+    { label: t('bd.costs', { days: horizonDays }), value: apr.entryExitCostAnnualised },
+  ]
+  return (
+    <>
+      <Facts
+        facts={{
+          [t('stat.position')]: priced(quote.collateralValue),
+          [t('stat.debt')]: stat(
+            amount(borrowBack?.monInHand ?? quote.debt),
+            t('stat.borrowRate', { r: pctText(quote.borrowAprAfter) }),
+          ),
+          [t('stat.perYear')]: priced(netAprOf(entry) * quote.equity),
+          [t('stat.breakeven')]: stat(t('days', { n: daysText(quote.breakevenDays) }), t('stat.fee', fee)),
+        }}
+      />
+      {payout && (
+        <p className="z-note">
+          <b>{t('payout.title')}</b>{' '}
+          {t('payout.body', { amt: compactText(payout.perPeriod), sym, year: compactText(payout.perYear) })}
+        </p>
+      )}
+      {!borrowBack && (
+        <>
+          <h3 className="z-note">
+            <b>{t('bd.title')}</b>
+          </h3>
+          <AprBars bars={bars} total={{ label: t('bd.net'), value: apr.net }} format={signedPctText} />
+        </>
+      )}
+    </>
+  )
+}

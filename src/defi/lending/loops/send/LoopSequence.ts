@@ -1,0 +1,29 @@
+import type { LoopKind } from '#defi/lending/loops/core/loopKinds.ts'
+import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
+
+import type { LoopSend } from './sendLoopCalls.ts'
+
+/** The gas that has to be left in the wallet. */
+export const GAS_RESERVE_MON = 0.5
+
+export interface ChosenLoop {
+  readonly kind: LoopKind
+  readonly market: LoopMarket
+  readonly leverage: number
+  /** In debt tokens. */
+  readonly equity: number
+  readonly borrowShare?: number | undefined
+}
+
+/** One way to open or close a loop. */
+export interface LoopSequence<Plan> {
+  readonly plan: () => Promise<Plan>
+  /** For plans whose quotes age: whether a new plan needs a new yes. */
+  readonly requote?: {
+    readonly isStale: (plan: Plan) => boolean
+    readonly isWorse: (fresh: Plan, old: Plan) => boolean
+  }
+  readonly send: (plan: Plan) => LoopSend
+  /** Whether the plan can be confirmed again after a send that surely moved nothing. */
+  readonly outlastsFailure?: (plan: Plan) => boolean
+}

@@ -1,0 +1,131 @@
+// Opening and closing on Morpho and Euler.
+
+import type { Address } from 'viem'
+import { getBalance } from 'viem/actions'
+
+import { formatUnitsFixed } from '#defi/lending/loops/core/figureTexts.ts'
+import { LOOP_FEE_BPS } from '#defi/lending/loops/core/loopKinds.ts'
+import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
+import { isLendOneClickClose, isLendOneClickOpen } from '#defi/lending/loops/core/oneClick.ts'
+import { noAmount, PlanError } from '#defi/lending/loops/core/plan/PlanError.ts'
+import { borrowShareBpsOf, leverageBpsOf, toBaseUnits } from '#defi/lending/loops/core/plan/sizing.ts'
+import { readLoopPosition, revokeLoopPermissions } from '#defi/lending/loops/markets/readLoopPosition.ts'
+import type { LendPlan } from '#defi/lending/loops/plans/lendPlans.ts'
+import { type CloseMode, type LoopClosePlan, planLoopClose } from '#defi/lending/loops/plans/planLoopClose.ts'
+import { type LoopOpenPlan, planLoopOpen } from '#defi/lending/loops/plans/planLoopOpen.ts'
+import {
+  clearBasis,
+  readOpenedAt,
+  recordBasis,
+  recordOpenedAt,
+} from '#defi/lending/loops/positions/loopRecords.ts'
+import { lendLoopRef } from '#defi/lending/loops/positions/readLoopPositions.ts'
+import type { LoopContext } from '#defi/lending/loops/quotes/quoteSwapLeg.ts'
+import { loopT as t } from '#defi/lending/loops/texts.ts'
+import { lendClient } from '#defi/lending/markets/lendChain.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { serviceFetch } from '#lib/http/serviceFetch.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { type ChosenLoop, GAS_RESERVE_MON, type LoopSequence } from './LoopSequence.ts'
+
+const PLAN_MAX_AGE_MS = 30_000
+const LEND_GAS_PAD_BPS = 13_000
+
+const loopContext = (): LoopContext => ({ client: lendClient(), io: { fetch: serviceFetch.route } })
+
+const isPlanStale = ({ quotedAt }: LendPlan) => Date.now() - quotedAt > PLAN_MAX_AGE_MS
+const fell = (fresh: bigint, old: bigint) => fresh * 1_000n < old * 999n
+
+export const lendOpen = (
+  owner: Address,
+  chosen: ChosenLoop,
+  context = loopContext(),
+): LoopSequence<LoopOpenPlan> => ({
+  plan: () => planLendOpen(context, owner, chosen),
+  requote: {
+    isStale: isPlanStale,
+    isWorse: (fresh, old) =>
+      fell(fresh.minCollateral, old.minCollateral) || fresh.exitLossBps > old.exitLossBps + 10,
+  },
+  send: ({ calls, deposit, borrowToUser, debtDecimals }) => ({
+    calls,
+    ...withCleanup(context, owner, chosen.market),
+    onLanded: () => {
+      recordOpenedAt(owner, chosen.market.id)
+      recordBasis(
+        owner,
+        chosen.market.id,
+        displayNumber(deposit, debtDecimals),
+        displayNumber(borrowToUser, debtDecimals),
+      )
+    },
+  }),
+})
+
+export const lendClose = (
+  owner: Address,
+  market: LoopMarket,
+  mode: CloseMode,
+  context = loopContext(),
+): LoopSequence<LoopClosePlan> => ({
+  plan: async () => {
+    if (!isLendOneClickClose(market)) throw new UserError(t('err.closeNotYet'))
+    await checkGasReserve(context, owner)
+    return planLoopClose(context, {
+      owner,
+      ref: lendLoopRef(market),
+      mode,
+      openedAtSec: readOpenedAt(owner, market.id),
+    })
+  },
+  requote: {
+    isStale: isPlanStale,
+    isWorse: (fresh, old) => fell(fresh.minBack, old.minBack) || fell(fresh.kept, old.kept),
+  },
+  send: ({ calls }) => ({
+    calls,
+    ...withCleanup(context, owner, market),
+    onLanded: () => clearBasis(owner, market.id),
+  }),
+})
+
+const withCleanup = ({ client }: LoopContext, owner: Address, market: LoopMarket) => ({
+  gasPadBps: LEND_GAS_PAD_BPS,
+  leftoverCalls: () => revokeLoopPermissions(client, owner, lendLoopRef(market)),
+})
+
+async function planLendOpen(
+  context: LoopContext,
+  owner: Address,
+  { market, kind, equity, leverage, borrowShare }: ChosenLoop,
+) {
+  if (!isLendOneClickOpen(market, kind)) throw new UserError(t('err.notYet'))
+  if (!(equity > 0)) throw noAmount()
+  const ref = lendLoopRef(market)
+  const [position] = await Promise.all([
+    readLoopPosition(context.client, owner, ref),
+    checkGasReserve(context, owner),
+  ])
+  return planLoopOpen(context, {
+    owner,
+    ref,
+    kind,
+    position,
+    deposit: toBaseUnits(equity, position.debtDecimals),
+    feeBps: LOOP_FEE_BPS[kind],
+    leverageBps: leverageBpsOf(leverage),
+    borrowShareBps: borrowShare && borrowShareBpsOf(borrowShare, market.ltv),
+  })
+}
+
+async function checkGasReserve({ client }: LoopContext, address: Address): Promise<void> {
+  const balance = await getBalance(client, { address })
+  if (balance >= toBaseUnits(GAS_RESERVE_MON, 18)) return
+  const gas = String(GAS_RESERVE_MON)
+  throw new PlanError(
+    'insufficient-balance',
+    `This account needs about ${gas} MON for network fees and holds ${formatUnitsFixed(balance, 18, 3)}.`,
+    { gas },
+  )
+}

@@ -1,0 +1,292 @@
+import 'fake-indexeddb/auto'
+
+import { type Address, erc20Abi, parseEther } from 'viem'
+import { getBalance, readContract } from 'viem/actions'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+
+import type { LoopKind } from '#defi/lending/loops/core/loopKinds.ts'
+import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
+import { fetchLoopSnapshot } from '#defi/lending/loops/markets/fetchLoopDocuments.ts'
+import { revokeLoopPermissions } from '#defi/lending/loops/markets/readLoopPosition.ts'
+import { readNeverlandPosition } from '#defi/lending/loops/markets/readNeverlandPosition.ts'
+import { readBasis } from '#defi/lending/loops/positions/loopRecords.ts'
+import {
+  lendLoopRef,
+  readLendLoops,
+  readNeverlandLoops,
+} from '#defi/lending/loops/positions/readLoopPositions.ts'
+import { found, lendingWorld } from '#defi/lending/markets/testing/testLender.ts'
+import { DAY } from '#world/clock.ts'
+
+import { confirmPlan } from './confirmPlan.ts'
+import { lendClose, lendOpen } from './lendSequences.ts'
+import { loopErrorText } from './loopErrorText.ts'
+import type { LoopSequence } from './LoopSequence.ts'
+import { neverlandClose, neverlandOpen } from './neverlandSequences.ts'
+import { type LoopSigner, sendLoopCalls } from './sendLoopCalls.ts'
+
+const SLOW = 120_000
+const { world, someoneWith } = await lendingWorld('loopsMorpho', 'loopsEuler', 'loopsNeverland')
+const { markets, lsts } = await fetchLoopSnapshot('http://world', world.fetch)
+const marketOf = (symbol: string) => found(markets.find(({ collateral }) => collateral.symbol === symbol))
+
+beforeEach(() => {
+  const stored = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: stored.set.bind(stored),
+    removeItem: stored.delete.bind(stored),
+  })
+  return () => vi.unstubAllGlobals()
+})
+
+async function looper(symbol: string, holds: Record<string, string> = {}) {
+  const market = marketOf(symbol)
+  const { lender, address: owner, client } = await someoneWith(holds)
+  const signer: LoopSigner = { ...lender, owner }
+  const context = { client, io: { fetch: world.fetch } }
+  const run = async <Plan>(sequence: LoopSequence<Plan>) => {
+    const plan = await sequence.plan()
+    expect(await confirmPlan(signer, sequence, plan)).toMatchObject({ is: 'done', leftover: false })
+    return plan
+  }
+  /** The key ring refuses the nth signature from now, or that and all after it. */
+  const refusing = (nth: number, andLater = false): LoopSigner => {
+    let count = 0
+    const signEvmTransaction: LoopSigner['keyring']['signEvmTransaction'] = (...args) =>
+      ++count === nth || (andLater && count > nth)
+        ? Promise.reject(new Error('no'))
+        : signer.keyring.signEvmTransaction(...args)
+    return { ...signer, keyring: { signEvmTransaction } }
+  }
+  return {
+    market,
+    owner,
+    client,
+    signer,
+    context,
+    run,
+    refusing,
+    open: (kind: LoopKind, leverage = 4, equity = 1_000) =>
+      lendOpen(owner, { market, kind, leverage, equity }, context),
+    loops: () => readLendLoops(owner, markets, client),
+    granted: () => revokeLoopPermissions(client, owner, lendLoopRef(market)),
+    holds: ({ address }: { address: string }) =>
+      readContract(client, {
+        abi: erc20Abi,
+        address: address as Address,
+        functionName: 'balanceOf',
+        args: [owner],
+      }),
+  }
+}
+
+async function neverlander(symbol: string, mon = '1000') {
+  const person = await looper(symbol)
+  const { owner, client } = person
+  await world.fund('monad', owner, mon)
+  return {
+    ...person,
+    open: (kind: LoopKind, equity = 500, market = person.market) =>
+      neverlandOpen(owner, { market, kind, equity, leverage: 5, borrowShare: 0.5 }, lsts, client),
+    read: () => readNeverlandPosition(client, owner, person.market),
+  }
+}
+
+async function setKyberMargin(bps: bigint) {
+  const router = world.feature('loopsEuler').kyber()
+  await router.write('setMargin', [bps])
+  onTestFinished(async () => {
+    await router.write('setMargin', [5n])
+  })
+}
+
+test.each([
+  ['yUSD', 'stable-loop', 'erc4626', 'all-to-debt'],
+  ['PT-AUSD', 'fixed-loop', 'pendle', 'repay-keep'],
+  ['aprMON', 'max-loop', 'kyber', 'all-to-debt'],
+  ['aprMON', 'max-loop', 'kyber', 'repay-keep'],
+] as const)(
+  'a loop of %s (%s through %s) opens, is read, and closes %s within its minimums',
+  async (symbol, kind, route, mode) => {
+    const { market, owner, context, run, open, loops, granted, holds } = await looper(symbol, {
+      [marketOf(symbol).debt.symbol]: '1000',
+    })
+    const opened = await run(open(kind))
+    const { position } = found((await loops())[0])
+    expect(opened.route).toBe(route)
+    expect(position.collateral).toBeGreaterThanOrEqual(opened.minCollateral)
+    expect(Number(position.debt) / Number(opened.flash)).toBeCloseTo(1, 5)
+    // The plan counts on the least collateral, half a percent below the expected.
+    expect(Number(opened.healthFactor) / Number(position.healthFactor)).toBeCloseTo(0.995, 4)
+    expect([await holds(market.debt), await granted(), readBasis(owner, market.id)?.deposited]).toEqual([
+      0n,
+      [],
+      1_000,
+    ])
+
+    const closed = await run(lendClose(owner, market, mode, context))
+    expect(closed.minBack + closed.kept).toBeGreaterThan((opened.deposit * 95n) / 100n)
+    expect(await holds(market.debt)).toBeGreaterThanOrEqual(closed.minBack)
+    expect(await holds(market.collateral)).toBe(closed.kept)
+    expect([await loops(), await granted(), readBasis(owner, market.id)]).toEqual([[], [], undefined])
+  },
+  SLOW,
+)
+
+test.each([
+  ['shMON', 'max-loop', 10n, 'curve', 'instant-all-mon'],
+  ['gMON', 'borrow-back', 0n, 'mint', 'repay-keep-lst'],
+  ['shMON', 'stack', 0n, 'mint', 'repay-keep-lst'],
+] as const)(
+  'a Neverland loop of %s (%s, Curve %d bps cheaper, by %s) opens, is read, and closes %s',
+  async (symbol, kind, discount, route, mode) => {
+    const { market, owner, client, run, open, read, holds } = await neverlander(symbol)
+    await world.feature('loopsNeverland').curve().write('setDiscount', [discount])
+    const mon = () => getBalance(client, { address: owner })
+    const gas = parseEther('0.5')
+    const opened = await run(open(kind))
+    const { position } = found((await readNeverlandLoops(owner, markets, client))[0])
+    expect(opened.route).toBe(route)
+    expect(position.collateral).toBeGreaterThanOrEqual(opened.minCollateral)
+    expect(Number(position.debt) / 1e18).toBeCloseTo(Number(opened.flash + opened.borrowToUser) / 1e18, 3)
+    const before = await mon()
+    expect(before).toBeGreaterThan(parseEther('510') + opened.borrowToUser - gas)
+
+    const closed = await run(neverlandClose(owner, market, mode, client))
+    expect((await mon()) + gas - before).toBeGreaterThan(closed.minMon)
+    expect(await holds(market.collateral)).toBe(closed.lstKept)
+    expect(await read()).toMatchObject({ collateral: 0n, debt: 0n, delegation: 0n, aTokenAllowance: 0n })
+  },
+  SLOW,
+)
+
+test('a snapshot can’t make Neverland’s calls go elsewhere, nor hide the other markets', async () => {
+  const { market, owner, client, open } = await neverlander('shMON')
+  const forged = (name: string): LoopMarket => ({
+    ...market,
+    exec: { adapter: 'neverland', params: { ...market.exec?.params, [name]: market.debt.address } },
+  })
+  for (const name of ['pool', 'aToken', 'variableDebtToken', 'collateral']) {
+    await expect(open('max-loop', 500, forged(name)).plan(), name).rejects.toMatchObject({
+      code: 'bad-market',
+    })
+    expect(await readNeverlandLoops(owner, [forged(name), ...markets], client)).toEqual([])
+  }
+})
+
+test.each([
+  ['2', 2, 'can loop at most 1.50 MON'],
+  ['0.5', 1, 'has no MON above that'],
+  ['1', 10.6, 'this needs 10.6 MON plus about 0.5 MON'],
+])('with 10 + %s MON, looping %d is refused', async (more, equity, sentence) => {
+  const { open } = await neverlander('shMON', more)
+  await expect(open('max-loop', equity).plan()).rejects.toThrow(sentence)
+})
+
+test.each([
+  ['yUSD', 4, 1_001, 5n, 'Not enough USDC: this needs 1,001.00 and the account holds 1,000.00.'],
+  ['yUSD', 9, 1_000, 5n, 'would start at health 1.024'],
+  ['yUSD', 6_000, 1_000, 5n, 'Only 4,800,000.00 is available'],
+  ['aprMON', 9, 1_000, 5n, 'above what the market lets'],
+  ['aprMON', 4, 1_000, 50n, 'about 952.89 of your 1,000.00 WMON'],
+  ['aprMON', 4, 1_000, 2_000n, 'would not cover the debt'],
+] as const)(
+  '%s at %d× for %d with a margin of %d is refused: %s',
+  async (symbol, leverage, equity, margin, sentence) => {
+    const { market, open } = await looper(symbol, { [marketOf(symbol).debt.symbol]: '1000' })
+    await setKyberMargin(margin)
+    const refusal = await open(symbol === 'yUSD' ? 'stable-loop' : 'max-loop', leverage, equity)
+      .plan()
+      .catch((error: unknown) => error)
+    expect(loopErrorText(refusal, market)).toContain(sentence)
+  },
+)
+
+test(
+  'an old plan is priced again, and a worse price needs a new yes',
+  async () => {
+    const { signer, open, loops } = await looper('aprMON', { WMON: '1000' })
+    const sequence = open('max-loop')
+    const old = { ...(await sequence.plan()), quotedAt: Date.now() - 30_001 }
+    await setKyberMargin(10n)
+    expect(await confirmPlan(signer, sequence, old)).toMatchObject({ is: 'requoted' })
+    expect(await loops()).toEqual([])
+    await setKyberMargin(6n)
+    expect(await confirmPlan(signer, sequence, old)).toMatchObject({ is: 'done' })
+  },
+  SLOW,
+)
+
+test(
+  'a failed open withdraws what it granted, or says that it couldn’t; a failed revocation doesn’t undo a landed one',
+  async () => {
+    const { market, owner, refusing, open, loops, granted } = await looper('yUSD', { USDC: '1000' })
+    const sequence = open('stable-loop')
+    const send = async (signer: LoopSigner) => confirmPlan(signer, sequence, await sequence.plan())
+    expect(await send(refusing(3))).toMatchObject({ is: 'unsent', error: { message: 'no' } })
+    expect(await granted()).toEqual([])
+    expect(await send(refusing(3, true))).toMatchObject({
+      is: 'unsent',
+      error: { message: 'leftover permission' },
+    })
+    expect([(await granted()).length, readBasis(owner, market.id)]).toEqual([2, undefined])
+
+    expect(await send(refusing(2))).toMatchObject({ is: 'done', leftover: true })
+    expect([(await loops()).length, readBasis(owner, market.id)?.deposited]).toEqual([1, 1_000])
+  },
+  SLOW,
+)
+
+test(
+  'a Neverland close that isn’t sent revokes its approval',
+  async () => {
+    const { market, owner, client, run, refusing, open, read } = await neverlander('shMON')
+    await run(open('max-loop'))
+    const close = neverlandClose(owner, market, 'instant-all-mon', client)
+    expect(await confirmPlan(refusing(2), close, await close.plan())).toMatchObject({ is: 'unsent' })
+    expect(await read()).toMatchObject({ aTokenAllowance: 0n })
+  },
+  SLOW,
+)
+
+test(
+  'while an open may land nothing else is sent, and it is recorded once when it has',
+  async () => {
+    const { market, owner, signer, run, open, read } = await neverlander('shMON')
+    const sequence = open('stack', 100)
+    await run(sequence)
+    const send = sequence.send(await sequence.plan())
+    await world.mining('monad', false)
+    onTestFinished(() => world.mining('monad', true))
+    const first = await sendLoopCalls({ ...signer, timeoutMs: 1 }, send)
+    if (first.is !== 'unsure') throw new Error(first.is)
+    expect(await sendLoopCalls(signer, send)).toMatchObject({ is: 'unsent', error: { code: 'earlier-open' } })
+
+    await world.mine('monad')
+    expect(await Promise.all([first.checkStatus(), first.checkStatus()])).toMatchObject([
+      { is: 'done' },
+      { is: 'done' },
+    ])
+    expect(readBasis(owner, market.id)?.deposited).toBe(200)
+    expect((await read()).collateral).toBeLessThan(parseEther('200'))
+  },
+  SLOW,
+)
+
+// Last, since it leaves the chain ahead of this machine's clock.
+test(
+  'after a month of interest a Morpho loop closes without a rest, but not within its hold',
+  async () => {
+    const { market, owner, context, run, open, loops } = await looper('yUSD', { USDC: '1000' })
+    const { flash } = await run(open('stable-loop'))
+    const held = { ...market, exec: { ...found(market.exec), minHoldSec: 3_600 } }
+    const close = lendClose(owner, held, 'all-to-debt', context)
+    await expect(close.plan()).rejects.toMatchObject({ code: 'hold-period' })
+    await world.advance(30 * DAY)
+    const { debt } = await run(close)
+    expect(Number(debt) / Number(flash)).toBeCloseTo(1 + (0.04 * 30) / 365, 3)
+    expect(await loops()).toEqual([])
+  },
+  SLOW,
+)

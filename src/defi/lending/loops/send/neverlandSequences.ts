@@ -1,0 +1,76 @@
+import type { Address } from 'viem'
+
+import { LOOP_ROUTERS } from '#config/deployment/loops.ts'
+import { when } from '#defi/lending/loops/core/calls/assembleCalls.ts'
+import { approveCall } from '#defi/lending/loops/core/calls/permissionCalls.ts'
+import type { LoopMarket, LstRate } from '#defi/lending/loops/core/LoopMarket.ts'
+import { neverlandParams, readNeverlandPosition } from '#defi/lending/loops/markets/readNeverlandPosition.ts'
+import { allowanceOf } from '#defi/lending/loops/markets/tokenReads.ts'
+import {
+  type NeverlandCloseMode,
+  type NeverlandClosePlan,
+  planNeverlandClose,
+} from '#defi/lending/loops/plans/planNeverlandClose.ts'
+import { type NeverlandOpenPlan, planNeverlandOpen } from '#defi/lending/loops/plans/planNeverlandOpen.ts'
+import { clearBasis, recordBasis } from '#defi/lending/loops/positions/loopRecords.ts'
+import { loopT as t } from '#defi/lending/loops/texts.ts'
+import { lendClient } from '#defi/lending/markets/lendChain.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { type ChosenLoop, GAS_RESERVE_MON, type LoopSequence } from './LoopSequence.ts'
+
+const router = LOOP_ROUTERS.neverland
+
+export const neverlandOpen = (
+  owner: Address,
+  { equity: equityMon, market, ...chosen }: ChosenLoop,
+  lsts: readonly LstRate[],
+  client = lendClient(),
+): LoopSequence<NeverlandOpenPlan> => ({
+  plan: async () => {
+    const lstRate = lsts.find(({ symbol }) => symbol === market.collateral.symbol)?.rate
+    if (lstRate === undefined) throw new UserError(t('err.noRate'))
+    const position = await readNeverlandPosition(client, owner, market)
+    return planNeverlandOpen(client, {
+      ...chosen,
+      owner,
+      market,
+      equityMon,
+      lstRate,
+      position,
+      gasReserveMon: GAS_RESERVE_MON,
+    })
+  },
+  send: ({ calls, deposit, borrowToUser }) => ({
+    calls,
+    onLanded: () =>
+      recordBasis(owner, market.id, displayNumber(deposit, 18), displayNumber(borrowToUser, 18)),
+  }),
+  outlastsFailure: () => true,
+})
+
+export const neverlandClose = (
+  owner: Address,
+  market: LoopMarket,
+  mode: NeverlandCloseMode,
+  client = lendClient(),
+): LoopSequence<NeverlandClosePlan> => ({
+  plan: async () =>
+    planNeverlandClose(client, {
+      owner,
+      market,
+      mode,
+      position: await readNeverlandPosition(client, owner, market),
+    }),
+  send: ({ calls }) => ({
+    calls,
+    leftoverCalls: async () => {
+      const { aToken } = neverlandParams(market)
+      return when((await allowanceOf(client, aToken, owner, router)) > 0n, approveCall(aToken, router, 0n))
+    },
+    onLanded: () => clearBasis(owner, market.id),
+  }),
+  // A failure revokes the approval, so a plan that counted on an older one is spent.
+  outlastsFailure: ({ calls }) => calls[0]?.to !== router,
+})

@@ -1,0 +1,133 @@
+// Of a loop's calls only the router's moves money, so only its end is the end of the send. Those before it grant
+// permissions and may be repeated; those after it withdraw them.
+
+import type { Address } from 'viem'
+
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { evmClient } from '#chains/evm/evmClient.ts'
+import type { AccountPayer } from '#chains/evm/evmSigner.ts'
+import type { CallOptions } from '#chains/evm/sendCall.ts'
+import { evmStep } from '#chains/evm/sendCalls.ts'
+import { LOOP_ROUTERS } from '#config/deployment/loops.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import type { LoopCall } from '#defi/lending/loops/core/calls/permissionCalls.ts'
+import { loopT as t } from '#defi/lending/loops/texts.ts'
+import { assertNoneOpen, writtenDown } from '#defi/lending/markets/openTransaction.ts'
+import {
+  type Done,
+  type OnProgress,
+  type Outcome,
+  report,
+  type Reverted,
+  type Settled,
+  type Unsent,
+  unsent,
+  type Unsure,
+} from '#lib/outcome.ts'
+import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { withFittedGas } from './fitGas.ts'
+import { LeftoverPermissionError } from './loopErrorText.ts'
+
+/** Who runs a loop; `owner` holds the position. */
+export interface LoopSigner extends AccountPayer, Pick<CallOptions, 'timeoutMs'> {
+  readonly chain: ChainDescriptor
+  readonly owner: Address
+}
+
+export interface LoopSend {
+  readonly calls: readonly LoopCall[]
+  readonly gasPadBps?: number
+  /** Reads which calls would withdraw what a failed send has granted. */
+  readonly leftoverCalls?: () => Promise<readonly LoopCall[]>
+  /** Runs once, as soon as the router's call is known to be in a block. */
+  readonly onLanded: () => void
+}
+
+/** With `leftover` the router still has a permission that should have been withdrawn. */
+export type LoopDone = Done<{ readonly leftover: boolean }>
+export type LoopSettled = LoopDone | Unsent | Reverted
+export type LoopOutcome = LoopSettled | Unsure<LoopSettled>
+
+const isRouterCall = ({ to }: LoopCall) => Object.values(LOOP_ROUTERS).includes(to)
+
+/** Never throws. */
+export async function sendLoopCalls(
+  signer: LoopSigner,
+  send: LoopSend,
+  onProgress?: OnProgress,
+): Promise<LoopOutcome> {
+  const { calls } = send
+  const announce = (call: LoopCall) => {
+    const i = calls.indexOf(call) + 1
+    if (i > 0) report(onProgress, { doing: t('action.step', { i, n: calls.length }) })
+  }
+  const run = (call: LoopCall) => {
+    announce(call)
+    return sendOne(signer, call, send.gasPadBps)
+  }
+  const at = calls.findIndex(isRouterCall)
+  const routerCall = calls[at]
+  try {
+    if (!routerCall) throw new Error('A loop needs a call to its router')
+    await assertNoneOpen(signer.chain, signer.owner)
+  } catch (error) {
+    return unsent(error)
+  }
+
+  const revokes = async (revocations: readonly LoopCall[]) =>
+    (await firstFailure(revocations, run)) === undefined
+  const cleanUp = async (failure: Unsent | Reverted) => {
+    if (calls.length < 2 || !send.leftoverCalls) return failure
+    const isClean = await send.leftoverCalls().then(revokes, () => false)
+    return isClean ? failure : { ...failure, error: new LeftoverPermissionError(failure.error) }
+  }
+  const finish = async (ended: Settled): Promise<LoopSettled> => {
+    if (ended.is !== 'done') return cleanUp(ended)
+    send.onLanded()
+    return { is: 'done', hash: ended.hash, leftover: !(await revokes(calls.slice(at + 1))) }
+  }
+
+  const refused = await firstFailure(calls.slice(0, at), run)
+  if (refused?.is === 'unsure')
+    return unsent(new LeftoverPermissionError(new UserError(t('err.permissionOpen'))))
+  if (refused) return cleanUp(refused)
+  const outcome = await run(routerCall)
+  if (outcome.is !== 'unsure') return finish(outcome)
+  let finished: Promise<LoopSettled> | undefined
+  const checkStatus = async () => {
+    const later = finished ? undefined : await outcome.checkStatus()
+    if (later) finished ??= finish(later)
+    return finished
+  }
+  return { ...outcome, checkStatus }
+}
+
+async function firstFailure(calls: readonly LoopCall[], run: (call: LoopCall) => Promise<Outcome>) {
+  for (const call of calls) {
+    const outcome = await run(call)
+    if (outcome.is !== 'done') return outcome
+  }
+  return undefined
+}
+
+async function sendOne(
+  { owner, ...sender }: LoopSigner,
+  call: LoopCall,
+  gasPadBps: number | undefined,
+): Promise<Outcome> {
+  const step = evmStep(sender, {
+    label: '',
+    call: () => withFittedGas(evmClient(sender.chain), owner, call, gasPadBps),
+    // A contract's own text is shown as its words, never as ours.
+    wouldRevert: (reason) =>
+      t('err.simulation', {
+        reason: reason && humanizeError(new ServiceRefusal('Monad', reason), ' '),
+      }).trim(),
+  })
+  const outcome = await (isRouterCall(call) ? writtenDown(owner, step) : step)
+    .send(() => undefined, [])
+    .catch(unsent)
+  return outcome ?? unsent(new Error('The step made no call'))
+}
