@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 
 import { tokenAddress } from '#world/evm/tokens.ts'
 import { FAULTS } from '#world/faults.ts'
+import type { World } from '#world/world.ts'
 
 import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
@@ -47,11 +48,7 @@ test('a range position is opened, earns, leaves its range, and is closed though 
   world.fault('monad', FAULTS.sentThenDropped)
   await confirmReview(page, 'Remove all and close')
   await page.getByText('No positions yet').waitFor()
-  const monad = await world.evm('monad')
-  const usdc = await monad.read<bigint>('Token', tokenAddress('monad', 'USDC'), 'balanceOf', [
-    account.evmAddress,
-  ])
-  expect(Number(usdc) / 1e6).toBeCloseTo(137, -1)
+  expect(await usdcOf(world, account.evmAddress)).toBeCloseTo(137, -1)
 
   await page.getByLabel('Import a position').fill('#1')
   await press(page, 'Import')
@@ -59,7 +56,7 @@ test('a range position is opened, earns, leaves its range, and is closed though 
 })
 
 test('bins are filled after a refusal, show on home, and are emptied', async () => {
-  const { page } = await visit('liquidityBook')
+  const { page, world, account } = await visit('liquidityBook')
   await press(page, 'Trade')
   await press(page, /^Liquidity/)
   await page.getByLabel('MON, above the price', { exact: true }).fill('0.000000000001')
@@ -81,7 +78,13 @@ test('bins are filled after a refusal, show on home, and are emptied', async () 
   await look(page, 'bins-remove')
   await confirmReview(page, 'Remove 100% from 11 bins')
   await page.getByText('You have no liquidity in WMON/USDC').waitFor()
+  expect(await usdcOf(world, account.evmAddress)).toBeCloseTo(100, 3)
 })
+
+async function usdcOf(world: World, owner: string) {
+  const monad = await world.evm('monad')
+  return Number(await monad.read('Token', tokenAddress('monad', 'USDC'), 'balanceOf', [owner])) / 1e6
+}
 
 function press(page: Page, name: string | RegExp) {
   return page.getByRole('button', { name, exact: true }).last().click()

@@ -1,3 +1,5 @@
+import { Fragment } from 'react'
+
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { Choices } from '#app/ui/Choices.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
@@ -29,14 +31,16 @@ export function PairChoice({ form }: { form: NewPosition }) {
     <Section title={t('v4.pair')}>
       <div className="z-group">
         {(['tokenA', 'tokenB'] as const).map((row) => (
-          <Choices
-            key={row}
-            look="scroll"
-            label={t(`v4.${row}`)}
-            choices={tokens}
-            chosen={form[row]}
-            onChoose={(token) => change({ [row]: token, poolId: undefined, texts: NO_AMOUNTS })}
-          />
+          <Fragment key={row}>
+            <p className="z-label">{t(`v4.${row}`)}</p>
+            <Choices
+              look="scroll"
+              label={t(`v4.${row}`)}
+              choices={tokens}
+              chosen={form[row]}
+              onChoose={(token) => change({ [row]: token, poolId: undefined, texts: NO_AMOUNTS })}
+            />
+          </Fragment>
         ))}
         {form.error && <Notice tone="bad">{humanizeError(form.error, t('v4.poolsUnreadable'))}</Notice>}
         {form.isPending && <Notice tone="wait">{t('v4.lookingPools')}</Notice>}

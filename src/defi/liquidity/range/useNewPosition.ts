@@ -6,6 +6,7 @@ import { activeChain } from '#chains/activeChain.ts'
 import { LIQUIDITY_CHAIN } from '#config/deployment/liquidity.ts'
 import { balanceOfCurrency } from '#defi/liquidity/poolTokens.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import { monadLst } from '#portfolio/core/monadLsts.ts'
 
 import { bothSides } from './core/liquidityMath.ts'
 import { bandRangeTicks, fullRangeTicks, type TickRange } from './core/tickMath.ts'
@@ -13,7 +14,7 @@ import { NO_AMOUNTS } from './typedAmounts.ts'
 import { listPairPools, type V4Pool } from './v4Reads.ts'
 
 export const V4_QUERIES = 'univ4-lp'
-export const PAIR_TOKENS = tokensForChain(LIQUIDITY_CHAIN)
+export const PAIR_TOKENS = tokensForChain(LIQUIDITY_CHAIN).filter(({ address }) => !monadLst(address))
 
 export type RangePreset = 'full' | '5' | '15' | 'custom'
 

@@ -6,7 +6,7 @@ import { Q128, Q96, sqrtPriceAtTick, type TickRange } from './tickMath.ts'
 export type Amounts = readonly [bigint, bigint]
 export type Side = 0 | 1
 
-export interface LiquidityPlan {
+interface LiquidityPlan {
   readonly liquidity: bigint
   /** What that liquidity takes: never more than was offered. */
   readonly amounts: Amounts
