@@ -15,5 +15,5 @@ export function vaultOf({ words }: Pick<Home, 'words'>): Hex {
 export async function armVault({ page }: Pick<Home, 'page'>): Promise<void> {
   await page.getByText('Manage the vault').click()
   await page.getByRole('button', { name: 'Arm the agent' }).click()
-  await page.getByText('The agent is armed.').waitFor()
+  await page.getByRole('switch', { name: 'Trade without a tap', checked: true }).waitFor()
 }

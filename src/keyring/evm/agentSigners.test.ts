@@ -48,7 +48,7 @@ test('those of an imported key come from its hash', async () => {
     )
   const imported: SignerContext = {
     ...context,
-    borrow: async (_, use) => use({ kind: 'imported-evm', key: hexToBytes(key) }),
+    borrow: async (_, work) => work({ kind: 'imported-evm', key: hexToBytes(key) }),
   }
   expect(await agent.agentSessionAddress(imported, 'imp:1', 7)).toBe(related('zelvar-agent-session-v1/7'))
   expect(await agent.agentVaultAddress(imported, 'imp:1')).toBe(related('zelvar-agent-vault-v1'))

@@ -43,7 +43,7 @@ test('a swap and its way back run from the vault, and settle only their own rece
     hash: stored[0],
     summary: expect.stringMatching(/MON → ~39\.\d+ USDC via/) as unknown,
   })
-  expect(await balanceOf(vault)).toBe(parseEther('0.1'))
+  expect(await balanceOf(vault)).toBe(parseEther('0.25'))
   expect([await decisionOf(own), await decisionOf(newer)]).toEqual(['policy', 'proposed'])
 
   expect(await run({ tool: 'swap', from: 'usdc', to: 'AUSD', amount: '$10' })).toMatchObject({ ran: true })

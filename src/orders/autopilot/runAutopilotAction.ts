@@ -67,21 +67,26 @@ async function trade(
     trail.sent = true
     outcome = await send([await batch.finalCall()], true)
   }
-  if (outcome.is === 'unsure')
+  const settle = async (hash: string, summary: string) => {
+    const execution = { chainId: 'monad', hash, explorer: monadTxUrl(hash), summary }
+    if (run.receiptId) await settlePolicyReceipt(run.receiptId, execution, signer.address)
+  }
+  if (outcome.is === 'unsure') {
+    // Left open, the next swap by hand would count as its approval.
+    await settle(outcome.hash, `${batch.summary} (unconfirmed)`)
     return {
       ran: false,
       refusal: true,
       reason: t('unconfirmed', { hash: outcome.hash.slice(0, 10) }),
       unconfirmedHash: outcome.hash,
     }
+  }
   if (outcome.is !== 'done') throw outcome.error
 
   const { hash } = outcome
   const { summary } = batch
-  const explorer = monadTxUrl(hash)
-  if (run.receiptId)
-    await settlePolicyReceipt(run.receiptId, { chainId: 'monad', hash, explorer, summary }, signer.address)
-  await recordAutopilotOutcome(batch, vault, hash, explorer).catch(console.error)
+  await settle(hash, summary)
+  await recordAutopilotOutcome(batch, vault, hash, monadTxUrl(hash)).catch(console.error)
   void refillGasTank(owner).catch(() => undefined)
   return { ran: true, hash, summary }
 }

@@ -46,6 +46,8 @@ export function VaultControls({
   const [isFunding, setFunding] = useState(false)
   const { status, holdings } = vault
   const { button, blocked } = action
+  // What happened is said near the button that was pressed.
+  const isUpper = ['fund', 'sweep', 'revoke'].includes(action.pressed ?? 'fund')
   const holdsAnything = !!status && (status.vaultWei > 0n || !!holdings?.rows.some(({ raw }) => raw > 0n))
   const sweep = button<string[]>(
     'sweep',
@@ -68,13 +70,14 @@ export function VaultControls({
           </Button>
         )}
       </div>
-      <ActionLines action={action} />
       {isFunding && <FundForm action={action} portfolio={portfolio} onFunded={() => setFunding(false)} />}
+      {isUpper && <ActionLines action={action} />}
       {status?.live && status.session && (
         <GrantedPolicy status={status} session={status.session} action={action} />
       )}
       {status && !status.live && <Arming status={status} action={action} isMain={!isFunding} />}
       <Leftovers vault={vault} action={action} />
+      {!isUpper && <ActionLines action={action} />}
       {vault.error && <Unreadable error={vault.error} />}
     </>
   )

@@ -6,7 +6,8 @@ export const { useT: useVaultT } = defineDictionary({
     'vault.new': 'New',
     'vault.descOff':
       "A separate account on Monad. The agent trades what you put into it without a tap, and can't reach the rest of your wallet.",
-    'vault.descOn': 'The agent trades only what is in here. Your recovery phrase restores it too.',
+    'vault.descOn':
+      'The agent trades only what is in here. Whatever restores this account restores its vault.',
     'vault.create': 'Create the vault',
     'vault.busy.creating': 'Creating…',
     'vault.use': 'Trade without a tap',
@@ -74,7 +75,7 @@ export const { useT: useVaultT } = defineDictionary({
     'vault.title': 'AI 助手金库',
     'vault.new': '新',
     'vault.descOff': 'Monad 上的独立账户。AI 助手无需确认即可交易你存入的资金，但碰不到钱包里的其他资产。',
-    'vault.descOn': 'AI 助手只交易这里的资金。你的助记词也能恢复它。',
+    'vault.descOn': 'AI 助手只交易这里的资金。恢复这个账户时，金库也会一起恢复。',
     'vault.create': '创建金库',
     'vault.busy.creating': '正在创建…',
     'vault.use': '无需确认即可交易',
@@ -142,7 +143,7 @@ export const { useT: useVaultT } = defineDictionary({
     'vault.descOff':
       'Monad上の別のアカウントです。入れた資金はAIエージェントが確認なしで取引します。ウォレットのほかの資産には触れられません。',
     'vault.descOn':
-      'AIエージェントが取引するのは、ここにある資金だけです。リカバリーフレーズで復元できます。',
+      'AIエージェントが取引するのは、ここにある資金だけです。このアカウントを復元すれば、金庫も戻ります。',
     'vault.create': '金庫を作る',
     'vault.busy.creating': '作成しています…',
     'vault.use': '確認なしで取引する',
@@ -211,7 +212,7 @@ export const { useT: useVaultT } = defineDictionary({
     'vault.new': '신규',
     'vault.descOff':
       'Monad의 별도 계정이에요. 넣어 둔 자금은 AI 에이전트가 확인 없이 거래하고, 지갑의 나머지에는 손댈 수 없어요.',
-    'vault.descOn': 'AI 에이전트는 여기 있는 자금만 거래해요. 복구 문구로 함께 복구돼요.',
+    'vault.descOn': 'AI 에이전트는 여기 있는 자금만 거래해요. 이 계정을 복구하면 금고도 함께 복구돼요.',
     'vault.create': '금고 만들기',
     'vault.busy.creating': '만드는 중…',
     'vault.use': '확인 없이 거래하기',

@@ -43,5 +43,5 @@ export function useVaultAction(account: WalletAccount) {
     const busy = action.busy && pressed === control
     return { onClick, disabled: action.blocked && !busy, busy }
   }
-  return { ...action, button }
+  return { ...action, button, pressed }
 }

@@ -9,7 +9,7 @@ const HEALTHY_MON = 0.3
 const LEAST_MON = 0.1
 export const GAS_TANK_REFILL_MON = 0.5
 /** Stays in the vault, for the fees of a sweep or a revoke. */
-const VAULT_MON_RESERVE = 0.1
+const VAULT_MON_RESERVE = 0.25
 
 const wei = (mon: number) => parseEther(String(mon))
 

@@ -64,6 +64,12 @@ test('a revoke returns the gas and moves only this account to a new key', async 
   expect(after.signer).not.toBe(before.signer)
 })
 
+test('a swept vault can still pay for its revoke', async () => {
+  const { owner } = await armedVault('2')
+  expect(await sweepAgentVault(owner, null)).toHaveLength(1)
+  expect(await revokeAgentVault(owner)).toHaveProperty('revokeTx')
+})
+
 test('gas that a revoke could not return is offered again', async () => {
   const { owner } = await armedVault('2')
   const refusing = Object.create(owner.keyring, {

@@ -1,0 +1,71 @@
+/// <reference lib="dom" />
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+
+import { tokenAddress } from '#world/evm/tokens.ts'
+
+import { vaultOf } from './armVault.ts'
+import { barriersOn } from './barriers.ts'
+import { confirmReview } from './confirmReview.ts'
+import { photograph } from './photograph.ts'
+import { POWER, visitHome } from './visitHome.ts'
+
+test('a vault is funded and armed, trades without a tap, and is revoked and swept', async () => {
+  const home = await visitHome({
+    with: ['models', 'passkeyAccount', 'routes'],
+    settings: POWER,
+    holds: ({ evmAddress }) => [['monad', evmAddress, '500']],
+    before: ({ world }) => world.price('MON', 0.04),
+  })
+  const { page, world, account } = home
+  await press(page, 'Agent')
+  await page.getByLabel('API key').fill('good-key')
+  await press(page, 'Use the cloud model')
+  await page.getByText('What the agent may do').click()
+  await press(page, 'Create the vault')
+  await page.getByText(vaultOf(home)).waitFor()
+  await page.getByText('The vault needs at least 0.55 MON first.').waitFor()
+
+  await press(page, 'Fund')
+  await page.getByLabel('Amount').fill('900')
+  await press(page, 'Move 900 MON into the vault')
+  await page.getByText('Your main wallet holds less than that on Monad.').waitFor()
+  await look(page, 'vault-fund')
+  await page.getByLabel('Amount').fill('200')
+  await press(page, 'Move 200 MON into the vault')
+  await press(page, 'Arm the agent')
+  await page.getByText('Everything in the vault', { exact: true }).scrollIntoViewIfNeeded()
+  await look(page, 'vault-armed')
+
+  await page.getByRole('textbox', { name: 'Ask the agent' }).fill('Swap 100 MON for USDC')
+  await page.keyboard.press('Enter')
+  await confirmReview(page, /100 MON/)
+
+  await press(page, 'Wallet')
+  await page.getByText('Armed', { exact: true }).waitFor()
+  await page
+    .getByRole('definition')
+    .filter({ hasText: /^3\.9\d*$/ })
+    .waitFor()
+  await page.getByText('Manage the vault').click()
+  await look(page, 'vault-card')
+  await press(page, 'Revoke')
+  await page.getByText('Off', { exact: true }).waitFor()
+  await press(page, 'Sweep back')
+  const monad = await world.evm('monad')
+  const usdcOf = (holder: string) =>
+    monad.read<bigint>('Token', tokenAddress('monad', 'USDC'), 'balanceOf', [holder])
+  await expect.poll(() => usdcOf(account.evmAddress)).toBeGreaterThan(3_900_000n)
+  expect(await usdcOf(vaultOf(home))).toBe(0n)
+  await page
+    .getByRole('button', { name: /USDC.*3\.9/ })
+    .first()
+    .waitFor()
+})
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click()
+
+async function look(page: Page, name: string) {
+  await photograph(page, name)
+  await expect.poll(() => barriersOn(page)).toEqual([])
+}
