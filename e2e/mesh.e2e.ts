@@ -17,12 +17,8 @@ test('a payment made without a network travels as a link, and a stranger without
   const payer = await visitHome({ holds, keepsFiles: true })
   const { page, context } = payer
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
-  await hasSnapshot(page)
+  await knowsItsMoney(page)
   await expect.poll(() => page.evaluate(() => navigator.serviceWorker.controller?.state)).toBe('activated')
-  await page
-    .getByRole('button', { name: /^Monad|^MON/ })
-    .first()
-    .waitFor()
   await context.setOffline(true)
 
   await reviewPayment(page, '1.5')
@@ -72,7 +68,7 @@ test('over Bluetooth a neighbour carries it, and their word comes back as hearsa
   await neighbour.page.getByText('Relaying is on.').waitFor()
 
   const { page } = payer
-  await hasSnapshot(page)
+  await knowsItsMoney(page)
   // The phone app brings its own files, so only the services go.
   await page.route(/\/(?:x|rpc)\//, (route) => route.abort())
   await page.evaluate(() => void Object.defineProperty(navigator, 'onLine', { value: false }))
@@ -111,8 +107,12 @@ async function reviewPayment(page: Page, amount: string): Promise<void> {
 const miraHas = ({ origin }: Visit) =>
   createPublicClient({ transport: http(`${origin}/x/monad-1`) }).getBalance({ address: MIRA })
 
-/** No screen says when the wallet is ready to pay offline. */
-async function hasSnapshot(page: Page): Promise<void> {
+/** The holding is on home, and the snapshot, which no screen shows, is stored. */
+async function knowsItsMoney(page: Page): Promise<void> {
+  await page
+    .getByRole('button', { name: /^Monad|^MON/ })
+    .first()
+    .waitFor()
   const count = () =>
     new Promise<number>((resolve) => {
       const opening = indexedDB.open('zelvar')

@@ -104,6 +104,7 @@ function CodeImport() {
         label={t('paste.placeholder')}
         placeholder={t('paste.placeholder')}
         hideLabel
+        type="url"
         verbatim
         value={pasted}
         onChange={setPasted}
