@@ -3,7 +3,6 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { agentKeys } from '#config/storageKeys/agent.ts'
-import type { AgentReceipt } from '#receipts/core/receipt.ts'
 import { verifyReceiptSignature } from '#receipts/core/verifyReceiptSignature.ts'
 
 import { barriersOn } from './barriers.ts'
@@ -11,6 +10,7 @@ import { confirmReview } from './confirmReview.ts'
 import { unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
 import { visit } from './visit.ts'
+import { storedReceipts } from './storedReceipts.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
 const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
@@ -51,7 +51,7 @@ test('a question becomes a look-up, a proposal, a payment and a signed receipt',
   await page.getByText('1.5 MON reached').waitFor()
   await press(page, 'Done')
   await expect.poll(() => signedDecisions(page)).toEqual(['approved', 'declined'])
-  const [receipt] = await receipts(page)
+  const [receipt] = await storedReceipts(page)
   expect(receipt).toMatchObject({
     nonce: 2,
     prompt: request,
@@ -152,20 +152,5 @@ async function look(page: Page, name: string): Promise<void> {
   await expect.poll(() => barriersOn(page), { message: name }).toEqual([])
 }
 
-function receipts(page: Page): Promise<AgentReceipt[]> {
-  return page.evaluate(
-    (key) =>
-      new Promise<AgentReceipt[]>((resolve) => {
-        const opening = indexedDB.open('zelvar')
-        opening.onsuccess = () => {
-          const read = opening.result.transaction('kv').objectStore('kv').get(key)
-          read.onsuccess = () => resolve((read.result as AgentReceipt[] | undefined) ?? [])
-          opening.result.close()
-        }
-      }),
-    agentKeys.receipts,
-  )
-}
-
 const signedDecisions = async (page: Page) =>
-  (await receipts(page)).map(({ signer, decision }) => signer && decision.status)
+  (await storedReceipts(page)).map(({ signer, decision }) => signer && decision.status)

@@ -1,3 +1,5 @@
+import { queryClient } from '#app/storage/queryClient.ts'
+import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { defaultPrices } from '#portfolio/market/prices.ts'
 import type { TickReport } from '#orders/ordersLoop.ts'
 
@@ -14,4 +16,8 @@ const engine: Engine = {
   lookUp: async (run, rule) => (await import('./lookUpRun.ts')).lookUpRun(run, rule),
 }
 
-export const tickOrders = (host: OrdersHost): Promise<TickReport> => tick(engine, host)
+export async function tickOrders(host: OrdersHost): Promise<TickReport> {
+  const report = await tick(engine, host)
+  if (report.ran > 0) refreshMoney(queryClient)
+  return report
+}

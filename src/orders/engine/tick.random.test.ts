@@ -26,7 +26,7 @@ const RULES: readonly RuleFields[] = [
 
 /** Lets other work cut in. */
 async function yieldTurns(random: Random): Promise<void> {
-  for (let turns = random() * 12; turns > 1; turns--) await undefined
+  for (let turns = random() * 12; turns > 1; turns--) await Promise.resolve()
 }
 
 async function play(seed: number, faults: { failsWrites: () => boolean }): Promise<number> {
@@ -95,7 +95,8 @@ async function play(seed: number, faults: { failsWrites: () => boolean }): Promi
     const slots = landed.filter((trade) => trade.id === id).map(({ slot }) => slot)
     expect(slots.length, `seed ${seed}: ${kind} traded too often`).toBeLessThanOrEqual(maxFires)
     expect(fires, `seed ${seed}: ${kind} counted a trade that never was`).toBeLessThanOrEqual(slots.length)
-    if (kind === 'dca') expect(slots, `seed ${seed}: twice in a slot`).toEqual([...new Set(slots)])
+    const scheduled = kind === 'dca' ? slots : []
+    expect(scheduled, `seed ${seed}: twice in a slot`).toEqual([...new Set(scheduled)])
   }
   expect(afterCancel, `seed ${seed}: sent after its cancel`).toEqual([])
   return landed.length

@@ -23,11 +23,10 @@ const stored = async () => (await listRules(OWNER))[0]
 
 /** Every token costs 0.9. */
 function engineOf(run: (run: UnattendedRun) => Promise<AutopilotOutcome> = async () => SOLD) {
-  const getPrices = vi.fn(
-    async (_: string, tokens: readonly string[]) =>
-      new Map(tokens.map((token) => [token.toLowerCase(), 0.9])),
+  const getPrices = vi.fn<Engine['prices']['getPrices']>(
+    async (_, tokens) => new Map(tokens.map((token) => [token.toLowerCase(), 0.9])),
   )
-  const [trade, lookUp] = [vi.fn(run), vi.fn<Engine['lookUp']>(async () => 'unknown')]
+  const [trade, lookUp] = [vi.fn<typeof run>(run), vi.fn<Engine['lookUp']>(async () => 'unknown')]
   return { prices: { getPrices }, execute: autopilotExecutor(trade), lookUp, trade }
 }
 

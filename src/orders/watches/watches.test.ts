@@ -58,7 +58,7 @@ test('a radar’s push is accepted until its watch is really deleted', async () 
   world.price('EMBER', 1)
   await world.advance(1)
   const payload = world.feature('watch').pushes[0]?.url.split('=')[1] ?? ''
-  const [{ id = '', isTriggered = false } = {}] = await listWatches()
+  const { id, isTriggered } = (await listWatches())[0] ?? { id: '', isTriggered: false }
   world.fault('watch', { on: 'delete', status: 503 })
   await expect(deleteWatch(id)).rejects.toThrow('wasn’t removed')
   expect([isTriggered, decodeProposeLink(payload)]).toEqual([
@@ -122,7 +122,7 @@ test('on Android alerts count as on only when they are allowed and the service h
 test('the Android app takes its launch link once, and taps and shared addresses while it runs', async () => {
   fakeLocalStorage()
   const { tell } = fakePhone({ getLaunchUrl: () => ({ url: 'zelvar://wc?uri=wc%3Aabc' }) })
-  const open = vi.fn()
+  const open = vi.fn<Panels['open']>()
   const host = { panels: { open } as unknown as Panels }
   const stopFirst = runNativeIntake(host)
   await vi.waitUntil(() => open.mock.calls.length)

@@ -1,4 +1,4 @@
-import type { ComponentType, ReactNode } from 'react'
+import { type ComponentType, createElement, type ReactNode } from 'react'
 
 import { useSlot } from '#app/navigation/useSlot.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -47,7 +47,7 @@ interface MarketSheetProps {
 export function MarketSheet({ row, range, onRange, starred, onStar, onBuy, onClose }: MarketSheetProps) {
   const t = useDiscoverT()
   const history = useMarketHistory(row, range)
-  const PriceAlertBlock = useSlot('PriceAlertBlock')
+  const alertBlock = useSlot('PriceAlertBlock')
   const { symbol, tokenAddress, chainId } = row
   const venue = launchpadFor(row.dex)
   const openBook = useOpenKuru()({ chainId, address: tokenAddress })
@@ -70,7 +70,7 @@ export function MarketSheet({ row, range, onRange, starred, onStar, onBuy, onClo
         <CopyRow label={t('discover.address')} value={tokenAddress} code />
       </Rows>
       {venue?.name === 'nad.fun' && chainId === 'monad' && <Holders token={tokenAddress} />}
-      {PriceAlertBlock && <PriceAlertBlock row={row} />}
+      {alertBlock && createElement(alertBlock, { row })}
       {history && <Trades {...history} />}
       <Footer stays>
         <BigButton onClick={onBuy}>{t('discover.act.buy', { symbol })}</BigButton>

@@ -1,0 +1,159 @@
+/// <reference lib="dom" />
+import type { Page } from 'playwright-core'
+import { formatEther } from 'viem'
+import { expect, test } from 'vitest'
+
+import { TOKENS } from '#world/evm/tokens.ts'
+
+import { armVault, VAULT_ENABLED, vaultOf } from './armVault.ts'
+import { barriersOn } from './barriers.ts'
+import { PASSWORD } from './newWallet.ts'
+import { photograph } from './photograph.ts'
+import { storedReceipts } from './storedReceipts.ts'
+import { POWER, visitHome } from './visitHome.ts'
+
+/** A pass that was under way saw the old state, and the next comes 15 seconds later. */
+const NEXT_PASS = { timeout: 60_000 }
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
+
+async function openTile(page: Page, name: RegExp): Promise<void> {
+  await page.getByRole('navigation').getByText('Trade').click()
+  await press(page, name)
+}
+
+async function openAnew(page: Page, url: string): Promise<void> {
+  await page.goto(url)
+  await page.locator('input[type=password]').fill(PASSWORD)
+  await page.keyboard.press('Enter')
+}
+
+async function look(page: Page, name: string): Promise<void> {
+  await photograph(page, name)
+  await expect.poll(() => barriersOn(page), { message: name }).toEqual([])
+}
+
+test('a stop sells from the vault and leaves its receipt; one cut off by a reload is found, not repeated', async () => {
+  const home = await visitHome({
+    with: ['passkeyAccount', 'routes'],
+    settings: { ...POWER, ...VAULT_ENABLED },
+    holds: ({ evmAddress }) => [
+      ['monad', evmAddress, '20'],
+      ['monad', evmAddress, '800', 'WMON'],
+    ],
+    before: async (opening) => {
+      opening.world.price('MON', 0.04)
+      await opening.page.clock.install()
+      await opening.world.fund('monad', vaultOf(opening), '20')
+      await opening.world.fund('monad', vaultOf(opening), '1000', 'WMON')
+    },
+  })
+  const { page, world, origin } = home
+  const monad = await world.evm('monad')
+  const wmon = TOKENS['monad']?.find(({ symbol }) => symbol === 'WMON')?.address ?? '0x'
+  const inVault = async () =>
+    formatEther(await monad.read<bigint>('Token', wmon, 'balanceOf', [vaultOf(home)]))
+  const broadcasts = () =>
+    world.requests.filter(({ calls }) => calls.includes('eth_sendRawTransaction')).length
+  const armStop = async (price: string, share: string) => {
+    await page.getByLabel('Trigger price').fill(price)
+    await press(page, share)
+    await press(page, 'Arm the rule')
+  }
+  // The engine remembers a price for two minutes.
+  const movePrice = async (usd: number) => {
+    world.price('MON', usd)
+    await page.clock.fastForward(121_000)
+  }
+  await armVault(home)
+
+  await page.locator('.z-holding', { hasText: 'WMON' }).first().click()
+  await press(page, 'Protect')
+  await armStop('5', '50%')
+  await page.getByText('A stop must be below the current price (0.04).').waitFor()
+  await look(page, 'orders-form')
+  await armStop('0,035', '50%')
+  await page.getByText('Armed (1)').waitFor()
+  await movePrice(0.03)
+  await page
+    .getByText(/Rule ran — Stop: sell 50% of WMON at 0.035 — 400 WMON → ~11\.9\d* USDC/)
+    .waitFor(NEXT_PASS)
+  expect(await inVault()).toBe('600')
+
+  await press(page, 'New rule')
+  await press(page, /^Coin.*Pick/)
+  await page.getByRole('dialog').last().getByText('WMON').click()
+  await armStop('0.025', '25%')
+  await page.getByText('Armed (1)').waitFor()
+  await world.mining('monad', false)
+  const before = broadcasts()
+  await movePrice(0.02)
+  await expect.poll(broadcasts, NEXT_PASS).toBeGreaterThan(before)
+  await openAnew(page, origin)
+  await openTile(page, /^Orders/)
+  await page.getByRole('dialog').getByText('The trade was sent and may have gone through.').waitFor()
+  await look(page, 'orders-unconfirmed')
+  await press(page, 'Arm again')
+  await world.mine('monad')
+  await press(page, 'Check now')
+  await expect.poll(() => page.getByText('Ran', { exact: true }).count(), NEXT_PASS).toBe(2)
+  expect(await inVault()).toBe('400')
+  await expect
+    .poll(() => storedReceipts(page))
+    .toMatchObject(
+      ['200', '400'].map((amount) => ({
+        action: { tool: 'sell', args: { amount } },
+        decision: { status: 'policy' },
+        execution: { hash: expect.stringMatching(/^0x/) },
+      })),
+    )
+})
+
+/** A headless browser has no push service. */
+function fakePushService(): void {
+  const subscription = { toJSON: () => ({ endpoint: 'https://push.example/1' }) }
+  const worker = { update: async () => undefined, pushManager: { getSubscription: async () => subscription } }
+  Object.defineProperty(navigator.serviceWorker, 'ready', { value: Promise.resolve(worker) })
+  Notification.requestPermission = async () => 'granted'
+}
+
+test('an alert is set after a refused subscription, and its push opens the sale', async () => {
+  const { page, world, origin } = await visitHome({
+    with: ['watch'],
+    settings: POWER,
+    holds: ({ evmAddress }) => [
+      ['monad', evmAddress, '250', 'USDC'],
+      ['monad', evmAddress, '900', 'WMON'],
+    ],
+    before: (home) => home.page.addInitScript(fakePushService),
+  })
+  await openTile(page, /^Alerts/)
+  await page.getByText('Take profit').click()
+  await press(page, /Pick a coin you hold/)
+  await page.getByRole('dialog').last().getByText('WMON').click()
+  await page.getByLabel('Sell at or above').fill('0,2')
+  await page.getByLabel('Amount to sell').fill('400')
+  world.fault('watch', { on: 'subscribe', status: 503 })
+  await press(page, 'Turn on alerts and set it')
+  await page.getByText('Alert registration failed (503)').waitFor()
+  await press(page, 'Turn on alerts and set it')
+  await page.getByText('Waiting for ≥ $0.2').waitFor()
+  await look(page, 'alerts')
+  await page.getByRole('tab', { name: 'Launch radar' }).click()
+  await look(page, 'alerts-radar')
+
+  await press(page, 'Close')
+  await openTile(page, /^Terminal/)
+  await page.getByRole('table').locator('tbody b').first().click()
+  await press(page, '−30%')
+  await page.getByText(/falls to -30%/).scrollIntoViewIfNeeded()
+  await photograph(page, 'alerts-market')
+
+  world.price('MON', 0.25)
+  const { pushes } = world.feature('watch')
+  await expect.poll(() => pushes.length).toBe(1)
+  await openAnew(page, origin + pushes[0]?.url)
+  await page.getByRole('dialog').getByRole('button', { name: /WMON/ }).waitFor()
+  await expect.poll(() => page.getByRole('textbox', { name: /Amount/ }).inputValue()).toBe('400')
+  await expect.poll(() => page.url()).toBe(`${origin}/`)
+})
