@@ -43,25 +43,27 @@ export function PriceAlertBlock({ row }: { row: DiscoverRow }) {
   const marked = problem ? undefined : chosen
   return (
     <Section title={t('discover.alert.title')}>
-      <Choices
-        look="fill"
-        label={t('discover.alert.title')}
-        choices={PRESETS.map((id) => ({ id, text: busy && id === chosen ? '…' : id, disabled: busy }))}
-        chosen={marked}
-        onChoose={(preset) => arm(() => request(preset))}
-      />
-      {problem ? (
-        <Notice tone="bad">{problem}</Notice>
-      ) : marked && !busy ? (
-        <Notice tone="good">
-          {t(sideOf(marked) === 'above' ? 'discover.alert.setAbove' : 'discover.alert.setBelow', {
-            symbol,
-            target: marked.replace('−', '-'),
-          })}
-        </Notice>
-      ) : (
-        <p className="z-note">{t('discover.alert.note')}</p>
-      )}
+      <div className="z-group">
+        <Choices
+          look="fill"
+          label={t('discover.alert.title')}
+          choices={PRESETS.map((id) => ({ id, text: busy && id === chosen ? '…' : id, disabled: busy }))}
+          chosen={marked}
+          onChoose={(preset) => arm(() => request(preset))}
+        />
+        {problem ? (
+          <Notice tone="bad">{problem}</Notice>
+        ) : marked && !busy ? (
+          <Notice tone="good">
+            {t(sideOf(marked) === 'above' ? 'discover.alert.setAbove' : 'discover.alert.setBelow', {
+              symbol,
+              target: marked.replace('−', '-'),
+            })}
+          </Notice>
+        ) : (
+          <p className="z-note">{t('discover.alert.note')}</p>
+        )}
+      </div>
     </Section>
   )
 }
