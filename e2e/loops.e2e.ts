@@ -37,7 +37,7 @@ test('a Morpho loop is refused when too thin, opens once though an answer is los
 
   const position = page.getByRole('article', { name: 'yUSD · Morpho' })
   await position.getByText('Health 1.12').waitFor()
-  await position.getByText(/^997\.\d+ USDC$/).waitFor()
+  await expect.poll(() => position.innerText()).toMatch(/Worth\s+997\.\d+ USDC/)
   await page.getByRole('tab', { name: 'Rates' }).click()
   await page.getByText('USDC borrow rate').waitFor()
   await press('Close to USDC')

@@ -1,7 +1,7 @@
 // Monad charges for the gas limit, not for the gas used, and its estimates for nested calls are generous.
 
-import type { Address } from 'viem'
-import { call, estimateGas } from 'viem/actions'
+import { type Address, toHex } from 'viem'
+import { estimateGas } from 'viem/actions'
 
 import type { EvmClient } from '#chains/evm/evmClient.ts'
 import { PLAIN_TRANSFER_GAS } from '#chains/evm/examineCall.ts'
@@ -21,12 +21,18 @@ export async function withFittedGas(
   padBps?: number,
 ): Promise<LoopCall & { gas?: bigint }> {
   const estimate = await estimateGas(client, { account, ...step, prepare: false }).catch(() => undefined)
-  if (estimate === undefined) return step
+
+  // One node, once: the client would repeat every probe that runs out of gas, on all of them.
+  const [node] = client.transport.transports
+  if (estimate === undefined || !node) return step
+  const probe = { from: account, to: step.to, data: step.data, value: toHex(step.value) }
   const passes = (gas: bigint) =>
-    call(client, { account, ...step, gas }).then(
-      () => true,
-      () => false,
-    )
+    node
+      .request({ method: 'eth_call', params: [{ ...probe, gas: toHex(gas) }, 'latest'] }, { retryCount: 0 })
+      .then(
+        () => true,
+        () => false,
+      )
   return { ...step, gas: await fitGas(estimate, passes, padBps) }
 }
 

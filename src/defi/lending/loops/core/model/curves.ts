@@ -8,7 +8,7 @@ export function exitCostBps(curve: Curve, size: number): number {
   return interpolate(curve, size) ?? (last[1] * size) / last[0]
 }
 
-export const rateAtUtilization = (curve: Curve, utilization: number): number =>
+const rateAtUtilization = (curve: Curve, utilization: number): number =>
   interpolate(curve, clamp(utilization, 0, 1)) ?? curve.at(-1)?.[1] ?? 0
 
 /** The curve moves the quoted rate; it doesn't replace it. */

@@ -19,7 +19,7 @@ export const LEAST_LEVERAGE = 1.05
 
 export const offeredCeiling = (market: LoopMarket): number => 0.995 * maxLeverage(market.ltv)
 
-export function leverageForHealth(market: LoopMarket, target: number): number {
+function leverageForHealth(market: LoopMarket, target: number): number {
   const afterCosts = (1 - market.collateral.mintCostBps / 10_000) / (1 + market.flashFeeBps / 10_000)
   const factor = oracleRatio(market) * afterCosts * market.lltv
   const ceiling = offeredCeiling(market)
