@@ -91,19 +91,12 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
     if (end !== undefined && end !== 'unsure') settle(end === 'done')
   }, [end, settle])
 
-  const optionOf = (coin: NativeCoin) => ({
-    ...coin,
-    key: coin.id,
-    address: coin.id,
-    chainId,
-    chainName: name,
-    trust: true,
-  })
+  const optionOf = (coin: NativeCoin) => ({ ...coin, key: coin.id, chainName: name })
   const review = ({ order, quote, fee }: NativeSwapPlan): ReviewPage => ({
     title: t('native.review.title'),
     lead: {
       label: t('native.review.get'),
-      mark: <CoinMark {...optionOf(order.out)} trust="verified" />,
+      mark: <CoinMark symbol={order.out.symbol} chainId={chainId} address={order.out.id} trust="verified" />,
       amount: formatAmount(displayNumber(quote.outAmountRaw, order.out.decimals), 6),
       symbol: order.out.symbol,
     },

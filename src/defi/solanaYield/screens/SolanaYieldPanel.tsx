@@ -35,11 +35,11 @@ export function SolanaYieldPanel({ account, onClose }: PanelProps<'solyield'>) {
       <PanelBar
         mark={<TokenIcon symbol="SOL" chainId="solana" size={36} />}
         title={t('sol.title')}
-        note="Jito · Kamino · Marginfi · Jupiter Perps"
         onClose={close}
         closeDisabled={action.busy}
       />
       <div className="z-group">
+        <p className="z-note">Jito · Kamino · Marginfi · Jupiter Perps</p>
         <Tabs
           label={t('sol.title')}
           tabs={[
