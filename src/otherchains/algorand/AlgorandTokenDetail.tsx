@@ -68,7 +68,7 @@ export function AlgorandTokenDetail({
         pane
         facts={{
           [parts('tok.price')]: formatUsdPrice(price),
-          [t('tok.name')]: !isAlgo && token.name !== '' && token.name,
+          [parts('tok.name')]: !isAlgo && token.name !== '' && token.name,
           [parts('tok.status')]: !isAlgo && <VerificationBadge verification={token.verification} />,
         }}
       />

@@ -1,9 +1,8 @@
 import type { ReactNode } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
-import { Money } from '#app/ui/Money.tsx'
+import { AmountLead } from '#app/ui/AmountLead.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
-import { Total } from '#app/ui/Total.tsx'
 import { formatAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 
@@ -24,12 +23,7 @@ export function CoinBalance({ symbol, amount, usd, silent, children }: CoinBalan
   const common = useCommonT()
   return (
     <section className="z-group" aria-label={common('common.balance')}>
-      <div>
-        <Total>{`${formatAmount(amount, 6)} ${symbol}`}</Total>
-        <p className="z-total-line">
-          <Money>{formatUsd(usd)}</Money>
-        </p>
-      </div>
+      <AmountLead mark={null} amount={formatAmount(amount, 6)} symbol={symbol} note={formatUsd(usd)} />
       {silent && <Notice tone="wait">{t('unavailable', { network: silent })}</Notice>}
       {children}
     </section>

@@ -63,7 +63,7 @@ export function StarknetTokenPage({
       <PanelBar
         mark={<StarknetMark token={token} size={44} />}
         title={token.symbol}
-        note={`${token.name} · Starknet`}
+        note="Starknet"
         onBack={onBack}
         onClose={onClose}
       />
@@ -78,6 +78,7 @@ export function StarknetTokenPage({
         pane
         facts={{
           [parts('tok.price')]: formatUsdPrice(price),
+          [parts('tok.name')]: token.name,
           [parts('tok.status')]: <VerificationBadge verification={isVerified ? 'verified' : 'unverified'} />,
         }}
       />

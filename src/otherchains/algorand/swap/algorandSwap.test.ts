@@ -139,7 +139,9 @@ describe('nothing is sent', () => {
     const { world, quote } = await setUp()
     const lying: Fetch = async (url, init) => {
       const answer = await world.fetch(url, init)
-      return String(url).includes(path) ? Response.json(change((await answer.json()) as never)) : answer
+      return new Request(url).url.includes(path)
+        ? Response.json(change((await answer.json()) as never))
+        : answer
     }
     await expect(quote({}, lying).then(executeAlgorandSwap).then(orThrow)).rejects.toThrow(why)
   })
@@ -167,6 +169,6 @@ test.each([
 ])('the router’s status %i gets a sentence', async (status, body, sentence) => {
   const { world, quote } = await setUp()
   const refusing: Fetch = async (url, init) =>
-    String(url).includes('fetchQuote') ? new Response(body, { status }) : world.fetch(url, init)
+    new Request(url).url.includes('fetchQuote') ? new Response(body, { status }) : world.fetch(url, init)
   expect(await quote({}, refusing).catch(humanizeError)).toMatch(sentence)
 })
