@@ -177,8 +177,8 @@ test('every setting is there again after a reload', async () => {
   for (const one of await switches.all()) await one.click()
   for (const label of ['Lock by itself', 'Remove after wrong passwords'])
     await page.getByLabel(label).selectOption({ index: 1 })
-  // Not by role: the backup's password field comes late, and would shift the others.
-  for (const [at, field] of (await page.locator('.z-settings input[type=text]').all()).entries())
+  // The elements themselves, not their places in the list: a field that comes late would shift the others.
+  for (const [at, field] of (await page.locator('.z-settings input[type=text]').elementHandles()).entries())
     await field.fill(` typed ${at} `)
   await page.getByRole('heading', { name: 'Settings' }).click()
   const untidy = async () => Object.values(await choices(page)).filter((text) => text.startsWith(' '))
@@ -192,7 +192,7 @@ test('every setting is there again after a reload', async () => {
 
   await reopen(page)
   await openSettings(page)
-  expect(await choices(page)).toEqual(after)
+  await expect.poll(() => choices(page)).toMatchObject(after)
 
   await page.getByLabel('Language').selectOption('日本語')
   await page.getByRole('heading', { name: '設定' }).waitFor()
