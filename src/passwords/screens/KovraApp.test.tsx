@@ -218,3 +218,50 @@ test("a share is accepted with its sender's card and no other, and read-only ite
   await button('Copy password')
   expect(screen.queryByRole('button', { name: 'Edit' })).toBeNull()
 })
+
+test('a new item starts in a private folder, and is moved and deleted', async () => {
+  const chain = memoryChain()
+  const friend = await testController({ chain })
+  await friend.setUp()
+  await openVault(chain, {}, async ({ controller }) => {
+    const { id } = await controller.createFolder('Family')
+    await controller.shareFolder(id, friend.controller.myCard().card, 'read')
+  })
+  await press('New')
+  await type('Name', 'Bank')
+  await press('Save')
+  expect((await screen.findByText(/^Login · /, { selector: 'p' })).textContent).toBe('Login · Personal')
+  await press('Edit')
+  fireEvent.change(await screen.findByDisplayValue('Personal'), { target: { value: '0' } })
+  await press('Save')
+  await screen.findByText('Login · Family (shared)')
+  await press('Delete')
+  await press('Delete')
+  await screen.findByText('Your vault is empty.')
+})
+
+test('a passkey is added, and the unlock changes back and forth', async () => {
+  const credentials: Uint8Array[] = []
+  await openVault(memoryChain(), { credentials })
+  await press('Settings')
+  await press('Add a passkey')
+  await press('Use a device key instead')
+  await press('Use my passkey instead')
+  await button('Use a device key instead')
+  await press('Lock')
+  await press('Unlock with passkey')
+  await button(/^Synced/)
+  expect(credentials).toHaveLength(1)
+})
+
+test("a host's update and moving notices are shown until they are put off", async () => {
+  const overrides = { shell: 'android', checkUpdates: true, suggestWallet: true } as const
+  const { platform, stored } = testPlatform({ overrides })
+  const fetchFn = async () => Response.json({ version: '0.2.0' })
+  render(<KovraApp platform={platform} options={{ chain: memoryChain(), fetchFn }} bar={() => null} />)
+  await screen.findByText('ZELVAR Kovra 0.2.0 is out')
+  await press('Later')
+  await press('Not now')
+  await waitFor(() => expect(screen.queryByText(/is out|now lives/)).toBeNull())
+  expect(stored.get('kovra.walletNotice.v1')).toBe('dismissed')
+})

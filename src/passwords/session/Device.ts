@@ -4,7 +4,7 @@ import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import type { KovraPlatform } from './KovraPlatform.ts'
 import { type KovraState, NO_OPEN_VAULT } from './KovraState.ts'
 import { createBucketClient } from './posting/createBucketClient.ts'
-import { type KovraProfile, PROFILE_NAME, isRecoveryLive } from './profile.ts'
+import { type KovraProfile, PROFILE_NAME, isRecoveryLive, readProfile } from './profile.ts'
 
 /** The wallet passes none. */
 export interface KovraOptions {
@@ -29,8 +29,8 @@ export class Device {
   profile: KovraProfile | undefined
   state: KovraState
   readonly #listeners = new Set<() => void>()
-  /** In order: a copy written at a lock must not land after the deletion that follows it. */
-  #copyWrites: Promise<unknown> = Promise.resolve()
+  /** In order: what is written at a lock must not land after the deletion that follows it. */
+  #writes: Promise<unknown> = Promise.resolve()
 
   constructor(platform: KovraPlatform, options: KovraOptions) {
     this.platform = platform
@@ -66,17 +66,30 @@ export class Device {
     this.set(this.#profileFields())
   }
 
+  /** Each tab holds the profile that it once read, and must not write over a vault that it has never seen. */
+  async assertProfileCurrent(): Promise<void> {
+    const stored = readProfile(await this.platform.storage.get(PROFILE_NAME))
+    if (stored?.created !== this.profile?.created)
+      throw new Error('the vault on this device was changed in another tab. Close Kovra and open it again')
+  }
+
   async saveProfile(): Promise<void> {
-    if (this.profile) await this.platform.storage.set(PROFILE_NAME, JSON.stringify(this.profile))
+    await this.#inTurn(async () => {
+      if (!this.profile) return
+      await this.assertProfileCurrent()
+      await this.platform.storage.set(PROFILE_NAME, JSON.stringify(this.profile))
+    })
     this.publishProfile()
   }
 
   /** Another vault, or none, takes the place of this device's. The old profile stays current if that fails. */
   async replaceProfile(profile: KovraProfile | undefined): Promise<void> {
     const { storage } = this.platform
-    await this.#inTurn(() => storage.del(LOCAL_COPY_NAME))
-    await (profile ? storage.set(PROFILE_NAME, JSON.stringify(profile)) : storage.del(PROFILE_NAME))
-    this.profile = profile
+    await this.#inTurn(async () => {
+      await storage.del(LOCAL_COPY_NAME)
+      await (profile ? storage.set(PROFILE_NAME, JSON.stringify(profile)) : storage.del(PROFILE_NAME))
+      this.profile = profile
+    })
     this.publishProfile()
   }
 
@@ -86,12 +99,15 @@ export class Device {
   }
 
   writeLocalCopy(hex: string): Promise<void> {
-    return this.#inTurn(() => this.platform.storage.set(LOCAL_COPY_NAME, hex)).catch(() => undefined)
+    return this.#inTurn(async () => {
+      await this.assertProfileCurrent()
+      await this.platform.storage.set(LOCAL_COPY_NAME, hex)
+    }).catch(() => undefined)
   }
 
   #inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-    const turn = this.#copyWrites.then(work)
-    this.#copyWrites = turn.catch(() => undefined)
+    const turn = this.#writes.then(work)
+    this.#writes = turn.catch(() => undefined)
     return turn
   }
 

@@ -66,10 +66,35 @@ test('an import makes each folder once, and says how far it came when it fails o
 
   chain.logs.push = () => assert.fail('Failed to fetch')
   expect(await controller.runImport(preview)).toEqual({
-    saved: 0,
+    saved: 1,
     total: 4,
     error: expect.stringContaining('the network'),
   })
+})
+
+test('a file imported again after a lock, or twice at once, leaves each item once', async () => {
+  const { controller, chain, placed } = await open()
+  const preview = controller.previewImport('name,password\na,1\nb,2\nb,3\nc,4')
+  const push = chain.logs.push.bind(chain.logs)
+  let posts = 0
+  // The folder, a, and then b, which lands as the vault locks.
+  chain.logs.push = (...logs) => (++posts === 3 && controller.lock(), push(...logs))
+  expect((await controller.runImport(preview)).saved).toBeLessThan(4)
+  await controller.unlock()
+  const results = await Promise.all([controller.runImport(preview), controller.runImport(preview)])
+  await controller.sync()
+  expect(results).toMatchObject([{ saved: 4 }, { saved: 4 }])
+  expect(placed()).toEqual(['Imported/a', 'Imported/b', 'Imported/b', 'Imported/c'])
+})
+
+test('an import puts nothing into a shared folder that merely has the same name', async () => {
+  const { controller, chain, state } = await open()
+  const friend = await open(chain)
+  const { id } = await controller.createFolder('Imported')
+  await controller.shareFolder(id, friend.controller.myCard().card, 'read')
+  await controller.runImport(controller.previewImport('name,password\nBank,1'))
+  const home = state().folders.find((folder) => folder.id === state().entries[0]?.folder)
+  expect(home).toMatchObject({ name: 'Imported', shared: false })
 })
 
 test('two people share a folder by vault id, and an impostor of that id is called out', async () => {

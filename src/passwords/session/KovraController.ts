@@ -153,6 +153,7 @@ export class KovraController {
   /** The vault on chain is untouched. */
   async forgetDevice(): Promise<void> {
     const { deviceKey, android } = this.#device.platform
+    await this.#device.assertProfileCurrent()
     this.lock()
     await this.#device.replaceProfile(undefined)
     await Promise.allSettled([deviceKey.clear(), android?.clearAutofillIndex()])

@@ -1,3 +1,6 @@
+import { withLock } from '#lib/withLock.ts'
+import type { Entry } from '#passwords/core/records/entry.ts'
+import { type FolderState, currentEpoch, intended } from '#passwords/core/sharing/folder.ts'
 import { MAX_NAME_BYTES } from '#passwords/core/sharing/members.ts'
 import type { CsvImport } from '#passwords/core/tools/importCsv.ts'
 import type { KovraVault } from '#passwords/core/vault/KovraVault.ts'
@@ -21,6 +24,8 @@ export interface ImportResult {
   readonly error: string | null
 }
 
+type Target = { id: string; name?: never } | { id?: never; name: string }
+
 const REFRESH_EVERY = 10
 
 export async function runImport(
@@ -29,25 +34,47 @@ export async function runImport(
   { folderId, keepFolders, signal, onProgress }: ImportOptions,
 ): Promise<ImportResult> {
   const total = entries.length
-  let saved = 0
+  let [saved, written] = [0, 0]
   const saveAll = async (vault: KovraVault) => {
+    const isHeld = heldEntries(vault)
     for (const { entry, folder } of entries) {
       if (signal?.aborted || session.closed) return
       const name = keepFolders ? fitted(folder) : ''
-      await vault.put(!name && folderId ? folderId : await folderNamed(vault, name || 'Imported'), entry)
+      const target: Target = !name && folderId ? { id: folderId } : { name: name || 'Imported' }
+      if (!isHeld(target, entry)) {
+        await vault.put(target.id ?? (await privateFolder(vault, target.name)), entry)
+        if (++written % REFRESH_EVERY === 0) session.refresh()
+      }
       saved++
       onProgress?.(saved, total)
-      if (saved % REFRESH_EVERY === 0) session.refresh()
     }
   }
-  const error = await session.write(saveAll).then(() => null, kovraErrorText)
+  // One at a time, and after a sync: an earlier import may still run, or its last save have landed unheard.
+  const run = () => session.sync().then(() => session.write(saveAll))
+  const error = await withLock(`kovra-import:${session.vault.me}`, run).then(() => null, kovraErrorText)
   return { saved, total, error }
 }
 
-async function folderNamed(vault: KovraVault, name: string): Promise<string> {
-  const own = vault.folderList().find((folder) => folder.owner === vault.me && folder.name === name)
+/** Tells whether the very same item is already there, so that a file can be imported again after a lock ended it. */
+function heldEntries(vault: KovraVault): (target: Target, entry: Entry) => boolean {
+  const keyOf = (target: Target, entry: Entry) => JSON.stringify([target, entry])
+  const held = new Set(
+    vault.folderList().flatMap(({ id, name, owner }) => {
+      const targets: Target[] = owner === vault.me ? [{ id }, { name }] : [{ id }]
+      return vault.list(id).flatMap(({ entry }) => targets.map((target) => keyOf(target, entry)))
+    }),
+  )
+  return (target, entry) => held.has(keyOf(target, entry))
+}
+
+/** Never a shared one: a name in a file must not hand its passwords to that folder's members. */
+async function privateFolder(vault: KovraVault, name: string): Promise<string> {
+  const own = vault.folderList().find((folder) => folder.name === name && isPrivate(folder, vault.me))
   return own?.id ?? vault.createFolder(name)
 }
+
+const isPrivate = (folder: FolderState, me: string) =>
+  folder.owner === me && !currentEpoch(folder).shared && intended(folder).members.length === 0
 
 /** A long name in a script of three bytes a letter would otherwise stop the import at its first entry. */
 function fitted(name: string): string {

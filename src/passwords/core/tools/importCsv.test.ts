@@ -62,11 +62,15 @@ test.each([
 })
 
 test('a broken row is reported by its number, and the rest are kept', () => {
-  const { entries, skipped } = importCsv(`name,url,password\nA,,1\n\nB,b.com\n${'C'.repeat(300)},,3\nD,,4`)
+  const { entries, skipped } = importCsv(
+    `name,url,password\nA,,1\n\nB,b.com\n${'C'.repeat(300)},,3\nD,,4,\nE,,cut,short\nF,,gr\uFFFDn`,
+  )
   expect(entries.map(({ entry }) => entry.title)).toEqual(['A', 'D'])
   expect(skipped).toEqual([
     { row: 3, reason: 'empty row' },
     { row: 4, reason: 'title is longer than 256 characters' },
+    { row: 6, reason: expect.stringContaining('more values than columns') },
+    { row: 7, reason: expect.stringContaining('UTF-8') },
   ])
 })
 

@@ -18,6 +18,8 @@ type Row = Partial<Entry> & Pick<Entry, 'title' | 'urls'> & { folder?: string }
 const MAX_FOLDER_NAME = 128
 /** How LastPass marks a note. */
 const SECURE_NOTE = 'http://sn'
+/** What a byte of another encoding is read as. */
+const UNDECODED = '\uFFFD'
 
 const COLUMNS: Record<CsvFormat, (cell: Cell) => Row> = {
   bitwarden: (cell) => ({
@@ -87,6 +89,9 @@ export function importCsv(text: string, maxRows = 10_000): CsvImport {
   for (const [at, row] of rows.entries()) {
     const cell: Cell = (...columns) => columns.map((column) => row[names.indexOf(column)]).find(Boolean) ?? ''
     try {
+      // Its password would be cut short, or be another column's value.
+      if (row.slice(names.length).some(Boolean))
+        throw new Error('more values than columns: a comma may have split one')
       const { folder = '', ...fields } = COLUMNS[format](cell)
       entries.push({ entry: entryOf(fields), folder: folder.slice(0, MAX_FOLDER_NAME) })
     } catch (error) {
@@ -100,6 +105,8 @@ function entryOf(fields: Omit<Row, 'folder'>): Entry {
   const title = fields.title.trim() || fields.urls[0]?.slice(0, MAX_TITLE) || 'Imported'
   const entry = validateEntry({ ...fields, title })
   if (!entry.password && !entry.notes && !entry.totp && !entry.username) throw new Error('empty row')
+  if (entry.password.includes(UNDECODED))
+    throw new Error('the password has an unreadable character. Export the file as UTF-8')
   return entry
 }
 

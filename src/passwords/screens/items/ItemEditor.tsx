@@ -13,7 +13,7 @@ import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { announce } from '#passwords/screens/parts/announce.ts'
 import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
-import { shownFolderName } from '#passwords/screens/parts/names.ts'
+import { folderChoices } from '#passwords/screens/parts/names.ts'
 import { useIsShown } from '#passwords/screens/parts/useIsShown.ts'
 import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
@@ -50,12 +50,10 @@ export function ItemEditor({
   useModalLock(onCancel)
 
   const writable = state.folders.filter(({ rights }) => rights === 'write')
-  const fallback = item?.folder ?? writable[0]?.id ?? ''
+  // What reaches a shared folder can't be taken back, so a private one is offered first.
+  const unshared = writable.find((one) => one.mine && !one.shared && !one.pending)
+  const fallback = item?.folder ?? (unshared ?? writable[0])?.id ?? ''
   const folder = writable.some((one) => one.id === chosenFolder) ? chosenFolder : fallback
-  const folderOptions = writable.map((one) => {
-    const name = shownFolderName(one.name)
-    return { id: one.id, text: one.shared ? t('sharedFolder', { name }) : name }
-  })
   const change = (part: Partial<EntryForm>) => setForm((before) => ({ ...before, ...part }))
   const write = async () => {
     const entry = entryOfForm(form)
@@ -92,7 +90,7 @@ export function ItemEditor({
         />
         <SelectRow
           label={t('folder')}
-          options={writable.length > 0 ? folderOptions : [{ id: '', text: t('firstFolder') }]}
+          options={writable.length > 0 ? folderChoices(writable) : [{ id: '', text: t('firstFolder') }]}
           chosen={folder}
           onChoose={setChosenFolder}
         />

@@ -1,6 +1,6 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-export const { useT: useItemsT } = defineDictionary({
+export const { t: itemsT, useT: useItemsT } = defineDictionary({
   en: {
     kind: 'Kind',
     'kind.login': 'Login',

@@ -1,4 +1,5 @@
 import { shortAddress } from '#lib/format/address.ts'
+import { itemsT } from '#passwords/screens/items/texts.ts'
 import type { FolderSummary } from '#passwords/session/KovraState.ts'
 import { localizeKovraText } from '#passwords/session/localizeKovraText.ts'
 
@@ -8,5 +9,9 @@ export const shortId = (id: string, ends = 6): string => shortAddress(id, ends, 
 export const shownFolderName = (name: string): string =>
   ['Personal', 'Imported', 'a shared folder'].includes(name) ? localizeKovraText(name) : name
 
+/** Whoever picks a folder sees that others read it. */
 export const folderChoices = (folders: readonly FolderSummary[]) =>
-  folders.map(({ id, name }) => ({ id, text: shownFolderName(name) }))
+  folders.map((folder) => {
+    const name = shownFolderName(folder.name)
+    return { id: folder.id, text: folder.shared ? itemsT('sharedFolder', { name }) : name }
+  })

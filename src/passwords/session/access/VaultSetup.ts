@@ -56,6 +56,7 @@ export class VaultSetup {
     this.cancel()
     const wasLocked = this.#sessions.watchLock()
     checkUnlockChoice(platform, unlock, pin)
+    await this.#device.assertProfileCurrent()
     const wallet = secondFactor === 'phrase' ? undefined : platform.wallet
     const phrase = wallet ? '' : newRecoveryPhrase(PHRASE_WORDS, randomBytes)
     const seedKey = wallet ? await wallet.recoverySeedKey(0) : seedKeyFromPhrase(phrase)
@@ -166,6 +167,7 @@ export class VaultSetup {
       deviceSlot: setup.deviceSlot ? bytesToHex(setup.deviceSlot) : null,
       pending,
     })
+    await device.assertProfileCurrent()
     await (deviceSeed ? deviceKey.save(deviceSeed, pin) : deviceKey.clear().catch(() => undefined))
     await device.replaceProfile(profile)
   }

@@ -61,7 +61,10 @@ test('an unlock shows the local copy while the network says nothing, and a damag
 
   link.isSilent = false
   controller.lock()
-  vi.spyOn(platform.storage, 'get').mockResolvedValueOnce('abcd')
+  const { get } = platform.storage
+  vi.spyOn(platform.storage, 'get').mockImplementation(async (name) =>
+    name === PROFILE_NAME ? get(name) : 'abcd',
+  )
   await controller.unlock()
   await controller.sync()
   expect(titles()).toEqual(['Bank'])
@@ -264,4 +267,35 @@ test('a stored profile is read leniently, but one without a way in is none', () 
   for (const change of [{ v: 2 }, { vault: 0.5 }, { deviceSlot: 'xyz' }, { unlock: 'passkey' }])
     expect(readProfile(JSON.stringify({ ...stored, ...change }))).toBeUndefined()
   expect(readProfile('{')).toBeUndefined()
+})
+
+test('a tab that has not seen the vault of this device neither replaces nor removes it', async () => {
+  const chain = memoryChain()
+  const elsewhere = await (await testController({ chain })).setUp()
+  let time = Date.now()
+  const options = { chain, now: () => time++ }
+  const first = await testController(options)
+  const { storage, deviceKey } = first.platform
+  const newTab = () => testController(options, { overrides: { storage, deviceKey } })
+  const OTHER_TAB = 'changed in another tab'
+
+  const early = await newTab()
+  await early.prepare()
+  await first.setUp()
+  await expect(early.controller.completeSetup()).rejects.toThrow(OTHER_TAB)
+  await expect(early.prepare()).rejects.toThrow(OTHER_TAB)
+  await expect(early.controller.recover({ ...elsewhere, unlock: 'device' })).rejects.toThrow(OTHER_TAB)
+
+  const late = await newTab()
+  await late.controller.unlock()
+  expect(late.state().vaultId).toBe(first.state().vaultId)
+  await late.controller.recover({ ...elsewhere, unlock: 'device' })
+  await late.controller.sync()
+  const kept = new Map(first.stored)
+  await expect(first.controller.setAutoLock(0)).rejects.toThrow(OTHER_TAB)
+  await expect(first.controller.forgetDevice()).rejects.toThrow(OTHER_TAB)
+  await first.controller.sync()
+  first.controller.lock()
+  await expect(first.controller.unlock()).rejects.toThrow(OTHER_TAB)
+  expect(first.stored).toEqual(kept)
 })

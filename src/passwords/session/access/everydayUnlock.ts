@@ -104,6 +104,7 @@ export async function chooseUnlockMethod(
   if (!profile) return
   if (method === 'passkey' && profile.passkeys.length === 0) throw new Error('add a passkey first')
   if (method === 'device' && !profile.deviceSlot) {
+    await device.assertProfileCurrent()
     const { secret } = sessions.need()
     checkUnlockChoice(platform, method, pin)
     profile.deviceSlot = await enrolDeviceKey(platform, secret, pin)

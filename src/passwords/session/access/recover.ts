@@ -84,6 +84,7 @@ async function takeUp(
   makeProfile: (secret: SlotContent) => Promise<KovraProfile>,
 ): Promise<void> {
   try {
+    await device.assertProfileCurrent()
     if (wasLocked()) throw new Error(LOCKED_WHILE_OPENING)
     const profile = await makeProfile(secret)
     const wasLockedEarlier = wasLocked()

@@ -15,6 +15,7 @@ export async function unlock(device: Device, sessions: Sessions, pin: string | u
   if (!profile) throw new Error("there's no vault on this device yet")
   if (sessions.current) return
   const wasLocked = sessions.watchLock()
+  await device.assertProfileCurrent()
   const root = await (profile.unlock === 'device'
     ? byDeviceKey(device, profile, pin)
     : byPasskey(device, profile))
