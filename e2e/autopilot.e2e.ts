@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 
 import { tokenAddress } from '#world/evm/tokens.ts'
 
-import { vaultOf } from './armVault.ts'
+import { armVault, VAULT_ENABLED, vaultOf } from './armVault.ts'
 import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
 import { photograph } from './photograph.ts'
@@ -24,7 +24,7 @@ test('a vault is funded and armed, trades without a tap, and is revoked and swep
   await page.getByText('What the agent may do').click()
   await press(page, 'Create the vault')
   await page.getByText(vaultOf(home)).waitFor()
-  await page.getByText('The vault needs at least 0.55 MON first.').waitFor()
+  await page.getByText(/^The vault needs at least (?!0\.55)[\d.]+ MON first/).waitFor()
 
   await press(page, 'Fund')
   await page.getByLabel('Amount').fill('900')
@@ -61,6 +61,47 @@ test('a vault is funded and armed, trades without a tap, and is revoked and swep
     .getByRole('button', { name: /USDC.*3\.9/ })
     .first()
     .waitFor()
+})
+
+test('auto-trade swaps once for a double tap, and past the daily cap opens the review instead', async () => {
+  const { page, world, account } = await visitHome({
+    with: ['models', 'routes'],
+    settings: { ...POWER, agent: { mainAutotrade: true, mainAutotradeDailyUsd: 5 } },
+    holds: ({ evmAddress }) => [['monad', evmAddress, '500']],
+    before: (opening) => opening.world.price('MON', 0.04),
+  })
+  const ask = async (amount: number) => {
+    await page.getByRole('textbox', { name: 'Ask the agent' }).fill(`Swap ${amount} MON for USDC`)
+    await page.keyboard.press('Enter')
+  }
+  await page.locator('.z-total', { hasText: '20' }).waitFor()
+  await press(page, 'Agent')
+  await page.getByLabel('API key').fill('good-key')
+  await press(page, 'Use the cloud model')
+  await ask(100)
+  await page
+    .getByRole('button', { name: /100 MON/ })
+    .and(page.locator(':not([aria-disabled])'))
+    .dblclick()
+  await page.getByText(/Auto-trade ran it: 100 MON/).waitFor()
+  await ask(50)
+  await confirmReview(page, /50 MON/)
+  await page.getByText(/to \$6\.00, over your \$5 daily limit/).waitFor()
+  await page.getByRole('dialog').waitFor()
+  await photograph(page, 'autotrade-capped')
+  const monad = await world.evm('monad')
+  expect(await monad.ask('eth_getTransactionCount', [account.evmAddress, 'pending'])).toBe('0x1')
+})
+
+test('the simple home has the vault too', async () => {
+  const home = await visitHome({
+    with: ['passkeyAccount'],
+    settings: VAULT_ENABLED,
+    before: (opening) => opening.world.fund('monad', vaultOf(opening), '20'),
+  })
+  await armVault(home)
+  await expect.poll(() => home.page.getByText('Armed', { exact: true }).count()).toBe(1)
+  await look(home.page, 'vault-simple')
 })
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click()

@@ -76,9 +76,9 @@ test('a stop sells from the vault and leaves its receipt; one cut off by a reloa
   await page.getByText('Armed (1)').waitFor()
   await movePrice(0.03)
   await page
-    .getByText(/Rule ran — Stop: sell 50% of WMON at 0.035 — 400 WMON → ~11\.9\d* USDC/)
+    .getByText(/Rule ran — Stop: sell 50% of WMON at 0.035 — 500 WMON → ~14\.9\d* USDC/)
     .waitFor(NEXT_PASS)
-  expect(await inVault()).toBe('600')
+  expect(await inVault()).toBe('500')
 
   await press(page, 'New rule')
   await press(page, /^Coin.*Pick/)
@@ -97,11 +97,11 @@ test('a stop sells from the vault and leaves its receipt; one cut off by a reloa
   await world.mine('monad')
   await press(page, 'Check now')
   await expect.poll(() => page.getByText('Ran', { exact: true }).count(), NEXT_PASS).toBe(2)
-  expect(await inVault()).toBe('400')
+  expect(await inVault()).toBe('375')
   await expect
     .poll(() => storedReceipts(page))
     .toMatchObject(
-      ['200', '400'].map((amount) => ({
+      ['25%', '50%'].map((amount) => ({
         action: { tool: 'sell', args: { amount } },
         decision: { status: 'policy' },
         execution: { hash: expect.stringMatching(/^0x/) },

@@ -1,6 +1,7 @@
 import type { AgentSettings } from '#app/settings/defaultSettings.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { SwapFacts } from '#orders/rules/core/orderRule.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
@@ -23,8 +24,10 @@ export interface UnattendedRun {
   portfolio: Portfolio | undefined
   holdings: readonly ExternalHolding[]
   onStep: (step: string) => void
+  /** The rule that fired. Its `share` of the seller's holding takes the place of the action's amount. */
+  rule?: { id: string; slippageBps: number; share?: number | undefined }
   /** Stores the signed transaction's hash. The broadcast waits for it, and nothing is sent if it rejects. */
-  beforeBroadcast?: (hash: string) => Promise<void>
+  beforeBroadcast?: (hash: string, swap?: SwapFacts) => Promise<void>
 }
 
 /** A way to carry out a proposal of the chat without a review. */

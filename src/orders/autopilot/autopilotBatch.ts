@@ -44,6 +44,8 @@ export type AutopilotBatch = SwapBatch | KuruBatch
 
 export interface AutopilotLimits {
   readonly maxTradeUsd: number | null
+  /** A rule's own; 1 % otherwise. */
+  readonly slippageBps?: number | undefined
 }
 
 export function assertAutopilotLimit(

@@ -23,7 +23,7 @@ export async function buildAutopilotBatch(
   if (policy && !autopilot.enabled) throw new AutopilotRefusal(t('notAvailable'))
   const batch =
     action.tool === 'kuru_limit'
-      ? await sizeAutopilotKuruLimit(action, owner, limits)
+      ? await sizeAutopilotKuruLimit(action, owner, portfolio, limits)
       : await sizeAutopilotSwap(action, owner, portfolio, policy, limits)
   if (policy && batch.calls.some(({ to }) => autopilot.blockedTargets.includes(to.toLowerCase())))
     throw new AutopilotRefusal(t('notAvailable'))

@@ -1,4 +1,4 @@
-import { type Hex, parseEther } from 'viem'
+import { type Hex, pad, parseEther, toHex } from 'viem'
 import { getTransaction } from 'viem/actions'
 import { beforeAll, describe, expect, test } from 'vitest'
 
@@ -6,6 +6,10 @@ import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import { orThrow } from '#lib/outcome.ts'
+import { lookUpRun } from '#orders/engine/lookUpRun.ts'
+import type { OpenRun, SwapFacts } from '#orders/rules/core/orderRule.ts'
+import { ruleOf } from '#orders/testing/testRules.ts'
+import { swapRecords } from '#portfolio/activity/swapRecords.ts'
 import { proposeReceipt } from '#receipts/proposeReceipt.ts'
 import { listReceipts } from '#receipts/receiptStore.ts'
 import { monadClient } from '#security/smartAccount/accountReads.ts'
@@ -73,6 +77,7 @@ describe('nothing is sent', () => {
     ],
     [{ tool: 'kuru_limit', market: 'doge', price: '1', size: '1' }, false, /Kuru does not list doge/],
     [{ tool: 'kuru_limit', market: 'mon', price: 'low', size: '1' }, true, /plain price and size/],
+    [{ tool: 'kuru_limit', market: 'mon', side: 'sell', price: '0.02', size: '9000' }, true, /\$360, over/],
     [{ tool: 'send', token: 'MON', amount: '1' }, false, /always opens a panel/],
   ])('for %o', async (action, refusal, reason) => {
     const before = await balanceOf(armed.vault)
@@ -92,39 +97,71 @@ describe('nothing is sent', () => {
   })
 })
 
-test('while a trade waits for its block no other is sent', async () => {
+test('while a trade waits for its block no other is sent, and found later it enters the history', async () => {
   const { vault, run } = await armedVault()
   const before = await balanceOf(vault)
   await world().mining('monad', false)
-  expect(await run(SELL, {}, 0)).toMatchObject({ ran: false, unconfirmedHash: expect.any(String) as unknown })
+  let open: OpenRun = { hash: `0x${'7'.repeat(64)}`, at: 5, price: 1, reason: '' }
+  const lookUp = () => lookUpRun(open, ruleOf({ kind: 'stop', trigger: 1, fraction: 1 }))
+  expect(await lookUp()).toBe('missing')
+  const beforeBroadcast = async (hash: string, swap?: SwapFacts) => void (open = { ...open, hash, swap })
+  expect(await run(SELL, { beforeBroadcast }, 0)).toMatchObject({
+    ran: false,
+    unconfirmedHash: expect.any(String) as unknown,
+  })
   expect(await run(SELL)).toEqual({
     ran: false,
     refusal: false,
     reason: expect.stringContaining('may still go through') as unknown,
   })
+  expect(await lookUp()).toBe('unknown')
   await world().mine('monad')
   await world().mining('monad', true)
+  expect(await lookUp()).toBe('done')
+  expect((await swapRecords())[0]).toMatchObject({ hash: open.hash, ts: 5, inSymbol: 'MON', inAmount: 100 })
   expect(await balanceOf(vault)).toBe(before - parseEther('100'))
   expect(await run(SELL)).toMatchObject({ ran: true })
 })
 
-test('a reverted trade that a stranger submits again is not repeated', async () => {
+test("a rule sells its share of the vault's holding, at its own slippage", async () => {
+  const { vault, main, run } = await armedVault()
+  await Promise.all([
+    world().fund('monad', main, '2000', 'WMON'),
+    world().fund('monad', vault, '1000', 'WMON'),
+  ])
+  const sale = { tool: 'sell', token: tokenAddress('monad', 'WMON'), amount: '50%' }
+  const more = { rule: { id: 'r', share: 0.5, slippageBps: 500 }, portfolio: await vaultPortfolio(main) }
+  const sold = await run(sale, more)
+  expect(await balanceOf(vault, 'WMON')).toBe(parseEther('500'))
+  const { input } = await getTransaction(monadClient(), { hash: (sold.ran && sold.hash) as Hex })
+  const least = ((await balanceOf(vault, 'USDC')) * 95n) / 100n
+  expect(input).toContain(pad(toHex(least)).slice(2))
+  expect(await run({ ...sale, token: tokenAddress('monad', 'AUSD') }, more)).toMatchObject({
+    refusal: true,
+    reason: expect.stringContaining('holds none') as unknown,
+  })
+})
+
+test('a reverted trade that a stranger submits again is not repeated, whoever trades next', async () => {
   const { owner, vault, main, run } = await armedVault()
   const engine = await world().evm('monad')
   const held = await balanceOf(vault)
   const hold = (wei: bigint) => engine.ask('anvil_setBalance', [vault, `0x${wei.toString(16)}`])
   let hash = ''
   const beforeBroadcast = async (signed: string) => void (await hold(0n), (hash = signed))
-  expect(await run(SELL, { beforeBroadcast })).toMatchObject({ ran: false, refusal: false })
+  const rule = { id: 'stop', slippageBps: 100 }
+  expect(await run(SELL, { beforeBroadcast, rule })).toMatchObject({ ran: false, refusal: false })
 
   await Promise.all([hold(held), world().fund('monad', main, '5')])
   const { input: data } = await getTransaction(monadClient(), { hash: hash as Hex })
   orThrow(await sendCall({ ...owner, chain: monad(), call: { to: vault, data } }))
-  expect(await run(SELL)).toMatchObject({
-    refusal: true,
-    reason: expect.stringContaining('gone through after all') as unknown,
-  })
+  for (const next of [{}, { rule }])
+    expect(await run(SELL, next)).toMatchObject({
+      refusal: true,
+      reason: expect.stringContaining('gone through after all') as unknown,
+    })
   expect(await balanceOf(vault)).toBe(held - parseEther('100'))
+  expect(await run(SELL, { rule })).toMatchObject({ ran: true })
 })
 
 test("limit orders open the vault's Kuru account, and a sweep brings everything back", async () => {

@@ -1,13 +1,16 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import type { AgentAction } from '#core/agent/agentAction.ts'
 import { keyring as pageKeyring } from '#keyring/client/keyring.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { OnProgress } from '#lib/outcome.ts'
+import { shareText } from '#orders/rules/core/ruleAction.ts'
 import type { AutopilotOutcome, UnattendedRun } from '#orders/unattendedModes.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { settlePolicyReceipt } from '#receipts/settleReceipt.ts'
 import type { Call } from '#security/smartAccount/core/accountAbi.ts'
 
+import type { AutopilotBatch } from './autopilotBatch.ts'
 import { AutopilotRefusal } from './AutopilotRefusal.ts'
 import { buildAutopilotBatch } from './buildAutopilotBatch.ts'
 import { monadTxUrl } from './monad.ts'
@@ -52,15 +55,12 @@ async function trade(
 
   run.onStep(t('building'))
   const holdings = await sizingHoldings(vault, run.portfolio)
-  const batch = await buildAutopilotBatch(
-    run.action,
-    vault,
-    holdings,
-    session,
-    useSettingsStore.getState().agent,
-  )
+  const batch = await buildAutopilotBatch(sizedAction(run, holdings), vault, holdings, session, {
+    maxTradeUsd: useSettingsStore.getState().agent.maxTradeUsd,
+    slippageBps: run.rule?.slippageBps,
+  })
   const send = (calls: readonly Call[], isTrade: boolean) =>
-    runPolicyBatch({ ...owner, onProgress: listener(run, isTrade) }, vault, calls)
+    runPolicyBatch({ ...owner, onProgress: listener(run, batch, isTrade) }, vault, calls, run.rule?.id)
 
   let outcome = await send(batch.calls, !batch.finalCall)
   if (outcome.is === 'done' && batch.finalCall) {
@@ -91,9 +91,23 @@ async function trade(
   return { ran: true, hash, summary }
 }
 
-function listener({ onStep, beforeBroadcast }: UnattendedRun, isTrade: boolean): OnProgress {
+/** A share is the vault's: half of what the main account holds could be all that the vault has. */
+function sizedAction({ action, rule }: UnattendedRun, holdings: Holdings): AgentAction {
+  if (!rule?.share) return action
+  const row = monadRowOf(action['token'] ?? '', holdings)
+  if (!row?.ui) throw new AutopilotRefusal(t('noneInVault'))
+  return { ...action, amount: shareText(row.ui, rule.share, row.token.decimals) }
+}
+
+function listener(
+  { onStep, beforeBroadcast }: UnattendedRun,
+  batch: AutopilotBatch,
+  isTrade: boolean,
+): OnProgress {
+  const swap = batch.family === 'swap' ? batch.meta : undefined
   return ({ step, doing, hash, waitUntil }) => {
-    if (step === 'broadcasting' && hash && isTrade && beforeBroadcast) waitUntil?.(beforeBroadcast(hash))
+    if (step === 'broadcasting' && hash && isTrade && beforeBroadcast)
+      waitUntil?.(beforeBroadcast(hash, swap))
     const text = step === 'broadcasting' ? t('broadcasting') : doing
     if (text) onStep(text)
   }

@@ -31,11 +31,13 @@ import {
 } from './autopilotBatch.ts'
 import { AutopilotRefusal } from './AutopilotRefusal.ts'
 import { parsePlainAmount } from './core/parsePlainAmount.ts'
+import { type Holdings, monadRowOf } from './resolveMonadToken.ts'
 import { autopilotT as t } from './texts.ts'
 
 export async function sizeAutopilotKuruLimit(
   action: AgentAction,
   owner: string,
+  portfolio: Holdings,
   limits: AutopilotLimits,
 ): Promise<KuruBatch> {
   const marketId = kuru2MarketIdFrom(action['market'])
@@ -47,7 +49,8 @@ export async function sizeAutopilotKuruLimit(
   const isBuy = action['side']?.trim().toLowerCase() !== 'sell'
   const [price, size] = [parsePlainAmount(action['price']), parsePlainAmount(action['size'])]
   if (!price || !size) throw new AutopilotRefusal(t('plainOrder'))
-  const usd = price * size
+  // A sale gives its coins away, however little it asks for them.
+  const usd = size * (isBuy ? price : Math.max(price, marketPrice(market, portfolio)))
   assertAutopilotLimit(usd, limits)
 
   const rootId = await rootAccountId(owner)
@@ -76,6 +79,12 @@ export async function sizeAutopilotKuruLimit(
     summary: t(isBuy ? 'buySummary' : 'sellSummary', figures),
     meta: { marketId: market.id, isBuy, price, size, postOnly: true, market },
   }
+}
+
+/** By the book's bids or the wallet's own price. Not a number when neither has one, which no limit lets through. */
+function marketPrice({ baseToken, bestBid }: Kuru2Market, portfolio: Holdings): number {
+  const row = monadRowOf(baseToken === KURU2_NATIVE ? 'native' : baseToken, portfolio)
+  return Math.max(bestBid, row?.usd && row.ui > 0 ? row.usd / row.ui : 0) || Number.NaN
 }
 
 /** A rebasing token arrives a few atoms short, so the deposit gets dust on top, if need be out of the order. */

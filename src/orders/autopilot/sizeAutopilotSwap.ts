@@ -4,6 +4,7 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { numToPlain, scaleDecimal } from '#lib/amounts/scaleDecimal.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { UserError } from '#lib/UserError.ts'
+import { DEFAULT_SLIPPAGE_BPS } from '#orders/rules/core/orderRule.ts'
 import type { SessionPolicy } from '#security/smartAccount/core/sessionPolicy.ts'
 import { checkEvmExecution } from '#swap/core/checkEvmExecution.ts'
 import type { EvmExecution, RouteQuote } from '#swap/core/route.ts'
@@ -59,7 +60,7 @@ export async function sizeAutopilotSwap(
     amountRaw,
     fromAddress: owner,
     toAddress: owner,
-    slippageBps: 100,
+    slippageBps: limits.slippageBps ?? DEFAULT_SLIPPAGE_BPS,
     waiveBuiltInFee: true,
   })
   if (answer.status !== 'ok') throw new UserError(t('noRoute'))

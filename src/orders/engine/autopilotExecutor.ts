@@ -1,6 +1,8 @@
 import { useSettingsStore } from '#app/settings/settings.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
+import { UserError } from '#lib/UserError.ts'
 import { type OrderRule, unattendedEligible } from '#orders/rules/core/orderRule.ts'
+import { shareOf } from '#orders/rules/core/ruleAction.ts'
 import { describeRule } from '#orders/rules/describeRule.ts'
 import type { AutopilotOutcome, UnattendedRun } from '#orders/unattendedModes.ts'
 import { declineReceipt } from '#receipts/settleReceipt.ts'
@@ -13,18 +15,25 @@ export function autopilotExecutor(
   runAutopilot: (run: UnattendedRun) => Promise<AutopilotOutcome>,
 ): RuleExecutor {
   return async ({ hit: { rule }, action, host, beforeBroadcast }) => {
-    const { autopilot } = useSettingsStore.getState().agent
-    if (!unattendedEligible(rule, autopilot))
-      return { ran: false, retry: false, alert: t(autopilot ? 'outside' : 'off') }
-    const receiptId = await openReceipt(rule, action).catch(() => null)
+    if (!unattendedEligible(rule, isAutopilotOn())) {
+      const why = action['amount'] === undefined ? 'notHeld' : isAutopilotOn() ? 'outside' : 'off'
+      return { ran: false, retry: false, alert: t(why, rule.subject) }
+    }
+    const share = shareOf(rule)
+    const asked = share ? { ...action, amount: `${Math.round(share * 100)}%` } : action
+    const receiptId = await openReceipt(rule, asked).catch(() => null)
     const outcome = await runAutopilot({
-      action,
+      action: asked,
+      rule: { id: rule.id, slippageBps: rule.slippageBps, share },
       receiptId,
       account: host.account,
       portfolio: host.portfolio(),
       holdings: [],
       onStep: () => undefined,
-      beforeBroadcast: (hash) => beforeBroadcast(hash, receiptId),
+      beforeBroadcast: async (hash, swap) => {
+        if (!isAutopilotOn()) throw new UserError(t('off'))
+        await beforeBroadcast({ hash, receiptId, swap })
+      },
     })
     if (outcome.ran) return outcome
     const { reason: alert, refusal, unconfirmedHash } = outcome
@@ -34,6 +43,8 @@ export function autopilotExecutor(
     return { ran: false, retry: !refusal, alert }
   }
 }
+
+const isAutopilotOn = () => useSettingsStore.getState().agent.autopilot
 
 async function openReceipt(rule: OrderRule, { tool, ...args }: AgentAction): Promise<string> {
   const { proposeReceipt } = await import('#receipts/proposeReceipt.ts')

@@ -1,6 +1,7 @@
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { RuleHit } from '#orders/rules/core/evaluate.ts'
+import type { OpenRun } from '#orders/rules/core/orderRule.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 /** The open wallet, as the engine sees it. */
@@ -26,10 +27,11 @@ export type RuleRunOutcome =
 
 export interface RuleRun {
   readonly hit: RuleHit
+  /** Sized by the main account: without an amount for a share of what that doesn't hold. */
   readonly action: AgentAction
   readonly host: OrdersHost
   /** Must resolve before anything is broadcast. It rejects when the rule was cancelled meanwhile. */
-  readonly beforeBroadcast: (hash: string, receiptId: string | null) => Promise<void>
+  readonly beforeBroadcast: (signed: Pick<OpenRun, 'hash' | 'receiptId' | 'swap'>) => Promise<void>
 }
 
 export type RuleExecutor = (run: RuleRun) => Promise<RuleRunOutcome>

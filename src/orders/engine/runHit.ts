@@ -25,11 +25,8 @@ export async function runHit(
 
   const portfolio = host.portfolio()
   const action = ruleAction(rule, heldAmount(rule, portfolio))
-  const isSized = action['amount'] !== undefined
-  if (!isSized && !hasAnswered(portfolio, chainId)) return []
-  const outcome: RuleRunOutcome = isSized
-    ? await executeOnce(execute, { hit, action, host }, now)
-    : { ran: false, retry: false, alert: t('notHeld', { symbol }) }
+  if (action['amount'] === undefined && !hasAnswered(portfolio, chainId)) return []
+  const outcome = await executeOnce(execute, { hit, action, host }, now)
 
   if (outcome.ran) return endAsRun(rule, { ...hit, ...outcome }, host, now)
   const { alert, retry, unconfirmedHash: hash } = outcome
@@ -54,13 +51,13 @@ async function executeOnce(
 ): Promise<RuleRunOutcome> {
   const { owner, id } = run.hit.rule
   let stored: string | undefined
-  const beforeBroadcast: RuleRun['beforeBroadcast'] = async (hash, receiptId) => {
-    const openRun = { ...openRunOf(run.hit, hash, now), receiptId }
+  const beforeBroadcast: RuleRun['beforeBroadcast'] = async (signed) => {
+    const openRun = { ...openRunOf(run.hit, signed.hash, now), ...signed }
     const saved = await changeRule(owner, id, (rule) =>
       rule.status === 'armed' ? { ...rule, openRun } : undefined,
     )
     if (!saved) throw new UserError(t('cancelled'))
-    stored = hash
+    stored = signed.hash
   }
   try {
     return await execute({ ...run, beforeBroadcast })

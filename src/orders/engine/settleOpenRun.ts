@@ -6,9 +6,13 @@ import { type Counts, endAsRun, endAsUnconfirmed } from './endings.ts'
 import type { OrdersHost } from './ordersHost.ts'
 import { engineT as t } from './texts.ts'
 
-export type RunLookUp = (run: OpenRun, rule: OrderRule) => Promise<'done' | 'reverted' | 'unknown'>
+/** "missing": the node says that it doesn't know the trade. "unknown": it waits for a block, or nobody answered. */
+export type RunLookUp = (
+  run: OpenRun,
+  rule: OrderRule,
+) => Promise<'done' | 'reverted' | 'missing' | 'unknown'>
 
-/** A rule that the person armed again waits this long for its last trade; the sender's nonce is reused well before. */
+/** A rule that the person armed again waits this long for a missing trade, whose signature has expired by then. */
 export const GIVE_UP_MS = 600_000
 const LOOK_FOR_MS = 86_400_000
 
@@ -26,7 +30,7 @@ export async function settleOpenRun(
   if (found === 'done') return endAsRun(rule, { ...run, summary: t('landed') }, host, now)
   if (found === 'reverted') return endAsReverted(rule, run, host, now)
   if (!run.reported) return endAsUnconfirmed(rule, run, t('unconfirmed'), host, now)
-  if (isArmed && now - run.at >= GIVE_UP_MS)
+  if (found === 'missing' && isArmed && now - run.at >= GIVE_UP_MS)
     await changeRule(rule.owner, rule.id, (stored) => ({ ...stored, openRun: undefined }))
   return []
 }

@@ -45,7 +45,7 @@ async function play(seed: number, faults: { failsWrites: () => boolean }): Promi
     await yieldTurns(random)
     if (random() < 0.1) await cancel(rule.id)
     const wasCancelled = cancelled.has(rule.id)
-    await beforeBroadcast(hash, null)
+    await beforeBroadcast({ hash })
     if (wasCancelled) afterCancel.push(rule.id)
     const [landed, luck] = [random() < 0.8, random()]
     if (luck > 0.05) chain.set(hash, { id: rule.id, slot: Math.floor(Date.now() / SLOT_MS), landed })
@@ -73,7 +73,7 @@ async function play(seed: number, faults: { failsWrites: () => boolean }): Promi
     lookUp: async ({ hash }) => {
       if (random() < 0.3) throw new Error('lost')
       const trade = chain.get(hash)
-      return trade ? (trade.landed ? 'done' : 'reverted') : 'unknown'
+      return trade ? (trade.landed ? 'done' : 'reverted') : 'missing'
     },
   }
   const tab = () => yieldTurns(random).then(() => tick(engine, testHost(owner).host))

@@ -36,7 +36,7 @@ beforeEach(() => {
 })
 
 test('a fired rule runs with its receipt, and is saved and told', async () => {
-  const { id } = await armRule(OWNER, CHOG, { ...STOP, fraction: 0.5 })
+  const { id } = await armRule(OWNER, CHOG, { ...STOP, fraction: 0.5, slippageBps: 50 })
   const [engine, { host, told }] = [engineOf(), testHost(OWNER)]
   expect(await tick(engine, host)).toEqual({ evaluated: 1, fired: 1, ran: 1, alerted: 0, failed: 0 })
   const [receipt] = await listReceipts()
@@ -44,7 +44,9 @@ test('a fired rule runs with its receipt, and is saved and told', async () => {
     prompt: `Rule ${id}: Stop: sell 50% of CHOG at 1`,
     agent: { model: 'orders-engine' },
   })
-  expect(engine.trade.mock.calls).toMatchObject([[{ receiptId: receipt?.id, action: { amount: '1.5' } }]])
+  expect(engine.trade.mock.calls).toMatchObject([
+    [{ receiptId: receipt?.id, action: { amount: '50%' }, rule: { id, share: 0.5, slippageBps: 50 } }],
+  ])
   expect(await stored()).toMatchObject({ status: 'fired', lastTxHash: '0x1', lastFirePrice: 0.9 })
   expect(told).toEqual(['Rule ran — Stop: sell 50% of CHOG at 1 — 3 CHOG → ~2.7 USDC'])
 })
@@ -76,6 +78,7 @@ test('a run that keeps failing is retried five times, then alerts', async () => 
 })
 
 test('a share waits for the portfolio, and without the holding alerts with no amount', async () => {
+  setAutopilot(false)
   await armRule(OWNER, CHOG, { ...STOP, fraction: 0.5 })
   const engine = engineOf()
   const unknown: (Portfolio | undefined)[] = [
@@ -110,6 +113,16 @@ test('each network is asked once, a coin by its wrapped token and a mint as it i
     ['base', ['0x4200000000000000000000000000000000000006']],
     ['monad', [CHOG.token]],
   ])
+})
+
+test('switching autopilot off while the trade is being built stops its broadcast', async () => {
+  await armRule(OWNER, CHOG, STOP)
+  const engine = engineOf(async ({ beforeBroadcast }) => {
+    setAutopilot(false)
+    await beforeBroadcast?.('0x1')
+    return SOLD
+  })
+  expect((await tick(engine, testHost(OWNER).host)).ran).toBe(0)
 })
 
 test('a cancel while the trade is being built stops its broadcast', async () => {
@@ -149,7 +162,11 @@ test('an unconfirmed trade proposes nothing, and armed again it first waits for 
   const { host, told, proposed } = testHost(OWNER)
   await tick(engine, host, 0)
   await rearmRule(OWNER, id)
-  for (const now of [1, GIVE_UP_MS - 1, GIVE_UP_MS]) await tick(engine, host, now)
+  engine.lookUp.mockResolvedValue('missing')
+  for (const now of [1, GIVE_UP_MS - 1]) await tick(engine, host, now)
+  // A node that is silent says nothing about the trade, however old it is.
+  engine.lookUp.mockRejectedValueOnce(new Error('down'))
+  for (const now of [GIVE_UP_MS, GIVE_UP_MS]) await tick(engine, host, now)
   expect([told, proposed]).toEqual([['Check this trade: CHOG — ≤ 1 at 0.9. Not confirmed.'], []])
   expect(engine.trade).toHaveBeenCalledOnce()
   await tick(engine, host, GIVE_UP_MS + 1)

@@ -12,7 +12,9 @@ const MAX_ARMED = 100
 const FIELDS = ['tool', 'token', 'amount', 'chain'] as const
 
 type Terms = Partial<Record<(typeof FIELDS)[number], string>>
-type ArmedWatch = Terms & { readonly id: string; readonly at: number }
+/** What the device fills in itself, whatever a link says: the coin that pays, and the address behind a symbol. */
+type OwnTerms = Partial<Record<'pay' | 'address', string>>
+type ArmedWatch = Terms & { readonly id: string; readonly at: number; readonly own?: OwnTerms }
 
 /** Without its empty fields. An amount is compared as it is written. */
 function termsOf(action: Readonly<Record<string, unknown>>): Terms {
@@ -32,11 +34,18 @@ const write = (watches: readonly ArmedWatch[]) =>
   attempt(() => writeLocalList(ordersKeys.armedWatches, watches.slice(0, MAX_ARMED)))
 
 export function rememberArmedWatch(id: string, action: AgentAction): void {
-  write([{ id, at: Date.now(), ...termsOf(action) }, ...others(id)])
+  const { pay, address } = action
+  const own = { ...(pay && { pay }), ...(address && { address }) }
+  write([{ id, at: Date.now(), ...termsOf(action), own }, ...others(id)])
 }
 
 export function forgetArmedWatch(id: string): void {
   write(others(id))
+}
+
+/** Only a radar or a copied wallet lets a link choose the token. */
+export function isTokenArmed({ token = '' }: AgentAction): boolean {
+  return readArmedWatches().some((watch) => watch.token === token.toLowerCase())
 }
 
 /** Null for anything that this device didn't arm. */
@@ -48,7 +57,7 @@ export function decodeProposeLink(payload: string): AgentAction | null {
   const watch = readArmedWatches().find((armed) =>
     FIELDS.every((name) => !armed[name] || armed[name] === terms[name]),
   )
-  const action = watch && parseToolCall(proposed)
+  const action = watch && parseToolCall({ ...proposed, pay: undefined })
   // The catalogue has no `chain` for these tools, so it is taken from what the device itself armed.
-  return action ? { ...action, ...(watch.chain && { chain: watch.chain }) } : null
+  return action ? { ...action, ...watch.own, ...(watch.chain && { chain: watch.chain }) } : null
 }

@@ -13,7 +13,7 @@ import { UserError } from '#lib/UserError.ts'
 
 import { forgetArmedWatch, rememberArmedWatch } from './armedWatches.ts'
 import { watchT as t } from './texts.ts'
-import type { WatchRequest } from './watchRequests.ts'
+import { type Venue, VENUES, type WatchRequest } from './watchRequests.ts'
 
 const WATCH_BASE = `${backend.base}/watch`
 
@@ -86,8 +86,12 @@ export async function createWatch(watch: WatchRequest): Promise<void> {
 }
 
 /** A radar or a copied wallet names its token only when it fires. */
-const actionOf = (watch: WatchRequest): AgentAction =>
-  'action' in watch ? watch.action : { tool: 'buy_by_address', amount: watch.amount, chain: watch.chain }
+function actionOf(watch: WatchRequest): AgentAction {
+  if ('action' in watch)
+    return watch.action.tool === 'sell' ? { ...watch.action, address: watch.token } : watch.action
+  const { amount, chain } = watch
+  return { tool: 'buy_by_address', amount, chain, pay: VENUES[chain as Venue].symbol }
+}
 
 export async function deleteWatch(id: string): Promise<void> {
   await post('/delete', { id }, () => t('limit.err.remove'))

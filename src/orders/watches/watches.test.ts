@@ -7,10 +7,12 @@ import { parseDeepLink } from '#orders/intake/deepLinks.ts'
 import { runNativeIntake } from '#orders/intake/runNativeIntake.ts'
 import { classifySharedText } from '#orders/intake/shareIn.ts'
 import { fakeLocalStorage, fakePhone } from '#orders/testing/fakePhone.ts'
+import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
 
-import { decodeProposeLink, rememberArmedWatch } from './armedWatches.ts'
+import { decodeProposeLink, isTokenArmed, rememberArmedWatch } from './armedWatches.ts'
 import { enablePushAlerts, pushEnabled } from './pushAlerts.ts'
-import { buyWatch, copyWatch, curveExitWatch, radarWatch } from './watchRequests.ts'
+import { buyWatch, copyWatch, curveExitWatch, radarWatch, sellWatch } from './watchRequests.ts'
 import { createWatch, deleteWatch, listWatches, registerNativePushToken } from './watchService.ts'
 
 const EMBER = 'EfmWwPskMCtNdt9GwtqZTnxFgJMRgndmEB9u74g7pump'
@@ -38,15 +40,15 @@ test.each([
   [{ tool: 'sell', token: 'XYZ', amount: '5' }, null],
   [{ tool: 'send', token: 'ABC', amount: '5' }, null],
   [
-    { tool: 'buy_by_address', token: EMBER, amount: '0.1', chain: 'Solana', pay: { evil: 1 } },
-    { tool: 'buy_by_address', token: EMBER, amount: '0.1', chain: 'solana' },
+    { tool: 'buy_by_address', token: EMBER, amount: '0.1', chain: 'Solana', pay: 'WBTC' },
+    { tool: 'buy_by_address', token: EMBER, amount: '0.1', chain: 'solana', pay: 'SOL' },
   ],
   [{ tool: 'buy_by_address', token: EMBER, amount: '0.1' }, null],
   [null, null],
 ])('the link %j proposes %j', (action, accepted) => {
   fakeLocalStorage()
   rememberArmedWatch('1', { tool: 'sell', token: 'ABC', amount: '5' })
-  rememberArmedWatch('2', { tool: 'buy_by_address', amount: '0.1', chain: 'solana' })
+  rememberArmedWatch('2', { tool: 'buy_by_address', amount: '0.1', chain: 'solana', pay: 'SOL' })
   expect(decodeProposeLink(payloadOf(action))).toEqual(accepted)
   expect(decodeProposeLink(`${payloadOf(action)}%`)).toBeNull()
 })
@@ -63,10 +65,20 @@ test('a radar’s push is accepted until its watch is really deleted', async () 
   await expect(deleteWatch(id)).rejects.toThrow('wasn’t removed')
   expect([isTriggered, decodeProposeLink(payload)]).toEqual([
     true,
-    { tool: 'buy_by_address', token: EMBER, amount: '0.1', chain: 'solana' },
+    { tool: 'buy_by_address', token: EMBER, amount: '0.1', chain: 'solana', pay: 'SOL' },
   ])
+  expect(isTokenArmed({ tool: 'buy_by_address', token: EMBER })).toBe(false)
   await deleteWatch(id)
   expect([await listWatches(), decodeProposeLink(payload)]).toEqual([[], null])
+})
+
+test('a take-profit’s push names the armed token by its address, not by a symbol that others may have', async () => {
+  await watchWorld()
+  const held = { chainId: 'monad', address: tokenAddress('monad', 'WMON'), symbol: 'WMON', decimals: 18 }
+  await createWatch(sellWatch(held as PortfolioToken, { target: '9', amount: '5' }))
+  const link = payloadOf({ tool: 'sell', token: 'WMON', chain: 'monad', amount: '5', address: EVM })
+  expect(decodeProposeLink(link)).toMatchObject({ address: held.address })
+  expect(isTokenArmed({ tool: 'sell', token: 'WMON' })).toBe(true)
 })
 
 test('a watch that the service refuses says why, and arms nothing', async () => {

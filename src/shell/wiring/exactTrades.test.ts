@@ -29,6 +29,10 @@ test.each([
     { token: 'native', chain: 'base', amount: '1' },
     { view: 'orders', args: {} },
   ],
+  [
+    { token: 'CHOG', address: CHOG.token, chain: 'monad', amount: '2' },
+    { view: 'sell', args: { initial: onMonad, initialAmount: '2' } },
+  ],
   [{ token: 'CHOG' }, undefined],
 ])('the sale %j opens on its own token or on none', (action, destination) => {
   expect(sellExactly({ tool: 'sell', ...action }, rows, account)).toEqual(destination)

@@ -10,10 +10,10 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import { holdingNamed } from './holdingOf.ts'
 import type { ToolRow } from './RoomWiring.ts'
 
-export const sellExactly: ToolRow = ({ token = '', chain, amount }, rows) => {
+export const sellExactly: ToolRow = ({ token = '', address = token, chain, amount }, rows) => {
   const isAddress = token === 'native' || classifyAddress(token) !== 'unknown'
   if (!isAddress && !chain) return undefined
-  const initial = holdingNamed(rows, token, chain)
+  const initial = holdingNamed(rows, address, chain)
   // The sell screen would show another holding. Only a rule has both an address and a network.
   if (!initial) return { view: isAddress && chain ? 'orders' : 'limits', args: {} }
   const { chainId, raw, token: held } = initial

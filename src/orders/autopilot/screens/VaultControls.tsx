@@ -15,7 +15,7 @@ import { formatUnixTime } from '#lib/format/time.ts'
 import { inMon } from '#orders/autopilot/monad.ts'
 import type { Holdings } from '#orders/autopilot/resolveMonadToken.ts'
 import type { AgentOwner } from '#orders/autopilot/session/agentKeys.ts'
-import { armAgentVault, LEAST_TO_ARM_WEI } from '#orders/autopilot/vault/armAgentVault.ts'
+import { armAgentVault, neededMonText } from '#orders/autopilot/vault/armAgentVault.ts'
 import { returnGasTanks } from '#orders/autopilot/vault/gasTank.ts'
 import type { AgentVaultStatus } from '#orders/autopilot/vault/readAgentVaultStatus.ts'
 import { revokeAgentVault, revokeLegacySession } from '#orders/autopilot/vault/revokeAgentVault.ts'
@@ -75,7 +75,9 @@ export function VaultControls({
       {status?.live && status.session && (
         <GrantedPolicy status={status} session={status.session} action={action} />
       )}
-      {status && !status.live && <Arming status={status} action={action} isMain={!isFunding} />}
+      {status && !status.live && (
+        <Arming status={status} neededWei={vault.toArmWei} action={action} isMain={!isFunding} />
+      )}
       <Leftovers vault={vault} action={action} />
       {!isUpper && <ActionLines action={action} />}
       {vault.error && <Unreadable error={vault.error} />}
@@ -97,16 +99,18 @@ function AutopilotSwitch() {
 
 function Arming({
   status: { session, vaultWei },
+  neededWei,
   action,
   isMain,
 }: {
   status: AgentVaultStatus
+  neededWei: bigint
   action: VaultAction
   isMain: boolean
 }) {
   const t = useVaultT()
   const [days, setDays] = useState(30)
-  const isShort = vaultWei < LEAST_TO_ARM_WEI
+  const isShort = vaultWei < neededWei
   const arm = action.button(
     'arm',
     (owner) => armAgentVault(owner, days),
@@ -129,7 +133,7 @@ function Arming({
       <Button intent={isMain ? 'primary' : 'ghost'} {...arm} disabled={arm.disabled || isShort}>
         {t(session ? 'vault.armAgain' : 'vault.arm')}
       </Button>
-      {isShort && <p className="z-note">{t('vault.armHint', { amount: inMon(LEAST_TO_ARM_WEI) })}</p>}
+      {isShort && <p className="z-note">{t('vault.armHint', { amount: neededMonText(neededWei) })}</p>}
     </>
   )
 }

@@ -5,6 +5,7 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { sessionRotationOf, vaultAddressOf } from '#orders/autopilot/session/agentKeys.ts'
+import { armingNeed, LEAST_TO_ARM_WEI } from '#orders/autopilot/vault/armAgentVault.ts'
 import { strandedGasTanks } from '#orders/autopilot/vault/gasTank.ts'
 import { readAgentVaultStatus } from '#orders/autopilot/vault/readAgentVaultStatus.ts'
 import { vaultPortfolio } from '#orders/autopilot/vault/vaultPortfolio.ts'
@@ -24,11 +25,16 @@ export function useAgentVault(account: WalletAccount) {
   const status = useQuery(part(`status ${rotation}`, () => readAgentVaultStatus(owner)))
   const stranded = useQuery(part(`stranded ${rotation}`, () => strandedGasTanks(owner)))
   const holdings = useQuery(part('holdings', async () => vaultPortfolio(await vaultAddressOf(owner))))
+  const need = useQuery({
+    ...part(`need ${rotation}`, () => armingNeed(owner)),
+    enabled: status.data?.live === false,
+  })
   return {
     address: address.data,
     status: status.data,
     stranded: stranded.data ?? [],
     holdings: holdings.data,
+    toArmWei: need.data && need.data > LEAST_TO_ARM_WEI ? need.data : LEAST_TO_ARM_WEI,
     error: address.error ?? status.error,
   }
 }

@@ -3,6 +3,7 @@
 
 import { lookupTxStatus } from '#chains/evm/broadcastOutcome.ts'
 import { ordersKeys } from '#config/storageKeys/orders.ts'
+import { asList } from '#lib/asValue.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -14,21 +15,51 @@ interface OpenBatch {
   readonly hash: Hex
   /** The session's, in decimal. */
   readonly nonce: string
+  /** The rules that have signed a batch with this nonce. */
+  readonly rules?: readonly string[]
 }
 
 const keyOf = (signer: Hex) => `${ordersKeys.openSessionBatch}:${signer}`
+/** The rules whose failed batch may have run after all. Each hears of it itself, or its retry would trade again. */
+const doubtedKeyOf = (signer: Hex) => `${keyOf(signer)}:doubted`
 
-export const noteOpenBatch = (signer: Hex, batch: OpenBatch) => kvStore.set(keyOf(signer), batch)
+const readOpenBatch = async (signer: Hex) =>
+  (await kvStore.get(keyOf(signer))) as OpenBatch | null | undefined
+
+export async function noteOpenBatch(signer: Hex, hash: Hex, nonce: bigint, ruleId?: string): Promise<void> {
+  const rules = new Set((await readOpenBatch(signer))?.rules)
+  if (ruleId) rules.add(ruleId)
+  await kvStore.set(keyOf(signer), { hash, nonce: String(nonce), rules: [...rules] } satisfies OpenBatch)
+}
 
 export const closeBatch = (signer: Hex) => kvStore.set(keyOf(signer), null)
 
 /** Throws while the last batch waits for a block, and once when somebody else has made a failed one run. */
-export async function assertLastBatchEnded(signer: Hex, sessionNonce: bigint): Promise<void> {
-  const open = (await kvStore.get(keyOf(signer))) as OpenBatch | null | undefined
-  if (!open) return
+export async function assertLastBatchEnded(
+  signer: Hex,
+  sessionNonce: bigint,
+  ruleId?: string,
+): Promise<void> {
+  const replayed = await closeIfRun(signer, sessionNonce)
+  const doubted = asList(await kvStore.get(doubtedKeyOf(signer)))
+  const isDoubted = doubted.includes(ruleId)
+  if (isDoubted)
+    await kvStore.set(
+      doubtedKeyOf(signer),
+      doubted.filter((id) => id !== ruleId),
+    )
+  if (replayed || isDoubted) throw new AutopilotRefusal(t('earlierRan'))
+}
+
+/** True when the open batch's nonce was used by another transaction than its own. */
+async function closeIfRun(signer: Hex, sessionNonce: bigint): Promise<boolean> {
+  const open = await readOpenBatch(signer)
+  if (!open) return false
   const { status } = await lookupTxStatus(monad(), open.hash)
   if (status === 'pending' || status === 'unknown') throw new UserError(t('earlierOpen'))
-  if (sessionNonce <= BigInt(open.nonce)) return
+  if (sessionNonce <= BigInt(open.nonce)) return false
+  const replayed = status !== 'success'
+  if (replayed) await kvStore.update(doubtedKeyOf(signer), (ids) => [...asList(ids), ...(open.rules ?? [])])
   await closeBatch(signer)
-  if (status !== 'success') throw new AutopilotRefusal(t('earlierRan'))
+  return replayed
 }

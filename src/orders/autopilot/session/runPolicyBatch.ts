@@ -24,15 +24,25 @@ const DEADLINE_SECONDS = 300
  * The session key runs `calls` as `holder`. Never throws: what a check stops is "unsent" with an `AutopilotRefusal`.
  * One batch at a time in all tabs, since each needs the nonce that the last one leaves.
  */
-export function runPolicyBatch(owner: AgentOwner, holder: Hex, calls: readonly Call[]): Promise<EvmOutcome> {
-  return withLock(`zelvar-autopilot:${holder}`, () => run(owner, holder, calls)).catch(unsent)
+export function runPolicyBatch(
+  owner: AgentOwner,
+  holder: Hex,
+  calls: readonly Call[],
+  ruleId?: string,
+): Promise<EvmOutcome> {
+  return withLock(`zelvar-autopilot:${holder}`, () => run(owner, holder, calls, ruleId)).catch(unsent)
 }
 
-async function run(owner: AgentOwner, holder: Hex, calls: readonly Call[]): Promise<EvmOutcome> {
+async function run(
+  owner: AgentOwner,
+  holder: Hex,
+  calls: readonly Call[],
+  ruleId?: string,
+): Promise<EvmOutcome> {
   const { onProgress, timeoutMs } = owner
   const signer = await agentSessionSigner(owner)
   const { nonce, version } = sessionAllowing(await autopilotStatus(holder, signer.address), holder, calls)
-  await assertLastBatchEnded(signer.address, nonce)
+  await assertLastBatchEnded(signer.address, nonce, ruleId)
 
   report(onProgress, { doing: t('signingUnderPolicy') })
   const deadline = BigInt(nowSeconds() + DEADLINE_SECONDS)
@@ -48,8 +58,7 @@ async function run(owner: AgentOwner, holder: Hex, calls: readonly Call[]): Prom
     ...(timeoutMs !== undefined && { timeoutMs }),
     onProgress: (progress) => {
       const { step, hash, waitUntil } = progress
-      if (step === 'broadcasting')
-        waitUntil?.(noteOpenBatch(signer.address, { hash: hash as Hex, nonce: String(nonce) }))
+      if (step === 'broadcasting') waitUntil?.(noteOpenBatch(signer.address, hash as Hex, nonce, ruleId))
       onProgress?.(step === 'preparing' ? { step, doing: t('simulating') } : progress)
     },
   })

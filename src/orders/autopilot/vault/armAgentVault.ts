@@ -23,12 +23,12 @@ const POINTING_GAS = 400_000n
 /** A grant is stored word for word. */
 const GAS_PER_WORD = 28_000n
 
-/** Grants the session key its policy, and fills its gas tank if that is low. */
-export async function armAgentVault(
-  owner: AgentOwner,
-  days: number,
-  options: PolicyOptions = {},
-): Promise<Ended<string>> {
+/** The MON that the vault must hold to be armed at today's fees. */
+export async function armingNeed(owner: AgentOwner): Promise<bigint> {
+  return (await planArming(owner, 1, {})).needed
+}
+
+async function planArming(owner: AgentOwner, days: number, options: PolicyOptions) {
   const { vault, signer, version, tankLow, vaultWei } = await readAgentVaultStatus(owner)
   const [code, isDeployed, fees] = await Promise.all([
     readCode(vault),
@@ -50,15 +50,23 @@ export async function armAgentVault(
   const gas = POINTING_GAS + (BigInt(size(grant.data)) / 32n) * GAS_PER_WORD
   const fee = gas * feeCap(fees)
   const needed = (tankLow ? REFILL_WEI : 0n) + (fee > LEAST_FEE_WEI ? fee : LEAST_FEE_WEI)
-  if (vaultWei < needed)
-    throw new UserError(t('needsMon', { mon: (Math.ceil(inMon(needed * 100n)) / 100).toFixed(2) }))
-
   const calls: Call[] = tankLow ? [grant, { to: signer, value: REFILL_WEI, data: '0x' }] : [grant]
-  return whenLanded<Done, string>(
-    await executeOnVault(owner, calls, version === 2 ? undefined : gas),
-    async ({ hash }) => {
-      await changeAgent(() => ({ autopilot: true, vaultEnabled: true }))
-      return settleVaultReceipt(hash, `Vault armed for ${days} day${days === 1 ? '' : 's'}`)
-    },
-  )
+  return { calls, gas: version === 2 ? undefined : gas, needed, vaultWei }
+}
+
+/** Rounded up, so that funding it is enough. */
+export const neededMonText = (wei: bigint): string => (Math.ceil(inMon(wei * 100n)) / 100).toFixed(2)
+
+/** Grants the session key its policy, and fills its gas tank if that is low. */
+export async function armAgentVault(
+  owner: AgentOwner,
+  days: number,
+  options: PolicyOptions = {},
+): Promise<Ended<string>> {
+  const { calls, gas, needed, vaultWei } = await planArming(owner, days, options)
+  if (vaultWei < needed) throw new UserError(t('needsMon', { mon: neededMonText(needed) }))
+  return whenLanded<Done, string>(await executeOnVault(owner, calls, gas), async ({ hash }) => {
+    await changeAgent(() => ({ autopilot: true, vaultEnabled: true }))
+    return settleVaultReceipt(hash, `Vault armed for ${days} day${days === 1 ? '' : 's'}`)
+  })
 }

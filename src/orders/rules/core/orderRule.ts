@@ -40,6 +40,19 @@ export type RuleKind = RuleTerms['kind']
 export type RuleStatus = 'armed' | 'alerting' | 'fired' | 'cancelled'
 export type RuleSource = 'user' | 'agent'
 
+/** What the history says about a swap on Monad. */
+export interface SwapFacts {
+  readonly from: { readonly symbol: string }
+  readonly to: {
+    readonly address: string
+    readonly decimals: number
+    readonly symbol: string
+    readonly curated: boolean
+  }
+  readonly amount: number
+  readonly out: number
+}
+
 /** A run whose transaction is signed and may be on chain. Stored before the broadcast, removed when its end is known. */
 export interface OpenRun {
   readonly hash: string
@@ -48,6 +61,7 @@ export interface OpenRun {
   readonly reason: string
   readonly at: number
   readonly receiptId?: string | null
+  readonly swap?: SwapFacts | undefined
   /** The person was told to check it. */
   readonly reported?: true
 }

@@ -15,5 +15,14 @@ export function ruleAction(rule: OrderRule, held?: number): AgentAction {
   if (rule.kind === 'limit') return { ...sell, amount: numToPlain(rule.amount) }
   if (isWhole(rule.fraction)) return { ...sell, amount: 'all' }
   if (!held) return sell
-  return { ...sell, amount: plainAmountText(held * rule.fraction, Math.min(SHARE_PLACES, decimals)) }
+  return { ...sell, amount: shareText(held, rule.fraction, decimals) }
+}
+
+export const shareText = (held: number, share: number, decimals: number): string =>
+  plainAmountText(held * share, Math.min(SHARE_PLACES, decimals))
+
+/** Nothing for a rule that buys, names its amount or sells all. */
+export function shareOf(rule: OrderRule): number | undefined {
+  const sellsShare = 'fraction' in rule && !('side' in rule && rule.side === 'buy')
+  return sellsShare && !isWhole(rule.fraction) ? rule.fraction : undefined
 }
