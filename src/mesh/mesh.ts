@@ -70,7 +70,7 @@ let started: Promise<void> | undefined
 /** The link is up before the setting is stored, and must not end by itself in between. */
 let isTurningOn = false
 
-/** Only the first call does anything. Never rejects. */
+/** Only the first call does anything, and the first after a wipe. Never rejects. */
 export function startMesh(): Promise<void> {
   return (started ??= start())
 }
@@ -116,7 +116,11 @@ async function start(): Promise<void> {
   if (!settings.loaded) await settings.load().catch(() => undefined)
   const passes = poll(() => meshEngine.tick(), { everyMs: PASS_MS })
   addEventListener('online', passes.now)
-  onWipe(() => {
+  const unhook = onWipe(() => {
+    unhook()
+    passes()
+    removeEventListener('online', passes.now)
+    started = undefined
     meshEngine.forgetAll()
     tellListeners()
     return stopLink()

@@ -1,12 +1,15 @@
 import 'fake-indexeddb/auto'
 
+import { encodeFunctionData } from 'viem'
 import { getTransactionCount } from 'viem/actions'
 import { afterAll, expect, test, vi } from 'vitest'
 
 import { holdModal } from '#app/session/modalHolds.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
 import { postEnvelopes } from '#chains/mail/mailWrites.ts'
-import { monadClient } from '#chains/mail/monadChain.ts'
+import { mailContractAddress, monadClient } from '#chains/mail/monadChain.ts'
 import { mailInboxTopic } from '#core/mail/mailBundle.ts'
+import { mailAbi } from '#core/mail/mailContract.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { FAULTS } from '#world/faults.ts'
@@ -283,4 +286,32 @@ test('the loop rests under a modal sheet, and then receives and posts what was l
     })
     .toEqual(['posted', 'posted', 'posted'])
   stop()
+})
+
+test('a tab that missed a rotation passes no first message by in paranoid mode, and doesn’t write under the old keys', async () => {
+  const { ann, bob } = await friends()
+  await changeMailSettings(() => ({ paranoid: true }))
+  const mail = mailSettings()
+  await rotateMailKeys()
+  const [newAnn, newBob] = [await publish(world, ann.accountId), await publish(world, bob.accountId)]
+  await saveContactAs(ann, await resolveMailContact(newBob.key))
+  useSettingsStore.setState({ mail })
+  await say(ann, newBob, 'between the new keys')
+  useSettingsStore.setState({ mail })
+  await scanMail(bob)
+  expect(await requestsOf(bob)).toMatchObject([{ senderMailAddress: newAnn.key }])
+})
+
+test('a flooded bucket is read over several passes, and the next day’s bucket doesn’t overtake it', async () => {
+  const { ann, bob } = await friends()
+  const chain = await world.evm('monad')
+  const bucket = mailInboxTopic((await mailIdentityStatus(ann)).bundle, nowSeconds())
+  const junk = encodeFunctionData({ abi: mailAbi, functionName: 'post', args: [bucket, '0x00'] })
+  for (let block = 0; block < 513; block++) await chain.send(mailContractAddress(), 0n, junk)
+  await say(bob, ann, 'with a ratchet step')
+  later(DAY_MS)
+  await say(bob, ann, 'a day later')
+  later(3 * DAY_MS)
+  expect([(await scanMail(ann)).received, (await scanMail(ann)).received]).toEqual([0, 2])
+  expect(await textsOf(ann, 'in')).toEqual(['with a ratchet step', 'a day later'])
 })

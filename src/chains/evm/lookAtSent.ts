@@ -11,7 +11,7 @@ export type SentLook = SentTxOutcome & { readonly latestNonce: number | null }
 /** Finds out what became of a sent transaction and writes it down once that is settled. */
 export async function lookAtSent(
   chain: ChainDescriptor,
-  record: Pick<SentTxRecord, 'id' | 'from' | 'to' | 'data' | 'nonce' | 'attempts' | 'createdAt'>,
+  record: Pick<SentTxRecord, 'id' | 'from' | 'to' | 'data' | 'nonce' | 'attempts' | 'createdAt' | 'offline'>,
 ): Promise<SentLook> {
   // The count comes first: a transaction that lands between the two looks must not seem to have lost its place.
   const latestNonce = await latestNonceOf(chain, record.from)

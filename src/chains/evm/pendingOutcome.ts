@@ -19,7 +19,7 @@ export const DROPPED_AFTER_MS = 5 * 60_000
 
 export function resolvePendingOutcome(
   statuses: ReadonlyMap<string, TxLookup['status']>,
-  { attempts, nonce, createdAt }: Pick<SentTxRecord, 'attempts' | 'nonce' | 'createdAt'>,
+  { attempts, nonce, createdAt, offline }: Pick<SentTxRecord, 'attempts' | 'nonce' | 'createdAt' | 'offline'>,
   latestNonce: number | null,
   now: number,
 ): SentTxOutcome {
@@ -34,6 +34,7 @@ export function resolvePendingOutcome(
   if (seen.length === 0 || seen.some((status) => status !== 'missing') || latestNonce === null)
     return { state: 'unknown' }
   if (latestNonce > nonce) return { state: 'replaced' }
+  if (offline) return { state: 'unknown' }
   return { state: now - (attempts.at(-1)?.at ?? createdAt) > DROPPED_AFTER_MS ? 'dropped' : 'unknown' }
 }
 

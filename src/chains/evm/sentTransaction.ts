@@ -28,6 +28,8 @@ export interface SentTxRecord {
   readonly attempts: readonly SentAttempt[]
   readonly replaceable: boolean
   readonly notReplaceableReason?: string
+  /** Signed without a network: the relay, and whoever holds its code, may bring it to a node at any time. */
+  readonly offline?: boolean
   readonly outcome?: StoredOutcome
   /** The user doesn't want to see it any more. */
   readonly dismissed?: boolean

@@ -41,10 +41,13 @@ const MESH_HOLD_LIMITS = { maxOthers: 96, perSender: 4, perLink: 24, maxMine: 32
 const MAX_HANDED = 24
 const MAX_TRIES = 40
 const RETRY_MS = 20_000
+const LOOK_AGAIN_MS = 60_000
 
 export const isReceipt = ({ kind }: Candidate) => kind === KIND.receipt
 export const isCarried = (entry: Candidate) => !isReceipt(entry) && !entry.mine
 export const isFinal = ({ outcome }: HeldPacket) => outcome !== undefined && outcome !== STATUS.sent
+export const isMined = ({ outcome }: HeldPacket) =>
+  outcome === STATUS.confirmed || outcome === STATUS.reverted
 export const isExpired = ({ expiry }: Candidate, nowMs: number) => expiry <= Math.floor(nowMs / 1000)
 export const isAboutOwn = (held: Held, entry: Candidate) =>
   isReceipt(entry) && held.some(({ mine, txHash }) => mine && txHash === entry.txHash)
@@ -123,6 +126,13 @@ export function dueForBroadcast(held: Held, nowMs: number): Held {
   return held
     .filter((one) => !isReceipt(one) && !isFinal(one) && (one.mine || !isExpired(one, nowMs)))
     .filter(({ tries, lastTryAt }) => tries < MAX_TRIES && Math.abs(nowMs - lastTryAt) >= RETRY_MS)
+}
+
+/** Own payments that this device no longer broadcasts. Whoever holds the code still can, once the obstacle is gone. */
+export function dueForLook(held: Held, nowMs: number): Held {
+  return held
+    .filter((one) => one.mine && !isMined(one) && (isFinal(one) || one.tries >= MAX_TRIES))
+    .filter(({ lastTryAt }) => Math.abs(nowMs - lastTryAt) >= LOOK_AGAIN_MS)
 }
 
 export function bestReceiptStatus(held: Held, txHash: Hex): MeshStatus | undefined {

@@ -19,6 +19,7 @@ function device(more: { online?: boolean; relay?: boolean } = {}) {
     status: 'missing' as ChainStatus['status'],
     refusal: '',
     broadcasts: 0,
+    onBroadcast: () => {},
     written: [] as Uint8Array[],
     ...more,
   }
@@ -30,7 +31,11 @@ function device(more: { online?: boolean; relay?: boolean } = {}) {
       save: async (held) => failIf(is.broken === 'save') ?? (is.stored = held),
       online: () => is.online,
       relay: () => is.relay,
-      broadcast: async () => failIf(is.refusal !== '', is.refusal) ?? is.broadcasts++,
+      broadcast: async () => {
+        await failIf(is.refusal !== '', is.refusal)
+        is.broadcasts++
+        is.onBroadcast()
+      },
       status: async () => ({ status: is.status, block: 9n }),
       isRejection: isBroadcastRejection,
       write: async (_, chunks) => is.written.push(...chunks),
@@ -157,4 +162,36 @@ test('junk on the link never stops what follows it', async () => {
     )
   await hand(own, other)
   expect(other.is.stored.map(({ id }) => id)).toContain(own.engine.own()[0]?.hash)
+})
+
+test.each([
+  ['insufficient funds', 'refused'],
+  ['nonce too high', 'carrying'],
+] as const)(
+  'an own payment that was given up after "%s" is seen to land all the same',
+  async (refusal, state) => {
+    const own = device({ online: true })
+    own.is.refusal = refusal
+    await own.pay()
+    for (let tries = 0; tries < 40; tries++) await own.later()
+    own.is.refusal = ''
+    await own.later(60_000)
+    expect([own.states(), own.is.broadcasts]).toEqual([[state], 0])
+    // Somebody who holds its code has sent it.
+    own.is.status = 'success'
+    await own.later(60_000)
+    expect(own.states()).toEqual(['confirmed'])
+  },
+)
+
+test('a wipe in the middle of a pass ends it: nothing more is sent, and nothing comes back into the store', async () => {
+  const own = device()
+  await own.pay(0)
+  await own.pay(1)
+  await own.engine.tick()
+  const { stored } = own.is
+  Object.assign(own.is, { online: true, onBroadcast: () => own.engine.forgetAll() })
+  await own.engine.tick()
+  expect([own.is.broadcasts, own.states()]).toEqual([1, []])
+  expect(own.is.stored).toBe(stored)
 })

@@ -8,10 +8,12 @@ import {
   type HeldPacket,
   admitHeldPacket,
   dueForBroadcast,
+  dueForLook,
   isAboutOwn,
   isCarried,
   isFinal,
   isHeldPacket,
+  isMined,
   isReceipt,
   isSignedBy,
   pickForPeer,
@@ -28,7 +30,7 @@ import {
 import { decodeMeshCode, meshShareLink, parseMeshText } from '#mesh/meshCode.ts'
 import { meshDict } from '#mesh/texts.ts'
 
-import { type Answer, type MeshNetwork, askNetwork } from './askNetwork.ts'
+import { type Answer, type MeshNetwork, askNetwork, lookOnly } from './askNetwork.ts'
 import { candidateOf } from './candidateOf.ts'
 import { type OwnMeshPayment, ownPayments } from './ownPayments.ts'
 
@@ -59,6 +61,8 @@ export class MeshRelayEngine {
   private held: Held = []
   /** The last write failed, so memory is ahead of the store. */
   private unsaved = false
+  /** Raised by a wipe: work that began before it stops. */
+  private life = 0
   private msgId = 0
   private ticking: Promise<unknown> = Promise.resolve()
 
@@ -159,6 +163,7 @@ export class MeshRelayEngine {
 
   /** After a wipe: nothing in memory may find its way back into the store. */
   forgetAll(): void {
+    this.life++
     this.held = []
     this.unsaved = false
     this.given.clear()
@@ -166,8 +171,10 @@ export class MeshRelayEngine {
 
   /** Every change reads the store first, under a lock that all tabs share. A list that didn't load is never saved over. */
   private async commit(change: (held: Held) => Held, { mustStore = false } = {}): Promise<void> {
+    const born = this.life
     await withLock(MESH_LOCK, async () => {
       const before = await this.read()
+      if (born !== this.life) throw new Error('The wallet was removed.')
       const after = change(before)
       if (after !== before || this.unsaved) {
         try {
@@ -213,17 +220,22 @@ export class MeshRelayEngine {
   }
 
   private async pass(): Promise<void> {
+    const born = this.life
     await this.ready()
     if (!this.deps.online()) return
-    for (const entry of dueForBroadcast(this.held, this.deps.now())) await this.settle(entry)
+    const toLookUp = dueForLook(this.held, this.deps.now())
+    for (const entry of [...dueForBroadcast(this.held, this.deps.now()), ...toLookUp]) {
+      const answer = await (toLookUp.includes(entry) ? lookOnly : askNetwork)(this.deps, entry)
+      if (born !== this.life) return
+      await this.settle(entry, answer)
+    }
   }
 
-  private async settle(asked: HeldPacket): Promise<void> {
-    const answer = await askNetwork(this.deps, asked)
+  private async settle(asked: HeldPacket, answer: Answer): Promise<void> {
     await this.commit((held) => {
       const entry = held.find(({ id }) => id === asked.id)
       // Another tab may have got further meanwhile.
-      if (!entry || isFinal(entry)) return held
+      if (!entry || isMined(entry)) return held
       const { counts, block: _, ...learned } = answer
       const tried = { ...entry, ...learned, tries: entry.tries + Number(counts), lastTryAt: this.deps.now() }
       const after = held.map((one) => (one === entry ? tried : one))

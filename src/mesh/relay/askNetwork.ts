@@ -32,7 +32,7 @@ const OUTCOMES: Partial<Record<ChainStatus['status'], MeshStatus>> = {
 
 /** Looks a held transaction up, and broadcasts it unless a node has it. Never throws. */
 export async function askNetwork(network: MeshNetwork, entry: HeldPacket): Promise<Answer> {
-  const look = () => network.status(entry.txHash).catch((): ChainStatus => ({ status: 'unknown' }))
+  const look = () => statusOf(network, entry)
   const known = answerOf(await look())
   if (known) return known
   try {
@@ -51,6 +51,14 @@ export async function askNetwork(network: MeshNetwork, entry: HeldPacket): Promi
     return { counts: true, outcome: STATUS.refused }
   }
 }
+
+/** The same without the broadcast. */
+export async function lookOnly(network: MeshNetwork, entry: HeldPacket): Promise<Answer> {
+  return answerOf(await statusOf(network, entry)) ?? { counts: false }
+}
+
+const statusOf = (network: MeshNetwork, { txHash }: HeldPacket) =>
+  network.status(txHash).catch((): ChainStatus => ({ status: 'unknown' }))
 
 function answerOf({ status, block }: ChainStatus): Answer | undefined {
   const outcome = OUTCOMES[status]

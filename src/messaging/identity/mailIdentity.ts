@@ -11,7 +11,7 @@ import type { Mailer } from '#messaging/Mailer.ts'
 import { t } from '#messaging/texts.ts'
 import { settleReceipt } from '#receipts/settleReceipt.ts'
 
-import { changeMailSettings, identityKey, mailSettings } from './mailSettings.ts'
+import { changeMailSettings, freshMailSettings, identityKey, mailSettings } from './mailSettings.ts'
 
 export interface MailIdentityStatus {
   readonly mailAddress: Hex
@@ -28,7 +28,7 @@ export interface MailIdentityStatus {
 
 /** Keys that it finds published count as onboarded, whichever device or tab published them. */
 export async function mailIdentityStatus({ accountId, keyring }: Mailer): Promise<MailIdentityStatus> {
-  const { rotation, onboarded } = mailSettings()
+  const { rotation, onboarded } = await freshMailSettings()
   const [keys, mailAddress] = await Promise.all([
     keyring.mailPublicBundle(accountId, rotation),
     keyring.mailAddress(accountId, rotation),

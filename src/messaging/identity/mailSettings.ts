@@ -1,7 +1,22 @@
 import type { MailSettings } from '#app/settings/defaultSettings.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { readSettings } from '#app/settings/settingsRecord.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
+import { kvStore } from '#lib/kvStore.ts'
+import { withLock } from '#lib/withLock.ts'
+import { announceMailActivity } from '#messaging/mailActivity.ts'
 
 export const mailSettings = (): MailSettings => useSettingsStore.getState().mail
+
+/** Takes up what another tab has stored. One that missed a rotation would write as the old identity and skip the new one's mail. */
+export function freshMailSettings(): Promise<MailSettings> {
+  return withLock(appKeys.settings, async () => {
+    const stored = await kvStore.get(appKeys.settings)
+    const mail = stored === undefined ? mailSettings() : (await readSettings(stored)).mail
+    if (JSON.stringify(mail) !== JSON.stringify(mailSettings())) useSettingsStore.setState({ mail })
+    return mail
+  })
+}
 
 export const changeMailSettings = (change: (mail: MailSettings) => Partial<MailSettings>): Promise<void> =>
   useSettingsStore.getState().update(({ mail }) => ({ mail: { ...mail, ...change(mail) } }))
@@ -10,8 +25,9 @@ export const changeMailSettings = (change: (mail: MailSettings) => Partial<MailS
 export const identityKey = (accountId: string, rotation: number): string => `${accountId}/${rotation}`
 
 /** Gives every account a new, unpublished identity. Nothing is sent, and threads keep the rotation that they have. */
-export function rotateMailKeys(): Promise<void> {
-  return changeMailSettings(({ rotation }) => ({ rotation: rotation + 1 }))
+export async function rotateMailKeys(): Promise<void> {
+  await changeMailSettings(({ rotation }) => ({ rotation: rotation + 1 }))
+  announceMailActivity()
 }
 
 export function forgetMailIdentities(accountId: string): Promise<void> {

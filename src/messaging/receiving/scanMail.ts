@@ -8,7 +8,7 @@ import { type MailCursors, mailScanWindow, mergeMailCursors } from '#core/mail/m
 import type { Hex } from '#lib/encoding/hex.ts'
 import { withLockIfFree } from '#lib/withLock.ts'
 import { type BucketWindow, type ScanPosition, blocksInOrder } from '#messaging/core/scanPlan.ts'
-import { identityKey, mailSettings } from '#messaging/identity/mailSettings.ts'
+import { freshMailSettings, identityKey, mailSettings } from '#messaging/identity/mailSettings.ts'
 import { announceMailActivity } from '#messaging/mailActivity.ts'
 import { type Mailer, mailLock, nowSeconds } from '#messaging/Mailer.ts'
 
@@ -51,7 +51,7 @@ async function runPass(mailer: Mailer, found: Pass['found']): Promise<void> {
 
 /** The present identity once it is published, and every earlier one that somebody still writes to. */
 async function rotationsInUse({ stores, accountId }: Mailer): Promise<number[]> {
-  const { rotation, onboarded } = mailSettings()
+  const { rotation, onboarded } = await freshMailSettings()
   const present = identityKey(accountId, rotation) in onboarded ? [rotation] : []
   const talks = [...(await stores.loadMailThreads(accountId)), ...(await stores.loadMailRequests(accountId))]
   return [...new Set([...present, ...talks.map((talk) => talk.rotation)])]

@@ -1,6 +1,8 @@
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { Button } from '#app/ui/Button.tsx'
-import { Pane } from '#app/ui/Pane.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Avatar } from '#app/ui/talk/Avatar.tsx'
 import type { Mailer } from '#messaging/Mailer.ts'
 import { lookForMailNow } from '#messaging/mailLoop.ts'
 import type { MailRequest } from '#messaging/mailRecords.ts'
@@ -19,23 +21,26 @@ export function MailRequestCard({ mailer, request }: { mailer: Mailer; request: 
     lookForMailNow()
   }
   return (
-    <Pane>
-      <p>{renderRichText(t('msg.req.wants'), { who })}</p>
-      <p className="z-text mail-line" dir="auto">
-        {preview}
-      </p>
-      <div className="z-pair">
-        <Button
-          intent="ghost"
-          disabled={busy}
-          onClick={() => run(() => ignoreMailRequest(mailer, sessionId))}
-        >
-          {t('msg.req.ignore')}
-        </Button>
-        <Button busy={busy} onClick={() => run(accept)}>
-          {t('msg.req.accept')}
-        </Button>
+    <Rows>
+      <Row
+        mark={<Avatar address={senderMailAddress.toLowerCase()} size={40} />}
+        name={<span className="z-note">{renderRichText(t('msg.req.wants'), { who })}</span>}
+        note={<bdi>{preview}</bdi>}
+      />
+      <div className="z-row-foot">
+        <div className="z-chips">
+          <Button busy={busy} onClick={() => run(accept)}>
+            {t('msg.req.accept')}
+          </Button>
+          <Button
+            intent="plain"
+            disabled={busy}
+            onClick={() => run(() => ignoreMailRequest(mailer, sessionId))}
+          >
+            {t('msg.req.ignore')}
+          </Button>
+        </div>
       </div>
-    </Pane>
+    </Rows>
   )
 }

@@ -31,7 +31,7 @@ export function MailThreadList({ mailer }: { mailer: Mailer }) {
   useEffect(holdMailLoopFast, [])
   const verbs = (
     <span className="mail-verbs">
-      <IconButton icon="person" label={t('msg.identity')} onClick={() => open({ is: 'identity' })} />
+      <IconButton icon="key" label={t('msg.identity')} onClick={() => open({ is: 'identity' })} />
       <IconButton icon="edit" label={t('msg.new')} onClick={() => open({ is: 'compose' })} />
     </span>
   )

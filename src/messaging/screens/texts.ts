@@ -1,6 +1,6 @@
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
-export const { useT: useMailT } = defineDictionary({
+export const { t: mailT, useT: useMailT } = defineDictionary({
   en: {
     'msg.title': 'Messages',
     'msg.identity': 'Your messaging identity',

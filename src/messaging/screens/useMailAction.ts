@@ -2,11 +2,13 @@ import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { toast } from '#app/ui/toast.ts'
 import { useRun } from '#app/ui/useRun.ts'
 
+import { mailT } from './texts.ts'
+
 export const tellFailure = (error: unknown): void => toast(humanizeError(error), 'alert', 6000)
 
-/** For how a try to post has ended. */
+/** For how a try to post has ended. It says that the text is kept: written again, it would arrive twice. */
 export function tellRefusal(error: unknown): void {
-  if (error) tellFailure(error)
+  if (error) toast(`${humanizeError(error)} ${mailT('msg.waiting')}`, 'alert', 6000)
 }
 
 /** One action at a time; its failure is a toast. */

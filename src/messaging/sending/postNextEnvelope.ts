@@ -8,7 +8,7 @@ import { type MailSender, postEnvelope, postEnvelopes } from '#chains/mail/mailW
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { mailInboxTopic } from '#core/mail/mailBundle.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { mailSettings } from '#messaging/identity/mailSettings.ts'
+import { freshMailSettings } from '#messaging/identity/mailSettings.ts'
 import { type Mailer, nowSeconds } from '#messaging/Mailer.ts'
 import type { OutgoingText, SignedPost } from '#messaging/mailRecords.ts'
 
@@ -22,7 +22,7 @@ export async function postNextEnvelope(
   recipientBundle: Hex,
   keep: (signed: SignedPost) => Promise<void>,
 ): Promise<EvmOutcome | undefined> {
-  const { rotation } = mailSettings()
+  const { rotation } = await freshMailSettings()
   const from = await keyring.mailAddress(accountId, rotation)
   const bucket = mailInboxTopic(recipientBundle, nowSeconds())
   const earlier = signed ? await repeat(signed, bucket) : 'replace'

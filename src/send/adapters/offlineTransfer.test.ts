@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { noteOffered } from '#chains/evm/outbox.ts'
+import { resolvePendingOutcome } from '#chains/evm/pendingOutcome.ts'
 import { sentRecords } from '#chains/evm/sentLedger.ts'
 import { pendingGaslessOps } from '#chains/sponsor/pendingGaslessOps.ts'
 import { meshKeys } from '#config/storageKeys/mesh.ts'
@@ -94,4 +95,15 @@ test('nothing is signed while a sponsored payment may have landed', async () => 
   await pendingGaslessOps(address).add({ ...op, atMs: Date.now(), cancels: [] })
   const outcome = await (await review('1')).send(() => undefined)
   expect(outcome).toMatchObject({ is: 'unsent', error: { code: 'earlier-open' } })
+})
+
+test('back online, it isn’t called dropped because no node has had it yet', async () => {
+  await confirm(await review('1'))
+  const anHourLater = (await sentRecords()).map((record) => {
+    const statuses = new Map(record.attempts.map(({ hash }) => [hash, 'missing' as const]))
+    return [12, 13].map(
+      (mined) => resolvePendingOutcome(statuses, record, mined, Date.now() + 3_600_000).state,
+    )
+  })
+  expect(anHourLater).toEqual([['unknown', 'replaced']])
 })

@@ -94,7 +94,7 @@ async function signAndQueue(
     recipient: to,
     usdAtSend: usd,
   })
-  if (record) await boundedWrite(recordSent(record))
+  if (record) await boundedWrite(recordSent({ ...record, offline: true }))
   try {
     const error = new Error('Queued for the relay.')
     return {

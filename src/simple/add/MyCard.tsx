@@ -44,7 +44,7 @@ export function MyCard({ bridge, close }: SheetProps) {
           <LinkButton onClick={() => close()}>{t('card.pickName')}</LinkButton>
         </p>
       )}
-      <Footer note={t('card.note')}>
+      <Footer note={card ? undefined : t('card.note')}>
         <BigButton icon="share" onClick={() => void shareCard()}>
           {t('card.share')}
         </BigButton>
