@@ -76,6 +76,18 @@ test.each([
   expect(openProposal(action, undefined, account)).toMatchObject({ view, args: { initial } })
 })
 
+test.each([
+  [{ action: 'withdraw' }, 'lend', 'supply'],
+  [{ action: 'repay', protocol: 'aave' }, 'lend', 'borrow'],
+  [{ action: 'borrow', protocol: 'euler' }, 'lend2', 'euler'],
+  [{ action: 'supply', protocol: 'curvance' }, 'lend2', 'curvance'],
+])('lending %j opens %s at %s', (given, view, initialTab) => {
+  expect(openProposal({ tool: 'lend', ...given }, undefined, account)).toMatchObject({
+    view,
+    args: { initialTab },
+  })
+})
+
 test('a tool without a screen opens nothing', () => {
   for (const tool of ['fly', 'constructor'])
     expect(openProposal({ tool }, undefined, account)).toBeUndefined()

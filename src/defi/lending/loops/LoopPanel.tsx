@@ -33,7 +33,7 @@ export function LoopPanel({ account, initialAmount, onClose }: PanelProps<'loop'
       <PanelBar title={t('panel.title')} note={t('panel.sub')} onClose={close} closeDisabled={sending > 0} />
       <LoopHostContext value={host}>
         <div className="z-group">
-          <LoopPositions owner={host.signer.owner} closedWithLeftover={leftover} />
+          <LoopPositions signer={host.signer} isSending={sending > 0} closedWithLeftover={leftover} />
           <LoopFinder
             initialAmount={initialAmount}
             frozen={sending > 0}

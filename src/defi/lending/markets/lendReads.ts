@@ -35,6 +35,17 @@ export async function readable<Value>(reads: readonly Promise<Value>[]): Promise
   )
 }
 
+/** An amount that can't be read counts as 0, so that it doesn't hide the others; `unread` says that there is such a one. */
+export async function amountsOrZero<Name extends string>(reads: Record<Name, Promise<bigint>>) {
+  let unread = false
+  const amounts = Object.entries<Promise<bigint>>(reads).map(async ([name, read]) => {
+    const amount = await read.catch(() => undefined)
+    unread ||= amount === undefined
+    return [name, amount ?? 0n] as const
+  })
+  return { ...(Object.fromEntries(await Promise.all(amounts)) as Record<Name, bigint>), unread }
+}
+
 export function pastedAddress(text: string): Address {
   if (!isAddress(text)) throw new UserError(t('notAnAddress'))
   return getAddress(text)

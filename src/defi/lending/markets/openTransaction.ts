@@ -7,6 +7,7 @@ import { DROPPED_AFTER_MS } from '#chains/evm/pendingOutcome.ts'
 import { lendingKeys } from '#config/storageKeys/lending.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import type { OnProgress, Outcome } from '#lib/outcome.ts'
 import type { JobStep } from '#lib/runJob.ts'
 import { recordList } from '#lib/recordList.ts'
 import { isRecord } from '#lib/isRecord.ts'
@@ -28,7 +29,7 @@ const openOf = (owner: string) =>
   })
 
 /** One that stays is only asked for once more. */
-const strike = (owner: string, hash: string | undefined) =>
+const strike = (owner: string, hash: Hex) =>
   openOf(owner)
     .change((all) => all.filter((one) => one.hash !== hash))
     .catch(() => undefined)
@@ -47,25 +48,33 @@ export async function assertNoneOpen(chain: ChainDescriptor, owner: string): Pro
 }
 
 export function writtenDown(owner: string, step: JobStep<WithReceipt>): JobStep<WithReceipt> {
-  const send: typeof step.send = async (onProgress, earlier) => {
-    let sent: Hex | undefined
-    const outcome = await step.send((progress) => {
-      if (progress.step === 'broadcasting') {
-        sent = progress.hash as Hex
-        progress.waitUntil?.(openOf(owner).add({ hash: sent, atMs: Date.now() }))
-      }
-      onProgress(progress)
-    }, earlier)
-    if (outcome?.is !== 'unsure') {
-      if (sent) await strike(owner, sent)
-      return outcome
-    }
-    const checkStatus = async () => {
-      const later = await outcome.checkStatus()
-      if (later) await strike(owner, sent)
-      return later
-    }
-    return { ...outcome, checkStatus }
+  return {
+    ...step,
+    send: (onProgress, earlier) => keepWrittenDown(owner, onProgress, (told) => step.send(told, earlier)),
   }
-  return { ...step, send }
+}
+
+/** `send` may broadcast several times, as a route does with its fee. */
+export async function keepWrittenDown<Ended extends Outcome | undefined>(
+  owner: string,
+  onProgress: OnProgress,
+  send: (onProgress: OnProgress) => Promise<Ended>,
+): Promise<Ended> {
+  const sent: Hex[] = []
+  const strikeAll = () => Promise.all(sent.map((hash) => strike(owner, hash)))
+  const outcome = await send((progress) => {
+    if (progress.step === 'broadcasting') {
+      const hash = progress.hash as Hex
+      sent.push(hash)
+      progress.waitUntil?.(openOf(owner).add({ hash, atMs: Date.now() }))
+    }
+    onProgress(progress)
+  })
+  if (outcome?.is !== 'unsure') return strikeAll().then(() => outcome)
+  const checkStatus = async () => {
+    const later = await outcome.checkStatus()
+    if (later) await strikeAll()
+    return later
+  }
+  return { ...outcome, checkStatus }
 }

@@ -3,6 +3,8 @@ import { getBalance, readContract } from 'viem/actions'
 
 import type { EvmClient } from '#chains/evm/evmClient.ts'
 import { LOOP_CONTRACTS, LOOP_ROUTERS } from '#config/deployment/loops.ts'
+import { when } from '#defi/lending/loops/core/calls/assembleCalls.ts'
+import { approveCall, type LoopCall } from '#defi/lending/loops/core/calls/permissionCalls.ts'
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
 import { badMarket } from '#defi/lending/loops/core/plan/PlanError.ts'
 import { addressIn, isSame } from '#defi/lending/loops/core/plan/resolveLoopMarket.ts'
@@ -59,6 +61,16 @@ export async function readNeverlandPosition(
   )
     throw badMarket('the pool names other tokens than the snapshot')
   return account
+}
+
+/** The call that withdraws a close's approval, if the router still has it. */
+export async function revokeNeverlandApproval(
+  client: EvmClient,
+  owner: Address,
+  market: LoopMarket,
+): Promise<LoopCall[]> {
+  const { aTokenAllowance } = await readNeverlandPosition(client, owner, market)
+  return when(aTokenAllowance > 0n, approveCall(neverlandParams(market).aToken, LOOP_ROUTERS.neverland, 0n))
 }
 
 async function readAccount(

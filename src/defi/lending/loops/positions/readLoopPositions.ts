@@ -14,7 +14,7 @@ import {
   readNeverlandPosition,
 } from '#defi/lending/loops/markets/readNeverlandPosition.ts'
 import { lendClient } from '#defi/lending/markets/lendChain.ts'
-import { readable } from '#defi/lending/markets/lendReads.ts'
+import { allReadable } from '#defi/liquidity/allReadable.ts'
 import { isUserError } from '#lib/UserError.ts'
 
 /** What an aToken's rounding leaves behind is no position. */
@@ -45,7 +45,7 @@ export async function readNeverlandLoops(
   return (await Promise.all(held)).flat()
 }
 
-/** On Morpho and Euler; needs no snapshot. A market that can't be read is left out. */
+/** On Morpho and Euler; needs no snapshot. A market that can't be read is left out; when none can, it throws. */
 export async function readLendLoops(
   owner: Address,
   markets?: readonly LoopMarket[],
@@ -57,5 +57,5 @@ export async function readLendLoops(
     const position = await readLoopPosition(client, owner, ref)
     return position.collateral > 0n || position.debt > 0n ? [{ market, position }] : []
   })
-  return (await readable(held)).flat()
+  return (await allReadable(held)).flat()
 }

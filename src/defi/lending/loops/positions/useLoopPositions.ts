@@ -1,19 +1,41 @@
-import { useQuery } from '@tanstack/react-query'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useEffect } from 'react'
 import type { Address } from 'viem'
 
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
 import { lendLoopMarkets } from '#defi/lending/loops/core/oneClick.ts'
 import { useLoopSnapshot } from '#defi/lending/loops/markets/useLoopDocuments.ts'
+import { lendChain } from '#defi/lending/markets/lendChain.ts'
 
+import { readLeftovers } from './readLeftovers.ts'
 import { neverlandMarkets, readLendLoops, readNeverlandLoops } from './readLoopPositions.ts'
 
 export const LOOP_POSITIONS = ['loops', 'positions'] as const
 
-export function useLoopPositions(owner: Address) {
+/** Read anew when `isUnderWay` ends, since that call may have opened or closed one. */
+export function useLoopPositions(owner: Address, isUnderWay: boolean) {
+  const queries = useQueryClient()
+  useEffect(
+    () => (isUnderWay ? () => void queries.invalidateQueries({ queryKey: LOOP_POSITIONS }) : undefined),
+    [isUnderWay, queries],
+  )
   const markets = useLoopSnapshot().data?.markets ?? []
   const neverland = useHeld([owner], neverlandMarkets(markets), () => readNeverlandLoops(owner, markets))
   const lend = useHeld(['lend', owner], lendLoopMarkets(markets), () => readLendLoops(owner, markets))
   return { neverland, lend }
+}
+
+/** As `readLeftovers`. A running send grants and withdraws its own permissions, so nothing is read meanwhile. */
+export function useLeftovers(owner: Address, isSending: boolean) {
+  const markets = useLoopSnapshot().data?.markets ?? []
+  const { data } = useQuery({
+    queryKey: [...LOOP_POSITIONS, 'leftovers', owner, markets.length, isSending],
+    queryFn: () => readLeftovers(lendChain(), owner, markets),
+    enabled: !isSending,
+    refetchInterval: ({ state }) => (state.data === null ? 4_000 : 60_000),
+    gcTime: 0,
+  })
+  return data
 }
 
 function useHeld<Held>(

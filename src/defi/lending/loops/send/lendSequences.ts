@@ -13,12 +13,7 @@ import { readLoopPosition, revokeLoopPermissions } from '#defi/lending/loops/mar
 import type { LendPlan } from '#defi/lending/loops/plans/lendPlans.ts'
 import { type CloseMode, type LoopClosePlan, planLoopClose } from '#defi/lending/loops/plans/planLoopClose.ts'
 import { type LoopOpenPlan, planLoopOpen } from '#defi/lending/loops/plans/planLoopOpen.ts'
-import {
-  clearBasis,
-  readOpenedAt,
-  recordBasis,
-  recordOpenedAt,
-} from '#defi/lending/loops/positions/loopRecords.ts'
+import { readOpenedAt } from '#defi/lending/loops/positions/loopRecords.ts'
 import { lendLoopRef } from '#defi/lending/loops/positions/readLoopPositions.ts'
 import type { LoopContext } from '#defi/lending/loops/quotes/quoteSwapLeg.ts'
 import { loopT as t } from '#defi/lending/loops/texts.ts'
@@ -51,14 +46,12 @@ export const lendOpen = (
   send: ({ calls, deposit, borrowToUser, debtDecimals }) => ({
     calls,
     ...withCleanup(context, owner, chosen.market),
-    onLanded: () => {
-      recordOpenedAt(owner, chosen.market.id)
-      recordBasis(
-        owner,
-        chosen.market.id,
-        displayNumber(deposit, debtDecimals),
-        displayNumber(borrowToUser, debtDecimals),
-      )
+    change: {
+      marketId: chosen.market.id,
+      opens: {
+        deposited: displayNumber(deposit, debtDecimals),
+        withdrawn: displayNumber(borrowToUser, debtDecimals),
+      },
     },
   }),
 })
@@ -86,7 +79,7 @@ export const lendClose = (
   send: ({ calls }) => ({
     calls,
     ...withCleanup(context, owner, market),
-    onLanded: () => clearBasis(owner, market.id),
+    change: { marketId: market.id },
   }),
 })
 

@@ -10,6 +10,7 @@ import { fetchLoopSnapshot } from '#defi/lending/loops/markets/fetchLoopDocument
 import { revokeLoopPermissions } from '#defi/lending/loops/markets/readLoopPosition.ts'
 import { readNeverlandPosition } from '#defi/lending/loops/markets/readNeverlandPosition.ts'
 import { readBasis } from '#defi/lending/loops/positions/loopRecords.ts'
+import { readLeftovers } from '#defi/lending/loops/positions/readLeftovers.ts'
 import {
   lendLoopRef,
   readLendLoops,
@@ -23,7 +24,7 @@ import { lendClose, lendOpen } from './lendSequences.ts'
 import { loopErrorText } from './loopErrorText.ts'
 import type { LoopSequence } from './LoopSequence.ts'
 import { neverlandClose, neverlandOpen } from './neverlandSequences.ts'
-import { type LoopSigner, sendLoopCalls } from './sendLoopCalls.ts'
+import { type LoopSigner, sendLoopCalls, sendPermissionCalls } from './sendLoopCalls.ts'
 
 const SLOW = 120_000
 const { world, someoneWith } = await lendingWorld('loopsMorpho', 'loopsEuler', 'loopsNeverland')
@@ -246,6 +247,51 @@ test(
     const close = neverlandClose(owner, market, 'instant-all-mon', client)
     expect(await confirmPlan(refusing(2), close, await close.plan())).toMatchObject({ is: 'unsent' })
     expect(await read()).toMatchObject({ aTokenAllowance: 0n })
+  },
+  SLOW,
+)
+
+test(
+  'a Neverland close that reverts in its block keeps the loop and its basis, and revokes its approval',
+  async () => {
+    const { market, owner, client, signer, run, open, read } = await neverlander('shMON')
+    await run(open('max-loop'))
+    const curve = world.feature('loopsNeverland').curve()
+    onTestFinished(async () => {
+      await curve.write('setDiscount', [0n])
+    })
+    // The pool's price falls between the dry run and the block.
+    const signEvmTransaction: LoopSigner['keyring']['signEvmTransaction'] = async (...args) => {
+      if ((await read()).aTokenAllowance > 0n) await curve.write('setDiscount', [500n])
+      return signer.keyring.signEvmTransaction(...args)
+    }
+    const close = neverlandClose(owner, market, 'instant-all-mon', client)
+    const ended = await confirmPlan({ ...signer, keyring: { signEvmTransaction } }, close, await close.plan())
+    expect(ended.is).toBe('reverted')
+    const { aTokenAllowance, debt } = await read()
+    expect([aTokenAllowance, debt > 0n, readBasis(owner, market.id)?.deposited]).toEqual([0n, true, 500])
+  },
+  SLOW,
+)
+
+test(
+  'an open that lands after its screen has gone is booked once, and its permission can be withdrawn',
+  async () => {
+    const { market, owner, signer, open, granted } = await looper('yUSD', { USDC: '1000' })
+    const sequence = open('stable-loop')
+    const send = sequence.send(await sequence.plan())
+    const leftovers = () => readLeftovers(signer.chain, owner, markets)
+    await sendPermissionCalls(signer, send.calls.slice(0, 2))
+    await world.mining('monad', false)
+    onTestFinished(() => world.mining('monad', true))
+    const ended = await sendLoopCalls({ ...signer, timeoutMs: 1 }, { ...send, calls: send.calls.slice(2) })
+    expect([ended.is, await leftovers(), readBasis(owner, market.id)]).toEqual(['unsure', null, undefined])
+
+    await world.mining('monad', true)
+    const [calls] = await Promise.all([leftovers(), leftovers()])
+    expect([calls?.length, readBasis(owner, market.id)?.deposited]).toEqual([1, 1_000])
+    expect(await sendPermissionCalls(signer, found(calls))).toMatchObject({ is: 'done' })
+    expect(await granted()).toEqual([])
   },
   SLOW,
 )

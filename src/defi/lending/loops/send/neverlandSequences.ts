@@ -1,18 +1,17 @@
 import type { Address } from 'viem'
 
 import { LOOP_ROUTERS } from '#config/deployment/loops.ts'
-import { when } from '#defi/lending/loops/core/calls/assembleCalls.ts'
-import { approveCall } from '#defi/lending/loops/core/calls/permissionCalls.ts'
 import type { LoopMarket, LstRate } from '#defi/lending/loops/core/LoopMarket.ts'
-import { neverlandParams, readNeverlandPosition } from '#defi/lending/loops/markets/readNeverlandPosition.ts'
-import { allowanceOf } from '#defi/lending/loops/markets/tokenReads.ts'
+import {
+  readNeverlandPosition,
+  revokeNeverlandApproval,
+} from '#defi/lending/loops/markets/readNeverlandPosition.ts'
 import {
   type NeverlandCloseMode,
   type NeverlandClosePlan,
   planNeverlandClose,
 } from '#defi/lending/loops/plans/planNeverlandClose.ts'
 import { type NeverlandOpenPlan, planNeverlandOpen } from '#defi/lending/loops/plans/planNeverlandOpen.ts'
-import { clearBasis, recordBasis } from '#defi/lending/loops/positions/loopRecords.ts'
 import { loopT as t } from '#defi/lending/loops/texts.ts'
 import { lendClient } from '#defi/lending/markets/lendChain.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -44,8 +43,10 @@ export const neverlandOpen = (
   },
   send: ({ calls, deposit, borrowToUser }) => ({
     calls,
-    onLanded: () =>
-      recordBasis(owner, market.id, displayNumber(deposit, 18), displayNumber(borrowToUser, 18)),
+    change: {
+      marketId: market.id,
+      opens: { deposited: displayNumber(deposit, 18), withdrawn: displayNumber(borrowToUser, 18) },
+    },
   }),
   outlastsFailure: () => true,
 })
@@ -65,11 +66,8 @@ export const neverlandClose = (
     }),
   send: ({ calls }) => ({
     calls,
-    leftoverCalls: async () => {
-      const { aToken } = neverlandParams(market)
-      return when((await allowanceOf(client, aToken, owner, router)) > 0n, approveCall(aToken, router, 0n))
-    },
-    onLanded: () => clearBasis(owner, market.id),
+    leftoverCalls: () => revokeNeverlandApproval(client, owner, market),
+    change: { marketId: market.id },
   }),
   // A failure revokes the approval, so a plan that counted on an older one is spent.
   outlastsFailure: ({ calls }) => calls[0]?.to !== router,

@@ -11,8 +11,15 @@ import { evmStep } from '#chains/evm/sendCalls.ts'
 import { LOOP_ROUTERS } from '#config/deployment/loops.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { LoopCall } from '#defi/lending/loops/core/calls/permissionCalls.ts'
+import {
+  expectLanding,
+  type LoopChange,
+  settleLanding,
+  settleLandings,
+} from '#defi/lending/loops/positions/loopLandings.ts'
 import { loopT as t } from '#defi/lending/loops/texts.ts'
 import { assertNoneOpen, writtenDown } from '#defi/lending/markets/openTransaction.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
 import {
   type Done,
   type OnProgress,
@@ -41,8 +48,8 @@ export interface LoopSend {
   readonly gasPadBps?: number
   /** Reads which calls would withdraw what a failed send has granted. */
   readonly leftoverCalls?: () => Promise<readonly LoopCall[]>
-  /** Runs once, as soon as the router's call is known to be in a block. */
-  readonly onLanded: () => void
+  /** Booked once, when the router's call is known to be in a block. */
+  readonly change: LoopChange
 }
 
 /** With `leftover` the router still has a permission that should have been withdrawn. */
@@ -63,15 +70,23 @@ export async function sendLoopCalls(
     const i = calls.indexOf(call) + 1
     if (i > 0) report(onProgress, { doing: t('action.step', { i, n: calls.length }) })
   }
+  let sent: Hex | undefined
+  const writeDown: OnProgress = ({ step, hash, waitUntil }) => {
+    if (step !== 'broadcasting') return
+    sent = hash as Hex
+    waitUntil?.(expectLanding(signer.owner, sent, send.change))
+  }
   const run = (call: LoopCall) => {
     announce(call)
-    return sendOne(signer, call, send.gasPadBps)
+    return sendOne(signer, call, send.gasPadBps, isRouterCall(call) ? writeDown : undefined)
   }
   const at = calls.findIndex(isRouterCall)
   const routerCall = calls[at]
   try {
     if (!routerCall) throw new Error('A loop needs a call to its router')
     await assertNoneOpen(signer.chain, signer.owner)
+    // An older close, booked after this open, would wipe its basis.
+    await settleLandings(signer.chain, signer.owner)
   } catch (error) {
     return unsent(error)
   }
@@ -84,8 +99,9 @@ export async function sendLoopCalls(
     return isClean ? failure : { ...failure, error: new LeftoverPermissionError(failure.error) }
   }
   const finish = async (ended: Settled): Promise<LoopSettled> => {
+    // A record that stays is settled by the next look at the loops.
+    if (sent) await settleLanding(signer.owner, sent, ended.is === 'done').catch(() => undefined)
     if (ended.is !== 'done') return cleanUp(ended)
-    send.onLanded()
     return { is: 'done', hash: ended.hash, leftover: !(await revokes(calls.slice(at + 1))) }
   }
 
@@ -104,6 +120,16 @@ export async function sendLoopCalls(
   return { ...outcome, checkStatus }
 }
 
+/** Ends as the first call that fails, else as the last. Never throws. */
+export async function sendPermissionCalls(signer: LoopSigner, calls: readonly LoopCall[]): Promise<Outcome> {
+  let outcome: Outcome = unsent(new Error('There is no call to send'))
+  for (const call of calls) {
+    outcome = await sendOne(signer, call)
+    if (outcome.is !== 'done') break
+  }
+  return outcome
+}
+
 async function firstFailure(calls: readonly LoopCall[], run: (call: LoopCall) => Promise<Outcome>) {
   for (const call of calls) {
     const outcome = await run(call)
@@ -115,7 +141,8 @@ async function firstFailure(calls: readonly LoopCall[], run: (call: LoopCall) =>
 async function sendOne(
   { owner, ...sender }: LoopSigner,
   call: LoopCall,
-  gasPadBps: number | undefined,
+  gasPadBps?: number,
+  onProgress: OnProgress = () => undefined,
 ): Promise<Outcome> {
   const step = evmStep(sender, {
     label: '',
@@ -127,7 +154,7 @@ async function sendOne(
       }).trim(),
   })
   const outcome = await (isRouterCall(call) ? writtenDown(owner, step) : step)
-    .send(() => undefined, [])
+    .send(onProgress, [])
     .catch(unsent)
   return outcome ?? unsent(new Error('The step made no call'))
 }

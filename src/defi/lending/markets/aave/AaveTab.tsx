@@ -6,9 +6,10 @@ import { canBorrow, canSupply } from '#defi/lending/markets/core/reserveConfig.t
 import { HealthBar } from '#defi/lending/markets/screens/HealthBar.tsx'
 import { ListHead } from '#defi/lending/markets/screens/ListHead.tsx'
 import { useLendT } from '#defi/lending/markets/screens/texts.ts'
+import { UnreadNotice } from '#defi/lending/markets/screens/UnreadNotice.tsx'
 import { useOpenRow } from '#defi/lending/markets/screens/useOpenRow.ts'
 
-import type { AaveAccount } from './aaveReads.ts'
+import { type AaveAccount, isPartlyRead } from './aaveReads.ts'
 import { BorrowRow } from './BorrowRow.tsx'
 import { SupplyRow } from './SupplyRow.tsx'
 
@@ -27,6 +28,7 @@ export function AaveTab({ side, loan }: { side: 'supply' | 'borrow'; loan: AaveA
         loan={{ hf, collateral: collateralUsd, debt: debtUsd, headroom: loan.availableBorrowsUsd }}
         extra={hf === null && suppliedUsd > 0 ? t('lend.hf.noDebt') : undefined}
       />
+      {isPartlyRead(loan) && <UnreadNotice />}
       <ListHead figures={t('lend.aaveVariable')}>
         {renderRichText(t(`lend.${side}.total`, { amount: fmtUsd(total) }), {
           v: (sum) => <Money>{sum}</Money>,

@@ -11,7 +11,7 @@ import {
 import { rayToApy } from '#defi/lending/markets/core/rates.ts'
 import { decodeReserveConfig, type ReserveConfig } from '#defi/lending/markets/core/reserveConfig.ts'
 import { lendClient } from '#defi/lending/markets/lendChain.ts'
-import { balanceOf, readable, readAsset } from '#defi/lending/markets/lendReads.ts'
+import { amountsOrZero, balanceOf, readable, readAsset } from '#defi/lending/markets/lendReads.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 
 import { AAVE_ORACLE_ABI, AAVE_POOL_ABI } from './aaveAbi.ts'
@@ -38,6 +38,8 @@ export interface AavePosition {
   readonly suppliedRaw: bigint
   readonly borrowedRaw: bigint
   readonly walletRaw: bigint
+  /** One of its balances couldn't be read and stands as 0. */
+  readonly unread: boolean
 }
 
 export interface AaveAccount extends LoanAccount {
@@ -110,12 +112,11 @@ export async function getAaveUser(
 
 async function readPosition(client: EvmClient, user: Address, reserve: AaveReserve): Promise<AavePosition> {
   const { aToken, variableDebtToken, asset, decimals, priceUsd } = reserve
-  const held = (token: Address) => balanceOf(client, token, user).catch(() => 0n)
-  const [suppliedRaw, borrowedRaw, walletRaw] = await Promise.all([
-    held(aToken),
-    held(variableDebtToken),
-    held(asset),
-  ])
+  const { suppliedRaw, borrowedRaw, walletRaw, unread } = await amountsOrZero({
+    suppliedRaw: balanceOf(client, aToken, user),
+    borrowedRaw: balanceOf(client, variableDebtToken, user),
+    walletRaw: balanceOf(client, asset, user),
+  })
   const supplied = displayNumber(suppliedRaw, decimals)
   const borrowed = displayNumber(borrowedRaw, decimals)
   return {
@@ -128,8 +129,15 @@ async function readPosition(client: EvmClient, user: Address, reserve: AaveReser
     suppliedRaw,
     borrowedRaw,
     walletRaw,
+    unread,
   }
 }
+
+/** Whether the rows may understate the account: a balance is unread, or the pool counts what no row shows. */
+export const isPartlyRead = ({ positions, collateralUsd, debtUsd }: AaveAccount): boolean =>
+  positions.some(({ unread }) => unread) ||
+  (collateralUsd > 0 && positions.every(({ suppliedRaw }) => suppliedRaw === 0n)) ||
+  (debtUsd > 0 && positions.every(({ borrowedRaw }) => borrowedRaw === 0n))
 
 export async function readAaveAccount(user: string, client: EvmClient = lendClient()): Promise<AaveAccount> {
   return getAaveUser(user as Address, await getAaveReserves(client), client)

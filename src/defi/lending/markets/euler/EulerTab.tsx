@@ -4,6 +4,7 @@ import { HealthBar } from '#defi/lending/markets/screens/HealthBar.tsx'
 import { useLend2T } from '#defi/lending/markets/screens/lend2Texts.ts'
 import { ListHead } from '#defi/lending/markets/screens/ListHead.tsx'
 import { PasteVault } from '#defi/lending/markets/screens/PasteVault.tsx'
+import { UnreadNotice } from '#defi/lending/markets/screens/UnreadNotice.tsx'
 import { useOpenRow } from '#defi/lending/markets/screens/useOpenRow.ts'
 
 import { type EulerMarket, resolveEulerVault } from './eulerMarkets.ts'
@@ -39,6 +40,7 @@ export function EulerTab({
   return (
     <>
       {state.controller && <EulerHealthBar {...state.controller} />}
+      {[...state.positions.values()].some(({ unread }) => unread) && <UnreadNotice />}
       <ListHead figures={t2('lend2.apyHeader')}>{t2('lend2.euler.header')}</ListHead>
       {rows.length > 0 ? <Rows>{rows}</Rows> : <p className="z-note">{t2('lend2.euler.none')}</p>}
       <PasteVault

@@ -195,7 +195,7 @@ function Borrowing({ market, position, state }: Props) {
           act={(lender, amount) => eulerRepay(lender, vault, amount)}
         />
       )}
-      {isController && position.debtRaw === 0n && (
+      {isController && position.debtRaw === 0n && !position.unread && (
         <LendButton act={(lender) => eulerReleaseController(lender, vault.address)}>
           {t2('lend2.euler.release')}
         </LendButton>

@@ -5,7 +5,7 @@ import type { EvmClient } from '#chains/evm/evmClient.ts'
 import { EULER_CONTRACTS, type EulerMarketEntry } from '#config/deployment/lending.ts'
 import { type EulerHealth, eulerHealth } from '#defi/lending/markets/core/eulerHealth.ts'
 import { lendClient } from '#defi/lending/markets/lendChain.ts'
-import { balanceOf } from '#defi/lending/markets/lendReads.ts'
+import { amountsOrZero, balanceOf } from '#defi/lending/markets/lendReads.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 
 import { EULER_VAULT_ABI, EVC_ABI } from './eulerAbi.ts'
@@ -20,6 +20,8 @@ export interface EulerPosition {
   readonly wallet: number
   readonly debtRaw: bigint
   readonly walletRaw: bigint
+  /** One of its balances couldn't be read and stands as 0. */
+  readonly unread: boolean
   readonly collateralEnabled: boolean
 }
 
@@ -71,11 +73,11 @@ async function readEulerAccount(
 
 async function readPosition(client: EvmClient, owner: Address, vault: EulerVaultInfo) {
   const contract = { abi: EULER_VAULT_ABI, address: vault.address }
-  const [shares, debtRaw, walletRaw] = await Promise.all([
-    balanceOf(client, vault.address, owner).catch(() => 0n),
-    readContract(client, { ...contract, functionName: 'debtOf', args: [owner] }).catch(() => 0n),
-    balanceOf(client, vault.asset.address, owner).catch(() => 0n),
-  ])
+  const { shares, debtRaw, walletRaw, unread } = await amountsOrZero({
+    shares: balanceOf(client, vault.address, owner),
+    debtRaw: readContract(client, { ...contract, functionName: 'debtOf', args: [owner] }),
+    walletRaw: balanceOf(client, vault.asset.address, owner),
+  })
   const worth =
     shares && (await readContract(client, { ...contract, functionName: 'convertToAssets', args: [shares] }))
   const whole = (raw: bigint) => displayNumber(raw, vault.asset.decimals)
@@ -87,6 +89,7 @@ async function readPosition(client: EvmClient, owner: Address, vault: EulerVault
     wallet: whole(walletRaw),
     debtRaw,
     walletRaw,
+    unread,
   }
 }
 

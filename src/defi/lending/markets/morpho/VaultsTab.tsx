@@ -11,6 +11,7 @@ import { ListHead } from '#defi/lending/markets/screens/ListHead.tsx'
 import { PasteVault } from '#defi/lending/markets/screens/PasteVault.tsx'
 import { useLendT } from '#defi/lending/markets/screens/texts.ts'
 import { useFields } from '#defi/lending/markets/screens/useFields.ts'
+import { UnreadNotice } from '#defi/lending/markets/screens/UnreadNotice.tsx'
 import { type Fold, useOpenRow } from '#defi/lending/markets/screens/useOpenRow.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { formatAmount, formatFineAmount } from '#lib/format/amount.ts'
@@ -32,6 +33,7 @@ export function VaultsTab({
   const fold = useOpenRow()
   return (
     <>
+      {(states.length < vaults.length || states.some(({ unread }) => unread)) && <UnreadNotice />}
       <ListHead figures={t('lend.vaults.apyNote')}>{t('lend.vaults.header')}</ListHead>
       <Rows>
         {states.map((vault) => (

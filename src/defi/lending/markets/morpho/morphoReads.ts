@@ -5,6 +5,7 @@ import type { EvmClient } from '#chains/evm/evmClient.ts'
 import { MORPHO_VAULTS, type MorphoVault } from '#config/deployment/lending.ts'
 import { lendClient } from '#defi/lending/markets/lendChain.ts'
 import {
+  amountsOrZero,
   balanceOf,
   pastedAddress,
   readable,
@@ -29,6 +30,8 @@ export interface MorphoVaultState extends MorphoVault {
   readonly wallet: number
   readonly maxWithdrawRaw: bigint
   readonly walletRaw: bigint
+  /** One of those two couldn't be read and stands as 0. */
+  readonly unread: boolean
   readonly apy: number | null
 }
 
@@ -51,11 +54,13 @@ export async function readMorphoVaults(
 
 async function getMorphoPosition(vault: MorphoVault, owner: Address, client: EvmClient) {
   const contract = { abi: erc4626Abi, address: vault.address }
-  const [total, shares, maxWithdrawRaw, walletRaw] = await Promise.all([
+  const [total, shares, { maxWithdrawRaw, walletRaw, unread }] = await Promise.all([
     readContract(client, { ...contract, functionName: 'totalAssets' }),
     balanceOf(client, vault.address, owner),
-    readContract(client, { ...contract, functionName: 'maxWithdraw', args: [owner] }).catch(() => 0n),
-    balanceOf(client, vault.asset.address, owner).catch(() => 0n),
+    amountsOrZero({
+      maxWithdrawRaw: readContract(client, { ...contract, functionName: 'maxWithdraw', args: [owner] }),
+      walletRaw: balanceOf(client, vault.asset.address, owner),
+    }),
   ])
   const worth =
     shares && (await readContract(client, { ...contract, functionName: 'convertToAssets', args: [shares] }))
@@ -69,6 +74,7 @@ async function getMorphoPosition(vault: MorphoVault, owner: Address, client: Evm
     wallet: whole(walletRaw),
     maxWithdrawRaw,
     walletRaw,
+    unread,
   }
 }
 

@@ -51,7 +51,7 @@ export function LoopPositionCard({
       head={{ name, note: line, value: t('pos.health', { hf: health }) }}
       figures={{
         [t('pos.stat.value')]: isPriced
-          ? `${plainText(equity)} ${unit}${Number.isFinite(usd) ? ` · $${plainText(usd)}` : ''}`
+          ? `${plainText(equity)} ${unit}${Number.isFinite(usd) ? ` ·\u00A0$${plainText(usd)}` : ''}`
           : '—',
         [t('pos.stat.leverage')]: Number.isFinite(leverage) ? `${plainText(leverage)}×` : '—',
         [t('pos.stat.yield')]: isPriced ? (

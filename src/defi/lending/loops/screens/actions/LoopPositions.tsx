@@ -9,28 +9,36 @@ import type { NeverlandPosition } from '#defi/lending/loops/markets/readNeverlan
 import type { CloseMode, LoopClosePlan } from '#defi/lending/loops/plans/planLoopClose.ts'
 import type { NeverlandCloseMode, NeverlandClosePlan } from '#defi/lending/loops/plans/planNeverlandClose.ts'
 import type { HeldLoop } from '#defi/lending/loops/positions/readLoopPositions.ts'
-import { useLoopPositions } from '#defi/lending/loops/positions/useLoopPositions.ts'
+import { useLeftovers, useLoopPositions } from '#defi/lending/loops/positions/useLoopPositions.ts'
 import { lendClose } from '#defi/lending/loops/send/lendSequences.ts'
 import { neverlandClose } from '#defi/lending/loops/send/neverlandSequences.ts'
+import type { LoopSigner } from '#defi/lending/loops/send/sendLoopCalls.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 
+import { LoopLeftovers } from './LoopLeftovers.tsx'
 import { LoopPositionCard } from './LoopPositionCard.tsx'
 import { PlanReview, SequenceNews } from './PlanReview.tsx'
 import { useLoopSequence } from './useLoopSequence.ts'
 
 export function LoopPositions({
-  owner,
+  signer,
+  isSending,
   closedWithLeftover,
 }: {
-  owner: Address
+  signer: LoopSigner
+  isSending: boolean
   closedWithLeftover: boolean
 }) {
   const t = useLoopT()
-  const { neverland, lend } = useLoopPositions(owner)
+  const { owner } = signer
+  const leftovers = useLeftovers(owner, isSending)
+  const { neverland, lend } = useLoopPositions(owner, leftovers === null)
   return (
     <>
-      {closedWithLeftover && (
+      {leftovers === null && <Notice tone="wait">{t('pos.underWay')}</Notice>}
+      {leftovers && leftovers.length > 0 && <LoopLeftovers signer={signer} calls={leftovers} />}
+      {closedWithLeftover && leftovers === undefined && (
         <Notice tone="wait" icon="warn">{`${t('action.closed')} ${t('action.leftover')}`}</Notice>
       )}
       {neverland.length + lend.length > 0 && (

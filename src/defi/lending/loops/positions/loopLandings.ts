@@ -1,0 +1,60 @@
+// What a router call means for this device's records is stored with its hash before the broadcast. Whoever first sees it
+// in a block books it: its own screen, or a later one after a close, a reload or in another tab.
+
+import { lookupTxStatus } from '#chains/evm/broadcastOutcome.ts'
+import { DROPPED_AFTER_MS } from '#chains/evm/pendingOutcome.ts'
+import { lendingKeys } from '#config/storageKeys/lending.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { isRecord } from '#lib/isRecord.ts'
+import { recordList } from '#lib/recordList.ts'
+
+import { clearBasis, recordBasis, recordOpenedAt } from './loopRecords.ts'
+
+export interface LoopChange {
+  readonly marketId: string
+  /** In debt tokens. Missing for a close. */
+  readonly opens?: { readonly deposited: number; readonly withdrawn: number }
+}
+
+interface Landing extends LoopChange {
+  readonly hash: Hex
+  readonly atMs: number
+}
+
+const landingsOf = (owner: string) =>
+  recordList<Landing>({
+    key: `${lendingKeys.loopLandings}:${owner.toLowerCase()}`,
+    keep: 10,
+    idOf: ({ hash }) => hash,
+    isItem: (item): item is Landing =>
+      isRecord(item) && typeof item['hash'] === 'string' && typeof item['marketId'] === 'string',
+  })
+
+export const expectLanding = (owner: string, hash: Hex, change: LoopChange): Promise<void> =>
+  landingsOf(owner).add({ ...change, hash, atMs: Date.now() })
+
+/** Only the caller that takes the record out books it, so two tabs can't count a deposit twice. */
+export async function settleLanding(owner: string, hash: Hex, hasLanded: boolean): Promise<void> {
+  let taken: Landing | undefined
+  await landingsOf(owner).change((all) => {
+    taken = all.find((one) => one.hash === hash)
+    return all.filter((one) => one !== taken)
+  })
+  if (!taken || !hasLanded) return
+  const { marketId, opens, atMs } = taken
+  if (!opens) return clearBasis(owner, marketId)
+  recordOpenedAt(owner, marketId, atMs)
+  recordBasis(owner, marketId, opens.deposited, opens.withdrawn, atMs)
+}
+
+/** Books what has ended unseen, oldest first. False while a call may still land. */
+export async function settleLandings(chain: ChainDescriptor, owner: string): Promise<boolean> {
+  for (const { hash, atMs } of (await landingsOf(owner).read()).toReversed()) {
+    const { status } = await lookupTxStatus(chain, hash)
+    const isDropped = status === 'missing' && Date.now() - atMs > DROPPED_AFTER_MS
+    if (status !== 'success' && status !== 'reverted' && !isDropped) return false
+    await settleLanding(owner, hash, status === 'success')
+  }
+  return true
+}
