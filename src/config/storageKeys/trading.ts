@@ -6,6 +6,7 @@ export const tradingKeys = {
   kuru2Fills: 'zelvar-kuru2-fills:',
   kuruCustomMarkets: 'zelvar-kuru-custom-markets:',
   kuruInFlight: 'zelvar-kuru-in-flight:',
+  hyperliquidFees: 'zelvar-hl-fees:',
   /** Followed by the venue, then the address. */
   unanswered: 'zelvar-perps-unanswered:',
   // Local storage, followed by the address and the market

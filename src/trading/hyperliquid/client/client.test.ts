@@ -23,6 +23,16 @@ import { fetchAccount, fetchOpenOrders } from './reads.ts'
 
 const bodyOf = (init: RequestInit | undefined) => asText(init?.body)
 
+const arbitrum = chainById('arbitrum')
+const held = (owner: string) => arbitrum && readTokenBalance(arbitrum, owner, HL.usdc)
+
+function lockedAfterFee(trader: Trader): Trader {
+  let signatures = 0
+  const signEvmTransaction: Trader['keyring']['signEvmTransaction'] = (...request) =>
+    ++signatures === 2 ? Promise.reject(new Error('locked')) : trader.keyring.signEvmTransaction(...request)
+  return { ...trader, keyring: { ...trader.keyring, signEvmTransaction } }
+}
+
 async function onHyperliquid() {
   const { world, account, payer: trader } = await phraseWallet({ with: ['hyperliquid'] })
   vi.stubGlobal('fetch', world.fetch)
@@ -146,19 +156,27 @@ test('a deposit is refused whole, or pays its fee once, also when it stops halfw
   await expect(deposit(trader, '5.02')).rejects.toThrow('the least this wallet sends is 5.03 USDC')
   await expect(deposit(trader, '50.01')).rejects.toThrow('more USDC than your wallet has')
 
-  let signatures = 0
-  const signEvmTransaction: Trader['keyring']['signEvmTransaction'] = (...request) =>
-    ++signatures === 2 ? Promise.reject(new Error('locked')) : trader.keyring.signEvmTransaction(...request)
-  const halfway = await deposit({ ...trader, keyring: { ...trader.keyring, signEvmTransaction } }, '50.00')
+  const halfway = await deposit(lockedAfterFee(trader), '50.00')
   if (halfway.is !== 'partial') throw new Error(halfway.is)
   expect(halfway.leaves).toContain('The rest of your USDC is still in this wallet')
   expect((await halfway.resume()).is).toBe('done')
   await world.advance(1000)
-  const arbitrum = chainById('arbitrum')
-  const held = (owner: string) => arbitrum && readTokenBalance(arbitrum, owner, HL.usdc)
   expect([await held(me), await held(HL_FEE_WALLET), (await fetchAccount(me)).equity]).toEqual([
     0n,
     200_000n,
     149.8,
   ])
+
+  // One that is abandoned halfway: its fee counts towards the next ones, until it is used up.
+  await world.fund('arbitrum', me, '200', 'USDC')
+  expect((await deposit(lockedAfterFee(trader), '50.00')).is).toBe('partial')
+  for (const [amount, feesSoFar] of [
+    ['20.00', 400_000n],
+    ['50.00', 480_000n],
+    ['10.00', 520_000n],
+  ] as const) {
+    expect((await deposit(trader, amount)).is).toBe('done')
+    expect(await held(HL_FEE_WALLET), amount).toBe(feesSoFar)
+  }
+  expect(await held(me)).toBe(119_800_000n)
 })

@@ -7,8 +7,10 @@ import { HL_DEPOSIT_FEE_BPS, USDC_DECIMALS } from './constants.ts'
 /** In base units of USDC. */
 export type HlDepositSplit = Readonly<Record<'total' | 'fee' | 'net', bigint>>
 
-export function depositSplit(amount: string): HlDepositSplit {
+/** `paidAhead`: fees that earlier deposits paid without going through. */
+export function depositSplit(amount: string, paidAhead = 0n): HlDepositSplit {
   const total = attempt(() => scaleDecimal(amount, USDC_DECIMALS)) ?? 0n
-  const fee = feeOf(total, HL_DEPOSIT_FEE_BPS)
+  const whole = feeOf(total, HL_DEPOSIT_FEE_BPS)
+  const fee = whole > paidAhead ? whole - paidAhead : 0n
   return { total, fee, net: total - fee }
 }

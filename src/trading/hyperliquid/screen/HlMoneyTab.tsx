@@ -5,7 +5,6 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import {
   HL_DEPOSIT_FEE_RATE as rate,
-  MIN_DEPOSIT_TOTAL_USD,
   USDC_DECIMALS,
   WITHDRAW_FEE_USD,
 } from '#trading/hyperliquid/core/constants.ts'
@@ -15,8 +14,10 @@ import { centsText } from '#trading/perps/core/perpMaths.ts'
 import { MoneyTab } from '#trading/perps/screen/MoneyTab.tsx'
 
 import { useHyperliquidT } from './texts.ts'
-import { type HlMoney, MIN_DEPOSIT_TEXT } from './useHlMoney.ts'
+import { type HlMoney, isTooSmall, MIN_DEPOSIT_TEXT } from './useHlMoney.ts'
 import { type Hyperliquid, VENUE } from './useHyperliquid.ts'
+
+const CENT = 10n ** BigInt(USDC_DECIMALS - 2)
 
 const usd = (units: bigint) => formatUsd(displayNumber(units, USDC_DECIMALS))
 
@@ -31,15 +32,21 @@ export function HlMoneyTab({
 }) {
   const t = useHyperliquidT()
   const { wallet, depositing } = money
-  const { total, fee, net } = depositSplit(centsText(money.depositText))
+  const paidAhead = wallet?.paidAhead ?? 0n
+  const { total, fee, net } = depositSplit(centsText(money.depositText), paidAhead)
   const isHeld = busy || desk.unanswered !== undefined
   const belowDeposit = (
     <>
-      {total > 0n && (
+      {paidAhead >= CENT && !depositing.blocked && !depositing.resume && (
+        <Notice icon="info">{t('hl.money.paidAhead', { amount: usd(paidAhead) })}</Notice>
+      )}
+      {total > 0n && !depositing.resume && (
         <Facts facts={{ [t('hl.money.feeRow', { rate })]: usd(fee), [t('hl.money.arrives')]: usd(net) }} />
       )}
       {wallet?.eth === 0 && !depositing.problem && <Notice icon="info">{t('hl.money.noGas')}</Notice>}
-      {wallet && wallet.usdc < MIN_DEPOSIT_TOTAL_USD && <Notice icon="info">{t('hl.money.noUsdc')}</Notice>}
+      {wallet && isTooSmall(centsText(wallet.usdc), paidAhead) && (
+        <Notice icon="info">{t('hl.money.noUsdc')}</Notice>
+      )}
       <ActionLines action={depositing} />
       {depositing.resume && (
         <Button disabled={isHeld} onClick={depositing.resume}>

@@ -38,6 +38,8 @@ export const { useT: useHyperliquidT } = defineDictionary({
     'hl.money.arrives': 'Arrives on Hyperliquid',
     'hl.money.noGas': 'The network fee needs a little ETH on Arbitrum, and your wallet has none there.',
     'hl.money.noUsdc': 'Move USDC to Arbitrum first, with a swap or from an exchange.',
+    'hl.money.paidAhead':
+      'An earlier deposit paid {amount} in fees and didn’t go through. That counts towards this one.',
     'hl.money.resume': 'Send the deposit, without a second fee',
     'hl.money.withdrawBody':
       'To your wallet on Arbitrum, in about five minutes. Hyperliquid keeps {fee} of it.',
@@ -83,6 +85,7 @@ export const { useT: useHyperliquidT } = defineDictionary({
     'hl.money.arrives': '到账 Hyperliquid',
     'hl.money.noGas': '网络费需要 Arbitrum 上的少量 ETH，钱包里现在没有。',
     'hl.money.noUsdc': '先通过兑换或从交易所把 USDC 转到 Arbitrum。',
+    'hl.money.paidAhead': '之前一笔存入已付 {amount} 服务费，但没有完成。这笔费用会抵扣本次的服务费。',
     'hl.money.resume': '继续存入，不再收服务费',
     'hl.money.withdrawBody': '大约 5 分钟到 Arbitrum 上的钱包。Hyperliquid 从中收取 {fee}。',
     'hl.status.signing': '正在签名…',
@@ -134,6 +137,8 @@ export const { useT: useHyperliquidT } = defineDictionary({
     'hl.money.arrives': 'Hyperliquidに届く額',
     'hl.money.noGas': 'ネットワーク手数料にArbitrumのETHが少し必要ですが、ウォレットにありません。',
     'hl.money.noUsdc': '先にスワップや取引所から、USDCをArbitrumに移してください。',
+    'hl.money.paidAhead':
+      '前回の入金は手数料{amount}を支払ったまま完了していません。その分は今回の手数料に充てられます。',
     'hl.money.resume': '手数料なしで入金を続ける',
     'hl.money.withdrawBody': '約5分でArbitrumのウォレットに届きます。Hyperliquidが{fee}を差し引きます。',
     'hl.status.signing': '署名中…',
@@ -184,6 +189,7 @@ export const { useT: useHyperliquidT } = defineDictionary({
     'hl.money.arrives': 'Hyperliquid 도착 금액',
     'hl.money.noGas': '네트워크 수수료로 Arbitrum의 ETH가 조금 필요한데, 지갑에 없어요.',
     'hl.money.noUsdc': '먼저 스왑이나 거래소에서 USDC를 Arbitrum으로 옮겨 주세요.',
+    'hl.money.paidAhead': '이전 예치가 수수료 {amount}만 내고 끝나지 않았어요. 그만큼 이번 수수료에서 빼요.',
     'hl.money.resume': '수수료 없이 예치 이어가기',
     'hl.money.withdrawBody': '5분쯤 뒤 Arbitrum의 지갑에 도착해요. Hyperliquid에서 {fee}를 떼요.',
     'hl.status.signing': '서명 중…',

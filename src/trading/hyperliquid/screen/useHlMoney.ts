@@ -4,12 +4,19 @@ import { Declined } from '#app/ui/flow/flow.ts'
 import { useAction } from '#app/ui/flow/useAction.ts'
 import { toast } from '#app/ui/toast.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { JobDone } from '#lib/runJob.ts'
 import { UserError } from '#lib/UserError.ts'
 import { arbitrumBalances, deposit } from '#trading/hyperliquid/client/deposit.ts'
 import { withdraw } from '#trading/hyperliquid/client/exchange.ts'
-import { MIN_DEPOSIT_TOTAL_USD, WITHDRAW_FEE_USD } from '#trading/hyperliquid/core/constants.ts'
+import {
+  MIN_DEPOSIT_TOTAL_USD,
+  MIN_DEPOSIT_USD,
+  USDC_DECIMALS,
+  WITHDRAW_FEE_USD,
+} from '#trading/hyperliquid/core/constants.ts'
+import { depositSplit } from '#trading/hyperliquid/core/depositSplit.ts'
 import { centsText, exceeds } from '#trading/perps/core/perpMaths.ts'
 import { useVenueQuery } from '#trading/perps/screen/useVenueQuery.ts'
 import { usePerpsT } from '#trading/perps/texts.ts'
@@ -19,6 +26,9 @@ import { type Hyperliquid, VENUE } from './useHyperliquid.ts'
 
 export const MIN_DEPOSIT_TEXT = MIN_DEPOSIT_TOTAL_USD.toFixed(2)
 const WITHDRAWAL_TAKES_MS = 240_000
+
+export const isTooSmall = (amount: string, paidAhead: bigint | undefined): boolean =>
+  displayNumber(depositSplit(amount, paidAhead).net, USDC_DECIMALS) < MIN_DEPOSIT_USD
 
 export type HlMoney = ReturnType<typeof useHlMoney>
 
@@ -52,7 +62,7 @@ export function useHlMoney({ trader, desk, view }: Hyperliquid) {
   const sendDeposit = () =>
     depositing.run(async (onProgress) => {
       const amount = centsText(depositText)
-      if (Number(amount) < MIN_DEPOSIT_TOTAL_USD)
+      if (isTooSmall(amount, wallet?.paidAhead))
         return new Declined(t('hl.err.minDeposit', { min: MIN_DEPOSIT_TEXT }))
       onProgress({ doing: perps('status.signingDeposit') })
       // Money may have come since the panel opened.
