@@ -5,6 +5,7 @@ import { FAULTS } from '#world/faults.ts'
 
 import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
@@ -26,9 +27,9 @@ async function look(page: Page, name: string): Promise<void> {
   expect((await barriersOn(page)).filter((barrier) => !/by 32 px: “\d/.test(barrier))).toEqual([])
 }
 
-async function visitBook(feature: 'kuru' | 'kuruLegacy') {
+async function visitWith(...features: ('kuru' | 'kuruLegacy' | 'models')[]) {
   const visit = await visitHome({
-    with: [feature],
+    with: features,
     settings: POWER,
     before: async ({ world, account }) => {
       // Ahead of the first payment, which starts the chain and with it the makers' quotes.
@@ -37,13 +38,13 @@ async function visitBook(feature: 'kuru' | 'kuruLegacy') {
       await world.fund('monad', account.evmAddress, '500', 'USDC')
     },
   })
-  await openBook(visit.page)
   const monad = await visit.world.evm('monad')
   return { ...visit, usdc: () => monad.read<bigint>('Token', USDC, 'balanceOf', [visit.account.evmAddress]) }
 }
 
 test('a post-only order is placed, partly filled by a stranger, cancelled and withdrawn', async () => {
-  const { page, world, usdc } = await visitBook('kuru')
+  const { page, world, usdc } = await visitWith('kuru')
+  await openBook(page)
   const price = page.getByLabel('Price, USDC')
   await price.fill('0.2')
   await page.getByLabel('Size, MON').fill('5000')
@@ -62,7 +63,7 @@ test('a post-only order is placed, partly filled by a stranger, cancelled and wi
   await see(page, '2,000 MON free')
   await see(page, '120.012 USDC in orders')
   await look(page, 'kuru-account')
-  await openTab(page, 'Orders · 1')
+  await openTab(page, 'Orders 1')
   await see(page, 'Placed for 5,000 MON · Post only · live')
   await look(page, 'kuru-orders')
 
@@ -77,8 +78,52 @@ test('a post-only order is placed, partly filled by a stranger, cancelled and wi
   expect(await usdc()).toBe(419_192_000n)
 })
 
+test('a proposed order is cut off by a reload, holds the next back, and is not crossed unawares', async () => {
+  const { page, world } = await visitWith('kuru', 'models')
+  await press(page, 'Agent')
+  await page.getByLabel('API key').fill('key')
+  await press(page, 'Use the cloud model')
+  await page.getByRole('textbox', { name: 'Ask the agent' }).fill('Buy 0.05 WETH at 1000 on Kuru')
+  await page.keyboard.press('Enter')
+  await confirmReview(page, 'Review the order')
+  await confirmReview(page, 'Buy 0.05 WETH at 1,000')
+  await see(page, 'Your order is on the book.')
+  await openTab(page, 'Orders 1')
+  await press(page, 'Cancel')
+  await see(page, 'The order is canceled.')
+  await openTab(page, 'Trade')
+
+  // What the cancel freed covers this one, so the order is its only transaction.
+  await page.getByLabel('Size, WETH').fill('0,04')
+  await world.mining('monad', false)
+  const broadcast = page.waitForResponse((answer) =>
+    /sendRawTransaction/.test(answer.request().postData() ?? ''),
+  )
+  await confirmReview(page, 'Buy 0.04 WETH at 1,000')
+  await broadcast
+  await page.reload()
+  await unlock(page)
+  await openBook(page)
+  await see(page, 'An earlier order or deposit on Kuru may still go through.')
+  await press(page, /^WETH/)
+  await page.getByLabel('Price, USDC').fill('1000')
+  await page.getByLabel('Size, WETH').fill('0.04')
+  await page.getByRole('button', { name: 'Buy 0.04 WETH at 1,000', disabled: true }).waitFor()
+  await look(page, 'kuru-in-flight')
+  await world.mining('monad', true)
+  await world.mine('monad')
+  await page.getByRole('tab', { name: 'Orders 1' }).waitFor()
+
+  await page.getByText('Sell WETH', { exact: true }).click()
+  await page.getByLabel('Price, USDC').fill('900')
+  await page.getByLabel(/^Post only/).uncheck()
+  await see(page, 'This reaches your own buy order at 1,000')
+  await look(page, 'kuru-self-cross')
+})
+
 test('an order on the earlier book is pointed to, and finished there', async () => {
-  const { page, usdc } = await visitBook('kuruLegacy')
+  const { page, world, usdc } = await visitWith('kuruLegacy')
+  await openBook(page)
   await see(page, 'Kuru doesn’t answer.')
   await press(page, 'Earlier book')
   await see(page, 'Kuru V1, on Monad')
@@ -90,10 +135,7 @@ test('an order on the earlier book is pointed to, and finished there', async () 
   await look(page, 'kuru-earlier')
   await press(page, 'Back')
   await press(page, 'Open it')
-  await openTab(page, 'Markets')
-  await see(page, 'Your share')
-  await look(page, 'kuru-vault')
-  await openTab(page, 'Orders · 1')
+  await openTab(page, 'Orders 1')
   await press(page, 'Cancel')
   await see(page, 'No open orders')
   await openTab(page, 'Trade')
@@ -103,4 +145,25 @@ test('an order on the earlier book is pointed to, and finished there', async () 
     .getByRole('button', { name: 'Withdraw' })
     .click()
   await expect.poll(usdc).toBe(499_800_000n)
+
+  await openTab(page, 'Markets')
+  await page.getByLabel('Deposit, MON').fill('50')
+  await page.getByLabel('Deposit, USDC').fill('2')
+  await confirmReview(page, /^Deposit$/)
+  await see(page, '50 MON + 2 USDC')
+  await look(page, 'kuru-vault')
+  await press(page, 'Withdraw all')
+  await see(page, /^0 MON \+ 0 USDC/)
+
+  await page.getByText('Add a market').click()
+  await page.getByLabel('Market address').fill(USDC)
+  await press(page, 'Add market')
+  await see(page, 'does not know that address as a market.')
+  await page.getByLabel('Market address').fill(world.feature('kuruLegacy').unlisted)
+  await press(page, 'Add market')
+  await page.getByRole('group', { name: 'WBTC / USDC' }).waitFor()
+  await look(page, 'kuru-added')
+  await openTab(page, 'Trade')
+  await press(page, /^WBTC/)
+  await page.getByLabel('Size, WBTC').waitFor()
 })

@@ -44,7 +44,7 @@ test('Hyperliquid: deposit, a position with a stop, an outage, close, and a with
   await look(page, 'perps-ticket')
   await confirmReview(page, 'Long NVDA, 3×')
   await page.getByText('Bought 1.507 NVDA at $200').waitFor()
-  await page.getByRole('tab', { name: 'Positions (1)' }).click()
+  await page.getByRole('tab', { name: 'Positions 1' }).click()
   await page.getByText('Stop Market · closes').waitFor()
 
   const mend = world.fault('hyperliquid', { ...FAULTS.busy, times: Infinity })
@@ -109,7 +109,7 @@ test('HelloTrade: a proposal, an invite, a deposit, a refused stop, a dropped li
   await expect
     .poll(() => [...venue.wires].some(([wire, owner]) => owner && !dropped.includes(wire)))
     .toBe(true)
-  await page.getByRole('tab', { name: 'Positions (1)' }).click()
+  await page.getByRole('tab', { name: 'Positions 1' }).click()
   await press(page, 'Close position')
   await page.getByText('No open positions').waitFor()
   await press(page, 'Close')

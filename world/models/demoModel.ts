@@ -31,6 +31,12 @@ const QUESTIONS: readonly (readonly [string, (...words: (string | undefined)[]) 
     `how (?:much|many) (\\w+) .*?${AMOUNT} (\\w+)`,
     (to, amount, from) => [{ tool: 'quote', from, to, amount }],
   ],
+  [
+    `(buy|sell) ${AMOUNT} (\\w+) at ${AMOUNT} on kuru`,
+    (side, size, base, price) => [
+      { tool: 'kuru_limit', market: `${base}/USDC`, side: side?.toLowerCase(), price, size },
+    ],
+  ],
   [`pay ${AMOUNT} to (\\S+)`, (amount, to) => [{ tool: 'pay', amount, to }]],
   [`sell (?:my |all )?(?:${AMOUNT} )?(\\w+)`, (amount, token) => [{ tool: 'sell', token, amount }]],
   [

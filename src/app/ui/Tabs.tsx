@@ -13,7 +13,8 @@ export function Tabs<Id extends string>({
   children,
 }: {
   label: string
-  tabs: readonly Choice<Id>[]
+  /** A `count` above zero stands beside the name. */
+  tabs: readonly (Choice<Id> & { count?: number })[]
   open: Id
   onOpen: (id: Id) => void
   children: ReactNode
@@ -57,6 +58,12 @@ export function Tabs<Id extends string>({
           >
             {tab.mark}
             {tab.text}
+            {Boolean(tab.count) && (
+              <>
+                {' '}
+                <span className="z-tag">{tab.count}</span>
+              </>
+            )}
           </button>
         ))}
       </div>

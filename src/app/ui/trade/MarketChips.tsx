@@ -7,6 +7,15 @@ interface MarketChip {
   note: string
 }
 
+/** A screen can open on a market at the far end. Only the strip moves, never the page. */
+function bringIntoStrip(chip: HTMLElement | null): void {
+  const strip = chip?.closest('.z-markets')
+  if (!chip || !strip) return
+  const [own, around] = [chip.getBoundingClientRect(), strip.getBoundingClientRect()]
+  if (own.left < around.left || own.right > around.right)
+    strip.scrollLeft += own.left - around.left - (around.width - own.width) / 2
+}
+
 /** A handful of markets in named groups. The strip scrolls on a phone and wraps under a mouse. */
 export function MarketChips({
   groups,
@@ -25,6 +34,7 @@ export function MarketChips({
           {markets.map(({ id, name, note }) => (
             <button
               key={id}
+              ref={id === chosen ? bringIntoStrip : undefined}
               className="z-chip"
               type="button"
               aria-pressed={id === chosen}

@@ -10,8 +10,8 @@ import { Segments } from '#app/ui/Segments.tsx'
 import { SideButton } from '#app/ui/trade/SideButton.tsx'
 import { FEE_BPS } from '#core/chains/fees.ts'
 import { formatAmount } from '#lib/format/amount.ts'
-import { ActionLines } from '#trading/parts/ActionLines.tsx'
 
+import { DeskLines } from './DeskLines.tsx'
 import { useBookT } from './texts.ts'
 import { amountOf, type BookMarket, figure, type Ticket } from './ticket.ts'
 import type { KuruDesk } from './useKuruDesk.ts'
@@ -101,7 +101,7 @@ export function OrderTicket({
         {note}
       </p>
       <Footer stays>
-        <ActionLines action={desk.action} />
+        <DeskLines desk={desk} />
         <SideButton
           isBuy={isBuy}
           about={[market.id, isBuy, price, size, postOnly]}

@@ -67,7 +67,7 @@ export function PerpsFrame({
           label={title}
           tabs={[
             { id: 'trade', text: t('tab.trade') },
-            { id: 'positions', text: count > 0 ? t('tab.positionsN', { count }) : t('tab.positions') },
+            { id: 'positions', text: t('tab.positions'), count },
             { id: 'money', text: t('tab.money', { value: formatUsd(standing.equityUsd) }) },
           ]}
           open={tab}

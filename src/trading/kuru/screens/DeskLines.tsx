@@ -1,0 +1,23 @@
+import { Notice } from '#app/ui/Notice.tsx'
+import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
+import { activeChain } from '#chains/activeChain.ts'
+import { KURU2_CHAIN } from '#portfolio/kuru/core/kuru2Markets.ts'
+import { kuruT } from '#trading/kuru/texts.ts'
+import { ActionLines } from '#trading/parts/ActionLines.tsx'
+
+import type { KuruDesk } from './useKuruDesk.ts'
+
+/** What the screen's action is doing, or what earlier one holds it back. */
+export function DeskLines({ desk: { action, earlier } }: { desk: KuruDesk }) {
+  return (
+    <>
+      {earlier && (
+        <Notice tone="wait">
+          {kuruT('earlierOpen')}{' '}
+          <ReceiptLink hash={earlier.hash} href={`${activeChain(KURU2_CHAIN).explorer}/tx/${earlier.hash}`} />
+        </Notice>
+      )}
+      <ActionLines action={action} />
+    </>
+  )
+}
