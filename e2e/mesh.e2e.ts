@@ -94,6 +94,16 @@ test('over Bluetooth a neighbour carries it, and their word comes back as hearsa
   await room.turnBluetoothOff(other)
   await neighbour.page.getByText('Bluetooth is off').waitFor()
   await photograph(neighbour.page, 'mesh-relay')
+
+  // The payment still travels, so the link is up until the wallet is removed.
+  expect(own.running).toBe(true)
+  await openSettings(page)
+  const remove = page.getByRole('button', { name: 'Remove from this device' })
+  await remove.click()
+  await page.getByLabel('Type WIPE to go on').fill('WIPE')
+  await remove.click()
+  await page.getByRole('button', { name: 'More ways in' }).waitFor()
+  await expect.poll(() => own.running).toBe(false)
 })
 
 async function reviewPayment(page: Page, amount: string): Promise<void> {
