@@ -4,6 +4,7 @@ import { MANUAL_HASH } from './core/manualHash.ts'
 import type { AgentReceipt, ReceiptMeta } from './core/receipt.ts'
 import { receiptHash } from './core/receiptHash.ts'
 import { changeReceipts } from './receiptStore.ts'
+import { openSettleWindow } from './settleWindow.ts'
 
 const MAX_PROMPT_LENGTH = 500
 
@@ -13,6 +14,7 @@ export async function proposeReceipt(
   { provider, model, permissions, prompt }: ReceiptMeta,
 ): Promise<string> {
   const id = randomId()
+  openSettleWindow(id)
   // Field by field: a caller may hand in its whole settings, which hold the API key.
   const { maxTradeUsd, disabledTools, privacyEnabled } = permissions
   const texts = Object.entries(args).filter(

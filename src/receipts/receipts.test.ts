@@ -5,7 +5,7 @@ import { kvStore } from '#lib/kvStore.ts'
 
 import { receiptHash } from './core/receiptHash.ts'
 import { proposeReceipt } from './proposeReceipt.ts'
-import { listReceipts, onReceiptsChange } from './receiptStore.ts'
+import { changeReceipts, listReceipts, onReceiptsChange } from './receiptStore.ts'
 import { recordSwap } from './recordSwap.ts'
 import { declineReceipt, settleAfter, settlePolicyReceipt, settleReceipt } from './settleReceipt.ts'
 import { signPendingReceipts } from './signPendingReceipts.ts'
@@ -52,6 +52,15 @@ test('a group settles its newest open proposal, and a decision is final', async 
   await settlePolicyReceipt(older, ran, '0xkey')
   expect(await settleReceipt('pay', ran)).toBeNull()
   expect(await statuses()).toEqual(['proposed', 'approved', 'policy'])
+})
+
+test('the proposal of an earlier page is approved only by what began there', async () => {
+  await propose('swap')
+  await changeReceipts((receipts) => receipts.map((receipt) => ({ ...receipt, id: 'of another page' })))
+  vi.setSystemTime(HALF_HOUR)
+  expect(await settleReceipt('swap', ran)).toBeNull()
+  expect(await settleReceipt('swap', ran, HALF_HOUR)).toBeNull()
+  expect(await settleReceipt('swap', ran, 1)).toBe('of another page')
 })
 
 test('a proposal can be settled for exactly half an hour, and then expires', async () => {

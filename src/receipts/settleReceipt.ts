@@ -3,6 +3,7 @@
 import type { AgentReceipt, ReceiptExecution } from './core/receipt.ts'
 import { RECEIPT_GROUPS, type ReceiptGroup } from './core/receiptGroups.ts'
 import { changeReceipts } from './receiptStore.ts'
+import { isInSettleWindow } from './settleWindow.ts'
 
 type Decision = Omit<AgentReceipt['decision'], 'decidedAt'>
 type Choice = (open: readonly AgentReceipt[]) => AgentReceipt | undefined
@@ -19,7 +20,8 @@ export function settleReceipt(
   const newest: Choice = (open) =>
     open
       .filter(
-        ({ action, proposedAt }) => RECEIPT_GROUPS[group].includes(action.tool) && proposedAt <= begunAtMs,
+        (receipt) =>
+          RECEIPT_GROUPS[group].includes(receipt.action.tool) && isInSettleWindow(receipt, begunAtMs),
       )
       .toSorted((a, b) => b.proposedAt - a.proposedAt)[0]
   return decide(newest, { status: 'approved' }, execution)
@@ -41,11 +43,12 @@ export function settleAfter<Ending extends { readonly is: string; readonly hash?
   action: Promise<Ending>,
   describe: (hash: string) => Omit<ReceiptExecution, 'hash'>,
 ): Promise<Ending> {
+  const begunAtMs = Date.now()
   const settle = async ({ is, hash }: Ending) => {
     const note = ENDING_NOTES.get(is)
     if (!hash || note === undefined) return
     const execution = describe(hash)
-    await settleReceipt(group, { ...execution, hash, summary: execution.summary + note })
+    await settleReceipt(group, { ...execution, hash, summary: execution.summary + note }, begunAtMs)
   }
   void holdDeclines(action.then(settle))
   return action

@@ -11,6 +11,7 @@ declare module '#app/navigation/PanelArgs.ts' {
       /** A link that was opened: it decides what the screen shows. */
       payload?: PayLinkPayload | undefined
     }
+    receive: { initialChain?: string | undefined }
     send: {
       /** The holding to begin with. */
       initial?: PortfolioRow | undefined

@@ -17,6 +17,7 @@ test.each<[unknown, object, string[]]>([
   [{ tool: 'send', token: '…', to: '<address>', amount: ' ' }, {}, ['token', 'to']],
   [{ tool: 'pay', amount: true, to: ['0x1'], chain: {}, memo: null }, {}, ['amount', 'to']],
   [{ tool: 'search', query: ` ${'a'.repeat(250)}` }, { query: 'a'.repeat(200) }, []],
+  [{ tool: 'sell', token: 'MON\u2067', amount: '\u202E500' }, { token: 'MON', amount: '500' }, []],
   [{ tool: 'rules' }, {}, []],
 ])('%j keeps only what the tool takes', (call, params, missing) => {
   const action = parseToolCall(call)

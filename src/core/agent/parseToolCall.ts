@@ -5,6 +5,8 @@ import { AGENT_TOOLS, isAgentTool } from './agentTools.ts'
 import type { AgentToolParam } from './toolEntry.ts'
 
 const MAX_VALUE_LENGTH = 200
+/** They would let a card show "500" as "005", and before an unattended run the card is all that the person sees. */
+const REORDERING = /\p{Bidi_Control}/gu
 
 /** The only way from a model's output to an action: a catalogue tool with its own parameters, as texts. */
 export function parseToolCall(value: unknown): AgentAction | undefined {
@@ -26,7 +28,7 @@ export function missingParams(action: AgentAction): string[] {
 
 function paramValue(param: AgentToolParam, value: unknown): string | undefined {
   if (typeof value !== 'string' && typeof value !== 'number') return undefined
-  const text = String(value).trim().slice(0, MAX_VALUE_LENGTH)
+  const text = String(value).replace(REORDERING, '').trim().slice(0, MAX_VALUE_LENGTH)
   // Small models copy the placeholders of the prompt's examples.
   if (text === '…' || (text.startsWith('<') && text.endsWith('>'))) return undefined
   return param.enum ? param.enum.find((known) => known.toLowerCase() === text.toLowerCase()) : text

@@ -109,7 +109,7 @@ function deliveryOf(
   return { receivers, receiver, recipient, isRecipient: isIntentRecipient(kind, recipient) }
 }
 
-const hasSymbol = ({ symbol }: IntentToken, wanted: string | undefined) =>
+export const hasSymbol = ({ symbol }: IntentToken, wanted: string | undefined) =>
   symbol.toLowerCase() === wanted?.trim().toLowerCase()
 
 function isOnChain({ chainId, blockchain, chainName }: IntentToken, hint = ''): boolean {

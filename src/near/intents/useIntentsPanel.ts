@@ -17,7 +17,7 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
 
 import { quoteFailure } from './quoteFailure.ts'
-import { type IntentsFields, readIntentsForm, type Source } from './readIntentsForm.ts'
+import { type IntentsFields, hasSymbol, readIntentsForm, type Source } from './readIntentsForm.ts'
 
 type Step =
   | { at: 'form' }
@@ -37,7 +37,7 @@ export function useIntentsPanel(
   const ledger = intentsLedger(account)
   const { orders = [] } = useTrackedOrders(ledger)
   const [step, setStep] = useState<Step>({ at: 'form' })
-  const [fields, setFields] = useState<IntentsFields>({
+  const [written, setFields] = useState<IntentsFields>({
     amount: normalizeAmountText(initial?.amount),
     delivery: 'mine',
     address: '',
@@ -46,12 +46,16 @@ export function useIntentsPanel(
 
   const tokens = catalogue.data ?? []
   const sources = buildSources(tokens, portfolio?.rows ?? [], holdings.data ?? [])
+  // A proposed amount counts the proposed coin, and no other.
+  const isStray =
+    !written.sourceKey && initial?.from && !sources.some(({ token }) => hasSymbol(token, initial.from))
+  const fields = isStray ? { ...written, amount: '' } : written
   const form = readIntentsForm(fields, { account, accounts, catalogue: tokens, sources, initial })
   const { source, trade } = form
   const preview = useQuote(step.at === 'form' ? trade : undefined, previewTrade, { debounceMs: 600 })
   // Balances that arrive later reorder the sources, and must not swap the coin under a typed amount.
   const change = (changed: Partial<IntentsFields>) =>
-    setFields((before) => ({ ...before, sourceKey: source?.key, ...changed }))
+    setFields((before) => ({ ...before, ...(isStray && { amount: '' }), sourceKey: source?.key, ...changed }))
 
   const creating = useRun()
   const create = () =>

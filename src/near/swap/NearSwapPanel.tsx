@@ -36,7 +36,7 @@ export function NearSwapPanel(props: PanelProps<'nearswap'>) {
   const [buying, setBuying] = useState<string>()
   const form = useNearSwapForm(props)
   const { pair } = form
-  const { follow, pages } = useSwapEndings()
+  const { followSwap, pages } = useSwapEndings()
   const flow = useFlow<NearSwapPlan, NearSwapDone>({
     plan: async () => {
       if (!pair?.amount.raw) return new Declined(pair?.amount.missing ?? nearT('enterAmount'))
@@ -45,8 +45,7 @@ export function NearSwapPanel(props: PanelProps<'nearswap'>) {
       const plan = await planNearSwap(account.nearAddress, wish)
       return plan ?? new Declined(t('swap.noRoute', { from: from.symbol, to: to.symbol }))
     },
-    act: async (plan, onProgress) =>
-      follow(await runNearSwap({ account, keyring, onProgress }, plan), plan.from.symbol, plan.to.symbol),
+    act: (plan, onProgress) => followSwap(runNearSwap({ account, keyring, onProgress }, plan), plan),
   })
 
   const review = ({ from, to, amountRaw, slippageBps, quote, storageYocto }: NearSwapPlan): ReviewPage => ({

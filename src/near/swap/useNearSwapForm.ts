@@ -24,7 +24,7 @@ interface Fields {
 export type NearSwapForm = ReturnType<typeof useNearSwapForm>
 
 export function useNearSwapForm({ account, initial, initialFrom }: PanelProps<'nearswap'>) {
-  const [fields, setFields] = useState<Fields>({
+  const [written, setFields] = useState<Fields>({
     fromId: initialFrom,
     amount: normalizeAmountText(initial?.amount),
     slippageBps: 100,
@@ -38,10 +38,11 @@ export function useNearSwapForm({ account, initial, initialFrom }: PanelProps<'n
   const { held, all } = nearSwapTokens(holdings, catalogue)
   const known = new Set(catalogue.map(({ contractId }) => contractId))
 
-  const from =
-    held.find(({ id }) => id === fields.fromId) ??
-    findNearTokenBySymbol(held, initial?.from, known) ??
-    held[0]
+  const meant =
+    held.find(({ id }) => id === written.fromId) ?? findNearTokenBySymbol(held, initial?.from, known)
+  const from = meant ?? held[0]
+  // A proposed amount counts the proposed token, and no other.
+  const fields = !meant && initial?.from ? { ...written, amount: '' } : written
   const receivable = all.filter(({ id }) => id !== from?.id)
   const to =
     receivable.find(({ id }) => id === fields.toId) ??

@@ -15,16 +15,18 @@ import { useAlgorandType } from '#chains/algorandType.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { AddressBlock } from '#app/ui/AddressBlock.tsx'
-import { receiveEntries } from './receiveEntries.ts'
+import { entryNamed, receiveEntries } from './receiveEntries.ts'
 import { useReceiveT } from './texts.ts'
 import { useQuantusAddress } from './useQuantusAddress.ts'
 
 export function ReceivePanel({
   account,
+  initialChain,
   onClose,
   onPrivate,
 }: {
   account: WalletAccount
+  initialChain?: string | undefined
   onClose: () => void
   onPrivate?: () => void
 }) {
@@ -34,8 +36,12 @@ export function ReceivePanel({
   const [algorandType] = useAlgorandType(account)
   const entries = receiveEntries(account, quantusAddress, algorandType, t)
   const homeChain = useSettingsStore((settings) => settings.settlementChain)
-  const [chosen, choose] = useState(() =>
-    homeChain === 'solana' && entries.some(({ id }) => id === 'solana') ? 'solana' : entries[0]?.id,
+  const [chosen, choose] = useState(
+    () =>
+      (
+        entryNamed(entries, initialChain) ??
+        (homeChain === 'solana' ? entryNamed(entries, 'solana') : undefined)
+      )?.id,
   )
   const [all, setAll] = useState(false)
   const entry = entries.find(({ id }) => id === chosen) ?? entries[0]

@@ -1,4 +1,5 @@
 import { algorandAddressOf } from '#chains/algorandType.ts'
+import { chainById } from '#core/chains/chains.ts'
 import { COSMOS_CHAINS } from '#core/chains/cosmos/cosmosChains.ts'
 import type { AlgorandKeyType } from '#keyring/core/signRequests.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -132,4 +133,25 @@ export function receiveEntries(
     },
   ]
   return entries.filter(({ address }) => address !== '')
+}
+
+const TICKERS = new Map(
+  Object.entries({
+    sol: 'solana',
+    btc: 'bitcoin',
+    ltc: 'litecoin',
+    zec: 'zcash',
+    xmr: 'monero',
+    xlm: 'stellar',
+    trx: 'tron',
+  }),
+)
+
+/** The tab of a network, as a proposal names it. */
+export function entryNamed(entries: readonly ReceiveEntry[], network = ''): ReceiveEntry | undefined {
+  const name = network.toLowerCase().replaceAll(' ', '')
+  const named = entries.find(
+    ({ id, short }) => id === (TICKERS.get(name) ?? name) || short.toLowerCase() === name,
+  )
+  return named ?? (chainById(name)?.kind === 'evm' ? entries.find(({ id }) => id === 'monad') : undefined)
 }

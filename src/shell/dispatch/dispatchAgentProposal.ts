@@ -11,6 +11,7 @@ import type { AutopilotOutcome, UnattendedMode } from '#orders/unattendedModes.t
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import type { ReceiptMeta } from '#receipts/core/receipt.ts'
 import { declineReceipt } from '#receipts/settleReceipt.ts'
+import { closeSettleWindow, openSettleWindow } from '#receipts/settleWindow.ts'
 import { openProposal } from '#shell/proposals.ts'
 import type { Arrival } from '#shell/wiring/RoomWiring.ts'
 
@@ -39,11 +40,15 @@ export async function dispatchAgentProposal(
   const receipt = writeReceipt(AGENT_TOOLS[action.tool], action, meta ?? unknownModel)
   const mode =
     origin === 'chat' ? host.modes.find((one) => one.applies(action.tool, agent, host.account)) : undefined
+  const tell = (change: (id: string) => unknown) => void receipt.then((id) => id !== null && change(id))
+  // Until its panel opens, no trade by hand is this proposal's.
+  tell(closeSettleWindow)
   if (mode && (await runUnattended(mode, action, receipt, host)) === 'over') return
 
   // A sheet that is at work is not taken away.
   if (isSheetBusy()) await whenNoModal()
-  host.review(arrival, () => void receipt.then((id) => (id === null ? undefined : declineReceipt(id))))
+  tell(openSettleWindow)
+  host.review(arrival, { closed: () => tell(declineReceipt), locked: () => tell(closeSettleWindow) })
 }
 
 function arrivalOf(action: AgentAction, { portfolio, account, has }: ProposalHost): Arrival | undefined {

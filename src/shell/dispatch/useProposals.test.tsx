@@ -12,6 +12,7 @@ import { kvStore } from '#lib/kvStore.ts'
 import type { AutopilotOutcome, UnattendedMode } from '#orders/unattendedModes.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { listReceipts } from '#receipts/receiptStore.ts'
+import { settleReceipt } from '#receipts/settleReceipt.ts'
 import { useMainView } from '#shell/useMainView.ts'
 
 import { useProposals } from './useProposals.ts'
@@ -31,7 +32,7 @@ function wallet(run?: () => Promise<AutopilotOutcome>, portfolio: Portfolio | nu
   const modes: UnattendedMode[] = run
     ? [{ who: 'autopilot', applies: () => true, load: async () => run }]
     : []
-  const { result, rerender } = renderHook(
+  const { result, rerender, unmount } = renderHook(
     (loaded) => {
       const [state, does] = useMainView()
       const open = { account: {} as WalletAccount, portfolio: loaded ?? undefined, holdings: [], modes }
@@ -42,6 +43,7 @@ function wallet(run?: () => Promise<AutopilotOutcome>, portfolio: Portfolio | nu
   return {
     result,
     rerender,
+    lock: unmount,
     propose: (action: AgentAction) => result.current.propose(action),
     main: () => result.current.main,
   }
@@ -60,6 +62,19 @@ test('a receipt is declined when its panel is replaced or closed', async () => {
   await waitFor(async () => expect(await decisions()).toEqual(['proposed', 'declined']))
   act(() => result.current.does.close())
   await waitFor(async () => expect(await decisions()).toEqual(['declined', 'declined']))
+})
+
+const byHand = { chainId: 'monad', hash: '0x1', summary: 'another swap' }
+
+test('after a lock only the trade that was under way approves the proposal', async () => {
+  const { propose, main, lock } = wallet()
+  propose(swap)
+  await waitFor(() => expect(main()).toMatchObject({ view: 'swap' }))
+  await waitFor(async () => expect(await decisions()).toEqual(['proposed']))
+  const begunAtMs = Date.now()
+  lock()
+  expect(await settleReceipt('swap', byHand)).toBeNull()
+  expect(await settleReceipt('swap', byHand, begunAtMs)).not.toBeNull()
 })
 
 test.each<[AgentAction, string]>([
@@ -113,6 +128,7 @@ test.each<[AutopilotOutcome | Error, string, string]>([
   await waitFor(() => expect(toasts()).toContain(text))
   await waitFor(async () => expect(await decisions()).toEqual(['proposed']))
   await waitFor(() => expect(main()).toMatchObject({ view }))
+  expect((await settleReceipt('swap', byHand)) !== null, 'a swap by hand approves it').toBe(view === 'swap')
 })
 
 test('a sale by link waits for the holdings, and never runs unattended', async () => {

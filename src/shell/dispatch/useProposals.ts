@@ -19,14 +19,20 @@ import type { Arrival } from '#shell/wiring/RoomWiring.ts'
 
 export type ProposalOrigin = 'chat' | ProposalRequest['origin']
 
+interface PanelLeaving {
+  closed: () => void
+  /** The person decided nothing, and a payment may still be on its way. */
+  locked: () => void
+}
+
 /** The wallet as it is when a proposal comes. */
 export interface ProposalHost extends Pick<Panels, 'has'> {
   account: WalletAccount
   portfolio: Portfolio | undefined
   holdings: readonly ExternalHolding[]
   modes: readonly UnattendedMode[]
-  /** Opens the panel. `decline` is called when it closes; a receipt that was settled meanwhile stays as it is. */
-  review: (arrival: Arrival, decline: () => void) => void
+  /** Opens the panel, and tells how it went away. */
+  review: (arrival: Arrival, leaving: PanelLeaving) => void
   showTab: (tab: TabId) => void
 }
 
@@ -38,11 +44,12 @@ export function useProposals(
   main: MainActions,
   { account, ...wallet }: Wallet,
 ): (action: AgentAction, meta?: ReceiptMeta) => void {
-  const declinePending = useRef<() => void>(undefined)
-  const setPending = useLatestCallback((decline?: () => void) => {
-    declinePending.current?.()
-    declinePending.current = decline
+  const pending = useRef<PanelLeaving>(undefined)
+  const setPending = useLatestCallback((leaving?: PanelLeaving) => {
+    pending.current?.closed()
+    pending.current = leaving
   })
+  useEffect(() => () => pending.current?.locked(), [])
   useEffect(() => {
     if (view === 'none') setPending()
   }, [view, setPending])
@@ -54,8 +61,8 @@ export function useProposals(
         ...wallet,
         account,
         has: main.has,
-        review: (arrival, decline) => {
-          setPending(decline)
+        review: (arrival, leaving) => {
+          setPending(leaving)
           main.arrive(arrival)
         },
         showTab: (tab) => {

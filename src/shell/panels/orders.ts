@@ -48,9 +48,9 @@ export const wiring: RoomWiring = {
   tools: {
     protect_position: newRule,
     set_rule: newRule,
-    watch: ({ kind, token, chain, target, amount }) => ({
+    watch: ({ kind, token, chain, side, target, amount }) => ({
       view: 'limits',
-      args: { initial: { kind, token, chain, target, amount } },
+      args: { initial: { kind, token, chain, side, target, amount } },
     }),
     sell: sellExactly,
     buy_by_address: buyCoin,

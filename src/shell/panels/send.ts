@@ -29,7 +29,7 @@ export const wiring: RoomWiring = {
           initialAmount: amount,
         },
       },
-    receive: () => ({ view: 'receive' }),
+    receive: ({ chain }) => ({ view: 'receive', args: { initialChain: chain } }),
     pay: ({ chain, to, amount, memo }) => ({
       view: 'pay',
       args: { mode: 'anyone', chain, to, amount, memo },

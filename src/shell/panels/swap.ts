@@ -20,10 +20,13 @@ export const wiring: RoomWiring = {
   },
   links: [buyZelvar],
   tools: {
-    swap: ({ from, to = '', amount }, rows) =>
-      classifyAddress(to) === 'unknown'
-        ? { view: 'swap', args: { initial: holdingOf(rows, from), initialTo: to, initialAmount: amount } }
-        : { view: 'buyca', args: { initialAddress: to.trim(), initialPay: from, initialAmount: amount } },
+    swap: ({ from, to = '', amount }, rows) => {
+      // Without the holding the form pays with another coin, which the amount doesn't count.
+      const initial = holdingOf(rows, from)
+      return classifyAddress(to) === 'unknown'
+        ? { view: 'swap', args: { initial, initialTo: to, initialAmount: initial && amount } }
+        : { view: 'buyca', args: { initialAddress: to.trim(), initialPay: from, initialAmount: amount } }
+    },
     buy_by_address: ({ token, chain, pay, amount }) => ({
       view: 'buyca',
       args: { initialAddress: token, initialChainId: chain, initialPay: pay, initialAmount: amount },

@@ -20,15 +20,21 @@ export function useSellForm(
   const home = SETTLEMENT_CHAINS[useSettingsStore((settings) => settings.settlementChain)]
   const rows = sellableRows(portfolio?.rows ?? [], home.chainId)
   const [chosen, choose] = useState<PortfolioToken | undefined>(initial?.token)
-  const [amount, setAmount] = useState(() => normalizeAmountText(initialAmount))
-  const row = rows.find(({ token }) => chosen && isSameToken(token, chosen)) ?? rows[0]
+  const [written, setAmount] = useState(() => normalizeAmountText(initialAmount))
+  const meant = rows.find(({ token }) => chosen && isSameToken(token, chosen))
+  const row = meant ?? rows[0]
+  // An amount belongs to its coin: 14 MON, which can't be sold here, are not 14 of the first holding.
+  const amount = meant ? written : ''
   const parsed = row && parseAmount(amount, row.token.decimals)
   const amountRaw = typeof parsed === 'bigint' ? parsed : 0n
   return {
     home,
     rows,
     row,
-    choose,
+    choose: (token: PortfolioToken | undefined) => {
+      choose(token)
+      setAmount(amount)
+    },
     amount,
     amountRaw,
     /** From here on the holding stays chosen, also when the rows are sorted anew. */

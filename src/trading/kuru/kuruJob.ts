@@ -8,6 +8,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { type Done, type Failure, type OnProgress, report } from '#lib/outcome.ts'
 import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
 import { KURU2_CHAIN, KURU2_NATIVE } from '#portfolio/kuru/core/kuru2Markets.ts'
+import { holdDeclines } from '#receipts/settleReceipt.ts'
 
 import { KURU2_ERRORS } from './current/kuru2Errors.ts'
 import { type InFlightOrder, trackInFlight } from './ledgers/inFlight.ts'
@@ -64,7 +65,7 @@ function jobStep(trader: KuruTrader, step: KuruStep): JobStep<WithReceipt> {
   return {
     ...plain,
     send: (onProgress, earlier) =>
-      trackInFlight(ownerOf(trader), order, onProgress, (listener) => send(listener, earlier)),
+      holdDeclines(trackInFlight(ownerOf(trader), order, onProgress, (listener) => send(listener, earlier))),
   }
 }
 

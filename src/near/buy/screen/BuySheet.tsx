@@ -31,13 +31,12 @@ export function BuySheet(props: BuySheetProps) {
   const t = useBuyT()
   const form = useBuyForm(props)
   const [agreedFor, setAgreedFor] = useState<BuyPlan>()
-  const { follow, pages } = useSwapEndings()
+  const { followSwap, pages } = useSwapEndings()
   const flow = useFlow<BuyPlan, NearSwapDone | StartedBuy>({
     plan: () => planBuy(account, form),
     act: async (plan, onProgress) => {
       const payer = { account, keyring, onProgress }
-      if (plan.kind === 'direct')
-        return follow(await runNearSwap(payer, plan), plan.from.symbol, plan.to.symbol)
+      if (plan.kind === 'direct') return followSwap(runNearSwap(payer, plan), plan)
       const started = await startIntentsBuy(payer, plan)
       if (started.is === 'started') onFinish(started)
       return started

@@ -30,7 +30,7 @@ export function PriceTab({
 }) {
   const t = useWatchT()
   const arming = useArming()
-  const [side, setSide] = useState<'buy' | 'sell'>('buy')
+  const [side, setSide] = useState<'buy' | 'sell'>(initial.side === 'sell' ? 'sell' : 'buy')
   const [mode, setMode] = useState<CurveMode>('multiple')
   const { texts, change, field } = useFields({
     address: initial.token ?? '',
@@ -43,7 +43,9 @@ export function PriceTab({
   })
   const held = heldOptions(portfolio?.rows)
   const sellable = held.filter(({ address }) => address !== 'native')
-  const picked = sellable.find(({ key }) => key === texts.holding)
+  const picked = sellable.find(({ key, row }) =>
+    texts.holding ? key === texts.holding : row.token.address.toLowerCase() === initial.token?.toLowerCase(),
+  )
   const payable = held.length > 0 ? held.map(({ symbol }) => symbol) : ['USDC']
   const pay = texts.pay || (payable.includes('USDC') ? 'USDC' : (payable[0] ?? 'USDC'))
   const isBuy = side === 'buy'

@@ -25,6 +25,7 @@ import { mayHaveLanded } from '#trading/perps/unanswered.ts'
 
 import { useTicker } from './feedHooks.ts'
 import { connected, sendOrder } from './sendOrder.ts'
+import { settleProposal } from './settleProposal.ts'
 import { useHelloT } from './texts.ts'
 import type { HelloTrade } from './useHelloTrade.ts'
 
@@ -69,7 +70,10 @@ export function HelloTicket({
     await setLeverage(work)
     work.say(perps('status.signingOrder'))
     const { orderId, orderStatus } = await work.once({ kind: 'order', what: symbol }, () =>
-      sendOrder(connection, entry),
+      settleProposal(
+        sendOrder(connection, entry),
+        `${entry.isBuy ? 'long' : 'short'} ${entry.quantity} ${symbol}`,
+      ),
     )
     for (const exit of exitOrders(market, ticket)) {
       await sendOrder(connection, exit).catch((error: unknown) => {

@@ -113,8 +113,12 @@ export async function settleInFlight(owner: string): Promise<readonly InFlight[]
 function strike(owner: string, hash: Hex, landed?: Landed): Promise<void> {
   return withLock(keyOf(owner), async () => {
     const list = listOf(owner)
-    const order = (await list.read()).find((open) => open.hash === hash)?.order
-    if (order && landed) await record(owner, order, landed)
+    const { order, atMs } = (await list.read()).find((open) => open.hash === hash) ?? {}
+    if (order && landed) {
+      await record(owner, order, landed)
+      // After a reload or a lock, only the time when the order left ties it to a proposal.
+      await settleReceipt('kuru', { chainId: KURU2_CHAIN, hash, summary: order.marketId }, atMs)
+    }
     await list.change((all) => all.filter((open) => open.hash !== hash))
   })
 }
