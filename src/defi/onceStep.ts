@@ -9,12 +9,14 @@ import { assertNoneOpen, writtenDown } from './lending/markets/openTransaction.t
 
 type Sender = EvmPayer & Pick<CallOptions, 'timeoutMs'> & { readonly chain: ChainDescriptor }
 
+/** On Monad the list is shared with lending; a hash can only be looked up on its own network. */
+export const openListOf = ({ id }: ChainDescriptor, owner: string): string =>
+  id === 'monad' ? owner : `${owner}:${id}`
+
 /** A step that is remembered until its end is known, and waits for an earlier one on its network, also after a reload. */
 export function onceStep(sender: Sender, step: CallStep): JobStep<WithReceipt> {
   const { chain } = sender
-  const { address } = signerOf(sender)
-  // On Monad the list is shared with lending; a hash can only be looked up on its own network.
-  const list = chain.id === 'monad' ? address : `${address}:${chain.id}`
+  const list = openListOf(chain, signerOf(sender).address)
   const remembered = writtenDown(list, evmStep(sender, step))
   return {
     ...remembered,

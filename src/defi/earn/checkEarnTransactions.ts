@@ -31,6 +31,8 @@ export interface EarnTx {
   readonly value: bigint
   /** Set when the transaction is a token's `approve`. */
   readonly approval?: Approval
+  /** Its calldata doesn't say what it moves: only a simulation can. */
+  readonly isOpaque?: boolean
 }
 
 /** A few dollars of each coin: room for a bridge's fee. */
@@ -40,8 +42,9 @@ const MOST_NATIVE_FEE: Readonly<Record<string, bigint>> = {
   MON: parseEther('100'),
 }
 
-export const refusedEarn = (why: 'malformed' | 'token' | 'amount' | 'receiver' | 'fee' | 'reverts') =>
-  new UserError(`${t(`earn.refused.${why}`)} ${t('earn.refused')}`, { code: `earn-${why}` })
+export const refusedEarn = (
+  why: 'malformed' | 'token' | 'amount' | 'receiver' | 'fee' | 'reverts' | 'unchecked',
+) => new UserError(`${t(`earn.refused.${why}`)} ${t('earn.refused')}`, { code: `earn-${why}` })
 
 /** Throws for the whole list when one transaction breaks a rule. */
 export async function checkEarnTransactions(
@@ -54,10 +57,10 @@ export async function checkEarnTransactions(
   let [approved, deposited] = [0n, 0n]
   for (const entry of entries) {
     const tx = parseEarnTx(entry, chainOf)
-    const { approval, assets = 0n } = await checkCall(tx, order, owner)
+    const { approval, assets = 0n, isOpaque = false } = await checkCall(tx, order, owner)
     approved += approval?.amount ?? 0n
     deposited += assets
-    transactions.push({ ...tx, ...(approval && { approval }) })
+    transactions.push({ ...tx, isOpaque, ...(approval && { approval }) })
   }
   if (order.kind === 'deposit' && (approved > order.amountRaw || deposited > order.amountRaw))
     throw refusedEarn('amount')
@@ -82,8 +85,11 @@ export async function isSpendable(
   token: string,
   { kind }: EarnOrder,
 ): Promise<boolean> {
-  if (kind === 'deposit') return isUsdc(chain, token)
-  const vault = { abi: erc4626Abi, address: token as Hex }
+  return kind === 'deposit' ? isUsdc(chain, token) : isUsdcVault(chain, token)
+}
+
+async function isUsdcVault(chain: ChainDescriptor, address: string): Promise<boolean> {
+  const vault = { abi: erc4626Abi, address: address as Hex }
   return isUsdc(
     chain,
     await readContract(evmClient(chain), { ...vault, functionName: 'asset' }).catch(() => ''),
@@ -117,7 +123,7 @@ async function checkCall(
   tx: EarnTx,
   order: EarnOrder,
   owner: Hex,
-): Promise<{ approval?: Approval; assets?: bigint }> {
+): Promise<{ approval?: Approval; assets?: bigint; isOpaque?: boolean }> {
   const { chain, to, data } = tx
   const expectOwn = (receiver: Hex) => {
     if (!isAddressEqual(receiver, owner)) throw refusedEarn('receiver')
@@ -137,8 +143,9 @@ async function checkCall(
   }
   if (tokenCallRefusal({ kind: 'evm', tx: { ...tx, chainId: chain.chainId ?? 0 } }, {}))
     throw refusedEarn('token')
-  if (call?.functionName !== 'deposit' && call?.functionName !== 'mint') return {}
+  if (call?.functionName !== 'deposit' && call?.functionName !== 'mint') return { isOpaque: true }
   if (order.kind !== 'deposit') throw refusedEarn('token')
   expectOwn(call.args[1])
-  return call.functionName === 'deposit' ? { assets: call.args[0] } : {}
+  const isPlain = call.functionName === 'deposit' && (await isUsdcVault(chain, to))
+  return { ...(call.functionName === 'deposit' && { assets: call.args[0] }), isOpaque: !isPlain }
 }

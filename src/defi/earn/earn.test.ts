@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto'
 
 import { encodeFunctionData, erc20Abi, erc4626Abi, type Hex, parseEther, zeroAddress } from 'viem'
 import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 
 import { approveCall } from '#chains/evm/allowance.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
@@ -82,6 +82,12 @@ const redeem = (vault: Hex, receiver: Hex = OWNER) =>
   on(vault, encodeFunctionData({ abi: erc4626Abi, functionName: 'redeem', args: [1n, receiver, OWNER] }))
 const transfer = (token: Hex) =>
   on(token, encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [someone(), 1n] }))
+const withoutSimulations = () =>
+  world.fault('monad', {
+    on: 'eth_simulateV1',
+    refuse: { code: -32601, message: 'Method not found' },
+    times: Infinity,
+  })
 const fee = { value: String(parseEther('60')) }
 
 test.each([
@@ -114,7 +120,7 @@ test.each([
   ['another token', AUSD, 1n, 'earn-token'],
   ['more USDC than was entered', USDC, HUNDRED + 1n, 'earn-amount'],
 ])(
-  'a call that takes %s through an old allowance is found by its simulation',
+  'a call that takes %s through an old allowance is found by its simulation, and never signed without one',
   async (_, token, amount, code) => {
     const artifact = contract('yields/PendleRouter')
     const taker = await place(await world.evm('monad'), someone(), artifact)
@@ -128,9 +134,18 @@ test.each([
       args: [zeroAddress, token, amount, bait, 0n],
     })
     expect(await run([on(taker.address, data)], DEPOSIT)).toMatchObject({ is: 'unsent', error: { code } })
+    onTestFinished(withoutSimulations())
+    expect(await run([on(taker.address, data)], DEPOSIT)).toMatchObject({
+      error: { code: 'earn-unchecked' },
+    })
     expect(await holds(token)).toBe(before)
   },
 )
+
+test('a plain deposit into a USDC vault needs no simulation', async () => {
+  onTestFinished(withoutSimulations())
+  expect(await run([approve(USDC, HUNDRED), deposit(HUNDRED)], DEPOSIT)).toMatchObject({ is: 'done' })
+})
 
 test.each([
   [{}, 500],

@@ -51,6 +51,7 @@ export const { t: earnT, useT: useEarnT } = defineDictionary({
     'earn.refused.receiver': 'The service’s transaction would pay somebody else.',
     'earn.refused.fee': 'The service asks for more than a small fee on top.',
     'earn.refused.reverts': 'The service’s transaction wouldn’t go through.',
+    'earn.refused.unchecked': 'No node can show right now what the service’s transaction would move.',
   },
   zh: {
     'earn.title': 'USDC 收益',
@@ -101,6 +102,7 @@ export const { t: earnT, useT: useEarnT } = defineDictionary({
     'earn.refused.receiver': '该服务的交易会把钱付给别人。',
     'earn.refused.fee': '该服务要求的额外费用过高。',
     'earn.refused.reverts': '该服务的交易无法完成。',
+    'earn.refused.unchecked': '目前没有节点能显示该服务的交易会转移什么。',
   },
   ja: {
     'earn.title': 'USDCを運用',
@@ -152,6 +154,7 @@ export const { t: earnT, useT: useEarnT } = defineDictionary({
     'earn.refused.receiver': 'サービスの取引は、別の人に支払うものです。',
     'earn.refused.fee': 'サービスが求める別途の手数料が高すぎます。',
     'earn.refused.reverts': 'サービスの取引は完了しない見込みです。',
+    'earn.refused.unchecked': 'サービスの取引が何を動かすかを、今はどのノードでも確認できません。',
   },
   ko: {
     'earn.title': 'USDC 운용',
@@ -203,5 +206,6 @@ export const { t: earnT, useT: useEarnT } = defineDictionary({
     'earn.refused.receiver': '서비스의 거래가 다른 사람에게 지급하려 해요.',
     'earn.refused.fee': '서비스가 요구하는 추가 수수료가 너무 커요.',
     'earn.refused.reverts': '서비스의 거래가 처리되지 않을 거예요.',
+    'earn.refused.unchecked': '지금은 서비스의 거래가 무엇을 옮기는지 보여 줄 노드가 없어요.',
   },
 })

@@ -7,6 +7,7 @@ import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
+import { activeChain } from '#chains/activeChain.ts'
 import { FEE_BPS } from '#core/chains/fees.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { formatUnitsText, maxCoinText, parseUnitsText } from '#defi/core/unitsText.ts'
@@ -21,6 +22,7 @@ import { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
 import { lstOf, type StakeOption } from './core/stakeOptions.ts'
 import { quoteStake, type StakePlan } from './quoteStake.ts'
+import { stakeOnce } from './stakeOnce.ts'
 import { stakeT, useStakeT } from './texts.ts'
 
 interface StakeFormProps {
@@ -54,12 +56,16 @@ export function StakeForm({
   const flow = useFlow<StakePlan, Done>({
     plan: (signal) => quoteStake(account, option, amountRaw, signal),
     goodUntilMs,
-    act: (plan, onProgress) =>
-      settleAfter('swap', route.act(plan, onProgress), (hash) => ({
+    act: (plan, onProgress) => {
+      const staking = stakeOnce(activeChain(chainId), plan.request.fromAddress, onProgress, (told) =>
+        route.act(plan, told),
+      )
+      return settleAfter('swap', staking, (hash) => ({
         chainId,
         explorer: transactionPage(chainId, hash),
         summary: `${symbol} → ${lstSymbol}`,
-      })),
+      }))
+    },
   })
   const stopped = (plan: StakePlan) => route.stopped(plan, flow.back)
   return (

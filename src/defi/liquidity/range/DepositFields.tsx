@@ -1,5 +1,3 @@
-import { zeroAddress } from 'viem'
-
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { formatUnitsText } from '#defi/core/unitsText.ts'
 import { useLiquidityT } from '#defi/liquidity/texts.ts'
@@ -7,12 +5,10 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 
 import { type Amounts, bothSides } from './core/liquidityMath.ts'
 import { rangeStatus, type TickRange } from './core/tickMath.ts'
+import { maxDeposit } from './positionActions.ts'
 import { useV4T } from './texts.ts'
 import { afterTyping, type AmountTexts } from './typedAmounts.ts'
 import type { V4Pool } from './v4Reads.ts'
-
-/** "Max" leaves the rest of the coin for network fees. */
-const COIN_PERCENT = 98n
 
 /** The two amounts of a deposit. Outside the range only one token is asked for. */
 export function DepositFields({
@@ -37,7 +33,6 @@ export function DepositFields({
     const { currency, symbol, decimals } = pool.tokens[side]
     const type = (text: string) => onChange(afterTyping(pool, range, texts, side, text))
     const balance = balances?.[side]
-    const most = balance !== undefined && currency === zeroAddress ? (balance * COIN_PERCENT) / 100n : balance
     return (
       <AmountField
         key={currency}
@@ -50,7 +45,9 @@ export function DepositFields({
             ? undefined
             : shared('shared.balance', { amount: formatUnitsText(balance, decimals) })
         }
-        onMax={most === undefined ? undefined : () => type(amountText(most, decimals))}
+        onMax={
+          balance === undefined ? undefined : () => type(amountText(maxDeposit(currency, balance), decimals))
+        }
         disabled={disabled || status === (side === 0 ? 'above' : 'below')}
       />
     )

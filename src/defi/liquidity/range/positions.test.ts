@@ -18,6 +18,7 @@ import {
   collectFees,
   decreasePosition,
   increasePosition,
+  maxDeposit,
   mintPosition,
 } from './positionActions.ts'
 import { addPositionIds, forgetPositionIds, loadPositionIds } from './positionIds.ts'
@@ -104,6 +105,13 @@ test('two tokens take four approvals; a range above the price takes only the fir
   const sent = (outcome: LiquidityOutcome) => outcome.is === 'done' && outcome.steps.filter(Boolean).length
   expect(sent(await mintPosition(lender, pool, range, offered))).toBe(5)
   expect(sent(await mintPosition(lender, pool, { tickLower: 100, tickUpper: 200 }, offered))).toBe(3)
+})
+
+test('“Max” of a token is accepted', async () => {
+  const { lender, pool, range } = await provider('native', { USDC: '20' })
+  const offered: Amounts = [1_500n * 10n ** 18n, maxDeposit(USDC, 20_000_000n)]
+  expect(offered[1]).toBeGreaterThan(19_900_000n)
+  expect(await mintPosition(lender, pool, range, offered)).toMatchObject({ is: 'done' })
 })
 
 test('what can’t work is refused with its reason', async () => {

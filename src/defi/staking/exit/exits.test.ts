@@ -5,11 +5,12 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
-import { testWallet } from '#chains/testing/testWallet.ts'
+import { someone, testWallet } from '#chains/testing/testWallet.ts'
 import { buildDirectDepositTx } from '#defi/staking/core/directDeposit.ts'
 import { APRMON_WAIT_HOURS, GMON_WAIT_HOURS } from '#defi/staking/core/exits.ts'
+import { stakeOnce } from '#defi/staking/stakeOnce.ts'
 import { previewDirectDeposit } from '#defi/staking/vaultReads.ts'
-import { orThrow } from '#lib/outcome.ts'
+import { type OnProgress, orThrow, type Outcome } from '#lib/outcome.ts'
 import { type LstVault, MONAD_LSTS, type MonadLstSymbol } from '#portfolio/core/monadLsts.ts'
 import { HOUR } from '#world/clock.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
@@ -104,6 +105,26 @@ test('a request whose end was not seen is not made again, as after a reload', as
   await net.world.mining('monad', true)
   expect(await request()).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
   expect(await reads.readAprmonRequests(wallet.chain, wallet.address)).toHaveLength(1)
+})
+
+test('nor is a stake, while one that ended with its fee holds nothing back', async () => {
+  const wallet = await staker('aprMON')
+  const call = buildDirectDepositTx(vaultOf('aprMON'), TEN, wallet.address)
+  const stake = (send: (onProgress: OnProgress) => Promise<Outcome>) =>
+    stakeOnce(wallet.chain, wallet.address, () => {}, send)
+  const withFee = async (onProgress: OnProgress) => {
+    const deposit = await sendCall({ ...wallet, call, onProgress })
+    await sendCall({ ...wallet, call: { to: someone(), value: 1n }, onProgress })
+    return deposit
+  }
+  const hasty = (onProgress: OnProgress) => sendCall({ ...wallet, call, onProgress, timeoutMs: 0 })
+  orThrow(await stake(withFee))
+  await net.world.mining('monad', false)
+  expect((await stake(hasty)).is).toBe('unsure')
+  expect(await stake(hasty)).toMatchObject({ is: 'unsent', error: { code: 'earlier-open' } })
+  await net.world.mining('monad', true)
+  expect(await stake(hasty)).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
+  expect(await wallet.holds('native')).toBeCloseTo(80, 0)
 })
 
 test('a paused vault offers no deposit, and a silent node no balance of 0', async () => {

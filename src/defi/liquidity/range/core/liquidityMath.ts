@@ -62,6 +62,10 @@ export const feesOwed = (liquidity: bigint, growthInside: bigint, growthInsideLa
 export const maxWithSlippage = (amount: bigint, bps: number): bigint =>
   amount === 0n ? 0n : (amount * BigInt(10_000 + bps)) / 10_000n + 1n
 
+/** The most that can be offered so that `maxWithSlippage` of it stays within the balance. */
+export const mostWithSlippage = (balance: bigint, bps: number): bigint =>
+  balance === 0n ? 0n : ((balance - 1n) * 10_000n) / BigInt(10_000 + bps)
+
 export const minWithSlippage = (amount: bigint, bps: number): bigint =>
   (amount * BigInt(10_000 - bps)) / 10_000n
 
