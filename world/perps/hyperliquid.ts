@@ -33,6 +33,7 @@ export function setUp(ground: Ground) {
   const unified = new Set<Account>()
   const payouts: { to: string; usd: number }[] = []
   const venue = {
+    markets,
     account: accounts.of,
     /** As a deposit would, without the bridge. */
     credit: (address: string, usd: number) => {

@@ -21,6 +21,9 @@ export const wiring: RoomWiring = {
       load: () => import('#defi/liquidity/range/UniV4LpPanel.tsx').then((file) => file.UniV4LpPanel),
     },
     pendle: { load: () => import('#defi/fixedYield/PendlePanel.tsx').then((file) => file.PendlePanel) },
+    positions: {
+      load: () => import('#defi/positions/PositionsPanel.tsx').then((file) => file.PositionsPanel),
+    },
   },
   cards: [
     {

@@ -1,0 +1,101 @@
+import type { Address } from 'viem'
+
+import type { PlainPanelId } from '#app/navigation/PanelArgs.ts'
+import { usePanels } from '#app/navigation/usePanels.ts'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { activeChain } from '#chains/activeChain.ts'
+import { LIQUIDITY_CHAIN } from '#config/deployment/liquidity.ts'
+import { appOrigin } from '#config/deployment/profile.ts'
+import { isOpenStrategy } from '#defi/earn/core/earnRecords.ts'
+import { fetchEarnStrategies } from '#defi/earn/earnClient.ts'
+import { fetchPendleMarkets, pendleHoldings } from '#defi/fixedYield/pendleClient.ts'
+import { fetchLoopSnapshot } from '#defi/lending/loops/markets/fetchLoopDocuments.ts'
+import { readLendLoops, readNeverlandLoops } from '#defi/lending/loops/positions/readLoopPositions.ts'
+import { useLbPositions } from '#defi/liquidity/book/useLbPositions.ts'
+import { listPositions } from '#defi/liquidity/range/listPositions.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
+import { usePositionsT } from './texts.ts'
+import { useVenue, venueOf } from './useVenue.ts'
+import { VenueNews } from './VenueCard.tsx'
+
+interface Count {
+  readonly count: number
+  readonly isWhole: boolean
+}
+
+const whole = ({ length }: readonly unknown[]): Count => ({ count: length, isWhole: true })
+
+async function countLoops(owner: Address): Promise<Count> {
+  const reads = await Promise.allSettled([
+    readLendLoops(owner),
+    fetchLoopSnapshot(appOrigin).then(({ markets }) => readNeverlandLoops(owner, markets)),
+  ])
+  const known = reads.flatMap((read) => (read.status === 'fulfilled' ? [read.value] : []))
+  return { count: known.flat().length, isWhole: known.length === reads.length }
+}
+
+async function countPendle(owner: Address): Promise<Count> {
+  const { holdings, isWhole } = await pendleHoldings(activeChain('monad'), owner, await fetchPendleMarkets())
+  return { count: holdings.length, isWhole }
+}
+
+const countEarn = async (owner: Address) => whole((await fetchEarnStrategies(owner)).filter(isOpenStrategy))
+const countRanges = async (owner: Address) => whole(await listPositions(activeChain(LIQUIDITY_CHAIN), owner))
+
+function useCount(
+  name: string,
+  panel: PlainPanelId,
+  owner: Address,
+  read: (owner: Address) => Promise<Count>,
+) {
+  return {
+    panel,
+    ...useVenue(
+      name,
+      owner,
+      () => read(owner),
+      ({ isWhole }) => isWhole,
+    ),
+  }
+}
+
+/** Venues whose positions take a screen of their own: only how many are open, and the way there. */
+export function OtherVenues({ account }: { account: WalletAccount }) {
+  const t = usePositionsT()
+  const { open } = usePanels()
+  const owner = account.evmAddress as Address
+  // Its card is silent when it can't be read.
+  const bins = venueOf('LFJ', useLbPositions(account))
+  const counted = [
+    useCount(t('positions.more.loops'), 'loop', owner, countLoops),
+    useCount('Earn', 'earn', owner, countEarn),
+    useCount('Pendle', 'pendle', owner, countPendle),
+    useCount('Uniswap v4', 'univ4lp', owner, countRanges),
+  ]
+  const venues = [bins, ...counted]
+  const used = counted.filter(({ held }) => held?.count)
+  if (used.length === 0 && venues.every(({ state }) => state === 'read')) return null
+  return (
+    <Section title={t('positions.more.title')}>
+      <div className="z-group">
+        {used.length > 0 && (
+          <Rows>
+            {used.map(({ name, panel, held }) => (
+              <Row
+                key={panel}
+                name={name}
+                note={t('positions.more.open', { count: held?.count ?? 0 })}
+                go={t('positions.manage')}
+                onClick={() => open(panel)}
+              />
+            ))}
+          </Rows>
+        )}
+        <VenueNews venues={venues} />
+      </div>
+    </Section>
+  )
+}

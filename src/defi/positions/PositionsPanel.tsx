@@ -1,0 +1,57 @@
+import type { PanelProps } from '#app/navigation/PanelArgs.ts'
+import { usePanels } from '#app/navigation/usePanels.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Columns } from '#app/ui/Columns.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
+import { Panel } from '#app/ui/Panel.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { HYPERLIQUID_ENABLED } from '#config/deployment/venueSwitches.ts'
+import { LiquidityPositions } from '#defi/liquidity/book/LiquidityPositions.tsx'
+import { StakePositions } from '#defi/staking/StakePositions.tsx'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { Stocks } from '#portfolio/stocks/screens/Stocks.tsx'
+
+import { KuruCard } from './KuruCard.tsx'
+import { LendingCard } from './LendingCard.tsx'
+import { OtherVenues } from './OtherVenues.tsx'
+import { PerpsCard } from './PerpsCard.tsx'
+import { usePositionsT } from './texts.ts'
+
+/** What the account has at outside venues. It only reads; each venue shows when it answers, and fails alone. */
+export function PositionsPanel({
+  account,
+  portfolio,
+  onClose,
+}: PanelProps<'positions'> & { portfolio: Portfolio | undefined }) {
+  const t = usePositionsT()
+  const { open } = usePanels()
+  const owner = account.evmAddress
+  return (
+    <Panel label={t('positions.title')} onClose={onClose}>
+      <PanelBar title={t('positions.title')} note={t('positions.sub')} onClose={onClose} />
+      <Columns>
+        {owner && (
+          <>
+            {HYPERLIQUID_ENABLED && <PerpsCard owner={owner} />}
+            <KuruCard owner={owner} />
+            <LendingCard owner={owner} />
+          </>
+        )}
+        <>
+          <StakePositions portfolio={portfolio} />
+          <LiquidityPositions account={account} />
+          {owner && <OtherVenues account={account} />}
+          <Stocks account={account} />
+        </>
+      </Columns>
+      <Footer note={t('positions.footer')}>
+        <BigButton variant="ghost" onClick={() => open('stake')}>
+          {t('positions.stake')}
+        </BigButton>
+        <BigButton variant="ghost" onClick={() => open('earn')}>
+          {t('positions.autoYield')}
+        </BigButton>
+      </Footer>
+    </Panel>
+  )
+}
