@@ -79,6 +79,54 @@ test('on Algorand USDC is added and bought, a greedy router is refused, and a ri
   expect(holdings.filter(({ amount }) => amount > 0n)).toHaveLength(2)
 })
 
+test('the swap search leads to Algorand, whose classic address swaps; a rekeyed or missing address is named', async () => {
+  const { page, world, account } = await visitHome({
+    with: ['algorandRouter'],
+    settings: POWER,
+    holds: ({ algorandClassicAddress }) => [['algorand', algorandClassicAddress, '30']],
+    before: ({ page: unopened, account: { algorandAddress, algorandClassicAddress } }) =>
+      unopened.route(
+        ({ pathname }) => pathname.endsWith(`/v2/accounts/${algorandAddress}`),
+        (route) =>
+          route.fulfill({
+            json: { amount: 1_000_000, 'min-balance': 100_000, 'auth-addr': algorandClassicAddress },
+          }),
+      ),
+  })
+  const press = (name: string | RegExp) =>
+    page.getByRole('dialog').last().getByRole('button', { name }).click()
+  const searchAlgorand = async () => {
+    await page.getByRole('button', { name: 'Swap', exact: true }).first().click()
+    await press(/^You receive/)
+    await page.getByLabel('Name, symbol or address').fill('algo')
+    await press(/^ALGO .*Algorand/)
+    await page.getByRole('heading', { name: 'Swap on Algorand' }).waitFor()
+    await press('Close')
+  }
+  await searchAlgorand()
+  await page.getByText('controls this address now').waitFor()
+  await photograph(page, 'algorand-rekeyed')
+  await press('Switch to it')
+  await page.getByText('29.9 ALGO available').waitFor()
+  await press(/^Swap$/)
+  await page.getByLabel('You pay', { exact: true }).fill('5')
+  await press('Get a quote')
+  await confirmReview(page, 'Swap 5 ALGO')
+  await page.getByText('Swapped 5 ALGO for USDC').waitFor()
+  const { holdings } = await getAlgorandAccount(account.algorandClassicAddress, world.fetch)
+  expect(holdings[0]?.amount).toBeGreaterThan(0n)
+  await press('Done')
+  await press('Close')
+
+  await page.getByRole('button', { name: /, change$/ }).click()
+  await press('Import a key')
+  await page.getByLabel('Private key').fill('4c'.repeat(32))
+  await press(/^Import$/)
+  await page.getByRole('button', { name: /Imported 1.*, change$/ }).waitFor()
+  await searchAlgorand()
+  await page.getByText('An account from a single key has no address on Algorand.').waitFor()
+})
+
 test('a first Starknet payment deploys the account, and a coin found in the swap screen is bought', async () => {
   const { page, world } = await visitHome({
     with: ['avnu'],

@@ -1,10 +1,15 @@
+import type { Address } from '@solana/kit'
 import type { Page } from 'playwright-core'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
+import { openKaminoLoan } from '#world/solanaYield/kamino.ts'
+import { openMarginfiLoan } from '#world/solanaYield/marginfi.ts'
+import { openPerpsPosition } from '#world/solanaYield/perps.ts'
 
 import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
@@ -13,22 +18,40 @@ const open = (page: Page, name: string | RegExp) =>
 const press = (page: Page, name: string) =>
   page.getByRole('dialog').getByRole('button', { name, exact: true }).click()
 
+/** On a busy machine the first reading can time out while the world loads its ledgers. */
+async function openHolding(page: Page, name: RegExp): Promise<void> {
+  const row = page.getByRole('button', { name }).last()
+  const isListed = async () => {
+    if (await row.isVisible()) return true
+    // The button is away while a reading runs.
+    await page
+      .getByRole('button', { name: 'Refresh', exact: true })
+      .evaluateAll(([button]) => (button as HTMLElement | undefined)?.click())
+    return false
+  }
+  await vi.waitUntil(isListed, { interval: 500, timeout: 45_000 })
+  await row.click()
+}
+
 async function look(page: Page, name: string): Promise<void> {
   await photograph(page, name)
   await expect.poll(() => barriersOn(page)).toEqual([])
 }
 
-test('SUI is swapped from its sheet, once, though the node’s answer is lost', async () => {
+test('SUI is swapped from its sheet, once, though the node’s answer is lost; APT only after a warning', async () => {
   const { page, world } = await visitHome({
     with: ['nativeSwaps'],
-    holds: ({ suiAddress }) => [['sui', suiAddress, '100']],
+    holds: ({ suiAddress, aptosAddress }) => [
+      ['sui', suiAddress, '100'],
+      ['aptos', aptosAddress, '10'],
+    ],
     settings: POWER,
     before: (home) => home.world.price('SUI', 2),
   })
-  await open(page, /^SUI /)
+  await openHolding(page, /^SUI /)
   await press(page, 'Receive')
   await page.getByText('Your Sui address').waitFor()
-  await photograph(page, 'holding')
+  await look(page, 'holding')
   await press(page, 'Hide address')
   await press(page, 'Swap')
   await page.getByLabel('Amount in SUI').fill('100')
@@ -48,6 +71,16 @@ test('SUI is swapped from its sheet, once, though the node’s answer is lost', 
     .toContain('87.496 SUI')
   await press(page, 'Close')
   await page.getByRole('button', { name: /^USDC .*24\.8253/ }).waitFor()
+
+  await openHolding(page, /^APT /)
+  await press(page, 'Swap')
+  await page.getByLabel('Amount in APT').fill('1')
+  await page.getByText('ZELVAR can’t send USDC on Aptos or swap it back.').waitFor()
+  await page.getByText('Read the warning, then tick the box.').waitFor()
+  await look(page, 'native-one-way')
+  await page.getByRole('checkbox').check()
+  await press(page, 'Get a quote')
+  await page.getByText('0.004 APT (0.40%)').waitFor()
 })
 
 test('NEAR’s sheet moves a token out of NEAR Intents and leads to staking and back', async () => {
@@ -61,14 +94,14 @@ test('NEAR’s sheet moves a token out of NEAR Intents and leads to staking and 
       holdInIntents(account.nearAddress, 'owl.launchpad.justhoot.near', 5n * 10n ** 24n)
     },
   })
-  await open(page, /^NEAR NEAR Protocol/)
+  await openHolding(page, /^NEAR NEAR Protocol/)
   await press(page, 'Move to wallet')
   await page.getByText('USDT is in your wallet.').waitFor()
   await press(page, 'Show 1 coin you didn’t add')
   await expect
     .poll(() => page.getByRole('article').allInnerTexts())
     .toEqual([expect.stringMatching(/OWL 🦉[^]*2% tax when moved · Unverified/)])
-  await photograph(page, 'near-holding')
+  await look(page, 'near-holding')
   await press(page, 'Stake NEAR')
   await page.getByText('Meta Pool').first().waitFor()
   await press(page, 'Close')
@@ -106,4 +139,51 @@ test('SOL is staked with Jito, once, though the node’s answer is lost, and tak
   await page.getByText('50,000 SOL').waitFor()
   await page.getByRole('tab', { name: 'Perps' }).click()
   await expect.poll(() => page.getByRole('tabpanel').innerText()).toContain('You have no open positions.')
+})
+
+test('a stake that a reload left behind stops the next one, and loans from other apps are warned of', async () => {
+  const { page, world } = await visitHome({
+    with: ['solanaYield'],
+    holds: ({ solanaAddress }) => [['solana', solanaAddress, '10']],
+    settings: POWER,
+    before: async (home) => {
+      const [solana, owner] = [await home.world.solana(), home.account.solanaAddress as Address]
+      openKaminoLoan(solana, owner)
+      openMarginfiLoan(solana, owner)
+      openPerpsPosition(solana, owner, 100)
+    },
+  })
+  const stake = async () => {
+    await open(page, 'Trade')
+    await open(page, /^Earn on Solana/)
+    await page.getByLabel('Amount in SOL').fill('2.5')
+    await page.getByRole('checkbox').check()
+    await confirmReview(page, 'Stake SOL')
+  }
+  await world.mining('solana', false)
+  const broadcast = page.waitForResponse((answer) =>
+    /"sendTransaction"/.test(answer.request().postData() ?? ''),
+  )
+  await stake()
+  await broadcast
+  await page.reload()
+  await unlock(page)
+  await stake()
+  await page.getByText('Your last action here may still go through').waitFor()
+  await world.mining('solana', true)
+  await confirmReview(page, 'Stake SOL')
+  await page.getByText('Your last action here went through').waitFor()
+  await page.getByText('2 ≈ 2.5 SOL').waitFor()
+  await confirmReview(page, 'Stake SOL')
+  await page.getByText('4 ≈ 5 SOL').waitFor()
+
+  await page.getByRole('tab', { name: 'Kamino' }).click()
+  await page.getByText('You’ve borrowed USDC $100.00 on Kamino, 25.00% of your deposits.').waitFor()
+  await page.getByRole('tab', { name: 'Marginfi' }).click()
+  await page.getByText('You’ve borrowed on marginfi.').waitFor()
+  await page.getByText('50 borrowed').waitFor()
+  await look(page, 'marginfi')
+  await page.getByRole('tab', { name: 'Perps' }).click()
+  await expect.poll(() => page.getByRole('tabpanel').innerText()).toContain('5.0× · $1,000.00')
+  await look(page, 'solana-perps')
 })

@@ -25,6 +25,7 @@ const PROGRAM = 'KLend2g3cP87fffoy8q1mQqGKjrxjC8boSyAYavgmjD' as Address
 const FARMS = 'FarmsPZpWu9i7Kky8tPN37rs2TpmMrAZrC7S7vJa91Hr' as Address
 export const KAMINO_MARKET = '7u3HeHxYDLhnCoErrtycNokbQYbWGzLs6JSDqGAv5PfF' as Address
 export const KAMINO_USDC = 'D6q6wuQSrifJKZYpR1M8R4YawnLDtDsMmWM1NbBmgJ59' as Address
+const KAMINO_SOL = 'd4A2prbA2whesmvHaL88BH6Ewn5N4bTSU2Ze8P6Bc4Q' as Address
 const AUTHORITY = derivedAddress(PROGRAM, 'lma', bytesOf(KAMINO_MARKET))
 const NONE: Address = SYSTEM_PROGRAM_ADDRESS
 const SCOPE = derivedAddress(PROGRAM, 'scope')
@@ -32,7 +33,7 @@ const SCOPE = derivedAddress(PROGRAM, 'scope')
 const RESERVES = [
   {
     symbol: 'SOL',
-    address: 'd4A2prbA2whesmvHaL88BH6Ewn5N4bTSU2Ze8P6Bc4Q' as Address,
+    address: KAMINO_SOL,
     mint: WRAPPED_SOL,
     decimals: 9,
     farm: derivedAddress(FARMS, 'sol'),
@@ -153,4 +154,20 @@ function move(runtime: Runtime, market: Market, way: 'deposit' | 'withdraw', amo
     [slot + 32]: [has, 8],
     [slot + 40]: [BigInt(Math.round(usd * Number(SCALE))), 16],
   })
+}
+
+/** $100 of USDC borrowed against $400 of SOL, as from Kamino's own app. */
+export function openKaminoLoan({ setAccount }: SolanaEngine, owner: Address): void {
+  const obligation = withFields(Buffer.alloc(3344), {
+    32: KAMINO_MARKET,
+    64: owner,
+    96: KAMINO_SOL,
+    128: [2_000_000_000, 8],
+    136: [400n * SCALE, 16],
+    1192: [400n * SCALE, 16],
+    1208: KAMINO_USDC,
+    1312: [100n * SCALE, 16],
+    2224: [100n * SCALE, 16],
+  })
+  setAccount(obligationOf(owner), PROGRAM, obligation)
 }

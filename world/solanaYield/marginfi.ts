@@ -20,16 +20,18 @@ import {
 
 const PROGRAM = 'MFv2hWf31Z9kbCa1snEPYctwafyhdvnV7FZnsebVacA' as Address
 const GROUP = '4qp6Fx6tnZkY5Wropq9wUYgtFxXKwE6viZxFHg3rdAG8' as Address
+const SOL_BANK = 'CCKtUs6Cgwo4aaQUmBPmyoApH2gUDErxNZCAntD6LYGh' as Address
+const USDC_BANK = '2s37akK2eyBbp8DZgCm7RtsaEz8eJP3Nxd4urLHQv7yB' as Address
 const BANKS = [
   {
-    address: 'CCKtUs6Cgwo4aaQUmBPmyoApH2gUDErxNZCAntD6LYGh' as Address,
+    address: SOL_BANK,
     oracle: '7UVimffxr9ow1uXYxsr4LHAcV58mLzhmwaeKvJ1pjLiE',
     mint: WRAPPED_SOL,
     decimals: 9,
     rate: 0.042,
   },
   {
-    address: '2s37akK2eyBbp8DZgCm7RtsaEz8eJP3Nxd4urLHQv7yB' as Address,
+    address: USDC_BANK,
     oracle: 'Dpw1EAVrSB1ibxiDQyTAW6Zip3J4Btk2x4SgApQCeFbX',
     mint: USDC,
     decimals: 6,
@@ -60,6 +62,21 @@ export async function addMarginfi(solana: SolanaEngine): Promise<void> {
     solana.setAccount(address, PROGRAM, bank)
   }
   solana.addModel(PROGRAM, program)
+}
+
+/** 50 USDC borrowed against 5 SOL, in an account from marginfi's own app. */
+export function openMarginfiLoan({ setAccount }: SolanaEngine, owner: Address): void {
+  const account = withFields(Buffer.alloc(2312), {
+    8: GROUP,
+    40: owner,
+    72: [1, 1],
+    73: SOL_BANK,
+    112: [sharesFor(5_000_000_000n), 16],
+    176: [1, 1],
+    177: USDC_BANK,
+    232: [sharesFor(50_000_000n), 16],
+  })
+  setAccount(derivedAddress(PROGRAM, 'older', bytesOf(owner)), PROGRAM, account)
 }
 
 const program = anchorProgram({

@@ -9,7 +9,6 @@ import { validateMemo } from '#chains/memoRules.ts'
 import { executeQuantusSend, prepareQuantusSend } from '#chains/quantus/quantusSend.ts'
 import { executeStellarSend, prepareStellarSend } from '#chains/stellar/stellarSend.ts'
 import { phraseWallet } from '#chains/testing/phraseWallet.ts'
-import { confirmTonSeqno } from '#chains/ton/tonClient.ts'
 import { executeTonSend, prepareTonSend } from '#chains/ton/tonSend.ts'
 import { confirmTronTx, createTronContractCall } from '#chains/tron/tronClient.ts'
 import { executeTronSend, prepareTronSend } from '#chains/tron/tronSend.ts'
@@ -106,15 +105,12 @@ describe('TON', () => {
   const OPEN = /^unsent: An earlier try could still go through/
 
   test('sends neither what the wallet would skip nor a second message for an open seqno', async () => {
-    const { world, account, send, loseBroadcasts } = await setUp()
+    const { send, loseBroadcasts } = await setUp()
     expect(said(await send('5'))).toMatch(/^unsent: Insufficient TON/)
 
     loseBroadcasts()
     expect((await send('1', 0)).is).toBe('unsure')
     expect(said(await send('2'))).toMatch(OPEN)
-    await expect(confirmTonSeqno(account.tonAddress, 0, world.fetch, 50)).rejects.toMatchObject({
-      fate: 'unsure',
-    })
   })
 
   test('a message that expired unseen is not called sent when the next one takes its seqno', async () => {

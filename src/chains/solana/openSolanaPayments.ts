@@ -55,6 +55,14 @@ export async function earlierPayment(
   return found
 }
 
+/** Once the person has been told of them. */
+export async function forgetEarlierPayments(route: string): Promise<void> {
+  await withTimeout(
+    payments.change((all) => all.filter((one) => one.route !== route)),
+    WRITE_MS,
+  )
+}
+
 /** Runs `send` with its payment written down, and reports `recorded` once it is. */
 export async function keepWhileOpen(
   route: string,

@@ -1,4 +1,3 @@
-import { confirmTransaction } from '#chains/sending/confirmTransaction.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
 import { explorers } from '#config/deployment/explorers.ts'
@@ -44,17 +43,4 @@ export async function broadcastTonBoc(boc: string, fetch: Fetch = serviceFetch.n
   // Timeouts come in the same form. Exit code 33 is a used seqno, which may be this very message's.
   const isRefused = /message was not accepted/i.test(reason) && !/exitcode=33\b/.test(reason)
   throw isRefused ? new ServiceRefusal('TON', reason) : new Error(reason)
-}
-
-/** Waits until the wallet has run the message that was signed with `seqno`. */
-export function confirmTonSeqno(
-  address: string,
-  seqno: number,
-  fetch?: Fetch,
-  timeoutMs = 90_000,
-): Promise<void> {
-  return confirmTransaction(
-    async () => ({ is: (await getTonWalletState(address, fetch)).seqno > seqno ? 'done' : 'missing' }),
-    { everyMs: 3000, timeoutMs },
-  )
 }

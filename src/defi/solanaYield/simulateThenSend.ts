@@ -1,5 +1,5 @@
 import { activeChain } from '#chains/activeChain.ts'
-import { earlierPayment, keepWhileOpen } from '#chains/solana/openSolanaPayments.ts'
+import { earlierPayment, forgetEarlierPayments, keepWhileOpen } from '#chains/solana/openSolanaPayments.ts'
 import { sendSolana, type SolanaAccountPayer } from '#chains/solana/sendSolana.ts'
 import { simulateSolanaMessage, type SolanaSimulation } from '#chains/solana/simulateSolanaMessage.ts'
 import { latestSolanaBlockhash } from '#chains/solana/solanaTransfer.ts'
@@ -7,6 +7,7 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { compileSolanaMessage, type SolanaInstruction } from '#core/chains/solana/compileSolanaMessage.ts'
 import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
+import { withLockIfFree } from '#lib/withLock.ts'
 
 import { computeUnitLimit } from './core/instructions.ts'
 import { readLamports } from './reads.ts'
@@ -19,23 +20,39 @@ export interface YieldTransaction {
   readonly computeUnits: number
 }
 
+type Prepare = (wallet: string) => Promise<YieldTransaction>
+
 /** 0.01 SOL, for the fee and a token account. */
 const TX_COST_ALLOWANCE = 10_000_000n
 /** With one signature, the 1,232 bytes of a packet. */
 const MOST_MESSAGE_BYTES = 1167
 
 /** Signs only what a simulation has passed, and nothing while an earlier action can still land. Never throws. */
-export async function simulateThenSend(
+export function simulateThenSend(
   payer: SolanaAccountPayer,
-  prepare: (wallet: string) => Promise<YieldTransaction>,
+  prepare: Prepare,
+  onProgress: OnProgress,
+): Promise<Outcome> {
+  const route = `yield ${payer.account.solanaAddress}`
+  // Another tab's action is written down only at its broadcast.
+  return withLockIfFree(
+    `zelvar-${route}`,
+    () => sendAlone(route, payer, prepare, onProgress),
+    () => unsent(new UserError(t('earlier.open'))),
+  )
+}
+
+async function sendAlone(
+  route: string,
+  payer: SolanaAccountPayer,
+  prepare: Prepare,
   onProgress: OnProgress,
 ): Promise<Outcome> {
   const chain = activeChain('solana')
   const wallet = payer.account.solanaAddress
-  const route = `yield ${wallet}`
   let transaction: YieldTransaction
   try {
-    if ((await earlierPayment(chain, route)) === 'open') throw new UserError(t('earlierOpen'))
+    await assertNoEarlier(chain, route)
     transaction = await prepare(wallet)
   } catch (error) {
     return unsent(error)
@@ -54,6 +71,14 @@ export async function simulateThenSend(
   return keepWhileOpen(route, onProgress, (told) =>
     sendSolana({ ...payer, chain, build, check, onProgress: told }),
   )
+}
+
+/** There is no review to warn on, so an action whose end nobody saw stops the next one once. */
+async function assertNoEarlier(chain: ChainDescriptor, route: string): Promise<void> {
+  const earlier = await earlierPayment(chain, route)
+  if (!earlier) return
+  if (earlier !== 'open') await forgetEarlierPayments(route)
+  throw new UserError(t(`earlier.${earlier}`))
 }
 
 async function assertOutflow(

@@ -142,6 +142,16 @@ test('nothing is sent while an earlier action can still land', async () => {
   expect((await first)?.is).toBe('done')
 })
 
+test('of two tabs that deposit at the same moment, one does', async () => {
+  const { wallet, send } = await setUp()
+  const stake = await jitoStake(wallet, SOL)
+  expect(await Promise.all([send(stake), send(stake)])).toMatchObject([
+    { is: 'done' },
+    refused('may still go through'),
+  ])
+  expect((await loadJitoView(wallet)).jitoSolRaw).toBe(800_000_000n)
+})
+
 test('Jupiter Perps: a long gains what a short loses, and without a price neither is known', async () => {
   const { world, wallet } = await setUp()
   world.price('SOL', 110)

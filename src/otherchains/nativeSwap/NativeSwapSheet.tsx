@@ -8,6 +8,7 @@ import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
@@ -28,6 +29,7 @@ import {
   type NativeChain,
   type NativeCoin,
   nativeSwapSpendable,
+  ONE_WAY_CHAINS,
 } from './core/nativePairs.ts'
 import { type FeeNote, type NativeSwapPlan, planNativeSwap, runNativeSwap } from './nativeSwap.ts'
 import { NATIVE_VENUES } from './nativeVenues.ts'
@@ -56,6 +58,7 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
   const [text, setText] = useState('')
   const [slippageBps, setSlippageBps] = useState(100)
   const [isAnother, setIsAnother] = useState(false)
+  const [knowsOneWay, setKnowsOneWay] = useState(false)
   const open = useOpenPayments(`swap ${chainId} ${account.id}`, lookUp)
 
   const spendable = nativeSwapSpendable(chainId, maxRaw)
@@ -91,6 +94,8 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
     if (end !== undefined && end !== 'unsure') settle(end === 'done')
   }, [end, settle])
 
+  const isOneWay = ONE_WAY_CHAINS.has(chainId)
+  const unread = isOneWay && !knowsOneWay ? t('native.oneWayMissing') : undefined
   const optionOf = (coin: NativeCoin) => ({ ...coin, key: coin.id, chainName: name })
   const review = ({ order, quote, fee }: NativeSwapPlan): ReviewPage => ({
     title: t('native.review.title'),
@@ -129,7 +134,7 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
         title: t('native.title', { symbol }),
         text: t('native.note', { name, router }),
         button: t('native.getQuote'),
-        missing: fault || inputRaw === 0n ? t('native.enterAmount') : undefined,
+        missing: fault || inputRaw === 0n ? t('native.enterAmount') : unread,
         children: (
           <>
             <OpenPaymentsWarning payments={open.earlier} explorerUrl={explorer} />
@@ -150,6 +155,13 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
               options={outputs.map(optionOf)}
               onChange={setOut}
             />
+            {isOneWay && (
+              <WarningBox
+                agree={{ text: t('native.oneWayAck'), checked: knowsOneWay, onChange: setKnowsOneWay }}
+              >
+                {t('native.oneWay', { symbol: out.symbol, name })}
+              </WarningBox>
+            )}
             <SlippageChoice
               label={t('common.maxSlippage')}
               bps={slippageBps}

@@ -16,20 +16,26 @@ export async function collectNativeSwapFee(
   { chain, feeRaw, recipient, bps }: NativeFeePlan,
   onProgress?: OnProgress,
 ): Promise<NativeFeeResult> {
-  const { transfer, confirm } = NATIVE_VENUES[chain]
+  const { transfer, confirm, isUnordered } = NATIVE_VENUES[chain]
   const request = {
     ...payer,
     to: recipient,
     amountText: amountText(feeRaw, NATIVE_SWAP_PAIRS[chain].native.decimals),
   }
   let hash: string | undefined
+  let wasOffered = false
+  const watch: OnProgress = ({ step }) => {
+    wasOffered ||= step === 'broadcasting'
+  }
   const sendNativeSwapFee = async () => {
-    const outcome = await transfer(request)
+    const outcome = await transfer(request, { onProgress: watch })
     if (outcome.is !== 'unsent') hash = outcome.hash
     const accepted = orThrow(outcome)
     await confirm?.(accepted.hash, payer.fetch)
   }
   report(onProgress, { doing: feeStatusText(bps) })
-  const result = await takeFee(sendNativeSwapFee, () => (hash ? 'unknown' : 'failed'))
+  const result = await takeFee(sendNativeSwapFee, () =>
+    hash || (isUnordered && wasOffered) ? 'unknown' : 'failed',
+  )
   return { ...result, hash }
 }

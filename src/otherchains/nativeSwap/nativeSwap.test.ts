@@ -20,7 +20,7 @@ type Lie = readonly [request: RegExp, said: string | RegExp, instead: string]
 /** 500 coins at $2, and a plan to swap 100 of them. */
 async function setUp(chain: NativeChain, lie?: Lie) {
   keepStoreInMemory()
-  const { world, account, payer: honest } = await phraseWallet({ with: ['nativeSwaps'] })
+  const { world, account, friend, payer: honest } = await phraseWallet({ with: ['nativeSwaps'] })
   const { native, outputs } = NATIVE_SWAP_PAIRS[chain]
   const own = NATIVE_VENUES[chain].address(account) ?? ''
   world.price(native.symbol, 2)
@@ -41,7 +41,7 @@ async function setUp(chain: NativeChain, lie?: Lie) {
     return (await getSwapTokenBalancesDetailed(owners, world.fetch)).held.find((one) => one.chain === chain)
       ?.raw
   }
-  return { world, payer, plan: plan as NativeSwapPlan, coinsOf, dollars }
+  return { world, payer, friend, plan: plan as NativeSwapPlan, coinsOf, dollars }
 }
 
 /** Runs work that pauses between its lookups without waiting for the pauses. */
@@ -115,6 +115,13 @@ test.each([
   expect(await coinsOf(plan.fee.recipient)).toBe(0)
 })
 
+test('ton: the message holds the review’s minimum, though the router names a lower one', async () => {
+  const { world, plan, dollars } = await setUp('ton', [/simulate/, /(min_ask_units":")\d+/, '$011'])
+  world.price('TON', 1)
+  await runNativeSwap(plan)
+  expect(await dollars()).toBe(0n)
+})
+
 test('ton: a swap whose end isn’t seen keeps its seqno, and nothing follows it', async () => {
   const { world, payer, plan, coinsOf } = await setUp('ton', [
     /getWalletInformation/,
@@ -139,6 +146,19 @@ test('a fee whose broadcast went unanswered gets no second attempt', async () =>
   expect(result).toMatchObject({ ok: false, hash: expect.any(String) })
   expect(world.requests.filter(({ url }) => url.includes('createtransaction'))).toHaveLength(1)
   expect(await coinsOf(plan.fee.recipient)).toBe(0.4)
+})
+
+test('tron: a fee that a node takes while it says no is not paid again', async () => {
+  const { world, payer, friend, plan, coinsOf } = await setUp('tron', [
+    /broadcasttransaction/,
+    /.+/,
+    '{"code":"CONTRACT_VALIDATE_ERROR"}',
+  ])
+  const fee = { ...plan.fee, recipient: friend.tronAddress }
+  await world.mining('tron', false)
+  expect((await hurried(() => collectNativeSwapFee(payer, fee))).ok).toBe(false)
+  await world.mining('tron', true)
+  expect(await coinsOf(fee.recipient)).toBe(0.4)
 })
 
 test('a fee that failed before its broadcast is tried once more', async () => {

@@ -3,7 +3,7 @@ import { executeAptosSend, prepareAptosSend } from '#chains/aptos/aptosSend.ts'
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import { confirmCosmosTx, findCosmosTx } from '#chains/cosmos/cosmosClient.ts'
 import { cosmosExplorerTx, executeCosmosSend, prepareCosmosSend } from '#chains/cosmos/cosmosSend.ts'
-import type { CoinSendRequest } from '#chains/sending/coinSend.ts'
+import type { CoinSendOptions, CoinSendRequest } from '#chains/sending/coinSend.ts'
 import { explorerLink } from '#chains/sending/explorerLink.ts'
 import { findSuiTx } from '#chains/sui/suiClient.ts'
 import { executeSuiSend, prepareSuiSend } from '#chains/sui/suiSend.ts'
@@ -30,7 +30,9 @@ interface NativeVenue {
   readonly quote: (order: NativeOrder) => Promise<NativeSwapQuote | undefined>
   /** Where a route carries this slippage whatever was chosen. */
   readonly fixedSlippageBps?: number
-  readonly transfer: (request: CoinSendRequest) => Promise<Outcome>
+  readonly transfer: (request: CoinSendRequest, options: CoinSendOptions) => Promise<Outcome>
+  /** Where two transfers share neither sequence number nor coins: a refused one can land beside its retry. */
+  readonly isUnordered?: true
   /** Where a transfer is done before its block. */
   readonly confirm?: (hash: string, fetch?: Fetch) => Promise<void>
   readonly lookUp?: (hash: string) => Promise<TransactionState>
@@ -42,14 +44,15 @@ export const NATIVE_VENUES: Readonly<Record<NativeChain, NativeVenue>> = {
     address: (account) => account.suiAddress,
     quote: quoteSuiSwap,
     fixedSlippageBps: 100,
-    transfer: async (request) => executeSuiSend(await prepareSuiSend(request)),
+    transfer: async (request, options) => executeSuiSend(await prepareSuiSend(request), options),
     lookUp: findSuiTx,
     explorer: (hash) => explorerLink(chainNodes.suiPage, hash),
   },
   tron: {
     address: (account) => account.tronAddress,
     quote: quoteTronSwap,
-    transfer: async (request) => executeTronSend(prepareTronSend(request)),
+    transfer: async (request, options) => executeTronSend(prepareTronSend(request), options),
+    isUnordered: true,
     confirm: confirmTronTx,
     lookUp: findTronTx,
     explorer: (hash) => explorerLink(explorers.tron.page, hash),
@@ -57,7 +60,8 @@ export const NATIVE_VENUES: Readonly<Record<NativeChain, NativeVenue>> = {
   osmosis: {
     address: (account) => account.cosmosAddresses['osmosis'],
     quote: quoteOsmosisSwap,
-    transfer: async (request) => executeCosmosSend(await prepareCosmosSend('osmosis', request)),
+    transfer: async (request, options) =>
+      executeCosmosSend(await prepareCosmosSend('osmosis', request), options),
     confirm: (hash, fetch) => confirmCosmosTx(cosmosChain('osmosis'), hash, fetch),
     lookUp: (hash) => findCosmosTx(cosmosChain('osmosis'), hash),
     explorer: (hash) => cosmosExplorerTx('osmosis', hash),
@@ -65,7 +69,7 @@ export const NATIVE_VENUES: Readonly<Record<NativeChain, NativeVenue>> = {
   aptos: {
     address: (account) => account.aptosAddress,
     quote: quoteAptosSwap,
-    transfer: async (request) => executeAptosSend(await prepareAptosSend(request)),
+    transfer: async (request, options) => executeAptosSend(await prepareAptosSend(request), options),
     confirm: confirmAptosTx,
     lookUp: findAptosTx,
     explorer: (hash) => explorerLink(explorers.aptos.page, hash),
@@ -74,7 +78,7 @@ export const NATIVE_VENUES: Readonly<Record<NativeChain, NativeVenue>> = {
     address: (account) => account.tonAddress,
     quote: quoteTonSwap,
     fixedSlippageBps: 100,
-    transfer: async (request) => executeTonSend(prepareTonSend(request)),
+    transfer: async (request, options) => executeTonSend(prepareTonSend(request), options),
     explorer: (hash) => explorerLink(explorers.ton.page, hash),
   },
 }

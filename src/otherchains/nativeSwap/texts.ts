@@ -5,6 +5,10 @@ export const { t: nativeSwapT, useT: useNativeSwapT } = defineDictionary({
     'native.title': 'Swap {symbol}',
     'native.note': 'The swap stays on {name}. {router}, an outside service, finds the route.',
     'native.unavailable': 'Swaps on this network aren’t available in this build.',
+    'native.oneWay':
+      'ZELVAR can’t send {symbol} on {name} or swap it back. To move it, you would need your recovery phrase in another wallet.',
+    'native.oneWayAck': 'I know that I can’t move it from here.',
+    'native.oneWayMissing': 'Read the warning, then tick the box.',
     'native.swapTo': 'Swap to',
     'native.amount': 'Amount in {symbol}',
     'common.maxAmount': 'Up to {amount}',
@@ -45,6 +49,10 @@ export const { t: nativeSwapT, useT: useNativeSwapT } = defineDictionary({
     'native.title': '兑换 {symbol}',
     'native.note': '兑换在 {name} 上完成，路线由第三方服务 {router} 提供。',
     'native.unavailable': '此版本暂不支持在这个网络上兑换。',
+    'native.oneWay':
+      'ZELVAR 无法发送 {name} 上的 {symbol}，也无法将其换回。要转出，需要在其他钱包中使用你的助记词。',
+    'native.oneWayAck': '我知道无法在这里转出。',
+    'native.oneWayMissing': '阅读警告后勾选。',
     'native.swapTo': '兑换为',
     'native.amount': '金额（{symbol}）',
     'common.maxAmount': '最多 {amount}',
@@ -83,6 +91,10 @@ export const { t: nativeSwapT, useT: useNativeSwapT } = defineDictionary({
     'native.title': '{symbol}をスワップ',
     'native.note': 'スワップは{name}上で行われます。ルートは外部サービスの{router}が探します。',
     'native.unavailable': 'このバージョンでは、このネットワークのスワップは使えません。',
+    'native.oneWay':
+      'ZELVAR では {name} 上の {symbol} を送ることも、交換して戻すこともできません。動かすには、別のウォレットでリカバリーフレーズを使う必要があります。',
+    'native.oneWayAck': 'ここからは動かせないことを理解しました。',
+    'native.oneWayMissing': '警告を読んでチェックを入れてください。',
     'native.swapTo': 'スワップ先',
     'native.amount': '数量（{symbol}）',
     'common.maxAmount': '最大{amount}',
@@ -124,6 +136,10 @@ export const { t: nativeSwapT, useT: useNativeSwapT } = defineDictionary({
     'native.title': '{symbol} 스왑',
     'native.note': '스왑은 {name}에서 이뤄져요. 경로는 외부 서비스인 {router}에서 찾아요.',
     'native.unavailable': '이 버전에서는 이 네트워크의 스왑을 쓸 수 없어요.',
+    'native.oneWay':
+      'ZELVAR에서는 {name}의 {symbol}을(를) 보내거나 다시 바꿀 수 없어요. 옮기려면 다른 지갑에서 복구 문구를 써야 해요.',
+    'native.oneWayAck': '여기서는 옮길 수 없다는 걸 알아요.',
+    'native.oneWayMissing': '경고를 읽고 체크해 주세요.',
     'native.swapTo': '받을 코인',
     'native.amount': '수량({symbol})',
     'common.maxAmount': '최대 {amount}',

@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 
 import { useAction } from '#app/ui/flow/useAction.ts'
 import { simulateThenSend, type YieldTransaction } from '#defi/solanaYield/simulateThenSend.ts'
@@ -31,12 +31,15 @@ export function useYieldForm(account: WalletAccount) {
     isAgreed: false,
   })
   const action = useAction<Done>({
-    onDone: () => {
-      setFields((last) => ({ ...last, text: '' }))
-      void queries.invalidateQueries({ queryKey: ['solana-yield'] })
-      refreshMoney(queries)
-    },
+    onDone: () => setFields((last) => ({ ...last, text: '' })),
   })
+  // Also after a refusal, which may tell of an earlier action that has arrived.
+  const end = action.ending?.is
+  useEffect(() => {
+    if (!end) return
+    void queries.invalidateQueries({ queryKey: ['solana-yield'] })
+    refreshMoney(queries)
+  }, [end, queries])
   return {
     ...fields,
     action,

@@ -18,7 +18,7 @@ import {
   stonFiSwapBody,
 } from '#otherchains/nativeSwap/core/stonFiMessage.ts'
 
-import { askRouter, type NativeOrder, type NativeSwapQuote } from './nativeOrder.ts'
+import { askRouter, leastOut, type NativeOrder, type NativeSwapQuote } from './nativeOrder.ts'
 
 const DEADLINE_SECS = 15 * 60
 /** The wallet pays the transfer's fee itself and ignores errors. */
@@ -43,8 +43,11 @@ export async function quoteTonSwap(order: NativeOrder): Promise<NativeSwapQuote 
       body: '',
     }),
   )
-  const [outAmountRaw, minAskRaw] = [asUnits(ask_units), asUnits(min_ask_units)]
-  if (!outAmountRaw || !minAskRaw) return undefined
+  const [outAmountRaw, statedMinRaw] = [asUnits(ask_units), asUnits(min_ask_units)]
+  if (!outAmountRaw || !statedMinRaw) return undefined
+  // The message is ours, so it holds the review's slippage whatever minimum the router names.
+  const reviewedMinRaw = leastOut(outAmountRaw, order.slippageBps)
+  const minAskRaw = statedMinRaw > reviewedMinRaw ? statedMinRaw : reviewedMinRaw
 
   const askWallet = await jettonWallet(order, order.out.id, router)
   const offerWallet = await jettonWallet(order, proxyTon, router)
