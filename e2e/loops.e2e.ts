@@ -1,11 +1,16 @@
 import type { Page } from 'playwright-core'
+import { type Hex, isAddressEqual, parseTransaction, zeroAddress } from 'viem'
 import { expect, test } from 'vitest'
 
+import { LOOP_ROUTERS } from '#config/deployment/loops.ts'
 import { FAULTS } from '#world/faults.ts'
+import type { World } from '#world/world.ts'
 
 import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
 import { photograph } from './photograph.ts'
+import { refreshUntil } from './refreshUntil.ts'
+import { unlock } from './newWallet.ts'
 import { visitHome } from './visitHome.ts'
 
 test('a Morpho loop is refused when too thin, opens once though an answer is lost, and closes', async () => {
@@ -46,6 +51,66 @@ test('a Morpho loop is refused when too thin, opens once though an answer is los
   await confirmReview(page, 'Confirm')
   await position.waitFor({ state: 'detached' })
 })
+
+test('an Euler loop without an end in sight drops its plan; after a reload it is booked, tidied and closed', async () => {
+  const { page, world } = await visitHome({
+    with: ['loopsEuler'],
+    holds: ({ evmAddress }) => [
+      ['monad', evmAddress, '20'],
+      ['monad', evmAddress, '2000', 'WMON'],
+    ],
+    before: async ({ page, world }) => {
+      world.price('MON', 0.04)
+      await page.clock.install()
+    },
+  })
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  await page.getByRole('button', { name: 'Loops' }).click()
+  await button('Review this loop').click()
+  const isStalled = await stallAtRouter(page, world)
+  await page.getByText('4 transactions, one after the other.').waitFor()
+  await confirmReview(page, 'Confirm')
+  await expect.poll(isStalled, { timeout: 60_000 }).toBe(true)
+  await refreshUntil(page, page.getByText(/It’s waiting for the network|It may have gone through/), 65_000)
+  await button('Confirm').waitFor({ state: 'detached' })
+  await expect.poll(() => button('Review this loop').isDisabled()).toBe(true)
+
+  await page.unrouteAll({ behavior: 'ignoreErrors' })
+  await page.reload()
+  await unlock(page)
+  await page.getByRole('button', { name: 'Loops' }).click()
+  await page.getByText('An earlier opening or closing may still go through.').waitFor()
+  await world.mining('monad', true)
+  const position = page.getByRole('article', { name: 'aprMON · Euler' })
+  await position.getByText('Profit is after the opening fee').waitFor()
+  await button('Withdraw the permission').waitFor()
+  await look(page, 'loops-leftover')
+  await button('Withdraw the permission').click()
+  await page.getByText('A loop router still has a permission').waitFor({ state: 'detached' })
+
+  // The first action after a transaction that landed unseen is refused, whatever it is.
+  await button('Close to WMON').click()
+  await confirmReview(page, 'Confirm')
+  await position.getByText('Your last transaction went through').waitFor()
+  await button('Close to WMON').click()
+  await confirmReview(page, 'Confirm')
+  await position.waitFor({ state: 'detached' })
+})
+
+/** Stops the chain just before the call to Euler's router reaches it. */
+async function stallAtRouter(page: Page, world: World): Promise<() => boolean> {
+  let isStalled = false
+  await page.route('**', async (route) => {
+    const raw = /eth_sendRawTransaction.*?(0x[\da-f]{100,})/.exec(route.request().postData() ?? '')?.[1]
+    const to = raw && parseTransaction(raw as Hex).to
+    if (isAddressEqual(to || zeroAddress, LOOP_ROUTERS.euler as Hex) && !isStalled) {
+      await world.mining('monad', false)
+      isStalled = true
+    }
+    await route.fallback()
+  })
+  return () => isStalled
+}
 
 async function look(page: Page, name: string): Promise<void> {
   await photograph(page, name)

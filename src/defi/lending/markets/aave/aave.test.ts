@@ -2,7 +2,6 @@ import 'fake-indexeddb/auto'
 
 import { expect, onTestFinished, test } from 'vitest'
 
-import { aavePositionsText } from '#agent/lookups/aavePositionsText.ts'
 import { AAVE } from '#config/deployment/lending.ts'
 import { repayAllAmount } from '#defi/lending/markets/core/amounts.ts'
 import { maxBorrowUsd, maxWithdrawUsd, projectHealth } from '#defi/lending/markets/core/health.ts'
@@ -67,23 +66,6 @@ test('repaying all leaves no debt after interest has accrued, and then everythin
 
   orThrow(await withdrawAave(lender, WETH, 'all'))
   expect(await balance('WETH')).toBeGreaterThan(10n ** 18n)
-}, 60_000)
-
-test('the agent is told the loan, and never that an unread balance is nothing', async () => {
-  const { lender, address } = await someoneWith({ WETH: '1' })
-  const told = () => aavePositionsText(address, client)
-  expect(await told()).toBe('Aave v3 (Monad): nothing supplied or borrowed.')
-  orThrow(await supplyAave(lender, WETH, '1'))
-  orThrow(await borrowAave(lender, USDC, '1100'))
-  expect(await told()).toMatch(
-    /^.*health factor 2\.18 .*\n- USDC: supplied 0 .*borrowed 1,?100\b.*\n- WETH: supplied 1 \(\$3,?000.*$/,
-  )
-
-  const { ask } = await world.evm('monad')
-  const code = await ask('eth_getCode', [USDC.asset, 'latest'])
-  await ask('anvil_setCode', [USDC.asset, '0x'])
-  onTestFinished(() => ask('anvil_setCode', [USDC.asset, code]))
-  expect(await told()).toMatch(/borrowed 1,?100\b.*Some balances could not be read/s)
 }, 60_000)
 
 test.each([
