@@ -69,8 +69,8 @@ test('idle dollars go into Earn and come back, and buy a fixed yield', async () 
       ['monad', evmAddress, '300', 'USDC'],
     ],
   })
-  await press(page, /^USDC/)
-  await press(page, 'Earn')
+  await page.locator('[data-notice-more]').click()
+  await press(page, /^Your dollars could earn.*See where$/)
   await page.getByText('About 5.8% a year now').waitFor()
   await look(page, 'earn-sheet')
   await press(page, /Dollars · /)
