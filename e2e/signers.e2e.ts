@@ -67,6 +67,7 @@ const salt = new Uint8Array(16).fill(7)
 const walletRef = await kovraWalletRef(context, ME)
 const deviceKey = await kovraSealDevice(context, walletRef, Uint8Array.of(4, 5, 6), salt)
 const gas = { maxAmount: 5n, maxPricePerUnit: 5n }
+const fees = { maxFeePerGas: 5n, maxPriorityFeePerGas: 1n }
 const cosmos = { accountNumber: 7n, sequence: 1n, gasLimit: 90_000n, feeAmount: 2_500n }
 
 /** Requests that the methods take: at least one for each family. */
@@ -212,6 +213,12 @@ const requests: Requests = {
   getStealthViewCredentials: [ME],
   getConfidentialViewCredentials: [ME],
   getConfidentialV2Credentials: [ME],
+  socialAddress: [ME, 3],
+  signSocialWithdraw: [
+    ME,
+    3,
+    { type: 'eip1559', chainId: 143, to: `0x${'ab'.repeat(20)}`, nonce: 1, gas: 21_000n, value: 5n, ...fees },
+  ],
   mailAddress: [ME, 0],
   mailPublicBundle: [ME, 0, 2],
   mailOpenStore: [ME, 'threads', await mailSealStore(context, ME, 'threads', '0x01')],

@@ -1,7 +1,7 @@
 import { keccak_256 } from '@noble/hashes/sha3.js'
 
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
-import { hexToBytes } from '#lib/encoding/hex.ts'
+import { type Hex, hexToBytes } from '#lib/encoding/hex.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { borrowEvmKey } from '#keyring/worker/borrowEvmKey.ts'
 import type { Signer } from '#keyring/worker/context.ts'
@@ -10,11 +10,13 @@ import { UserError } from '#lib/UserError.ts'
 import { joinSignature, signDigest } from './signDigest.ts'
 
 export const signPersonalMessage: Signer<'signPersonalMessage'> = (context, accountId, message) =>
-  borrowEvmKey(context, accountId, (privateKey) => {
-    const body = messageBytes(message)
-    const digest = keccak_256(concatBytes(utf8ToBytes(`\x19Ethereum Signed Message:\n${body.length}`), body))
-    return joinSignature(signDigest(digest, privateKey))
-  })
+  borrowEvmKey(context, accountId, (privateKey) => signMessageWith(messageBytes(message), privateKey))
+
+/** As EIP-191 has it. */
+export function signMessageWith(body: Uint8Array, privateKey: Uint8Array): Hex {
+  const digest = keccak_256(concatBytes(utf8ToBytes(`\x19Ethereum Signed Message:\n${body.length}`), body))
+  return joinSignature(signDigest(digest, privateKey))
+}
 
 /** `message` comes from a website, so it may be anything. */
 function messageBytes(message: unknown): Uint8Array {

@@ -80,7 +80,7 @@ describe('derivation', () => {
 
   test('an identity is derived once, and zeroed when the wallet locks', async () => {
     const wallet = await OpenWallet.open(testVault())
-    const context = Object.assign(wallet, { confirmPassword: async () => true })
+    const context = Object.assign(wallet, { confirmPassword: async () => true, walletUpload: () => ({}) })
     const identity = (): Promise<MailIdentity> =>
       borrowMailbox(context, ALICE, (mailbox) => mailbox.identity(0, 1))
     const first = await identity()

@@ -12,6 +12,7 @@ import { near } from './near.ts'
 import { passwordManager } from './passwordManager.ts'
 import { quantus } from './quantus.ts'
 import { reveal } from './reveal.ts'
+import { social } from './social.ts'
 import { solana } from './solana.ts'
 import { starknet } from './starknet.ts'
 import { stealth } from './stealth.ts'
@@ -40,6 +41,7 @@ export const families = {
   passwordManager,
   quantus,
   reveal,
+  social,
   solana,
   starknet,
   stealth,

@@ -21,7 +21,7 @@ import type { kvStore } from '#lib/kvStore.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
 
-import type { AccountSecret, SignerContext, UnlockCounters } from './context.ts'
+import type { AccountSecret, SignerContext, UnlockCounters, WalletUploadSlot } from './context.ts'
 import { OpenWallet } from './OpenWallet.ts'
 import { phraseSeed } from './phraseSeed.ts'
 import { warmQuantus } from './warmQuantus.ts'
@@ -56,6 +56,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
   #hasVault = false
   #session: Session | undefined
   #stagedPhrase: string | undefined
+  #walletUpload: WalletUploadSlot = {}
   /** Counts the locks: what began before one must not open the wallet after it. */
   #locks = 0
   #turn: Promise<unknown> = Promise.resolve()
@@ -66,6 +67,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
   }
 
   init(vault: VaultBlob | null): KeyringState {
+    this.#walletUpload = {}
     this.#hasVault = vault !== null
     return this.state()
   }
@@ -85,6 +87,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
   }
 
   finishCreate(password: string, walletName = 'Wallet 1'): Promise<VaultChange> {
+    this.#walletUpload = {}
     return this.#inTurn(async (locks) => {
       const mnemonic = this.#stagedPhrase
       if (!mnemonic) throw new Error('No staged wallet')
@@ -99,12 +102,14 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
     associatedDataHex: string,
     newPassword: string,
   ): Promise<VaultChange> {
+    this.#walletUpload = {}
     return this.#inTurn((locks) =>
       this.#create(newPassword, locks, () => openBackup(backupHex, keyHex, associatedDataHex)),
     )
   }
 
   unlock(password: string): Promise<KeyringState> {
+    this.#walletUpload = {}
     return this.#inTurn(async (locks) => {
       const vault = await this.#storedVault()
       if (!vault) throw new Error('No vault')
@@ -116,6 +121,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
 
   /** Takes effect at once, whatever else is going on. */
   lock(): KeyringState {
+    this.#walletUpload = {}
     this.#locks += 1
     this.#session?.wallet.close()
     this.#session = undefined
@@ -196,6 +202,10 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
     return this.#opened().wallet.counters()
   }
 
+  walletUpload(): WalletUploadSlot {
+    return this.#walletUpload
+  }
+
   #opened(): Session {
     if (!this.#session) throw new UserError(LOCKED)
     return this.#session
@@ -234,6 +244,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
   }
 
   #change(apply: (payload: VaultPayload) => VaultPayload): Promise<VaultChange> {
+    this.#walletUpload = {}
     return this.#inTurn(async () => {
       const session = this.#opened()
       const blob = await withLock(VAULT_LOCK, async () => {

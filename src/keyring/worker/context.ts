@@ -34,6 +34,11 @@ export interface SignerContext {
   keep<Value>(accountId: string, name: string, make: () => Value, wipe: (value: Value) => void): Value
   /** For signers to count in. Removing an account resets nothing. */
   counters(): UnlockCounters
+  /**
+   * Where the approved upload is held; this alone answers while the wallet is locked. Whatever opens, locks or changes
+   * the wallet puts an empty slot in its place, so an approval that was still being made is dropped too.
+   */
+  walletUpload(): WalletUploadSlot
   /** Opens the stored vault with the password, and fails as that does when it is wrong. */
   confirmPassword(password: string): Promise<unknown>
 }
@@ -41,6 +46,24 @@ export interface SignerContext {
 /** What was done since the wallet was unlocked, created or restored, over all accounts. */
 export interface UnlockCounters {
   pqSessionSigns: number
+}
+
+export interface WalletUploadSlot {
+  approval?: WalletUploadApproval | undefined
+}
+
+/** The one post whose parts the wallet's own key signs without asking again. Its texts are in lower case. */
+export interface WalletUploadApproval {
+  readonly address: string
+  readonly root: string
+  readonly digests: readonly string[]
+  readonly kind: number
+  readonly ref: string
+  /** The parts that were signed. */
+  readonly put: Set<number>
+  weiLeft: bigint
+  readonly maxFeePerGas: bigint
+  readonly expires: number
 }
 
 export type AccountSecret = HdSecret | ImportedEvmSecret | ImportedSolanaSecret

@@ -25,6 +25,7 @@ export const signers: { readonly [Name in Exclude<FamilyName, 'vault'>]: () => P
     passwordManager: () => import('#keyring/features/passwordManagerKeys.ts'),
     quantus: () => import('#keyring/chains/quantus/signQuantus.ts'),
     reveal: () => import('#keyring/features/revealAccountKeys.ts'),
+    social: () => import('#keyring/social/signers.ts'),
     solana: () => import('#keyring/chains/solana/signSolanaMessage.ts'),
     starknet: () => import('#keyring/chains/starknet/signStarknet.ts'),
     stealth: () => import('#keyring/privacy/stealthSigners.ts'),

@@ -16,11 +16,13 @@ export function testVault(importedKeys: ImportedKey[] = []): VaultPayload {
 /** What a signer's test hands to it: the test vault, open. */
 export async function testContext(importedKeys: ImportedKey[] = []): Promise<SignerContext> {
   const wallet = await OpenWallet.open(testVault(importedKeys))
+  const uploadSlot = {}
   return {
     accounts: () => wallet.accounts(),
     borrow: (accountId, use) => wallet.borrow(accountId, use),
     keep: (accountId, name, make, wipe) => wallet.keep(accountId, name, make, wipe),
     counters: () => wallet.counters(),
+    walletUpload: () => uploadSlot,
     confirmPassword: async (password) => {
       if (password !== TEST_PASSWORD) throw new VaultAuthError()
     },

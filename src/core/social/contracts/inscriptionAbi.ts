@@ -1,0 +1,30 @@
+import { parseAbi } from 'viem'
+
+/** Stores every post and record: in one call, or chunk by chunk under a Merkle root. */
+export const INSCRIPTION_ABI = parseAbi([
+  'struct Record { address author; uint64 blockNumber; uint32 chunks; uint64 size; uint64 timestamp; uint8 kind; bool retracted; bytes32 root; bytes32 ref; }',
+  'function put(bytes32 root, uint32 index, bytes32 expected, bytes data)',
+  'function publish(bytes32 root, uint32 chunks, uint8 kind, bytes32 ref) returns (bytes32 id)',
+  'function inscribe(uint8 kind, bytes32 ref, bytes data) returns (bytes32 id)',
+  'function retract(bytes32 root)',
+  'function idOf(address author, bytes32 root) pure returns (bytes32)',
+  'function recordOf(bytes32 id) view returns (Record)',
+  'function chunksOf(bytes32 id, uint32 from, uint32 limit) view returns (bytes32[] digests, uint64[] blocks, uint32[] sizes)',
+  'function storedMask(address author, bytes32 root, uint32 count) view returns (bool[] stored)',
+  'function total() view returns (uint256)',
+  'function countOf(address author) view returns (uint256)',
+  'function countOfRef(bytes32 ref) view returns (uint256)',
+  'function page(uint256 from, uint256 limit) view returns (bytes32[] ids, Record[] records)',
+  'function pageOf(address author, uint256 from, uint256 limit) view returns (bytes32[] ids, Record[] records)',
+  'function pageOfRef(bytes32 ref, uint256 from, uint256 limit) view returns (bytes32[] ids, Record[] records)',
+  'function totalBytes() view returns (uint256)',
+  'function verify(bytes32 root, uint32 index, bytes32 digest, bytes32[] proof, uint32 leaves) pure returns (bool)',
+  'event Chunk(bytes32 indexed id, uint32 indexed index, bytes32 digest, uint32 size)',
+  'event Inscribed(bytes32 indexed id, address indexed author, bytes32 indexed ref, bytes32 root, uint32 chunks, uint64 size, uint8 kind)',
+  'event Retracted(bytes32 indexed id, address indexed author)',
+  'error AlreadyPublished()',
+  'error AlreadyStored()',
+  'error Incomplete()',
+  'error RootMismatch()',
+  'error NotPublished()',
+])

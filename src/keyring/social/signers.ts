@@ -1,0 +1,6 @@
+export { signLensLogin, signLensTx } from './lensSigners.ts'
+export { signSocialWalletPost, socialAddress, socialSignTx } from './postSigners.ts'
+export { signSocialEditionTx } from './signSocialEditionTx.ts'
+export { signSocialGliskTx } from './signSocialGliskTx.ts'
+export { endSocialWalletUpload, signSocialWalletUpload, socialWalletUploadTx } from './walletUpload.ts'
+export { signLensWithdraw, signSocialWithdraw } from './withdrawSigners.ts'
