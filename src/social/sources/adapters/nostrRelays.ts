@@ -1,0 +1,67 @@
+import { NOSTR } from '#config/deployment/feeds.ts'
+import { asList, asRecord, asText } from '#lib/asValue.ts'
+import { attempt } from '#lib/attempt.ts'
+import type { SourceEnv } from '#social/sources/SourceAdapter.ts'
+import { SourceError } from '#social/sources/SourceError.ts'
+
+import { isValidNostrEvent, type NostrEvent } from './nostrEvents.ts'
+
+const MAX_EVENTS = 5000
+
+/** The valid events that the relays sent in time, each once. A relay may send what nobody asked for. */
+export async function nostrQuery(
+  env: SourceEnv,
+  filters: readonly object[],
+  timeoutMs = 8000,
+): Promise<NostrEvent[]> {
+  const events = new Map<string, NostrEvent>()
+  await tellRelays(env, ['REQ', 'w', ...filters], { timeoutMs, maxLength: 400_000 }, ([type, , event]) => {
+    // Most events come from every relay, and a signature is dear to check.
+    const isNew = type === 'EVENT' && !events.has(asText(asRecord(event)['id']))
+    if (isNew && events.size < MAX_EVENTS && isValidNostrEvent(event)) events.set(event.id, event)
+    return type === 'EOSE' || type === 'CLOSED'
+  })
+  return [...events.values()]
+}
+
+/** Gives the number of relays that took the event. */
+export async function nostrPublish(env: SourceEnv, event: NostrEvent, timeoutMs = 8000): Promise<number> {
+  let accepted = 0
+  await tellRelays(env, ['EVENT', event], { timeoutMs, maxLength: 4000 }, ([type, id, isTaken]) => {
+    if (type !== 'OK' || id !== event.id) return false
+    if (isTaken === true) accepted += 1
+    return true
+  })
+  return accepted
+}
+
+/** Sends one message to every relay and listens to each until `hear` has had enough of it. Leaves no socket open. */
+async function tellRelays(
+  { WebSocket }: SourceEnv,
+  message: readonly unknown[],
+  { timeoutMs, maxLength }: { timeoutMs: number; maxLength: number },
+  hear: (answer: readonly unknown[]) => boolean,
+): Promise<void> {
+  if (!WebSocket) throw new SourceError('nostr.noSocket')
+  const talk = (relay: string, done: () => void) => {
+    const socket = attempt(() => new WebSocket(relay))
+    if (!socket) return done()
+    let isOver = false
+    const end = () => {
+      if (isOver) return
+      isOver = true
+      clearTimeout(timer)
+      socket.close()
+      done()
+    }
+    const timer = setTimeout(end, timeoutMs)
+    socket.addEventListener('open', () => socket.send(JSON.stringify(message)))
+    socket.addEventListener('error', end)
+    socket.addEventListener('close', end)
+    socket.addEventListener('message', ({ data }: MessageEvent<unknown>) => {
+      if (isOver || typeof data !== 'string' || data.length > maxLength) return
+      if (hear(asList(attempt<unknown>(() => JSON.parse(data))))) end()
+    })
+  }
+  await Promise.all(NOSTR.relays.map((relay) => new Promise<void>((done) => talk(relay, done))))
+}
