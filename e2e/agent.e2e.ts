@@ -1,4 +1,6 @@
 /// <reference lib="dom" />
+import { createHash } from 'node:crypto'
+
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
@@ -17,11 +19,17 @@ const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 const TINY_ANSWER = 'This is a tiny test model: it runs on your device, and knows only these words.'
 
 test('a question becomes a look-up, a proposal, a payment and a signed receipt', async () => {
-  const { page, account } = await visitHome({
+  const { page, account, origin } = await visitHome({
     with: ['models'],
     holds: ({ evmAddress }) => [['monad', evmAddress, '5']],
   })
   const request = `Send 1.5 MON to ${MIRA}`
+  const withKey = new Set<string>()
+  page.context().on('request', (sent) => {
+    if (JSON.stringify([sent.url(), sent.headers(), sent.postData()]).includes('good-key'))
+      withKey.add(sent.url())
+  })
+  page.on('console', (line) => line.text().includes('good-key') && withKey.add('the console'))
   await page.getByRole('button', { name: /^Mon/i }).first().waitFor()
   await press(page, 'Ask')
   await page.getByLabel('API key').fill('bad-key')
@@ -61,6 +69,12 @@ test('a question becomes a look-up, a proposal, a payment and a signed receipt',
   })
   expect(verifyReceiptSignature(receipt)).toMatchObject({ ok: true, address: account.evmAddress })
   expect(JSON.stringify(receipt)).not.toContain('good-key')
+  const manual = await (await fetch(`${origin}/agent/manual`)).text()
+  expect(receipt?.agent.manualHash).toBe(`0x${createHash('sha256').update(manual).digest('hex')}`)
+  const altered = { ...receipt, action: { tool: 'send', args: { ...receipt?.action.args, amount: '15' } } }
+  expect(verifyReceiptSignature(altered)).toMatchObject({ ok: false })
+  expect(withKey.size).toBe(1)
+  expect([...withKey][0]).toMatch(/openrouter.*\/chat\/completions$/)
 })
 
 test('a model is downloaded when asked for, checked, and answers in the tab and on the light page', async () => {

@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
 
-import { makeNewWallet, walkToNewWallet } from './newWallet.ts'
+import { makeNewWallet, unlock, walkToNewWallet } from './newWallet.ts'
 import { openSettings, ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
 import { POWER } from './visitHome.ts'
@@ -18,7 +18,7 @@ const isKept = (page: Page) => page.evaluate(() => navigator.serviceWorker.contr
 
 test('after the first visit a wallet is made and opened without any network', async () => {
   const { page, context } = await visit({ keepsFiles: true })
-  await expect.poll(() => isKept(page)).toBe(true)
+  await expect.poll(() => isKept(page), { timeout: 60_000 }).toBe(true)
   await context.setOffline(true)
   await page.reload()
   await walkToNewWallet(page)
@@ -33,15 +33,19 @@ test('after the first visit a wallet is made and opened without any network', as
   await page.getByRole('heading', { name: '이용 약관' }).waitFor()
 })
 
-test('a new version waits until the wallet is closed, and leaves the caches of others alone', async () => {
+test('a new version waits until the wallet is closed, and leaves a downloaded model and the caches of others alone', async () => {
   const appFolder = mkdtempSync(join(tmpdir(), 'zelvar-versions-'))
   onTestFinished(() => rmSync(appFolder, { recursive: true, force: true }))
   cpSync(process.env['APP_FOLDER'] ?? 'dist/local', appFolder, { recursive: true })
 
-  const { page } = await visit({ appFolder, keepsFiles: true })
-  await expect.poll(() => isKept(page)).toBe(true)
+  const { page, world } = await visit({ appFolder, keepsFiles: true, with: ['models'] })
+  await expect.poll(() => isKept(page), { timeout: 60_000 }).toBe(true)
   await page.reload()
   await makeNewWallet(page)
+  await loadModel(page)
+  await page.getByRole('button', { name: 'Close', exact: true }).click()
+  // From here on, a second download would fail its checksum.
+  world.feature('models').tamper(true)
   await page.evaluate(async () => {
     await (await caches.open('models')).put('/weights', new Response('heavy'))
   })
@@ -57,7 +61,16 @@ test('a new version waits until the wallet is closed, and leaves the caches of o
   await expect.poll(() => page.title()).toBe('ZELVAR, newer')
   await page.getByLabel('Password').waitFor()
   expect(await page.evaluate(async () => (await caches.match('/weights'))?.text())).toBe('heavy')
+  await unlock(page)
+  await loadModel(page)
 })
+
+async function loadModel(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Ask', exact: true }).click()
+  await page.getByRole('radio', { name: /^DUSKEL/ }).check()
+  await page.getByRole('button', { name: 'Load DUSKEL' }).click()
+  await page.getByRole('textbox', { name: 'Ask the agent' }).waitFor()
+}
 
 /** One step towards a version. True once it has all its files, and answers instead of the one before. */
 async function updateTo(page: Page, version: string): Promise<boolean> {

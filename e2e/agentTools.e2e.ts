@@ -1,0 +1,197 @@
+/// <reference lib="dom" />
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+
+import { lendingKeys } from '#config/storageKeys/lending.ts'
+import type { AgentAction } from '#core/agent/agentAction.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
+import { demoModel } from '#world/models/demoModel.ts'
+
+import { confirmReview } from './confirmReview.ts'
+import { storedReceipts } from './storedReceipts.ts'
+import { type Home, type HomeOptions, POWER, visitHome } from './visitHome.ts'
+
+const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
+const USDC = tokenAddress('monad', 'USDC')
+
+/** A proposal, its panel's name, and what the panel shows as a screen reader hears it. */
+type Row = readonly [AgentAction, string, ...RegExp[]]
+
+const filled = (field: string, value: string) =>
+  new RegExp(`textbox "${field}[^\\n]*?(?:\\n.*placeholder.*\\n.*text)?: "${value}"`)
+const empty = (field: string) => new RegExp(`textbox "${field}":\\n.*placeholder.*\\n(?!.*text: "\\d)`)
+const chosen = (name: string) => new RegExp(`"${name}" \\[(?:pressed|selected)\\]`)
+
+const WITH_RECEIPT: readonly Row[] = [
+  [{ tool: 'swap', from: 'MON', to: 'USDC', amount: '12' }, 'Swap', filled('You pay', '12'), /receive: USDC/],
+  [{ tool: 'swap', from: 'PEPE', to: 'USDC', amount: '12' }, 'Swap', empty('You pay')],
+  [{ tool: 'buy_by_address', token: MIRA }, 'Buy any coin', filled('Name or', MIRA)],
+  [{ tool: 'sell', token: 'USDC', amount: '14' }, 'Sell to MON', filled('Amount', '14'), /sell: USDC/],
+  [{ tool: 'sell', token: 'MON', amount: '14' }, 'Sell to MON', empty('Amount')],
+  [{ tool: 'pay', to: MIRA, amount: '20' }, 'Pay', filled('Their address', MIRA), filled('', '20')],
+  [{ tool: 'pay_link', token: 'MON', amount: '21' }, 'Pay', filled('Amount in MON', '21')],
+  [
+    { tool: 'near_swap', from: 'NEAR', to: 'USDC', amount: '2' },
+    'Swap on NEAR',
+    filled('Amount in NEAR', '2'),
+  ],
+  [{ tool: 'near_swap', from: 'USDC', to: 'NEAR', amount: '2' }, 'Swap on NEAR', empty('Amount in NEAR')],
+  [
+    { tool: 'intents_swap', from: 'USDC', to: 'BTC', to_chain: 'bitcoin', amount: '22' },
+    '',
+    filled('You send', '22'),
+  ],
+  [
+    { tool: 'intents_swap', from: 'ZEC', to: 'BTC', to_chain: 'bitcoin', amount: '22' },
+    '',
+    empty('You send'),
+  ],
+  [
+    { tool: 'set_rule', kind: 'dca', token: 'MON', amount: '23', interval: '1w' },
+    'Orders & rules',
+    filled('USDC for each', '23'),
+    chosen('Weekly'),
+  ],
+]
+
+const WITHOUT_RECEIPT: readonly Row[] = [
+  [
+    { tool: 'hl_perps', market: 'ETH', side: 'short', amount: '15', leverage: '3' },
+    '',
+    filled('Margin', '15'),
+    chosen('Short'),
+    /Leverage 3× of/,
+  ],
+  [{ tool: 'unstake', asset: 'gMON', amount: '17' }, 'Unstake', filled('gMON to unstake', '17')],
+  [{ tool: 'lend', action: 'borrow' }, '', chosen('Borrow')],
+  [{ tool: 'near_stake', action: 'stake', amount: '3' }, 'Stake NEAR', filled('Amount in NEAR', '3')],
+  [{ tool: 'receive', chain: 'BTC' }, 'Receive', chosen('Bitcoin')],
+  [
+    { tool: 'watch', kind: 'price', token: USDC, side: 'sell', target: '24' },
+    'Price alerts',
+    chosen('Take profit'),
+    /sell: USDC/,
+    filled('', '24'),
+  ],
+]
+
+const SCREENS = {
+  terminal: 'Terminal',
+  liquidity: 'Liquidity',
+  uniswap_liquidity: 'Uniswap liquidity',
+  fixed_yield: 'Fixed yield',
+  solana_yield: 'Earn on Solana',
+  more_lending: 'Euler or Curvance',
+  cash_out: 'Withdraw',
+  add_funds: 'Add money',
+  launch_coin: 'Launch a coin',
+  connect_app: 'Connect a site',
+  apps: 'Apps',
+  orders: 'Orders & rules',
+  alerts: 'Price alerts',
+  settings: 'Settings',
+}
+
+test('a proposal opens its panel filled in, never with the amount of another coin, and closing declines it', async () => {
+  const home = await visitWithMoney(['nearDefi', 'intents'], ({ nearAddress }) => [
+    ['near', nearAddress, '9'],
+  ])
+  for (const row of WITH_RECEIPT) await opens(home, row)
+  await expect.poll(() => decisions(home.page)).toEqual(WITH_RECEIPT.map(([{ tool }]) => `${tool} declined`))
+})
+
+test('the tools without a receipt open their panels filled in', async () => {
+  const home = await visitWithMoney(['nearDefi', 'hyperliquid', 'watch', 'aave', 'morphoVaults'])
+  for (const row of WITHOUT_RECEIPT) await opens(home, row)
+  expect(await decisions(home.page)).toEqual([])
+})
+
+test('each screen opens, without a receipt', async () => {
+  const home = await visitHome({ with: ['models', 'pendle', 'solanaYield', 'watch'], settings: POWER })
+  for (const [screen, name] of Object.entries(SCREENS)) await opens(home, [{ tool: 'open', screen }, name])
+  expect(await decisions(home.page)).toEqual([])
+})
+
+test('a stake, a deposit and a rule approve their receipts, and the look-ups then know of them', async () => {
+  const home = await visitWithMoney(['staking', 'routes', 'earn', 'hyperliquid'])
+  const { page, world } = home
+  await propose(home, { tool: 'stake', asset: 'MON', amount: '1000' })
+  await page.getByRole('button', { name: /MON → aprMON/ }).click()
+  await press(page, 'Get a quote')
+  await confirmReview(page, 'Stake 1,000 MON')
+  await press(page, 'Done')
+
+  await propose(home, { tool: 'earn', amount: '200' })
+  await press(page, 'Review $200.00')
+  await confirmReview(page, 'Deposit $200.00')
+  await press(page, 'Done')
+
+  await propose(home, { tool: 'protect_position', token: 'MON', stop: '0.001' })
+  await press(page, 'Arm the rule')
+  await page.getByRole('heading', { name: 'Armed (1)' }).waitFor()
+  await press(page, 'Close')
+  await expect
+    .poll(() => decisions(page))
+    .toEqual(['stake approved', 'earn approved', 'protect_position approved'])
+
+  world.feature('models').answerWith(demoModel)
+  await ask(page, 'Which rules are armed?')
+  await page.getByText(/1 armed of 1 total.*0\.001.*proposed by the agent/s).waitFor()
+  await say(page, 'My positions')
+  await page.getByText(/Liquid staking:\s+- 99\d(?:\.\d+)? aprMON on Monad/).waitFor()
+})
+
+async function visitWithMoney(
+  features: NonNullable<HomeOptions['with']>,
+  more?: HomeOptions['holds'],
+): Promise<Home> {
+  const home = await visitHome({
+    with: ['models', ...features],
+    settings: { ...POWER, hyperliquidAcknowledged: true },
+    holds: (account) => [
+      ['monad', account.evmAddress, '5000'],
+      ['monad', account.evmAddress, '300', 'USDC'],
+      ...(more?.(account) ?? []),
+    ],
+    before: ({ page }) => page.evaluate((key) => localStorage.setItem(key, '1'), lendingKeys.acknowledged),
+  })
+  await home.page.getByRole('button', { name: /^USDC/ }).first().waitFor({ timeout: 60_000 })
+  return home
+}
+
+async function opens(home: Home, [action, name, ...shows]: Row): Promise<void> {
+  await propose(home, action)
+  const panel = home.page.getByRole('dialog', { name })
+  await panel.waitFor()
+  for (const shown of shows)
+    await expect.poll(() => panel.ariaSnapshot(), { message: JSON.stringify(action) }).toMatch(shown)
+  await panel
+    .getByRole('button', { name: /^(?:Close|Not now)$/ })
+    .first()
+    .click()
+  await panel.waitFor({ state: 'detached' })
+}
+
+async function propose({ page, world }: Home, action: AgentAction): Promise<void> {
+  world.feature('models').answerWith(() => JSON.stringify(action))
+  await ask(page, 'Do it')
+  await page.getByRole('log').getByRole('button').click()
+}
+
+/** In a new conversation: a proposal leaves the agent's tab. */
+async function ask(page: Page, question: string): Promise<void> {
+  await press(page, 'Agent')
+  await page.getByLabel('API key').fill('key')
+  await press(page, 'Use the cloud model')
+  await say(page, question)
+}
+
+async function say(page: Page, question: string): Promise<void> {
+  await page.getByRole('textbox', { name: 'Ask the agent' }).fill(question)
+  await press(page, 'Send')
+}
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
+
+const decisions = async (page: Page) =>
+  (await storedReceipts(page)).map(({ action, decision }) => `${action.tool} ${decision.status}`).toReversed()
