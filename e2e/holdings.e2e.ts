@@ -59,8 +59,11 @@ test('money on other chains is on both homes, and stays there, marked, when its 
   await refresh.click()
   await total(page).toBe('$615.00')
   await expect.poll(() => row(page, 'Bitcoin').innerText()).toMatch(/last known[^]*\$500\.00/)
-  expect(await row(page, 'Bitcoin').isDisabled()).toBe(true)
   await photograph(page, 'holdings-power')
+  await row(page, 'Bitcoin').click()
+  await page.getByText('You can send BTC again once its balance can be read.').waitFor()
+  await page.getByRole('dialog').getByRole('button', { name: 'Send', disabled: true }).waitFor()
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
 
   await page.getByRole('button', { name: 'Hide private amounts' }).click()
   await expect.poll(() => row(page, 'Zcash').innerText()).not.toMatch(/\d/)
