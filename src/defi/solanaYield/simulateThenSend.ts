@@ -74,11 +74,13 @@ async function sendAlone(
 }
 
 /** There is no review to warn on, so an action whose end nobody saw stops the next one once. */
-async function assertNoEarlier(chain: ChainDescriptor, route: string): Promise<void> {
+export async function assertNoEarlier(chain: ChainDescriptor, route: string): Promise<void> {
   const earlier = await earlierPayment(chain, route)
   if (!earlier) return
   if (earlier !== 'open') await forgetEarlierPayments(route)
-  throw new UserError(t(`earlier.${earlier}`))
+  throw new UserError(t(`earlier.${earlier}`), {
+    code: earlier === 'arrived' ? 'earlier-landed' : 'earlier-open',
+  })
 }
 
 async function assertOutflow(
