@@ -10,9 +10,12 @@ import { latestNonceOf, lookupTxStatus } from './broadcastOutcome.ts'
 import type { EvmCall } from './examineCall.ts'
 import { nextNonce } from './nextNonce.ts'
 import { type Refused, forgetRefused, readOutbox } from './outbox.ts'
+import { boundedWrite, isOpen, markRetried, sentRecords } from './sentLedger.ts'
+import type { SentTxRecord } from './sentTransaction.ts'
 
 // A node that refused a transaction still has its bytes and can publish them. The person was told that nothing was sent,
 // so the next call to the same target is taken for the retry, also after a reload or with another amount.
+// An open offline payment counts as such a try, refused or not: whoever holds its code can publish it.
 
 export type Retry =
   /** No earlier try can land. */
@@ -44,9 +47,40 @@ export async function refusedTries(
   call: Pick<EvmCall, 'to'>,
 ): Promise<Refused[]> {
   const to = call.to?.toLowerCase() ?? ''
-  return (await readOutbox(chain, from))
-    .filter((one) => one.state === 'refused')
+  const [outbox, offline] = await Promise.all([readOutbox(chain, from), openOffline(chain, from)])
+  return [...outbox.filter((one) => one.state === 'refused'), ...offline.flatMap(triesOf)]
     .filter((one) => one.to === to)
+    .toSorted((a, b) => a.nonce - b.nonce)
+}
+
+/** Once their fate is known, or a retry has taken their nonce. */
+export async function forgetTries(
+  chain: ChainDescriptor,
+  from: Hex,
+  tries: readonly Refused[],
+): Promise<void> {
+  await forgetRefused(chain, from, tries)
+  for (const { id, attempts } of await openOffline(chain, from))
+    if (attempts.some(({ hash }) => tries.some((one) => one.hash === hash)))
+      await boundedWrite(markRetried(id))
+}
+
+async function openOffline(chain: ChainDescriptor, from: Hex): Promise<SentTxRecord[]> {
+  return (await sentRecords())
+    .filter((one) => one.offline && !one.retried && isOpen(one))
+    .filter((one) => one.chainId === chain.id && one.from.toLowerCase() === from.toLowerCase())
+}
+
+function triesOf({ to, value, data, nonce, attempts }: SentTxRecord): Refused[] {
+  return attempts.map((attempt) => ({
+    state: 'refused',
+    hash: attempt.hash,
+    nonce,
+    atMs: attempt.at,
+    to: to.toLowerCase(),
+    callDigest: callDigest({ to, value: BigInt(value), data }),
+    attempt,
+  }))
 }
 
 /** Throws when an earlier try has landed with other contents, or when nobody can tell yet. */
@@ -56,7 +90,7 @@ export async function checkRefusedTries(chain: ChainDescriptor, from: Hex, call:
     const rivals = tries.filter((one) => one.nonce === nonce)
     const found = await fateOf(chain, from, nonce, rivals)
     if (found === 'open') return { is: 'contested', nonce, rivals }
-    await forgetRefused(chain, from, rivals)
+    await forgetTries(chain, from, rivals)
     if (found === 'dead') continue
     if (found.callDigest === callDigest(call) && Date.now() - found.atMs < SAME_PAYMENT_MS)
       return { is: 'underway', earlier: found }

@@ -15,8 +15,8 @@ import { type EvmCall, type EvmTransaction, type ExamineOptions, examineCall } f
 import { type Candidate, type EvmOutcome, type FollowedCall, followCall } from './followCall.ts'
 import { transactionFees } from './networkFees.ts'
 import { fillGapsBelow } from './nextNonce.ts'
-import { type Refused, forgetRefused, noteRefused } from './outbox.ts'
-import { callDigest, checkRefusedTries } from './refusedTries.ts'
+import { type Refused, noteRefused } from './outbox.ts'
+import { callDigest, checkRefusedTries, forgetTries } from './refusedTries.ts'
 import { feesFromStored } from './replacement.ts'
 import { boundedWrite, forgetSent, recordSent } from './sentLedger.ts'
 import { type NewSentTx, type SentAttempt, newPendingRecord, originalAttempt } from './sentTransaction.ts'
@@ -129,7 +129,7 @@ async function signAndBroadcast(
       attempt,
     })
     if (recordId) await boundedWrite(forgetSent(recordId))
-  } else if (others.length > 0) await forgetRefused(chain, from, others)
+  } else if (refused.length > 0) await forgetTries(chain, from, refused)
   const rivals = others.map((one): Candidate => ({
     ...one,
     kind: one.callDigest === digest ? 'original' : 'other',

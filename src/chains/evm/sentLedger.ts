@@ -60,6 +60,9 @@ export const setOutcome = (id: string, outcome: StoredOutcome): Promise<void> =>
 export const dismissSent = (id: string): Promise<void> =>
   patch(id, (record) => ({ ...record, dismissed: true }))
 
+export const markRetried = (id: string): Promise<void> =>
+  patch(id, (record) => ({ ...record, retried: true }))
+
 export const forgetAccount = (accountId: string): Promise<void> =>
   announced(sent.change((records) => records.filter((record) => record.accountId !== accountId)))
 
