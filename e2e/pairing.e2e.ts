@@ -34,16 +34,16 @@ async function newDevice({ context, origin }: Home, { passkey = false } = {}) {
   return { page, qr: await page.evaluate(() => navigator.clipboard.readText()) }
 }
 
+/** The settings behind it have fields of the same names. */
+const sheetOf = (page: Page) => page.getByRole('dialog', { name: 'Pair a new device' })
+
 async function paste(page: Page, qr: string) {
   await page.getByRole('button', { name: /^Pair a new device/ }).click()
-  await page.getByLabel('Or paste it').fill(qr)
+  await sheetOf(page).getByLabel('Or paste it').fill(qr)
 }
 
 async function send(page: Page, password = PASSWORD) {
-  await page
-    .getByRole('dialog', { name: 'Pair a new device' })
-    .getByLabel('Wallet password', { exact: true })
-    .fill(password)
+  await sheetOf(page).getByLabel('Wallet password', { exact: true }).fill(password)
   await confirmReview(page, 'Yes, send my wallets')
 }
 
@@ -54,7 +54,7 @@ test('a wallet moves to a second profile, past a damaged code and a wrong passwo
   await openSettings(old.page)
   await paste(old.page, qr.slice(0, -4))
   await old.page.getByText('That pairing code is damaged.').waitFor()
-  await old.page.getByLabel('Or paste it').fill(qr)
+  await sheetOf(old.page).getByLabel('Or paste it').fill(qr)
   await old.page.getByText(await page.locator('code').innerText()).waitFor()
   await send(old.page, 'not the password')
   await old.page.getByText('That isn’t this wallet’s password.').waitFor()
