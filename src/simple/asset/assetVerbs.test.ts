@@ -17,6 +17,7 @@ function verbsIn(groups: GroupedPortfolio): string[] {
   const [line] = [...groups.cash, ...groups.earning, ...groups.crypto, ...groups.memes]
   return assetVerbs(line as HoldingGroup, groups, 'robinhood').map(({ id, way }) => {
     if (way.to === 'holdingSend') return `${id}: ${way.holding.name}`
+    if (way.to === 'algorand') return `${id}: algorand ${way.request.view}`
     if (way.to === 'stocks') return `${id}: stocks`
     const to = way.to === 'panel' ? way.view : way.to === 'proposal' ? way.action.tool : way.sheet.k
     return `${id}: ${to}`
@@ -63,7 +64,7 @@ test.each([
     elsewhere('BTC', 'nBTC', { nearToken: { contractId: 'btc.near', decimals: 8 } }),
     ['send: nBTC', 'trade: nearswap'],
   ],
-  ['ALGO', elsewhere('ALGO', 'Algorand'), ['send: Algorand', 'trade: algorand']],
+  ['ALGO', elsewhere('ALGO', 'Algorand'), ['send: Algorand', 'trade: algorand swap']],
   [
     'a Sui coin that calls itself BTC',
     elsewhere('BTC', 'Fake', {
