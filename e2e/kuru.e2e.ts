@@ -7,6 +7,7 @@ import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
 import { unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
+import { storedReceipts } from './storedReceipts.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
 const USDC = '0x754704Bc059F8C67012fEd69BC8A327a5aafb603'
@@ -88,6 +89,7 @@ test('a proposed order is cut off by a reload, holds the next back, and is not c
   await confirmReview(page, 'Review the order')
   await confirmReview(page, 'Buy 0.05 WETH at 1,000')
   await see(page, 'Your order is on the book.')
+  await expect.poll(() => storedReceipts(page)).toMatchObject([{ decision: { status: 'approved' } }])
   await openTab(page, 'Orders 1')
   await press(page, 'Cancel')
   await see(page, 'The order is canceled.')

@@ -9,6 +9,7 @@ import { unlock } from './newWallet.ts'
 import { passTime } from './passTime.ts'
 import { photograph } from './photograph.ts'
 import { openFeature } from './simpleHome.ts'
+import { storedReceipts } from './storedReceipts.ts'
 import { visitHome } from './visitHome.ts'
 
 test('Hyperliquid: deposit, a position with a stop, an outage, close, and a withdrawal whose answer is lost', async () => {
@@ -114,6 +115,9 @@ test('HelloTrade: a proposal, an invite, a deposit, a refused stop, a dropped li
   await page.getByText('No open positions').waitFor()
   await press(page, 'Close')
   await expect.poll(() => venue.wires.size).toBe(0)
+  await expect
+    .poll(() => storedReceipts(page))
+    .toMatchObject([{ decision: { status: 'approved' }, execution: { chainId: 'hellotrade' } }])
 })
 
 const press = (within: Page | Locator, name: string) =>
