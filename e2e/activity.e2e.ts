@@ -5,6 +5,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { confirmReview } from './confirmReview.ts'
+import { fundedRow } from './fundedRow.ts'
 import { POWER, visitHome } from './visitHome.ts'
 import { withSettings } from './withSettings.ts'
 
@@ -62,7 +63,7 @@ test('a payment that nobody confirms is on its way, never failed', async () => {
 })
 
 async function startPaying(page: Page, amount: string): Promise<void> {
-  await page.locator('.z-holding', { hasText: 'ETH' }).first().click()
+  await fundedRow(page, 'ETH').click()
   await page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click()
   await page.getByLabel('To', { exact: true }).fill(FRIEND)
   await page.getByLabel('Amount in ETH').fill(amount)

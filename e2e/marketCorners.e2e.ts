@@ -6,6 +6,7 @@ import type { World } from '#world/world.ts'
 
 import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { fundedRow } from './fundedRow.ts'
 import { photograph } from './photograph.ts'
 import type { Visit } from './visit.ts'
 import { POWER, visitHome } from './visitHome.ts'
@@ -64,10 +65,7 @@ test('a pump.fun buy that a reload cuts off is not made again unawares', async (
     holds: ({ solanaAddress }) => [['solana', solanaAddress, '5']],
   })
   const askForQuote = async () => {
-    await page
-      .locator('.z-holding', { hasText: /SOL.*\$[1-9]/s })
-      .first()
-      .waitFor()
+    await fundedRow(page, 'SOL').waitFor()
     await press(page, 'Buy')
     await page.getByLabel('Name or contract address').fill(world.feature('pumpFun').mints.EMBER)
     await press(page, 'Buy without a check')
@@ -99,10 +97,7 @@ test('an address on two networks asks which, and is bought from a third', async 
   await rewrite<{ pairs: object[] }>(visit, new RegExp(`/latest/dex/tokens/${COMET}$`, 'i'), ({ pairs }) => ({
     pairs: [...pairs, { ...pairs[0], chainId: 'ethereum' }],
   }))
-  await page
-    .locator('.z-holding', { hasText: /ETH.*\$[1-9]/s })
-    .first()
-    .waitFor()
+  await fundedRow(page, 'ETH').waitFor()
   await press(page, 'Buy')
   await page.getByLabel('Name or contract address').fill(COMET)
   await press(page, 'Buy without a check')
