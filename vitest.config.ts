@@ -67,7 +67,8 @@ export default defineConfig({
           include: ['e2e/**/*.e2e.ts'],
           testTimeout: 180_000,
           hookTimeout: 60_000,
-          ...(isWholeSuite ? { maxWorkers: '60%' } : {}),
+          // A journey keeps about two cores busy: a browser, its worker and the world.
+          ...(isWholeSuite ? { maxWorkers: '50%' } : {}),
         },
       },
     ],

@@ -45,12 +45,12 @@ export function LiquidTab({ account, freeYocto, initial, runner }: StakeTabProps
     staleTime: 60_000,
     refetchOnMount: 'always',
   })
-  // Unstaking is priced from this read, so one from before the tab opened won't do.
+  // Unstaking takes its price and its Max from this read, so one from before the tab opened won't do.
   const isFresh = isFetchedAfterMount && !error
   const input: StakeInput =
     side === 'stake'
       ? { text, symbol: 'NEAR', most: freeYocto && above(freeYocto, RESERVE) }
-      : { text, symbol: 'stNEAR', most: pool?.stNear }
+      : { text, symbol: 'stNEAR', most: isFresh ? pool?.stNear : undefined }
   const { raw } = parseNearAmount(input)
   const { blocked } = runner.action
   return (
