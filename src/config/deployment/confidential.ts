@@ -1,0 +1,20 @@
+import { profile } from './profile.ts'
+
+type Address = `0x${string}`
+
+const isLocal = profile === 'local'
+
+/**
+ * Hidden balances on Monad: one registry for each protocol version (`world/contracts/confidential`). None is deployed in
+ * public yet; while an address is empty, its version isn't offered.
+ */
+export const confidentialRegistries: Readonly<Record<1 | 2 | 3, Address | ''>> = {
+  1: isLocal ? '0x7a656c7661722d636f6e66000000000000000001' : '',
+  2: isLocal ? '0x7a656c7661722d636f6e66000000000000000002' : '',
+  3: isLocal ? '0x7a656c7661722d636f6e66000000000000000003' : '',
+}
+
+export const confidentialTokens = {
+  usdc: '0x754704Bc059F8C67012fEd69BC8A327a5aafb603',
+  wmon: '0x3bd359C1119dA7Da1D913D1C4D2B7c461115433A',
+} as const satisfies Record<string, Address>
