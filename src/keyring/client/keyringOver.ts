@@ -1,16 +1,23 @@
 import type { KeyringCalls } from '#keyring/protocol.ts'
 
 import { type ConnectKeyring, KeyringClient } from './KeyringClient.ts'
+import { type PqbtcVaultHandle, pqbtcVaultHandle } from './pqbtcVaultHandle.ts'
+
+interface Own extends Pick<KeyringClient, 'guardSigning' | 'signingRecently'> {
+  /** The account's post-quantum Bitcoin vault. */
+  pqbtc: (accountId: string) => PqbtcVaultHandle
+}
 
 /** Every method of the key ring as a call, and what the page itself knows of them. */
-export type KeyringProxy = KeyringCalls & Pick<KeyringClient, 'guardSigning' | 'signingRecently'>
+export type KeyringProxy = KeyringCalls & Own
 
 /** Calls are made by name; the worker refuses a name that it doesn't know. */
 export function keyringOver(connect: ConnectKeyring): KeyringProxy {
   const client = new KeyringClient(connect)
-  const own: Pick<KeyringClient, 'guardSigning' | 'signingRecently'> = {
+  const own: Own = {
     guardSigning: (gate) => client.guardSigning(gate),
     signingRecently: (windowMs) => client.signingRecently(windowMs),
+    pqbtc: (accountId) => pqbtcVaultHandle(client, accountId),
   }
   return new Proxy(own, {
     get(_, name) {
