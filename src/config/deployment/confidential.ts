@@ -18,3 +18,11 @@ export const confidentialTokens = {
   usdc: '0x754704Bc059F8C67012fEd69BC8A327a5aafb603',
   wmon: '0x3bd359C1119dA7Da1D913D1C4D2B7c461115433A',
 } as const satisfies Record<string, Address>
+
+/** Version 3's wrappers of the tokens that the screens offer. The registry is not asked about these. */
+export const knownV3Wrappers: readonly { readonly token: Address; readonly wrapper: Address }[] = isLocal
+  ? [
+      { token: confidentialTokens.usdc, wrapper: '0x51c025a232E5d2d28066f33bAa32716a851ED324' },
+      { token: confidentialTokens.wmon, wrapper: '0xBB32AAc78050108Fd0e12aaB1f7626cB9af67d58' },
+    ]
+  : []

@@ -1,0 +1,37 @@
+// The page reads private balances and proves their updates, so it holds these secrets for as long as that takes. They are
+// handed on as arguments only: never into a store, a query's cache, a log or an error's text.
+
+import { offlineKeyOf } from '#app/session/offlineKeys.ts'
+import type { ConfidentialKeys } from '#core/privacy/confidential/confidentialKeys.ts'
+import type { GrumpkinPoint } from '#core/privacy/confidential/grumpkin.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { hexToBytes } from '#lib/encoding/hex.ts'
+
+type Owner = Pick<WalletAccount, 'id' | 'evmAddress'>
+
+/** Version 1. */
+export interface ViewingKey extends GrumpkinPoint {
+  readonly viewSecret: bigint
+}
+
+export async function confidentialViewKey({ id }: Owner): Promise<ViewingKey> {
+  const { viewSecret, x, y } = await keyring.getConfidentialViewCredentials(id)
+  return { viewSecret: BigInt(viewSecret), x: BigInt(x), y: BigInt(y) }
+}
+
+/** The account's own keys of versions 2 and 3. */
+export async function confidentialV2Keys({ id }: Owner): Promise<ConfidentialKeys> {
+  const { secret, tag, kemPublicKey, kemX25519, kemMlkem } = await keyring.getConfidentialV2Credentials(id)
+  return {
+    secret: BigInt(secret),
+    tag: BigInt(tag),
+    kemPublicKey: hexToBytes(kemPublicKey),
+    kemSecret: { x25519: hexToBytes(kemX25519), mlkem: hexToBytes(kemMlkem) },
+  }
+}
+
+/** An offline key that was unlocked for the address comes before the account's own. */
+export async function confidentialKeysFor(account: Owner): Promise<ConfidentialKeys> {
+  return offlineKeyOf(account.evmAddress) ?? confidentialV2Keys(account)
+}
