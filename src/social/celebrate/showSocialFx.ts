@@ -1,0 +1,44 @@
+export type FxTone = 'glisk' | 'light' | 'rank' | 'quest' | 'post'
+
+export interface SocialFx {
+  readonly id: number
+  readonly title: string
+  readonly sub?: string
+  readonly tone: FxTone
+}
+
+const MOST = 4
+/** Short pulses in milliseconds. */
+const RANK_PULSES = [18, 40, 28]
+const PULSE = 14
+
+let queue: readonly SocialFx[] = []
+let lastId = 0
+const listeners = new Set<() => void>()
+
+/** Shows a short full-screen card while the social section is open, after those already waiting. */
+export function showSocialFx(title: string, sub?: string, tone: FxTone = 'glisk'): void {
+  change([...queue, { id: ++lastId, title, ...(sub && { sub }), tone }].slice(-MOST))
+  try {
+    globalThis.navigator?.vibrate?.(tone === 'rank' ? RANK_PULSES : PULSE)
+  } catch {
+    // A browser may refuse.
+  }
+}
+
+/** Oldest first. */
+export const waitingFx = (): readonly SocialFx[] => queue
+
+export function onFxChange(listener: () => void): () => void {
+  listeners.add(listener)
+  return () => void listeners.delete(listener)
+}
+
+export function endFx(id: number): void {
+  if (queue.some((card) => card.id === id)) change(queue.filter((card) => card.id !== id))
+}
+
+function change(next: readonly SocialFx[]): void {
+  queue = next
+  for (const listener of listeners) listener()
+}

@@ -1,0 +1,39 @@
+// The short forms that all social screens share. Addresses are written by `shortAddress` of `#lib/format/address.ts`.
+
+import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
+
+const MINUTE = 60
+const HOUR = 60 * MINUTE
+const DAY = 24 * HOUR
+const KIB = 1024
+
+/** Of a post: 0x1234567890…90abcdef. */
+export function shortId(id: string): string {
+  return `${id.slice(0, 12)}…${id.slice(-8)}`
+}
+
+/** now, 5m, 3h, 12d, then the date. */
+export function timeAgo(unixSeconds: number, nowMs: number = Date.now()): string {
+  const age = Math.max(0, Math.floor(nowMs / 1000) - unixSeconds)
+  if (age < MINUTE) return 'now'
+  if (age < HOUR) return `${Math.floor(age / MINUTE)}m`
+  if (age < DAY) return `${Math.floor(age / HOUR)}h`
+  if (age < 30 * DAY) return `${Math.floor(age / DAY)}d`
+  return new Date(unixSeconds * 1000).toLocaleDateString(useLocaleStore.getState().locale)
+}
+
+/** An amount of MON without its symbol: 0, <0.0001, 0.5000, 12.35, 1,235. */
+export function formatMon(wei: bigint): string {
+  const mon = Number(wei) / 1e18
+  if (mon === 0) return '0'
+  if (mon < 0.0001) return '<0.0001'
+  if (mon < 1) return mon.toFixed(4)
+  return mon < 100 ? mon.toFixed(2) : Math.round(mon).toLocaleString()
+}
+
+/** In binary units, as posts are limited: 1023 B, 10.0 KB, 5.0 MB. */
+export function formatBytes(bytes: number): string {
+  if (bytes < KIB) return `${bytes} B`
+  if (bytes < KIB * KIB) return `${(bytes / KIB).toFixed(bytes < 10 * KIB ? 1 : 0)} KB`
+  return `${(bytes / KIB / KIB).toFixed(bytes < 10 * KIB * KIB ? 1 : 0)} MB`
+}

@@ -1,0 +1,23 @@
+import { estimateFeesPerGas } from 'viem/actions'
+
+import { monadClient } from '#chains/mail/monadChain.ts'
+import { SOCIAL_MAX_FEE_PER_GAS } from '#core/social/limits.ts'
+import type { Fees } from '#core/social/transactionFields.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { t } from './texts.ts'
+
+/** What every transaction of a persona offers for gas. Throws when the network names no fee or an absurd one. */
+export async function guardedFees(): Promise<Fees> {
+  const { maxFeePerGas, maxPriorityFeePerGas } = await estimateFeesPerGas(monadClient())
+  if (!maxFeePerGas || maxFeePerGas <= 0n) throw new UserError(t('noFee'))
+  if (maxFeePerGas > SOCIAL_MAX_FEE_PER_GAS) throw new UserError(t('feeTooHigh'))
+  const tip = maxPriorityFeePerGas < 0n ? 0n : maxPriorityFeePerGas
+  return { maxFeePerGas, maxPriorityFeePerGas: tip < maxFeePerGas ? tip : maxFeePerGas }
+}
+
+/** For estimates on screens only: 1 when the network names none. */
+export async function currentMaxFee(): Promise<bigint> {
+  const { maxFeePerGas } = await estimateFeesPerGas(monadClient())
+  return maxFeePerGas || 1n
+}

@@ -1,0 +1,55 @@
+import type { EvmSigner } from '#chains/evm/evmSigner.ts'
+import type { EvmCall } from '#chains/evm/examineCall.ts'
+import type { EvmOutcome } from '#chains/evm/followCall.ts'
+import { type CallOptions, type SendCall, sendCall } from '#chains/evm/sendCall.ts'
+import { monadChain } from '#chains/mail/monadChain.ts'
+import type { Fees } from '#core/social/transactionFields.ts'
+import { type Unsent, unsent } from '#lib/outcome.ts'
+import { UserError, isUserError } from '#lib/UserError.ts'
+
+import { guardedFees } from './guardedFees.ts'
+import type { Persona } from './Persona.ts'
+import { personaAddress } from './personaAddress.ts'
+import { t } from './texts.ts'
+
+/** What the screen hands to whatever sends something. */
+export type SendOptions = Pick<SendCall, 'intent' | 'onProgress'>
+
+export interface PersonaCall extends SendOptions, Pick<CallOptions, 'gas' | 'errorAbi' | 'wouldRevert'> {
+  readonly call: Pick<EvmCall, 'to' | 'data' | 'value' | 'gas'>
+  /** What was already reckoned with; by default the network is asked. */
+  readonly fees?: Fees
+  /** The key ring's method for this kind of call: `(tx) => keyring.socialSignTx(accountId, persona, tx)`. */
+  readonly sign: EvmSigner['sign']
+  /** For a persona that can't pay for it. */
+  readonly tooPoor?: string
+  /** For a call that needs more than `gas.max`. */
+  readonly tooMuchGas?: string
+}
+
+/** One transaction of a persona on Monad, at fees that its key signs. Never throws. */
+export async function sendAsPersona(
+  persona: Persona,
+  { call, fees: given, sign, tooPoor, tooMuchGas, ...options }: PersonaCall,
+): Promise<EvmOutcome> {
+  try {
+    const [address, fees] = await Promise.all([personaAddress(persona), given ?? guardedFees()])
+    const outcome = await sendCall({
+      ...options,
+      chain: monadChain(),
+      signer: { address, sign },
+      call: { ...call, type: 'eip1559', ...fees },
+    })
+    return outcome.is === 'unsent' ? inOurWords(outcome, tooPoor ?? t('personaShort'), tooMuchGas) : outcome
+  } catch (error) {
+    return unsent(error)
+  }
+}
+
+const FEE_SHORT = /Not enough \S+ for gas|insufficient funds/i
+
+function inOurWords({ is, error }: Unsent, tooPoor: string, tooMuchGas: string | undefined): Unsent {
+  if (isUserError(error))
+    return tooMuchGas && error.code === 'gas-limit' ? unsent(new UserError(tooMuchGas)) : { is, error }
+  return FEE_SHORT.test(error.message) ? unsent(new UserError(tooPoor, { cause: error })) : { is, error }
+}
