@@ -78,10 +78,16 @@ export interface NewSentTx {
   readonly usdAtSend: number | null
 }
 
+/**
+ * What can't be sent anew is only looked up, for which the data's beginning is enough: a proof in it would fill the store
+ * with half a megabyte for each payment.
+ */
+const KNOWN_BY = 10_000
+
 /** Nothing when the transaction lacks what following it needs. */
 export function newPendingRecord(sent: NewSentTx): SentTxRecord | undefined {
   const { chainId, evmChainId, accountId, from, tx, hash, at } = sent
-  const { nonce, to, gas } = tx
+  const { nonce, to, gas, data = '0x' } = tx
   const fees = storedFees(tx)
   if (nonce === undefined || !to || gas === undefined || !fees) return undefined
   const { replaceable, reason } = replaceabilityOf(sent)
@@ -94,7 +100,7 @@ export function newPendingRecord(sent: NewSentTx): SentTxRecord | undefined {
     nonce,
     to,
     value: String(tx.value ?? 0n),
-    data: tx.data ?? '0x',
+    data: replaceable ? data : (data.slice(0, KNOWN_BY) as Hex),
     createdAt: at,
     symbol: sent.symbol,
     amountUi: sent.amountUi,

@@ -29,8 +29,14 @@ export const { t: protocolT } = defineDictionary({
     'unreadableTavrisk.other': '{n} payments into this Tavrisk cannot be read with its key.',
     tooSmall: 'That address does not accept deposits this small (after the 0.35% fee).',
     otherToken: 'That Tavrisk holds another token.',
+    nodesDisagree:
+      'The nodes name different keys for that address. Nothing was sent; try again later, or use another RPC.',
     wrongTavriskAddress:
       'The registration this node returned for that Tavrisk does not match its address. Nothing was sent; try another RPC.',
+    earlierOpen:
+      'An earlier transaction of this balance may still arrive. Wait until it has: we keep looking.',
+    earlierLanded:
+      'An earlier transaction of this balance has arrived in the meantime. Look at the balance before you send again.',
     'step.reading': 'Reading your balance…',
     'step.approve': 'Allow the transfer',
     'step.make': 'Make private',
@@ -58,7 +64,10 @@ export const { t: protocolT } = defineDictionary({
     'unreadableTavrisk.other': '有 {n} 笔转入此 Tavrisk 的付款无法用它的密钥读取。',
     tooSmall: '扣除 0.35% 手续费后，这笔金额低于该地址接受的最低存入额。',
     otherToken: '这个 Tavrisk 存放的是另一种代币。',
+    nodesDisagree: '各节点给出的收款密钥不一致。没有发送任何交易，稍后再试，或换一个节点。',
     wrongTavriskAddress: '节点返回的 Tavrisk 登记信息与地址不符。没有发送任何交易，换一个节点再试。',
+    earlierOpen: '这个余额的上一笔交易可能仍会到账。先等它有结果，我们会继续查询。',
+    earlierLanded: '这个余额的上一笔交易已经到账。再次转出前，先核对余额。',
     'step.reading': '正在读取余额…',
     'step.approve': '授权转入',
     'step.make': '转为私密',
@@ -91,8 +100,13 @@ export const { t: protocolT } = defineDictionary({
     'unreadableTavrisk.other': 'このTavriskには、キーで読み取れない入金が{n}件あります。',
     tooSmall: '手数料0.35%を引くと、このアドレスが受け付ける最低額に届きません。',
     otherToken: 'このTavriskは別のコイン用です。',
+    nodesDisagree:
+      'ノードによって送り先の鍵が違います。何も送信していません。後でもう一度試すか、別のノードを使ってください。',
     wrongTavriskAddress:
       'ノードが返したTavriskの登録がアドレスと一致しません。何も送信していません。別のノードで試してください。',
+    earlierOpen:
+      'この残高の前の取引がまだ届く可能性があります。結果がわかるまでお待ちください。確認を続けています。',
+    earlierLanded: 'この残高の前の取引がその間に届きました。もう一度送る前に残高を確認してください。',
     'step.reading': '残高を読み取り中…',
     'step.approve': '送金を許可',
     'step.make': '非公開にする',
@@ -124,8 +138,13 @@ export const { t: protocolT } = defineDictionary({
     'unreadableTavrisk.other': '이 Tavrisk에 키로 읽을 수 없는 입금이 {n}건 있어요.',
     tooSmall: '수수료 0.35%를 빼면 이 주소가 받는 최소 금액보다 적어요.',
     otherToken: '이 Tavrisk는 다른 코인용이에요.',
+    nodesDisagree:
+      '노드마다 받는 사람의 키를 다르게 알려 줘요. 아무것도 보내지 않았어요. 나중에 다시 시도하거나 다른 노드를 쓰세요.',
     wrongTavriskAddress:
       '노드가 알려 준 Tavrisk 등록 정보가 주소와 맞지 않아요. 아무것도 보내지 않았어요. 다른 노드로 시도하세요.',
+    earlierOpen:
+      '이 잔액의 이전 거래가 아직 처리될 수 있어요. 결과가 나올 때까지 기다려 주세요. 계속 확인하고 있어요.',
+    earlierLanded: '이 잔액의 이전 거래가 그사이에 처리됐어요. 다시 보내기 전에 잔액을 확인하세요.',
     'step.reading': '잔액을 읽는 중…',
     'step.approve': '전송 허용',
     'step.make': '비공개로 전환',

@@ -3,14 +3,17 @@
 import { type Abi, getAddress, isAddressEqual, zeroAddress } from 'viem'
 import { getCode, readContract } from 'viem/actions'
 
+import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { confidentialRegistries, knownV3Wrappers } from '#config/deployment/confidential.ts'
 import type { ConfidentialKeys } from '#core/privacy/confidential/confidentialKeys.ts'
 import type { GrumpkinPoint } from '#core/privacy/confidential/grumpkin.ts'
 import { bytesTo0x, type Hex } from '#lib/encoding/hex.ts'
+import { UserError } from '#lib/UserError.ts'
 import type { ConfidentialRegistration } from '#privacy/confidential/ConfidentialVersion.ts'
+import { protocolT as t } from '#privacy/confidential/protocolTexts.ts'
 
 import { registryV1Abi, registryV2Abi, registryV3Abi } from './confidentialAbis.ts'
-import { monadClient } from './monad.ts'
+import { monad, monadClient } from './monad.ts'
 
 type Version = 1 | 2 | 3
 
@@ -41,8 +44,10 @@ export async function v1KeyOf(address: string): Promise<GrumpkinPoint | null> {
   return x === 0n && y === 0n ? null : { x, y }
 }
 
-export async function v2Registration(address: string): Promise<ConfidentialRegistration | null> {
-  const [tag, kemKey] = await readContract(monadClient(), {
+type ReadRegistration = (address: string, client?: EvmClient) => Promise<ConfidentialRegistration | null>
+
+export const v2Registration: ReadRegistration = async (address, client = monadClient()) => {
+  const [tag, kemKey] = await readContract(client, {
     ...registry(2, registryV2Abi),
     functionName: 'keyOf',
     args: [getAddress(address)],
@@ -50,14 +55,35 @@ export async function v2Registration(address: string): Promise<ConfidentialRegis
   return tag === 0n ? null : { tag, kemKey }
 }
 
-export async function v3Registration(address: string): Promise<ConfidentialRegistration | null> {
+export const v3Registration: ReadRegistration = async (address, client = monadClient()) => {
   const asked = { ...registry(3, registryV3Abi), args: [getAddress(address)] } as const
   const [[tag, kemKey], [, token, floor]] = await Promise.all([
-    readContract(monadClient(), { ...asked, functionName: 'keyOf' }),
-    readContract(monadClient(), { ...asked, functionName: 'accountOf' }),
+    readContract(client, { ...asked, functionName: 'keyOf' }),
+    readContract(client, { ...asked, functionName: 'accountOf' }),
   ])
   if (tag === 0n) return null
   return { tag, kemKey, bearer: isAddressEqual(token, zeroAddress) ? null : { token, floor } }
+}
+
+/**
+ * Whom a payment is sealed to. The chain refuses a wrong tag, but a payment sealed to a wrong encryption key is lost, so
+ * every node that answers has to name the same one.
+ */
+export async function recipientRegistration(
+  read: ReadRegistration,
+  address: string,
+): Promise<ConfidentialRegistration | null> {
+  const chain = monad()
+  const answers = await Promise.allSettled(
+    chain.rpcs.map((url) => read(address, evmClient({ ...chain, rpcs: [url] }))),
+  )
+  const heard = answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : []))
+  if (heard.length === 0) return read(address)
+  // One that lags doesn't know of a registration yet.
+  const [first = null, ...others] = heard.filter((registration) => registration !== null)
+  if (others.some(({ tag, kemKey }) => tag !== first?.tag || kemKey !== first.kemKey))
+    throw new UserError(t('nodesDisagree'))
+  return first
 }
 
 export function registrationMatches(
