@@ -15,11 +15,16 @@ import {
   readOutput,
 } from './transactionCodec.ts'
 
-export interface UtxoTransaction {
+/** What is written of a transaction. */
+export interface WrittenTransaction {
   version: number
-  inputs: readonly UtxoTxInput[]
+  inputs: readonly (Outpoint & { sequence: number })[]
   outputs: readonly UtxoTxOutput[]
   lockTime: number
+}
+
+export interface UtxoTransaction extends WrittenTransaction {
+  inputs: readonly UtxoTxInput[]
 }
 
 export interface UtxoTxInput extends Outpoint {
@@ -29,7 +34,7 @@ export interface UtxoTxInput extends Outpoint {
 
 /** `scripts` and `witnesses` unlock the inputs in their order; an input without a script gets an empty one. */
 export function encodeUtxoTransaction(
-  { version, inputs, outputs, lockTime }: UtxoTransaction,
+  { version, inputs, outputs, lockTime }: WrittenTransaction,
   scripts: readonly Uint8Array[],
   witnesses: readonly (readonly Uint8Array[])[] = [],
 ): Uint8Array {
@@ -63,28 +68,51 @@ export function legacySignatureHash(
 
 /** What a key signs for one input of a witness program (BIP-143), and on Bitcoin Cash for any. */
 export function witnessSignatureHash(
-  { version, inputs, outputs, lockTime }: UtxoTransaction,
+  transaction: UtxoTransaction,
   place: number,
   lockingScript: Uint8Array,
   hashType: number,
 ): Uint8Array {
+  const value = transaction.inputs[place]?.value ?? 0n
+  return doubleSha256(witnessPreimage(transaction, place, lockingScript, value, hashType))
+}
+
+const NONE = 2
+const SINGLE = 3
+const ANYONE_CAN_PAY = 0x80
+const NOTHING = new Uint8Array(32)
+
+/** The message itself (BIP-143). `hashType` says which inputs and outputs it covers. */
+export function witnessPreimage(
+  { version, inputs, outputs, lockTime }: WrittenTransaction,
+  place: number,
+  lockingScript: Uint8Array,
+  value: bigint,
+  hashType: number,
+): Uint8Array {
   const input = inputs[place]
   if (!input) throw new RangeError('No such input')
+  const covered = hashType & 31
+  const allInputs = (hashType & ANYONE_CAN_PAY) === 0
+  const allOutputs = covered !== SINGLE && covered !== NONE
+  const signedOutputs = allOutputs ? outputs : outputs.slice(place, place + (covered === SINGLE ? 1 : 0))
   const sequences = inputs.map(({ sequence }) => new ByteWriter('little').u32(sequence).done())
-  return doubleSha256(
-    new ByteWriter('little')
-      .u32(version)
-      .bytes(doubleSha256(concatBytes(...inputs.map(encodeOutpoint))))
-      .bytes(doubleSha256(concatBytes(...sequences)))
-      .bytes(encodeOutpoint(input))
-      .bytes(encodeSized(lockingScript))
-      .u64(input.value)
-      .u32(input.sequence)
-      .bytes(doubleSha256(concatBytes(...outputs.map(encodeOutput))))
-      .u32(lockTime)
-      .u32(hashType)
-      .done(),
-  )
+  return new ByteWriter('little')
+    .u32(version)
+    .bytes(allInputs ? doubleSha256(concatBytes(...inputs.map(encodeOutpoint))) : NOTHING)
+    .bytes(allInputs && allOutputs ? doubleSha256(concatBytes(...sequences)) : NOTHING)
+    .bytes(encodeOutpoint(input))
+    .bytes(encodeSized(lockingScript))
+    .u64(value)
+    .u32(input.sequence)
+    .bytes(
+      allOutputs || signedOutputs.length > 0
+        ? doubleSha256(concatBytes(...signedOutputs.map(encodeOutput)))
+        : NOTHING,
+    )
+    .u32(lockTime)
+    .u32(hashType)
+    .done()
 }
 
 export interface PastTransaction {
