@@ -1,0 +1,25 @@
+import { confidentialTokens } from '#config/deployment/confidential.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+
+export interface ConfidentialToken {
+  readonly key: 'usdc' | 'mon'
+  readonly symbol: string
+  /** Its name while it is hidden. */
+  readonly hidden: string
+  readonly decimals: number
+  readonly token: Hex
+  /** Goes in and comes out as the network's own coin. */
+  readonly native: boolean
+}
+
+export const CONFIDENTIAL_TOKENS: readonly ConfidentialToken[] = [
+  {
+    key: 'usdc',
+    symbol: 'USDC',
+    hidden: 'cUSDC',
+    decimals: 6,
+    token: confidentialTokens.usdc,
+    native: false,
+  },
+  { key: 'mon', symbol: 'MON', hidden: 'cMON', decimals: 18, token: confidentialTokens.wmon, native: true },
+]
