@@ -1,7 +1,28 @@
+import { encodeFunctionData } from 'viem'
+import { getBalance, readContract } from 'viem/actions'
+
+import type { WithReceipt } from '#chains/evm/followCall.ts'
+import { monadClient } from '#chains/mail/monadChain.ts'
+import { INSCRIPTION_ABI } from '#core/social/contracts/inscriptionAbi.ts'
+import { SOCIAL_MAX_FEE_PER_GAS } from '#core/social/limits.ts'
+import { KIND_POST } from '#core/social/records/kinds.ts'
+import { attempt } from '#lib/attempt.ts'
+import { type Hex, hexToBytes } from '#lib/encoding/hex.ts'
+import { type Done, type Failure, type OnProgress, report, unsent } from '#lib/outcome.ts'
+import { payOnce } from '#lib/payOnce.ts'
+import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
+import { UserError } from '#lib/UserError.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
+import { guardedFees } from '#social/personas/guardedFees.ts'
+import { type Persona, isWalletPersona } from '#social/personas/Persona.ts'
+import { personaAddress } from '#social/personas/personaAddress.ts'
 import type { SendOptions } from '#social/personas/sendAsPersona.ts'
-import type { Persona } from '#social/personas/Persona.ts'
-import type { Done, Failure } from '#lib/outcome.ts'
-import type { Hex } from '#lib/encoding/hex.ts'
+
+import { type ChunkPlan, chunkPost, planChunks } from './chunks.ts'
+import { ZERO_REF, inscriptionContract, inscriptionsLive, postIdOf } from './inscriptionContract.ts'
+import { calldataGas, publishGas } from './inscriptionGas.ts'
+import { inscribeCalldata, putCalldata, sendInscription } from './sendInscription.ts'
+import { t } from './texts.ts'
 
 export interface InscribeProgress {
   readonly stage: 'preparing' | 'chunk' | 'sealing' | 'done'
@@ -33,10 +54,209 @@ export interface Inscribed {
 export type InscribeOutcome = Done<Inscribed> | Failure<Done<Inscribed>>
 
 /** Never throws. An exact repetition ends as "unsent" with the code "already-inscribed". */
-export async function inscribePost(
+export function inscribePost(
   persona: Persona,
   blob: Uint8Array,
   options: InscribeOptions = {},
 ): Promise<InscribeOutcome> {
-  throw new Error(`Not built yet: ${persona.persona} ${blob.length} ${options.kind}`)
+  return payOnce(options.intent, async () => {
+    try {
+      return await inscribe(persona, blob, options)
+    } catch (error) {
+      return unsent(error)
+    }
+  })
+}
+
+/** What is being inscribed, by whom, and what the chain has of it. */
+interface Upload {
+  readonly persona: Persona
+  readonly from: Hex
+  readonly plan: ChunkPlan
+  readonly kind: number
+  readonly ref: Hex
+  /** For each chunk. */
+  readonly stored: readonly boolean[]
+  readonly options: InscribeOptions
+}
+
+/** Throws only while nothing has been sent. */
+async function inscribe(
+  persona: Persona,
+  blob: Uint8Array,
+  options: InscribeOptions,
+): Promise<InscribeOutcome> {
+  const { kind = KIND_POST, ref = ZERO_REF } = options
+  if (!(await inscriptionsLive())) throw new UserError(t('notLive'))
+  const plan = planChunks(chunkPost(blob))
+  const total = plan.chunks.length
+  tell(options, { stage: 'preparing', done: 0, total })
+
+  const from = await personaAddress(persona)
+  const contract = inscriptionContract()
+  const [record, stored] = await Promise.all([
+    readContract(monadClient(), {
+      ...contract,
+      functionName: 'recordOf',
+      args: [postIdOf(from, plan.root)],
+    }),
+    readContract(monadClient(), {
+      ...contract,
+      functionName: 'storedMask',
+      args: [from, plan.root, total],
+    }),
+  ])
+  if (BigInt(record.author) !== 0n) throw new UserError(t('alreadyInscribed'), { code: 'already-inscribed' })
+
+  const upload: Upload = { persona, from, plan, kind, ref, stored, options }
+  const outcome = await (total === 1
+    ? inOneCall(upload)
+    : isWalletPersona(persona.persona)
+      ? fromWallet(upload)
+      : inChunks(upload))
+  return endingOf(outcome, upload, blob)
+}
+
+function inOneCall({ persona, plan, kind, ref, options }: Upload): Promise<JobOutcome<WithReceipt>> {
+  tell(options, { stage: 'chunk', done: 0, total: 1 })
+  const calldata = inscribeCalldata(kind, ref, plan.chunks[0] as Uint8Array)
+  const gas = calldataGas(calldata)
+  const send: JobStep<WithReceipt>['send'] = (onProgress) =>
+    sendInscription(persona, { calldata, gas, onProgress })
+  return runJob([{ label: t('publish'), send }], { onProgress: withoutSteps(options) })
+}
+
+/** Each missing chunk in a transaction of its own, then the publication. */
+function inChunks({ persona, plan, kind, ref, stored, options }: Upload, viaUpload = false) {
+  const { root, chunks, digests } = plan
+  const total = chunks.length
+  let done = stored.filter(Boolean).length
+  tell(options, { stage: 'chunk', done, total })
+
+  const puts = chunks.flatMap((chunk, index): JobStep<WithReceipt>[] => {
+    if (stored[index]) return []
+    return [
+      {
+        label: t('part', { n: index + 1, total }),
+        leaves: t('kept'),
+        idempotent: true,
+        send: async (told) => {
+          if (options.signal?.aborted) throw new UserError(t('paused'), { code: 'paused' })
+          const calldata = putCalldata(root, index, digests[index] as Hex, chunk)
+          const gas = calldataGas(calldata)
+          const outcome = await sendInscription(persona, { calldata, gas, viaUpload, onProgress: told })
+          if (outcome.is === 'done') tell(options, { stage: 'chunk', done: ++done, total })
+          return outcome
+        },
+      },
+    ]
+  })
+  const publish: JobStep<WithReceipt> = {
+    label: t('publish'),
+    send: async (told) => {
+      tell(options, { stage: 'sealing', done: total, total })
+      const args = [root, total, kind, ref] as const
+      const data = encodeFunctionData({ abi: INSCRIPTION_ABI, functionName: 'publish', args })
+      return sendInscription(persona, {
+        calldata: hexToBytes(data),
+        gas: publishGas(total),
+        viaUpload,
+        onProgress: told,
+      })
+    },
+  }
+  return runJob([...puts, publish], { onProgress: withoutSteps(options) })
+}
+
+/** A long video has hundreds of parts: the one that runs says enough. */
+function withoutSteps({ onProgress }: InscribeOptions): OnProgress {
+  return ({ job, ...progress }) => {
+    const doing = job?.find(({ state }) => state === 'running')?.label
+    report(onProgress, { ...progress, ...(doing !== undefined && { doing }) })
+  }
+}
+
+/** A listener that throws must not stop an upload. */
+function tell({ onStage }: InscribeOptions, progress: InscribeProgress): void {
+  attempt(() => onStage?.(progress))
+}
+
+let uploading = false
+
+/** Whether a post of several chunks is on its way from a wallet's own address. */
+export const walletUploadBusy = (): boolean => uploading
+
+/** The person approves the whole upload once; the key ring then signs its parts and nothing else. */
+async function fromWallet(upload: Upload): Promise<JobOutcome<WithReceipt>> {
+  if (uploading) throw new UserError(t('uploadBusy'))
+  uploading = true
+  const { persona, plan, kind, ref } = upload
+  const { keyring, accountId } = persona
+  try {
+    const budget = await budgetOf(upload)
+    await keyring.signSocialWalletUpload(accountId, {
+      root: plan.root,
+      digests: plan.digests,
+      kind,
+      ref,
+      ...budget,
+    })
+    return await inChunks(upload, true)
+  } finally {
+    await withTimeout(keyring.endSocialWalletUpload(plan.root), 5000)
+    uploading = false
+  }
+}
+
+async function budgetOf({ from, plan, stored }: Upload): Promise<{ maxSpend: bigint; maxFeePerGas: bigint }> {
+  const { root, chunks, digests } = plan
+  const [{ maxFeePerGas }, balance] = await Promise.all([
+    guardedFees(),
+    getBalance(monadClient(), { address: from }),
+  ])
+  const gas = chunks.reduce(
+    (sum, chunk, index) =>
+      stored[index] ? sum : sum + calldataGas(putCalldata(root, index, digests[index] as Hex, chunk)),
+    publishGas(chunks.length) + 50_000n,
+  )
+  if (balance < gas * maxFeePerGas) throw new UserError(t('walletTooPoor'))
+  const twice = 2n * maxFeePerGas
+  return {
+    maxSpend: (gas * maxFeePerGas * 3n) / 2n,
+    maxFeePerGas: twice < SOCIAL_MAX_FEE_PER_GAS ? twice : SOCIAL_MAX_FEE_PER_GAS,
+  }
+}
+
+/** The job's ending as the post's. Going on always starts from what the chain has by then. */
+function endingOf(outcome: JobOutcome<WithReceipt>, upload: Upload, blob: Uint8Array): InscribeOutcome {
+  const { persona, from, plan, options } = upload
+  switch (outcome.is) {
+    case 'done': {
+      const { root, size, chunks } = plan
+      tell(options, { stage: 'done', done: chunks.length, total: chunks.length })
+      const txs = outcome.steps.flatMap((step) => (step ? [step.hash as Hex] : []))
+      const hash = txs.at(-1) as Hex
+      return { is: 'done', hash, id: postIdOf(from, root), root, txs, chunks: chunks.length, size }
+    }
+    case 'partial': {
+      let resumed: Promise<InscribeOutcome> | undefined
+      const { intent: _, signal, ...others } = options
+      const again = { ...others, ...(signal && !signal.aborted && { signal }) }
+      return {
+        ...outcome,
+        resume: (onProgress) =>
+          (resumed ??= inscribePost(persona, blob, { ...again, onProgress: onProgress ?? again.onProgress })),
+      }
+    }
+    case 'unsure':
+      return {
+        ...outcome,
+        checkStatus: async () => {
+          const later = await outcome.checkStatus()
+          return later && endingOf(later, upload, blob)
+        },
+      }
+    default:
+      return outcome
+  }
 }

@@ -1,7 +1,13 @@
+import { encodeFunctionData } from 'viem'
+
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
-import type { Hex } from '#lib/encoding/hex.ts'
+import { INSCRIPTION_ABI } from '#core/social/contracts/inscriptionAbi.ts'
+import { type Hex, hexToBytes } from '#lib/encoding/hex.ts'
+import { unsent } from '#lib/outcome.ts'
 import type { Persona } from '#social/personas/Persona.ts'
 import type { SendOptions } from '#social/personas/sendAsPersona.ts'
+
+import { sendInscription } from './sendInscription.ts'
 
 /** The post stays on chain and is shown nowhere. `persona` must be its author. Never throws. */
 export async function retractPost(
@@ -9,5 +15,10 @@ export async function retractPost(
   root: Hex,
   options: SendOptions = {},
 ): Promise<EvmOutcome> {
-  throw new Error(`Not built yet: ${persona.persona} ${root} ${typeof options.intent}`)
+  try {
+    const data = encodeFunctionData({ abi: INSCRIPTION_ABI, functionName: 'retract', args: [root] })
+    return await sendInscription(persona, { ...options, calldata: hexToBytes(data), gas: 120_000n })
+  } catch (error) {
+    return unsent(error)
+  }
 }

@@ -24,6 +24,7 @@ export const INSCRIPTION_ABI = parseAbi([
   'event Retracted(bytes32 indexed id, address indexed author)',
   'error AlreadyPublished()',
   'error AlreadyStored()',
+  'error BadChunk()',
   'error Incomplete()',
   'error RootMismatch()',
   'error NotPublished()',
