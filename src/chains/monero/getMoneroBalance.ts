@@ -1,10 +1,10 @@
 import { type ChainBalance, EMPTY_BALANCE } from '#chains/chainBalance.ts'
-import { backendClient } from '#config/backendClient.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { reportedUnits } from '#lib/amounts/reportedUnits.ts'
 import { asNumber, asRecord } from '#lib/asValue.ts'
-import { fetchJson } from '#lib/http/fetchJson.ts'
-import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+
+import { askMonero } from './moneroServers.ts'
 
 export interface MoneroBalance extends ChainBalance {
   readonly lockedXmr: number
@@ -12,19 +12,16 @@ export interface MoneroBalance extends ChainBalance {
   readonly syncProgress: number
 }
 
-const DECIMALS = 12
+export const MONERO_DECIMALS = 12
 
 /** Asks the light-wallet server `lws`, which learns the view key: it sees what arrives, and can't spend. Never throws. */
 export async function getMoneroBalance(
   address: string,
   privateViewKey: string,
-  { lws, fetch = serviceFetch.node }: { lws: string; fetch?: Fetch | undefined },
+  { lws, fetch }: { lws: string; fetch?: Fetch | undefined },
 ): Promise<MoneroBalance> {
-  const post = (path: string, fields?: object) => {
-    const url = lws.replace(/\/+$/, '') + path
-    const body = { address, view_key: privateViewKey, ...fields }
-    return fetchJson(url, { fetch, body, headers: backendClient.headersFor(url) })
-  }
+  const post = (path: string, fields?: object) =>
+    askMonero(lws, path, { address, view_key: privateViewKey, ...fields }, fetch)
   // Logging in only makes sure that the server scans this account.
   await post('/login', { create_account: true, generated_locally: true }).catch(() => undefined)
   return post('/get_address_info')
@@ -41,10 +38,10 @@ function readAddressInfo(answer: unknown): MoneroBalance {
   const scanned = asNumber(info['scanned_block_height']) ?? asNumber(info['scanned_height']) ?? 0
   const height = asNumber(info['blockchain_height']) ?? 0
   return {
-    amount: displayNumber(raw, DECIMALS),
+    amount: displayNumber(raw, MONERO_DECIMALS),
     raw,
     available: true,
-    lockedXmr: displayNumber(units('locked_funds'), DECIMALS),
+    lockedXmr: displayNumber(units('locked_funds'), MONERO_DECIMALS),
     syncProgress: height > 0 && scanned > 0 ? Math.min(1, scanned / height) : 0,
   }
 }

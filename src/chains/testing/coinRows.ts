@@ -4,6 +4,8 @@ import { getAptosBalance } from '#chains/aptos/aptosReads.ts'
 import { executeAptosSend, prepareAptosSend } from '#chains/aptos/aptosSend.ts'
 import { getCosmosBalance } from '#chains/cosmos/cosmosReads.ts'
 import { executeCosmosSend, prepareCosmosSend } from '#chains/cosmos/cosmosSend.ts'
+import { getMoneroBalance } from '#chains/monero/getMoneroBalance.ts'
+import { executeMoneroSend, prepareMoneroSend } from '#chains/monero/moneroSend.ts'
 import { getNearBalance } from '#chains/near/nearAccountReads.ts'
 import { executeNearSend, prepareNearSend } from '#chains/near/nearSend.ts'
 import { getQuantusBalance } from '#chains/quantus/quantusAccount.ts'
@@ -28,7 +30,10 @@ import { executeXrpSend, prepareXrpSend } from '#chains/xrp/xrpSend.ts'
 import { COSMOS_CHAINS } from '#core/chains/cosmos/cosmosChains.ts'
 import { STARKNET_TOKENS } from '#core/chains/starknet/starknetTokens.ts'
 import { TRON_TOKENS } from '#core/chains/tron/tronTokens.ts'
+import { getMoneroViewCredentials } from '#keyring/chains/monero/moneroCredentials.ts'
+import { proveInProcess } from '#keyring/chains/monero/testing/proveInProcess.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { testContext } from '#keyring/worker/testing/testContext.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 
@@ -45,6 +50,7 @@ export interface CoinRow {
   ) => Promise<(options?: CoinSendOptions) => Promise<StarknetOutcome>>
   /** Matches the address or the body of a broadcast. */
   readonly broadcast: RegExp
+  /** Stands on the explorer's page, in place of the amount. */
   readonly memo?: string
   /** Its transactions have a validity window. */
   readonly expires?: true
@@ -178,6 +184,31 @@ export const COIN_ROWS: readonly CoinRow[] = [
       ),
     plan: engine(prepareNearSend, executeNearSend),
     broadcast: /broadcast_tx/,
+  },
+  {
+    chain: 'monero',
+    address: (one) => one.moneroAddress,
+    balance: async (address, fetch) => {
+      const context = await testContext()
+      const owner = context.accounts().find(({ moneroAddress }) => moneroAddress === address)
+      const { privateViewKey } = await getMoneroViewCredentials(context, owner?.id ?? '')
+      return getMoneroBalance(address, privateViewKey, { lws: 'https://lws.test/mlws', fetch })
+    },
+    plan: async ({ fetch = globalThis.fetch, ...request }) => {
+      proveInProcess(fetch)
+      // Change is locked for ten blocks.
+      await fetch('/world/mine', {
+        method: 'POST',
+        headers: { 'content-type': 'application/json' },
+        body: '{"network":"monero","blocks":"10"}',
+      })
+      const servers = { lws: 'https://lws.test/mlws', monerod: 'https://node.test/x/monero-node' }
+      const plan = prepareMoneroSend({ ...request, fetch, servers, spendableRaw: 0n, priority: 1 })
+      return (options) => executeMoneroSend(plan, options)
+    },
+    broadcast: /submit_raw_tx|sendrawtransaction/,
+    // Nobody but the two sides sees more.
+    memo: 'Fee',
   },
   {
     chain: 'starknet',

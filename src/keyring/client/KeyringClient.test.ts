@@ -55,7 +55,7 @@ test.each([
   ['signPersonalMessage', true],
   ['revealMnemonic', true],
   ['sealPortable', true],
-  ['sendMonero', true],
+  ['signMonero', true],
   ['signMailHandleTx', true],
   ['confirmPassword', false],
   ['mailSignTx', false],
@@ -77,7 +77,7 @@ test.each([
   ['signEvmTransaction', true],
   ['signAuthorization', true],
   ['agentSessionSignTransaction', true],
-  ['sendMonero', true],
+  ['relayMonero', true],
   ['signPersonalMessage', false],
 ])('%s counts as signing, and for half a minute after: %s', async (method, counts) => {
   const { keyring, call, reply, settle } = open()
@@ -106,7 +106,7 @@ test('a stopped worker fails whoever waits, and says "nothing was sent" only whe
   void call('state')
   await settle()
   reply({ id: 1, ok: true })
-  const [signing, paying] = [call('signEvmTransaction'), call('sendMonero')]
+  const [signing, paying] = [call('signEvmTransaction'), call('relayMonero')]
   await settle()
   fail('out of memory')
   await expect(signing).rejects.toThrow(

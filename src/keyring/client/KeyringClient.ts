@@ -69,7 +69,9 @@ export class KeyringClient {
 
   async call(method: string, args: readonly unknown[]): Promise<unknown> {
     if (declarationOf(method)?.access !== 'open') await this.#gate()
-    const release = /Transaction|Authorization|sendMonero/.test(method) ? this.#countSigning() : undefined
+    const release = /Transaction|Authorization|signMonero|relayMonero/.test(method)
+      ? this.#countSigning()
+      : undefined
     const id = ++this.#lastId
     let timer: ReturnType<typeof setTimeout> | undefined
     try {
@@ -116,7 +118,7 @@ export class KeyringClient {
   #failed(reason: string | undefined): void {
     if (!this.#answered) this.#neverStarted = { reason }
     for (const { method, reject } of this.#waiting.values()) {
-      reject(new KeyringStoppedError(reason, method === 'sendMonero' && this.#answered))
+      reject(new KeyringStoppedError(reason, method === 'relayMonero' && this.#answered))
     }
   }
 

@@ -117,22 +117,30 @@ export interface MoneroKeys extends MoneroViewCredentials {
   privateSpendKey: string
 }
 
-export interface MoneroSend {
+/** Base addresses. */
+export interface MoneroServers {
+  /** The light-wallet server, which learns the view key. */
+  lws: string
+  /** A node that takes the transaction when the light-wallet server doesn't. */
+  monerod?: string | undefined
+}
+
+export interface MoneroSend extends MoneroServers {
   destination: string
+  /** Decimal text. Not read when `sweep` is on. */
   amountXmr: string
   /** Sends everything. */
   sweep: boolean
+  /** 1 to 4: a higher one pays more for a faster block. */
   priority: number
-  /** Base address of the light-wallet server. */
-  lws: string
-  /** Base address of the node. */
-  monerod?: string
 }
 
 export interface MoneroSent {
   txHash: string
+  /** Decimal texts. The total includes the fee. */
   feeXmr: string
   totalSentXmr: string
+  /** Proves the payment to its recipient. */
   txKey: string
 }
 

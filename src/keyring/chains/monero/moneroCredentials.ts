@@ -1,8 +1,14 @@
 import { wipe } from '#lib/bytes/wipe.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import { type MoneroKeyPairs, moneroKeys } from '#keyring/core/moneroKeys.ts'
+import type { MoneroKeys } from '#keyring/core/signRequests.ts'
 import { borrowSeed } from '#keyring/worker/borrowSeed.ts'
 import type { Signer, SignerContext } from '#keyring/worker/context.ts'
+
+/** What spends. It goes to the worker that builds a transaction, and never to the page. */
+export interface MoneroSpendCredentials extends MoneroKeys {
+  publicSpendKey: string
+}
 
 /** What a light-wallet server needs to find the account's payments. It can see them, and spend nothing. */
 export const getMoneroViewCredentials: Signer<'getMoneroViewCredentials'> = (context, accountId) =>
@@ -19,6 +25,17 @@ export const revealMoneroKeys: Signer<'revealMoneroKeys'> = async (context, pass
     privateViewKey: bytesToHex(keys.privateViewKey),
   }))
 }
+
+export const getMoneroSpendCredentials = (
+  context: SignerContext,
+  accountId: string,
+): Promise<MoneroSpendCredentials> =>
+  borrowMoneroKeys(context, accountId, "Imported-key accounts can't hold Monero", (keys) => ({
+    address: keys.address,
+    privateSpendKey: bytesToHex(keys.privateSpendKey),
+    privateViewKey: bytesToHex(keys.privateViewKey),
+    publicSpendKey: bytesToHex(keys.publicSpendKey),
+  }))
 
 function borrowMoneroKeys<Result>(
   context: SignerContext,

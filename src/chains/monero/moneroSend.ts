@@ -1,0 +1,81 @@
+import {
+  amountOf,
+  type CoinSendOptions,
+  type CoinSendPlan,
+  type CoinSendRequest,
+  partiesOf,
+} from '#chains/sending/coinSend.ts'
+import { sendSigned } from '#chains/sending/sendSigned.ts'
+import { coinSendT as t } from '#chains/sending/texts.ts'
+import { typedAmount } from '#chains/typedAmount.ts'
+import { isValidMoneroAddress } from '#core/chains/monero/moneroAddress.ts'
+import type { MoneroSend, MoneroSent, MoneroServers } from '#keyring/core/signRequests.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import type { Outcome } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { MONERO_DECIMALS } from './getMoneroBalance.ts'
+import { findMoneroTx } from './moneroServers.ts'
+
+/** Fees rise steeply: each step is about 5 times the one before, the last 40 times. */
+export const MONERO_PRIORITIES = [1, 2, 3, 4] as const
+export type MoneroPriority = (typeof MONERO_PRIORITIES)[number]
+
+export interface MoneroSendRequest extends CoinSendRequest {
+  /** What can be spent: the amount of a sweep, before its fee. */
+  readonly spendableRaw: bigint
+  readonly priority: MoneroPriority
+  readonly servers: MoneroServers
+}
+
+export interface MoneroSendPlan extends CoinSendPlan {
+  readonly order: MoneroSend
+}
+
+/** The fee is known only once the transaction is built, which happens after the review. */
+export function prepareMoneroSend(request: MoneroSendRequest): MoneroSendPlan {
+  const { account, sendMax: sweep = false, amountText: typed, spendableRaw, priority, servers } = request
+  const parties = partiesOf(request, {
+    name: 'Monero',
+    from: account.moneroAddress,
+    isValid: isValidMoneroAddress,
+  })
+  const amount = sweep ? spendableRaw : typedAmount(typed, MONERO_DECIMALS)
+  if (amount <= 0n) throw new UserError(t('enterAmount'))
+  return {
+    ...parties,
+    ...amountOf(amount, { symbol: 'XMR', decimals: MONERO_DECIMALS }),
+    order: {
+      ...servers,
+      destination: parties.toAddress,
+      amountXmr: amountText(amount, MONERO_DECIMALS),
+      sweep,
+      priority,
+    },
+  }
+}
+
+/** Done once a server has the transaction: blocks are too slow to wait for. */
+export function executeMoneroSend(
+  plan: MoneroSendPlan,
+  { onSigned, ...options }: CoinSendOptions & { onSigned?: (sent: MoneroSent) => void } = {},
+): Promise<Outcome> {
+  const { payer, order } = plan
+  const { account, keyring, fetch } = payer
+  return sendSigned({
+    ...options,
+    plan,
+    chain: 'monero',
+    sign: async (onSigning) => {
+      const viewer = await keyring.getMoneroViewCredentials(account.id)
+      onSigning()
+      const sent = await keyring.signMonero(account.id, order)
+      onSigned?.(sent)
+      return {
+        hash: sent.txHash,
+        submit: () => keyring.relayMonero(account.id, sent.txHash, order).then(() => ({ is: 'done' })),
+        lookUp: () => findMoneroTx(sent.txHash, viewer, order, fetch),
+      }
+    },
+  })
+}
