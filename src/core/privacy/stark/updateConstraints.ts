@@ -47,12 +47,12 @@ export const evaluateConstraints: EvaluateConstraints = <Element>({
     return lanes.map((lane, at) => add(mul(lane, diagonal[at] as Element), sum))
   }
 
-  return (row, nextRow, publicValues) => {
-    const [s0, s1, s2, s3, k, a, v, bit, rc] = row as Row<Element>
-    const next = nextRow as Row<Element>
+  return (current, following, publicValues) => {
+    const [row, next] = [current, following] as unknown as [Row<Element>, Row<Element>]
+    const [s0, s1, s2, s3, k, a, v, bit, rc] = row
     const [, , , , nextK, nextA, nextV, nextBit, nextRc] = next
     const the = (column: keyof typeof PUBLIC) => publicValues[PUBLIC[column]] as Element
-    const constants = publicValues as Four<Element>
+    const constants = publicValues as unknown as Four<Element>
 
     const powered = pow5(add(s0, constants[0]))
     const full = externalLayer([
@@ -63,7 +63,7 @@ export const evaluateConstraints: EvaluateConstraints = <Element>({
     ])
     const partial = internalLayer([powered, s1, s2, s3])
     const [output] = full
-    const input0 = input(toInput0, row as Row<Element>)
+    const input0 = input(toInput0, row)
     const nextInput0 = input(toInput0, next)
 
     return [
@@ -76,9 +76,9 @@ export const evaluateConstraints: EvaluateConstraints = <Element>({
       sub(nextV, v),
       sub(mul(bit, bit), bit),
       // What goes into a hash,
-      sub(mul(the('G3'), input(toInput3, row as Row<Element>)), the('PV3')),
-      sub(mul(the('G2'), input(toInput2, row as Row<Element>)), the('PV2')),
-      sub(mul(the('G1'), input(toInput1, row as Row<Element>)), the('PV1')),
+      sub(mul(the('G3'), input(toInput3, row)), the('PV3')),
+      sub(mul(the('G2'), input(toInput2, row)), the('PV2')),
+      sub(mul(the('G1'), input(toInput1, row)), the('PV1')),
       sub(mul(the('GE'), input0), the('PVE')),
       mul(the('GK'), sub(input0, k)),
       mul(the('GA'), sub(input0, a)),
