@@ -1,4 +1,7 @@
 import { confidentialTokens } from '#config/deployment/confidential.ts'
+import { isAddressEqual } from 'viem'
+
+import type { CallOptions } from '#chains/evm/sendCall.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 export interface ConfidentialToken {
@@ -23,3 +26,9 @@ export const CONFIDENTIAL_TOKENS: readonly ConfidentialToken[] = [
   },
   { key: 'mon', symbol: 'MON', hidden: 'cMON', decimals: 18, token: confidentialTokens.wmon, native: true },
 ]
+
+/** For the ledger of sent payments: what a private one moved is not written down. */
+export function hiddenPayment(token: Hex, recipient: string): NonNullable<CallOptions['record']> {
+  const symbol = CONFIDENTIAL_TOKENS.find((one) => isAddressEqual(one.token, token))?.hidden ?? ''
+  return { symbol, amountUi: null, recipient, usdAtSend: null, passkeyAccount: false }
+}

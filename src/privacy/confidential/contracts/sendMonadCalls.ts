@@ -6,6 +6,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type Done, type Failure, type OnProgress, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
+import { type JobStep, runJob } from '#lib/runJob.ts'
 import { isPasskeyAccount } from '#security/smartAccount/accountReads.ts'
 import { assertNothingRelayed, sendWithPasskey } from '#send/fee/relayedWays.ts'
 import { whenKnown } from '#send/pay/whenKnown.ts'
@@ -19,11 +20,11 @@ export interface MonadSender {
   readonly onProgress?: OnProgress | undefined
 }
 
-export interface MonadStep extends Pick<CallStep, 'label' | 'record' | 'leaves'> {
+export interface MonadStep extends Pick<CallStep, 'label' | 'record' | 'leaves' | 'idempotent'> {
   /** Lets the contract take exactly the amount first, unless it may already. */
   readonly approve?: Approval
-  /** Made when its turn comes; `onStep` hears what takes so long. */
-  readonly call: (onStep: (doing: string) => void) => Promise<EvmCall>
+  /** Made when its turn comes; `undefined` skips the step. `onStep` hears what takes so long. */
+  readonly call: (onStep: (doing: string) => void) => Promise<EvmCall | undefined>
 }
 
 export type MonadOutcome = Done | Failure<Done>
@@ -35,38 +36,43 @@ export type MonadOutcome = Done | Failure<Done>
 export function sendMonadCalls(sender: MonadSender, steps: readonly MonadStep[]): Promise<MonadOutcome> {
   const { account, intent, onProgress } = sender
   const address = account.evmAddress as Hex
-  const onStep = (doing: string) => report(onProgress, { doing })
   return payOnce(intent, async (): Promise<MonadOutcome> => {
-    const chain = monad()
     if (await isPasskeyAccount(address)) {
-      try {
-        const calls: EvmCall[] = []
-        for (const { approve, call } of steps) {
-          if (approve) calls.push(...(await approvalCalls(chain, address, approve)))
-          calls.push(await call(onStep))
-        }
-        return await sendWithPasskey({ address, calls: calls.map(withTarget), onProgress })
-      } catch (error) {
-        return unsent(error)
-      }
+      const job = runJob(
+        steps.map((step) => passkeyStep(address, step)),
+        { onProgress },
+      )
+      return whenKnown(await job, { done: justDone })
     }
     try {
-      await assertNothingRelayed(chain, address)
+      await assertNothingRelayed(monad(), address)
     } catch (error) {
       return unsent(error)
     }
-    const job = await sendCalls({
-      chain,
+    const job = sendCalls({
+      chain: monad(),
       account,
       keyring,
       onProgress,
       steps: steps.flatMap(({ approve, call, ...step }) => [
         ...(approve ? [{ approve }] : []),
-        { ...step, call: () => call(onStep) },
+        { ...step, call: () => call((doing) => report(onProgress, { doing })) },
       ]),
     })
-    return whenKnown(job, { done: ({ hash = '' }): Done => ({ is: 'done', hash }) })
+    return whenKnown(await job, { done: justDone })
   })
+}
+
+const justDone = ({ hash = '' }: { hash: string | undefined }): Done => ({ is: 'done', hash })
+
+/** The passkey signs the approval and the call as one batch. */
+function passkeyStep(address: Hex, { approve, call, ...step }: MonadStep): JobStep {
+  const send: JobStep['send'] = async (onProgress) => {
+    const approvals = approve ? await approvalCalls(monad(), address, approve) : []
+    const made = await call((doing) => report(onProgress, { doing }))
+    return made && sendWithPasskey({ address, calls: [...approvals, made].map(withTarget), onProgress })
+  }
+  return { ...step, send }
 }
 
 function withTarget({ to, value, data }: EvmCall) {

@@ -36,7 +36,7 @@ export interface V3Request extends Pick<UpdateRequest, 'withdraw'> {
 
 type Recipient = Pick<ConfidentialRegistration, 'tag' | 'kemKey'>
 
-/** Reads the account and decides on one update of it, so that a refusal comes before the seconds of proving. */
+/** Finds out whom the payment is sealed to, then prepares it. */
 export async function prepareUpdateV3(
   address: Hex,
   keys: ConfidentialKeys,
@@ -44,15 +44,23 @@ export async function prepareUpdateV3(
   { send, withdraw }: UpdateRequest,
   confirmedSkips: readonly bigint[] = [],
 ): Promise<PreparedUpdate> {
-  const [registration, recipient] = await Promise.all([
-    v3Registration(address),
-    send && recipientOf(send.to, wrapper),
-  ])
-  if (!registrationMatches(registration, keys)) throw new UserError(t('otherKey'))
+  const recipient = send && (await recipientOf(send.to, wrapper))
   const request: V3Request = {
     ...(withdraw && { withdraw }),
     ...(send && recipient && { send: { ...send, ...recipient } }),
   }
+  return prepareKnownUpdate(address, keys, wrapper, request, confirmedSkips)
+}
+
+/** Reads the account and decides on one update of it, so that a refusal comes before the seconds of proving. */
+export async function prepareKnownUpdate(
+  address: Hex,
+  keys: ConfidentialKeys,
+  wrapper: Hex,
+  request: V3Request,
+  confirmedSkips: readonly bigint[] = [],
+): Promise<PreparedUpdate> {
+  if (!registrationMatches(await v3Registration(address), keys)) throw new UserError(t('otherKey'))
   const account = await readConfidentialAccount(monad(), wrapper, address, keys)
   const amount = updateAmountOf(request)
   const { read, plan } = await decideUpdate(monad(), keys, account, amount, confirmedSkips)

@@ -1,0 +1,53 @@
+import { defineDictionary } from '#app/i18n/defineDictionary.ts'
+
+/** Why a typed or scanned key is refused. */
+export const { t: keyFaultT } = defineDictionary({
+  en: {
+    neither: 'That is not a Quillane or a Tavrisk key.',
+    isTavrisk: 'That is a Tavrisk key, not a Quillane.',
+    isQuillane: 'That is a Quillane, not a Tavrisk key.',
+    notTavrisk: 'That is not a Tavrisk key.',
+    earlierTavrisk: 'That Tavrisk key is for the earlier engine (v2). Open it there.',
+    incomplete: 'The key is incomplete or has characters that do not belong in it.',
+    checksum: 'The key does not match its checksum — a character is wrong. Nothing was done.',
+    notThirtyTwo: 'An offline key is 32 bytes.',
+    noToken: 'A Tavrisk needs the token it holds.',
+    floorRange: 'Deposit floor out of range.',
+  },
+  zh: {
+    neither: '这不是 Quillane，也不是 Tavrisk 密钥。',
+    isTavrisk: '这是 Tavrisk 密钥，不是 Quillane。',
+    isQuillane: '这是 Quillane，不是 Tavrisk 密钥。',
+    notTavrisk: '这不是 Tavrisk 密钥。',
+    earlierTavrisk: '这个 Tavrisk 密钥属于旧版引擎 (v2)，需要在那里打开。',
+    incomplete: '密钥不完整，或含有不该出现的字符。',
+    checksum: '密钥与校验码不符，有一个字符不对。没有任何变动。',
+    notThirtyTwo: '离线密钥必须是 32 字节。',
+    noToken: 'Tavrisk 需要指定存放的代币。',
+    floorRange: '最低存入额超出范围。',
+  },
+  ja: {
+    neither: 'QuillaneでもTavriskのキーでもありません。',
+    isTavrisk: 'これはTavriskのキーです。Quillaneではありません。',
+    isQuillane: 'これはQuillaneです。Tavriskのキーではありません。',
+    notTavrisk: 'Tavriskのキーではありません。',
+    earlierTavrisk: 'このTavriskのキーは旧エンジン（v2）用です。そちらで開いてください。',
+    incomplete: 'キーが途中で切れているか、使えない文字が含まれています。',
+    checksum: 'キーがチェックサムと一致しません。文字が1つ違います。何も変わっていません。',
+    notThirtyTwo: 'オフラインキーは32バイトです。',
+    noToken: 'Tavriskには、入れるコインの指定が必要です。',
+    floorRange: '最低入金額が範囲外です。',
+  },
+  ko: {
+    neither: 'Quillane도 Tavrisk 키도 아니에요.',
+    isTavrisk: '이것은 Quillane이 아니라 Tavrisk 키예요.',
+    isQuillane: '이것은 Tavrisk 키가 아니라 Quillane이에요.',
+    notTavrisk: 'Tavrisk 키가 아니에요.',
+    earlierTavrisk: '이 Tavrisk 키는 이전 엔진(v2)용이에요. 그쪽에서 여세요.',
+    incomplete: '키가 잘렸거나 들어갈 수 없는 문자가 있어요.',
+    checksum: '키가 체크섬과 맞지 않아요. 글자 하나가 틀렸어요. 바뀐 것은 없어요.',
+    notThirtyTwo: '오프라인 키는 32바이트예요.',
+    noToken: 'Tavrisk에 담을 코인을 정해야 해요.',
+    floorRange: '최소 입금액이 범위를 벗어났어요.',
+  },
+})
