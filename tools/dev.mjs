@@ -1,10 +1,11 @@
 // npm run dev: the local world behind a page that refreshes while you write.
 import { endWithNpm } from './endWithNpm.mjs'
-import { install } from './prepare.mjs'
+import { circuitSettings, install } from './prepare.mjs'
 
 endWithNpm()
 install()
 process.env.VITE_PROFILE = 'local'
+Object.assign(process.env, circuitSettings('local'))
 await import('./typescript.mjs')
 const { createWorld } = await import('#world/world.ts')
 const { ALL_FEATURES } = await import('#world/features.ts')

@@ -43,10 +43,24 @@ export function install() {
   if (missing()) run(npm(), ['ci', '--no-audit', '--no-fund', '--loglevel=error'])
 }
 
+/** Where the circuits of a profile lie, for a build or a server. Building them takes seconds after a change. */
+export function circuitSettings(profile) {
+  const built = spawnSync(process.execPath, ['tools/circuits-main.mjs', profile], {
+    cwd: root,
+    encoding: 'utf8',
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+  if (built.status !== 0) process.exit(built.status ?? 1)
+  const folder = built.stdout.trim().split('\n').at(-1)
+  if (!folder) console.log('Without CEREMONY_POINTS this build makes no circuit proofs (docs/circuits.md).')
+  return folder ? { CIRCUITS_FOLDER: folder, VITE_CIRCUITS: 'yes' } : {}
+}
+
 /** Builds the app into a folder. The profile decides which hosts and contracts it talks to. */
 export function build(outDir, profile) {
   run('node_modules/vite/bin/vite.js', ['build', '--logLevel', 'warn', '--outDir', outDir, '--emptyOutDir'], {
     VITE_PROFILE: profile,
+    ...circuitSettings(profile),
     ...buildSettings(),
   })
 }

@@ -14,6 +14,7 @@ interface BuildSettings {
   readonly VITE_PANORA_API_KEY?: string
   readonly VITE_ETHERSCAN_API_KEY?: string
   readonly VITE_MODEL_PINS?: string
+  readonly VITE_CIRCUITS?: string
   readonly VITE_POOL_DATA_URL?: string
   readonly VITE_WALLETCONNECT_PROJECT_ID?: string
 }
