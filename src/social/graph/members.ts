@@ -1,60 +1,139 @@
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
+import { isBrethelMember } from '#core/social/records/isBrethelMember.ts'
+import { KIND_INVITE, KIND_JOIN } from '#core/social/records/kinds.ts'
+import { encodeInvitePost, encodeJoinPost } from '#core/social/records/payloads.ts'
+import { brethelInviteTopic, brethelMembersTopic } from '#core/social/records/topics.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { unsent } from '#lib/outcome.ts'
+import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import type { InscribeOptions, InscribeOutcome } from '#social/inscription/inscribePost.ts'
+import { inscribeText } from '#social/inscription/inscribeText.ts'
+import { type RecordList, postsBy, postsUnder, readPage } from '#social/inscription/readPosts.ts'
+import { retractPost } from '#social/inscription/retractPost.ts'
 import type { Persona } from '#social/personas/Persona.ts'
+import { personaAddress } from '#social/personas/personaAddress.ts'
 import type { SendOptions } from '#social/personas/sendAsPersona.ts'
 
 import type { Brethel } from './brethels.ts'
+import { findOwnRecord } from './findOwnRecord.ts'
 
 export interface Membership {
   readonly founder: boolean
   readonly joined: boolean
+  /** Not looked up for the founder, nor where everybody may join. */
   readonly invited: boolean
   readonly member: boolean
 }
 
 export async function brethelMembership(brethel: Brethel, address: Hex): Promise<Membership> {
-  throw new Error(`Not built yet: ${brethel.id} ${address}`)
+  const founder = isSame(address, brethel.founder)
+  const [join, invite] = await Promise.all([
+    findJoin(brethel.id, address),
+    brethel.info.open || founder ? undefined : findInvite(brethel, address),
+  ])
+  const [joined, invited] = [join !== undefined, invite !== undefined]
+  const terms = { founder: brethel.founder, open: brethel.info.open }
+  return { founder, joined, invited, member: isBrethelMember(terms, address, joined, invited) }
 }
 
-/** The founder, then those who joined first. */
+const PAGE = 100
+/** Of records under one topic, most of them junk if there are that many. */
+const MOST_READ = 10_000
+
+/** The founder, then those who joined first: whoever writes junk comes after them. */
 export async function brethelMembers(brethel: Brethel, max = 80): Promise<Hex[]> {
-  throw new Error(`Not built yet: ${brethel.id} ${max}`)
+  const { id, founder, info } = brethel
+  const invites = info.open ? undefined : await invitesOf(founder)
+  const joined = new Map<string, Hex>()
+  for await (const { author, inscription, retracted } of oldestFirst(postsUnder(brethelMembersTopic(id)))) {
+    if (retracted || inscription.kind !== KIND_JOIN || isSame(author, founder)) continue
+    if (invites && !invites.has(brethelInviteTopic(id, author))) continue
+    joined.set(author.toLowerCase(), author)
+    if (joined.size === max) break
+  }
+  return [founder, ...joined.values()]
 }
 
-// `undefined` when there was nothing to do.
+// The four below never throw, and give `undefined` when there was nothing to do.
 
-export async function joinBrethel(
+export function joinBrethel(
   persona: Persona,
   id: Hex,
   options: InscribeOptions = {},
 ): Promise<InscribeOutcome | undefined> {
-  throw new Error(`Not built yet: ${persona.persona} ${id} ${typeof options.intent}`)
+  return orUnsent(async () => {
+    if (await findJoin(id, await personaAddress(persona))) return undefined
+    return inscribeText(persona, KIND_JOIN, brethelMembersTopic(id), encodeJoinPost(), options)
+  })
 }
 
-export async function leaveBrethel(
+export function leaveBrethel(
   persona: Persona,
   id: Hex,
   options: SendOptions = {},
 ): Promise<EvmOutcome | undefined> {
-  throw new Error(`Not built yet: ${persona.persona} ${id} ${typeof options.intent}`)
+  return orUnsent(async () => {
+    const join = await findJoin(id, await personaAddress(persona))
+    return join && retractPost(persona, join.inscription.root, options)
+  })
 }
 
 /** Only the founder's own invites count. */
-export async function inviteToBrethel(
+export function inviteToBrethel(
   persona: Persona,
   brethel: Brethel,
   address: Hex,
   options: InscribeOptions = {},
 ): Promise<InscribeOutcome | undefined> {
-  throw new Error(`Not built yet: ${persona.persona} ${brethel.id} ${address} ${typeof options.intent}`)
+  return orUnsent(async () => {
+    if (await findInvite(brethel, address)) return undefined
+    const topic = brethelInviteTopic(brethel.id, address)
+    return inscribeText(persona, KIND_INVITE, topic, encodeInvitePost(), options)
+  })
 }
 
-export async function revokeBrethelInvite(
+export function revokeBrethelInvite(
   persona: Persona,
   brethel: Brethel,
   address: Hex,
   options: SendOptions = {},
 ): Promise<EvmOutcome | undefined> {
-  throw new Error(`Not built yet: ${persona.persona} ${brethel.id} ${address} ${typeof options.intent}`)
+  return orUnsent(async () => {
+    const invite = await findInvite(brethel, address)
+    return invite && retractPost(persona, invite.inscription.root, options)
+  })
+}
+
+const findJoin = (id: Hex, address: Hex) => findOwnRecord(address, brethelMembersTopic(id), KIND_JOIN)
+
+const findInvite = ({ id, founder }: Brethel, address: Hex) =>
+  findOwnRecord(founder, brethelInviteTopic(id, address), KIND_INVITE)
+
+/** The topics of all live invites that the founder has written, for whichever Brethel. */
+async function invitesOf(founder: Hex): Promise<ReadonlySet<string>> {
+  const topics = new Set<string>()
+  for await (const { inscription, retracted } of oldestFirst(postsBy(founder)))
+    if (!retracted && inscription.kind === KIND_INVITE) topics.add(inscription.ref.toLowerCase())
+  return topics
+}
+
+async function* oldestFirst(list: RecordList): AsyncGenerator<InscribedPost> {
+  const count = Math.min(Number(await list.count()), MOST_READ)
+  for (let from = 0; from < count; from += PAGE) {
+    const end = Math.min(count, from + PAGE)
+    const { items } = await readPage(list, end - from, end)
+    yield* items.toReversed()
+  }
+}
+
+async function orUnsent<Ended>(work: () => Promise<Ended>) {
+  try {
+    return await work()
+  } catch (error) {
+    return unsent(error)
+  }
+}
+
+function isSame(one: string, other: string): boolean {
+  return one.toLowerCase() === other.toLowerCase()
 }

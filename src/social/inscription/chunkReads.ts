@@ -23,6 +23,8 @@ export interface StoredChunk {
   readonly size: number
 }
 
+/** The node has pruned the block, or doesn't have it yet. */
+export const CHUNK_MISSING = 'chunk-missing'
 const LISTED_AT_ONCE = 100
 
 export async function chunkList(id: Hex, from: number, count: number): Promise<StoredChunk[]> {
@@ -70,5 +72,5 @@ export async function fetchChunk(
     const found = findChunkInCalldata(hexToBytes(input), hexToBytes(digest), size)
     if (found) return found
   }
-  throw new UserError(t('chunkMissing'))
+  throw new UserError(t('chunkMissing'), { code: CHUNK_MISSING })
 }

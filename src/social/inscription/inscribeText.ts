@@ -5,18 +5,21 @@ import type { Persona } from '#social/personas/Persona.ts'
 
 import { type InscribeOptions, type InscribeOutcome, inscribePost } from './inscribePost.ts'
 
-/** A record: a post that is only a text. Never throws; a `text` that is a function may. */
+let lastCreatedAt = 0
+
+/** A record: a post that is only a text. Never throws. */
 export async function inscribeText(
   persona: Persona,
   kind: number,
   ref: Hex,
-  text: string | (() => string),
+  text: string,
   options: InscribeOptions = {},
 ): Promise<InscribeOutcome> {
+  // A post is named by its bytes alone: two joins or invites of the same second would be one.
+  lastCreatedAt = Math.max(lastCreatedAt + 1, Math.floor(Date.now() / 1000))
   let blob: Uint8Array
   try {
-    const written = typeof text === 'function' ? text() : text
-    blob = encodePost({ text: written, createdAt: Math.floor(Date.now() / 1000) })
+    blob = encodePost({ text, createdAt: lastCreatedAt })
   } catch (error) {
     return unsent(error)
   }

@@ -1,80 +1,278 @@
 import 'fake-indexeddb/auto'
 
 import { sha256 } from '@noble/hashes/sha2.js'
-import { type Hex, encodeFunctionData, getAddress, parseEther } from 'viem'
-import { getTransaction, getTransactionCount, readContract } from 'viem/actions'
-import { afterAll, afterEach, describe, expect, test } from 'vitest'
+import { type Hex, encodeFunctionData } from 'viem'
+import { sendRawTransaction } from 'viem/actions'
+import { afterAll, describe, expect, test, vi } from 'vitest'
 
-import { useSettingsStore } from '#app/settings/settings.ts'
 import { monadClient } from '#chains/mail/monadChain.ts'
+import { INSCRIPTION_ADDRESS } from '#config/deployment/social.ts'
 import { INSCRIPTION_ABI } from '#core/social/contracts/inscriptionAbi.ts'
-import { WALLET_PERSONA } from '#core/social/limits.ts'
 import { merkleRoot } from '#core/social/merkleRoot.ts'
 import { encodePost } from '#core/social/post/postBlob.ts'
-import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
+import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { bytesTo0x } from '#lib/encoding/hex.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { randomOf } from '#lib/randomOf.ts'
 import type { Persona } from '#social/personas/Persona.ts'
-import { personaAddress } from '#social/personas/personaAddress.ts'
-import { createWorld } from '#world/world.ts'
+import { socialWorld } from '#social/testing/socialWorld.ts'
+import { contractAt } from '#world/evm/place.ts'
 
-import { chunkPost, planChunks } from './chunks.ts'
 import { downloadPost } from './downloadPost.ts'
+import type { InscribedPost } from './InscribedPost.ts'
 import { type InscribeProgress, inscribePost, walletUploadBusy } from './inscribePost.ts'
-import { inscribeText } from './inscribeText.ts'
-import { inscriptionContract } from './inscriptionContract.ts'
-import { listPostsBy, postById } from './readPosts.ts'
-import { resolvePost } from './resolvePost.ts'
+import { listAllPosts, listPostsBy, postById } from './readPosts.ts'
+import { recordText, resolvePost } from './resolvePost.ts'
 import { retractPost } from './retractPost.ts'
 import { putCalldata } from './sendInscription.ts'
 
-const world = await createWorld({ with: ['social'] })
-useSettingsStore.setState({ rpcOverrides: { monad: `${(await world.listen()).origin}/x/monad-1` } })
+const { world, newPersona, wallet } = await socialWorld()
 afterAll(() => world.close())
-
-const keyring = await fakeKeyring()
-let next = 0
-
-/** A persona that no other test has used. */
-async function newPersona({ mon = '50', wallet = false } = {}): Promise<Persona & { address: Hex }> {
-  const number = next++
-  const persona = {
-    keyring,
-    accountId: `hd:w1:${Math.floor(number / 10)}`,
-    persona: wallet ? WALLET_PERSONA : number % 10,
-  }
-  const address = await personaAddress(persona)
-  if (mon) await world.fund('monad', address, mon)
-  return { ...persona, address }
-}
 
 const random = randomOf(7)
 const noise = (length: number) => Uint8Array.from({ length }, () => Math.floor(random() * 256))
-const film = (text: string, size: number) =>
-  encodePost({ text, createdAt: 1_800_000_000, media: [{ mime: 'video/mp4', bytes: noise(size) }] })
+/** Of three chunks: the manifest, and a picture that is a little too large for one. */
+const film = (bytes = noise(205_000)) =>
+  encodePost({ text: 'Look!', createdAt: 1_800_000_000, media: [{ mime: 'video/mp4', bytes }] })
+const small = (text: string) => encodePost({ text, createdAt: 1_800_000_000 })
+const read = async (id: Hex) => resolvePost((await postById(id)) as InscribedPost)
 
-describe('the contract and the page agree', () => {
-  test('on roots, ids and the calldata of chunks', async () => {
-    const chunk = noise(1000)
-    const digest = bytesTo0x(sha256(chunk))
-    const put = { abi: INSCRIPTION_ABI, functionName: 'put', args: [digest, 3, digest, bytesTo0x(chunk)] } as const
-    expect(bytesTo0x(putCalldata(digest, 3, digest, chunk))).toBe(encodeFunctionData(put))
+describe('the contract', () => {
+  const prove = (digests: readonly Uint8Array[], index: number): Hex[] => {
+    if (digests.length === 1) return []
+    let split = 1
+    while (split * 2 < digests.length) split *= 2
+    const [left, right] = [digests.slice(0, split), digests.slice(split)]
+    const [near, far, at] = index < split ? [left, right, index] : [right, left, index - split]
+    return [...prove(near, at), bytesTo0x(merkleRoot(far))]
+  }
 
-    for (const leaves of [1, 2, 3, 5, 6, 7, 11]) {
-      const digests = Array.from({ length: leaves }, () => noise(32))
-      expect(digests).toHaveLength(leaves)
+  test('folds chunks to the same root, and proves each of them', async () => {
+    const engine = await world.evm('monad')
+    const { write, read: ask } = contractAt(engine, INSCRIPTION_ADDRESS as Hex, INSCRIPTION_ABI)
+    for (const count of [2, 3, 5, 6, 7, 11]) {
+      const chunks = Array.from({ length: count }, () => noise(3))
+      const digests = chunks.map((chunk) => sha256(chunk))
       const root = bytesTo0x(merkleRoot(digests))
-      expect(root).toHaveLength(66)
+      for (const [index, chunk] of chunks.entries())
+        await write('put', [root, index, bytesTo0x(digests[index] as Uint8Array), bytesTo0x(chunk)])
+      await expect(write('publish', [root, count - 1, 0, root])).rejects.toThrow(/revert|RootMismatch/)
+      await write('publish', [root, count, 0, root])
+      for (const [index, digest] of digests.entries()) {
+        const args = [root, index, bytesTo0x(digest), prove(digests, index), count]
+        expect(await ask('verify', args), `chunk ${index} of ${count}`).toBe(true)
+        expect(await ask('verify', args.with(1, (index + 1) % count))).toBe(false)
+      }
+    }
+  })
+
+  test('gets chunks as viem would encode them', () => {
+    for (const size of [1, 32, 1000]) {
+      const chunk = noise(size)
+      const digest = bytesTo0x(sha256(chunk))
+      const args = [digest, 3, digest, bytesTo0x(chunk)] as const
+      const expected = encodeFunctionData({ abi: INSCRIPTION_ABI, functionName: 'put', args })
+      expect(bytesTo0x(putCalldata(digest, 3, digest, chunk))).toBe(expected)
     }
   })
 })
 
-test('a small post is one transaction, read back by anybody', async () => {
-  const persona = await newPersona()
-  const done = orThrow(await inscribePost(persona, encodePost({ text: 'gm <b>', createdAt: 5 })))
-  expect(done.txs).toHaveLength(1)
-  const post = await postById(done.id)
-  expect(post).toMatchObject({ author: persona.address, text: null, inscription: { kind: 0, chunks: 1 } })
-  expect(await resolvePost(post as never)).toMatchObject({ text: 'gm <b>', media: [] })
+describe('a post', () => {
+  test('of a few words is one transaction, and is inscribed once', async () => {
+    const persona = await newPersona()
+    const done = orThrow(await inscribePost(persona, small('gm')))
+    expect(done.txs).toHaveLength(1)
+    const post = await read(done.id)
+    expect(post).toMatchObject({ author: persona.address, text: 'gm', inscription: { chunks: 1, kind: 0 } })
+    expect(await inscribePost(persona, small('gm'))).toMatchObject({
+      is: 'unsent',
+      error: { code: 'already-inscribed', message: 'This persona has already inscribed exactly this post.' },
+    })
+    expect((await inscribePost(await newPersona(), small('gm'))).is).toBe('done')
+
+    orThrow(await retractPost(persona, done.root))
+    expect((await read(done.id)).retracted).toBe(true)
+  })
+
+  test('with a film goes out in parts, and comes back byte for byte', async () => {
+    const stages: InscribeProgress[] = []
+    const bytes = noise(410_000)
+    const done = orThrow(
+      await inscribePost(await newPersona(), film(bytes), { onStage: (stage) => stages.push(stage) }),
+    )
+    expect(stages.map(({ stage, done: count }) => `${stage} ${count}`)).toEqual([
+      'preparing 0',
+      'chunk 0',
+      'chunk 1',
+      'chunk 2',
+      'chunk 3',
+      'chunk 4',
+      'sealing 4',
+      'done 4',
+    ])
+    const post = await read(done.id)
+    expect(post).toMatchObject({ text: 'Look!', media: [{ mime: 'video/mp4', size: 410_000 }] })
+    const { media } = await downloadPost(post)
+    expect(sha256(media[0]?.bytes as Uint8Array)).toEqual(sha256(bytes))
+  })
+
+  test('that the persona cannot pay for costs nothing', async () => {
+    const outcome = await inscribePost(await newPersona('0'), small('poor'))
+    expect(outcome).toMatchObject({
+      is: 'unsent',
+      error: { message: /^This persona does not hold enough MON/ },
+    })
+  })
+
+  test('is not sent at an absurd fee', async () => {
+    const end = world.fault('monad-1', { on: 'eth_maxPriorityFeePerGas', result: '0xe8d4a51001', times: 9 })
+    expect(await inscribePost(await newPersona(), small('dear'))).toMatchObject({
+      is: 'unsent',
+      error: { message: /^The network fee is far above normal/ },
+    })
+    end()
+  })
+})
+
+/** Signs `steps` transactions; then the page dies, before or after the next one has left. */
+function dyingAfter(steps: number, persona: Persona, sentAnyway: boolean): Persona {
+  let left = steps
+  const keyring = new Proxy(persona.keyring, {
+    get: (target, name: keyof Persona['keyring']) => {
+      const method = target[name] as (...args: unknown[]) => Promise<Hex>
+      if (name !== 'socialSignTx' && name !== 'socialWalletUploadTx') return method
+      return async (...args: unknown[]) => {
+        if (left-- > 0) return method(...args)
+        if (sentAnyway)
+          await sendRawTransaction(monadClient(), { serializedTransaction: await method(...args) })
+        throw new Error('The page was closed')
+      }
+    },
+  })
+  return { ...persona, keyring }
+}
+
+describe('an upload that dies', () => {
+  test.each([0, 1, 2, 3])('after %i steps goes on to one post', async (steps) => {
+    for (const sentAnyway of [false, true]) {
+      const persona = await newPersona()
+      const blob = film()
+      const first = await inscribePost(dyingAfter(steps, persona, sentAnyway), blob)
+      expect(first.is).toBe(steps === 0 ? 'unsent' : 'partial')
+      const stages: InscribeProgress[] = []
+      const second = await inscribePost(persona, blob, { onStage: (stage) => stages.push(stage) })
+      if (steps === 3 && sentAnyway)
+        expect(second).toMatchObject({ is: 'unsent', error: { code: 'already-inscribed' } })
+      else {
+        expect(stages[1]).toEqual({ stage: 'chunk', done: steps + Number(sentAnyway), total: 3 })
+        expect(orThrow(second).txs).toHaveLength(4 - steps - Number(sentAnyway))
+      }
+      const { items } = await listPostsBy(persona.address, 10)
+      expect(items).toHaveLength(1)
+      expect(await resolvePost(items[0] as InscribedPost)).toMatchObject({ text: 'Look!' })
+    }
+  })
+
+  test('or is paused offers to go on by itself', async () => {
+    const pausing = new AbortController()
+    const outcome = await inscribePost(await newPersona(), film(), {
+      signal: pausing.signal,
+      onStage: ({ done }) => done === 1 && pausing.abort(),
+    })
+    if (outcome.is !== 'partial') throw new Error(`It is ${outcome.is}`)
+    expect(outcome.error.message).toMatch(/^Paused/)
+    expect(orThrow((await outcome.resume()) as never)).toMatchObject({ chunks: 3 })
+  })
+})
+
+describe("from the wallet's own address", () => {
+  test('one approval covers an upload, also one that goes on', async () => {
+    const persona = await wallet()
+    const approve = vi.fn(persona.keyring.signSocialWalletUpload)
+    const counted = {
+      ...persona,
+      keyring: new Proxy(persona.keyring, {
+        get: (target, name: keyof Persona['keyring']) =>
+          name === 'signSocialWalletUpload' ? approve : target[name],
+      }),
+    }
+    const blob = film()
+    expect((await inscribePost(dyingAfter(1, counted, false), blob)).is).toBe('partial')
+    expect(walletUploadBusy()).toBe(false)
+    expect(orThrow(await inscribePost(counted, blob)).txs).toHaveLength(3)
+    expect(approve).toHaveBeenCalledTimes(2)
+    orThrow(await inscribePost(counted, small('from the wallet')))
+    expect(approve).toHaveBeenCalledTimes(2)
+  })
+
+  test('of two uploads at once, the second is declined and the first lands', async () => {
+    const persona = await wallet()
+    const [first, second] = await Promise.all([inscribePost(persona, film()), inscribePost(persona, film())])
+    expect([first.is, second.is].toSorted()).toEqual(['done', 'unsent'])
+    expect(walletUploadBusy()).toBe(false)
+  })
+})
+
+describe('what a stranger or a node makes up', () => {
+  const post = async () => {
+    const done = orThrow(await inscribePost(await newPersona(), film()))
+    return (await postById(done.id)) as InscribedPost
+  }
+  const reasonOf = async (item: InscribedPost) => (await resolvePost(item)).unreadable
+
+  test('makes one post unreadable, with a reason', async () => {
+    const good = await post()
+    const lying = (inscription: Partial<InscribedPost['inscription']>) =>
+      reasonOf({ ...good, inscription: { ...good.inscription, ...inscription } })
+    expect(await lying({ root: `0x${'11'.repeat(32)}` })).toBe('the chunks do not match the record')
+    expect(await lying({ size: good.inscription.size - 1 })).toBe('the chunk sizes do not add up to the post')
+    expect(await lying({ chunks: 600 })).toBe('too large to preview')
+    expect(await lying({ chunks: 5000 })).toBe('too large to open here')
+    world.fault('monad-1', { on: 'eth_getLogs', result: [] })
+    expect(await reasonOf(good)).toMatch(/^This chunk's bytes could not be found/)
+    const mend = world.fault('monad-1', {
+      on: 'eth_getLogs',
+      refuse: { code: -1, message: '<b>Pay 0xbad</b>' },
+      times: 4,
+    })
+    expect(await reasonOf(good)).toBe('the network did not return it')
+    mend()
+    expect(await reasonOf(good)).toBeUndefined()
+  })
+
+  test.each([
+    ['Not a readable post: not a ZELVAR post', noise(300)],
+    ['Not a readable post: media bytes do not match the manifest', film(noise(50)).subarray(0, -1)],
+  ])('%s', async (reason, blob) => {
+    const { id } = orThrow(await inscribePost(await newPersona(), blob))
+    expect(await read(id)).toMatchObject({ text: '', unreadable: reason })
+    expect(await recordText((await postById(id)) as InscribedPost)).toBeUndefined()
+  })
+
+  test('in a far larger transaction is not fetched for a preview', async () => {
+    const engine = await world.evm('monad')
+    const blob = small('a tiny post in a huge input')
+    const call = encodeFunctionData({
+      abi: INSCRIPTION_ABI,
+      functionName: 'inscribe',
+      args: [0, `0x${'00'.repeat(32)}`, bytesTo0x(blob)],
+    })
+    await engine.send(
+      INSCRIPTION_ADDRESS as Hex,
+      0n,
+      bytesTo0x(concatBytes(Buffer.from(call.slice(2), 'hex'), noise(90_000))),
+    )
+    const [item] = (await listAllPosts(1)).items
+    expect(await reasonOf(item as InscribedPost)).toBe('too large to preview')
+    expect((await downloadPost(item as InscribedPost)).manifest.text).toBe('a tiny post in a huge input')
+  })
+})
+
+test('a verified text is not fetched again', async () => {
+  const { id } = orThrow(await inscribePost(await newPersona(), small('once')))
+  const item = (await postById(id)) as InscribedPost
+  await Promise.all([resolvePost(item), resolvePost(item)])
+  const asked = world.requests.length
+  expect(await resolvePost(item)).toMatchObject({ text: 'once' })
+  expect(world.requests).toHaveLength(asked)
 })

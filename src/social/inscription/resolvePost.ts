@@ -5,7 +5,7 @@ import type { PostManifest } from '#core/social/post/postManifest.ts'
 import { type Hex, bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
 import { UserError, isUserError } from '#lib/UserError.ts'
 
-import { type StoredChunk, chunkList, fetchChunk } from './chunkReads.ts'
+import { CHUNK_MISSING, type StoredChunk, chunkList, fetchChunk } from './chunkReads.ts'
 import { CHUNK_SIZE } from './chunks.ts'
 import type { InscribedPost } from './InscribedPost.ts'
 import { t } from './texts.ts'
@@ -20,16 +20,31 @@ const manifests = new Map<Hex, Promise<PostManifest>>()
 /** Reads a post's text and its list of media, or why it can't be read. Never throws. */
 export async function resolvePost(item: InscribedPost): Promise<InscribedPost> {
   if (item.unreadable !== undefined) return item
+  try {
+    const { text, media, lens } = await manifestOf(item)
+    return { ...item, text, media, ...(lens !== undefined && { lensCopyOf: lens }) }
+  } catch (error) {
+    return { ...item, text: '', unreadable: reasonOf(error) }
+  }
+}
+
+/** A record's text, and nothing for one that can't be read. Throws when the network doesn't answer, so that it is asked again. */
+export async function recordText(item: InscribedPost): Promise<string | undefined> {
+  if (item.unreadable !== undefined) return undefined
+  try {
+    return (await manifestOf(item)).text
+  } catch (error) {
+    if (isUserError(error) && !isUserError(error, CHUNK_MISSING)) return undefined
+    throw error
+  }
+}
+
+function manifestOf(item: InscribedPost): Promise<PostManifest> {
   const { id } = item
   const reading = manifests.get(id) ?? readManifest(item)
   manifests.set(id, reading)
-  try {
-    const { text, media, lens } = await reading
-    return { ...item, text, media, ...(lens !== undefined && { lensCopyOf: lens }) }
-  } catch (error) {
-    if (manifests.get(id) === reading) manifests.delete(id)
-    return { ...item, text: '', unreadable: reasonOf(error) }
-  }
+  reading.catch(() => manifests.get(id) === reading && manifests.delete(id))
+  return reading
 }
 
 async function readManifest({ id, inscription }: InscribedPost): Promise<PostManifest> {
