@@ -9,6 +9,7 @@ export const ALWAYS: readonly SetUp<unknown>[] = [nodes, explorers, market, back
 
 /** A test names the ones that it needs, and loads no other; `npm start` runs them all. One line for each folder. */
 export const FEATURES = {
+  agentIdentity: () => import('./agentIdentity/setUp.ts'),
   aave: () => import('./lending/aave.ts'),
   algorandRouter: () => import('./algorandRouter/setUp.ts'),
   avnu: () => import('./avnu/setUp.ts'),
@@ -40,6 +41,7 @@ export const FEATURES = {
   onramps: () => import('./onramps/setUp.ts'),
   peer: () => import('./peer/setUp.ts'),
   pendle: () => import('./pendle/setUp.ts'),
+  pqAccounts: () => import('./pqAccounts/setUp.ts'),
   pumpFun: () => import('./pumpFun/setUp.ts'),
   reputation: () => import('./reputation/setUp.ts'),
   riskyTokens: () => import('./riskyTokens/setUp.ts'),
@@ -49,6 +51,7 @@ export const FEATURES = {
   solanaYield: () => import('./solanaYield/setUp.ts'),
   sponsor: () => import('./sponsor/setUp.ts'),
   staking: () => import('./staking/setUp.ts'),
+  stealth: () => import('./stealth/setUp.ts'),
   stocks: () => import('./stocks/setUp.ts'),
   testSite: () => import('./testSite/setUp.ts'),
   traps: () => import('./traps/setUp.ts'),

@@ -75,7 +75,7 @@ test('a removed account leaves nothing behind, and the others keep theirs', asyn
   for (const account of ['hd:w1:0', 'hd:w1:1']) {
     await stores.saveMailThread(account, { sessionId: SESSION, lastMessageAt: 1 })
     await stores.mergeMailMessages(account, SESSION, [{ id: 'a', timestamp: 1 }])
-    await stores.saveStealthScanState(account, { cursor: 5, found: [] })
+    await stores.saveStealthScanState(account, (state) => ({ ...state, cursor: 5 }))
   }
   await stores.deleteAccountStores('hd:w1:0')
   const left = async (account: string) => [

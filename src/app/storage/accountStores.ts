@@ -83,7 +83,9 @@ export function createAccountStores<Records extends AccountRecords>(sealer: Acco
     saveMailScanDay: (account: string, day: number) => scanDay(account).change(() => day),
 
     loadStealthScanState: (account: string) => stealth(account).read(),
-    saveStealthScanState: (account: string, next: Of<'stealth'>) => stealth(account).change(() => next),
+    /** From what is stored by then: a scan, a look at balances and a move may all end at once. */
+    saveStealthScanState: (account: string, change: (stored: Of<'stealth'>) => Of<'stealth'>) =>
+      stealth(account).change(change),
 
     /** Call it while the account is still there: only its key opens the list of threads. Goes on where a deletion fails. */
     deleteAccountStores: async (account: string) => {

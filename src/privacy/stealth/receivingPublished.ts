@@ -1,0 +1,34 @@
+import { getAddress } from 'viem'
+
+import { encodeStealthMeta } from '#core/privacy/stealth/stealthSchemes.ts'
+import { equalBytes } from '#lib/bytes/equalBytes.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { mailSettings } from '#messaging/identity/mailSettings.ts'
+
+import { myMetaAddress } from './ownMeta.ts'
+import type { PublishedMeta } from './publishedMeta.ts'
+import { resolveOwner } from './resolveStealth.ts'
+import type { StealthAccount } from './StealthAccount.ts'
+
+export interface ReceivingStatus {
+  /** The mail key's address, under which payers look. */
+  readonly owner: Hex
+  /** Others find exactly this account's own meta-address. */
+  readonly published: boolean
+  /** The best that the account offers. */
+  readonly scheme: bigint
+}
+
+/** Throws when it can't be found out: somebody who can't be reached is not somebody who is off. */
+export async function receivingPublished(account: StealthAccount): Promise<ReceivingStatus> {
+  const { accountId, keyring } = account
+  const owner = getAddress(await keyring.mailAddress(accountId, mailSettings().rotation))
+  const [own, found] = await Promise.all([myMetaAddress(account), resolveOwner(owner)])
+  const isOwn = found?.scheme === own.schemeId && equalBytes(metaBytes(found), own.meta)
+  return { owner, published: isOwn, scheme: own.schemeId }
+}
+
+function metaBytes({ scheme, meta }: PublishedMeta): Uint8Array {
+  const { mlkemPublicKey: publicKey = new Uint8Array() } = meta
+  return encodeStealthMeta({ ...meta, mlkem: { publicKey } }, scheme)
+}

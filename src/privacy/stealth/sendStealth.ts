@@ -1,0 +1,71 @@
+import type { AccountPayer } from '#chains/evm/evmSigner.ts'
+import type { WithReceipt } from '#chains/evm/followCall.ts'
+import { type CallStep, evmStep } from '#chains/evm/sendCalls.ts'
+import { monadChain } from '#chains/mail/monadChain.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { type OnProgress, report } from '#lib/outcome.ts'
+import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
+
+import { inReserveWords, reservePreflight, waitForReserve } from './monadReserve.ts'
+import { type StealthPlan, type StealthStep, planSteps } from './planStealthSend.ts'
+import { stealthT as t } from './texts.ts'
+
+/**
+ * Announces the payment, then pays it: whoever is paid can find the money from its first moment. It is sent once, however
+ * often the plan is confirmed, and a job that stopped goes on at the step that failed. Never throws.
+ */
+export function sendStealth(
+  payer: AccountPayer & Pick<CallStep, 'timeoutMs'>,
+  plan: StealthPlan,
+  onProgress?: OnProgress,
+): Promise<JobOutcome<WithReceipt>> {
+  const steps = planSteps(plan)
+  const from = payer.account.evmAddress as Hex
+  return runJob(
+    steps.map((step, at) => {
+      const sending = evmStep({ ...payer, chain: monadChain() }, callStep(plan, step, at))
+      return { ...sending, send: afterReserve(from, steps.slice(at), sending) }
+    }),
+    { intent: plan, onProgress },
+  )
+}
+
+/** Checked anew before each step, since the account may have paid something else while the job was stopped. */
+function afterReserve(
+  from: Hex,
+  ahead: readonly StealthStep[],
+  { send }: JobStep<WithReceipt>,
+): JobStep<WithReceipt>['send'] {
+  return async (onProgress, earlier) => {
+    const { waitBeforeValue } = await reservePreflight(from, ahead)
+    const last = earlier.findLast(Boolean)
+    if (waitBeforeValue && ahead[0]?.value && last) {
+      report(onProgress, { doing: t('waitingReserve') })
+      await waitForReserve(last.receipt.blockNumber)
+    }
+    return inReserveWords(await send(onProgress, earlier))
+  }
+}
+
+function callStep(plan: StealthPlan, call: StealthStep, at: number): CallStep {
+  const { announce, stipend, token, amount, stealthAddress, label } = plan
+  if (at < announce.length)
+    return {
+      call,
+      label: t('announcing'),
+      leaves: t('nothingPaid'),
+      // What the contract stores depends on the block that takes the post.
+      gas: { marginPercent: 15, extra: 20_000n },
+    }
+  if (stipend > 0n && call.to === stealthAddress)
+    return { call, label: t('addingStipend'), leaves: t('stipendPaid', { name: label }) }
+  const { symbol, decimals } = token ?? { symbol: 'MON', decimals: 18 }
+  const amountUi = displayNumber(amount, decimals)
+  return {
+    call,
+    label: t('paying'),
+    // From here on home's pending strip knows the payment, also after a reload.
+    record: { symbol, amountUi, recipient: stealthAddress, usdAtSend: null, passkeyAccount: false },
+  }
+}

@@ -1,0 +1,253 @@
+import 'fake-indexeddb/auto'
+
+import { getAnnouncementsForUser } from '@scopelift/stealth-address-sdk'
+import { formatEther, parseEther, parseUnits } from 'viem'
+import { getBalance, getLogs, getTransactionCount } from 'viem/actions'
+import { afterAll, describe, expect, test } from 'vitest'
+
+import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { postEnvelopes } from '#chains/mail/mailWrites.ts'
+import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
+import { someone } from '#chains/testing/testWallet.ts'
+import { appKeys } from '#config/storageKeys/app.ts'
+import { STEALTH_ANNOUNCER_ABI, STEALTH_ANNOUNCER_ADDRESS } from '#core/privacy/stealth/stealthContracts.ts'
+import { encodeMetaPost, stealthMetaTopic } from '#core/privacy/stealth/stealthRecords.ts'
+import { STEALTH_SCHEME_HYBRID, STEALTH_SCHEME_SECP256K1 } from '#core/privacy/stealth/stealthSchemes.ts'
+import { type Hex, bytesTo0x } from '#lib/encoding/hex.ts'
+import { kvStore } from '#lib/kvStore.ts'
+import { orThrow } from '#lib/outcome.ts'
+import { mailSettings } from '#messaging/identity/mailSettings.ts'
+import { FAULTS } from '#world/faults.ts'
+import { createWorld } from '#world/world.ts'
+
+import { KNOWN_TOKENS } from './core/knownTokens.ts'
+import { matchEnvelopes } from './matchEnvelopes.ts'
+import { metaEntries, myMetaAddress, viewSide } from './ownMeta.ts'
+import { feeStipend, planStealthSend, planSteps } from './planStealthSend.ts'
+import { receivingPublished } from './receivingPublished.ts'
+import { resolveStealth } from './resolveStealth.ts'
+import { loadScanState, unreadableBlocks, updateScanState } from './scanStore.ts'
+import { sendStealth } from './sendStealth.ts'
+import { stealthBalances } from './stealthBalances.ts'
+import { NeedsGasError, planSweep, sweepStealth } from './sweepStealth.ts'
+import { syncStealth } from './syncStealth.ts'
+import { privatePeople } from './testing/privatePeople.ts'
+
+const world = await createWorld({ with: ['stealth'] })
+const { ann, bob, carol } = await privatePeople(world)
+// Monad is quicker than the world's idle networks, and a move waits for ten of its blocks.
+const beat = setInterval(() => void world.mine('monad'), 200)
+afterAll(() => {
+  clearInterval(beat)
+  world.close()
+})
+
+const [USDC] = [...KNOWN_TOKENS.values()].map(({ address }) => address)
+const FIVE = parseUnits('5', 6)
+
+async function recipient(text: string) {
+  const found = await resolveStealth(text)
+  if (!found) throw new Error(`${text} can't be paid`)
+  return found
+}
+
+const usdcOf = (owner: Hex) => readTokenBalance(monadChain(), owner, USDC ?? '')
+
+test('a handle is paid, and only its owner finds the money and moves it', async () => {
+  expect(await receivingPublished(bob)).toEqual({
+    owner: bob.mailAddress,
+    published: true,
+    scheme: STEALTH_SCHEME_HYBRID,
+  })
+  const plan = await planStealthSend(await recipient(' @bob '), USDC, FIVE, await feeStipend())
+  const [paid, again] = await Promise.all([sendStealth(ann, plan), sendStealth(ann, plan)])
+  expect([orThrow(paid).steps.length, again]).toEqual([3, paid])
+
+  expect(await syncStealth(ann)).toEqual([])
+  const [found] = await syncStealth(bob)
+  expect(found).toMatchObject({ stealthAddress: plan.stealthAddress, claimed: { token: USDC, amount: FIVE } })
+  expect(await syncStealth(bob)).toEqual([])
+
+  const [balance] = await stealthBalances(bob)
+  if (!balance) throw new Error('nothing found')
+  expect(balance).toMatchObject({ native: plan.stipend, tokens: [{ symbol: 'USDC', balance: FIVE }] })
+  const to = someone()
+  orThrow(await sweepStealth(bob, await planSweep(balance, to)))
+  expect(await usdcOf(to)).toBe(FIVE)
+  expect(await getBalance(monadClient(), { address: to })).toBeGreaterThan(0n)
+  const [left] = await stealthBalances(bob)
+  expect(left).toMatchObject({ tokens: [], found: { emptySince: expect.any(Number) } })
+  expect(Object.keys(left?.found.swept ?? {})).toEqual([USDC?.toLowerCase(), 'native'])
+})
+
+describe('an answer that is lost', () => {
+  test.each([
+    ['the announcement', 0, 'Nothing has been paid yet: your money is in your account.'],
+    [
+      'the MON for its fee',
+      1,
+      'Only the MON for the network fee has reached @bob. The payment itself is still in your account.',
+    ],
+    ['the payment', 2, undefined],
+  ])('after %s leads to one payment, and says where the money is', async (_, lost, leaves) => {
+    const address = ann.account.evmAddress as Hex
+    const before = await getTransactionCount(monadClient(), { address })
+    const plan = await planStealthSend(await recipient('@bob'), USDC, FIVE, await feeStipend())
+    let broadcasts = 0
+    let answerAgain = () => {}
+    const outcome = await sendStealth({ ...ann, timeoutMs: 1000 }, plan, ({ step }) => {
+      if (step !== 'broadcasting' || broadcasts++ !== lost) return
+      world.fault('monad', FAULTS.sentThenDropped)
+      answerAgain = world.fault('monad', { on: 'eth_getTransaction', drop: true, times: 999 })
+    })
+    if (outcome.is !== 'unsure') throw new Error(outcome.is)
+    answerAgain()
+    const later = await outcome.checkStatus()
+    expect(later).toMatchObject(leaves ? { is: 'partial', leaves } : { is: 'done' })
+    if (later?.is === 'partial') orThrow(await later.resume())
+    expect(await usdcOf(plan.stealthAddress)).toBe(FIVE)
+    expect(await getTransactionCount(monadClient(), { address })).toBe(before + 3)
+  })
+})
+
+describe('somebody on scheme 1', () => {
+  test('is found by an independent ERC-5564 library, with the key to the money', async () => {
+    const { view } = await viewSide(carol)
+    const to = await recipient('@carol')
+    expect([to.scheme, to.via]).toEqual([STEALTH_SCHEME_SECP256K1, 'mail'])
+    const plan = await planStealthSend(to, undefined, parseEther('2'))
+    expect(orThrow(await sendStealth(ann, plan)).steps.length).toBe(3)
+
+    const [, event] = STEALTH_ANNOUNCER_ABI
+    const logs = await getLogs(monadClient(), {
+      address: STEALTH_ANNOUNCER_ADDRESS,
+      event,
+      fromBlock: 0n,
+      strict: true,
+    })
+    const found = await getAnnouncementsForUser({
+      announcements: logs.map(({ args, ...log }) => ({ ...log, ...args })) as never,
+      spendingPublicKey: bytesTo0x(view.spendingPublicKey),
+      viewingPrivateKey: bytesTo0x(view.viewingKey),
+      clientParams: { publicClient: monadClient() as never },
+    })
+    expect(found.map(({ stealthAddress }) => stealthAddress)).toEqual([plan.stealthAddress])
+    expect(await syncStealth(carol)).toMatchObject([{ stealthAddress: plan.stealthAddress }])
+  })
+
+  test('is not paid where their own wallet reads nothing, unless they are known to read the mail contract', async () => {
+    const meta = bytesTo0x((await myMetaAddress(carol)).meta)
+    const isAbsent = { on: 'eth_getCode', result: '0x', times: 9 }
+    const [stranger, known] = [await recipient(`st:monad:${meta}`), await recipient('@carol')]
+    const end = world.fault('monad', isAbsent)
+    await expect(planStealthSend(stranger, undefined, 1n)).rejects.toThrow('Nothing was sent.')
+    expect(planSteps(await planStealthSend(known, undefined, 1n)).length).toBe(2)
+    end()
+    expect(planSteps(await planStealthSend(stranger, undefined, 1n)).length).toBe(3)
+  })
+})
+
+test('whoever can be paid is told from whoever can’t, and neither from a dead node', async () => {
+  const hybrid = bytesTo0x((await myMetaAddress(bob)).meta)
+  expect(await resolveStealth(`st:ethereum:${hybrid}`)).toMatchObject({
+    via: 'pasted',
+    chainLabel: 'ethereum',
+    label: `st:ethereum:${hybrid.slice(0, 12)}…${hybrid.slice(-8)}`,
+  })
+  await expect(resolveStealth(`st:monad:${hybrid.slice(0, -2)}`)).rejects.toThrow(
+    'That is not a stealth meta-address this wallet can pay.',
+  )
+  expect((await recipient(bob.mailAddress.toLowerCase())).via).toBe('registry')
+  expect(await Promise.all(['@nobody', hybrid, someone(), ''].map(resolveStealth))).toEqual([
+    null,
+    null,
+    null,
+    null,
+  ])
+  const mend = world.fault('monad', { status: 503, times: 99 })
+  await expect(resolveStealth('@bob')).rejects.toThrow(Error)
+  mend()
+})
+
+test('only the owner’s own posts count, however many others stand in their bucket', async () => {
+  const foreign = bytesTo0x(encodeMetaPost(metaEntries(await viewSide(ann))))
+  const sender = { ...ann, rotation: mailSettings().rotation }
+  const bucket = stealthMetaTopic(carol.mailAddress)
+  orThrow(await postEnvelopes(sender, [bucket, bucket], [foreign, '0x01']))
+  const found = await recipient('@carol')
+  expect(found.meta.spendingPublicKey).toEqual((await viewSide(carol)).view.spendingPublicKey)
+})
+
+describe('a scan', () => {
+  const payBob = async () => {
+    const plan = await planStealthSend(await recipient('@bob'), undefined, 1n)
+    orThrow(await sendStealth(ann, plan))
+    return plan.stealthAddress
+  }
+  const foundNow = async () => (await syncStealth(bob)).map(({ stealthAddress }) => stealthAddress)
+
+  test('passes over blocks that can’t be read, and comes back to them', async () => {
+    await syncStealth(bob)
+    const paid = [await payBob(), await payBob()]
+    const mend = world.fault('monad', { on: 'eth_getLogs', result: [], times: 99 })
+    expect([await foundNow(), await unreadableBlocks(bob)]).toEqual([[], 2])
+    mend()
+    expect([await foundNow(), await unreadableBlocks(bob)]).toEqual([paid, 0])
+  })
+
+  test('stops inside a block when its time is up, and goes on at the same envelope', async () => {
+    const { view } = await viewSide(bob)
+    const [own] = (await loadScanState(bob)).found
+    if (!own) throw new Error('nothing found yet')
+    const { txHash } = own
+    const envelopes = Array.from({ length: 30 }, () => ({ payload: '0x01' as Hex, txHash })).concat({
+      payload: own.announcement,
+      txHash,
+    })
+    const first = await matchEnvelopes(view, 1n, envelopes, 0, () => true)
+    expect(first).toEqual({ payments: [], stoppedAt: 25 })
+    const { payments } = await matchEnvelopes(view, 1n, envelopes, first.stoppedAt ?? 0, () => true)
+    expect(payments).toMatchObject([{ stealthAddress: own.stealthAddress }])
+  })
+
+  test('begins anew on another chain, such as a restarted local one', async () => {
+    await syncStealth(bob)
+    await updateScanState(bob, ({ found, ...state }) => ({
+      ...state,
+      firstBlock: '1',
+      found: found.slice(1),
+    }))
+    expect((await foundNow()).length).toBe(1)
+  })
+
+  test('whose earlier state doesn’t open fails, and writes nothing over it', async () => {
+    const key = `${appKeys.accountStore}${bob.accountId}:stealth`
+    const record = await kvStore.get(key)
+    const damaged = `${String(record).slice(0, -4)}0000`
+    await kvStore.set(key, damaged)
+    await payBob()
+    for (const work of [syncStealth, stealthBalances]) await expect(work(bob)).rejects.toThrow(Error)
+    expect(await kvStore.get(key)).toBe(damaged)
+    await kvStore.set(key, record)
+    expect((await foundNow()).length).toBe(1)
+  })
+})
+
+test('tokens without the MON to move them ask for exactly what is missing', async () => {
+  const plan = await planStealthSend(await recipient('@bob'), USDC, FIVE)
+  orThrow(await sendStealth(ann, plan))
+  await syncStealth(bob)
+  const balanceNow = async () => {
+    const all = await stealthBalances(bob)
+    const one = all.find(({ found }) => found.stealthAddress === plan.stealthAddress)
+    if (!one) throw new Error('nothing found')
+    return one
+  }
+  const refusal = await planSweep(await balanceNow(), someone()).catch((error: unknown) => error)
+  if (!(refusal instanceof NeedsGasError)) throw refusal
+  expect(refusal.stealthAddress).toBe(plan.stealthAddress)
+  await world.fund('monad', plan.stealthAddress, formatEther(refusal.needWei * 2n))
+  const to = someone()
+  const moved = await sweepStealth(bob, await planSweep(await balanceNow(), to))
+  expect([moved.is, await usdcOf(to)]).toEqual(['done', FIVE])
+})

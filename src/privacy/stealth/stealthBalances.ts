@@ -1,0 +1,80 @@
+import { monadChain } from '#chains/mail/monadChain.ts'
+import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+
+import { KNOWN_TOKENS, type KnownToken } from './core/knownTokens.ts'
+import { type FoundStealthPayment, afterLook, claimsUnknownToken } from './core/scanState.ts'
+import { loadScanState, updateScanState } from './scanStore.ts'
+import type { StealthAccount } from './StealthAccount.ts'
+
+export interface TokenBalance extends KnownToken {
+  readonly balance: bigint
+}
+
+/** What a payment's address holds, as read from the network: the announcement is only the payer's word. */
+export interface StealthBalance {
+  readonly found: FoundStealthPayment
+  readonly native: bigint
+  readonly tokens: readonly TokenBalance[]
+  /** The address couldn't be read: that is not empty. */
+  readonly error?: unknown
+}
+
+/** Less than this isn't worth its own move. */
+const DUST_WEI = 5n * 10n ** 15n
+const AT_ONCE = 4
+
+/** Of every payment that the scans have found. Those that stay empty for a week are forgotten. */
+export async function stealthBalances(account: StealthAccount): Promise<readonly StealthBalance[]> {
+  const { found } = await loadScanState(account)
+  const balances: StealthBalance[] = []
+  for (let at = 0; at < found.length; at += AT_ONCE)
+    balances.push(...(await Promise.all(found.slice(at, at + AT_ONCE).map(readStealthBalance))))
+
+  const now = Date.now()
+  const looked = new Map(
+    balances
+      .filter(({ error }) => error === undefined)
+      .map((balance) => [balance.found.stealthAddress, isEmpty(balance)]),
+  )
+  const look = (payment: FoundStealthPayment) => {
+    const empty = looked.get(payment.stealthAddress)
+    return empty === undefined ? payment : afterLook(payment, empty, now)
+  }
+  if (found.some((payment) => look(payment) !== payment))
+    await updateScanState(account, (stored) => ({
+      ...stored,
+      found: stored.found.flatMap((one) => look(one) ?? []),
+    }))
+  return balances.flatMap((balance) => {
+    const kept = look(balance.found)
+    return kept ? [{ ...balance, found: kept }] : []
+  })
+}
+
+export async function readStealthBalance(found: FoundStealthPayment): Promise<StealthBalance> {
+  try {
+    const [native, tokens] = await Promise.all([
+      readTokenBalance(monadChain(), found.stealthAddress, 'native'),
+      knownTokenBalances(found.stealthAddress),
+    ])
+    return { found, native, tokens }
+  } catch (error) {
+    return { found, native: 0n, tokens: [], error }
+  }
+}
+
+/** Those that aren't zero. */
+export async function knownTokenBalances(owner: Hex): Promise<TokenBalance[]> {
+  const balances = await Promise.all(
+    [...KNOWN_TOKENS.values()].map(async (token) => ({
+      ...token,
+      balance: await readTokenBalance(monadChain(), owner, token.address),
+    })),
+  )
+  return balances.filter(({ balance }) => balance > 0n)
+}
+
+function isEmpty({ found, native, tokens }: StealthBalance): boolean {
+  return !claimsUnknownToken(found) && native < DUST_WEI && tokens.length === 0
+}

@@ -1,0 +1,132 @@
+// Finds an account's private payments among everybody's: each announcement is tried with the viewing keys. A run is short
+// and the next goes on where it stopped, down to the envelope inside a block.
+
+import { bucketBlockCount, bucketBlocks, envelopesAt } from '#chains/mail/mailBuckets.ts'
+import { STEALTH_ANNOUNCEMENTS_TOPIC } from '#core/privacy/stealth/stealthRecords.ts'
+import { pause } from '#lib/pause.ts'
+
+import { type FoundStealthPayment, type ScanProgress, withProgress } from './core/scanState.ts'
+import { type Envelope, matchEnvelopes } from './matchEnvelopes.ts'
+import { viewSide } from './ownMeta.ts'
+import { loadScanState, updateScanState } from './scanStore.ts'
+import type { StealthAccount } from './StealthAccount.ts'
+
+const RUN_MS = 15_000
+const QUARANTINE_MS = 5000
+const PAGE = 256
+/** Blocks that are read while others are matched. */
+const READ_AHEAD = 4
+const TRIES = 3
+const RETRY_MS = 400
+
+const running = new Map<string, Promise<readonly FoundStealthPayment[]>>()
+
+/**
+ * Gives what this run found. A second call for the account joins the first. Two tabs may scan at once: each leaves a state
+ * that is complete in itself, and nothing found is lost. `onProgress` is told how many blocks are done, and of how many.
+ */
+export function syncStealth(
+  account: StealthAccount,
+  onProgress?: (done: number, total: number) => void,
+): Promise<readonly FoundStealthPayment[]> {
+  const { accountId } = account
+  const earlier = running.get(accountId)
+  if (earlier) return earlier
+  const run = scan(account, onProgress).finally(() => running.delete(accountId))
+  running.set(accountId, run)
+  return run
+}
+
+async function scan(
+  account: StealthAccount,
+  onProgress: ((done: number, total: number) => void) | undefined,
+): Promise<readonly FoundStealthPayment[]> {
+  const startedAt = Date.now()
+  const isOver = () => Date.now() - startedAt >= RUN_MS
+  const [{ view }, state] = await Promise.all([viewSide(account), loadScanState(account)])
+  const known = new Set(state.found.map(({ stealthAddress }) => stealthAddress))
+  const found: FoundStealthPayment[] = []
+  /** Returns the envelope to go on with, or nothing once all are done. */
+  const search = async (block: bigint, envelopes: readonly Envelope[], from: number) => {
+    const { payments, stoppedAt } = await matchEnvelopes(view, block, envelopes, from, isOver)
+    for (const payment of payments) {
+      if (known.has(payment.stealthAddress)) continue
+      known.add(payment.stealthAddress)
+      found.push(payment)
+    }
+    return stoppedAt
+  }
+
+  const quarantine = new Set(state.quarantine)
+  for (const block of state.quarantine ?? []) {
+    if (Date.now() - startedAt >= QUARANTINE_MS) break
+    const envelopes = await readAnnouncementBlock(BigInt(block), 1)
+    quarantine.delete(block)
+    // At the end of the line, so that one dead block doesn't hold up the others.
+    if (!envelopes || (await search(BigInt(block), envelopes, 0)) !== undefined) quarantine.add(block)
+  }
+
+  const [count, [first]] = await Promise.all([
+    bucketBlockCount(STEALTH_ANNOUNCEMENTS_TOPIC),
+    bucketBlocks(STEALTH_ANNOUNCEMENTS_TOPIC, 0, 1),
+  ])
+  const firstBlock = first === undefined ? state.firstBlock : String(first)
+  const isOtherChain = state.firstBlock !== undefined && state.firstBlock !== firstBlock
+  let cursor = isOtherChain ? 0 : Math.min(state.cursor, count)
+  let logOffset = !isOtherChain && cursor === state.cursor ? (state.logOffset ?? 0) : 0
+  const save = () => {
+    const progress: ScanProgress = {
+      cursor,
+      ...(logOffset > 0 && { logOffset }),
+      ...(firstBlock !== undefined && { firstBlock }),
+      quarantine: [...quarantine],
+    }
+    return updateScanState(account, (stored) => withProgress(stored, progress, found))
+  }
+
+  let isStopped = false
+  while (!isStopped && cursor < count && !isOver()) {
+    const blocks = await bucketBlocks(STEALTH_ANNOUNCEMENTS_TOPIC, cursor, Math.min(PAGE, count - cursor))
+    if (blocks.length === 0) break
+    for await (const { block, envelopes } of readAhead(blocks)) {
+      const stoppedAt = envelopes && (await search(block, envelopes, logOffset))
+      if (stoppedAt !== undefined) {
+        logOffset = stoppedAt
+        isStopped = true
+        break
+      }
+      if (!envelopes) quarantine.add(String(block))
+      cursor += 1
+      logOffset = 0
+      await pause(0)
+      isStopped = isOver()
+      if (isStopped) break
+    }
+    onProgress?.(cursor, count)
+    await save()
+  }
+  await save()
+  return found
+}
+
+/** In order, a few at a time. */
+async function* readAhead(
+  blocks: readonly bigint[],
+): AsyncGenerator<{ block: bigint; envelopes: readonly Envelope[] | undefined }> {
+  const reading: Promise<readonly Envelope[] | undefined>[] = []
+  for (const [at, block] of blocks.entries()) {
+    while (reading.length < Math.min(at + READ_AHEAD, blocks.length))
+      reading.push(readAnnouncementBlock(blocks[reading.length] as bigint, TRIES))
+    yield { block, envelopes: await reading[at] }
+  }
+}
+
+/** The list names only blocks with announcements, so an empty answer comes from a node that has lost them. Never throws. */
+async function readAnnouncementBlock(block: bigint, tries: number): Promise<readonly Envelope[] | undefined> {
+  for (let tried = 1; tried <= tries; tried++) {
+    const envelopes = await envelopesAt(STEALTH_ANNOUNCEMENTS_TOPIC, block).catch(() => [])
+    if (envelopes.length > 0) return envelopes
+    await pause(RETRY_MS * tried)
+  }
+  return undefined
+}

@@ -1,0 +1,43 @@
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { orThrow } from '#lib/outcome.ts'
+import { claimMailHandle, publishMailKeys } from '#messaging/identity/mailIdentity.ts'
+import { type Mailer, createMailer } from '#messaging/Mailer.ts'
+import { publishMeta } from '#privacy/stealth/publishMeta.ts'
+import type { World } from '#world/world.ts'
+
+export interface Person extends Mailer {
+  readonly account: WalletAccount
+  readonly mailAddress: Hex
+}
+
+/** Ann has money. She, Bob and Carol can be paid privately under their names; Carol's account is an imported key. */
+export async function privatePeople(world: World): Promise<Record<'ann' | 'bob' | 'carol', Person>> {
+  const keyring = await fakeKeyring({
+    importedKeys: [{ id: 'evm', name: 'EVM', kind: 'evm', secret: '11'.repeat(32) }],
+  })
+  const { origin } = await world.listen()
+  useSettingsStore.setState({ rpcOverrides: { monad: `${origin}/x/monad-1` } })
+  const { accounts } = await keyring.state()
+  const called = async (handle: string, accountId: string): Promise<Person> => {
+    const account = accounts.find(({ id }) => id === accountId)
+    if (!account) throw new Error(`no account ${accountId}`)
+    const person = createMailer(accountId, keyring)
+    const mailAddress = await keyring.mailAddress(accountId, 0)
+    await world.fund('monad', mailAddress, '50')
+    await publishMailKeys(person)
+    await claimMailHandle(person, handle)
+    orThrow(await publishMeta(person))
+    return { ...person, account, mailAddress }
+  }
+  const [ann, bob, carol] = [
+    await called('ann', 'hd:w1:0'),
+    await called('bob', 'hd:w1:1'),
+    await called('carol', 'imp:evm'),
+  ]
+  await world.fund('monad', ann.account.evmAddress, '100')
+  await world.fund('monad', ann.account.evmAddress, '100', 'USDC')
+  return { ann, bob, carol }
+}
