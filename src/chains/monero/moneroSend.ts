@@ -17,9 +17,16 @@ import { UserError } from '#lib/UserError.ts'
 import { MONERO_DECIMALS } from './getMoneroBalance.ts'
 import { findMoneroTx } from './moneroServers.ts'
 
-/** Fees rise steeply: each step is about 5 times the one before, the last 40 times. */
 export const MONERO_PRIORITIES = [1, 2, 3, 4] as const
 export type MoneroPriority = (typeof MONERO_PRIORITIES)[number]
+
+/** In XMR, for a payment of one or two coins at the network's lowest rate. The steps are the library's. */
+export const MONERO_USUAL_FEES: Readonly<Record<MoneroPriority, number>> = {
+  1: 0.00003,
+  2: 0.00016,
+  3: 0.0008,
+  4: 0.032,
+}
 
 export interface MoneroSendRequest extends CoinSendRequest {
   /** What can be spent: the amount of a sweep, before its fee. */

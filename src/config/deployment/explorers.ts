@@ -32,6 +32,7 @@ export const explorers = {
     api: service('aptos', 'https://fullnode.mainnet.aptoslabs.com'),
     page: explorerPage('aptos', 'https://explorer.aptoslabs.com/txn/{id}?network=mainnet'),
   },
+  monero: { page: explorerPage('monero', 'https://xmrchain.net/tx/{id}') },
   near: {
     api: service('nearblocks', 'https://api.nearblocks.io'),
     page: explorerPage('near', 'https://nearblocks.io/txns/{id}'),

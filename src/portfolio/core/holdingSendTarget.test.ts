@@ -7,6 +7,7 @@ const SUI_TOKEN = { chain: 'sui', identifier: '0xa::b::C', decimals: 8 } as cons
 
 test.each<[string, Partial<ExternalHolding>, object | undefined]>([
   ['BTC', {}, { kind: 'utxo', coin: 'bitcoin' }],
+  ['XMR', {}, { kind: 'xmr' }],
   ['BTC', { stale: true }, undefined],
   ['BTC', { amount: 0 }, undefined],
   ['BTC', { amount: null }, undefined],

@@ -9,6 +9,7 @@ type Token<Id> = Id & { symbol: string; decimals: number }
 /** Which send screen a holding needs, and with what. */
 export type HoldingSendTarget =
   | { kind: 'utxo'; coin: UtxoChain | 'zcash' }
+  | { kind: 'xmr' }
   | { kind: 'account-chain'; accountChainKind: AccountChainKind; tronToken?: Token<{ contract: string }> }
   | { kind: 'sui'; coin?: Token<{ coinType: string }> }
   | { kind: 'aptos' }
@@ -18,13 +19,14 @@ export type HoldingSendTarget =
   | Token<{ kind: 'algorand'; assetId: string; accountType?: AlgorandKeyType | undefined }>
   | { kind: 'cosmos'; chainId: string }
 
-/** The chains' own coins, by symbol. Monero has no send screen yet. */
+/** The chains' own coins, by symbol. */
 const COINS: ReadonlyMap<string, HoldingSendTarget> = new Map<string, HoldingSendTarget>([
   ['BTC', { kind: 'utxo', coin: 'bitcoin' }],
   ['DOGE', { kind: 'utxo', coin: 'dogecoin' }],
   ['ZEC', { kind: 'utxo', coin: 'zcash' }],
   ['LTC', { kind: 'utxo', coin: 'litecoin' }],
   ['BCH', { kind: 'utxo', coin: 'bitcoincash' }],
+  ['XMR', { kind: 'xmr' }],
   ['XRP', { kind: 'account-chain', accountChainKind: 'xrp' }],
   ['XLM', { kind: 'account-chain', accountChainKind: 'stellar' }],
   ['TRX', { kind: 'account-chain', accountChainKind: 'tron' }],

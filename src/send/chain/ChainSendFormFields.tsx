@@ -81,6 +81,7 @@ export function ChainSendFormFields<Prepared>({
         note={adapter.amountNote}
         error={amountFault && amountErrors[amountFault]}
       />
+      {adapter.options}
     </>
   )
 }

@@ -23,6 +23,8 @@ export interface ChainSendAdapter<Prepared> {
   /** Base units that must stay in the account: neither Max nor a typed amount reaches them. */
   readonly reserveRaw?: bigint
   readonly amountNote?: string | undefined
+  /** Further choices, under the amount. */
+  readonly options?: ReactNode
   /** Checks everything and fixes amount and fee. What it throws stands under the form. */
   readonly prepare: (to: string, amountText: string, sendMax: boolean, memo: string) => Promise<Prepared>
   readonly summary: (prepared: Prepared) => ChainSendSummary

@@ -9,6 +9,10 @@ const Utxo = lazyScreen(
   () => import('#send/coins/UtxoSendPanel.tsx').then((file) => file.UtxoSendPanel),
   ComingPanel,
 )
+const Monero = lazyScreen(
+  () => import('#send/coins/MoneroSendPanel.tsx').then((file) => file.MoneroSendPanel),
+  ComingPanel,
+)
 const AccountChain = lazyScreen(
   () => import('#send/coins/AccountChainSendPanel.tsx').then((file) => file.AccountChainSendPanel),
   ComingPanel,
@@ -55,6 +59,8 @@ function screenOf(target: HoldingSendTarget, props: ChainSendProps) {
   switch (target.kind) {
     case 'utxo':
       return <Utxo {...props} coin={target.coin} />
+    case 'xmr':
+      return <Monero {...props} />
     case 'account-chain':
       return <AccountChain {...props} kind={target.accountChainKind} tronToken={target.tronToken} />
     case 'sui':
