@@ -210,6 +210,7 @@ const requests: Requests = {
   kovraOpenDevice: [walletRef, deviceKey, salt],
   kovraResealDevice: [walletRef, walletRef, deviceKey, salt, salt],
   kovraRecoverySeedKey: [walletRef, 0],
+  pqbtcLock: [ME, { network: 'testnet4', level: 'fast2', index: 0 }],
   getStealthViewCredentials: [ME],
   getConfidentialViewCredentials: [ME],
   getConfidentialV2Credentials: [ME],

@@ -16,6 +16,7 @@ import type { EvmTransactionRequest } from '#keyring/core/signRequests.ts'
 import type { ImportedKey } from '#keyring/core/vaultRecord.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import { OpenWallet } from '#keyring/worker/OpenWallet.ts'
+import { memoryStore } from '#keyring/worker/testing/memoryStore.ts'
 import { TEST_PHRASE, testVault } from '#keyring/worker/testing/testContext.ts'
 import { openBytes } from '#lib/crypto/sealBytes.ts'
 import { type Hex, bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
@@ -80,7 +81,11 @@ describe('derivation', () => {
 
   test('an identity is derived once, and zeroed when the wallet locks', async () => {
     const wallet = await OpenWallet.open(testVault())
-    const context = Object.assign(wallet, { confirmPassword: async () => true, walletUpload: () => ({}) })
+    const context = Object.assign(wallet, {
+      confirmPassword: async () => true,
+      walletUpload: () => ({}),
+      store: memoryStore(),
+    })
     const identity = (): Promise<MailIdentity> =>
       borrowMailbox(context, ALICE, (mailbox) => mailbox.identity(0, 1))
     const first = await identity()

@@ -10,6 +10,7 @@ import { mailStore } from './mailStore.ts'
 import { monero } from './monero.ts'
 import { near } from './near.ts'
 import { passwordManager } from './passwordManager.ts'
+import { pqbtc } from './pqbtc.ts'
 import { quantus } from './quantus.ts'
 import { reveal } from './reveal.ts'
 import { social } from './social.ts'
@@ -39,6 +40,7 @@ export const families = {
   monero,
   near,
   passwordManager,
+  pqbtc,
   quantus,
   reveal,
   social,

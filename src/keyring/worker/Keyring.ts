@@ -50,7 +50,7 @@ const LOCKED = 'Wallet is locked'
  * and the vault is written under a lock that all tabs share.
  */
 export class Keyring implements Answers<VaultMethods>, SignerContext {
-  readonly #store: Pick<typeof kvStore, 'get' | 'set' | 'add'>
+  readonly store: Pick<typeof kvStore, 'get' | 'set' | 'add' | 'update' | 'del'>
   readonly #strength: VaultStrength
   /** Whether a vault was stored when we last looked. */
   #hasVault = false
@@ -61,8 +61,8 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
   #locks = 0
   #turn: Promise<unknown> = Promise.resolve()
 
-  constructor(store: Pick<typeof kvStore, 'get' | 'set' | 'add'>, strength = VAULT_STRENGTH) {
-    this.#store = store
+  constructor(store: Keyring['store'], strength = VAULT_STRENGTH) {
+    this.store = store
     this.#strength = strength
   }
 
@@ -220,7 +220,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
     const wallet = await OpenWallet.open(payload)
     try {
       if (locks !== this.#locks) throw new UserError(LOCKED)
-      await withLock(VAULT_LOCK, () => this.#store.add(appKeys.vault, vault))
+      await withLock(VAULT_LOCK, () => this.store.add(appKeys.vault, vault))
     } catch (error) {
       wallet.close()
       throw (await this.#storedVault()) ? new UserError(EXISTS) : error
@@ -252,7 +252,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
         const payload = apply(session.wallet.payload)
         const vault = await this.#seal(session.password, payload)
         if (this.#session !== session) throw new UserError(LOCKED)
-        await this.#store.set(appKeys.vault, vault)
+        await this.store.set(appKeys.vault, vault)
         await session.wallet.replace(payload)
         session.vault = vault
         return vault
@@ -292,7 +292,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
   }
 
   async #storedVault(): Promise<VaultBlob | undefined> {
-    const stored = (await this.#store.get(appKeys.vault)) as VaultBlob | null | undefined
+    const stored = (await this.store.get(appKeys.vault)) as VaultBlob | null | undefined
     this.#hasVault = Boolean(stored)
     return stored ?? undefined
   }

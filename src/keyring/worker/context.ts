@@ -1,5 +1,6 @@
 import type { SignerMethods } from '#keyring/protocol.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { kvStore } from '#lib/kvStore.ts'
 
 /**
  * One method of the key ring, as a plain function that runs in Node as well as in the worker:
@@ -39,6 +40,8 @@ export interface SignerContext {
    * the wallet puts an empty slot in its place, so an approval that was still being made is dropped too.
    */
   walletUpload(): WalletUploadSlot
+  /** What has to outlive the unlock. All tabs share it, and it is open even while the wallet is locked. */
+  readonly store: Pick<typeof kvStore, 'get' | 'update' | 'del'>
   /** Opens the stored vault with the password, and fails as that does when it is wrong. */
   confirmPassword(password: string): Promise<unknown>
 }

@@ -101,9 +101,14 @@ export interface PqbtcSignedSpend {
 }
 
 export interface PqbtcBumpRequest extends PqbtcKeyRef {
-  /** Ordinary coins of the fee address. */
-  coins: PqbtcCoinRef[]
+  coins: PqbtcFeeCoin[]
   fee: string
+}
+
+/** An ordinary coin of the fee address. */
+export interface PqbtcFeeCoin extends PqbtcCoinRef {
+  /** The transaction that made the coin, as hex. Needed when there are several: it proves what they are worth. */
+  previousTxHex?: string
 }
 
 export interface PqbtcBump {

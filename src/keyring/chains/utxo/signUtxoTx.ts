@@ -6,7 +6,6 @@ import {
   type UtxoTransaction,
   encodeUtxoTransaction,
   legacySignatureHash,
-  readPastTransaction,
   witnessSignatureHash,
 } from '#core/chains/utxo/utxoTransaction.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
@@ -14,11 +13,11 @@ import { wipe } from '#lib/bytes/wipe.ts'
 import { hash160 } from '#lib/encoding/hash160.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import { SECP_BRANCHES, secpKey } from '#keyring/core/chainKeys.ts'
-import type { UtxoChain, UtxoInput } from '#keyring/core/signRequests.ts'
+import type { UtxoChain } from '#keyring/core/signRequests.ts'
 import { borrowSeed } from '#keyring/worker/borrowSeed.ts'
 import type { Signer } from '#keyring/worker/context.ts'
-import { UserError } from '#lib/UserError.ts'
 
+import { assertTrueValue } from './assertTrueValue.ts'
 import { checkedOutputs } from './checkedOutputs.ts'
 import { unlockingItems } from './unlockingItems.ts'
 
@@ -97,15 +96,4 @@ function signed(
   // Their lengths serve as the operations that push them.
   const scripts = unlocking.map((items) => concatBytes(...items.map(encodeSized)))
   return encodeUtxoTransaction(transaction, scripts)
-}
-
-/** An explorer that lies about what a coin is worth could turn the difference into a fee. */
-function assertTrueValue({ txid, vout, value, previousTxHex }: UtxoInput): void {
-  if (!previousTxHex)
-    throw new UserError('Refusing to sign: the transaction that a coin comes from is missing.')
-  const past = readPastTransaction(previousTxHex)
-  if (past.txid !== txid.toLowerCase())
-    throw new UserError("Refusing to sign: a coin doesn't come from the transaction it names.")
-  if (past.outputs[vout]?.value !== value)
-    throw new UserError('Refusing to sign: a coin is not worth what the explorer said.')
 }

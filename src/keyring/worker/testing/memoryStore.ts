@@ -12,6 +12,11 @@ export function memoryStore() {
       records.set(key, structuredClone(value))
       return key
     },
+    update: async <T>(key: string, change: (current: unknown) => T): Promise<T> => {
+      const next = change(structuredClone(records.get(key)))
+      records.set(key, structuredClone(next))
+      return next
+    },
     del: async (key: string): Promise<undefined> => {
       records.delete(key)
     },

@@ -4,6 +4,8 @@ import type { ImportedKey, VaultPayload } from '#keyring/core/vaultRecord.ts'
 import type { SignerContext } from '#keyring/worker/context.ts'
 import { OpenWallet } from '#keyring/worker/OpenWallet.ts'
 
+import { memoryStore } from './memoryStore.ts'
+
 export const TEST_PHRASE = 'test test test test test test test test test test test junk'
 export const TEST_PASSWORD = 'test password'
 
@@ -23,6 +25,7 @@ export async function testContext(importedKeys: ImportedKey[] = []): Promise<Sig
     keep: (accountId, name, make, wipe) => wallet.keep(accountId, name, make, wipe),
     counters: () => wallet.counters(),
     walletUpload: () => uploadSlot,
+    store: memoryStore(),
     confirmPassword: async (password) => {
       if (password !== TEST_PASSWORD) throw new VaultAuthError()
     },

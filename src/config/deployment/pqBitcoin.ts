@@ -1,0 +1,22 @@
+import { explorerPage, explorers } from './explorers.ts'
+import { service } from './profile.ts'
+
+interface VaultNetwork {
+  readonly isEnabled: boolean
+  /** Esplora's REST interface. */
+  readonly api: string
+  /** The page of a transaction; its id takes the place of `{id}`. */
+  readonly page: string
+  /** Deposits stop when the vault holds this much, in satoshis. */
+  readonly depositCapSats?: number
+}
+
+/** The networks of the post-quantum Bitcoin vault. */
+export const pqBitcoin: Readonly<Record<'testnet4' | 'mainnet', VaultNetwork>> = {
+  testnet4: {
+    isEnabled: true,
+    api: `${service('bitcoin-testnet4', 'https://mempool.space/testnet4')}/api`,
+    page: explorerPage('bitcoin-testnet4', 'https://mempool.space/testnet4/tx/{id}'),
+  },
+  mainnet: { isEnabled: true, api: `${explorers.bitcoin.api}/api`, page: explorers.bitcoin.page },
+}
