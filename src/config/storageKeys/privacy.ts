@@ -1,0 +1,4 @@
+export const privacyKeys = {
+  // Key-value store
+  swapOrders: 'zelvar-privacy-orders',
+}
