@@ -9,8 +9,8 @@ export const ALWAYS: readonly SetUp<unknown>[] = [nodes, explorers, market, back
 
 /** A test names the ones that it needs, and loads no other; `npm start` runs them all. One line for each folder. */
 export const FEATURES = {
-  agentIdentity: () => import('./agentIdentity/setUp.ts'),
   aave: () => import('./lending/aave.ts'),
+  agentIdentity: () => import('./agentIdentity/setUp.ts'),
   algorandRouter: () => import('./algorandRouter/setUp.ts'),
   avnu: () => import('./avnu/setUp.ts'),
   curvance: () => import('./lending/curvance.ts'),

@@ -1,6 +1,7 @@
 export const agentKeys = {
   // Key-value store
   receipts: 'zelvar-agent-receipts',
+  anchorTries: 'zelvar-agent-anchor-tries',
   // Local storage
   verifiedModels: 'zelvar-verified-models',
   // Session storage

@@ -9,6 +9,7 @@ import { clearSponsorHealthCache } from '#chains/sponsor/gaslessStatus.ts'
 import type { GaslessRequest } from '#chains/sponsor/sendGaslessCalls.ts'
 import { someone } from '#chains/testing/testWallet.ts'
 import type { SignedAuthorization } from '#keyring/core/signRequests.ts'
+import type { FeatureName } from '#world/features.ts'
 import { createWorld, type World } from '#world/world.ts'
 
 export const AUSD = '0x00000000eFE302BEAA2b3e6e1b18d08D69a9012a'
@@ -27,12 +28,15 @@ export const losingTheAnswer: Meddler = async (deliver) => {
 }
 
 /** One world with a sponsor for a test file, behind the global `fetch`. */
-export function sponsoredWorld(feature: 'sponsor' | 'passkeyAccount' = 'sponsor') {
+export function sponsoredWorld(
+  feature: 'sponsor' | 'passkeyAccount' = 'sponsor',
+  ...more: readonly FeatureName[]
+) {
   let world: World
   const meddlers = new Map<string, Meddler[]>()
   beforeAll(async () => {
     vi.spyOn(console, 'warn').mockImplementation(() => undefined)
-    world = await createWorld({ with: [feature] })
+    world = await createWorld({ with: [feature, ...more] })
     vi.stubGlobal('fetch', (url: string, init?: RequestInit) => {
       const sender = SENDER.exec(typeof init?.body === 'string' ? init.body : '')?.[1]
       const meddler = meddlers.get(sender ?? '')?.shift()
@@ -75,6 +79,7 @@ export function sponsoredWorld(feature: 'sponsor' | 'passkeyAccount' = 'sponsor'
       payer,
       chain,
       address,
+      signMessage: (message: string) => key.signMessage({ message }),
       friend,
       transfer: (raw: bigint) => tokenTransfer(AUSD, friend, raw),
       arrived: () => readTokenBalance(chain, friend, AUSD),

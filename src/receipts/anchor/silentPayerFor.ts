@@ -1,0 +1,25 @@
+import { getBalance } from 'viem/actions'
+
+import { activeChain } from '#chains/activeChain.ts'
+import { evmClient } from '#chains/evm/evmClient.ts'
+import { readDelegation } from '#chains/sponsor/delegation.ts'
+import { gaslessStatus } from '#chains/sponsor/gaslessStatus.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+
+import type { AnchorPayer } from './anchorReceipt.ts'
+
+/** Monad keeps 10 MON of an account unspendable; the rest pays the fee. */
+const ENOUGH_WEI = 10_050_000_000_000_000_000n
+
+/** Who pays for an anchor without the person being asked, if anybody. An account is never set up for the sponsor in silence. */
+export async function silentPayerFor(address: string): Promise<AnchorPayer | null> {
+  try {
+    const chain = activeChain('monad')
+    const isSetUp = (await readDelegation(chain, address)) === 'gasless'
+    if (isSetUp && (await gaslessStatus(chain.id)).available) return 'sponsored'
+    const balance = await getBalance(evmClient(chain), { address: address as Hex })
+    return balance > ENOUGH_WEI ? 'self' : null
+  } catch {
+    return null
+  }
+}
