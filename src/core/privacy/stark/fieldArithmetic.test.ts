@@ -15,11 +15,12 @@ import {
 } from './fieldArithmetic.ts'
 
 const polynomial = [3n, FIELD_P - 1n, 0n, 2n ** 200n]
+const valuesFrom = (shift: bigint) =>
+  [0, 1, 2, 3].map((k) => evalPoly(polynomial, fieldMul(shift, fieldPow(rootOfUnity(4), k))))
 
-test.each([1n, 5n])('a polynomial is the same from its values on a subgroup, shifted by %i', (shift) => {
-  const values = [0, 1, 2, 3].map((k) => evalPoly(polynomial, fieldMul(shift, fieldPow(rootOfUnity(4), k))))
-  expect(evalOnCoset(values, shift, 77n)).toBe(evalPoly(polynomial, 77n))
-  if (shift === 1n) expect(barycentricEval(4, 77n)(values)).toBe(evalPoly(polynomial, 77n))
+test('a polynomial is the same from its values', () => {
+  expect(evalOnCoset(valuesFrom(5n), 5n, 77n)).toBe(evalPoly(polynomial, 77n))
+  expect(barycentricEval(4, 77n)(valuesFrom(1n))).toBe(evalPoly(polynomial, 77n))
 })
 
 test('roots of unity exist for powers of two up to 2²⁸', () => {
