@@ -1,3 +1,4 @@
+import { INTENTS_RELAY } from '#config/deployment/intents.ts'
 import { type OnProgress, type Outcome, type Settled, unsent } from '#lib/outcome.ts'
 import { isUserError, UserError } from '#lib/UserError.ts'
 
@@ -9,13 +10,15 @@ import { intentsT as t } from './texts.ts'
 /**
  * Pays an order of the ledger at most once, with any chain's pipeline as `send`. The signed hash claims the order in one
  * store transaction before the broadcast: of two tabs only one broadcasts, and a reload finds the order paid. Only
- * "unsent" and "reverted" give the claim back. Never throws, unless `send` does.
+ * "unsent" and "reverted" give the claim back. `base` is the service that the order was made at. Never throws, unless
+ * `send` does.
  */
 export async function payOrder(
   ledger: IntentsLedger,
   order: IntentsOrder,
   send: (onProgress: OnProgress) => Promise<Outcome>,
   onProgress?: OnProgress,
+  base = INTENTS_RELAY,
 ): Promise<Outcome> {
   const id = orderId(order)
   const assertPayable = (orders: readonly IntentsOrder[]) => {
@@ -38,7 +41,7 @@ export async function payOrder(
     await ledger.patch(id, (stored) => afterOutcome(stored, outcome, claimed)).catch(console.error)
     if (outcome.is === 'unsent') return
     if (outcome.is !== 'reverted')
-      void intentSubmitDeposit(outcome.hash, order.depositAddress, order.depositMemo)
+      void intentSubmitDeposit(outcome.hash, order.depositAddress, order.depositMemo, undefined, base)
     refreshBalances()
   }
 

@@ -6,11 +6,11 @@ import { type Address, getAddress, toHex } from 'viem'
 
 import { toSs58 } from '#lib/encoding/ss58.ts'
 import { addressOf, COINS, toKey } from '#world/coins/utxo/coin.ts'
+import type { Chain } from '#world/chain.ts'
 import type { Ground } from '#world/ground.ts'
+import type { Asset } from '#world/routes/assets.ts'
 import { readToken } from '#world/solana/accounts.ts'
 import { tokenAccountOf } from '#world/solana/addresses.ts'
-
-import type { Listed } from './tokenList.ts'
 
 export interface DepositPlace {
   address: string
@@ -32,6 +32,12 @@ export async function newDepositPlace(ground: Ground, network: string): Promise<
       return { address: base58.encode(randomBytes(32)) }
     case 'near':
       return { address: hex(32) }
+    case 'monero': {
+      // Only a view key sees what arrives, so its owner has a light-wallet server look.
+      const { address, viewKey } = (await import('#world/coins/monero/outputs.ts')).newAddress()
+      await logIn(ground.chain(network), { address, view_key: viewKey })
+      return { address }
+    }
     case 'sui':
     case 'aptos':
       return { address: `0xd${hex(32).slice(1)}` }
@@ -57,11 +63,17 @@ export async function newDepositPlace(ground: Ground, network: string): Promise<
   }
 }
 
+async function logIn({ answer }: Chain, account: object): Promise<void> {
+  const asked = { path: '/login', method: 'POST', body: JSON.stringify(account) }
+  const rest = { query: new URLSearchParams(), headers: new Headers(), bytes: Buffer.alloc(0), origin: '' }
+  await answer({ ...rest, ...asked })
+}
+
 /** How much of the asset has reached the place, by the chain's own books. */
 export async function depositedAt(
   ground: Ground,
   { address, owner = address, memo }: DepositPlace,
-  asset: Listed,
+  asset: Asset,
 ): Promise<bigint> {
   const { network, symbol, address: contract } = asset
   if (ground.evmChains.has(network)) {

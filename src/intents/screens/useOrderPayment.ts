@@ -22,10 +22,12 @@ interface OrderPayment {
   atOnce: boolean
   /** Is handed each payment as it starts. */
   onPay?: (paying: Promise<Outcome>) => void
+  /** The service that the order was made at, if not the backend's relay. */
+  base?: string
 }
 
 /** Pays the order that a screen shows from the wallet, and looks an unsure deposit up until it is known. */
-export function useOrderPayment({ account, ledger, order, payer, atOnce, onPay }: OrderPayment) {
+export function useOrderPayment({ account, ledger, order, payer, atOnce, onPay, base }: OrderPayment) {
   const t = useIntentsScreenT()
   const action = useAction()
   const pay = useLatestCallback(() => {
@@ -33,7 +35,7 @@ export function useOrderPayment({ account, ledger, order, payer, atOnce, onPay }
     const { depositAddress, amount } = order
     const deposit = { account, keyring, depositAddress, amount }
     action.run((shown) => {
-      const paying = payOrder(ledger, order, (onProgress) => payer({ ...deposit, onProgress }), shown)
+      const paying = payOrder(ledger, order, (onProgress) => payer({ ...deposit, onProgress }), shown, base)
       onPay?.(paying)
       return paying
     })

@@ -6,7 +6,7 @@ import { intentQuote } from '#intents/intentQuote.ts'
 import { fetchIntentTokens } from '#intents/fetchIntentTokens.ts'
 import type { IntentsPrefill } from '#near/panelArgs.ts'
 
-import { isIntentRecipient } from './isIntentRecipient.ts'
+import { isIntentRecipient } from '#intents/isIntentRecipient.ts'
 import { type IntentsFields, readIntentsForm, type Source } from './readIntentsForm.ts'
 
 async function formWith(fields: Partial<IntentsFields>, initial?: IntentsPrefill) {

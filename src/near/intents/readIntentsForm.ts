@@ -8,7 +8,7 @@ import type { IntentsPrefill } from '#near/panelArgs.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 
-import { isIntentRecipient } from './isIntentRecipient.ts'
+import { isIntentRecipient } from '#intents/isIntentRecipient.ts'
 
 export type Source = IntentSource<PortfolioRow, ExternalHolding>
 
