@@ -16,6 +16,7 @@ export const FEATURES = {
   curvance: () => import('./lending/curvance.ts'),
   euler: () => import('./lending/euler.ts'),
   earn: () => import('./earn/setUp.ts'),
+  exolix: () => import('./exolix/setUp.ts'),
   feeds: () => import('./feeds/setUp.ts'),
   helloTrade: () => import('./perps/helloTrade.ts'),
   hyperliquid: () => import('./perps/hyperliquid.ts'),
