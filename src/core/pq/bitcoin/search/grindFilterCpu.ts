@@ -29,7 +29,10 @@ export function validateGrindJob({ z1, z0, prefixBits }: GrindJob): void {
 }
 
 /** One bit for the beginning of each prefix. It settles nearly every locktime without a search of the table. */
-export function prefixBitmap({ prefixBits, prefixes }: GrindJob): { bitmap: Uint32Array; shift: number } {
+export function prefixBitmap({ prefixBits, prefixes }: GrindJob): {
+  bitmap: Uint32Array<ArrayBuffer>
+  shift: number
+} {
   const width = Math.min(prefixBits, 20)
   const shift = prefixBits - width
   const bitmap = new Uint32Array(Math.max(1, 2 ** (width - 5)))

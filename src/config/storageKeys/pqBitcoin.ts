@@ -1,0 +1,6 @@
+export const pqBitcoinKeys = {
+  // Local storage
+  /** Followed by a vault key's id, a colon and the plan's id. */
+  nonce: 'zelvar-pqbtc-nonce:',
+  found: 'zelvar-pqbtc-found:',
+}
