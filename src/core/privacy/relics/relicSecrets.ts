@@ -39,7 +39,9 @@ export function relicTagBytes(tag: bigint): Uint8Array {
   return toBigEndian(inFieldRange(tag, 'tag'), 32)
 }
 
-export function inFieldRange(value: bigint, what: 'root secret' | 'secret' | 'tag'): bigint {
+type Ranged = 'root secret' | 'secret' | 'tag' | "the new holder's tag"
+
+export function inFieldRange(value: bigint, what: Ranged): bigint {
   if (value <= 0n || value >= FIELD_P) throw new RangeError(`${what} out of range`)
   return value
 }
