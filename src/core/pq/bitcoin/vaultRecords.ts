@@ -49,13 +49,22 @@ export interface PqbtcCoinRef {
   value: string
 }
 
+/**
+ * An explorer may be wrong about a coin. A signature covers its value, so over a wrong one it is void, and the one-time key
+ * that made it is spent.
+ */
+export interface PqbtcProvenCoin extends PqbtcCoinRef {
+  /** The transaction that made the coin, as hex. */
+  previousTxHex: string
+}
+
 export interface PqbtcChangeRef {
   level: PqbtcLevel
   index: number
 }
 
 export interface PqbtcSpendRequest extends PqbtcKeyRef {
-  utxo: PqbtcCoinRef
+  utxo: PqbtcProvenCoin
   to: string
   /** Satoshis, or all that the coin holds. */
   amount: string
@@ -101,14 +110,9 @@ export interface PqbtcSignedSpend {
 }
 
 export interface PqbtcBumpRequest extends PqbtcKeyRef {
-  coins: PqbtcFeeCoin[]
+  /** Ordinary coins of the fee address. */
+  coins: PqbtcProvenCoin[]
   fee: string
-}
-
-/** An ordinary coin of the fee address. */
-export interface PqbtcFeeCoin extends PqbtcCoinRef {
-  /** The transaction that made the coin, as hex. Needed when there are several: it proves what they are worth. */
-  previousTxHex?: string
 }
 
 export interface PqbtcBump {
@@ -118,6 +122,9 @@ export interface PqbtcBump {
   fee: string
   parentTxid: string
 }
+
+/** In one call. */
+export const MAX_REPORTED_KEYS = 256
 
 /** What a scan found of one key. */
 export interface PqbtcScanReport {

@@ -3,6 +3,7 @@
 // leaves, so neither a crash nor a second tab can make it sign another. The record lives on this device: a phrase that was
 // restored elsewhere has to take over from the chain first (`reconcile`).
 
+import { readPastTransaction } from '#core/chains/utxo/utxoTransaction.ts'
 import { solveSpend } from '#core/pq/bitcoin/keys/solveSpend.ts'
 import type { VaultLock } from '#core/pq/bitcoin/keys/VaultLock.ts'
 import { levelInfo } from '#core/pq/bitcoin/layouts/layoutFigures.ts'
@@ -18,21 +19,24 @@ import {
 } from '#core/pq/bitcoin/search/searchSpace.ts'
 import { estimateSpendVsize, SEARCH_SEQUENCE } from '#core/pq/bitcoin/transaction/spendTemplate.ts'
 import { parseTx, txidOf, type VaultTx } from '#core/pq/bitcoin/transaction/VaultTx.ts'
-import type {
-  PqbtcBump,
-  PqbtcBumpRequest,
-  PqbtcChangeRef,
-  PqbtcKeyInfo,
-  PqbtcKeyRef,
-  PqbtcKeyStatus,
-  PqbtcLevel,
-  PqbtcLevelInfo,
-  PqbtcNetwork,
-  PqbtcPlan,
-  PqbtcScanReport,
-  PqbtcSignedSpend,
-  PqbtcSpendRequest,
+import {
+  MAX_REPORTED_KEYS,
+  type PqbtcBump,
+  type PqbtcBumpRequest,
+  type PqbtcChangeRef,
+  type PqbtcKeyInfo,
+  type PqbtcKeyRef,
+  type PqbtcKeyStatus,
+  type PqbtcLevel,
+  type PqbtcLevelInfo,
+  type PqbtcNetwork,
+  type PqbtcPlan,
+  type PqbtcProvenCoin,
+  type PqbtcScanReport,
+  type PqbtcSignedSpend,
+  type PqbtcSpendRequest,
 } from '#core/pq/bitcoin/vaultRecords.ts'
+import { assertTrueValue } from '#keyring/chains/utxo/assertTrueValue.ts'
 import { equalBytes } from '#lib/bytes/equalBytes.ts'
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -55,7 +59,6 @@ export interface PqbtcVaultOptions extends VaultKeysOptions {
 /** How far past the last key that was handed out a restore from the phrase looks. */
 const LOOK_AHEAD = 20
 const MAX_STATUS_KEYS = 64
-const MAX_REPORTED_KEYS = 256
 
 export class PqbtcVault {
   readonly #keys: VaultKeys
@@ -150,6 +153,7 @@ export class PqbtcVault {
       const { network, change } = request
       const changeLock = change && (await this.#changeLock(request, change, lock))
       const plan = planSpend(request, lock, changeLock, this.#now())
+      assertOwnCoin(request.utxo, lock)
       await this.#assertFreshDestination(plan, changeLock)
       const signed =
         (await this.#ledger.get('use', lock.keyId)) ?? (await this.#ledger.get('spent', lock.keyId))
@@ -284,6 +288,14 @@ export class PqbtcVault {
       throw new PqbtcPolicyError('the stored plan fails its own policy check')
     return { lock, template: templateOf(plan), value: BigInt(utxo.value) }
   }
+}
+
+/** The signature covers both value and script: one over anything else would be void, and the key used up. */
+function assertOwnCoin({ txid, vout, value, previousTxHex }: PqbtcProvenCoin, lock: VaultLock): void {
+  assertTrueValue({ txid, vout, value: BigInt(value), previousTxHex })
+  const { script } = readPastTransaction(previousTxHex).outputs[vout] ?? {}
+  if (!script || !equalBytes(script, lock.scriptPubKey))
+    throw new PqbtcPolicyError('that coin does not belong to this vault key')
 }
 
 /** One at a time, in all tabs: what was cancelled can't be signed a moment later. */

@@ -11,6 +11,7 @@ import {
 } from '#core/pq/bitcoin/transaction/spendTemplate.ts'
 import { serializeTx, type VaultTx } from '#core/pq/bitcoin/transaction/VaultTx.ts'
 import type {
+  PqbtcCoinRef,
   PqbtcNetwork,
   PqbtcPlan,
   PqbtcPlanOutput,
@@ -27,7 +28,7 @@ export const MAX_FEE = 500_000n
 
 /** The vault's rules for a spend. The same request gives the same `planId`, whenever it is asked. */
 export function planSpend(
-  request: PqbtcSpendRequest,
+  request: Omit<PqbtcSpendRequest, 'utxo'> & { utxo: PqbtcCoinRef },
   lock: VaultLock,
   changeLock: VaultLock | null,
   at: number,

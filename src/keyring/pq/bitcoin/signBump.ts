@@ -12,7 +12,7 @@ import {
   type VaultTxInput,
   vsizeOf,
 } from '#core/pq/bitcoin/transaction/VaultTx.ts'
-import type { PqbtcBump, PqbtcFeeCoin } from '#core/pq/bitcoin/vaultRecords.ts'
+import type { PqbtcBump, PqbtcProvenCoin } from '#core/pq/bitcoin/vaultRecords.ts'
 import { assertTrueValue } from '#keyring/chains/utxo/assertTrueValue.ts'
 import { unlockingItems } from '#keyring/chains/utxo/unlockingItems.ts'
 import { equalBytes } from '#lib/bytes/equalBytes.ts'
@@ -31,7 +31,7 @@ const REPLACEABLE = 0xfffffffd
 
 interface Bump {
   use: PqbtcUseRecord
-  coins: readonly PqbtcFeeCoin[]
+  coins: readonly PqbtcProvenCoin[]
   fee: string
   /** Of the account's ordinary address. */
   feeKey: Uint8Array
@@ -78,16 +78,15 @@ export function signBump({ use, coins, fee: feeText, feeKey, parentVsize }: Bump
   }
 }
 
-function readCoins(coins: readonly PqbtcFeeCoin[], anchor: string): bigint[] {
+function readCoins(coins: readonly PqbtcProvenCoin[], anchor: string): bigint[] {
   const seen = new Set([anchor])
-  return coins.map(({ txid, vout, value: text, previousTxHex = '' }) => {
+  return coins.map(({ txid, vout, value: text, previousTxHex }) => {
     if (!/^[0-9a-f]{64}$/i.test(txid) || !isKeyIndex(vout)) throw new PqbtcPolicyError('bad coin')
     const outpoint = `${txid.toLowerCase()}:${vout}`
     if (seen.has(outpoint)) throw new PqbtcPolicyError('a coin is listed twice')
     seen.add(outpoint)
     const value = readSatoshis(text, 'coin value')
-    // A signature proves the value of its own coin only: two bumps with other lies make one that burns the rest.
-    if (coins.length > 1) assertTrueValue({ txid, vout, value, previousTxHex })
+    assertTrueValue({ txid, vout, value, previousTxHex })
     return value
   })
 }
