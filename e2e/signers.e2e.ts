@@ -141,6 +141,8 @@ const requests: Requests = {
     { message: 'hello', nonceB64: bytesToBase64(new Uint8Array(32)), recipient: 'site.near' },
   ],
   nearPqPublicKey: [ME],
+  pqAccountInfo: [ME, 0, 'monad'],
+  pqSolanaInfo: [ME, 0],
   signTonTransfer: [ME, ton],
   signAlgorandTransfer: [ME, algorandTransfer],
   starknetAccountInfo: [ME],

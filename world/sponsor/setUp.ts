@@ -1,9 +1,10 @@
-import { DelegationManager, EIP7702StatelessDeleGator, EntryPoint } from '@metamask/delegation-abis'
+import { DelegationManager, EIP7702StatelessDeleGator } from '@metamask/delegation-abis'
 import * as code from '@metamask/delegation-abis/bytecode'
 import { parseEther } from 'viem'
 import { entryPoint07Address } from 'viem/account-abstraction'
 
 import { contract } from '#world/contracts/compile.ts'
+import { setUp as entryPoint } from '#world/evm/entryPoint.ts'
 import { addressFor, place } from '#world/evm/place.ts'
 import { FAUCET } from '#world/evm/places.ts'
 import type { Ground } from '#world/ground.ts'
@@ -13,11 +14,12 @@ import { relay } from './relay.ts'
 import { createRelayer, RELAYER } from './relayer.ts'
 
 /** Free gas and pay links on Monad: the published entry point 0.7 and delegator, our escrow, and a sponsor with money. */
-export function setUp({ onEvm, backend, evm }: Ground) {
+export async function setUp(ground: Ground) {
+  const { onEvm, backend, evm } = ground
+  await ground.use(entryPoint)
   onEvm('monad', async (engine) => {
     const manager = addressFor('DelegationManager')
     const delegator = { abi: EIP7702StatelessDeleGator, bytecode: code.EIP7702StatelessDeleGator }
-    await place(engine, entryPoint07Address, { abi: EntryPoint, bytecode: code.EntryPoint })
     await place(engine, manager, { abi: DelegationManager, bytecode: code.DelegationManager }, [FAUCET])
     await place(engine, DELEGATOR, delegator, [manager, entryPoint07Address])
     await place(engine, PAY_LINK_ESCROW, contract('PayLinkEscrow'))

@@ -5,9 +5,9 @@ import { evmClient } from '#chains/evm/evmClient.ts'
 import { type EventLog, readLogs } from '#chains/evm/readLogs.ts'
 import { readReceipt } from '#chains/evm/readReceipt.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { ENTRY_POINT_ABI, ENTRY_POINT_V07, USER_OPERATION_EVENT } from '#core/chains/evm/userOperation.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
-import { ENTRY_POINT_ABI, ENTRY_POINT_V07, USER_OPERATION_EVENT } from './core/userOperation.ts'
 import { type SponsoredOp, pendingGaslessOps } from './pendingGaslessOps.ts'
 
 const LOG_SCAN_STEP = 100n

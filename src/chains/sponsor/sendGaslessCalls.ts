@@ -3,6 +3,12 @@ import { estimateFeesPerGas, estimateGas, getBlockNumber } from 'viem/actions'
 
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import {
+  ENTRY_POINT_V07,
+  type PackedUserOp,
+  packUint128Pair,
+  userOpHash,
+} from '#core/chains/evm/userOperation.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import { asText } from '#lib/asValue.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -15,18 +21,15 @@ import { askSponsor } from './askSponsor.ts'
 import { openOperation } from './assertNoPendingGasless.ts'
 import { type GaslessOutcome, type SponsorReply, confirmSponsoredOp } from './confirmSponsoredOp.ts'
 import {
-  ENTRY_POINT_V07,
   type GaslessCall,
-  type PackedUserOp,
+  MONAD_CHAIN_ID,
   type UserOpDraft,
   type UserOpGas,
   defaultUserOpGas,
   encodeBatchExecute,
   encodeValidation,
-  packUint128Pair,
   packUserOp,
   userOpGasLimits,
-  userOpHash,
   userOpTypedData,
 } from './core/userOperation.ts'
 import { type Delegating, delegateForGasless, readDelegation } from './delegation.ts'
@@ -95,7 +98,7 @@ async function signAndStore(request: GaslessRequest) {
   report(onProgress, { step: 'signing', doing: t('gasless.step.approve') })
   const signature = await keyring.signAccountOperation(account.id, userOpTypedData(operation))
   const op: SponsoredOp = {
-    userOpHash: userOpHash(operation),
+    userOpHash: userOpHash(operation, MONAD_CHAIN_ID),
     sender,
     nonce,
     callDigest: keccak256(callData),

@@ -10,6 +10,7 @@ import { mailStore } from './mailStore.ts'
 import { monero } from './monero.ts'
 import { near } from './near.ts'
 import { passwordManager } from './passwordManager.ts'
+import { pq } from './pq.ts'
 import { pqbtc } from './pqbtc.ts'
 import { quantus } from './quantus.ts'
 import { reveal } from './reveal.ts'
@@ -40,6 +41,7 @@ export const families = {
   monero,
   near,
   passwordManager,
+  pq,
   pqbtc,
   quantus,
   reveal,

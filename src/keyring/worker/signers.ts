@@ -23,6 +23,7 @@ export const signers: { readonly [Name in Exclude<FamilyName, 'vault'>]: () => P
     monero: () => import('#keyring/chains/monero/signers.ts'),
     near: () => import('#keyring/chains/near/signNear.ts'),
     passwordManager: () => import('#keyring/features/passwordManagerKeys.ts'),
+    pq: () => import('#keyring/pq/signers.ts'),
     pqbtc: () => import('#keyring/pq/bitcoin/signers.ts'),
     quantus: () => import('#keyring/chains/quantus/signQuantus.ts'),
     reveal: () => import('#keyring/features/revealAccountKeys.ts'),

@@ -1,31 +1,11 @@
 // ERC-4337 v0.7 user operations of an account that EIP-7702 has delegated to the stateless delegator.
 
-import {
-  concatHex,
-  encodeAbiParameters,
-  encodeFunctionData,
-  getAddress,
-  keccak256,
-  pad,
-  parseAbi,
-  parseAbiItem,
-  parseAbiParameters,
-  toHex,
-} from 'viem'
+import { encodeAbiParameters, encodeFunctionData, getAddress, pad, parseAbi, parseAbiParameters } from 'viem'
 
+import { ENTRY_POINT_V07, type PackedUserOp, packUint128Pair } from '#core/chains/evm/userOperation.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 export const MONAD_CHAIN_ID = 143
-export const ENTRY_POINT_V07 = '0x0000000071727De22E5E9d8BAf0edAc6f37da032'
-
-export const ENTRY_POINT_ABI = parseAbi([
-  'function getNonce(address sender, uint192 key) view returns (uint256)',
-  'function incrementNonce(uint192 key)',
-])
-
-export const USER_OPERATION_EVENT = parseAbiItem(
-  'event UserOperationEvent(bytes32 indexed userOpHash, address indexed sender, address indexed paymaster, uint256 nonce, bool success, uint256 actualGasCost, uint256 actualGasUsed)',
-)
 
 const ACCOUNT_ABI = parseAbi([
   'function execute(bytes32 mode, bytes executionCalldata)',
@@ -70,22 +50,6 @@ export interface UserOpDraft {
   readonly nonce: bigint
   readonly callData: Hex
   readonly gasFees: Hex
-}
-
-/** As the relay takes it, less the signature. */
-export interface PackedUserOp {
-  readonly sender: Hex
-  readonly nonce: string
-  readonly initCode: '0x'
-  readonly callData: Hex
-  readonly accountGasLimits: Hex
-  readonly preVerificationGas: string
-  readonly gasFees: Hex
-  readonly paymasterAndData: '0x'
-}
-
-export function packUint128Pair(high: bigint, low: bigint): Hex {
-  return concatHex([toHex(high, { size: 16 }), toHex(low, { size: 16 })])
 }
 
 export function encodeBatchExecute(calls: readonly GaslessCall[]): Hex {
@@ -149,23 +113,4 @@ export function userOpTypedData(operation: PackedUserOp): string {
     primaryType: 'PackedUserOperation',
     message: { ...operation, entryPoint: ENTRY_POINT_V07 },
   })
-}
-
-/** How the entry point names the operation in its event. Operations that share a nonce differ in this. */
-export function userOpHash(operation: PackedUserOp): Hex {
-  const fields = encodeAbiParameters(
-    parseAbiParameters('address, uint256, bytes32, bytes32, bytes32, uint256, bytes32, bytes32'),
-    [
-      operation.sender,
-      BigInt(operation.nonce),
-      keccak256(operation.initCode),
-      keccak256(operation.callData),
-      operation.accountGasLimits,
-      BigInt(operation.preVerificationGas),
-      operation.gasFees,
-      keccak256(operation.paymasterAndData),
-    ],
-  )
-  const bound = [keccak256(fields), ENTRY_POINT_V07, BigInt(MONAD_CHAIN_ID)] as const
-  return keccak256(encodeAbiParameters(parseAbiParameters('bytes32, address, uint256'), bound))
 }

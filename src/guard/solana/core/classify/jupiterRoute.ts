@@ -1,4 +1,4 @@
-import { WSOL_MINT, isTokenProgram } from '#core/chains/solana/programIds.ts'
+import { JUPITER_V6_PROGRAM_ID, WSOL_MINT, isTokenProgram } from '#core/chains/solana/programIds.ts'
 import { NATIVE, assetOf, ownerTokenAccounts } from '#guard/solana/core/guardOptions.ts'
 import { refusal } from '#guard/solana/core/sentences.ts'
 import type { StaticInstruction } from '#guard/solana/core/staticInstructions.ts'
@@ -15,7 +15,6 @@ import {
 import { ROUTE_PLAN, ROUTE_PLAN_V2 } from './jupiterIdl.ts'
 import { skipIdlValue } from './skipIdlValue.ts'
 
-export const JUPITER_V6_PROGRAM_ID = 'JUP6LkbZbjS1jKKwapdHNy74zcZ3tLUZoi5QNyVTaV4'
 export const MAX_PLATFORM_FEE_BPS = 100
 
 /** An exact-input route instruction, with the positions of its accounts. */

@@ -1,5 +1,7 @@
+import { JUPITER_V6_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
+
 import type { InstructionReader } from './classification.ts'
-import { JUPITER_V6_PROGRAM_ID, readJupiterRoute } from './jupiterRoute.ts'
+import { readJupiterRoute } from './jupiterRoute.ts'
 import { readPumpFunTrade, readPumpSwapTrade } from './pumpTrades.ts'
 
 interface KnownProgram {

@@ -1,0 +1,77 @@
+import { isAddressEqual, parseEventLogs, type TransactionReceipt } from 'viem'
+import { getBlock, readContract } from 'viem/actions'
+
+import { activeChain } from '#chains/activeChain.ts'
+import { evmClient } from '#chains/evm/evmClient.ts'
+import { type EventLog, readLogs } from '#chains/evm/readLogs.ts'
+import { ENTRY_POINT_ABI, ENTRY_POINT_V07, USER_OPERATION_EVENT } from '#core/chains/evm/userOperation.ts'
+import type { PqNetwork } from '#core/pq/pqNetworks.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+
+import type { PqOperation } from './pqOperations.ts'
+
+/** An operation took the nonce: not always the one that was asked about. */
+export interface Landed {
+  readonly is: 'landed'
+  readonly userOpHash: Hex
+  readonly success: boolean
+  readonly txHash: Hex
+  /** What the entry point took from the account. */
+  readonly costWei: bigint
+}
+
+/** "used": the nonce is gone, and nothing that explains it was found. "expired": no block can take it any more. */
+export type PqFate = Landed | { readonly is: 'open' | 'expired' | 'used' }
+
+/** More than the network makes while a signature is good. */
+const SEARCHED_BLOCKS: Readonly<Record<PqNetwork, bigint>> = { monad: 3000n, ethereum: 100n }
+
+/** What became of an operation's nonce. Rejects when the network doesn't say. */
+export async function lookAtPqOperation(operation: PqOperation): Promise<PqFate> {
+  const { net, sender, nonce, validUntil, sinceBlock } = operation
+  const chain = activeChain(net)
+  const client = evmClient(chain)
+  const head = await getBlock(client)
+  // At the same block: a lagging node would let an operation seem expired that has landed.
+  const next = await readPqNonce(operation, head.number)
+  if (next <= nonce) return { is: head.timestamp > validUntil ? 'expired' : 'open' }
+  const last = sinceBlock + SEARCHED_BLOCKS[net]
+  const logs = await readLogs(chain, {
+    address: ENTRY_POINT_V07,
+    event: USER_OPERATION_EVENT,
+    args: { sender },
+    fromBlock: sinceBlock,
+    toBlock: last < head.number ? last : head.number,
+  })
+  return landedIn(logs, operation) ?? { is: 'used' }
+}
+
+export function readPqNonce(
+  { net, sender }: Pick<PqOperation, 'net' | 'sender'>,
+  blockNumber?: bigint,
+): Promise<bigint> {
+  return readContract(evmClient(activeChain(net)), {
+    address: ENTRY_POINT_V07,
+    abi: ENTRY_POINT_ABI,
+    functionName: 'getNonce',
+    args: [sender, 0n],
+    ...(blockNumber !== undefined && { blockNumber }),
+  })
+}
+
+export function landedInReceipt({ logs }: TransactionReceipt, operation: PqOperation): Landed | undefined {
+  return landedIn(parseEventLogs({ abi: [USER_OPERATION_EVENT], logs }), operation)
+}
+
+function landedIn(
+  logs: readonly Pick<EventLog<typeof USER_OPERATION_EVENT>, 'address' | 'args' | 'transactionHash'>[],
+  { sender, nonce }: PqOperation,
+): Landed | undefined {
+  const log = logs.find(
+    ({ address, args }) =>
+      isAddressEqual(address, ENTRY_POINT_V07) && isAddressEqual(args.sender, sender) && args.nonce === nonce,
+  )
+  if (!log) return undefined
+  const { userOpHash, success, actualGasCost: costWei } = log.args
+  return { is: 'landed', userOpHash, success, txHash: log.transactionHash, costWei }
+}

@@ -1,0 +1,152 @@
+import 'fake-indexeddb/auto'
+
+import { parseEther, toHex } from 'viem'
+import { describe, expect, test } from 'vitest'
+
+import { activeChain } from '#chains/activeChain.ts'
+import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { someone } from '#chains/testing/testWallet.ts'
+import { pqWorld } from '#pq/testing/pqWorld.ts'
+import { type Fault, FAULTS } from '#world/faults.ts'
+
+import { loadPqAccount, type PqOwner } from './loadPqAccount.ts'
+import { rotatePqHotKey } from './rotatePqHotKey.ts'
+import { sendPqCalls } from './sendPqCalls.ts'
+import type { PqOutcome, PqRequest } from './sendPqOperation.ts'
+
+const { owner, world } = pqWorld()
+const ONE = parseEther('1')
+
+/** An account that has been used, and a friend to pay. */
+async function payer(at: 0 | 1 = 0) {
+  const me = await owner(at)
+  const friend = someone()
+  const pay = (more: Partial<PqRequest> = {}) =>
+    sendPqCalls({ ...me, calls: [{ to: friend, value: ONE, data: '0x' }], ...more })
+  const arrived = () => readTokenBalance(activeChain('monad'), friend, 'native')
+  if (!(await loadPqAccount(me)).deployed)
+    await sendPqCalls({ ...me, calls: [{ to: someone(), value: 1n, data: '0x' }] })
+  return { me, pay, arrived }
+}
+
+const nodes = (fault: Fault) => world().fault('monad', { times: 1000, ...fault })
+
+type Act = (more: Partial<PqRequest>) => Promise<PqOutcome>
+
+interface Cut {
+  at: string
+  /** Whoever began it is gone, and never learns how it ended. */
+  cut: (me: PqOwner, act: Act) => Promise<PqOutcome>
+  ends: PqOutcome['is']
+  /** What the next payment says, and the one after that if it has to be repeated. */
+  next: readonly string[]
+}
+
+const CUTS: readonly Cut[] = [
+  {
+    at: 'before the main account signs',
+    cut: ({ account, keyring: { pqAccountInfo, signPqUserOp } }, act) => {
+      const signEvmTransaction = () => Promise.reject(new Error('cut'))
+      return act({ account, keyring: { pqAccountInfo, signPqUserOp, signEvmTransaction } })
+    },
+    ends: 'unsent',
+    next: ['done'],
+  },
+  {
+    at: 'when it has been sent',
+    cut: async (_, act) => {
+      let end: (() => void) | undefined
+      world().fault('monad', FAULTS.sentThenDropped)
+      const outcome = await act({
+        timeoutMs: 300,
+        onProgress: ({ step }) => step === 'waiting' && (end ??= nodes(FAULTS.busy)),
+      })
+      end?.()
+      return outcome
+    },
+    ends: 'unsure',
+    next: ['earlier-landed', 'done'],
+  },
+  {
+    at: 'while it waits for a block',
+    cut: async (_, act) => {
+      await world().mining('monad', false)
+      const outcome = await act({ timeoutMs: 300 })
+      await world().mining('monad', true)
+      await world().mine('monad')
+      return outcome
+    },
+    ends: 'unsure',
+    next: ['earlier-landed', 'done'],
+  },
+]
+
+/** Pays, and once more if nothing was sent. */
+async function payUntilDone(pay: () => Promise<PqOutcome>): Promise<string[]> {
+  const said = (outcome: PqOutcome) =>
+    outcome.is === 'unsent' ? String((outcome.error as { code?: string }).code) : outcome.is
+  const first = said(await pay())
+  return first === 'done' ? [first] : [first, said(await pay())]
+}
+
+describe.each(CUTS)('cut off $at', ({ cut, ends, next }) => {
+  test('a change of keys locks nobody out', async () => {
+    const { me, pay, arrived } = await payer()
+    const { hotIndex } = await loadPqAccount(me)
+    expect(await cut(me, (more) => rotatePqHotKey({ ...me, ...more }))).toMatchObject({ is: ends })
+    expect(await payUntilDone(pay)).toEqual(next)
+    expect(await arrived()).toBe(ONE)
+    const landed = ends === 'unsure'
+    expect(await loadPqAccount(me)).toMatchObject({ hotIndex: hotIndex + Number(landed) })
+  })
+
+  test('a payment is not repeated before the first is known', async () => {
+    const { me, pay, arrived } = await payer()
+    expect(await cut(me, pay)).toMatchObject({ is: ends })
+    const landed = await arrived()
+    expect(landed).toBe(ends === 'unsure' ? ONE : 0n)
+    expect(await payUntilDone(pay)).toEqual(next)
+    expect(await arrived()).toBe(landed + ONE)
+  })
+})
+
+test('a payment that was lost on its way and the next, equal one are one payment', async () => {
+  const { pay, arrived } = await payer()
+  const end = nodes({ on: 'eth_sendRawTransaction', drop: true })
+  const lost = await pay({ timeoutMs: 300 }).finally(end)
+  if (lost.is !== 'unsure') throw new Error(`It ended as ${lost.is}`)
+  expect(await arrived()).toBe(0n)
+  expect(await pay()).toMatchObject({ is: 'done' })
+  expect(await lost.checkStatus()).toMatchObject({ is: 'done' })
+  expect(await arrived()).toBe(ONE)
+})
+
+test('what no block took within its time is surely not sent', async () => {
+  const { pay, arrived } = await payer(1)
+  await world().mining('monad', false)
+  const outcome = await pay({ timeoutMs: 300 })
+  if (outcome.is !== 'unsure') throw new Error(`It ended as ${outcome.is}`)
+  expect(await pay()).toMatchObject({ is: 'unsent', error: { code: 'earlier-open' } })
+  const engine = await world().evm('monad')
+  await engine.ask('evm_increaseTime', [700])
+  await world().mining('monad', true)
+  await world().mine('monad')
+  expect(await outcome.checkStatus()).toMatchObject({ is: 'unsent' })
+  expect(await arrived()).toBe(0n)
+})
+
+test('a key that has signed 65,536 times pays nothing more, and can still be replaced', async () => {
+  const { me, pay } = await payer(1)
+  const engine = await world().evm('monad')
+  const { address, hotIndex } = await loadPqAccount(me)
+  // Both counters of the everyday key lie in one slot.
+  const counters = toHex((65_536n << 64n) | BigInt(hotIndex), { size: 32 })
+  await engine.ask('anvil_setStorageAt', [address, toHex(2, { size: 32 }), counters])
+  expect(await loadPqAccount(me)).toMatchObject({ hotIndex, hotUses: 65_536 })
+  expect(await pay()).toMatchObject({
+    is: 'unsent',
+    error: { message: expect.stringContaining('limit') as string },
+  })
+  expect(await rotatePqHotKey(me)).toMatchObject({ is: 'done' })
+  expect(await pay()).toMatchObject({ is: 'done' })
+})

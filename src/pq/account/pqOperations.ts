@@ -1,0 +1,43 @@
+// Operations that were signed and may still land. A signature is good for ten minutes, whoever submits it, so each is
+// stored before it leaves, for every tab and across a reload.
+
+import { pqKeys } from '#config/storageKeys/pq.ts'
+import type { PqNetwork } from '#core/pq/pqNetworks.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { isRecord } from '#lib/isRecord.ts'
+import { recordList } from '#lib/recordList.ts'
+
+export interface PqOperation {
+  readonly net: PqNetwork
+  readonly sender: Hex
+  readonly userOpHash: Hex
+  /** With the entry point. At most one operation of each nonce can land. */
+  readonly nonce: bigint
+  /** Equal for operations that do the same. */
+  readonly callDigest: Hex
+  /** Unix seconds of the chain's clock. */
+  readonly validUntil: number
+  /** The newest block when it was signed. */
+  readonly sinceBlock: bigint
+  /** The transaction that brought it. */
+  readonly txHash?: Hex
+}
+
+/** Those of one account, newest first. They all have the same nonce. */
+export function pqOperations(sender: Hex) {
+  const list = recordList<PqOperation>({
+    key: pqKeys.operations + sender.toLowerCase(),
+    keep: Infinity,
+    idOf: ({ userOpHash }) => userOpHash,
+    isItem: (value): value is PqOperation => isRecord(value) && typeof value['nonce'] === 'bigint',
+  })
+  return {
+    read: list.read,
+    add: (operation: PqOperation) =>
+      list.change((items) => [operation, ...items.filter(({ nonce }) => nonce === operation.nonce)]),
+    sentIn: (userOpHash: Hex, txHash: Hex) => list.patch(userOpHash, (item) => ({ ...item, txHash })),
+    /** If this write is lost, the next operation finds the result once more. */
+    settle: (settled: bigint) =>
+      list.change((items) => items.filter(({ nonce }) => nonce > settled)).catch(() => undefined),
+  }
+}

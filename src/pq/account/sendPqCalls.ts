@@ -1,0 +1,32 @@
+import { encodePqExecute, PQ_ROLE_HOT, type PqCall } from '#core/pq/pqAccount.ts'
+import { UserError } from '#lib/UserError.ts'
+import { isPqKeySpent } from '#pq/core/pqGas.ts'
+
+import { estimatePqCallGas } from './estimatePqCallGas.ts'
+import { type PqOutcome, type PqRequest, sendPqOperation } from './sendPqOperation.ts'
+import { pqAccountT as t } from './texts.ts'
+
+export interface PqCallsRequest extends PqRequest {
+  /** They run as one batch: all or none. */
+  readonly calls: readonly PqCall[]
+  /** What was quoted. Nothing is signed that would take more. */
+  readonly pin?: { readonly maxFee: bigint; readonly callGas: bigint } | undefined
+}
+
+/** Runs calls from the post-quantum account, which is created on the way if it is new. Never throws. */
+export function sendPqCalls({ calls, pin, ...request }: PqCallsRequest): Promise<PqOutcome> {
+  return sendPqOperation(request, async (state) => {
+    if (calls.length === 0) throw new UserError(t('nothing'))
+    if (isPqKeySpent(state)) throw new UserError(t('keySpent'))
+    const callGas = await estimatePqCallGas(state, calls)
+    if (pin && callGas > pin.callGas) throw new UserError(t('needsMoreThanQuoted'))
+    return {
+      role: PQ_ROLE_HOT,
+      callData: encodePqExecute(calls),
+      callGas: pin?.callGas ?? callGas,
+      value: calls.reduce((sum, { value }) => sum + value, 0n),
+      maxFee: pin?.maxFee,
+      recheck: () => estimatePqCallGas(state, calls),
+    }
+  })
+}

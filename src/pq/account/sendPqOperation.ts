@@ -1,0 +1,268 @@
+import { encodeFunctionData, keccak256 } from 'viem'
+import { getBalance, getBlock, getCode } from 'viem/actions'
+
+import { activeChain } from '#chains/activeChain.ts'
+import { evmClient } from '#chains/evm/evmClient.ts'
+import type { EvmOutcome } from '#chains/evm/followCall.ts'
+import { networkFees } from '#chains/evm/networkFees.ts'
+import { sendCall } from '#chains/evm/sendCall.ts'
+import { txStatus } from '#chains/evm/waitForReceipt.ts'
+import {
+  ENTRY_POINT_ABI,
+  ENTRY_POINT_V07,
+  type PackedUserOp,
+  packUint128Pair,
+  userOpHash,
+} from '#core/chains/evm/userOperation.ts'
+import { pqAccountInitCode } from '#core/pq/pqAccount.ts'
+import { PQ_NETWORKS, type PqNetwork } from '#core/pq/pqNetworks.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { type OnProgress, type Outcome, type Settled, report, unsent, withFate } from '#lib/outcome.ts'
+import { payOnce } from '#lib/payOnce.ts'
+import { UserError } from '#lib/UserError.ts'
+import { withLock } from '#lib/withLock.ts'
+import { PQ_GAS, PQ_VERIFICATION_GAS, pqPayerNeed, pqPrefund } from '#pq/core/pqGas.ts'
+
+import { type PqAccountState, type PqOwner, loadPqAccount } from './loadPqAccount.ts'
+import {
+  type Landed,
+  type PqFate,
+  landedInReceipt,
+  lookAtPqOperation,
+  readPqNonce,
+} from './lookAtPqOperation.ts'
+import { type PqOperation, pqOperations } from './pqOperations.ts'
+import { pqAccountT as t } from './texts.ts'
+
+export interface PqRequest extends PqOwner {
+  readonly net?: PqNetwork | undefined
+  /** What the person confirmed: it is run once, however often it is sent. */
+  readonly intent?: object | undefined
+  /** How long the transaction is waited for before the operation counts as unsure; two minutes by default. */
+  readonly timeoutMs?: number
+  readonly onProgress?: OnProgress | undefined
+}
+
+/** What one operation does, and what it may cost. */
+export interface PqDraft {
+  /** Which key signs. */
+  readonly role: number
+  readonly callData: Hex
+  readonly callGas: bigint
+  /** The network's own coin that the calls move. */
+  readonly value: bigint
+  /** The fee of a quote: more than this is not paid. */
+  readonly maxFee?: bigint | undefined
+  /** Looks once more whether it will succeed, since signing takes a while. */
+  readonly recheck?: (() => Promise<unknown>) | undefined
+}
+
+export interface PqLanded {
+  /** What the entry point took from the account for it. */
+  readonly costWei?: bigint
+}
+
+export type PqOutcome = Outcome<PqLanded, Hex>
+type PqSettled = Settled<PqLanded, Hex>
+
+/** Counted from the latest block, by the chain's clock. */
+const OPERATION_TTL_S = 600
+
+/**
+ * The pipeline of the post-quantum accounts: one of their keys signs an operation, and the main account submits it. Only
+ * the entry point's record of the operation says how it ended, whatever became of the transaction. Never throws.
+ */
+export function sendPqOperation(
+  request: PqRequest,
+  draftOf: (state: PqAccountState) => Promise<PqDraft>,
+): Promise<PqOutcome> {
+  const { account, intent, net = 'monad' } = request
+  return payOnce(intent, () =>
+    withLock(`zelvar-pq:${net}:${account.id}`, () => run({ ...request, net }, draftOf)),
+  )
+}
+
+type Running = PqRequest & { readonly net: PqNetwork }
+
+async function run(
+  request: Running,
+  draftOf: (state: PqAccountState) => Promise<PqDraft>,
+): Promise<PqOutcome> {
+  const { account, keyring, net, timeoutMs, onProgress } = request
+  const chain = activeChain(net)
+  let signed: Awaited<ReturnType<typeof sign>>
+  try {
+    report(onProgress, { step: 'preparing' })
+    const state = await loadPqAccount(request, net)
+    if (!state.contractsLive) throw new UserError(t('notLive', { network: chain.name }))
+    await settleEarlier(state)
+    signed = await sign(request, state, await draftOf(state))
+  } catch (error) {
+    return unsent(error)
+  }
+  const { operation, call } = signed
+  const sent = await sendCall({
+    chain,
+    account,
+    keyring,
+    call,
+    gas: { marginPercent: Number(PQ_GAS[net].headroomPercent) - 100 },
+    errorAbi: ENTRY_POINT_ABI,
+    wouldRevert: () => t('notAccepted'),
+    ...(timeoutMs !== undefined && { timeoutMs }),
+    onProgress: ({ step, hash, waitUntil }) => {
+      if (step === 'broadcasting' && hash)
+        waitUntil?.(pqOperations(operation.sender).sentIn(operation.userOpHash, hash as Hex))
+      // That the transaction lands doesn't mean that the operation has succeeded, so "landed" isn't passed on.
+      if (step === 'broadcasting' || step === 'waiting') report(onProgress, { step, ...(hash && { hash }) })
+    },
+  })
+  const outcome = await outcomeOf(operation, sent)
+  if (outcome.is === 'done') report(onProgress, { landed: outcome.hash })
+  return outcome
+}
+
+/** Throws only while no operation has left the device. */
+async function sign(request: Running, state: PqAccountState, draft: PqDraft) {
+  const { account, keyring, net, onProgress } = request
+  const { role, callData, callGas, recheck } = draft
+  const chain = activeChain(net)
+  const client = evmClient(chain)
+  const [block, fees, payerBalance, payerCode, keys] = await Promise.all([
+    getBlock(client),
+    networkFees(client),
+    getBalance(client, { address: account.evmAddress as Hex }),
+    net === 'ethereum' ? getCode(client, { address: account.evmAddress as Hex }) : undefined,
+    keyring.pqAccountInfo(account.id, 0, net),
+  ])
+  if (fees.type === 'legacy') throw new Error(`${chain.name} gave no fees for this kind of transaction.`)
+  const nonce = await readPqNonce({ net, sender: state.address }, block.number)
+  const { maxFeePerGas: ceiling, maxPriorityFeePerGas: priorityCeiling, maxCallGas } = PQ_NETWORKS[net]
+  if (draft.maxFee !== undefined && fees.maxFeePerGas > draft.maxFee) throw new UserError(t('feeRose'))
+  const maxFee = draft.maxFee ?? fees.maxFeePerGas
+  if (maxFee > ceiling) throw new UserError(t('feeTooHigh', { network: chain.name }))
+  if (callGas > maxCallGas) throw new UserError(t('tooMuchGas'))
+  const { symbol, decimals } = chain.gasToken
+  const prefund = pqPrefund(callGas, maxFee, net)
+  if (state.balance + state.deposit < prefund + draft.value)
+    throw new UserError(t('leaveRoom', { amount: amountText(prefund, decimals), symbol }))
+  const payerNeed = pqPayerNeed(net, maxFee, callGas)
+  if (payerBalance < payerNeed)
+    throw new UserError(
+      t('payerShort', { amount: amountText(payerNeed, decimals), symbol, network: chain.name }),
+    )
+  if (payerCode !== undefined && payerCode !== '0x') throw new UserError(t('payerDelegated'))
+
+  const priorityFee = least(fees.maxPriorityFeePerGas, priorityCeiling, maxFee)
+  const op: PackedUserOp = {
+    sender: state.address,
+    nonce: String(nonce),
+    initCode: state.deployed ? '0x' : pqAccountInitCode(keys.root, keys.hot0),
+    callData,
+    accountGasLimits: packUint128Pair(PQ_VERIFICATION_GAS, callGas),
+    preVerificationGas: String(PQ_GAS[net].preVerification),
+    gasFees: packUint128Pair(priorityFee, maxFee),
+    paymasterAndData: '0x',
+  }
+  const validUntil = Number(block.timestamp) + OPERATION_TTL_S
+  report(onProgress, { step: 'signing', doing: t('signing') })
+  const signature = await keyring.signPqUserOp(account.id, op, role, state.hotIndex, validUntil, net)
+  const operation: PqOperation = {
+    net,
+    sender: state.address,
+    userOpHash: userOpHash(op, PQ_NETWORKS[net].chainId),
+    nonce,
+    callDigest: keccak256(callData),
+    validUntil,
+    sinceBlock: block.number,
+  }
+  report(onProgress, { step: 'signing', doing: t('checking') })
+  await recheck?.().catch((cause: unknown) => {
+    throw new UserError(t('notRechecked'), { cause })
+  })
+  // Before any node sees the signature.
+  await pqOperations(state.address).add(operation)
+  const packed = { ...op, nonce, preVerificationGas: PQ_GAS[net].preVerification, signature }
+  const data = encodeFunctionData({
+    abi: ENTRY_POINT_ABI,
+    functionName: 'handleOps',
+    args: [[packed], account.evmAddress as Hex],
+  })
+  const offered = { type: 'eip1559', maxFeePerGas: maxFee, maxPriorityFeePerGas: priorityFee } as const
+  return { operation, call: { to: ENTRY_POINT_V07, data, ...offered } as const }
+}
+
+/**
+ * Looks after the operation before this one. If it has ended unseen, the person learns that first: the new one may be
+ * meant as its repetition. While it is open, the new one takes its nonce, so that at most one of them can land.
+ */
+async function settleEarlier({ net, address }: PqAccountState): Promise<void> {
+  const operations = pqOperations(address)
+  const [earlier] = await operations.read()
+  if (!earlier) return
+  const fate = await lookAtPqOperation(earlier)
+  if (fate.is === 'open') {
+    if (await isWaiting(earlier))
+      throw new UserError(t('earlierWaits', { network: activeChain(net).name }), { code: 'earlier-open' })
+    return
+  }
+  await operations.settle(earlier.nonce)
+  if (fate.is === 'used') throw new UserError(t('earlierUnknown'), { code: 'earlier-landed' })
+  if (fate.is === 'landed')
+    throw new UserError(t(fate.success ? 'earlierLanded' : 'earlierReverted'), { code: 'earlier-landed' })
+}
+
+/** Whether the network has its transaction, and no block took it yet. */
+async function isWaiting({ net, txHash }: PqOperation): Promise<boolean> {
+  return txHash !== undefined && (await txStatus(activeChain(net), txHash)) === 'pending'
+}
+
+async function outcomeOf(operation: PqOperation, sent: EvmOutcome): Promise<PqOutcome> {
+  const fate = await fateOf(operation, sent)
+  const settled = await settle(operation, fate)
+  if (settled) return settled
+  // The operation's nonce is still free in both cases, and the next one takes it.
+  if (sent.is === 'unsent') return sent
+  if (sent.is === 'reverted' && fate?.is === 'open')
+    return { is: 'reverted', hash: sent.hash, error: withFate(new UserError(t('notRun')), 'reverted') }
+  return {
+    is: 'unsure',
+    hash: sent.hash,
+    pending: sent.is === 'unsure' && sent.pending,
+    error: withFate(new UserError(t(sent.is === 'unsure' ? 'unconfirmed' : 'resultUnread')), 'unsure'),
+    checkStatus: async () => {
+      const later = sent.is === 'unsure' ? await sent.checkStatus() : sent
+      return settle(operation, await fateOf(operation, later))
+    },
+  }
+}
+
+async function fateOf(operation: PqOperation, sent: EvmOutcome | undefined): Promise<PqFate | undefined> {
+  const inReceipt = sent?.is === 'done' ? landedInReceipt(sent.receipt, operation) : undefined
+  return inReceipt ?? lookAtPqOperation(operation).catch(() => undefined)
+}
+
+/** The outcome, once the entry point's record or the end of the signature's validity tells it. */
+async function settle(operation: PqOperation, fate: PqFate | undefined): Promise<PqSettled | undefined> {
+  if (!fate || fate.is === 'open' || fate.is === 'used') return undefined
+  const operations = pqOperations(operation.sender)
+  const rivals = await operations.read().catch(() => [])
+  await operations.settle(operation.nonce)
+  return fate.is === 'landed' ? endingOf(operation, fate, rivals) : unsent(new UserError(t('expired')))
+}
+
+function endingOf(
+  { userOpHash: own, callDigest }: PqOperation,
+  { userOpHash, success, txHash: hash, costWei }: Landed,
+  rivals: readonly PqOperation[],
+): PqSettled {
+  // A repetition takes the nonce of the first try: whichever lands, it did what was asked for.
+  const isSame = (rival: PqOperation) => rival.userOpHash === userOpHash && rival.callDigest === callDigest
+  if (userOpHash !== own && !rivals.some(isSame))
+    return unsent(new UserError(t('displaced'), { code: 'earlier-landed' }))
+  if (success) return { is: 'done', hash, costWei }
+  return { is: 'reverted', hash, costWei, error: withFate(new UserError(t('reverted')), 'reverted') }
+}
+
+const least = (...values: readonly bigint[]) => values.reduce((a, b) => (a < b ? a : b))

@@ -1,0 +1,100 @@
+// What an operation of a post-quantum account can cost. Nobody bundles these operations: the wallet's main account submits
+// them and pays, and the entry point pays it back from what the post-quantum account holds.
+
+import { PQ_HOT_KEY_MAX_USES, PQ_HOT_KEY_WARN_USES, type PqNetwork } from '#core/pq/pqNetworks.ts'
+
+interface NetworkGas {
+  /** Charged as it is, for what the entry point can't measure: mostly the signature's calldata. */
+  readonly preVerification: bigint
+  /** A payment can create its recipient's account. */
+  readonly newAccount: bigint
+  /** What the main account holds ready, in percent of what it should need. */
+  readonly headroomPercent: bigint
+  /** A usual payment, and one that creates the account first. */
+  readonly send: bigint
+  readonly firstSend: bigint
+}
+
+export const PQ_GAS: Readonly<Record<PqNetwork, NetworkGas>> = {
+  monad: {
+    preVerification: 200_000n,
+    newAccount: 80_000n,
+    headroomPercent: 110n,
+    send: 419_000n,
+    firstSend: 568_000n,
+  },
+  ethereum: {
+    preVerification: 115_000n,
+    newAccount: 30_000n,
+    headroomPercent: 125n,
+    send: 325_000n,
+    firstSend: 520_000n,
+  },
+}
+
+/** For checking a signature, with the account's creation. */
+export const PQ_VERIFICATION_GAS = 450_000n
+export const PQ_ROTATE_CALL_GAS = 60_000n
+const CALL_GAS_BASE = 25_000n
+/** What a payment usually needs, for estimates. */
+const USUAL_CALL_GAS = 60_000n
+const TRANSACTION_GAS = 21_000n
+
+/** The limit for a batch, from the node's estimate. `payments` counts its calls that carry coins. */
+export function pqCallGas(estimate: bigint, payments: number, net: PqNetwork): bigint {
+  const work = estimate > TRANSACTION_GAS ? estimate - TRANSACTION_GAS : 0n
+  return CALL_GAS_BASE + (work * 13n) / 10n + BigInt(payments) * PQ_GAS[net].newAccount
+}
+
+/** The most that one operation can take from the account. */
+export function pqPrefund(callGas: bigint, maxFee: bigint, net: PqNetwork): bigint {
+  return (PQ_VERIFICATION_GAS + callGas + PQ_GAS[net].preVerification) * maxFee
+}
+
+/** What the main account has to hold. It gets most of it back. */
+export function pqPayerNeed(net: PqNetwork, maxFee: bigint, callGas = USUAL_CALL_GAS): bigint {
+  const { firstSend, headroomPercent } = PQ_GAS[net]
+  return ((firstSend + callGas) * headroomPercent * maxFee) / 100n
+}
+
+export interface PqSendCost {
+  readonly estimate: bigint
+  /** The most that the account can be charged. */
+  readonly limit: bigint
+  /** What the main account has to hold. */
+  readonly payer: bigint
+}
+
+export function pqSendCost(isDeployed: boolean, maxFee: bigint, net: PqNetwork): PqSendCost {
+  const { send, firstSend } = PQ_GAS[net]
+  return {
+    estimate: (isDeployed ? send : firstSend) * maxFee,
+    limit: pqPrefund(USUAL_CALL_GAS, maxFee, net),
+    payer: pqPayerNeed(net, maxFee),
+  }
+}
+
+interface Funds {
+  readonly balance: bigint
+  /** With the entry point, for fees. */
+  readonly deposit: bigint
+}
+
+/** How much of the network's own coin a payment can move. */
+export function pqSendableNative({ balance, deposit }: Funds, maxFee: bigint, net: PqNetwork): bigint {
+  const callGas = CALL_GAS_BASE + PQ_GAS[net].newAccount + 30_000n
+  const left = balance + deposit - withMargin(pqPrefund(callGas, maxFee, net))
+  if (left <= 0n) return 0n
+  return left < balance ? left : balance
+}
+
+/** What stays with the entry point when the rest of the deposit is moved out. */
+export function pqDepositReserve(maxFee: bigint, net: PqNetwork): bigint {
+  return withMargin(pqPrefund(150_000n, maxFee, net))
+}
+
+const withMargin = (amount: bigint) => (amount * 12n) / 10n
+
+export const isPqKeyWorn = ({ hotUses }: { readonly hotUses: number }) => hotUses >= PQ_HOT_KEY_WARN_USES
+/** The contract refuses it: only a rotation still runs. */
+export const isPqKeySpent = ({ hotUses }: { readonly hotUses: number }) => hotUses >= PQ_HOT_KEY_MAX_USES
