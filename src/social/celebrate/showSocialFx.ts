@@ -1,3 +1,5 @@
+import { haptic } from '#app/ui/motion/haptic.ts'
+
 export type FxTone = 'glisk' | 'light' | 'rank' | 'quest' | 'post'
 
 export interface SocialFx {
@@ -8,9 +10,6 @@ export interface SocialFx {
 }
 
 const MOST = 4
-/** Short pulses in milliseconds. */
-const RANK_PULSES = [18, 40, 28]
-const PULSE = 14
 
 let queue: readonly SocialFx[] = []
 let lastId = 0
@@ -19,11 +18,7 @@ const listeners = new Set<() => void>()
 /** Shows a short full-screen card while the social section is open, after those already waiting. */
 export function showSocialFx(title: string, sub?: string, tone: FxTone = 'glisk'): void {
   change([...queue, { id: ++lastId, title, ...(sub && { sub }), tone }].slice(-MOST))
-  try {
-    globalThis.navigator?.vibrate?.(tone === 'rank' ? RANK_PULSES : PULSE)
-  } catch {
-    // A browser may refuse.
-  }
+  haptic(tone === 'rank' ? 'celebrate' : 'tick')
 }
 
 /** Oldest first. */

@@ -68,7 +68,7 @@ describe('a profile', () => {
     const persona = await newPersona()
     orThrow(await setProfile(persona, { name: 'Kenji', bio: '' }))
     const mend = world.fault('monad-1', { on: 'eth_getLogs', status: 503, times: 9 })
-    await expect(loadProfile(persona.address)).rejects.toThrow()
+    await expect(loadProfile(persona.address)).rejects.toThrow(/HTTP|503/)
     mend()
     expect((await loadProfile(persona.address))?.name).toBe('Kenji')
   })

@@ -161,12 +161,11 @@ describe('an upload that dies', () => {
       expect(first.is).toBe(steps === 0 ? 'unsent' : 'partial')
       const stages: InscribeProgress[] = []
       const second = await inscribePost(persona, blob, { onStage: (stage) => stages.push(stage) })
-      if (steps === 3 && sentAnyway)
-        expect(second).toMatchObject({ is: 'unsent', error: { code: 'already-inscribed' } })
-      else {
-        expect(stages[1]).toEqual({ stage: 'chunk', done: steps + Number(sentAnyway), total: 3 })
-        expect(orThrow(second).txs).toHaveLength(4 - steps - Number(sentAnyway))
-      }
+      const onChain = steps + Number(sentAnyway)
+      const left = { is: 'done', txs: { length: 4 - onChain } }
+      const nothingLeft = { is: 'unsent', error: { code: 'already-inscribed' } }
+      expect(second).toMatchObject(onChain === 4 ? nothingLeft : left)
+      expect(stages[1]).toEqual(onChain === 4 ? undefined : { stage: 'chunk', done: onChain, total: 3 })
       const { items } = await listPostsBy(persona.address, 10)
       expect(items).toHaveLength(1)
       expect(await resolvePost(items[0] as InscribedPost)).toMatchObject({ text: 'Look!' })
@@ -188,7 +187,9 @@ describe('an upload that dies', () => {
 describe("from the wallet's own address", () => {
   test('one approval covers an upload, also one that goes on', async () => {
     const persona = await wallet()
-    const approve = vi.fn(persona.keyring.signSocialWalletUpload)
+    const approve = vi.fn<Persona['keyring']['signSocialWalletUpload']>(
+      persona.keyring.signSocialWalletUpload,
+    )
     const counted = {
       ...persona,
       keyring: new Proxy(persona.keyring, {

@@ -59,10 +59,12 @@ function read(now: number): Entry[] {
     const at = createdAt as number
     return at > 0 && at <= now && now - at < MAX_AGE
   }
+  const added = unsaved.entries.filter(isValid)
+  const isOutdated = ([key]: Entry) =>
+    unsaved.removed.has(key) || added.some(([unsavedKey]) => unsavedKey === key)
   const kept = asList(asRecord(stored)['entries'])
     .filter(isValid)
-    .filter(([key]) => !unsaved.removed.has(key))
-  const added = unsaved.entries.filter(isValid).filter(([key]) => !kept.some(([known]) => known === key))
+    .filter((entry) => !isOutdated(entry))
   return [...kept, ...added].toSorted(([, one], [, other]) => other - one).slice(0, MAX_ENTRIES)
 }
 

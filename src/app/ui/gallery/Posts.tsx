@@ -1,6 +1,7 @@
 import { useState, type ComponentProps } from 'react'
 
 import { Button } from '#app/ui/Button.tsx'
+import { Celebration } from '#app/ui/Celebration.tsx'
 import { Ghost } from '#app/ui/Ghost.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { OverflowMenu } from '#app/ui/OverflowMenu.tsx'
@@ -22,6 +23,7 @@ const pictures = ['chog', 'doge', 'chog'].map((name) => ({ url: `/skins/${name}-
 export function Posts() {
   const [shown, setShown] = useState(false)
   const [liked, setLiked] = useState(true)
+  const [moments, setMoments] = useState(0)
   return (
     <main className="gallery">
       <Post
@@ -77,7 +79,13 @@ export function Posts() {
       </Post>
       <Post author="Tomás Reyes" lead>
         <MediaGrid {...viewing} pictures={pictures.slice(2)} />
+        <Button onClick={() => setMoments(moments + 1)}>Celebrate</Button>
       </Post>
+      <Celebration
+        card={
+          moments > 0 ? { id: moments, icon: 'up', title: 'You are Halvorn now', sub: '312 XP' } : undefined
+        }
+      />
     </main>
   )
 }

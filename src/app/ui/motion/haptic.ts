@@ -1,4 +1,4 @@
-export type HapticKind = 'tap' | 'tick' | 'success' | 'warn' | 'error'
+export type HapticKind = 'tap' | 'tick' | 'success' | 'warn' | 'error' | 'celebrate'
 
 /** What the native shell offers. */
 export interface NativeHaptics {
@@ -13,11 +13,12 @@ export function setNativeHaptics(haptics: NativeHaptics | undefined): void {
   native = haptics
 }
 
-const NOTICES = { success: 'SUCCESS', warn: 'WARNING', error: 'ERROR' } as const
+const NOTICES = { success: 'SUCCESS', warn: 'WARNING', error: 'ERROR', celebrate: 'SUCCESS' } as const
 const PATTERNS: Readonly<Partial<Record<HapticKind, number | number[]>>> = {
   success: [10, 40, 18],
   error: [30, 30, 30],
   tick: 14,
+  celebrate: [18, 40, 28],
 }
 
 /** A short answer that the finger feels, where the device can give one. */

@@ -2,7 +2,7 @@ import { type Hex, isHex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { isoWeekRange } from './isoWeek.ts'
-import { ADDRESS_FORM, lowerForm } from './lowerForm.ts'
+import { ADDRESS_FORM, BRETHEL_ID_FORM, lowerForm, requireLowerForm } from './lowerForm.ts'
 
 /** What somebody says they made in a week. `sig` is only a claim until it has been verified. */
 export interface PnlStatement {
@@ -28,6 +28,22 @@ export function checkPnlStatement(statement: {
   if (!address) throw new UserError('Not a wallet address.')
   if (!isHex(sig, 65)) throw new UserError('Not a signature.')
   return { period, cents, trades, wallet: address, sig: sig.toLowerCase() as Hex }
+}
+
+/** What a wallet signs under a statement. It names the Brethel, so the signature counts in no other. */
+export function pnlStatementText(personaAddress: string, brethelId: string, statement: PnlStatement): string {
+  const { period, cents, trades } = checkPnlStatement(statement)
+  return [
+    'ZELVAR Brethel PnL statement',
+    '',
+    'I publish this trading result as the persona below. Signing this publicly links this wallet to that persona.',
+    '',
+    `persona: ${requireLowerForm(personaAddress, ADDRESS_FORM, 'an address')}`,
+    `brethel: ${requireLowerForm(brethelId, BRETHEL_ID_FORM, 'a brethel id')}`,
+    `period: ${period}`,
+    `realised: ${formatUsdCents(cents)} USD`,
+    `trades: ${trades}`,
+  ].join('\n')
 }
 
 /** Goes into a signed text, so it must read the same on every device. */
