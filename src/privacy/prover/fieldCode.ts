@@ -40,7 +40,10 @@ const [OUT, A, B, DIGIT, FACTOR, CARRY, COLUMN] = [0, 1, 2, 3, 4, 5, 6] as const
 const RIGHT = COLUMN + 2 * LIMBS
 const END = RIGHT + LIMBS
 
-/** Exports `mul`, `add` and `sub` of (out, a, b), numbers of elements in the imported `field.memory`. */
+/**
+ * Exports `mul`, `add` and `sub` of (out, a, b), numbers of elements in the imported `field.memory`, and the `butterfly` of
+ * a transform, which replaces `out` and `a` by out + a·b and out − a·b.
+ */
 export function fieldCode(p: bigint): Uint8Array<ArrayBuffer> {
   const modulus = (i: number) => constant((p >> (LIMB_BITS * BigInt(i))) & LIMB_MASK)
   // Newton's iteration doubles the digits that are right.
@@ -48,30 +51,39 @@ export function fieldCode(p: bigint): Uint8Array<ArrayBuffer> {
   for (let bits = 1n; bits < LIMB_BITS; bits *= 2n) inverse = (inverse * (2n - p * inverse)) & LIMB_MASK
 
   const accumulate = (at: number, value: Code) => set(COLUMN + at, plus(get(COLUMN + at), value))
-  /** Stores a value between −p and p, given by limbs of any size and sign, as its residue. */
-  const storeResidue = (limb: (i: number) => Code) => [
+  /** Puts the residue of a value between −p and p, which is given by limbs of any size and sign. */
+  const reduce = (limb: (i: number) => Code, put: (i: number, value: Code) => Code) => [
     ...eachLimb((i) => set(COLUMN + i, i === 0 ? limb(0) : plus(limb(i), carry(get(COLUMN + i - 1))))),
     ...set(FACTOR, shifted(get(COLUMN + LIMBS - 1), 63n)),
     ...set(CARRY, constant(0n)),
     ...eachLimb((i) => [
       ...set(CARRY, plus(plus(lowest(get(COLUMN + i)), and(modulus(i), get(FACTOR))), carry(get(CARRY)))),
-      ...store(OUT, i, lowest(get(CARRY))),
+      ...put(i, lowest(get(CARRY))),
     ]),
   ]
+  const into = (address: number) => (i: number, value: Code) => store(address, i, value)
+  const sum = (a: Code, b: Code, i: number) => minus(plus(a, b), modulus(i))
+  /** Of A and B, digit by digit. */
+  const product = (put: (i: number, value: Code) => Code) => [
+    ...eachLimb((j) => set(RIGHT + j, load(B, j))),
+    ...eachLimb((i) => [
+      ...set(DIGIT, load(A, i)),
+      ...eachLimb((j) => accumulate(i + j, times(get(DIGIT), get(RIGHT + j)))),
+      ...set(FACTOR, lowest(times(get(COLUMN + i), constant(-inverse & LIMB_MASK)))),
+      ...eachLimb((j) => accumulate(i + j, times(get(FACTOR), modulus(j)))),
+      ...accumulate(i + 1, carry(get(COLUMN + i))),
+    ]),
+    ...reduce((i) => minus(get(COLUMN + LIMBS + i), modulus(i)), put),
+  ]
   const functions = Object.entries({
-    mul: [
-      ...eachLimb((j) => set(RIGHT + j, load(B, j))),
-      ...eachLimb((i) => [
-        ...set(DIGIT, load(A, i)),
-        ...eachLimb((j) => accumulate(i + j, times(get(DIGIT), get(RIGHT + j)))),
-        ...set(FACTOR, lowest(times(get(COLUMN + i), constant(-inverse & LIMB_MASK)))),
-        ...eachLimb((j) => accumulate(i + j, times(get(FACTOR), modulus(j)))),
-        ...accumulate(i + 1, carry(get(COLUMN + i))),
-      ]),
-      ...storeResidue((i) => minus(get(COLUMN + LIMBS + i), modulus(i))),
+    mul: product(into(OUT)),
+    add: reduce((i) => sum(load(A, i), load(B, i), i), into(OUT)),
+    sub: reduce((i) => minus(load(A, i), load(B, i)), into(OUT)),
+    butterfly: [
+      ...product((i, value) => set(RIGHT + i, value)),
+      ...reduce((i) => minus(load(OUT, i), get(RIGHT + i)), into(A)),
+      ...reduce((i) => sum(load(OUT, i), get(RIGHT + i), i), into(OUT)),
     ],
-    add: storeResidue((i) => minus(plus(load(A, i), load(B, i)), modulus(i))),
-    sub: storeResidue((i) => minus(load(A, i), load(B, i))),
   })
 
   const locals = list([[END - DIGIT, 0x7e]])

@@ -15,7 +15,7 @@ export function openSlots() {
   const memory = new WebAssembly.Memory({ initial: 1 })
   const module = new WebAssembly.Module(fieldCode(FIELD_P))
   const { exports } = new WebAssembly.Instance(module, { field: { memory } })
-  const { mul, add, sub } = exports as Record<'mul' | 'add' | 'sub', Operation>
+  const { mul, add, sub, butterfly } = exports as Record<'mul' | 'add' | 'sub' | 'butterfly', Operation>
   let limbs = new Uint32Array(memory.buffer)
   let used = 0
 
@@ -46,6 +46,7 @@ export function openSlots() {
     mul,
     add,
     sub,
+    butterfly,
     take,
     set: (slot: number, reduced: bigint): void => {
       setLimbs(slot, reduced)

@@ -3,8 +3,8 @@ import { fieldInv, rootOfUnity } from '#core/privacy/stark/fieldArithmetic.ts'
 import type { Slots } from './openSlots.ts'
 
 /** Number-theoretic transforms between the coefficients of a polynomial and its values, for sizes up to `largest`. */
-export function openTransforms({ mul, add, sub, take, set, copy }: Slots, largest: number) {
-  const [product, power, step] = [take(1), take(1), take(1)]
+export function openTransforms({ mul, butterfly, take, set, copy }: Slots, largest: number) {
+  const [power, step] = [take(1), take(1)]
   const twiddles = take(largest / 2)
   set(twiddles, 1n)
   set(step, rootOfUnity(largest))
@@ -15,11 +15,7 @@ export function openTransforms({ mul, add, sub, take, set, copy }: Slots, larges
     for (let half = done; half < size; half *= 2) {
       const stride = largest / (2 * half)
       for (let block = column; block < column + size; block += 2 * half) {
-        for (let i = 0; i < half; i++) {
-          mul(product, block + half + i, twiddles + i * stride)
-          sub(block + half + i, block + i, product)
-          add(block + i, block + i, product)
-        }
+        for (let i = 0; i < half; i++) butterfly(block + i, block + half + i, twiddles + i * stride)
       }
     }
   }
