@@ -1,5 +1,4 @@
-import { isLure } from '#app/i18n/isLure.ts'
-import { cleanTokenText } from '#lib/format/cleanTokenText.ts'
+import { serviceWords } from '#app/i18n/serviceWords.ts'
 
 import type { IntentsOrder } from './core/intentsOrder.ts'
 import { intentsT } from './texts.ts'
@@ -42,9 +41,4 @@ function refundText({ from, confidential, refundReason }: IntentsOrder, t: typeo
   // Reasons come as constants: DEADLINE_PASSED.
   const reason = serviceWords(refundReason?.replaceAll('_', ' ').toLowerCase())
   return reason ? t('status.refundedReason', { from, reason }) : t('status.refunded', { from })
-}
-
-function serviceWords(text: string | undefined): string {
-  const clean = cleanTokenText(text, 80).replace(/["“”「」]/g, '')
-  return isLure(clean) ? '' : clean
 }

@@ -1,0 +1,97 @@
+import type { TrackedOrders } from '#app/storage/trackedOrders.ts'
+import { type OnProgress, type Outcome, type Settled, unsent } from '#lib/outcome.ts'
+import { isUserError, UserError } from '#lib/UserError.ts'
+
+import { intentsT as t } from './texts.ts'
+
+/** What an order knows of its deposit. A stored format. */
+export interface StoredDeposit {
+  /** The deposit's hash, stored before its broadcast. */
+  readonly depositTx?: string | undefined
+  /** No node has confirmed `depositTx` yet. */
+  readonly depositUnconfirmed?: true | undefined
+  /** Nor had the service seen it by the deadline: the tab may have died before its broadcast. */
+  readonly depositOverdue?: true | undefined
+  /** An earlier deposit that nodes refused. One of them may have passed it on all the same. */
+  readonly refusedTx?: string | undefined
+}
+
+export interface StoredOrderPayment<Order> {
+  readonly ledger: TrackedOrders<Order>
+  readonly id: string
+  readonly idOf: (order: Order) => string
+  readonly isPayable: (order: Order) => boolean
+  /** Any chain's pipeline. */
+  readonly send: (onProgress: OnProgress) => Promise<Outcome>
+  readonly onProgress?: OnProgress | undefined
+  /** Hears of every outcome but "unsent", also of one that a later lookup finds. */
+  readonly onMoved?: (outcome: Outcome) => void
+}
+
+/**
+ * Pays an order of a ledger at most once. The signed hash claims the order in one store transaction before the broadcast:
+ * of two tabs only one broadcasts, and a reload finds the order paid. Only "unsent" and "reverted" give the claim back.
+ * Never throws, unless `send` does.
+ */
+export async function payStoredOrder<Order extends StoredDeposit>(
+  payment: StoredOrderPayment<Order>,
+): Promise<Outcome> {
+  const { ledger, id, idOf, isPayable, onProgress } = payment
+  const assertPayable = (orders: readonly Order[]) => {
+    const stored = orders.find((one) => idOf(one) === id)
+    if (!stored || !isPayable(stored)) throw new UserError(t('order.closed'), { code: 'intents-closed' })
+  }
+  let claimed: string | undefined
+  const claim = async (depositTx: string) => {
+    await ledger.change((orders) => {
+      assertPayable(orders)
+      return orders.map((one) => (idOf(one) === id ? { ...one, depositTx, depositUnconfirmed: true } : one))
+    })
+    claimed = depositTx
+  }
+  const record = async (outcome: Outcome) => {
+    // If this write fails the claim stands, which errs on the side of not paying again.
+    await ledger
+      .patch(id, (stored) => ({ ...stored, ...afterOutcome(stored, outcome, claimed) }))
+      .catch(console.error)
+    if (outcome.is !== 'unsent') payment.onMoved?.(outcome)
+  }
+
+  try {
+    assertPayable(await ledger.read())
+  } catch (error) {
+    return unsent(error)
+  }
+  const outcome = await payment.send(({ waitUntil, ...progress }) => {
+    if (waitUntil && progress.hash) waitUntil(claim(progress.hash))
+    onProgress?.(progress)
+  })
+  await record(outcome)
+  if (outcome.is !== 'unsure') return outcome
+  const checkStatus = async (): Promise<Settled | undefined> => {
+    const settled = await outcome.checkStatus()
+    if (settled) await record(settled)
+    return settled
+  }
+  return { ...outcome, checkStatus }
+}
+
+const NO_DOUBT = { depositUnconfirmed: undefined, depositOverdue: undefined }
+
+function afterOutcome(
+  { depositTx, refusedTx }: StoredDeposit,
+  outcome: Outcome,
+  claimed: string | undefined,
+): StoredDeposit {
+  if (outcome.is === 'done') return { depositTx: outcome.hash, ...NO_DOUBT }
+  if (outcome.is === 'unsure') return { depositTx: outcome.hash, depositUnconfirmed: true }
+  // Another tab's claim is not ours to give back.
+  if (depositTx !== claimed) return {}
+  if (isUserError(outcome.error, 'earlier-landed') && refusedTx)
+    return { depositTx: refusedTx, depositUnconfirmed: true }
+  return {
+    depositTx: undefined,
+    ...NO_DOUBT,
+    refusedTx: outcome.is === 'unsent' ? (claimed ?? refusedTx) : undefined,
+  }
+}
