@@ -1,0 +1,70 @@
+import 'fake-indexeddb/auto'
+
+import { parseEther } from 'viem'
+import { expect, test } from 'vitest'
+
+import { activeChain } from '#chains/activeChain.ts'
+import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { FEE_RECIPIENT_EVM, feeOf } from '#core/chains/fees.ts'
+import { loadPqAccount } from '#pq/account/loadPqAccount.ts'
+import { pqWorld } from '#pq/testing/pqWorld.ts'
+
+import { executePqSwapPlan, planPqSwap, pqSwapMinReceived } from './planPqSwap.ts'
+
+const USDC = '0x754704Bc059F8C67012fEd69BC8A327a5aafb603'
+const { owner, world } = pqWorld({ with: ['pqAccounts', 'routes', 'nadFun'] })
+const balance = (address: string, token: string) => readTokenBalance(activeChain('monad'), address, token)
+const buying = (toToken: string, toDecimals: number) => ({
+  fromToken: 'native',
+  toToken,
+  fromDecimals: 18,
+  toDecimals,
+  amountRaw: parseEther('10'),
+  slippageBps: 100,
+})
+
+test('a new account swaps MON and back, and gets at least what was promised', async () => {
+  const me = await owner(0)
+  const plan = await planPqSwap(me, buying(USDC, 6))
+  expect(await executePqSwapPlan(plan, me)).toMatchObject({ is: 'done' })
+  const bought = await balance(me.address, USDC)
+  expect(bought).toBeGreaterThanOrEqual(pqSwapMinReceived(plan))
+
+  const back = { ...buying('native', 18), fromToken: USDC, fromDecimals: 6, amountRaw: bought }
+  const sale = await planPqSwap(me, back)
+  const before = await loadPqAccount(me)
+  const sold = await executePqSwapPlan(sale, me)
+  if (sold.is !== 'done') throw sold.error
+  const after = await loadPqAccount(me)
+  const gained = after.balance + after.deposit + (sold.costWei ?? 0n) - before.balance - before.deposit
+  expect(gained).toBeGreaterThanOrEqual(pqSwapMinReceived(sale))
+  expect(await balance(me.address, USDC)).toBe(0n)
+})
+
+test('a token without a pool is bought on its curve, with the service fee in the same batch', async () => {
+  const me = await owner(0)
+  const { GLOW } = world().feature('nadFun').tokens
+  const fees = await balance(FEE_RECIPIENT_EVM, 'native')
+  const plan = await planPqSwap(me, buying(GLOW, 18))
+  expect(plan.quote.provider).toBe('nad.fun')
+  expect(await executePqSwapPlan(plan, me)).toMatchObject({ is: 'done' })
+  expect(await balance(me.address, GLOW)).toBeGreaterThanOrEqual(pqSwapMinReceived(plan))
+  expect((await balance(FEE_RECIPIENT_EVM, 'native')) - fees).toBe(feeOf(parseEther('10')))
+})
+
+test('nothing is signed for an old plan, nor for one that would deliver too little', async () => {
+  const me = await owner(1)
+  const plan = await planPqSwap(me, buying(USDC, 6))
+  const refusals = [
+    [{ ...plan, atMs: plan.atMs - 45_001 }, 'That quote expired.'],
+    [{ ...plan, calls: plan.calls.filter(({ value }) => value === 0n) }, 'This would fail on chain'],
+    [{ ...plan, pin: { ...plan.pin, maxFee: 1n } }, 'Gas rose after the quote'],
+    [{ ...plan, pin: { ...plan.pin, callGas: 1n } }, 'more gas than quoted'],
+  ] as const
+  for (const [changed, message] of refusals)
+    expect(await executePqSwapPlan(changed, me)).toMatchObject({
+      is: 'unsent',
+      error: { message: expect.stringContaining(message) as string },
+    })
+  expect(await loadPqAccount(me)).toMatchObject({ deployed: false, balance: parseEther('50') })
+})
