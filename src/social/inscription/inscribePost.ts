@@ -11,7 +11,7 @@ import { type Hex, hexToBytes } from '#lib/encoding/hex.ts'
 import { type Done, type Failure, type OnProgress, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
-import { UserError } from '#lib/UserError.ts'
+import { UserError, isUserError } from '#lib/UserError.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import { guardedFees } from '#social/personas/guardedFees.ts'
 import { type Persona, isWalletPersona } from '#social/personas/Persona.ts'
@@ -21,7 +21,13 @@ import type { SendOptions } from '#social/personas/sendAsPersona.ts'
 import { type ChunkPlan, chunkPost, planChunks } from './chunks.ts'
 import { ZERO_REF, inscriptionContract, inscriptionsLive, postIdOf } from './inscriptionContract.ts'
 import { calldataGas, publishGas } from './inscriptionGas.ts'
-import { inscribeCalldata, putCalldata, sendInscription } from './sendInscription.ts'
+import {
+  INSCRIBED,
+  PART_STORED,
+  inscribeCalldata,
+  putCalldata,
+  sendInscriptionTx,
+} from './sendInscriptionTx.ts'
 import { t } from './texts.ts'
 
 export interface InscribeProgress {
@@ -41,7 +47,7 @@ export interface InscribeOptions extends SendOptions {
   readonly signal?: AbortSignal
 }
 
-export interface Inscribed {
+export interface InscribeResult {
   readonly id: Hex
   readonly root: Hex
   /** The hashes of this run's transactions, in the order sent. */
@@ -51,7 +57,7 @@ export interface Inscribed {
 }
 
 /** "partial" when some chunks are on chain: `resume` and a new call with the same blob both go on from there. */
-export type InscribeOutcome = Done<Inscribed> | Failure<Done<Inscribed>>
+export type InscribeOutcome = Done<InscribeResult> | Failure<Done<InscribeResult>>
 
 /** Never throws. An exact repetition ends as "unsent" with the code "already-inscribed". */
 export function inscribePost(
@@ -106,7 +112,7 @@ async function inscribe(
       args: [from, plan.root, total],
     }),
   ])
-  if (BigInt(record.author) !== 0n) throw new UserError(t('alreadyInscribed'), { code: 'already-inscribed' })
+  if (BigInt(record.author) !== 0n) throw new UserError(t('alreadyInscribed'), { code: INSCRIBED })
 
   const upload: Upload = { persona, from, plan, kind, ref, stored, options }
   const outcome = await (total === 1
@@ -122,7 +128,7 @@ function inOneCall({ persona, plan, kind, ref, options }: Upload): Promise<JobOu
   const calldata = inscribeCalldata(kind, ref, plan.chunks[0] as Uint8Array)
   const gas = calldataGas(calldata)
   const send: JobStep<WithReceipt>['send'] = (onProgress) =>
-    sendInscription(persona, { calldata, gas, onProgress })
+    sendInscriptionTx(persona, { calldata, gas, onProgress })
   return runJob([{ label: t('publish'), send }], { onProgress: withoutSteps(options) })
 }
 
@@ -144,7 +150,9 @@ function inChunks({ persona, plan, kind, ref, stored, options }: Upload, viaUplo
           if (options.signal?.aborted) throw new UserError(t('paused'), { code: 'paused' })
           const calldata = putCalldata(root, index, digests[index] as Hex, chunk)
           const gas = calldataGas(calldata)
-          const outcome = await sendInscription(persona, { calldata, gas, viaUpload, onProgress: told })
+          const outcome = await sendInscriptionTx(persona, { calldata, gas, viaUpload, onProgress: told })
+          // The node that was asked what is missing lagged behind.
+          if (outcome.is === 'unsent' && isUserError(outcome.error, PART_STORED)) return undefined
           if (outcome.is === 'done') tell(options, { stage: 'chunk', done: ++done, total })
           return outcome
         },
@@ -157,7 +165,7 @@ function inChunks({ persona, plan, kind, ref, stored, options }: Upload, viaUplo
       tell(options, { stage: 'sealing', done: total, total })
       const args = [root, total, kind, ref] as const
       const data = encodeFunctionData({ abi: INSCRIPTION_ABI, functionName: 'publish', args })
-      return sendInscription(persona, {
+      return sendInscriptionTx(persona, {
         calldata: hexToBytes(data),
         gas: publishGas(total),
         viaUpload,

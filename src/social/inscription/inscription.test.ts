@@ -18,13 +18,14 @@ import type { Persona } from '#social/personas/Persona.ts'
 import { socialWorld } from '#social/testing/socialWorld.ts'
 import { contractAt } from '#world/evm/place.ts'
 
+import { chunkPost, planChunks } from './chunks.ts'
 import { downloadPost } from './downloadPost.ts'
 import type { InscribedPost } from './InscribedPost.ts'
 import { type InscribeProgress, inscribePost, walletUploadBusy } from './inscribePost.ts'
 import { listAllPosts, listPostsBy, postById } from './readPosts.ts'
 import { recordText, resolvePost } from './resolvePost.ts'
 import { retractPost } from './retractPost.ts'
-import { putCalldata } from './sendInscription.ts'
+import { putCalldata } from './sendInscriptionTx.ts'
 
 const { world, newPersona, wallet } = await socialWorld()
 afterAll(() => world.close())
@@ -182,6 +183,27 @@ describe('an upload that dies', () => {
     expect(outcome.error.message).toMatch(/^Paused/)
     expect(orThrow((await outcome.resume()) as never)).toMatchObject({ chunks: 3 })
   })
+})
+
+test('a chunk that another tab has stored meanwhile is not sent again', async () => {
+  const persona = await newPersona()
+  const blob = film()
+  const { root, chunks, digests } = planChunks(chunkPost(blob))
+  const engine = await world.evm('monad')
+  let asked = 0
+  const keyring = new Proxy(persona.keyring, {
+    get: (target, name: keyof Persona['keyring']) => {
+      if (name !== 'socialAddress' || ++asked !== 2) return target[name]
+      // The missing chunks are known by now, and the first is about to be sent.
+      return async () => {
+        const data = bytesTo0x(putCalldata(root, 0, digests[0] as Hex, chunks[0] as Uint8Array))
+        await engine.ask('anvil_impersonateAccount', [persona.address])
+        await engine.ask('eth_sendTransaction', [{ from: persona.address, to: INSCRIPTION_ADDRESS, data }])
+        return persona.address
+      }
+    },
+  })
+  expect(orThrow(await inscribePost({ ...persona, keyring }, blob)).txs).toHaveLength(3)
 })
 
 describe("from the wallet's own address", () => {

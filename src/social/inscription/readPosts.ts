@@ -58,6 +58,8 @@ export async function countUnder(ref: Hex): Promise<number> {
 }
 
 const PAGE = 50
+/** Of records that don't count: somebody may have written thousands. */
+const MOST_READ = 5000
 
 /** The newest under a ref: at least `wanted` that `counts` accepts, and the rest of their page. */
 export async function collectUnder(
@@ -66,12 +68,14 @@ export async function collectUnder(
   counts: (item: InscribedPost) => boolean = () => true,
 ): Promise<InscribedPost[]> {
   const found: InscribedPost[] = []
+  let read = 0
   let cursor: number | undefined
   do {
     const { items, next } = await listPostsUnder(ref, PAGE, cursor)
     found.push(...items.filter(counts))
+    read += items.length
     cursor = next
-  } while (cursor !== undefined && found.length < wanted)
+  } while (cursor !== undefined && found.length < wanted && read < MOST_READ)
   return found
 }
 

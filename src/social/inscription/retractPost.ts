@@ -7,7 +7,7 @@ import { unsent } from '#lib/outcome.ts'
 import type { Persona } from '#social/personas/Persona.ts'
 import type { SendOptions } from '#social/personas/sendAsPersona.ts'
 
-import { sendInscription } from './sendInscription.ts'
+import { sendInscriptionTx } from './sendInscriptionTx.ts'
 
 /** The post stays on chain and is shown nowhere. `persona` must be its author. Never throws. */
 export async function retractPost(
@@ -17,7 +17,7 @@ export async function retractPost(
 ): Promise<EvmOutcome> {
   try {
     const data = encodeFunctionData({ abi: INSCRIPTION_ABI, functionName: 'retract', args: [root] })
-    return await sendInscription(persona, { ...options, calldata: hexToBytes(data), gas: 120_000n })
+    return await sendInscriptionTx(persona, { ...options, calldata: hexToBytes(data), gas: 120_000n })
   } catch (error) {
     return unsent(error)
   }

@@ -26,7 +26,7 @@ export interface SocialPrefs {
   readonly identity: 'anon' | 'light' | null
 }
 
-const LIST_CAP = 5000
+const SOCIAL_LIST_CAP = 5000
 const PERSONAS_AT_FIRST = 2
 const LENS_ID = /^[A-Za-z0-9]{1,100}$/
 const ACCOUNT_ID = /^(?:hd|imp):\S{1,200}$/
@@ -56,12 +56,12 @@ export function readSocialPrefs(stored: unknown): SocialPrefs {
 
 /** At the end, where the newest are. An entry that is there already keeps its place. */
 export function withEntry(list: readonly string[], entry: string): readonly string[] {
-  return list.includes(entry) ? list : [...list, entry].slice(-LIST_CAP)
+  return list.includes(entry) ? list : [...list, entry].slice(-SOCIAL_LIST_CAP)
 }
 
 function keep(list: unknown, form: RegExp): string[] {
   const entries = asList(list).filter((entry): entry is string => typeof entry === 'string')
-  return entries.filter((entry) => form.test(entry)).slice(-LIST_CAP)
+  return entries.filter((entry) => form.test(entry)).slice(-SOCIAL_LIST_CAP)
 }
 
 function isWithin(value: unknown, least: number, most: number): value is number {

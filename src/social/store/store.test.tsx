@@ -95,6 +95,9 @@ describe('what the person chose', () => {
     getState().setPersona('hd:w1:0', 3)
     expect(getState().personaOf('hd:w1:0')).toBe(3)
     expect(getState().walletIdentity).toEqual([])
+    getState().setPersona('hd:w1:0', WALLET_PERSONA)
+    getState().forgetAccount('hd:w1:0', address('A'))
+    expect(stored()).toMatchObject({ persona: {}, walletIdentity: [] })
   })
 })
 

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 
+import { onWipe } from '#app/session/sessionHooks.ts'
 import { socialKeys } from '#config/storageKeys/social.ts'
 import { PERSONA_SLOTS, WALLET_PERSONA } from '#core/social/limits.ts'
 import { ADDRESS_FORM, lowerForm } from '#core/social/records/lowerForm.ts'
@@ -43,6 +44,8 @@ export interface SocialStore extends SocialPrefs {
   readonly setPersona: (accountId: string, persona: number) => void
   /** Called whenever the section is drawn, with "" for an account without an EVM address. */
   readonly registerAccountAddress: (accountId: string, address: string) => void
+  /** After the account was removed from the wallet. */
+  readonly forgetAccount: (accountId: string, evmAddress: string) => void
 }
 
 export function createSocialStore() {
@@ -50,6 +53,10 @@ export function createSocialStore() {
   const accountAddresses = new Map<string, string>()
 
   return create<SocialStore>()((set, get) => {
+    onWipe(() => {
+      accountAddresses.clear()
+      set(readSocialPrefs(undefined))
+    })
     /** Starts from what is stored, which another tab may have changed. */
     const change = (patch: (prefs: SocialPrefs) => Partial<SocialPrefs>) => {
       const stored = readLocal(socialKeys.prefs)
@@ -120,6 +127,13 @@ export function createSocialStore() {
         const known = lowerForm(address, ADDRESS_FORM)
         if (known) accountAddresses.set(accountId, known)
         else accountAddresses.delete(accountId)
+      },
+      forgetAccount: (accountId, evmAddress) => {
+        accountAddresses.delete(accountId)
+        change(({ persona: { [accountId]: _, ...persona }, walletIdentity }) => ({
+          persona,
+          walletIdentity: walletIdentity.filter((one) => one !== evmAddress.toLowerCase()),
+        }))
       },
     }
   })

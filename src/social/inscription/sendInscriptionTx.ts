@@ -6,6 +6,8 @@ import { PERSONA_GAS_CAP } from '#core/social/limits.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { toBigEndian } from '#lib/bytes/bigEndian.ts'
 import { bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
+import { unsent } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
 import { type Persona, isWalletPersona } from '#social/personas/Persona.ts'
 import { type SendOptions, sendAsPersona } from '#social/personas/sendAsPersona.ts'
 
@@ -23,8 +25,16 @@ interface Call extends SendOptions {
   readonly viaUpload?: boolean
 }
 
+/** Codes of the errors for a chunk, and for a whole post, that is on chain already. */
+export const PART_STORED = 'part-stored'
+export const INSCRIBED = 'already-inscribed'
+const CODES = new Map([
+  ['AlreadyStored', PART_STORED],
+  ['AlreadyPublished', INSCRIBED],
+])
+
 /** One call of the inscription contract. Never throws. */
-export async function sendInscription(
+export async function sendInscriptionTx(
   persona: Persona,
   { calldata, gas, viaUpload = false, ...options }: Call,
 ): Promise<EvmOutcome> {
@@ -32,12 +42,16 @@ export async function sendInscription(
   const isWallet = isWalletPersona(number)
   const { address, abi } = inscriptionContract()
   const isLong = calldata.length > ESTIMATED_BYTES
-  return sendAsPersona(persona, {
+  let code: string | undefined
+  const outcome = await sendAsPersona(persona, {
     ...options,
     call: { to: address, data: bytesTo0x(calldata), ...(isLong && { gas }) },
     gas: { marginPercent: 15, extra: 5000n, fallback: gas, max: PERSONA_GAS_CAP },
     errorAbi: abi,
-    wouldRevert: (reason) => (reason === 'AlreadyPublished' ? t('alreadyInscribed') : undefined),
+    wouldRevert: (reason) => {
+      code = CODES.get(reason)
+      return undefined
+    },
     tooPoor: t(isWallet ? 'walletShort' : 'personaShort'),
     tooMuchGas: t('tooMuchGas'),
     sign: (transaction) => {
@@ -47,6 +61,9 @@ export async function sendInscription(
         : keyring.signSocialWalletPost(accountId, transaction)
     },
   })
+  return outcome.is === 'unsent' && code
+    ? unsent(new UserError(t('alreadyInscribed'), { code, cause: outcome.error }))
+    : outcome
 }
 
 // Chunks are large, so their calls are put together as bytes: `encodeFunctionData` would go through hex texts.
