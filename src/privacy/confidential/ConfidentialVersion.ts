@@ -4,7 +4,17 @@
 import type { EvmCall } from '#chains/evm/examineCall.ts'
 import type { ConfidentialKeys } from '#core/privacy/confidential/confidentialKeys.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { KeyringCalls } from '#keyring/protocol.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+
+/** Whose balance it is, with the key ring that holds its keys. */
+export interface ConfidentialOwner {
+  readonly account: WalletAccount
+  readonly keyring: Pick<
+    KeyringCalls,
+    'signEvmTransaction' | 'getConfidentialViewCredentials' | 'getConfidentialV2Credentials'
+  >
+}
 
 /** One address in one wrapper, as the chain has it. */
 export interface AccountState {
@@ -106,18 +116,18 @@ export interface ConfidentialVersion {
   /** Not in version 1, which knows no offline keys. */
   readonly registration?: (address: string) => Promise<ConfidentialRegistration | null>
   readonly wrapperFor: (token: Hex) => Promise<Hex | null>
-  readonly load: (account: WalletAccount, wrapper: Hex) => Promise<LoadedBalance>
+  readonly load: (owner: ConfidentialOwner, wrapper: Hex) => Promise<LoadedBalance>
   /** `keys` only from version 2 on; the account's own by default. */
-  readonly registerCall: (account: WalletAccount, keys?: ConfidentialKeys) => Promise<EvmCall>
+  readonly registerCall: (owner: ConfidentialOwner, keys?: ConfidentialKeys) => Promise<EvmCall>
   readonly createWrapperCall: (token: Hex) => EvmCall
   /** Throws when the recipient wouldn't be credited. The approval is the sender's to make. */
-  readonly depositCall: (account: WalletAccount, wrapper: Hex, deposit: Deposit) => Promise<EvmCall>
+  readonly depositCall: (payer: Hex, wrapper: Hex, deposit: Deposit) => Promise<EvmCall>
   /**
    * Throws a `UserError` for what can't be done, and an `UnreadableNotesError` while it would lose payments whose indexes
    * aren't in `confirmedSkips`.
    */
   readonly prepareUpdate: (
-    account: WalletAccount,
+    owner: ConfidentialOwner,
     wrapper: Hex,
     request: UpdateRequest,
     confirmedSkips?: readonly bigint[],

@@ -4,25 +4,25 @@
 import { offlineKeyOf } from '#app/session/offlineKeys.ts'
 import type { ConfidentialKeys } from '#core/privacy/confidential/confidentialKeys.ts'
 import type { GrumpkinPoint } from '#core/privacy/confidential/grumpkin.ts'
-import { keyring } from '#keyring/client/keyring.ts'
-import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { hexToBytes } from '#lib/encoding/hex.ts'
 
-type Owner = Pick<WalletAccount, 'id' | 'evmAddress'>
+import type { ConfidentialOwner } from './ConfidentialVersion.ts'
 
 /** Version 1. */
 export interface ViewingKey extends GrumpkinPoint {
   readonly viewSecret: bigint
 }
 
-export async function confidentialViewKey({ id }: Owner): Promise<ViewingKey> {
-  const { viewSecret, x, y } = await keyring.getConfidentialViewCredentials(id)
+export async function confidentialViewKey({ account, keyring }: ConfidentialOwner): Promise<ViewingKey> {
+  const { viewSecret, x, y } = await keyring.getConfidentialViewCredentials(account.id)
   return { viewSecret: BigInt(viewSecret), x: BigInt(x), y: BigInt(y) }
 }
 
 /** The account's own keys of versions 2 and 3. */
-export async function confidentialV2Keys({ id }: Owner): Promise<ConfidentialKeys> {
-  const { secret, tag, kemPublicKey, kemX25519, kemMlkem } = await keyring.getConfidentialV2Credentials(id)
+export async function confidentialV2Keys({ account, keyring }: ConfidentialOwner): Promise<ConfidentialKeys> {
+  const { secret, tag, kemPublicKey, kemX25519, kemMlkem } = await keyring.getConfidentialV2Credentials(
+    account.id,
+  )
   return {
     secret: BigInt(secret),
     tag: BigInt(tag),
@@ -32,6 +32,6 @@ export async function confidentialV2Keys({ id }: Owner): Promise<ConfidentialKey
 }
 
 /** An offline key that was unlocked for the address comes before the account's own. */
-export async function confidentialKeysFor(account: Owner): Promise<ConfidentialKeys> {
-  return offlineKeyOf(account.evmAddress) ?? confidentialV2Keys(account)
+export async function confidentialKeysFor(owner: ConfidentialOwner): Promise<ConfidentialKeys> {
+  return offlineKeyOf(owner.account.evmAddress) ?? confidentialV2Keys(owner)
 }

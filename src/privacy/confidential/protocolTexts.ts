@@ -37,6 +37,7 @@ export const { t: protocolT } = defineDictionary({
       'An earlier transaction of this balance may still arrive. Wait until it has: we keep looking.',
     earlierLanded:
       'An earlier transaction of this balance has arrived in the meantime. Look at the balance before you send again.',
+    feeShort: 'The fee needs {amount} MON more.',
     'step.reading': 'Reading your balance…',
     'step.approve': 'Allow the transfer',
     'step.make': 'Make private',
@@ -68,6 +69,7 @@ export const { t: protocolT } = defineDictionary({
     wrongTavriskAddress: '节点返回的 Tavrisk 登记信息与地址不符。没有发送任何交易，换一个节点再试。',
     earlierOpen: '这个余额的上一笔交易可能仍会到账。先等它有结果，我们会继续查询。',
     earlierLanded: '这个余额的上一笔交易已经到账。再次转出前，先核对余额。',
+    feeShort: '网络费还差 {amount} MON。',
     'step.reading': '正在读取余额…',
     'step.approve': '授权转入',
     'step.make': '转为私密',
@@ -107,6 +109,7 @@ export const { t: protocolT } = defineDictionary({
     earlierOpen:
       'この残高の前の取引がまだ届く可能性があります。結果がわかるまでお待ちください。確認を続けています。',
     earlierLanded: 'この残高の前の取引がその間に届きました。もう一度送る前に残高を確認してください。',
+    feeShort: '手数料が{amount} MON足りません。',
     'step.reading': '残高を読み取り中…',
     'step.approve': '送金を許可',
     'step.make': '非公開にする',
@@ -145,6 +148,7 @@ export const { t: protocolT } = defineDictionary({
     earlierOpen:
       '이 잔액의 이전 거래가 아직 처리될 수 있어요. 결과가 나올 때까지 기다려 주세요. 계속 확인하고 있어요.',
     earlierLanded: '이 잔액의 이전 거래가 그사이에 처리됐어요. 다시 보내기 전에 잔액을 확인하세요.',
+    feeShort: '수수료가 {amount} MON 부족해요.',
     'step.reading': '잔액을 읽는 중…',
     'step.approve': '전송 허용',
     'step.make': '비공개로 전환',

@@ -3,7 +3,6 @@ import { readContract } from 'viem/actions'
 
 import type { EvmCall } from '#chains/evm/examineCall.ts'
 import { feeV2 } from '#core/privacy/confidential/confidentialProtocol.ts'
-import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { Deposit } from '#privacy/confidential/ConfidentialVersion.ts'
@@ -16,15 +15,14 @@ import { v1KeyOf, v2Registration, v3Registration } from './registrations.ts'
 /** All versions take public money in alike. */
 export async function depositCall(
   version: 1 | 2 | 3,
-  account: WalletAccount,
+  payer: Hex,
   wrapper: Hex,
-  { token, amount, native, to = account.evmAddress as Hex }: Deposit,
+  { token, amount, native, to = payer }: Deposit,
 ): Promise<EvmCall> {
   const registration = version === 3 ? await v3Registration(to) : null
   const isKnown =
     registration !== null || (version !== 3 && (await (version === 1 ? v1KeyOf : v2Registration)(to)))
-  if (!isKnown)
-    throw new UserError(t(isAddressEqual(to, account.evmAddress as Hex) ? 'turnOnFirst' : 'depositorOff'))
+  if (!isKnown) throw new UserError(t(isAddressEqual(to, payer) ? 'turnOnFirst' : 'depositorOff'))
   if (version === 3) {
     const bearer = registration?.bearer
     if (bearer && !isAddressEqual(bearer.token, token)) throw new UserError(t('otherToken'))

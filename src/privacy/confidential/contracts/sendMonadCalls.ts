@@ -1,20 +1,18 @@
 import { type Approval, approvalCalls } from '#chains/evm/allowance.ts'
 import type { EvmCall } from '#chains/evm/examineCall.ts'
 import { type CallStep, sendCalls } from '#chains/evm/sendCalls.ts'
-import { keyring } from '#keyring/client/keyring.ts'
-import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type Done, type Failure, type OnProgress, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { type JobStep, runJob } from '#lib/runJob.ts'
+import type { ConfidentialOwner } from '#privacy/confidential/ConfidentialVersion.ts'
 import { isPasskeyAccount } from '#security/smartAccount/accountReads.ts'
 import { assertNothingRelayed, sendWithPasskey } from '#send/fee/relayedWays.ts'
 import { whenKnown } from '#send/pay/whenKnown.ts'
 
 import { monad } from './monad.ts'
 
-export interface MonadSender {
-  readonly account: WalletAccount
+export interface MonadSender extends ConfidentialOwner {
   /** What the person confirmed: it is sent once. */
   readonly intent?: object | undefined
   readonly onProgress?: OnProgress | undefined
@@ -34,7 +32,7 @@ export type MonadOutcome = Done | Failure<Done>
  * its own key. Never throws.
  */
 export function sendMonadCalls(sender: MonadSender, steps: readonly MonadStep[]): Promise<MonadOutcome> {
-  const { account, intent, onProgress } = sender
+  const { account, keyring, intent, onProgress } = sender
   const address = account.evmAddress as Hex
   return payOnce(intent, async (): Promise<MonadOutcome> => {
     if (await isPasskeyAccount(address)) {

@@ -20,13 +20,13 @@ export const version3: ConfidentialVersion = {
   registration: v3Registration,
   wrapperFor: (token) => wrapperFor(3, token),
   load: loadBalance,
-  registerCall: async (account, keys) => registerKeys(3, keys ?? (await confidentialV2Keys(account))),
+  registerCall: async (owner, keys) => registerKeys(3, keys ?? (await confidentialV2Keys(owner))),
   createWrapperCall: (token) => createWrapper(3, token),
-  depositCall: (account, wrapper, deposit) => depositCall(3, account, wrapper, deposit),
-  prepareUpdate: async (account, wrapper, request, confirmedSkips) =>
+  depositCall: (payer, wrapper, deposit) => depositCall(3, payer, wrapper, deposit),
+  prepareUpdate: async (owner, wrapper, request, confirmedSkips) =>
     prepareUpdateV3(
-      account.evmAddress as Hex,
-      await confidentialKeysFor(account),
+      owner.account.evmAddress as Hex,
+      await confidentialKeysFor(owner),
       wrapper,
       request,
       confirmedSkips,

@@ -1,0 +1,31 @@
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import type { PreparedUpdate } from '#privacy/confidential/ConfidentialVersion.ts'
+import { type ConfidentialToken, hiddenPayment } from '#privacy/confidential/confidentialTokens.ts'
+import type { MonadStep } from '#privacy/confidential/contracts/sendMonadCalls.ts'
+import { protocolT as t } from '#privacy/confidential/protocolTexts.ts'
+
+import { assertNoOpenUpdate } from './assertNoOpenUpdate.ts'
+
+/** One proven update: looked at, proved and sent, unless an earlier one may still land. */
+export function updateStep(
+  { evmAddress }: Pick<WalletAccount, 'evmAddress'>,
+  { token }: Pick<ConfidentialToken, 'token'>,
+  { wrapper, recipient, prepare }: UpdateToSend,
+): MonadStep {
+  return {
+    label: t('step.update'),
+    record: hiddenPayment(token, recipient ?? evmAddress),
+    call: async (onStep) => {
+      await assertNoOpenUpdate(evmAddress, wrapper)
+      onStep(t('step.reading'))
+      return (await prepare()).prove(onStep)
+    },
+  }
+}
+
+interface UpdateToSend {
+  readonly wrapper: Hex
+  readonly recipient?: Hex | undefined
+  readonly prepare: () => Promise<PreparedUpdate>
+}

@@ -1,0 +1,209 @@
+import 'fake-indexeddb/auto'
+
+import { randomBytes } from '@noble/hashes/utils.js'
+import { encodeFunctionData, type Hex, toHex } from 'viem'
+import { afterAll, expect, test, vi } from 'vitest'
+
+import { recordSent, sentRecords } from '#chains/evm/sentLedger.ts'
+import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
+import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { CONF_NOTE_BYTES } from '#core/privacy/confidential/confidentialKeys.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
+import { bytesTo0x } from '#lib/encoding/hex.ts'
+import type { Progress } from '#lib/outcome.ts'
+import { proveOnDevice } from '#privacy/prover/proveOnDevice.ts'
+import { FAULTS } from '#world/faults.ts'
+import { createWorld } from '#world/world.ts'
+
+import { readConfidentialAccount } from './account/readConfidentialAccount.ts'
+import { updateStep } from './account/updateStep.ts'
+import { claimTavrisk } from './bearer/claimTavrisk.ts'
+import { AlreadyFundedError, fundTavrisk, prepareFunding } from './bearer/fundTavrisk.ts'
+import { newTavrisk, tavriskFromText } from './bearer/tavriskKey.ts'
+import { readTavriskAccount, tavriskExists, tavriskSteps } from './bearer/tavriskReads.ts'
+import type { ConfidentialOwner, UpdateRequest } from './ConfidentialVersion.ts'
+import { CONFIDENTIAL_TOKENS, type ConfidentialToken } from './confidentialTokens.ts'
+import { wrapperV3Abi } from './contracts/confidentialAbis.ts'
+import { monad } from './contracts/monad.ts'
+import { sendMonadCalls } from './contracts/sendMonadCalls.ts'
+import { confidentialV2Keys } from './keys.ts'
+import { buildBalanceUpdate } from './v3/buildBalanceUpdate.ts'
+import { version3 } from './v3/version3.ts'
+
+const world = await createWorld({ with: ['confidential'] })
+vi.stubGlobal('fetch', world.fetch)
+afterAll(() => world.close())
+
+const [usdc, mon] = CONFIDENTIAL_TOKENS as [ConfidentialToken, ConfidentialToken]
+const keyring = await fakeKeyring()
+const accounts = (await keyring.state()).accounts as [WalletAccount, WalletAccount]
+const alice = { account: accounts[0], keyring }
+const bob = { account: accounts[1], keyring }
+const wrapper = (await version3.wrapperFor(usdc.token)) as Hex
+const addressOf = ({ account }: ConfidentialOwner) => account.evmAddress as Hex
+for (const owner of [alice, bob]) {
+  await world.fund('monad', addressOf(owner), '100')
+  await sendMonadCalls(owner, [{ label: '', call: () => version3.registerCall(owner) }])
+}
+
+const update = (owner: ConfidentialOwner, request: UpdateRequest, skips?: readonly bigint[]) =>
+  sendMonadCalls(owner, [
+    updateStep(owner.account, usdc, {
+      wrapper,
+      prepare: () => version3.prepareUpdate(owner, wrapper, request, skips),
+    }),
+  ])
+const totalOf = async (owner: ConfidentialOwner) => (await version3.load(owner, wrapper)).total
+const deposited = (amount: bigint) => amount - (amount * 35n) / 10_000n
+
+test('money goes in, to someone else and out again, and a lost answer repeats nothing', async () => {
+  await world.fund('monad', addressOf(alice), '10', 'USDC')
+  const deposit = { token: usdc.token, amount: 10_000_000n, native: false }
+  const { amount } = deposit
+  const approve = { token: usdc.token, spender: wrapper, amount }
+  const call = () => version3.depositCall(addressOf(alice), wrapper, deposit)
+  expect(await sendMonadCalls(alice, [{ label: '', approve, call }])).toMatchObject({
+    is: 'done',
+  })
+  expect(await totalOf(alice)).toBe(9_965_000n)
+
+  world.fault('monad', FAULTS.sentThenDropped)
+  const payment = { to: addressOf(bob), amount: 4_000_000n }
+  expect(await update(alice, { send: payment })).toMatchObject({ is: 'done' })
+  expect([await totalOf(alice), await totalOf(bob)]).toEqual([5_965_000n, 4_000_000n])
+
+  const withdraw = { to: addressOf(bob), amount: 3_000_000n, asNative: false }
+  expect(await update(bob, { withdraw })).toMatchObject({ is: 'done' })
+  expect(await totalOf(bob)).toBe(1_000_000n)
+  expect(await readTokenBalance(monad(), addressOf(bob), usdc.token)).toBe(deposited(3_000_000n))
+})
+
+test('no second payment while the first may land, nor before it is said that it has', async () => {
+  const before = await totalOf(alice)
+  const send = { to: addressOf(bob), amount: 1_000_000n }
+  const prepare = () => version3.prepareUpdate(alice, wrapper, { send })
+  await world.mining('monad', false)
+  const steps = new Set<string | undefined>()
+  const onProgress = ({ step }: Progress) => void steps.add(step)
+  const first = sendMonadCalls({ ...alice, onProgress }, [
+    updateStep(alice.account, usdc, { wrapper, prepare }),
+  ])
+  await vi.waitUntil(() => steps.has('waiting'), { timeout: 20_000 })
+  expect(await update(alice, { send })).toMatchObject({ is: 'unsent', error: { code: 'earlier-open' } })
+  await world.mining('monad', true)
+  expect(await first).toMatchObject({ is: 'done' })
+
+  // As another tab or a reload finds it: landed, and nobody was there to see it.
+  const [{ outcome: _, ...record }] = (await sentRecords()) as [SentTxRecord]
+  await recordSent({ ...record, id: 'unseen' })
+  expect(await update(alice, { send })).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
+  expect(await totalOf(alice)).toBe(before - 1_000_000n)
+})
+
+test('an unreadable payment is lost only with consent, and never on the word of one node', async () => {
+  const keys = await confidentialV2Keys(alice)
+  const { tag } = await confidentialV2Keys(bob)
+  const { state, view, unconsumed } = await readConfidentialAccount(monad(), wrapper, addressOf(alice), keys)
+  expect(unconsumed).toEqual([])
+  const spoilt = buildBalanceUpdate({
+    chainId: 143,
+    wrapper,
+    account: addressOf(alice),
+    secret: keys.secret,
+    state: { ...state, balance: view.available },
+    entries: [],
+    send: {
+      to: addressOf(bob),
+      recipientTag: tag,
+      amount: 1n,
+      ciphertext: randomBytes(CONF_NOTE_BYTES).with(0, 1),
+    },
+  })
+  const args = [addressOf(alice), spoilt.update, bytesTo0x(await proveOnDevice(spoilt))] as const
+  const data = encodeFunctionData({ abi: wrapperV3Abi, functionName: 'update', args })
+  await sendMonadCalls(alice, [{ label: '', call: () => Promise.resolve({ to: wrapper, data }) }])
+  const before = await totalOf(bob)
+  await world.feature('confidential').deposit(addressOf(bob), 2_000_000n)
+
+  const { unreadable, total } = await version3.load(bob, wrapper)
+  expect([unreadable.length, total]).toEqual([1, before + deposited(2_000_000n)])
+  const all = { withdraw: { to: addressOf(bob), amount: total, asNative: false } }
+  expect(await update(bob, all)).toMatchObject({ is: 'unsent', error: { name: 'UnreadableNotesError' } })
+  const skips = unreadable.map(({ index }) => index)
+  const agreed = await version3.prepareUpdate(bob, wrapper, all, skips)
+  expect([agreed.skipped, agreed.newBalance]).toEqual([1, 0n])
+
+  // The first node gives other bytes for a payment that is sound.
+  expect(await update(alice, { send: { to: addressOf(bob), amount: 500_000n } })).toMatchObject({
+    is: 'done',
+  })
+  const { places } = await readConfidentialAccount(
+    monad(),
+    wrapper,
+    addressOf(bob),
+    await confidentialV2Keys(bob),
+  )
+  const engine = await world.evm('monad')
+  const block = toHex(places.at(-1)?.block ?? 0n)
+  const filter = { address: wrapper, fromBlock: block, toBlock: block }
+  const [log] = (await engine.ask('eth_getLogs', [filter])) as [{ data: string }]
+  const lie = { ...log, data: `${log.data.slice(0, 400)}${'0'.repeat(100)}${log.data.slice(500)}` }
+  const endLie = world.fault('rpc/monad', { on: 'eth_getLogs', result: [lie], times: 99 })
+  const lied = await version3.load(bob, wrapper)
+  expect(lied.unreadable.length).toBeGreaterThan(1)
+  const both = lied.unreadable.map(({ index }) => index)
+  const checked = await version3.prepareUpdate(bob, wrapper, all, both)
+  expect([checked.skipped, checked.newBalance]).toEqual([1, 500_000n])
+  endLie()
+})
+
+test('a Tavrisk is paid once, and whoever has its text takes what is in it', async () => {
+  const tavrisk = newTavrisk(usdc.token)
+  const funding = { tavrisk, wrapper, amount: 1_500_000n }
+  const fund = async () =>
+    fundTavrisk(
+      alice,
+      funding,
+      await prepareFunding(addressOf(alice), await confidentialV2Keys(alice), funding),
+    )
+  expect(await tavriskExists(tavrisk)).toBe(false)
+  expect(await fund()).toMatchObject({ is: 'done' })
+  expect(await fund()).toMatchObject({ is: 'unsent', error: expect.any(AlreadyFundedError) as Error })
+
+  const opened = tavriskFromText(tavrisk.text)
+  expect([opened.account, await tavriskExists(opened)]).toEqual([tavrisk.account, true])
+  expect(await tavriskExists({ ...opened, floor: 1n })).toBe(false)
+  const { deposit } = world.feature('confidential')
+  await expect(deposit(tavrisk.account, 250_000n)).rejects.toThrow('deposit refused')
+  for (let paid = 0; paid < 8; paid++) await deposit(tavrisk.account, 1_000_000n)
+  const read = await readTavriskAccount(opened, wrapper)
+  const amount = read.view.total
+  expect([amount, tavriskSteps(read, amount)]).toEqual([1_500_000n + 8n * deposited(1_000_000n), 2])
+
+  const claim = (to: Hex) =>
+    claimTavrisk(bob, {
+      tavrisk: opened,
+      wrapper,
+      request: { withdraw: { to, amount, asNative: false } },
+      limit: 2,
+    })
+  await expect(claim(tavrisk.account)).rejects.toThrow('That is the Tavrisk’s own address.')
+  const before = await readTokenBalance(monad(), addressOf(bob), usdc.token)
+  expect(await claim(addressOf(bob))).toMatchObject({ is: 'done' })
+  expect(await readTokenBalance(monad(), addressOf(bob), usdc.token)).toBe(before + deposited(amount))
+})
+
+test('coins go in and come out as coins', async () => {
+  const at = (await version3.wrapperFor(mon.token)) as Hex
+  const amount = 10n ** 18n
+  const deposit = { token: mon.token, amount, native: true }
+  await sendMonadCalls(bob, [{ label: '', call: () => version3.depositCall(addressOf(bob), at, deposit) }])
+  const { total } = await version3.load(bob, at)
+  expect(total).toBe(deposited(amount))
+  const stranger = `0x${'77'.repeat(20)}` as const
+  const withdraw = { to: stranger, amount: total, asNative: true }
+  const leave = await version3.prepareUpdate(bob, at, { withdraw })
+  await sendMonadCalls(bob, [{ label: '', call: () => leave.prove() }])
+  expect(await readTokenBalance(monad(), stranger, 'native')).toBe(deposited(total))
+})

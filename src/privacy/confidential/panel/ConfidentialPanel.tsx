@@ -1,0 +1,125 @@
+import { useQuery } from '@tanstack/react-query'
+import { useEffect, useState } from 'react'
+
+import { forgetOfflineKeys } from '#app/session/offlineKeys.ts'
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { renderRichText } from '#app/i18n/renderRichText.tsx'
+import type { PanelProps } from '#app/navigation/PanelArgs.ts'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { More } from '#app/ui/More.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Panel } from '#app/ui/Panel.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { useCommonT } from '#app/i18n/common.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import { CONFIDENTIAL_TOKENS, type ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
+
+import { BalanceHome } from './BalanceHome.tsx'
+import { MoveForm } from './MoveForm.tsx'
+import type { Move } from './moves.ts'
+import { readOverview } from './readOverview.ts'
+import { SelfTestLine } from './SelfTestLine.tsx'
+import { useConfT } from './texts.ts'
+import { TurnOn } from './TurnOn.tsx'
+
+const [FIRST] = CONFIDENTIAL_TOKENS as [ConfidentialToken, ...ConfidentialToken[]]
+
+/** Money whose amount only its owner can read: put in, sent and taken out. */
+export function ConfidentialPanel({
+  account,
+  initialTo,
+  initialAmount,
+  onClose,
+}: PanelProps<'confidential'>) {
+  const t = useConfT()
+  const common = useCommonT()
+  const address = account.evmAddress
+  const owner = { account, keyring }
+  const [token, setToken] = useState(FIRST)
+  const [move, setMove] = useState<Move | undefined>(initialTo === undefined ? undefined : 'send')
+  const [skips, setSkips] = useState<readonly bigint[]>([])
+  // An offline key serves one visit.
+  useEffect(() => () => forgetOfflineKeys(address), [address])
+
+  // What was read with a key must not outlive it, so nothing is kept after the panel has closed.
+  const { data, error, isFetching, refetch } = useQuery({
+    queryKey: ['confidential-balance', address, token.key],
+    queryFn: () => readOverview(owner, token),
+    gcTime: 0,
+    retry: false,
+  })
+  const refresh = () => {
+    setSkips([])
+    return refetch()
+  }
+  const { version, registered, key, wrapper, balance } = data ?? {}
+
+  if (data && move && version && wrapper && balance)
+    return (
+      <MoveForm
+        key={move}
+        owner={owner}
+        move={move}
+        token={token}
+        overview={{ ...data, wrapper, balance }}
+        skips={skips}
+        initialTo={initialTo}
+        initialAmount={initialAmount}
+        onClose={() => {
+          setMove(undefined)
+          void refresh()
+        }}
+      />
+    )
+  return (
+    <Panel label={t('conf.title')} onClose={onClose}>
+      <PanelBar title={t('conf.title')} onClose={onClose} />
+      <div className="z-group">
+        {!registered && <p className="z-text">{t('conf.intro')}</p>}
+        {data === null && <Notice>{t('conf.notLive')}</Notice>}
+        {data === undefined && !error && <GhostRows count={3} />}
+        {error && (
+          <Notice tone="bad">
+            {humanizeError(error)}{' '}
+            <LinkButton onClick={() => void refresh()}>{common('act.retry')}</LinkButton>
+          </Notice>
+        )}
+        {data && (!registered || key === 'missing') && (
+          <TurnOn owner={owner} overview={data} onChanged={refresh} />
+        )}
+        {data && registered && key !== 'missing' && (
+          <BalanceHome
+            owner={owner}
+            token={token}
+            overview={data}
+            refreshing={isFetching}
+            skips={skips}
+            onSkips={setSkips}
+            onToken={(chosen) => {
+              setSkips([])
+              setToken(chosen)
+            }}
+            onMove={setMove}
+            onChanged={refresh}
+          />
+        )}
+        {version && (
+          <More title={t('conf.how')}>
+            <div className="z-stack">
+              {version.version > 1 && (
+                <p className="z-text">
+                  {renderRichText(t(version.version === 3 ? 'conf.v3' : 'conf.v2'), {
+                    b: (words) => <b>{words}</b>,
+                  })}
+                </p>
+              )}
+              <p className="z-text">{renderRichText(t('conf.public'), { b: (words) => <b>{words}</b> })}</p>
+              <SelfTestLine selfTest={version.selfTest} />
+            </div>
+          </More>
+        )}
+      </div>
+    </Panel>
+  )
+}

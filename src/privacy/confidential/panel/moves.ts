@@ -1,0 +1,117 @@
+import { Declined } from '#app/ui/flow/flow.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import type { OnProgress } from '#lib/outcome.ts'
+import type {
+  ConfidentialOwner,
+  LoadedBalance,
+  UpdateRequest,
+} from '#privacy/confidential/ConfidentialVersion.ts'
+import { assertNoOpenUpdate } from '#privacy/confidential/account/assertNoOpenUpdate.ts'
+import { UnreadableNotesError } from '#privacy/confidential/account/UnreadableNotesError.ts'
+import { updateFee } from '#privacy/confidential/account/updateFee.ts'
+import { updateStep } from '#privacy/confidential/account/updateStep.ts'
+import type { ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
+import {
+  type MonadOutcome,
+  type MonadStep,
+  sendMonadCalls,
+} from '#privacy/confidential/contracts/sendMonadCalls.ts'
+import { protocolT } from '#privacy/confidential/protocolTexts.ts'
+
+import type { Overview } from './readOverview.ts'
+import { confT as t } from './texts.ts'
+
+export type Move = 'wrap' | 'send' | 'unwrap'
+
+export interface MovePlan {
+  readonly move: Move
+  readonly amount: bigint
+  readonly to: Hex
+  readonly step: MonadStep
+  /** Unreadable payments that it passes over. */
+  readonly skipped: number
+  /** The private balance after it, with what still waits in the queue. */
+  readonly left?: bigint
+  /** The most that it costs; `undefined` where a relay pays, and for a deposit. */
+  readonly networkFee?: bigint | undefined
+}
+
+export interface WantedMove {
+  readonly owner: ConfidentialOwner
+  readonly move: Move
+  readonly token: ConfidentialToken
+  readonly overview: Overview & { wrapper: Hex; balance: LoadedBalance }
+  readonly amount: bigint
+  /** Only of a payment. */
+  readonly to: Hex
+  readonly skips: readonly bigint[]
+}
+
+/** Finds out whether it can be done, and how, before anybody waits for a proof. */
+export async function planMove(wanted: WantedMove): Promise<MovePlan | Declined> {
+  const { owner, move, token, overview, amount, skips } = wanted
+  const { version, wrapper, balance } = overview
+  const own = owner.account.evmAddress as Hex
+  await assertNoOpenUpdate(own, wrapper)
+  if (move === 'wrap') return { move, amount, to: own, skipped: 0, step: await depositStep(wanted) }
+
+  const to = move === 'send' ? wanted.to : own
+  const request: UpdateRequest =
+    move === 'send' ? { send: { to, amount } } : { withdraw: { to, amount, asNative: token.native } }
+  try {
+    const [update, networkFee] = await Promise.all([
+      version.prepareUpdate(owner, wrapper, request, skips),
+      updateFee(own, { isLarge: version.largeUpdates }),
+    ])
+    const step = updateStep(owner.account, token, {
+      wrapper,
+      recipient: to,
+      prepare: () => Promise.resolve(update),
+    })
+    return {
+      move,
+      amount,
+      to,
+      step,
+      skipped: update.skipped,
+      left: balance.total - amount,
+      networkFee,
+    }
+  } catch (error) {
+    if (!(error instanceof UnreadableNotesError)) throw error
+    return new Declined(t('conf.err.unreadable', { message: error.message }))
+  }
+}
+
+/** `plan` is what the person confirmed, so it is sent once. */
+export function carryOutMove(
+  owner: ConfidentialOwner,
+  plan: MovePlan,
+  onProgress: OnProgress,
+): Promise<MonadOutcome> {
+  return sendMonadCalls({ ...owner, intent: plan, onProgress }, [plan.step])
+}
+
+async function depositStep({ owner, token, overview, amount }: WantedMove): Promise<MonadStep> {
+  const { version, wrapper } = overview
+  const { token: address, native, symbol } = token
+  // Also before the review, so that nobody approves what can't be credited.
+  const call = await version.depositCall(owner.account.evmAddress as Hex, wrapper, {
+    token: address,
+    amount,
+    native,
+  })
+  return {
+    label: protocolT('step.make'),
+    ...(!native && { approve: { token: address, spender: wrapper, amount } }),
+    record: {
+      symbol,
+      amountUi: displayNumber(amount, token.decimals),
+      recipient: wrapper,
+      usdAtSend: null,
+      passkeyAccount: false,
+    },
+    call: () => Promise.resolve(call),
+  }
+}

@@ -1,0 +1,88 @@
+import { defineDictionary } from '#app/i18n/defineDictionary.ts'
+
+export const { useT: useKeysT } = defineDictionary({
+  en: {
+    'keys.hiddenLabel': '{label}, shown on the screen only',
+    'keys.qrAlt': '{label} as a QR code',
+    'keys.copy': 'Copy',
+    'keys.scan': 'Scan',
+    'keys.scanTitle': 'Scan the key',
+    'keys.scanFallback': 'type or paste the key instead.',
+    'keys.confirmHint': 'Type, paste or scan the key once, from where you saved it.',
+    'keys.matches': 'It matches',
+    'keys.noMatch': 'That isn’t the same key',
+    'keys.waiting': 'Enter the key',
+    'keys.quillaneLabel': 'Your Quillane',
+    'keys.quillaneIntro':
+      'A <b>Quillane</b> is an offline key. With it, your private balance opens only when you enter it: <b>neither this device nor your recovery phrase</b> can read or move it.',
+    'keys.quillaneWarn':
+      'It is shown only now, and nobody can make it again. Without it, whatever is in the private balance is gone.',
+    'keys.back': 'Back',
+    'keys.unlockIntro': 'This balance has an offline key. Enter the Quillane to read and move it.',
+    'keys.open': 'Open',
+    'keys.wrongQuillane': 'That Quillane belongs to another balance.',
+  },
+  zh: {
+    'keys.hiddenLabel': '{label}（只在屏幕上显示）',
+    'keys.qrAlt': '{label}的二维码',
+    'keys.copy': '复制',
+    'keys.scan': '扫码',
+    'keys.scanTitle': '扫描密钥',
+    'keys.scanFallback': '也可以输入或粘贴密钥。',
+    'keys.confirmHint': '从你保存密钥的地方，把它输入、粘贴或扫描一次。',
+    'keys.matches': '密钥一致',
+    'keys.noMatch': '密钥不一致',
+    'keys.waiting': '输入密钥',
+    'keys.quillaneLabel': '你的 Quillane',
+    'keys.quillaneIntro':
+      '<b>Quillane</b> 是离线密钥。使用后，只有输入它才能打开私密余额：<b>这台设备和你的助记词都无法</b>读取或转出。',
+    'keys.quillaneWarn': '它只在此刻显示，谁也无法再次生成。丢失后，私密余额里的资金就找不回来了。',
+    'keys.back': '返回',
+    'keys.unlockIntro': '这个余额使用离线密钥。输入 Quillane 才能读取和转出。',
+    'keys.open': '打开',
+    'keys.wrongQuillane': '这个 Quillane 属于另一个余额。',
+  },
+  ja: {
+    'keys.hiddenLabel': '{label}（画面にだけ表示）',
+    'keys.qrAlt': '{label}のQRコード',
+    'keys.copy': 'コピー',
+    'keys.scan': 'スキャン',
+    'keys.scanTitle': 'キーを読み取る',
+    'keys.scanFallback': 'キーを入力するか貼り付けてください。',
+    'keys.confirmHint': '保存した場所から、キーを一度入力、貼り付け、または読み取ってください。',
+    'keys.matches': '一致しました',
+    'keys.noMatch': 'キーが違います',
+    'keys.waiting': 'キーを入力',
+    'keys.quillaneLabel': 'Quillane',
+    'keys.quillaneIntro':
+      '<b>Quillane</b>はオフラインキーです。使うと、非公開残高はこのキーを入力したときだけ開きます。<b>この端末にもリカバリーフレーズにも</b>、読み取りや送金はできません。',
+    'keys.quillaneWarn':
+      '表示されるのは今だけで、作り直すことはできません。なくすと、非公開残高のお金は戻りません。',
+    'keys.back': '戻る',
+    'keys.unlockIntro':
+      'この残高にはオフラインキーが使われています。読み取りと送金にはQuillaneを入力します。',
+    'keys.open': '開く',
+    'keys.wrongQuillane': 'このQuillaneは別の残高のものです。',
+  },
+  ko: {
+    'keys.hiddenLabel': '{label}, 화면에만 표시',
+    'keys.qrAlt': '{label}의 QR 코드',
+    'keys.copy': '복사',
+    'keys.scan': '스캔',
+    'keys.scanTitle': '키 스캔',
+    'keys.scanFallback': '키를 입력하거나 붙여 넣으세요.',
+    'keys.confirmHint': '저장한 곳에서 키를 한 번 입력하거나 붙여 넣거나 스캔하세요.',
+    'keys.matches': '일치해요',
+    'keys.noMatch': '같은 키가 아니에요',
+    'keys.waiting': '키 입력',
+    'keys.quillaneLabel': '내 Quillane',
+    'keys.quillaneIntro':
+      '<b>Quillane</b>은 오프라인 키예요. 쓰면 이 키를 입력할 때만 비공개 잔액이 열려요. <b>이 기기와 복구 문구로는</b> 읽거나 보낼 수 없어요.',
+    'keys.quillaneWarn':
+      '지금만 볼 수 있고, 누구도 다시 만들 수 없어요. 없으면 비공개 잔액의 돈을 잃게 돼요.',
+    'keys.back': '뒤로',
+    'keys.unlockIntro': '이 잔액은 오프라인 키를 써요. 읽고 보내려면 Quillane을 입력하세요.',
+    'keys.open': '열기',
+    'keys.wrongQuillane': '다른 잔액의 Quillane이에요.',
+  },
+})
