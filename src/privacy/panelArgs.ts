@@ -1,7 +1,17 @@
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import type { StealthRecipient } from '#privacy/stealth/resolveStealth.ts'
 
 declare module '#app/navigation/PanelArgs.ts' {
   interface PanelArgs {
+    stealthsend: {
+      /** As `resolveStealth` found them, or a name that is still to be looked up. */
+      recipient: StealthRecipient | string
+      initialAmount?: string | undefined
+      /** A token's address. */
+      initialToken?: string | undefined
+    }
+    /** With a recipient it opens at a private payment. */
+    confidential: { initialTo?: string | undefined; initialAmount?: string | undefined }
     privacy: {
       /** Such as "zec" or "xmr". */
       initialOutputId?: string | undefined
