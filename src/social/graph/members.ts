@@ -122,6 +122,7 @@ async function* oldestFirst(list: RecordList): AsyncGenerator<InscribedPost> {
   for (let from = 0; from < count; from += PAGE) {
     const end = Math.min(count, from + PAGE)
     const { items } = await readPage(list, end - from, end)
+    if (items.length === 0) return
     yield* items.toReversed()
   }
 }

@@ -32,7 +32,8 @@ export async function readPage({ count, page }: RecordList, n: number, cursor?: 
     const record = records[at]
     return record ? [postFromRecord(id, record)] : []
   })
-  return { items: items.toReversed(), next: from > 0 ? from : undefined }
+  // A node that claims more than it can show would be asked for ever.
+  return { items: items.toReversed(), next: from > 0 && items.length > 0 ? from : undefined }
 }
 
 export const listAllPosts = (n: number, cursor?: number): Promise<PostPage> => readPage(allPosts, n, cursor)
