@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { agentKeys } from '#config/storageKeys/agent.ts'
-import { verifyReceiptSignature } from '#receipts/core/verifyReceiptSignature.ts'
+import { verifyReceiptSignature } from '#receipts/verify/verifyReceiptSignature.ts'
 
 import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'

@@ -4,6 +4,7 @@ import type { ComponentType } from 'react'
 
 import { extensionApprovalId } from '#app/session/platform/extensionRuntime.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
+import { AGENT_ROUTE, VERIFY_ROUTE } from '#config/deployment/agentIdentity.ts'
 import { RECOVER_ROUTE, SMART_ACCOUNT_ROUTE } from '#config/deployment/passkeyPages.ts'
 import { PAY_ROUTE } from '#config/deployment/payLinks.ts'
 
@@ -21,6 +22,14 @@ export const atPath =
 
 /** The first that fits is shown instead of the wallet. A feature adds its page as a line. */
 const SPECIAL_PAGES: readonly SpecialPage[] = [
+  {
+    isAt: atPath(VERIFY_ROUTE),
+    Page: lazyScreen(() => import('#receipts/verify/VerifyReceipt.tsx').then((file) => file.VerifyReceipt)),
+  },
+  {
+    isAt: atPath(AGENT_ROUTE),
+    Page: lazyScreen(() => import('#receipts/identity/AgentIdentity.tsx').then((file) => file.AgentIdentity)),
+  },
   {
     isAt: atPath(SMART_ACCOUNT_ROUTE),
     Page: lazyScreen(() =>

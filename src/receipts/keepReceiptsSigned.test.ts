@@ -5,7 +5,7 @@ import { expect, test, vi } from 'vitest'
 import { markBiometricSignoff } from '#app/session/signingGate.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 
-import { verifyReceiptSignature } from './core/verifyReceiptSignature.ts'
+import { verifyReceiptSignature } from '#receipts/verify/verifyReceiptSignature.ts'
 import { keepReceiptsSigned } from './keepReceiptsSigned.ts'
 import { proposeReceipt } from './proposeReceipt.ts'
 import { listReceipts } from './receiptStore.ts'

@@ -11,6 +11,7 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { ToggleRow } from '#app/ui/ToggleRow.tsx'
 import { AGENT_TOOL_NAMES, AGENT_TOOLS } from '#core/agent/agentTools.ts'
+import { WALLET_AGENT_ID } from '#config/deployment/agentIdentity.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { AUTOPILOT_MAX_USD } from '#orders/agentLimits.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
@@ -47,7 +48,7 @@ export function AgentPowers({
           on={webResearch}
           onChange={(on) => void changeAgentSettings(() => ({ webResearch: on }))}
         />
-        {has('receipts') && (
+        {has('receipts') && WALLET_AGENT_ID > 0n && (
           <ToggleRow
             label={t('tab.anchor.title')}
             note={t('tab.anchor.desc')}

@@ -3,7 +3,7 @@ import type { InputMap } from '@noir-lang/noir_js'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { startWorker } from '#lib/startWorker.ts'
 import { UserError } from '#lib/UserError.ts'
-import { runWorkerJob } from '#lib/workerJob.ts'
+import { type JobOptions, runWorkerJob } from '#lib/workerJob.ts'
 
 import type { CircuitArtifact } from './CircuitArtifact.ts'
 import type { CircuitProof, ProvingStep } from './proveInputs.ts'
@@ -21,7 +21,7 @@ export interface CircuitClient {
   readonly prove: (
     artifact: CircuitArtifact,
     inputs: readonly InputMap[],
-    onStep?: (step: ProvingStep) => void,
+    options?: JobOptions<ProvingStep>,
   ) => Promise<CircuitProof[]>
   /** Says of each proof whether it holds; `onCheck` hears which is next. */
   readonly verify: (
@@ -52,12 +52,8 @@ export function circuitClient(folder: string): CircuitClient {
       loading.catch(() => loaded.delete(circuit))
       return loading
     },
-    prove: (artifact, inputs, onStep) =>
-      runWorkerJob<ProveJob>(
-        () => startWorker(proveUrl),
-        { files: files(), artifact, inputs },
-        { onProgress: onStep },
-      ),
+    prove: (artifact, inputs, options) =>
+      runWorkerJob<ProveJob>(() => startWorker(proveUrl), { files: files(), artifact, inputs }, options),
     verify: (artifact, proofs, onCheck) =>
       runWorkerJob<VerifyJob>(
         () => startWorker(verifyUrl),

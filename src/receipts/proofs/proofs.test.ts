@@ -115,7 +115,11 @@ describe('a bundle', () => {
   // The one real proof of this circuit, over the last of three receipts.
   beforeAll(async () => {
     const [, , receipt] = await chainOf(3, 5)
-    bundle = await proveReceipts([receipt as AgentReceipt], ({ text }) => steps.push(text), nodeCircuits)
+    bundle = await proveReceipts(
+      [receipt as AgentReceipt],
+      { onProgress: ({ text }) => steps.push(text) },
+      nodeCircuits,
+    )
   })
 
   test('shows nothing of the receipt but its place, its signer and its decision', async () => {

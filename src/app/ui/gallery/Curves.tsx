@@ -2,6 +2,7 @@ import { Pane } from '#app/ui/Pane.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { AprBars } from '#app/ui/trade/AprBars.tsx'
+import { DayBars } from '#app/ui/trade/DayBars.tsx'
 import { LoopChart } from '#app/ui/trade/LoopChart.tsx'
 
 const growth = (start: number, rate: number) =>
@@ -30,6 +31,16 @@ export function Curves() {
           ]}
           total={{ label: 'Net', value: 29 }}
           format={(value) => `${value}%`}
+        />
+        <DayBars
+          label="Decisions"
+          bars={Array.from({ length: 30 }, (_, at) => ({
+            day: `Mar ${at + 1}`,
+            title: `${at % 5} approved`,
+            good: at % 5,
+            bad: at % 7 === 3 ? 2 : 0,
+            rest: at % 11 === 5 ? 1 : 0,
+          }))}
         />
       </Pane>
     </Panel>

@@ -13,8 +13,8 @@ export const nodeCircuits: CircuitClient = {
   isAvailable: true,
   load: async (circuit) =>
     JSON.parse(await readFile(join(await files(), `${circuit}.json`), 'utf8')) as CircuitArtifact,
-  prove: async (artifact, inputs, onStep = () => undefined) =>
-    proveInputs(artifact, inputs, await home(), onStep),
+  prove: async (artifact, inputs, { onProgress = () => undefined } = {}) =>
+    proveInputs(artifact, inputs, await home(), onProgress),
   verify: async (artifact, proofs, onCheck = () => undefined) =>
     verifyProofs(artifact, proofs, await home(), onCheck),
 }

@@ -1,0 +1,94 @@
+// What the networks say about a receipt. It may come from a stranger: nothing in it is trusted to be of its type.
+
+import { TransactionNotFoundError, TransactionReceiptNotFoundError } from 'viem'
+import { getTransaction } from 'viem/actions'
+
+import { causesOf } from '#chains/errorTexts.ts'
+import { evmClient } from '#chains/evm/evmClient.ts'
+import { readReceipt } from '#chains/evm/readReceipt.ts'
+import { readSignature } from '#chains/solana/solanaSignature.ts'
+import { type ChainDescriptor, chainById } from '#core/chains/chains.ts'
+import { isSecureUrl } from '#core/chains/secureUrl.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
+import { asRecord, asText } from '#lib/asValue.ts'
+import { isHex } from '#lib/encoding/hex.ts'
+import { UserError } from '#lib/UserError.ts'
+import { type AnchorCheck, verifyAnchorFeedback } from '#receipts/anchor/verifyAnchorFeedback.ts'
+import type { AgentReceipt } from '#receipts/core/receipt.ts'
+import { type AgentRegistration, readAgentIdentity } from '#receipts/identity/readAgentIdentity.ts'
+
+import { verifyT as t } from './texts.ts'
+
+const SOLANA_SIGNATURE = /^[1-9A-HJ-NP-Za-km-z]{64,90}$/
+
+export interface FoundTransaction {
+  readonly chainName: string
+  readonly isThere: boolean
+  /** Only of one that is there. */
+  readonly link?: string | undefined
+}
+
+/** Whether the network knows the transaction that the receipt names. */
+export async function lookUpTransaction({ execution }: AgentReceipt): Promise<FoundTransaction> {
+  const { chainId, hash } = asRecord(execution)
+  const chain = chainById(asText(chainId))
+  if (!chain) throw new UserError(t('verify.err.unknownChain', { chain: asText(chainId) || '—' }))
+  if (chain.rpcs.length === 0) throw new UserError(t('verify.err.noRpc'))
+  const isThere = await isOnChain(chain, asText(hash))
+  const link = transactionPage(chain.id, asText(hash))
+  return { chainName: chain.name, isThere, link: isThere && isSecureUrl(link) ? link : undefined }
+}
+
+async function isOnChain(chain: ChainDescriptor, hash: string): Promise<boolean> {
+  if (chain.kind === 'solana') {
+    if (!SOLANA_SIGNATURE.test(hash)) return false
+    const state = await readSignature(chain, hash, { searchTransactionHistory: true })
+    return state.is !== 'open' || state.isSeen === true
+  }
+  if (!isHex(hash, 32)) return false
+  try {
+    await getTransaction(evmClient(chain), { hash })
+    return true
+  } catch (error) {
+    if (isCausedBy(error, TransactionNotFoundError)) return false
+    throw error
+  }
+}
+
+/** Whether the anchor's transaction says what the receipt says. */
+export async function lookUpAnchor(receipt: AgentReceipt): Promise<AnchorCheck> {
+  const hash = asRecord(receipt.anchor)['txHash']
+  if (!isHex(hash, 32)) throw new UserError(t('verify.err.badAnchorHash'))
+  try {
+    const { receipt: mined, hadEffect } = await readReceipt(monad(), hash)
+    return hadEffect
+      ? verifyAnchorFeedback(receipt, mined.logs)
+      : { ok: false, reason: t('verify.anchor.reverted') }
+  } catch (error) {
+    if (!isCausedBy(error, TransactionReceiptNotFoundError)) throw error
+    return { ok: false, reason: t('verify.anchor.notOnMonad') }
+  }
+}
+
+export interface AnchorAgent extends AgentRegistration {
+  /** Whether the agent's pinned manual is the receipt's; undefined when none is pinned. */
+  readonly manualMatches: boolean | undefined
+}
+
+export async function lookUpAgent({ anchor, agent }: AgentReceipt): Promise<AnchorAgent> {
+  const id = asText(asRecord(anchor)['agentId'])
+  if (!/^\d{1,78}$/.test(id)) throw new UserError(t('verify.err.badAgent'))
+  const found = await readAgentIdentity(monad(), BigInt(id))
+  const manualMatches = found.pinned === null ? undefined : found.pinned === agent.manualHash.toLowerCase()
+  return { ...found, manualMatches }
+}
+
+function monad(): ChainDescriptor {
+  const chain = chainById('monad')
+  if (!chain) throw new UserError(t('verify.err.noMonad'))
+  return chain
+}
+
+function isCausedBy(error: unknown, kind: new (...args: never[]) => Error): boolean {
+  return causesOf(error, 5).some((cause) => cause instanceof kind)
+}
