@@ -45,6 +45,14 @@ export function lookForMailNow(): void {
   running?.now()
 }
 
+const afterPass = new Set<() => void>()
+
+/** For what else arrives through the mail contract. Called after each complete pass, until the returned function is. */
+export function afterMailPass(listener: () => void): () => void {
+  afterPass.add(listener)
+  return () => void afterPass.delete(listener)
+}
+
 /** Whoever calls it ignores a failure: the next tick tries again. */
 async function mailTick(mailer: Mailer): Promise<void> {
   if (isModalOpen()) return
@@ -52,4 +60,5 @@ async function mailTick(mailer: Mailer): Promise<void> {
   void resumeWaitingMail(mailer)
   const { received, requests } = await scanMail(mailer)
   if (received + requests > 0 && fastHolds === 0 && mailSettings().notify) toast(t('arrived'))
+  for (const listener of afterPass) listener()
 }

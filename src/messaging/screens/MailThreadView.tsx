@@ -1,5 +1,6 @@
 import { useCallback, useState } from 'react'
 
+import { usePanels } from '#app/navigation/usePanels.ts'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Avatar } from '#app/ui/talk/Avatar.tsx'
@@ -9,7 +10,7 @@ import { MessageComposer } from '#app/ui/talk/MessageComposer.tsx'
 import { TalkPage } from '#app/ui/talk/TalkPage.tsx'
 import { mailContactLabel } from '#core/mail/mailLists.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
-import type { MailMessage } from '#messaging/mailRecords.ts'
+import type { MailContact, MailMessage } from '#messaging/mailRecords.ts'
 import { markThreadRead, threadMessages } from '#messaging/mailThreads.ts'
 import { postWaitingMail } from '#messaging/sending/postWaitingMail.ts'
 import { sendMail } from '#messaging/sending/sendMail.ts'
@@ -31,6 +32,7 @@ interface ThreadProps {
 
 export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }: ThreadProps) {
   const t = useMailT()
+  const { open, has } = usePanels()
   const read = useCallback(() => readThread(mailer, sessionId, contactKey), [mailer, sessionId, contactKey])
   const { value, error, again } = useMailRead(read, { live: true })
   const { messages = [], contact } = value ?? {}
@@ -50,14 +52,29 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
       tellFailure(refusal)
     }
   }
-  const verify = contact && (
-    <LinkButton onClick={() => setVerifying(true)}>
-      {t(contact.verifiedInPerson ? 'msg.verified' : 'msg.verify')}
-    </LinkButton>
+  const actions = contact && (
+    <>
+      <LinkButton onClick={() => setVerifying(true)}>
+        {t(contact.verifiedInPerson ? 'msg.verified' : 'msg.verify')}
+      </LinkButton>
+      {has('stealthsend') && (
+        <>
+          {' · '}
+          <LinkButton onClick={() => open('stealthsend', { recipient: payableName(contact) })}>
+            {t('msg.pay')}
+          </LinkButton>
+        </>
+      )}
+    </>
   )
   return (
     <>
-      <PanelBar title={name} mark={<Avatar address={contactKey} size={40} />} note={verify} onBack={onBack} />
+      <PanelBar
+        title={name}
+        mark={<Avatar address={contactKey} size={40} />}
+        note={actions}
+        onBack={onBack}
+      />
       <TalkPage>
         <Conversation key={sessionId} label={t('msg.with', { name })} messages={messages}>
           {(message) => <MailBubble key={message.id} message={message} />}
@@ -91,6 +108,10 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
     </>
   )
 }
+
+/** What finds them in the mail contract. */
+const payableName = ({ handle, id, mailAddress }: MailContact) =>
+  handle ? `@${handle}` : id ? `#${id}` : mailAddress
 
 const STATES = { posted: 'sent', pending: 'sending', failed: 'failed' } as const
 const CLOCK = new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit' })

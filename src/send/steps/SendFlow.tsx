@@ -13,6 +13,7 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { Steps } from '#app/ui/Steps.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { Title } from '#app/ui/Title.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { useNameResolution } from '#chains/names/useNameResolution.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { plainAmountText } from '#lib/amounts/displayNumber.ts'
@@ -28,11 +29,12 @@ import {
   covers,
   familyOf,
   isDirectRecipient,
-  isHandle,
+  isLookedUp,
   isMistyped,
   isNearAccount,
   knownRecipients,
   payingRow,
+  type PrivateRecipient,
   type SendRecipient,
   shortRecipient,
 } from './threeStepSend.ts'
@@ -50,9 +52,14 @@ export interface SendFlowProps {
   initialLabel?: string | undefined
   initialAmount?: string | undefined
   /** Opens the send screen, which shows the payment once more and signs it. Without a holding the person chooses one there. */
-  onReview: (payment: { to: string; amount: string; row: PortfolioRow | undefined }) => void
-  /** The wallet address behind an @handle, or null when its holder hasn't shared one. */
-  resolveHandle: (handle: string) => Promise<string | null>
+  onReview: (payment: {
+    to: string
+    amount: string
+    row: PortfolioRow | undefined
+    privately?: PrivateRecipient | undefined
+  }) => void
+  /** Who is meant by an @handle, a #id or a contact card; null when they can't be paid. */
+  resolveHandle: (name: string) => Promise<SendRecipient | null>
   /** Opens the send screen for any coin. */
   onOther: () => void
   /** Makes a pay link instead. */
@@ -69,7 +76,8 @@ export function SendFlow({ initialWho, initialLabel, initialAmount = '', ...prop
   const [amountText, setAmountText] = useState(initialAmount)
   const [step, setStep] = useState(payable ? 2 : 1)
   const amount = Number(amountText) || 0
-  const row = who && payingRow(props.cash, who.to, amount, props.homeChainId)
+  const cash = who?.privately ? props.cash.filter(who.privately.takes) : props.cash
+  const row = who && payingRow(cash, who.to, amount, props.homeChainId)
   const go = (next: number) => {
     haptic()
     setStep(next)
@@ -125,7 +133,7 @@ function WhoStep({
   const { address, note, fault } = useTypedRecipient(text, cash, account)
   const handle = useHandleLookUp(text, resolveHandle, onChoose)
   const direct = address === undefined ? undefined : () => onChoose({ label: shortRecipient(text), to: text })
-  const use = isHandle(text) ? handle.lookUp : direct
+  const use = isLookedUp(text) ? handle.lookUp : direct
   return (
     <>
       <Title text={t('send.whoHint')}>{t('send.who')}</Title>
@@ -261,7 +269,7 @@ function AmountStep({
 }
 
 function CheckStep({
-  who: { label, to },
+  who: { label, to, privately },
   amount,
   row,
   onReview,
@@ -277,10 +285,15 @@ function CheckStep({
         <Row
           mark={<Face name={label} seed={to} size={44} />}
           name={label}
-          note={<span className="z-mono">{address}</span>}
+          note={privately ? undefined : <span className="z-mono">{address}</span>}
           value={sum}
         />
       </Rows>
+      {privately && (
+        <WarningBox tone="info" title={t('send.stealthTitle')}>
+          {t('send.stealthBody', { name: label })}
+        </WarningBox>
+      )}
       <Facts
         facts={{
           [t('send.paidIn')]:
@@ -289,11 +302,11 @@ function CheckStep({
           [t('send.arrives')]: t('send.arrivesValue'),
         }}
       />
-      <Footer note={t('send.nextCheck')}>
+      <Footer note={t(privately ? 'send.nextStealth' : 'send.nextCheck')}>
         <BigButton
           onClick={() => {
             haptic('tick')
-            onReview({ to, amount: plainAmountText(amount, 18), row })
+            onReview({ to, amount: plainAmountText(amount, 18), row, privately })
           }}
         >
           {t('send.review')}

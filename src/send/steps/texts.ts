@@ -33,6 +33,9 @@ export const { useT: useStepsT } = defineDictionary({
     'send.arrivesValue': 'Usually in seconds',
     'send.review': 'Review and sign',
     'send.nextCheck': 'Nothing leaves before you sign on the next screen.',
+    'send.stealthTitle': 'Paid privately',
+    'send.stealthBody': 'The money goes to a fresh address that only {name} can open.',
+    'send.nextStealth': 'Nothing leaves before you confirm on the next screen.',
     'send.changeAmount': 'Change the amount',
   },
   zh: {
@@ -67,6 +70,9 @@ export const { useT: useStepsT } = defineDictionary({
     'send.arrivesValue': '通常几秒内',
     'send.review': '核对并签名',
     'send.nextCheck': '在下一页签名之前，不会转出任何资金。',
+    'send.stealthTitle': '私密付款',
+    'send.stealthBody': '资金会进入只有 {name} 能打开的新地址。',
+    'send.nextStealth': '在下一页确认之前，不会转出任何资金。',
     'send.changeAmount': '修改金额',
   },
   ja: {
@@ -101,6 +107,9 @@ export const { useT: useStepsT } = defineDictionary({
     'send.arrivesValue': 'たいてい数秒',
     'send.review': '確認して署名',
     'send.nextCheck': '次の画面で署名するまで、何も送られません。',
+    'send.stealthTitle': '非公開で支払います',
+    'send.stealthBody': '{name}だけが開ける新しいアドレスに届きます。',
+    'send.nextStealth': '次の画面で確定するまで、何も送られません。',
     'send.changeAmount': '金額を変更',
   },
   ko: {
@@ -135,6 +144,9 @@ export const { useT: useStepsT } = defineDictionary({
     'send.arrivesValue': '보통 몇 초 안에',
     'send.review': '확인하고 서명',
     'send.nextCheck': '다음 화면에서 서명하기 전에는 아무것도 나가지 않아요.',
+    'send.stealthTitle': '비공개로 보내요',
+    'send.stealthBody': '{name}만 열 수 있는 새 주소로 가요.',
+    'send.nextStealth': '다음 화면에서 확인하기 전에는 아무것도 나가지 않아요.',
     'send.changeAmount': '금액 바꾸기',
   },
 })

@@ -1,5 +1,6 @@
 // What the three-step send asks and decides. It pays in dollar coins: one of them counts as one dollar.
 
+import type { ArgsOf } from '#app/navigation/PanelArgs.ts'
 import type { Contact } from '#app/contacts/contact.ts'
 import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { chainById } from '#core/chains/chains.ts'
@@ -12,6 +13,15 @@ export interface SendRecipient {
   /** What the person reads. */
   label: string
   to: string
+  /** Set for somebody without an address of their own to show: each payment gets a new one. */
+  privately?: PrivateRecipient
+}
+
+export interface PrivateRecipient {
+  /** For the panel that pays them. */
+  recipient: ArgsOf<'stealthsend'>['recipient']
+  /** Whether that panel can pay from this holding. */
+  takes: (row: PortfolioRow) => boolean
 }
 
 const BASE58 = /^[1-9A-HJ-NP-Za-km-z]{32,44}$/
@@ -22,7 +32,9 @@ export function isDirectRecipient(text: string): boolean {
   )
 }
 
-export const isHandle = (text: string): boolean => /^@[a-z0-9_.-]{1,32}$/i.test(text)
+/** An @handle, a #id or a contact card: who it is stands in the mail contract. */
+export const isLookedUp = (text: string): boolean =>
+  /^@[a-z0-9_.-]{1,32}$/i.test(text) || /^#[1-9]\d*$/.test(text) || /^zelvar:mail/i.test(text)
 
 /** It has the shape of an address, but its checksum or its length in bytes is wrong. */
 export function isMistyped(text: string): boolean {

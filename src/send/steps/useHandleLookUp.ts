@@ -7,23 +7,23 @@ import { useRun } from '#app/ui/useRun.ts'
 import { useStepsT } from './texts.ts'
 import type { SendRecipient } from './threeStepSend.ts'
 
-/** Looks the typed @handle up when asked. An answer counts only while that handle still stands in the field. */
+/** Looks a typed name up when asked. An answer counts only while that name still stands in the field. */
 export function useHandleLookUp(
   text: string,
-  resolveHandle: (handle: string) => Promise<string | null>,
+  resolveHandle: (name: string) => Promise<SendRecipient | null>,
   onChoose: (who: SendRecipient) => void,
 ): { busy: boolean; fault: string | undefined; lookUp: () => void } {
   const t = useStepsT()
   const { busy, run } = useRun()
   const [refused, setRefused] = useState<{ handle: string; why: string }>()
-  const choose = useLatestCallback((who: SendRecipient) => {
-    if (who.label === text) onChoose(who)
+  const choose = useLatestCallback((asked: string, who: SendRecipient) => {
+    if (asked === text) onChoose(who)
   })
   const lookUp = async (handle: string) => {
     setRefused(undefined)
     try {
-      const to = await resolveHandle(handle)
-      if (to) choose({ label: handle, to })
+      const who = await resolveHandle(handle)
+      if (who) choose(handle, who)
       else setRefused({ handle, why: t('send.notShared', { name: handle }) })
     } catch (error) {
       setRefused({ handle, why: humanizeError(error, t('send.notFound')) })

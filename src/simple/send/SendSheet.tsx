@@ -5,9 +5,11 @@ import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { SendFlow } from '#send/steps/SendFlow.tsx'
+import type { SendRecipient } from '#send/steps/threeStepSend.ts'
 import { sumGroupUsd } from '#portfolio/core/groupPortfolio.ts'
 import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
 import { homeFacts } from '#portfolio/core/homeFacts.ts'
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { MoneyRow } from '#simple/home/MoneyRow.tsx'
 import { useSilentTitle } from '#simple/home/useSilentTitle.ts'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
@@ -79,14 +81,20 @@ export function SendSheet({
       initialWho={who}
       initialLabel={label}
       initialAmount={amount}
-      onReview={({ to, amount: sum, row }) =>
+      onReview={({ to, amount: sum, row, privately }) =>
         close(() =>
-          row
-            ? bridge.open('send', { initial: row, initialTo: to, initialAmount: sum })
-            : bridge.propose({ tool: 'send', to }),
+          privately
+            ? bridge.open('stealthsend', {
+                recipient: privately.recipient,
+                // The sum is in dollars: only a dollar coin can take it over.
+                ...(row && { initialAmount: sum, initialToken: row.token.address }),
+              })
+            : row
+              ? bridge.open('send', { initial: row, initialTo: to, initialAmount: sum })
+              : bridge.propose({ tool: 'send', to }),
         )
       }
-      resolveHandle={walletAddressOfHandle}
+      resolveHandle={(name) => walletAddressOfHandle(name, bridge.has('stealthsend'))}
       onOther={() => close(() => bridge.open('send'))}
       onMakeLink={(sum) => {
         haptic()
@@ -96,7 +104,18 @@ export function SendSheet({
   )
 }
 
-async function walletAddressOfHandle(handle: string): Promise<string | null> {
+/** The address that somebody's contact card shares, else the way to pay them at one-time addresses. */
+async function walletAddressOfHandle(name: string, canPayPrivately: boolean): Promise<SendRecipient | null> {
   const { resolveMailContact } = await import('#messaging/contacts/resolveMailContact.ts')
-  return (await resolveMailContact(handle)).walletAddress
+  const { walletAddress, handle, id, mailAddress, displayName } = await resolveMailContact(name)
+  const label = /^[@#]/.test(name) ? name : displayName
+  if (walletAddress) return { label, to: walletAddress }
+  if (!canPayPrivately) return null
+  const [{ resolveStealth }, { knownToken }] = await Promise.all([
+    import('#privacy/stealth/resolveStealth.ts'),
+    import('#privacy/stealth/core/knownTokens.ts'),
+  ])
+  const recipient = await resolveStealth(handle ? `@${handle}` : id ? `#${id}` : mailAddress)
+  const takes = ({ chainId, token }: PortfolioRow) => chainId === 'monad' && !!knownToken(token.address)
+  return recipient && { label, to: label, privately: { recipient: { ...recipient, label }, takes } }
 }

@@ -1,0 +1,84 @@
+import { useState } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import type { PanelProps } from '#app/navigation/PanelArgs.ts'
+import { usePanels } from '#app/navigation/usePanels.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
+import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { Panel } from '#app/ui/Panel.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { privacyKeys } from '#config/storageKeys/privacy.ts'
+import { readLocalFlag, writeLocalFlag } from '#lib/localFlag.ts'
+import { PayByName } from '#privacy/stealth/screens/PayByName.tsx'
+
+import { PrivateGuide } from './PrivateGuide.tsx'
+import { useMonadHubT } from './texts.ts'
+import { type ReceivingState, useReceivingState } from './useReceivingState.ts'
+
+/** The ways to be private on Monad. Whoever comes for the first time sees how it works. */
+export function PrivateMonadPanel({ account, onClose }: PanelProps<'privatemonad'>) {
+  const t = useMonadHubT()
+  const { open, has } = usePanels()
+  const state = useReceivingState(account)
+  const [isGuided, setGuided] = useState(() => !readLocalFlag(privacyKeys.guide))
+  const status = useStatusLine(state)
+  if (isGuided)
+    return (
+      <Panel label={t('pm.title')} onClose={onClose}>
+        <PrivateGuide
+          handle={typeof state === 'object' ? state.name : undefined}
+          onDone={() => {
+            writeLocalFlag(privacyKeys.guide, true)
+            setGuided(false)
+          }}
+        />
+      </Panel>
+    )
+  const others = [
+    { id: 'confidential', icon: 'eyeOff', name: t('pm.hide.title'), note: t('pm.hide.sub') },
+    { id: 'tavrisk', icon: 'key', name: t('pm.key.title'), note: t('pm.key.sub') },
+  ] as const
+  const there = others.filter(({ id }) => has(id))
+  return (
+    <Panel label={t('pm.title')} onClose={onClose}>
+      <PanelBar title={t('pm.title')} onClose={onClose} />
+      <p className="z-text">
+        {t('pm.lead')} <LinkButton onClick={() => setGuided(true)}>{t('pm.how')}</LinkButton>
+      </p>
+      <Rows>
+        <Row icon="request" name={t('pm.getPaid')} note={status} go onClick={() => open('privatereceive')} />
+      </Rows>
+      <Section title={t('pm.paySomeone')}>
+        <PayByName />
+      </Section>
+      {there.length > 0 && (
+        <Rows>
+          {there.map(({ id, ...row }) => (
+            <Row key={id} {...row} go onClick={() => open(id, {})} />
+          ))}
+        </Rows>
+      )}
+      {has('privacy') && (
+        <Footer>
+          <BigButton variant="plain" onClick={() => open('privacy', {})}>
+            {t('pm.leaving')}
+          </BigButton>
+        </Footer>
+      )}
+    </Panel>
+  )
+}
+
+function useStatusLine(state: ReceivingState | 'unknown' | undefined): string {
+  const t = useMonadHubT()
+  const common = useCommonT()
+  if (!state) return common('common.checking')
+  if (state === 'unknown') return t('pm.sub.unknown')
+  const { is, found: count, name = t('pm.yourName') } = state
+  if (is !== 'on') return t(`pm.sub.${is}`)
+  return count > 0 ? t('pm.sub.onFound', { name, count }) : t('pm.sub.on', { name })
+}

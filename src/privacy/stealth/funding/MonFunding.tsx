@@ -1,0 +1,70 @@
+import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+
+import { useTrackedOrders } from '#app/storage/useTrackedOrders.ts'
+import type { IntentsOrder } from '#intents/core/intentsOrder.ts'
+import { orderId } from '#intents/core/intentsOrder.ts'
+import { type Payer, walletPayer } from '#intents/walletPayer.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+
+import { FundingForm } from './FundingForm.tsx'
+import { fundingLedger } from './fundingLedger.ts'
+import { FundingOrder } from './FundingOrder.tsx'
+import { type FundingPlan, type FundingTarget, fundingTokens } from './monFunding.ts'
+
+export interface MonFundingProps {
+  account: WalletAccount
+  portfolio: Portfolio | undefined
+  target: FundingTarget
+  onClose: () => void
+}
+
+/** Buys MON for an address that the account's own MON would give away: a price, a deposit, and the wait for its arrival. */
+export function MonFunding({ account, portfolio, target, onClose }: MonFundingProps) {
+  const ledger = fundingLedger(account)
+  const { orders } = useTrackedOrders(ledger)
+  const [opened, setOpened] = useState<{ order: IntentsOrder; payer: Payer | undefined }>()
+  const [wantsAnother, setWantsAnother] = useState(false)
+  const catalogue = useQuery({
+    queryKey: ['mon-funding-tokens'],
+    queryFn: () => fundingTokens(),
+    staleTime: 600_000,
+    retry: 1,
+  })
+  const open = (order: IntentsOrder, { source }: FundingPlan) =>
+    setOpened({ order, payer: walletPayer(source.token, source.via === 'row' ? source.row : undefined) })
+  // After a reload, too: whoever forgot that they paid would pay again.
+  const underway = wantsAnother
+    ? undefined
+    : orders?.find((order) => order.recipient === target.label && isUnderway(order))
+  const shown = opened?.order ?? underway
+  if (shown)
+    return (
+      <FundingOrder
+        account={account}
+        ledger={ledger}
+        order={orders?.find((order) => orderId(order) === orderId(shown)) ?? shown}
+        payer={opened?.payer}
+        onAnother={() => {
+          setOpened(undefined)
+          setWantsAnother(true)
+        }}
+        onClose={onClose}
+      />
+    )
+  return (
+    <FundingForm
+      account={account}
+      portfolio={portfolio}
+      target={target}
+      catalogue={catalogue}
+      ledger={ledger}
+      onOpened={open}
+      onClose={onClose}
+    />
+  )
+}
+
+const isUnderway = ({ depositTx, status }: IntentsOrder) =>
+  depositTx !== undefined && !['SUCCESS', 'REFUNDED', 'FAILED', 'EXPIRED'].includes(status)

@@ -1,0 +1,125 @@
+// MON for the mail key or a one-time address, from money outside Monad: a transfer from the person's own Monad account
+// would tie the two together for everybody to see. The orders go to the service itself, past the app's backend.
+
+import { ONECLICK_DIRECT } from '#config/deployment/intents.ts'
+import { addressOf } from '#intents/core/addressOf.ts'
+import { type IntentSource, buildSources } from '#intents/core/buildSources.ts'
+import { INTENT_MONAD } from '#intents/core/fixedAssets.ts'
+import { intentDeadlineHours } from '#intents/core/intentChains.ts'
+import type { IntentsOrder } from '#intents/core/intentsOrder.ts'
+import { type IntentToken, findIntentToken } from '#intents/core/intentTokens.ts'
+import { fetchIntentTokens } from '#intents/fetchIntentTokens.ts'
+import { type IntentQuote, type IntentQuoteInput, intentQuote } from '#intents/intentQuote.ts'
+import type { IntentsLedger } from '#intents/intentsLedger.ts'
+import { openOrder } from '#intents/openOrder.ts'
+import { intentsScreenT } from '#intents/screens/texts.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { UserError } from '#lib/UserError.ts'
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+
+import { fundingT as t } from './texts.ts'
+
+/** Who gets the MON. */
+export interface FundingTarget {
+  readonly address: Hex
+  /** "your mail key". It is all that is stored of the target. */
+  readonly label: string
+}
+
+export type FundingSource = IntentSource<PortfolioRow, ExternalHolding>
+
+/** What the person reviews. */
+export interface FundingPlan {
+  readonly source: FundingSource
+  readonly destination: IntentToken
+  readonly amountRaw: bigint
+  readonly refundTo: string
+  readonly target: FundingTarget
+  /** A price, which reserves nothing. */
+  readonly quote: IntentQuote
+}
+
+/** The catalogue, without the backend knowing who asks. */
+export const fundingTokens = (fetch: Fetch = serviceFetch.route): Promise<IntentToken[]> =>
+  fetchIntentTokens(fetch, ONECLICK_DIRECT)
+
+/** NEAR, then what else has another address than Monad has, then the EVM networks, whose address is the same. */
+export function monFundingSources(
+  catalogue: readonly IntentToken[],
+  rows: readonly PortfolioRow[],
+  holdings: readonly ExternalHolding[],
+): FundingSource[] {
+  const elsewhere = rows.filter(({ chainId }) => chainId !== 'monad')
+  return buildSources(catalogue, elsewhere, holdings)
+    .filter(({ via, token: { kind } }) =>
+      via === 'row' ? kind === 'evm' || kind === 'solana' : kind === 'near',
+    )
+    .toSorted((a, b) => rankOf(a) - rankOf(b))
+}
+
+const rankOf = ({ via, token }: FundingSource) => (via === 'holding' ? 0 : isSameAddress(token) ? 2 : 1)
+
+/** Anybody can see that the payment comes from the same address as the account on Monad. */
+export const isSameAddress = ({ kind }: Pick<IntentToken, 'kind'>): boolean => kind === 'evm'
+
+export function monIntentAsset(catalogue: readonly IntentToken[]): IntentToken {
+  const mon = findIntentToken(catalogue, 'monad', null)
+  if (!mon) throw new UserError(t('noMon'))
+  const [expected] = INTENT_MONAD
+  if (mon.id !== expected?.id || mon.decimals !== expected.decimals) throw new UserError(t('otherMon'))
+  return mon
+}
+
+export async function planMonFunding(
+  account: WalletAccount,
+  catalogue: readonly IntentToken[],
+  source: FundingSource,
+  amountRaw: bigint,
+  target: FundingTarget,
+  signal?: AbortSignal,
+): Promise<FundingPlan> {
+  const { token } = source
+  const destination = monIntentAsset(catalogue)
+  if (source.via === 'row' && source.row.token.decimals !== token.decimals)
+    throw new UserError(t('otherUnits', token))
+  const refundTo = addressOf(account, token.kind)
+  if (!refundTo) throw new UserError(t('noRefundAddress', { chain: token.chainName }))
+  const asked = { source, destination, amountRaw, refundTo, target }
+  const quote = await quoteOf(asked, true, signal)
+  if (quote.amountOut <= 0n) throw new UserError(intentsScreenT('noSolver'))
+  return { ...asked, quote }
+}
+
+const MOST_DRIFT_PERCENT = 3n
+
+/** Reserves a deposit address and writes the order down. Refused when it delivers over 3 % less than the reviewed price. */
+export async function openMonFunding(ledger: IntentsLedger, plan: FundingPlan): Promise<IntentsOrder> {
+  const { source, destination, amountRaw, refundTo, target, quote } = plan
+  const live = await quoteOf(plan, false)
+  const { depositAddress } = live
+  if (!depositAddress || live.depositMemo) throw new UserError(t('noDeposit'))
+  if (live.minAmountOut * 100n < quote.minAmountOut * (100n - MOST_DRIFT_PERCENT))
+    throw new UserError(t('st.fund.priceMoved'), { code: 'intents-drift' })
+  const trade = { origin: source.token, destination, amountRaw, refundTo, recipient: target.label }
+  return openOrder(ledger, trade, { ...live, depositAddress })
+}
+
+function quoteOf(
+  { source, destination, amountRaw, refundTo, target }: Omit<FundingPlan, 'quote'>,
+  dry: boolean,
+  signal?: AbortSignal,
+): Promise<IntentQuote> {
+  const input: IntentQuoteInput = {
+    origin: source.token,
+    destination,
+    amountRaw,
+    refundTo,
+    recipient: target.address,
+    deadlineHours: intentDeadlineHours(source.token.kind),
+    dry,
+  }
+  return intentQuote(input, undefined, { noReferral: true, base: ONECLICK_DIRECT, signal })
+}

@@ -1,0 +1,97 @@
+import { useState } from 'react'
+
+import { Button } from '#app/ui/Button.tsx'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { shortAddress } from '#lib/format/address.ts'
+import { formatUnixTime } from '#lib/format/time.ts'
+import { mailerOf } from '#messaging/mailerOf.ts'
+import { TryAgain } from '#messaging/screens/TryAgain.tsx'
+import { claimsUnknownToken } from '#privacy/stealth/core/scanState.ts'
+import type { FundingTarget } from '#privacy/stealth/funding/monFunding.ts'
+import type { StealthBalance } from '#privacy/stealth/stealthBalances.ts'
+
+import { holdingText } from './holdingText.ts'
+import { MoveSheet } from './MoveSheet.tsx'
+import { useStealthT } from './texts.ts'
+import { usePaymentsToMe } from './usePaymentsToMe.ts'
+
+/** What has arrived at one-time addresses, each payment with the way to move it. */
+export function PaymentsToMe({
+  account,
+  onFund,
+}: {
+  account: WalletAccount
+  onFund: (target: FundingTarget) => void
+}) {
+  const t = useStealthT()
+  const { balances, unread = 0, error, again, look, isLooking, progress } = usePaymentsToMe(mailerOf(account))
+  const [moving, setMoving] = useState<StealthBalance>()
+  return (
+    <Section
+      title={t('st.paidToYou')}
+      aside={
+        <Button intent="ghost" disabled={isLooking} onClick={look}>
+          {isLooking ? progress : t('st.checkNow')}
+        </Button>
+      }
+    >
+      {!balances &&
+        (error ? <TryAgain text={t('st.storeUnread')} onClick={again} /> : <GhostRows count={1} />)}
+      {balances?.length === 0 && <p className="z-note">{t('st.nothingYet')}</p>}
+      {balances && balances.length > 0 && (
+        <Rows label={t('st.paidToYou')}>
+          {balances.map((balance) => (
+            <PaymentRow key={balance.found.stealthAddress} balance={balance} onMove={setMoving} />
+          ))}
+        </Rows>
+      )}
+      {unread > 0 && (
+        <Notice tone="wait">
+          {unread === 1 ? t('st.unreadable.one') : t('st.unreadable.other', { count: unread })}
+        </Notice>
+      )}
+      {moving && (
+        <MoveSheet
+          account={account}
+          balance={moving}
+          onNeedsGas={(address) => {
+            setMoving(undefined)
+            onFund({ address, label: t('st.label.payment') })
+          }}
+          onClose={() => {
+            setMoving(undefined)
+            again()
+          }}
+        />
+      )}
+    </Section>
+  )
+}
+
+function PaymentRow({
+  balance,
+  onMove,
+}: {
+  balance: StealthBalance
+  onMove: (balance: StealthBalance) => void
+}) {
+  const t = useStealthT()
+  const { found, native, tokens, error } = balance
+  const keepsMon = claimsUnknownToken(found)
+  const canMove = error === undefined && (tokens.length > 0 || (native > 0n && !keepsMon))
+  const when = `${shortAddress(found.stealthAddress)} · ${formatUnixTime(found.seenAt / 1000)}`
+  return (
+    <Row
+      icon="ghost"
+      name={error === undefined ? holdingText(balance) || t('st.emptyMoved') : t('st.couldNotRead')}
+      note={keepsMon ? t('st.unknownToken') : when}
+      wholeNote={keepsMon}
+      {...(canMove && { go: t('st.move'), onClick: () => onMove(balance) })}
+    />
+  )
+}

@@ -1,0 +1,180 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { useState } from 'react'
+
+import { useAccountName } from '#app/session/useAccountName.ts'
+import { AmountField } from '#app/ui/AmountField.tsx'
+import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import { Declined } from '#app/ui/flow/flow.ts'
+import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { Notice } from '#app/ui/Notice.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { mailTxUrl } from '#chains/mail/monadChain.ts'
+import { spendableRaw } from '#core/chains/gasReserve.ts'
+import { STEALTH_SCHEME_HYBRID } from '#core/privacy/stealth/stealthSchemes.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
+import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { shortAddress } from '#lib/format/address.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import type { JobDone } from '#lib/runJob.ts'
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
+import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
+import { refreshMoney } from '#portfolio/refreshMoney.ts'
+import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { knownToken } from '#privacy/stealth/core/knownTokens.ts'
+import { reservePreflight } from '#privacy/stealth/monadReserve.ts'
+import { type StealthPlan, feeStipend, planStealthSend, planSteps } from '#privacy/stealth/planStealthSend.ts'
+import type { StealthRecipient } from '#privacy/stealth/resolveStealth.ts'
+import { sendStealth } from '#privacy/stealth/sendStealth.ts'
+
+import type { StealthSendProps } from './StealthSendPanel.tsx'
+import { useStealthT } from './texts.ts'
+
+const isMon = ({ token }: PortfolioRow) => token.address === 'native'
+
+export function StealthSendForm({
+  account,
+  portfolio,
+  recipient,
+  initialAmount,
+  initialToken,
+  onClose,
+}: Omit<StealthSendProps, 'recipient'> & { recipient: StealthRecipient }) {
+  const t = useStealthT()
+  const nameOf = useAccountName()
+  const queries = useQueryClient()
+  const { label: name, chainLabel } = recipient
+  const rows = (portfolio?.rows ?? []).filter(
+    (row) => row.chainId === 'monad' && row.raw > 0n && (isMon(row) || knownToken(row.token.address)),
+  )
+  const [chosen, choose] = useState(initialToken?.toLowerCase())
+  const [amount, setAmount] = useState(() => normalizeAmountText(initialAmount))
+  const row = rows.find(({ token }) => token.address.toLowerCase() === chosen) ?? rows[0]
+  const { symbol = '', decimals = 0 } = row?.token ?? {}
+  const raw = parseAmount(amount, decimals)
+  const balance = row ? formatAmount(row.ui, 8) : ''
+  const fault =
+    row && typeof raw === 'bigint' && raw > row.raw
+      ? t('st.moreThanHold', { amount: balance, symbol })
+      : raw === 'tooFine'
+        ? t('st.send.tooFine', { symbol, decimals })
+        : undefined
+  const hasMon = rows.some(isMon)
+  const missing = !row
+    ? t('st.send.nothing')
+    : !hasMon
+      ? t('st.needMon')
+      : (fault ?? (typeof raw === 'bigint' && raw > 0n ? undefined : t('st.send.enter')))
+
+  const flow = useFlow<StealthPlan, JobDone>({
+    plan: async () => {
+      if (!row || typeof raw !== 'bigint') return new Declined(t('st.send.enter'))
+      const token = isMon(row) ? undefined : row.token.address
+      const stipend = token ? await feeStipend().catch(() => undefined) : 0n
+      if (stipend === undefined) return new Declined(t('st.feeUnreadable'))
+      const plan = await planStealthSend(recipient, token, raw, stipend)
+      await reservePreflight(account.evmAddress as Hex, planSteps(plan))
+      return plan
+    },
+    act: (plan, onProgress) => sendStealth({ account, keyring }, plan, onProgress),
+  })
+  const close = () => {
+    refreshMoney(queries)
+    onClose()
+  }
+  const sumOf = (plan: StealthPlan) => ({
+    amount: amountText(plan.amount, plan.token?.decimals ?? 18),
+    symbol: plan.token?.symbol ?? 'MON',
+  })
+  const isElsewhere = chainLabel !== undefined && !/^(?:monad|mon)$/i.test(chainLabel)
+  return (
+    <ActionSheet
+      panel
+      flow={flow}
+      onClose={close}
+      form={{
+        title: t('st.send.title', { name }),
+        text: t('st.send.intro', { name }),
+        button: t('st.send.review'),
+        missing: portfolio ? missing : t('st.send.enter'),
+        children: (
+          <>
+            {isElsewhere && <WarningBox>{t('st.send.wrongChain', { chain: chainLabel })}</WarningBox>}
+            {row ? (
+              <AmountField
+                label={t('st.send.amount')}
+                value={amount}
+                onChange={setAmount}
+                coin={
+                  <TokenSelect
+                    compact
+                    label={t('st.send.coin')}
+                    value={optionOf(row)}
+                    options={rows.map(optionOf)}
+                    onChange={({ key }) => {
+                      choose(key)
+                      setAmount('')
+                    }}
+                  />
+                }
+                balance={t('st.send.balance', { amount: balance })}
+                onMax={() =>
+                  setAmount(
+                    amountText(spendableRaw(row.chainId, row.token.address, row.raw, decimals), decimals),
+                  )
+                }
+                error={fault}
+              />
+            ) : (
+              portfolio && <Notice icon="info">{t('st.send.nothing')}</Notice>
+            )}
+          </>
+        ),
+      }}
+      review={(plan) => {
+        const sum = sumOf(plan)
+        return {
+          title: t('st.send.review'),
+          lead: {
+            mark: <TokenMark symbol={sum.symbol} chainId="monad" address={plan.token?.address ?? 'native'} />,
+            ...sum,
+            note: 'Monad',
+          },
+          party: { label: t('st.send.to'), name, address: plan.stealthAddress },
+          facts: {
+            [t('st.send.feeStipend')]: plan.stipend > 0n && (
+              <>
+                {amountText(plan.stipend, 18, 6)} MON
+                <small>{t('st.send.stipendNote')}</small>
+              </>
+            ),
+            [t('st.send.from')]: `${nameOf(account)} · ${shortAddress(account.evmAddress)}`,
+            [t('st.send.networkFee')]: t('st.send.feeLine', { count: planSteps(plan).length }),
+            [t('st.send.recipientPrivacy')]:
+              recipient.scheme === STEALTH_SCHEME_HYBRID ? 'ML-KEM-1024 + secp256k1' : t('st.send.standard'),
+          },
+          note: t('st.send.publicNote'),
+          button: t('st.send.confirm', sum),
+          doing: t('st.preparing'),
+          back: t('st.send.change'),
+        }
+      }}
+      done={(_, plan) => ({
+        title: t('st.send.sent', { name, ...sumOf(plan) }),
+        text: t('st.send.onlyThey'),
+      })}
+      receiptUrl={mailTxUrl}
+    />
+  )
+}
+
+const optionOf = ({ token, chainName, chainId, ui }: PortfolioRow): TokenOption => ({
+  key: token.address.toLowerCase(),
+  symbol: token.symbol,
+  chainName,
+  chainId,
+  address: token.address,
+  sub: formatAmount(ui, 6),
+})

@@ -1,0 +1,33 @@
+import { useSettingsStore } from '#app/settings/settings.ts'
+import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
+
+export const wiring: RoomWiring = {
+  panels: {
+    confidential: {
+      load: () =>
+        import('#privacy/confidential/panel/ConfidentialPanel.tsx').then((file) => file.ConfidentialPanel),
+    },
+    privatemonad: {
+      load: () => import('#privacy/monadHub/PrivateMonadPanel.tsx').then((file) => file.PrivateMonadPanel),
+    },
+    stealth: {
+      load: () => import('#privacy/stealth/screens/StealthPanel.tsx').then((file) => file.StealthPanel),
+    },
+    privatereceive: {
+      load: () =>
+        import('#privacy/stealth/screens/StealthPanel.tsx').then((file) => file.PrivateReceivePanel),
+    },
+    stealthsend: {
+      load: () =>
+        import('#privacy/stealth/screens/StealthSendPanel.tsx').then((file) => file.StealthSendPanel),
+    },
+  },
+  services: [
+    {
+      // As the mail loop, on whose ticks it runs.
+      needed: async ({ id }) =>
+        Object.keys(useSettingsStore.getState().mail.onboarded).some((key) => key.startsWith(`${id}/`)),
+      load: () => import('#privacy/stealth/runStealthSync.ts').then((file) => file.runStealthSync),
+    },
+  ],
+}
