@@ -14,6 +14,7 @@ export const FEATURES = {
   algorandRouter: () => import('./algorandRouter/setUp.ts'),
   avnu: () => import('./avnu/setUp.ts'),
   confidential: () => import('./confidential/setUp.ts'),
+  confidentialOlder: () => import('./confidential/older.ts'),
   curvance: () => import('./lending/curvance.ts'),
   euler: () => import('./lending/euler.ts'),
   earn: () => import('./earn/setUp.ts'),

@@ -10,8 +10,8 @@ const CACHE = join(ROOT, 'node_modules/.cache/circuits')
 
 const CIRCUITS = {
   'zelvar-receipt-disclose-v1': 'src/receipts/proofs/circuit',
-  'zelvar-confidential-update-v1': 'src/privacy/circuits/updateV1',
-  'zelvar-confidential-update-v2': 'src/privacy/circuits/updateV2',
+  'zelvar-confidential-update-v1': 'src/privacy/circuits/v1/circuit',
+  'zelvar-confidential-update-v2': 'src/privacy/circuits/v2/circuit',
 }
 /** What else decides the result. */
 const MAKERS = ['tools/circuits', 'src/lib/circuits/honkBackend.ts']
