@@ -1,6 +1,8 @@
 import { useId, useRef, type KeyboardEvent, type ReactNode } from 'react'
 
 import type { Choice } from './Choices.tsx'
+import { Icon } from './Icon.tsx'
+import type { IconName } from './icons.ts'
 
 const steps: Record<string, number> = { ArrowRight: 1, ArrowLeft: -1 }
 
@@ -10,13 +12,16 @@ export function Tabs<Id extends string>({
   tabs,
   open,
   onOpen,
+  stays = false,
   children,
 }: {
   label: string
-  /** A `count` above zero stands beside the name. */
-  tabs: readonly (Choice<Id> & { count?: number })[]
+  /** A `count` above zero stands beside the name. One with an `icon` shows only that, at the right end. */
+  tabs: readonly (Choice<Id> & { count?: number; icon?: IconName | undefined })[]
   open: Id
   onOpen: (id: Id) => void
+  /** In sight while the page scrolls. */
+  stays?: boolean
   children: ReactNode
 }) {
   const id = useId()
@@ -40,7 +45,7 @@ export function Tabs<Id extends string>({
     <>
       <div
         ref={list}
-        className="z-chips z-chips--scroll z-tabs"
+        className={`z-chips z-chips--scroll z-tabs ${stays ? 'z-tabs--stay' : ''}`}
         role="tablist"
         aria-label={label}
         onKeyDown={move}
@@ -54,10 +59,11 @@ export function Tabs<Id extends string>({
             aria-selected={tab.id === open}
             aria-controls={`${id}-view`}
             tabIndex={tab.id === open ? 0 : -1}
+            {...(tab.icon && { className: 'z-tabs__icon', 'aria-label': tab.text, title: tab.text })}
             onClick={() => onOpen(tab.id)}
           >
             {tab.mark}
-            {tab.text}
+            {tab.icon ? <Icon name={tab.icon} /> : tab.text}
             {Boolean(tab.count) && (
               <>
                 {' '}

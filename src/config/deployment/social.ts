@@ -1,4 +1,4 @@
-import { appOrigin, profile } from './profile.ts'
+import { appOrigin, build, profile } from './profile.ts'
 
 type Address = `0x${string}`
 
@@ -24,3 +24,6 @@ export const LOCAL_HOSTS: readonly string[] = ['localhost', '127.0.0.1']
 
 /** The hosts that a persona signs in to Lens for. Lens names the site that asked, which is this app. */
 export const LENS_SIGN_IN_HOSTS: readonly string[] = [appOrigin.replace(/^.*\/\/|:\d+$/g, ''), ...LOCAL_HOSTS]
+
+/** Where reports of posts go. */
+export const reportMailbox = build.VITE_REPORT_MAILBOX || `abuse@${new URL(appOrigin).hostname}`

@@ -1,0 +1,62 @@
+import { useEffect, useState } from 'react'
+
+import { Choices } from '#app/ui/Choices.tsx'
+import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
+import { FEED_VIEWS, type FeedMode, type FeedView } from '#social/screens/slots.ts'
+import { Thread } from '#social/screens/thread/Thread.tsx'
+
+import { FeedPosts } from './FeedPosts.tsx'
+import { useFeedT } from './texts.ts'
+
+export const ForYou = () => <Feed mode="foryou" />
+export const Following = () => <Feed mode="following" />
+
+/** The section's main list. A post's thread takes its place, and the list is as it was afterwards. */
+function Feed({ mode }: { mode: FeedMode }) {
+  const t = useFeedT()
+  const views = useLiveViews(mode)
+  const [view, setView] = useState<FeedView['id'] | 'posts'>('posts')
+  const [opened, setOpened] = useState<InscribedPost>()
+  const View = views.find(({ id }) => id === view)?.Screen
+  return (
+    <>
+      {opened && (
+        <Thread
+          parent={opened}
+          refId={opened.id}
+          backLabel={t(mode === 'foryou' ? 'feed.backForYou' : 'feed.backFollowing')}
+          onBack={() => setOpened(undefined)}
+        />
+      )}
+      <div className="z-group" hidden={opened !== undefined}>
+        {views.length > 0 && (
+          <Choices
+            label={t('feed.viewAria')}
+            look="scroll"
+            choices={(['posts', ...views.map(({ id }) => id)] as const).map((id) => ({
+              id,
+              text: t(`feed.view.${id}`),
+            }))}
+            chosen={view}
+            onChoose={setView}
+          />
+        )}
+        {View ? <View onOpen={setOpened} /> : <FeedPosts mode={mode} onOpen={setOpened} />}
+      </div>
+    </>
+  )
+}
+
+/** Those of "For you" that can be used now. */
+function useLiveViews(mode: FeedMode): readonly FeedView[] {
+  const [live, setLive] = useState(() => FEED_VIEWS.filter(({ isLive }) => !isLive))
+  useEffect(() => {
+    let wanted = true
+    const answers = FEED_VIEWS.map(async ({ isLive }) => isLive?.().catch(() => false) ?? true)
+    void Promise.all(answers).then((lives) => wanted && setLive(FEED_VIEWS.filter((_, at) => lives[at])))
+    return () => {
+      wanted = false
+    }
+  }, [])
+  return mode === 'foryou' ? live : []
+}

@@ -1,0 +1,178 @@
+import { createElement, memo, useState } from 'react'
+
+import { copyText } from '#app/ui/copyText.ts'
+import { Ghost } from '#app/ui/Ghost.tsx'
+import { type MenuItem, OverflowMenu } from '#app/ui/OverflowMenu.tsx'
+import { Tag } from '#app/ui/Tag.tsx'
+import { Avatar } from '#app/ui/talk/Avatar.tsx'
+import { PostAction } from '#app/ui/talk/PostAction.tsx'
+import { PostCard } from '#app/ui/talk/PostCard.tsx'
+import { toast } from '#app/ui/toast.ts'
+import { cleanText } from '#core/social/cleanText.ts'
+import { formatBytes, timeAgo } from '#social/format/socialTexts.ts'
+import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
+import { retractPost } from '#social/inscription/retractPost.ts'
+import { mediaHeld } from '#social/moderation/hostedLists.ts'
+import { LitName } from '#social/screens/identity/LitName.tsx'
+import { POST_BODIES, POST_OFFERS } from '#social/screens/slots.ts'
+import { useToldAction } from '#social/screens/useToldAction.ts'
+import { useIsMe, useSection } from '#social/screens/useSection.ts'
+import { useSocialStore } from '#social/store/useSocialStore.ts'
+
+import { MediaViewer } from './MediaViewer.tsx'
+import { PostText } from './PostText.tsx'
+import { Proof } from './Proof.tsx'
+import { reportPost } from './reportPost.ts'
+import { usePostT } from './texts.ts'
+import { useReadPost } from './useReadPost.ts'
+
+const REASON_MAX = 120
+
+export interface InscribedPostCardProps {
+  item: InscribedPost
+  /** Opens its thread. */
+  onOpen?: ((item: InscribedPost) => void) | undefined
+  /** Its author has retracted it. */
+  onChanged: () => void
+  /** The post that a thread is about. */
+  lead?: boolean
+}
+
+/** One inscribed post, wherever it stands. */
+export const InscribedPostCard = memo(function InscribedPostCard({
+  item: record,
+  onOpen,
+  onChanged,
+  lead = false,
+}: InscribedPostCardProps) {
+  const t = usePostT()
+  const item = useReadPost(record)
+  const [hasProof, setHasProof] = useState(false)
+  const moderation = useSocialStore((store) => store.moderation)
+  const { id, author, inscription, media, timestamp, text } = item
+  const mine = useIsMe(author)
+  const open = onOpen && (() => onOpen(item))
+  const isRead = text !== null && item.unreadable === undefined
+  return (
+    <PostCard
+      lead={lead}
+      avatar={<Avatar address={author} size={40} />}
+      author={<LitName address={author} />}
+      onAuthor={{
+        title: t('post.copyAuthorTitle'),
+        onPress: () => void copyText(author, t('post.authorAddress')),
+      }}
+      byline={
+        <>
+          {mine && <Tag>{t('post.you')}</Tag>} · {timeAgo(timestamp)}
+        </>
+      }
+      menu={<PostMenu item={item} mine={mine} onChanged={onChanged} />}
+      body={<Body item={item} />}
+      onOpen={open}
+      actions={
+        <>
+          {open && (
+            <PostAction icon="bubble" onPress={open}>
+              {t('post.reply')}
+            </PostAction>
+          )}
+          <PostAction
+            icon="gem"
+            end
+            title={t('post.proofTitle')}
+            expanded={hasProof}
+            onPress={() => setHasProof(!hasProof)}
+          >
+            {t('post.inscribed', { size: formatBytes(inscription.size) })}
+          </PostAction>
+          {hasProof && <Proof item={item} />}
+        </>
+      }
+    >
+      {media.length > 0 && (
+        <MediaViewer key={id} item={item} held={mediaHeld(moderation, inscription.block, mine)} />
+      )}
+      {isRead && POST_OFFERS.map((Offer, at) => <Offer key={at} item={item} mine={mine} />)}
+    </PostCard>
+  )
+})
+
+function Body({ item }: { item: InscribedPost }) {
+  const t = usePostT()
+  const { id, text, unreadable, inscription } = item
+  if (unreadable !== undefined) {
+    const why = cleanText(unreadable).replace(/\s+/g, ' ').slice(0, REASON_MAX)
+    return <p className="z-note">{t('post.unreadable', { why })}</p>
+  }
+  if (text === null) return <Ghost width={14} />
+  const Own = POST_BODIES.get(inscription.kind)
+  if (Own) return createElement(Own, { postId: id, text })
+  return text && <PostText text={text} />
+}
+
+function PostMenu({
+  item,
+  mine,
+  onChanged,
+}: Pick<InscribedPostCardProps, 'item' | 'onChanged'> & { mine: boolean }) {
+  const t = usePostT()
+  const { writer } = useSection()
+  const { id, author, inscription } = item
+  const { hide, follow, unfollow, block } = useSocialStore.getState()
+  const follows = useSocialStore((store) => store.following.includes(author.toLowerCase()))
+  const retraction = useToldAction({
+    onDone: () => {
+      toast(t('post.retracted'), 'info', 4000)
+      onChanged()
+    },
+  })
+  const others: MenuItem[] = [
+    {
+      icon: follows ? 'minus' : 'plus',
+      text: t(follows ? 'post.unfollow' : 'post.follow'),
+      onChoose: () => {
+        if (follows) unfollow(author)
+        else follow(author)
+        toast(t(follows ? 'post.unfollowed' : 'post.followed'))
+      },
+    },
+    {
+      icon: 'block',
+      text: t('post.block'),
+      destructive: true,
+      onChoose: () => {
+        block(author)
+        toast(t('post.blocked'))
+      },
+    },
+    {
+      icon: 'warn',
+      text: t('post.report'),
+      destructive: true,
+      onChoose: () => {
+        hide(id)
+        reportPost(item)
+        toast(t('post.reportToast'), 'info', 4000)
+      },
+    },
+  ]
+  return (
+    <OverflowMenu
+      label={t('post.options')}
+      items={[
+        { icon: 'eyeOff', text: t('post.hide'), onChoose: () => hide(id) },
+        ...(mine ? [] : others),
+        mine &&
+          !retraction.blocked && {
+            icon: 'trash',
+            text: t('post.retract'),
+            destructive: true,
+            onChoose: () =>
+              retraction.run((onProgress) => retractPost(writer, inscription.root, { onProgress })),
+          },
+        { icon: 'copy', text: t('post.copyId'), onChoose: () => void copyText(id, t('post.id')) },
+      ]}
+    />
+  )
+}

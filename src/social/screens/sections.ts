@@ -1,0 +1,47 @@
+import { type ComponentType, createElement } from 'react'
+
+import type { IconName } from '#app/ui/icons.ts'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
+
+import { useSection } from './useSection.ts'
+
+export type SectionId = 'feed' | 'following' | 'news' | 'brethels' | 'messages' | 'me'
+
+export interface SectionRow {
+  readonly id: SectionId
+  readonly name: 'forYou' | 'following' | 'news' | 'brethels' | 'messages' | 'persona'
+  /** Instead of its name. */
+  readonly icon?: IconName
+  /** Only after the age notice and the choice of an identity. */
+  readonly gated?: true
+  /** Takes what it needs from `useSection`. */
+  readonly Screen: ComponentType
+}
+
+const screen = (load: () => Promise<ComponentType>) => lazyScreen(load, () => createElement(GhostRows))
+
+/** The tabs of the social section, in their order. */
+export const SECTIONS: readonly SectionRow[] = [
+  {
+    id: 'feed',
+    name: 'forYou',
+    gated: true,
+    Screen: screen(() => import('./feed/Feed.tsx').then((file) => file.ForYou)),
+  },
+  {
+    id: 'following',
+    name: 'following',
+    gated: true,
+    Screen: screen(() => import('./feed/Feed.tsx').then((file) => file.Following)),
+  },
+  {
+    id: 'messages',
+    name: 'messages',
+    icon: 'mail',
+    Screen: screen(async () => {
+      const { Messages } = await import('#messaging/screens/Messages.tsx')
+      return () => createElement(Messages, { account: useSection().account })
+    }),
+  },
+]

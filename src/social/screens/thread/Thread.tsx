@@ -1,0 +1,85 @@
+import { useEffect, type ReactNode } from 'react'
+
+import { Button } from '#app/ui/Button.tsx'
+import { LongList } from '#app/ui/LongList.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import type { Hex } from '#lib/encoding/hex.ts'
+import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
+import { listPostsUnder } from '#social/inscription/readPosts.ts'
+import { filterModerated } from '#social/moderation/filterModerated.ts'
+import { InscribedPostCard } from '#social/screens/post/InscribedPostCard.tsx'
+import { usePostList } from '#social/screens/post/usePostList.ts'
+import { useModerationSets } from '#social/store/useModerationSets.ts'
+
+import { useThreadT } from './texts.ts'
+
+export interface ThreadProps {
+  /** The post that the thread is about. A thread under a topic has none. */
+  parent?: InscribedPost
+  /** What its posts hang off: a post's id or a topic. */
+  refId: Hex
+  onBack: () => void
+  backLabel?: string
+  /** Under the way back. */
+  header?: ReactNode
+  canPost?: boolean
+  /** Of what is written here; a reply by default. */
+  postKind?: number
+  /** In lower case: nobody else's posts are shown. */
+  onlyAuthors?: ReadonlySet<string> | undefined
+  /** In place of the composer; "" for nothing. */
+  cannotPostNote?: string
+  /** While a topic has no posts. */
+  emptyNote?: string
+  composeHint?: string
+}
+
+/** What was written under a post or a topic, and the place to write more. */
+export function Thread({
+  parent,
+  refId,
+  onBack,
+  backLabel,
+  header,
+  canPost = true,
+  onlyAuthors,
+  cannotPostNote,
+  emptyNote,
+}: ThreadProps) {
+  const t = useThreadT()
+  const sets = useModerationSets()
+  const list = usePostList({ readPage: (limit, cursor) => listPostsUnder(refId, limit, cursor), enough: 0 })
+  const { reload } = list
+  useEffect(reload, [refId, reload])
+  const shown = filterModerated(list.items, sets).filter(
+    ({ author }) => !onlyAuthors || onlyAuthors.has(author.toLowerCase()),
+  )
+  const note = cannotPostNote ?? t('thread.notLive')
+  return (
+    <div className="z-group">
+      <Button intent="plain" icon="back" onClick={onBack}>
+        {backLabel ?? t('thread.backFeed')}
+      </Button>
+      {header}
+      {parent &&
+        (filterModerated([parent], sets).length > 0 ? (
+          <InscribedPostCard lead item={parent} onChanged={onBack} />
+        ) : (
+          <p className="z-note">{t('thread.hidden')}</p>
+        ))}
+      {!canPost && note && <p className="z-note">{note}</p>}
+      {list.failure && <Notice tone="bad">{list.failure}</Notice>}
+      {!parent && shown.length === 0 && !list.loading && !list.failure && (
+        <p className="z-note">{emptyNote ?? t('thread.empty')}</p>
+      )}
+      <LongList items={shown} className="z-posts">
+        {(item) => <InscribedPostCard key={item.key} item={item} onChanged={reload} />}
+      </LongList>
+      {list.older && (
+        <Button intent="ghost" onClick={list.older}>
+          {t('thread.older')}
+        </Button>
+      )}
+    </div>
+  )
+}
