@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest'
+
+import { photograph } from './photograph.ts'
+import { visit } from './visit.ts'
+
+test('the prover check proves twice, and says so in its title', async () => {
+  const { page } = await visit({ path: '/zkcheck' })
+  await page.getByText('This device can make confidential-balance proofs.').waitFor({ timeout: 60_000 })
+  await expect.poll(() => page.title()).toMatch(/^zkcheck \{"ok":true,"runs":\[\d+,\d+\]\}$/)
+  await photograph(page, 'zkcheck')
+})
