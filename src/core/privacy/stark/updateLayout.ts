@@ -8,7 +8,6 @@ export const AMOUNT_BITS = 120
 
 /** The hashes in their order. Eight pending entries begin at `PENDING`; two unused blocks follow `NEW`. */
 export const BLOCK = { TAG: 0, OLD: 1, PENDING: 2, NOTE: 10, PAD: 11, BLIND: 12, NEW: 13 } as const
-export const BLOCKS = TRACE_ROWS / P2_ROUNDS
 export const firstRow = (block: number): number => block * P2_ROUNDS
 export const lastRow = (block: number): number => firstRow(block) + P2_ROUNDS - 1
 
