@@ -17,7 +17,9 @@ export function KeyCard({ text, label }: { text: string; label: string }) {
         <div className="z-mono">
           <SecretText text={inGroups(text)} wrap="words" label={t('keys.hiddenLabel', { label })} />
         </div>
-        <Button onClick={() => void copySecretText(text)}>{t('keys.copy')}</Button>
+        <Button intent="ghost" onClick={() => void copySecretText(text)}>
+          {t('keys.copy')}
+        </Button>
       </div>
     </Pane>
   )

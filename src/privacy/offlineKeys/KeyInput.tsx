@@ -34,7 +34,7 @@ export function KeyInput({
         error={error}
         wrap="anywhere"
       />
-      <Button icon="scan" disabled={disabled} onClick={() => setScanning(true)}>
+      <Button intent="ghost" icon="scan" disabled={disabled} onClick={() => setScanning(true)}>
         {t('keys.scan')}
       </Button>
       {scanning && (

@@ -1,0 +1,57 @@
+import { useQuery } from '@tanstack/react-query'
+import { useEffect, useState } from 'react'
+
+import { renderRichText } from '#app/i18n/renderRichText.tsx'
+import type { PanelProps } from '#app/navigation/PanelArgs.ts'
+import { forgetOfflineKeys } from '#app/session/offlineKeys.ts'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Panel } from '#app/ui/Panel.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { Tabs } from '#app/ui/Tabs.tsx'
+import { keyring } from '#keyring/client/keyring.ts'
+import { version3 } from '#privacy/confidential/v3/version3.ts'
+
+import { TavriskCreateTab } from './TavriskCreateTab.tsx'
+import { TavriskOpenTab } from './TavriskOpenTab.tsx'
+import { useTavT } from './texts.ts'
+
+/** Money in a key: made and handed on, or opened and taken. */
+export function TavriskPanel({ account, onClose }: PanelProps<'tavrisk'>) {
+  const t = useTavT()
+  const [tab, setTab] = useState<'open' | 'create'>('open')
+  const { evmAddress: address } = account
+  const owner = { account, keyring }
+  // An offline key serves one visit.
+  useEffect(() => () => forgetOfflineKeys(address), [address])
+  const { data: isLive } = useQuery({
+    queryKey: ['tavrisk-live'],
+    queryFn: version3.deployed,
+    gcTime: 0,
+  })
+  return (
+    <Panel label="Tavrisk" onClose={onClose}>
+      <PanelBar title="Tavrisk" onClose={onClose} />
+      <div className="z-group">
+        <p className="z-text">
+          {t('tav.intro1')} {renderRichText(t('tav.intro2'), { b: (words) => <b>{words}</b> })}
+        </p>
+        {isLive === undefined && <GhostRows count={2} />}
+        {isLive === false && <Notice>{t('tav.notLive')}</Notice>}
+        {isLive && (
+          <Tabs
+            label={t('tav.tabs')}
+            tabs={[
+              { id: 'open', text: t('tav.tab.open') },
+              { id: 'create', text: t('tav.tab.create') },
+            ]}
+            open={tab}
+            onOpen={setTab}
+          >
+            {tab === 'open' ? <TavriskOpenTab owner={owner} /> : <TavriskCreateTab owner={owner} />}
+          </Tabs>
+        )}
+      </div>
+    </Panel>
+  )
+}
