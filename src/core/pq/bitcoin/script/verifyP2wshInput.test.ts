@@ -4,6 +4,7 @@ import { describe, expect, test } from 'vitest'
 import { payToWitness } from '#core/chains/utxo/outputScript.ts'
 import { ORDER } from '#core/pq/bitcoin/keys/curve.ts'
 import { PQSB_LAYOUTS } from '#core/pq/bitcoin/layouts/layouts.ts'
+import type { PqsbLayout } from '#core/pq/bitcoin/layouts/PqsbLayout.ts'
 import { signedSpend, SPENT_VALUE } from '#core/pq/bitcoin/testing/signedSpend.ts'
 import { derSignature } from '#core/pq/bitcoin/transaction/derSignature.ts'
 import { serializeTx, txidOf, type VaultTx } from '#core/pq/bitcoin/transaction/VaultTx.ts'
@@ -23,63 +24,59 @@ const withWitness = (tx: VaultTx, witness: Uint8Array[]): VaultTx => ({
   inputs: tx.inputs.map((input) => ({ ...input, witness })),
 })
 
-describe.each([
-  { layout: testTg113, changes: 21 },
-  { layout: test79, changes: 21 },
-  { layout: test110, changes: 0 },
-  { layout: test88, changes: 0 },
-])('$layout.id', ({ layout, changes: rounds }) => {
+function spendOf(layout: PqsbLayout) {
   const { tx, lock, solution } = signedSpend(layout)
-  const prevout = { value: SPENT_VALUE, script: lock.scriptPubKey }
-  const judged = (spend: VaultTx, mode: VerifyMode) =>
-    interpretScript(
-      bytesToHex(serializeTx(spend)),
-      0,
-      { script: bytesToHex(lock.scriptPubKey), value: SPENT_VALUE },
-      mode,
-    )
+  const spent = { script: bytesToHex(lock.scriptPubKey), value: SPENT_VALUE }
+  return {
+    tx,
+    solution,
+    verdict: (spend: VaultTx, mode: VerifyMode) =>
+      verifyP2wshInput(spend, 0, { value: SPENT_VALUE, script: lock.scriptPubKey }, mode),
+    secondOpinion: (spend: VaultTx, mode: VerifyMode) =>
+      interpretScript(bytesToHex(serializeTx(spend)), 0, spent, mode),
+  }
+}
 
-  test('a spend is accepted, here and by another interpreter', () => {
+test.each([testTg113, test79, test110, test88])(
+  'a spend of $id is accepted, here and by another interpreter',
+  (layout) => {
+    const { tx, solution, verdict, secondOpinion } = spendOf(layout)
     expect(solution.arrangements).toBeLessThanOrEqual(layout.maxArrangements)
     for (const mode of modes) {
-      expect(verifyP2wshInput(tx, 0, prevout, mode)).toEqual({
-        ok: true,
-        sigChecks: 4 * layout.lengths.length + 1,
-      })
-      expect(judged(tx, mode)).toBe(true)
+      expect(verdict(tx, mode)).toEqual({ ok: true, sigChecks: 4 * layout.lengths.length + 1 })
+      expect(secondOpinion(tx, mode)).toBe(true)
     }
-  })
+  },
+)
 
-  test.runIf(rounds > 0)('both give the same verdict on changed ones', () => {
-    const random = randomOf(layout.commitments)
-    const upTo = (end: number) => Math.floor(random() * end)
-    const [input] = tx.inputs
-    if (!input) throw new Error('The spend has no input.')
-    const verdicts = new Set<boolean>()
-    for (let round = 0; round < rounds; round++) {
-      const witness: Uint8Array[] = input.witness.map((item) => item.slice())
-      const at = upTo(witness.length - 1)
-      const item = witness[at] as Uint8Array
-      const changes = [
-        () => (item[upTo(item.length)] = upTo(256)),
-        () => witness.splice(at, 1),
-        () => witness.splice(at, 0, Uint8Array.of(1)),
-        () => witness.splice(at, 1, new Uint8Array()),
-        () => witness.splice(at, 1, witness[upTo(witness.length - 1)] as Uint8Array),
-        // The same number, but longer than it has to be.
-        () => witness.splice(-2, 1, concatBytes(witness.at(-2) ?? new Uint8Array(), new Uint8Array(1))),
-        () => witness.splice(at, 1, withHighS(item)),
-      ]
-      changes[round % changes.length]?.()
-      const changed = withWitness(tx, witness)
-      for (const mode of modes) {
-        const { ok } = verifyP2wshInput(changed, 0, prevout, mode)
-        expect([round, mode, ok]).toEqual([round, mode, judged(changed, mode)])
-        verdicts.add(ok)
-      }
+test.each([testTg113, test79])('both judge changed spends of $id alike', (layout) => {
+  const { tx, verdict, secondOpinion } = spendOf(layout)
+  const random = randomOf(layout.commitments)
+  const upTo = (end: number) => Math.floor(random() * end)
+  const verdicts = new Set<boolean>()
+  for (let round = 0; round < 21; round++) {
+    const witness: Uint8Array[] = (tx.inputs[0]?.witness ?? []).map((item) => item.slice())
+    const at = upTo(witness.length - 1)
+    const item = witness[at] as Uint8Array
+    const changes = [
+      () => (item[upTo(item.length)] = upTo(256)),
+      () => witness.splice(at, 1),
+      () => witness.splice(at, 0, Uint8Array.of(1)),
+      () => witness.splice(at, 1, new Uint8Array()),
+      () => witness.splice(at, 1, witness[upTo(witness.length - 1)] as Uint8Array),
+      // The same number, but longer than it has to be.
+      () => witness.splice(-2, 1, concatBytes(witness.at(-2) ?? new Uint8Array(), new Uint8Array(1))),
+      () => witness.splice(at, 1, withHighS(item)),
+    ]
+    changes[round % changes.length]?.()
+    const changed = withWitness(tx, witness)
+    for (const mode of modes) {
+      const { ok } = verdict(changed, mode)
+      expect([round, mode, ok]).toEqual([round, mode, secondOpinion(changed, mode)])
+      verdicts.add(ok)
     }
-    expect(verdicts.size).toBe(2)
-  })
+  }
+  expect(verdicts.size).toBe(2)
 })
 
 function withHighS(signature: Uint8Array): Uint8Array {
