@@ -3,6 +3,10 @@ import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 export const wiring: RoomWiring = {
   panels: {
+    tavrisk: {
+      load: () =>
+        import('#privacy/confidential/bearer/panel/TavriskPanel.tsx').then((file) => file.TavriskPanel),
+    },
     confidential: {
       load: () =>
         import('#privacy/confidential/panel/ConfidentialPanel.tsx').then((file) => file.ConfidentialPanel),

@@ -1,0 +1,115 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+
+import { FAULTS } from '#world/faults.ts'
+
+import { confirmReview } from './confirmReview.ts'
+import { photograph } from './photograph.ts'
+import { openFeature } from './simpleHome.ts'
+import { visitHome, type Home } from './visitHome.ts'
+
+const press = (page: Page, name: string | RegExp) =>
+  page
+    .getByRole('button', { name, exact: typeof name === 'string' })
+    .last()
+    .click()
+const holds: NonNullable<Parameters<typeof visitHome>[0]>['holds'] = ({ evmAddress }) => [
+  ['monad', evmAddress, '100'],
+  ['monad', evmAddress, '50', 'USDC'],
+]
+
+/** Opens the private balance of this person and turns it on. */
+async function turnOn({ page }: Home): Promise<void> {
+  await openFeature(page, 'Private balance')
+  await photograph(page, 'conf-off')
+  await press(page, 'Turn on')
+  await page.getByText('Only you can read this').waitFor()
+}
+
+test('dollars are made private, sent, and made public by whoever got them, though an answer is lost', async () => {
+  const mira = await visitHome({ with: ['confidential'], holds })
+  const noah = await visitHome({ beside: mira, holds })
+  const { page, world } = mira
+  await Promise.all([turnOn(mira), turnOn(noah)])
+
+  await press(page, 'Make private')
+  await page.getByLabel('Amount in USDC').fill('20')
+  await photograph(page, 'conf-wrap')
+  await press(page, 'Review')
+  await confirmReview(page, 'Make 20 USDC private')
+  await page.getByText('20 USDC are private now').waitFor()
+  await press(page, 'Done')
+  await page.getByText('19.93 cUSDC').waitFor()
+  await photograph(page, 'conf-home')
+
+  await press(page, 'Send')
+  await page.getByRole('textbox', { name: 'To' }).fill(noah.account.evmAddress)
+  await page.getByLabel('Amount in cUSDC').fill('12.5')
+  await photograph(page, 'conf-send')
+  await press(page, 'Review')
+  await page.getByText('Private balance after it').waitFor()
+  await photograph(page, 'conf-send-review')
+  world.fault('monad', FAULTS.sentThenDropped)
+  await confirmReview(page, 'Send 12.5 cUSDC')
+  await page.getByText('Proving on this device').waitFor()
+  await photograph(page, 'conf-proving')
+  await page.getByText('Sent privately').waitFor({ timeout: 60_000 })
+  await photograph(page, 'conf-sent')
+  await press(page, 'Done')
+  await page.getByText('7.43 cUSDC').waitFor()
+
+  await press(noah.page, 'cMON')
+  await press(noah.page, 'cUSDC')
+  await noah.page.getByText('12.5 cUSDC').waitFor()
+  await press(noah.page, 'Make public')
+  await press(noah.page, 'Max')
+  await press(noah.page, 'Review')
+  await confirmReview(noah.page, 'Make 12.5 USDC public')
+  await noah.page.getByText('12.45625 USDC are public again').waitFor({ timeout: 60_000 })
+  await press(noah.page, 'Done')
+  await noah.page.getByText('62.45625').waitFor()
+}, 120_000)
+
+test('a Tavrisk is made, and opened by whoever has its key', async () => {
+  const mira = await visitHome({ with: ['confidential'], holds })
+  const noah = await visitHome({ beside: mira, holds })
+  const { page, world, account } = mira
+  await turnOn(mira)
+  await world.feature('confidential').deposit(account.evmAddress, 10_000_000n)
+  await press(page, 'Close')
+  await openFeature(page, 'Tavrisk')
+  await photograph(page, 'tav-open')
+  await page.getByRole('tab', { name: 'Create' }).click()
+  await page.getByLabel('Amount in cUSDC').fill('5')
+  await photograph(page, 'tav-create')
+  await press(page, 'Make its key')
+  await photograph(page, 'tav-key')
+  await mira.context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  await press(page, 'Copy')
+  const key = await page.evaluate(() => navigator.clipboard.readText())
+  expect(key).toMatch(/^tavrisk3-[0-9a-f]{144}$/)
+  await page.getByPlaceholder('tavrisk3-…').fill(key)
+  await press(page, 'It matches')
+  await press(page, 'Review')
+  await page.getByText('Network fee').waitFor()
+  await photograph(page, 'tav-fund-review')
+  world.fault('monad', FAULTS.sentThenDropped)
+  await confirmReview(page, 'Pay 5 cUSDC')
+  await page.getByText('The Tavrisk holds 5 cUSDC').waitFor({ timeout: 60_000 })
+  await photograph(page, 'tav-funded-sheet')
+  await press(page, 'Done')
+  await photograph(page, 'tav-funded')
+
+  await openFeature(noah.page, 'Tavrisk')
+  await noah.page.getByPlaceholder('tavrisk3-…').fill(key)
+  await press(noah.page, 'Open')
+  await noah.page.getByText('5 cUSDC').waitFor()
+  await photograph(noah.page, 'tav-opened')
+  await press(noah.page, 'Take it as USDC')
+  await noah.page.getByText('4.9825 USDC').waitFor()
+  await photograph(noah.page, 'tav-claim-review')
+  await confirmReview(noah.page, 'Take 5 cUSDC')
+  await noah.page.getByText('The money is at').waitFor({ timeout: 60_000 })
+  await press(noah.page, 'Done')
+  await noah.page.getByText('This Tavrisk is empty.').waitFor()
+}, 120_000)
