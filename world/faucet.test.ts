@@ -8,6 +8,7 @@ test.each([
   ['0xa9df40cf7a8745b2fe80f1fa590fefbaa3161bed2401da0149d2275fab1768c7', 'sui,aptos,starknet'],
   ['bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4', 'bitcoin'],
   ['1BvBMSEYstWetqTFn5Au4m4GFg7xJaNVN2', 'bitcoin'],
+  ['tb1qw508d6qejxtdg4y5r3zarvary0c5xw7kxpjzsx', 'bitcoin-testnet4'],
   ['LVg2kJoFNg45Nbpy53h7Fe1wKyeXVRhMH9', 'litecoin'],
   ['DH5yaieqoZN36fDVciNyRueRGvGLR3mr7L', 'dogecoin'],
   ['bitcoincash:qpm2qsznhks23z7629mms6s4cwef74vcwvy22gdx6a', 'bitcoincash'],

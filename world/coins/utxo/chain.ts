@@ -19,7 +19,11 @@ async function start(clock: Clock, coin: Coin) {
     import('./blockchair.ts'),
   ])
   const ledger = createUtxoLedger(clock, coin)
-  const own: Partial<Record<string, Service>> = { bitcoin: esplora(ledger), zcash: blockbook(ledger) }
+  const own: Partial<Record<string, Service>> = {
+    bitcoin: esplora(ledger),
+    'bitcoin-testnet4': esplora(ledger),
+    zcash: blockbook(ledger),
+  }
   const shared = blockchair(ledger)
   const answer = (asked: Asked) => (asked.path.startsWith('/api') ? own[coin.id]?.(asked) : shared(asked))
   return { ledger, answer }

@@ -34,6 +34,18 @@ export const COINS = {
     segwit: 'bc',
     dust: 294n,
   },
+  testnet4: {
+    id: 'bitcoin-testnet4',
+    title: 'Bitcoin testnet4',
+    symbol: 'tBTC',
+    slug: 'bitcoin-testnet4',
+    blockMs: 600_000,
+    firstBlock: 120_000,
+    key: '6f',
+    script: 'c4',
+    segwit: 'tb',
+    dust: 294n,
+  },
   litecoin: {
     id: 'litecoin',
     title: 'Litecoin',

@@ -2,6 +2,7 @@ import { schnorr } from '@noble/curves/secp256k1.js'
 import { script as scripts, Transaction } from 'bitcoinjs-lib'
 
 import { toKey, type Coin } from './coin.ts'
+import { interpretScript } from './interpretScript.ts'
 import { isKeySigned } from './isKeySigned.ts'
 import { decodeZcash } from './zcash.ts'
 
@@ -38,7 +39,13 @@ export function decode(coin: Coin, hex: string): Decoded {
       value: BigInt(value),
       script: Buffer.from(script).toString('hex'),
     })),
-    isSigned: (place, spent) => isSigned(coin, transaction, place, spent),
+    isSigned: (place, spent) => {
+      const output = spent[place]
+      // Scripts, and outputs that anybody may spend.
+      if (output && coin.segwit && /^(?:0020|51024e73$)/.test(output.script))
+        return interpretScript(hex, place, output)
+      return isSigned(coin, transaction, place, spent)
+    },
   }
 }
 

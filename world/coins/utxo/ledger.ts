@@ -51,6 +51,9 @@ export class Rejected extends Error {
   }
 }
 
+/** An output that anybody may spend, to raise the fee of the transaction that has it. */
+const ANCHOR = '51024e73'
+
 export function createUtxoLedger(clock: Clock, coin: Coin): UtxoLedger {
   const known: Known[] = []
   const spent = new Set<string>()
@@ -85,7 +88,11 @@ export function createUtxoLedger(clock: Clock, coin: Coin): UtxoLedger {
     const actions = Math.max(2, inputs.length, outputs.length)
     if (coin.id === 'zcash' && fee < 5_000n * BigInt(actions))
       throw new Rejected(-26, 'tx unpaid action limit exceeded: 1 action(s) exceeds limit of 0')
-    if (outputs.some(({ value, script }) => value < coin.dust && !script.startsWith('6a')))
+    if (
+      outputs.some(
+        ({ value, script }) => value < (script === ANCHOR ? 240n : coin.dust) && !script.startsWith('6a'),
+      )
+    )
       throw new Rejected(-26, 'dust')
     const verdicts = inputs.map((_, place) => sent.isSigned(place, inputs))
     if (verdicts.includes(false))
