@@ -13,6 +13,7 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { Steps } from '#app/ui/Steps.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { Title } from '#app/ui/Title.tsx'
+import { ToggleRow } from '#app/ui/ToggleRow.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { useNameResolution } from '#chains/names/useNameResolution.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -26,6 +27,7 @@ import { useSendT } from '#send/texts.ts'
 import { useStepsT } from './texts.ts'
 import {
   availableUsd,
+  canHideAmount,
   covers,
   familyOf,
   isDirectRecipient,
@@ -39,6 +41,7 @@ import {
   shortRecipient,
 } from './threeStepSend.ts'
 import { useHandleLookUp } from './useHandleLookUp.ts'
+import { useHiddenByDefault } from './useHiddenByDefault.ts'
 
 export interface SendFlowProps {
   account: WalletAccount
@@ -57,7 +60,11 @@ export interface SendFlowProps {
     amount: string
     row: PortfolioRow | undefined
     privately?: PrivateRecipient | undefined
+    /** From the private balance, so that nobody else sees how much. */
+    hidden?: boolean | undefined
   }) => void
+  /** Whether the account has a private balance. Absent where there are none. */
+  hasPrivateBalance?: (() => Promise<boolean>) | undefined
   /** Who is meant by an @handle, a #id or a contact card; null when they can't be paid. */
   resolveHandle: (name: string) => Promise<SendRecipient | null>
   /** Opens the send screen for any coin. */
@@ -82,6 +89,8 @@ export function SendFlow({ initialWho, initialLabel, initialAmount = '', ...prop
     haptic()
     setStep(next)
   }
+  const canHide = props.hasPrivateBalance && who ? canHideAmount(who, row) : false
+  const [hides, setHides] = useHiddenByDefault(props.hasPrivateBalance, canHide, step < 3)
   const shared = { ...props, amount, row }
   return (
     <>
@@ -101,7 +110,14 @@ export function SendFlow({ initialWho, initialLabel, initialAmount = '', ...prop
       ) : step === 2 ? (
         <AmountStep {...shared} who={who} text={amountText} onType={setAmountText} go={go} />
       ) : (
-        <CheckStep {...shared} who={who} go={go} />
+        <CheckStep
+          {...shared}
+          who={who}
+          canHide={canHide}
+          hidden={canHide && hides}
+          onHide={setHides}
+          go={go}
+        />
       )}
     </>
   )
@@ -270,11 +286,21 @@ function AmountStep({
 
 function CheckStep({
   who: { label, to, privately },
+  canHide,
+  hidden,
+  onHide,
+  hasPrivateBalance,
   amount,
   row,
   onReview,
   go,
-}: StepProps & { who: SendRecipient; go: (step: number) => void }) {
+}: StepProps & {
+  who: SendRecipient
+  canHide: boolean
+  hidden: boolean
+  onHide: (hides: boolean) => void
+  go: (step: number) => void
+}) {
   const t = useStepsT()
   const sum = formatUsd(amount)
   const address = to.length > 24 ? `${to.slice(0, 10)}…${to.slice(-6)}` : to
@@ -286,8 +312,25 @@ function CheckStep({
           mark={<Face name={label} seed={to} size={44} />}
           name={label}
           note={privately ? undefined : <span className="z-mono">{address}</span>}
-          value={sum}
+          value={hidden ? '░▒▓' : sum}
         />
+        {!privately && hasPrivateBalance && (
+          <ToggleRow
+            icon="ghost"
+            on={hidden}
+            disabled={!canHide}
+            onChange={(on) => {
+              haptic('tick')
+              onHide(on)
+            }}
+            label={t('send.private')}
+            note={
+              canHide
+                ? t(hidden ? 'send.privateOn' : 'send.privateOff', { name: label })
+                : t('send.privateOnly')
+            }
+          />
+        )}
       </Rows>
       {privately && (
         <WarningBox tone="info" title={t('send.stealthTitle')}>
@@ -297,7 +340,7 @@ function CheckStep({
       <Facts
         facts={{
           [t('send.paidIn')]:
-            row && t('send.paidInValue', { symbol: row.token.symbol, chain: row.chainName }),
+            row && !hidden && t('send.paidInValue', { symbol: row.token.symbol, chain: row.chainName }),
           [t('send.fee')]: t('send.feeValue'),
           [t('send.arrives')]: t('send.arrivesValue'),
         }}
@@ -306,7 +349,7 @@ function CheckStep({
         <BigButton
           onClick={() => {
             haptic('tick')
-            onReview({ to, amount: plainAmountText(amount, 18), row, privately })
+            onReview({ to, amount: plainAmountText(amount, 18), row, privately, hidden })
           }}
         >
           {t('send.review')}

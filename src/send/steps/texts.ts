@@ -36,6 +36,10 @@ export const { useT: useStepsT } = defineDictionary({
     'send.stealthTitle': 'Paid privately',
     'send.stealthBody': 'The money goes to a fresh address that only {name} can open.',
     'send.nextStealth': 'Nothing leaves before you confirm on the next screen.',
+    'send.private': 'Hide the amount',
+    'send.privateOnly': 'Works for USDC on Monad, to an address.',
+    'send.privateOn': 'Only you and {name} see how much. It comes from your private balance.',
+    'send.privateOff': 'Anyone can look up the amount.',
     'send.changeAmount': 'Change the amount',
   },
   zh: {
@@ -73,6 +77,10 @@ export const { useT: useStepsT } = defineDictionary({
     'send.stealthTitle': '私密付款',
     'send.stealthBody': '资金会进入只有 {name} 能打开的新地址。',
     'send.nextStealth': '在下一页确认之前，不会转出任何资金。',
+    'send.private': '隐藏金额',
+    'send.privateOnly': '仅支持用 Monad 上的 USDC 转给地址。',
+    'send.privateOn': '金额只有你和 {name} 能看到，从你的私密余额支付。',
+    'send.privateOff': '任何人都能查到金额。',
     'send.changeAmount': '修改金额',
   },
   ja: {
@@ -110,6 +118,10 @@ export const { useT: useStepsT } = defineDictionary({
     'send.stealthTitle': '非公開で支払います',
     'send.stealthBody': '{name}だけが開ける新しいアドレスに届きます。',
     'send.nextStealth': '次の画面で確定するまで、何も送られません。',
+    'send.private': '金額を隠す',
+    'send.privateOnly': 'MonadのUSDCをアドレスに送るときに使えます。',
+    'send.privateOn': '金額がわかるのは自分と{name}だけです。非公開残高から送ります。',
+    'send.privateOff': '金額はだれでも調べられます。',
     'send.changeAmount': '金額を変更',
   },
   ko: {
@@ -147,6 +159,10 @@ export const { useT: useStepsT } = defineDictionary({
     'send.stealthTitle': '비공개로 보내요',
     'send.stealthBody': '{name}만 열 수 있는 새 주소로 가요.',
     'send.nextStealth': '다음 화면에서 확인하기 전에는 아무것도 나가지 않아요.',
+    'send.private': '금액 숨기기',
+    'send.privateOnly': 'Monad의 USDC를 주소로 보낼 때만 쓸 수 있어요.',
+    'send.privateOn': '금액은 나와 {name}만 알 수 있어요. 비공개 잔액에서 보내요.',
+    'send.privateOff': '누구나 금액을 찾아볼 수 있어요.',
     'send.changeAmount': '금액 바꾸기',
   },
 })

@@ -94,6 +94,12 @@ export function payingRow(
   )
 }
 
+/** Private balances exist on Monad, and pay addresses only. */
+export function canHideAmount({ to, privately }: SendRecipient, row: PortfolioRow | undefined): boolean {
+  const isDollar = row?.chainId === 'monad' && row.token.symbol.toUpperCase() === 'USDC'
+  return isDollar && !privately && isHexAddress(to)
+}
+
 /** In whole cents, and never more than there is: whoever reads $250.00 can send it. */
 export function availableUsd({ ui }: Pick<PortfolioRow, 'ui'>): number {
   return Math.floor(ui * 100 + 1e-6) / 100

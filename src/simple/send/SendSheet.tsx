@@ -81,9 +81,13 @@ export function SendSheet({
       initialWho={who}
       initialLabel={label}
       initialAmount={amount}
-      onReview={({ to, amount: sum, row, privately }) =>
-        close(() =>
-          privately
+      hasPrivateBalance={
+        bridge.has('confidential') ? () => hasPrivateBalance(bridge.account.evmAddress) : undefined
+      }
+      onReview={({ to, amount: sum, row, privately, hidden }) =>
+        close(() => {
+          if (hidden) return bridge.open('confidential', { initialTo: to, initialAmount: sum })
+          return privately
             ? bridge.open('stealthsend', {
                 recipient: privately.recipient,
                 // The sum is in dollars: only a dollar coin can take it over.
@@ -91,8 +95,8 @@ export function SendSheet({
               })
             : row
               ? bridge.open('send', { initial: row, initialTo: to, initialAmount: sum })
-              : bridge.propose({ tool: 'send', to }),
-        )
+              : bridge.propose({ tool: 'send', to })
+        })
       }
       resolveHandle={(name) => walletAddressOfHandle(name, bridge.has('stealthsend'))}
       onOther={() => close(() => bridge.open('send'))}
@@ -102,6 +106,11 @@ export function SendSheet({
       }}
     />
   )
+}
+
+async function hasPrivateBalance(address: string): Promise<boolean> {
+  const { confidentialRegistered } = await import('#privacy/confidential/confidentialVersions.ts')
+  return address !== '' && confidentialRegistered(address)
 }
 
 /** The address that somebody's contact card shares, else the way to pay them at one-time addresses. */
