@@ -82,6 +82,8 @@ const SCREENS = {
   fixed_yield: 'Fixed yield',
   solana_yield: 'Earn on Solana',
   more_lending: 'Euler or Curvance',
+  confidential: 'Private balance',
+  tavrisk: 'Tavrisk',
   cash_out: 'Withdraw',
   add_funds: 'Add money',
   launch_coin: 'Launch a coin',
@@ -89,6 +91,7 @@ const SCREENS = {
   apps: 'Apps',
   orders: 'Orders & rules',
   alerts: 'Price alerts',
+  receipts: 'Receipts',
   settings: 'Settings',
 }
 
