@@ -5,6 +5,9 @@ export type IntentsPrefill = Readonly<
 
 export type NearSwapPrefill = Pick<IntentsPrefill, 'from' | 'to' | 'amount'>
 
+/** A coin that comes from elsewhere, what it becomes on Monad, and how much of the former. */
+export type BridgePrefill = Pick<IntentsPrefill, 'from' | 'to' | 'amount'>
+
 export interface NearStakePrefill {
   readonly mode?: 'liquid' | 'validator' | undefined
   readonly side?: 'stake' | 'unstake' | undefined
@@ -19,6 +22,7 @@ declare module '#app/navigation/PanelArgs.ts' {
     /** `initialFrom` is "near" or a token's contract. */
     nearswap: { initial?: NearSwapPrefill | undefined; initialFrom?: string | undefined }
     nearstake: { initial?: NearStakePrefill | undefined }
+    bridgein: { initial?: BridgePrefill | undefined }
     intents: { initial?: IntentsPrefill | undefined }
   }
 }

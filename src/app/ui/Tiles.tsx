@@ -15,6 +15,8 @@ export interface Tile {
   tag?: string
   /** The one way in that most people want. */
   lit?: boolean
+  /** It can't be used now; its note says why. */
+  disabled?: boolean | undefined
   onClick: () => void
 }
 
@@ -22,11 +24,12 @@ export interface Tile {
 export function Tiles({ label, tiles }: { label: string; tiles: readonly Tile[] }) {
   return (
     <div className="z-tiles" role="group" aria-label={label}>
-      {tiles.map(({ id, icon, mark, name, note, tag, lit, onClick }) => (
+      {tiles.map(({ id, icon, mark, name, note, tag, lit, disabled, onClick }) => (
         <button
           key={id}
           className={`z-tile ${lit ? 'is-lit' : ''}`}
           type="button"
+          disabled={disabled}
           onPointerMove={followWithLight}
           onClick={onClick}
         >

@@ -3,8 +3,8 @@ import { useEffect, useState } from 'react'
 import { markBiometricSignoff } from '#app/session/signingGate.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { useRun } from '#app/ui/useRun.ts'
-import { hasPasskeyAccount, hasPasskeyUnlock } from '#keyring/client/passkeys/passkeyRecords.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
+import { hasPasskeyPassword, passwordFromPasskey } from '#keyring/client/passkeys/passwordFromPasskey.ts'
 
 import { errorSentence } from '#app/i18n/errorSentence.ts'
 import { useLockT } from './texts.ts'
@@ -22,10 +22,7 @@ export function usePasskeyUnlock(): {
   const [error, setError] = useState<string>()
   useEffect(() => {
     if (!passkeySupported()) return
-    Promise.all([hasPasskeyAccount(), hasPasskeyUnlock()]).then(
-      (found) => setAvailable(found.includes(true)),
-      () => undefined,
-    )
+    hasPasskeyPassword().then(setAvailable, () => undefined)
   }, [])
   const { busy, run } = useRun({
     onStart: () => setError(undefined),
@@ -42,14 +39,4 @@ export function usePasskeyUnlock(): {
     await unlock(password)
   }
   return { available, waiting: busy, error, unlock: () => void run(open) }
-}
-
-/** The passkey made for unlocking comes before the one that the wallet was made from. */
-async function passwordFromPasskey(): Promise<string> {
-  if (await hasPasskeyUnlock()) {
-    const { unlockWithPasskey } = await import('#keyring/client/passkeys/passkeyUnlock.ts')
-    return unlockWithPasskey()
-  }
-  const { passkeyAccountPassword } = await import('#keyring/client/passkeys/passkeyAccount.ts')
-  return passkeyAccountPassword()
 }

@@ -1,7 +1,9 @@
 import { isRecord } from '#lib/isRecord.ts'
 
-/** A stored format. */
-export interface IntentsOrder {
+import type { StoredDeposit } from './storedDeposit.ts'
+
+/** A stored format. Its `depositTx` can be `PAID_ELSEWHERE`, on the person's word. */
+export interface IntentsOrder extends StoredDeposit {
   readonly depositAddress: string
   readonly depositMemo?: string
   /** The 1Click id of what is paid: two tokens of one chain can share a symbol. */
@@ -20,14 +22,6 @@ export interface IntentsOrder {
   /** The service's word; one that we don't know leaves the order open. */
   readonly status: string
   readonly confidential?: boolean
-  /** The deposit's hash, stored before its broadcast; `PAID_ELSEWHERE` on the person's word. */
-  readonly depositTx?: string | undefined
-  /** No node has confirmed `depositTx` yet. */
-  readonly depositUnconfirmed?: true | undefined
-  /** Nor had the service seen it by the deadline: the tab may have died before its broadcast. */
-  readonly depositOverdue?: true | undefined
-  /** An earlier deposit that nodes refused. One of them may have passed it on all the same. */
-  readonly refusedTx?: string | undefined
   readonly destinationTx?: string | undefined
   readonly refundReason?: string | undefined
 }

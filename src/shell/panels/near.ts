@@ -11,6 +11,7 @@ export const wiring: RoomWiring = {
       load: () => import('#near/swap/NearSwapPanel.tsx').then((file) => file.NearSwapPanel),
       early: true,
     },
+    bridgein: { load: () => import('#near/bridgeIn/BridgeInPanel.tsx').then((file) => file.BridgeInPanel) },
     nearstake: { load: () => import('#near/stake/NearStakePanel.tsx').then((file) => file.NearStakePanel) },
   },
   slots: {
@@ -19,6 +20,7 @@ export const wiring: RoomWiring = {
     ),
   },
   tools: {
+    bridge_in: ({ from, to, amount }) => ({ view: 'bridgein', args: { initial: { from, to, amount } } }),
     near_swap: ({ from, to, amount }) => ({ view: 'nearswap', args: { initial: { from, to, amount } } }),
     near_stake: ({ action, amount, method, instant, validator }) => ({
       view: 'nearstake',

@@ -56,6 +56,7 @@ export function SwapFields({ form, accountId, onNearToken }: SwapFieldsProps) {
             value={to}
             rows={form.rows}
             home={form.home}
+            from={form.from}
             onChange={(token) =>
               token.chainId === 'near' && token.address !== 'native'
                 ? onNearToken(token.address)

@@ -20,7 +20,7 @@ import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { chainLabel } from '#swap/review/quotedTrade.ts'
 
 import { intentsCoinHits } from './intentsCoins.ts'
-import { NetworkHitRow, useNetworkHits } from './networkHits.tsx'
+import { NetworkHitRow, PrivacyCoinRow, useNetworkHits, usePrivacyCoinHits } from './networkHits.tsx'
 import { type SwapToken, isSameToken } from './swapPair.ts'
 import { swapT, useSwapT } from './texts.ts'
 
@@ -29,6 +29,8 @@ interface SearchProps {
   /** The holdings that are offered to spend. */
   rows: readonly PortfolioRow[]
   home: string
+  /** What is paid with. */
+  from: SwapToken
   onChange: (token: SwapToken) => void
 }
 
@@ -66,17 +68,25 @@ interface Hit {
   readonly under?: string | undefined
 }
 
-function SearchSheet({ accountId, rows, home, onChange, onClose }: SearchProps & { onClose: () => void }) {
+function SearchSheet({
+  accountId,
+  rows,
+  home,
+  from,
+  onChange,
+  onClose,
+}: SearchProps & { onClose: () => void }) {
   const t = useSwapT()
   const [text, setText] = useState('')
   const search = useTokenSearch(text, accountId, rows, home)
   const elsewhere = useNetworkHits(text)
+  const privacyCoins = usePrivacyCoinHits(text, from)
   const viaIntents = intentsCoinHits(text).map(({ token }) => ({ token, under: t('search.viaIntents') }))
   // Route providers serve only the registry's networks; a NEAR token has a buy screen of its own.
   const hits = search
     ? (search.results ?? []).filter(({ chainId }) => chainById(chainId) || chainId === 'near').map(hitOf)
     : suggestions(rows, home)
-  const isEmpty = viaIntents.length + elsewhere.length + hits.length === 0
+  const isEmpty = viaIntents.length + elsewhere.length + privacyCoins.length + hits.length === 0
   const status = search && !search.results ? t('search.searching') : isEmpty && t('search.noMatch')
   const row = ({ token, ...figures }: Hit) => (
     <Row
@@ -109,6 +119,9 @@ function SearchSheet({ accountId, rows, home, onChange, onClose }: SearchProps &
             {viaIntents.map(row)}
             {elsewhere.map((hit) => (
               <NetworkHitRow key={hit.address} {...hit} />
+            ))}
+            {privacyCoins.map((coin) => (
+              <PrivacyCoinRow key={coin.id} {...coin} />
             ))}
             {hits.map(row)}
           </div>

@@ -1,8 +1,10 @@
-// Search hits that are swapped in their network's own panel instead of this form.
+// Search hits that are got in a panel of their own instead of this form.
 
 import { openAlgorandPanel } from '#app/session/algorandRequest.ts'
+import { usePanels } from '#app/navigation/usePanels.ts'
 import { useQuote } from '#app/ui/flow/useQuote.ts'
 import { Row } from '#app/ui/Row.tsx'
+import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { findStarknetTokens } from '#chains/starknet/starknetTokenLookup.ts'
 import { isStrk, isVerifiedStarknetToken, type StarknetToken } from '#core/chains/starknet/starknetTokens.ts'
 import { usePickerT } from '#portfolio/picker/texts.ts'
@@ -10,6 +12,7 @@ import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { openTokenDetail } from '#portfolio/useTokenDetailStore.ts'
 
 import { intentsCoinHits, STRK } from './intentsCoins.ts'
+import type { SwapToken } from './swapPair.ts'
 import { useSwapT } from './texts.ts'
 
 interface NetworkHit {
@@ -55,6 +58,42 @@ function starknetHit(token: StarknetToken): NetworkHit {
   const isVerified = isVerifiedStarknetToken(token)
   const open = () => openTokenDetail(address, { buy: true })
   return { network: 'Starknet', symbol, address, isVerified, logo: isVerified ? token.logo : undefined, open }
+}
+
+interface PrivacyCoin {
+  readonly id: string
+  readonly symbol: string
+  readonly name: string
+  readonly terms: readonly string[]
+}
+
+const PRIVACY_COIN_HITS: readonly PrivacyCoin[] = [
+  { id: 'xmr', symbol: 'XMR', name: 'Monero', terms: ['monero', 'xmr', 'private', 'privacy'] },
+  { id: 'zec', symbol: 'ZEC', name: 'Zcash', terms: ['zcash', 'zec', 'private', 'privacy'] },
+]
+
+/** Privacy coins come through a private transfer, which takes the present coin along. */
+export function usePrivacyCoinHits(search: string, { chainId, address }: SwapToken) {
+  const { has, open } = usePanels()
+  const text = search.trim().toLowerCase()
+  if (text.length < 2 || !has('privacy')) return []
+  return PRIVACY_COIN_HITS.filter(({ terms }) => terms.some((term) => term.startsWith(text))).map((coin) => ({
+    ...coin,
+    open: () => open('privacy', { initialOutputId: coin.id, initialFrom: { chainId, address } }),
+  }))
+}
+
+export function PrivacyCoinRow({ symbol, name, open }: ReturnType<typeof usePrivacyCoinHits>[number]) {
+  const t = useSwapT()
+  return (
+    <Row
+      mark={<TokenIcon symbol={symbol} />}
+      name={symbol}
+      note={t('search.privacyCoin', { name })}
+      go
+      onClick={open}
+    />
+  )
 }
 
 export function NetworkHitRow({ network, symbol, address, isVerified, logo, open }: NetworkHit) {

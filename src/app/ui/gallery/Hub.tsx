@@ -29,6 +29,14 @@ export function Hub() {
           { id: 'loops', icon: 'loop', name: 'Loops', note: 'Earn on what you borrow', tag: 'New', onClick },
           { id: 'stake', icon: 'sprout', name: 'Stake', note: 'MON earns 6% a year', onClick },
           { id: 'orders', icon: 'shield', name: 'Orders', note: 'Sell by itself at your price', onClick },
+          {
+            id: 'send',
+            icon: 'send',
+            name: 'Send XMR',
+            note: 'Nothing to send yet',
+            disabled: true,
+            onClick,
+          },
         ]}
       />
     </PageShell>

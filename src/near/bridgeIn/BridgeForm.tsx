@@ -1,0 +1,160 @@
+import { AmountField } from '#app/ui/AmountField.tsx'
+import { Check } from '#app/ui/Check.tsx'
+import { Choices } from '#app/ui/Choices.tsx'
+import { Columns } from '#app/ui/Columns.tsx'
+import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { RadioRows } from '#app/ui/RadioRows.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { Segments } from '#app/ui/Segments.tsx'
+import { TokenIcon } from '#app/ui/TokenIcon.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { bestRail } from '#core/chains/feeMaths.ts'
+import { FEE_BPS } from '#core/chains/fees.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+
+import { BRIDGE_SOURCES } from './core/bridgeSources.ts'
+import { railLabel } from './railLabel.ts'
+import { useBridgeInT } from './texts.ts'
+import type { BridgeIn } from './useBridgeIn.ts'
+
+const NOTES = {
+  BTC: 'bridgeIn.note.btc',
+  NEAR: 'bridgeIn.note.near',
+  ZEC: 'bridgeIn.note.zec',
+  XMR: 'bridgeIn.note.xmr',
+  LTC: 'bridgeIn.note.ltc',
+  DOGE: 'bridgeIn.note.doge',
+} as const
+const ACKS = {
+  intents: 'bridgeIn.ackIntents',
+  hop: 'bridgeIn.ackHop',
+  exolix: 'bridgeIn.ackExolix',
+} as const
+
+export function BridgeForm({ bridge }: { bridge: BridgeIn }) {
+  const t = useBridgeInT()
+  const { source, target, available, availableRaw, chosen, amountRaw, change } = bridge
+  const symbol = source.code
+  const amount = formatAmount(Number(bridge.amount), 8)
+  const fault = faultOf(bridge, t)
+  const canCreate = chosen !== undefined && fault === undefined && bridge.refundAddress !== ''
+  return (
+    <>
+      <Columns inert={bridge.isCreating}>
+        <div className="z-group">
+          <Section title={t('bridgeIn.fromYour')}>
+            <Choices
+              label={t('bridgeIn.fromYour')}
+              choices={BRIDGE_SOURCES.map(({ code, label }) => ({
+                id: code,
+                text: label,
+                mark: <TokenIcon symbol={code} size={20} />,
+              }))}
+              chosen={BRIDGE_SOURCES.find(({ code }) => code === symbol)?.code}
+              onChoose={(from) => change({ from })}
+            />
+          </Section>
+          <AmountField
+            label={t('bridgeIn.fromYour')}
+            value={bridge.amount}
+            onChange={(typed) => change({ amount: typed })}
+            coin={symbol}
+            balance={t('bridgeIn.balance', { amount: formatAmount(available.max, 8) })}
+            onMax={() => change({ amount: amountText(availableRaw, source.decimals) })}
+            error={fault}
+            note={t(NOTES[symbol as keyof typeof NOTES])}
+          />
+          {bridge.refundAddress === '' && (
+            <Notice tone="bad">{t('bridgeIn.noRefund', { coin: source.label })}</Notice>
+          )}
+          <Section title={t('bridgeIn.to')}>
+            <Segments
+              label={t('bridgeIn.to')}
+              choices={bridge.targets.map(({ code }) => ({ id: code, text: code }))}
+              chosen={target.code}
+              onChoose={(to) => change({ to })}
+            />
+          </Section>
+        </div>
+        <div className="z-group">
+          <Offers bridge={bridge} />
+          {chosen && (
+            <Check checked={bridge.isAgreed} onChange={bridge.agree}>
+              {t(ACKS[chosen.rail], { symbol })}
+            </Check>
+          )}
+          {bridge.problem && <WarningBox tone="bad">{bridge.problem}</WarningBox>}
+        </div>
+      </Columns>
+      <Footer stays note={canCreate && !bridge.isAgreed ? t('bridgeIn.missingAck') : '\u00a0'}>
+        <ConfirmButton
+          about={[bridge.quotes.quote, chosen?.rail]}
+          busy={bridge.isCreating}
+          disabled={!canCreate || !bridge.isAgreed}
+          onClick={() => void bridge.create()}
+        >
+          {bridge.isCreating
+            ? t('bridgeIn.reserving')
+            : t('bridgeIn.getAddress', { amount: amountRaw > 0n ? amount : '…', symbol })}
+        </ConfirmButton>
+      </Footer>
+    </>
+  )
+}
+
+function Offers({ bridge }: { bridge: BridgeIn }) {
+  const t = useBridgeInT()
+  const { quotes, offers, chosen, target, source, amountRaw } = bridge
+  if (amountRaw === 0n) return <Notice icon="info">{t('bridgeIn.enter')}</Notice>
+  if (quotes.is === 'loading') return <Notice icon="clock">{t('bridgeIn.quoting')}</Notice>
+  if (offers.length === 0) return <Notice tone="bad">{t('bridgeIn.err.noRail')}</Notice>
+  return (
+    <Section title={t('bridgeIn.via')}>
+      <RadioRows
+        label={t('bridgeIn.via')}
+        chosen={chosen?.rail}
+        onChoose={(rail) => bridge.change({ rail })}
+        rows={offers.map(({ rail, out, note, etaSec, min }) => ({
+          id: rail,
+          disabled: !(out > 0),
+          name: `${railLabel(rail)}${rail === bestRail(offers)?.rail ? ` · ${t('bridgeIn.best')}` : ''}`,
+          note: [
+            note,
+            etaSec !== undefined && t('bridgeIn.minutes', { n: Math.max(1, Math.round(etaSec / 60)) }),
+            Boolean(min) && t('bridgeIn.min', { amount: `${formatAmount(min, 8)} ${source.code}` }),
+          ]
+            .filter(Boolean)
+            .join(' · '),
+          value: out > 0 ? `≈ ${formatAmount(out, 4)} ${target.code}` : '—',
+        }))}
+      />
+      {chosen?.fee !== undefined && (
+        <p className="z-note">
+          {t('bridgeIn.feeExolix', {
+            pct: FEE_BPS / 100,
+            amount: formatAmount(chosen.fee, 6),
+            symbol: target.code,
+          })}
+        </p>
+      )}
+    </Section>
+  )
+}
+
+function faultOf(bridge: BridgeIn, t: ReturnType<typeof useBridgeInT>): string | undefined {
+  const { source, amountRaw, availableRaw, available, chosen } = bridge
+  const { code: symbol, decimals } = source
+  if (bridge.isTooFine) return t('bridgeIn.tooFine', { symbol, decimals })
+  if (amountRaw === 0n) return undefined
+  const amount = Number(bridge.amount)
+  const { min = 0, max = Infinity } = chosen ?? bridge.offers[0] ?? {}
+  if (amount < min) return t('bridgeIn.belowMin', { amount: formatAmount(min, 8), symbol })
+  if (amount > max) return t('bridgeIn.aboveMax', { amount: formatAmount(max, 4), symbol })
+  if (amountRaw <= availableRaw) return undefined
+  return available.max > 0
+    ? t('bridgeIn.tooMuch', { amount: formatAmount(available.max, 8), symbol })
+    : t('bridgeIn.noBalance', { symbol })
+}

@@ -1,0 +1,82 @@
+import { feeWalletHasAccount } from '#chains/solana/solanaFee.ts'
+import { chainById } from '#core/chains/chains.ts'
+import { afterFee } from '#core/chains/feeMaths.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+
+import { intentsAssetFor } from './core/intentsAssetFor.ts'
+import { EXOLIX_NETWORK, type PrivacyOutput } from './core/privacyOutputs.ts'
+import type { HopQuote, HopRequest } from './core/swapRail.ts'
+import type { SwapRails } from './swapRails.ts'
+import { privacySwapT as t } from './texts.ts'
+
+export interface SwapWish {
+  readonly account: WalletAccount
+  readonly row: PortfolioRow
+  readonly output: PrivacyOutput
+  readonly amountRaw: bigint
+  readonly recipient: string
+  /** How the recipient is named on the screen. */
+  readonly recipientName: string
+}
+
+/** What the person reviews. */
+export interface PrivateSwapPlan extends SwapWish {
+  readonly quote: HopQuote
+  readonly others: readonly HopQuote[]
+  /** For the order on the rail of `quote`. */
+  readonly request: HopRequest
+}
+
+/** The best rail for it, or the reason why there is none. */
+export async function planPrivateSwap(wish: SwapWish, rails: SwapRails): Promise<PrivateSwapPlan | string> {
+  const { row, output } = wish
+  const { symbol } = row.token
+  const request = requestOf(wish)
+  if (!request) return t('pv.err.chainUnavailable', { chain: row.chainName })
+  const net = { ...request, amount: netAmount(wish) }
+  const takesExchange = !output.intentsOnly && canTakeFee(row)
+  const takesIntents =
+    intentsAssetFor(request.coinFrom, request.networkFrom) && intentsAssetFor(output.code, output.network)
+  const [exchange, intents] = await Promise.all([
+    takesExchange ? rails.exolix.quote(net) : undefined,
+    takesIntents ? rails.intents.quote(request) : undefined,
+  ])
+  const takesHop = exchange === undefined && output.code === 'XMR'
+  const offers = [exchange, intents, takesHop ? await rails.hop.quote(request) : undefined].filter(isOffer)
+  const [quote, ...others] = offers.toSorted((a, b) => b.toAmount - a.toAmount)
+  // Below its minimum the exchange prices nothing.
+  const { minAmount = 0, fromAmount = '' } = quote ?? exchange ?? {}
+  if (minAmount > Number(fromAmount)) return t('pv.err.minimum', { min: formatAmount(minAmount, 6), symbol })
+  if (!quote) return t('pv.err.noRoute', { from: symbol, to: output.label })
+  return { ...wish, quote, others, request: quote.provider === 'exolix' ? net : request }
+}
+
+const isOffer = (quote: HopQuote | undefined): quote is HopQuote => quote !== undefined && quote.toAmount > 0
+
+function requestOf({ account, row, output, amountRaw, recipient }: SwapWish): HopRequest | undefined {
+  const { chainId, token } = row
+  const networkFrom = EXOLIX_NETWORK.get(chainId)
+  if (networkFrom === undefined) return undefined
+  return {
+    coinFrom: token.symbol,
+    networkFrom,
+    coinTo: output.code,
+    networkTo: output.network,
+    amount: amountText(amountRaw, token.decimals),
+    withdrawalAddress: recipient,
+    refundAddress: chainId === 'solana' ? account.solanaAddress : account.evmAddress,
+    bridgeRefundAddress: account.solanaAddress,
+  }
+}
+
+/** On the exchange's rail the wallet's fee comes out of the amount; the others carry it in their price. */
+const netAmount = ({ row, amountRaw }: SwapWish) => amountText(afterFee(amountRaw), row.token.decimals)
+
+/** The exchange can't carry the wallet's fee, so it is offered only where that can be taken beside it. */
+function canTakeFee({ chainId, token }: PortfolioRow): boolean {
+  const kind = chainById(chainId)?.kind
+  return kind === 'evm' || (kind === 'solana' && feeWalletHasAccount(token.address))
+}

@@ -1,0 +1,137 @@
+import 'fake-indexeddb/auto'
+
+import { afterEach, expect, test, vi } from 'vitest'
+
+import { phraseWallet } from '#chains/testing/phraseWallet.ts'
+import { FEE_RECIPIENT_EVM } from '#core/chains/fees.ts'
+import { kvStore } from '#lib/kvStore.ts'
+import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { TOKENS } from '#world/evm/tokens.ts'
+import { FAULTS } from '#world/faults.ts'
+
+import { convertPrivately } from './convertPrivately.ts'
+import { PRIVACY_OUTPUTS, privacyOutput } from './core/privacyOutputs.ts'
+import { orderStatusText } from './orderStatusText.ts'
+import { planPrivateSwap, type PrivateSwapPlan } from './planPrivateSwap.ts'
+import { type PrivacyOrderRecord, privateSwapOrders } from './privateSwapOrders.ts'
+import { readPrivacyForm } from './readPrivacyForm.ts'
+import { swapRails } from './swapRails.ts'
+
+afterEach(async () => {
+  vi.unstubAllGlobals()
+  await kvStore.clear()
+})
+
+function holding(chainId: string, symbol: string, address?: string): PortfolioRow {
+  const known = TOKENS[chainId]?.find((one) => one.symbol === symbol)
+  const token = {
+    chainId,
+    address: address ?? known?.address ?? 'native',
+    symbol,
+    decimals: known?.decimals ?? 18,
+  }
+  return {
+    chainId,
+    chainName: chainId,
+    token,
+    raw: 200n * 10n ** BigInt(token.decimals),
+    ui: 200,
+    usd: 200,
+    change24h: null,
+    change7d: null,
+    change30d: null,
+    spark: null,
+    acquired: true,
+  }
+}
+
+// One EVM network for each test: the stored outbox would carry a nonce into the next world.
+
+async function converting(row: PortfolioRow, outputId = 'xmr') {
+  const { world, account, payer } = await phraseWallet({ with: ['exolix', 'intents'] })
+  vi.stubGlobal('fetch', world.fetch)
+  await world.fund(row.chainId, account.evmAddress, '5')
+  await world.fund(row.chainId, account.evmAddress, '200', row.token.symbol)
+  const output = privacyOutput(outputId)
+  const recipient = outputId === 'xmr' ? account.moneroAddress : account.zcashAddress
+  const plan = (amount = 100n) =>
+    planPrivateSwap(
+      {
+        account,
+        row,
+        output,
+        amountRaw: amount * 10n ** BigInt(row.token.decimals),
+        recipient,
+        recipientName: 'Me',
+      },
+      swapRails,
+    )
+  const convert = (planned: PrivateSwapPlan) =>
+    convertPrivately(planned, { keyring: payer.keyring, rails: swapRails })
+  const order = async () => (await privateSwapOrders.read())[0] as PrivacyOrderRecord
+  return { world, plan, convert, order }
+}
+
+const planned = (answer: PrivateSwapPlan | string): PrivateSwapPlan => {
+  if (typeof answer === 'string') throw new Error(answer)
+  return answer
+}
+
+test('the exchange gets the amount without the fee, which goes to the wallet’s own address', async () => {
+  const { world, plan, convert, order } = await converting(holding('base', 'USDC'))
+  const swap = planned(await plan())
+  expect(swap).toMatchObject({ quote: { provider: 'exolix' }, request: { amount: '99.6' }, others: [] })
+  expect(await convert(swap)).toMatchObject({ is: 'done' })
+  await world.advance(1_000)
+  const [opened] = world.feature('exolix').orders
+  expect(opened).toMatchObject({ amount: 99_600_000n, status: 'exchanging' })
+  const base = await world.evm('base')
+  const usdc = TOKENS['base']?.find(({ symbol }) => symbol === 'USDC')?.address
+  expect(await base.read('Token', usdc as `0x${string}`, 'balanceOf', [FEE_RECIPIENT_EVM])).toBe(400_000n)
+  expect(await order()).toMatchObject({ orderId: opened?.id, spend: '100 USDC', outputCode: 'XMR' })
+})
+
+test('two rails compete for Zcash, and a deposit whose answer is lost is made once', async () => {
+  const { world, plan, convert, order } = await converting(holding('monad', 'USDC'), 'zec')
+  const swap = planned(await plan())
+  expect([swap.quote, ...swap.others].map(({ provider }) => provider)).toEqual(['intents', 'exolix'])
+
+  world.fault('monad', FAULTS.sentThenDropped)
+  expect(await convert(swap)).toMatchObject({ is: 'done', hash: (await order()).depositTx })
+  await world.advance(1_000)
+  expect(world.feature('intents').orders).toMatchObject([{ deposited: 100_000_000n }])
+})
+
+test('an order that delivers over 3% less than the quote is not paid', async () => {
+  const { world, plan, convert } = await converting(holding('ethereum', 'USDC'))
+  const swap = planned(await plan())
+  world.price('XMR', 400)
+  expect(await convert(swap)).toMatchObject({
+    is: 'unsent',
+    error: { message: expect.stringContaining('3%') },
+  })
+  expect(await privateSwapOrders.read()).toEqual([])
+  expect(await plan(5n)).toMatch(/^This needs at least 8/)
+})
+
+test('only coins that the exchange can tell by their ticker can start', () => {
+  const stranger = holding('base', 'USDC', `0x${'5'.repeat(40)}`)
+  const rows = [holding('optimism', 'ETH'), stranger, holding('solana', 'SOL'), holding('base', 'USDC')]
+  const form = readPrivacyForm(
+    { outputId: 'nothing', amount: '1', delivery: 'external', accountId: '', address: ' t1abc ' },
+    { portfolio: { rows } as unknown as Portfolio, accounts: [], routeMin: 2 },
+  )
+  expect(form.rows.map(({ token }) => token.symbol)).toEqual(['SOL', 'USDC'])
+  expect(form).toMatchObject({ output: PRIVACY_OUTPUTS[0], isRecipient: false, fault: 'belowMin' })
+})
+
+test.each([
+  [{ status: 'wait' }, 'Not paid'],
+  [{ status: 'wait', depositTx: '0x1', depositUnconfirmed: true as const }, 'Don’t send it again'],
+  [{ status: 'overdue' }, 'Not paid'],
+  [{ status: 'overdue', depositTx: '0x1' }, 'refunded'],
+  [{ status: 'FAILED', depositTx: '0x1' }, 'The service has the money'],
+  [{ status: 'visit evil.example', depositTx: '0x1' }, '“—”'],
+])('an order with %j says where the money is', (order, words) => {
+  expect(orderStatusText(order).text).toContain(words)
+})

@@ -1,0 +1,141 @@
+import { useState } from 'react'
+
+import { AmountField } from '#app/ui/AmountField.tsx'
+import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import { Declined } from '#app/ui/flow/flow.ts'
+import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { TextField } from '#app/ui/TextField.tsx'
+import { ZcashIcon } from '#app/ui/ZcashIcon.tsx'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { parseAmount } from '#lib/amounts/baseUnits.ts'
+import { shortAddress } from '#lib/format/address.ts'
+import { type Failure, unsent, withFate } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { useShieldedT } from './texts.ts'
+import { usePhrase } from './usePhrase.tsx'
+import { failureText, type ShieldedWallet } from './useShieldedWallet.ts'
+import { type NativeFailure, type ShieldedProposal, zcashNative } from './zcashNative.ts'
+import { ZEC_DECIMALS, zecText } from './zecText.ts'
+
+interface Plan extends ShieldedProposal {
+  to: string
+  zats: bigint
+}
+
+/** The engine has handed it to the network. It doesn't say under which name. */
+interface Sent {
+  is: 'done'
+}
+
+const OFFER_EVERY_MS = 15_000
+
+export function ShieldedSend({
+  account,
+  engineId,
+  hdIndex,
+  wallet,
+  onClose,
+}: {
+  account: WalletAccount
+  engineId: string
+  hdIndex: number
+  wallet: ShieldedWallet
+  onClose: () => void
+}) {
+  const t = useShieldedT()
+  const phrase = usePhrase(account.walletId)
+  const [to, setTo] = useState('')
+  const [amount, setAmount] = useState('')
+  const raw = parseAmount(amount, ZEC_DECIMALS)
+  const zats = typeof raw === 'bigint' ? raw : 0n
+  const available = wallet.summary?.ironwood ?? 0n
+  const sumOf = (plan: Plan) => `${zecText(plan.zats)} ZEC`
+
+  const flow = useFlow<Plan, Sent>({
+    plan: async () => {
+      const reply = await zcashNative.propose(engineId, to, zats)
+      if (reply.ok) return { ...reply, to, zats }
+      // Another page than this one has the answer.
+      if (wallet.leadsAway(reply)) onClose()
+      return new Declined(failureText(reply, t('zs.err.build')))
+    },
+    act: async (plan) => {
+      const words = await phrase.ask(t('zs.review.why'), t('zs.review.button', { sum: sumOf(plan) }))
+      if (words === undefined) return new Declined(t('zs.notConfirmed'))
+      const reply = await zcashNative.send(plan.proposal, words, hdIndex)
+      void wallet.sync()
+      return reply.ok ? { is: 'done' } : fateOf(reply)
+    },
+  })
+  const fateOf = (reply: NativeFailure): Failure<Sent> => {
+    if (reply.built || !reply.answered) return offeredAgain(new UserError(t('zs.err.noAnswer')))
+    if (reply.code === 'proposal_gone') throw withFate(new UserError(t('zs.res.gone')), 'unsure')
+    if (reply.code === 'stale' || reply.code === 'behind')
+      return unsent(new UserError(t(`zs.err.${reply.code}`)))
+    return unsent(new UserError(failureText(reply, t('zs.res.failed'))))
+  }
+
+  const tooMuch = zats > available && t('zs.send.over', { amount: zecText(available) })
+  const missing = to === '' || zats === 0n || tooMuch ? t('zs.err.enter') : undefined
+  return (
+    <>
+      <ActionSheet
+        panel
+        flow={flow}
+        onClose={onClose}
+        form={{
+          title: t('zs.send.title'),
+          button: t('zs.send.review'),
+          missing,
+          children: (
+            <>
+              <TextField
+                code
+                label={t('zs.send.to')}
+                placeholder={t('zs.send.toPlaceholder')}
+                value={to}
+                onChange={(text) => setTo(text.trim())}
+              />
+              <AmountField
+                label={t('zs.send.amount')}
+                value={amount}
+                onChange={setAmount}
+                coin="ZEC"
+                balance={t('zs.send.balance', { amount: zecText(available) })}
+                error={raw === 'tooFine' ? t('zs.send.tooFine') : tooMuch}
+              />
+            </>
+          ),
+        }}
+        review={(plan) => ({
+          title: t('zs.review.title'),
+          lead: { mark: <ZcashIcon size={44} />, amount: zecText(plan.zats), symbol: 'ZEC' },
+          party: { label: t('zs.send.to'), name: t('zs.review.stranger'), address: plan.to, stranger: true },
+          facts: { [t('zs.review.fee')]: `${zecText(plan.fee)} ZEC` },
+          after: <p className="z-note">{t('zs.review.note')}</p>,
+          button: t('zs.review.button', { sum: sumOf(plan) }),
+          doing: t('zs.sending'),
+          back: t('zs.review.change'),
+        })}
+        done={(_, plan) => ({
+          title: t('zs.res.sent', { sum: sumOf(plan) }),
+          facts: { [t('zs.send.to')]: shortAddress(plan.to) },
+        })}
+        unsure={(plan) => ({ facts: { [shortAddress(plan.to)]: sumOf(plan) } })}
+      />
+      {phrase.sheet}
+    </>
+  )
+}
+
+/** The engine offers the same transaction again until the network has it: it can't pay twice. */
+function offeredAgain(error: Error): Failure<Sent> {
+  let offeredAtMs = Date.now()
+  const checkStatus = async (): Promise<Sent | undefined> => {
+    if (Date.now() - offeredAtMs < OFFER_EVERY_MS) return undefined
+    offeredAtMs = Date.now()
+    return (await zcashNative.rebroadcast()).ok ? { is: 'done' } : undefined
+  }
+  return { is: 'unsure', hash: '', pending: false, error: withFate(error, 'unsure'), checkStatus }
+}

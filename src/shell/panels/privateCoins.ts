@@ -1,0 +1,23 @@
+import { holdingOf } from '#shell/wiring/holdingOf.ts'
+import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
+
+/** Monero and Zcash, and the ways into them. The rest of the room is in `privacy.ts`. */
+export const wiring: RoomWiring = {
+  panels: {
+    monero: { load: () => import('#privacy/monero/MoneroHubPanel.tsx').then((file) => file.MoneroHubPanel) },
+    zcash: { load: () => import('#privacy/zcash/ZcashHubPanel.tsx').then((file) => file.ZcashHubPanel) },
+    privacy: { load: () => import('#privacy/swaps/PrivacyPanel.tsx').then((file) => file.PrivacyPanel) },
+  },
+  tools: {
+    privacy_convert: ({ from, to }, rows) => {
+      const row = holdingOf(rows, from)
+      return {
+        view: 'privacy',
+        args: {
+          initialOutputId: to?.trim().toLowerCase(),
+          initialFrom: row && { chainId: row.chainId, address: row.token.address },
+        },
+      }
+    },
+  },
+}
