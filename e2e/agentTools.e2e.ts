@@ -46,6 +46,7 @@ const WITH_RECEIPT: readonly Row[] = [
     '',
     empty('You send'),
   ],
+  [{ tool: 'privacy_convert', from: 'USDC', to: 'XMR' }, 'Private transfer', /You pay USDC/, /becomes XMR/],
   [
     { tool: 'set_rule', kind: 'dca', token: 'MON', amount: '23', interval: '1w' },
     'Orders & rules',
@@ -65,6 +66,12 @@ const WITHOUT_RECEIPT: readonly Row[] = [
   [{ tool: 'unstake', asset: 'gMON', amount: '17' }, 'Unstake', filled('gMON to unstake', '17')],
   [{ tool: 'lend', action: 'borrow' }, '', chosen('Borrow')],
   [{ tool: 'near_stake', action: 'stake', amount: '3' }, 'Stake NEAR', filled('Amount in NEAR', '3')],
+  [
+    { tool: 'bridge_in', from: 'LTC', to: 'USDC', amount: '4' },
+    'Bring to Monad',
+    filled('You send', '4'),
+    chosen('USDC'),
+  ],
   [{ tool: 'receive', chain: 'BTC' }, 'Receive', chosen('Bitcoin')],
   [
     { tool: 'watch', kind: 'price', token: USDC, side: 'sell', target: '24' },
@@ -96,7 +103,7 @@ const SCREENS = {
 }
 
 test('a proposal opens its panel filled in, never with the amount of another coin, and closing declines it', async () => {
-  const home = await visitWithMoney(['nearDefi', 'intents'], ({ nearAddress }) => [
+  const home = await visitWithMoney(['nearDefi', 'intents', 'exolix'], ({ nearAddress }) => [
     ['near', nearAddress, '9'],
   ])
   for (const row of WITH_RECEIPT) await opens(home, row)
@@ -104,7 +111,7 @@ test('a proposal opens its panel filled in, never with the amount of another coi
 })
 
 test('the tools without a receipt open their panels filled in', async () => {
-  const home = await visitWithMoney(['nearDefi', 'hyperliquid', 'watch', 'aave', 'morphoVaults'])
+  const home = await visitWithMoney(['nearDefi', 'hyperliquid', 'watch', 'aave', 'morphoVaults', 'intents'])
   for (const row of WITHOUT_RECEIPT) await opens(home, row)
   expect(await decisions(home.page)).toEqual([])
 })

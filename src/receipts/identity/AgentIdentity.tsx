@@ -162,8 +162,10 @@ function Record({ registration, summary, scan, readAtMs }: AgentRecord) {
 function Out({ href, children }: { href: string | undefined; children: string }) {
   if (!href) return <span className="z-mono">{children}</span>
   return (
-    <a className="z-mono" href={href} target="_blank" rel="noopener noreferrer">
-      {children}
-    </a>
+    <p>
+      <a className="z-mono" href={href} target="_blank" rel="noopener noreferrer">
+        {children}
+      </a>
+    </p>
   )
 }

@@ -119,14 +119,14 @@ function Details({ receipt, step }: { receipt: AgentReceipt; step: string | unde
             ? status
             : t('receipts.decisionAt', { status, time: receiptTime(decision.decidedAt) }),
         [t('receipts.executed')]: execution && (
-          <>
+          <p>
             {t('receipts.executedOn', { summary: execution.summary, chain: execution.chainId })}{' '}
             <ReceiptLink
               hash={execution.hash}
               // It was written by whichever feature ran it, sometimes from a service's answer.
               href={isSecureUrl(execution.explorer ?? '') ? execution.explorer : undefined}
             />
-          </>
+          </p>
         ),
         [t('receipts.hash')]: <ReceiptLink hash={receiptHash(receipt)} />,
         [t('receipts.signature')]: signer
@@ -135,8 +135,9 @@ function Details({ receipt, step }: { receipt: AgentReceipt; step: string | unde
               time: receiptTime(signer.signedAt),
             })
           : t(decision.status === 'proposed' ? 'receipts.signLater' : 'receipts.notSigned'),
-        [t('receipts.record')]: anchor
-          ? renderRichText(
+        [t('receipts.record')]: anchor ? (
+          <p>
+            {renderRichText(
               t(anchor.feedbackIndex === undefined ? 'receipts.anchored' : 'receipts.anchoredIndex', {
                 agent: anchor.agentId,
                 index: anchor.feedbackIndex ?? '',
@@ -144,8 +145,11 @@ function Details({ receipt, step }: { receipt: AgentReceipt; step: string | unde
                 hash: anchor.txHash,
               }),
               { a: (hash) => <ReceiptLink hash={hash} href={transactionPage('monad', hash)} /> },
-            )
-          : WALLET_AGENT_ID > 0n && isAnchorable(receipt) && (step ?? t('receipts.notAnchored')),
+            )}
+          </p>
+        ) : (
+          WALLET_AGENT_ID > 0n && isAnchorable(receipt) && (step ?? t('receipts.notAnchored'))
+        ),
       }}
     />
   )

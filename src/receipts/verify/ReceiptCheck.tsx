@@ -131,7 +131,7 @@ export function ReceiptCheck({ receipt }: { receipt: AgentReceipt }) {
                 <Code text={attempt(() => receiptCommitment(receipt)) ?? '—'} />
               ),
               [t('verify.row.identity')]: isAnchored && (
-                <>
+                <p>
                   <a href={agentExplorerLink(agentId)} target="_blank" rel="noopener noreferrer">
                     ERC-8004 #{agentId}
                   </a>
@@ -141,7 +141,7 @@ export function ReceiptCheck({ receipt }: { receipt: AgentReceipt }) {
                       <Code text={identity.found.tokenUri} link={documentLink(identity.found.tokenUri)} />
                     </>
                   )}
-                </>
+                </p>
               ),
             }}
           />
@@ -158,7 +158,12 @@ function anchorPage({ anchor }: AgentReceipt): string | undefined {
   return chainById('monad') && isHex(hash, 32) ? transactionPage('monad', hash) : undefined
 }
 
-const code = (value: unknown, link?: string) => asText(value) && <Code text={asText(value)} link={link} />
+const code = (value: unknown, link?: string) =>
+  asText(value) && (
+    <p>
+      <Code text={asText(value)} link={link} />
+    </p>
+  )
 
 function Code({ text, link }: { text: string; link?: string | undefined }) {
   if (!link) return <span className="z-mono">{text}</span>
