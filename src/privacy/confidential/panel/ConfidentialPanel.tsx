@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 
 import { forgetOfflineKeys } from '#app/session/offlineKeys.ts'
+import { useBusyClose } from '#app/session/useBusyClose.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
@@ -11,6 +12,7 @@ import { More } from '#app/ui/More.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { Segments } from '#app/ui/Segments.tsx'
 import { useCommonT } from '#app/i18n/common.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { CONFIDENTIAL_TOKENS, type ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
@@ -18,10 +20,12 @@ import { CONFIDENTIAL_TOKENS, type ConfidentialToken } from '#privacy/confidenti
 import { BalanceHome } from './BalanceHome.tsx'
 import { MoveForm } from './MoveForm.tsx'
 import type { Move } from './moves.ts'
+import { OlderBalances } from './OlderBalances.tsx'
 import { readOverview } from './readOverview.ts'
 import { SelfTestLine } from './SelfTestLine.tsx'
 import { useConfT } from './texts.ts'
 import { TurnOn } from './TurnOn.tsx'
+import { useMonadAction } from './useMonadAction.ts'
 
 const [FIRST] = CONFIDENTIAL_TOKENS as [ConfidentialToken, ...ConfidentialToken[]]
 
@@ -43,9 +47,11 @@ export function ConfidentialPanel({
   useEffect(() => () => forgetOfflineKeys(address), [address])
 
   // What was read with a key must not outlive it, so nothing is kept after the panel has closed.
-  const { data, error, isFetching, refetch } = useQuery({
+  const { data, error, isPlaceholderData, refetch } = useQuery({
     queryKey: ['confidential-balance', address, token.key],
     queryFn: () => readOverview(owner, token),
+    // Another coin of the same account: all but the sums is the same.
+    placeholderData: (last, query) => (query?.queryKey[1] === address ? last : undefined),
     gcTime: 0,
     retry: false,
   })
@@ -53,9 +59,11 @@ export function ConfidentialPanel({
     setSkips([])
     return refetch()
   }
+  const action = useMonadAction(owner, refresh)
+  const close = useBusyClose(onClose, action.busy)
   const { version, registered, key, wrapper, balance } = data ?? {}
 
-  if (data && move && version && wrapper && balance)
+  if (data && !isPlaceholderData && move && version && wrapper && balance)
     return (
       <MoveForm
         key={move}
@@ -73,12 +81,12 @@ export function ConfidentialPanel({
       />
     )
   return (
-    <Panel label={t('conf.title')} onClose={onClose}>
-      <PanelBar title={t('conf.title')} onClose={onClose} />
+    <Panel label={t('conf.title')} onClose={close}>
+      <PanelBar title={t('conf.title')} onClose={close} closeDisabled={action.busy} />
       <div className="z-group">
         {!registered && <p className="z-text">{t('conf.intro')}</p>}
         {data === null && <Notice>{t('conf.notLive')}</Notice>}
-        {data === undefined && !error && <GhostRows count={3} />}
+        {(data === undefined || isPlaceholderData) && !error && <GhostRows count={3} />}
         {error && (
           <Notice tone="bad">
             {humanizeError(error)}{' '}
@@ -86,24 +94,36 @@ export function ConfidentialPanel({
           </Notice>
         )}
         {data && (!registered || key === 'missing') && (
-          <TurnOn owner={owner} overview={data} onChanged={refresh} />
+          <TurnOn owner={owner} overview={data} action={action} onChanged={refresh} />
         )}
         {data && registered && key !== 'missing' && (
+          <Segments
+            label={t('conf.tokens')}
+            choices={CONFIDENTIAL_TOKENS.map((one) => ({ id: one.key, text: one.hidden }))}
+            chosen={token.key}
+            onChoose={(id) => {
+              setSkips([])
+              setToken(CONFIDENTIAL_TOKENS.find((one) => one.key === id) ?? token)
+            }}
+            disabled={action.blocked}
+          />
+        )}
+        {data && registered && key !== 'missing' && !isPlaceholderData && (
           <BalanceHome
             owner={owner}
             token={token}
             overview={data}
-            refreshing={isFetching}
+            action={action}
             skips={skips}
             onSkips={setSkips}
-            onToken={(chosen) => {
-              setSkips([])
-              setToken(chosen)
-            }}
-            onMove={setMove}
-            onChanged={refresh}
+            onMove={(next) => action.blocked || setMove(next)}
           />
         )}
+        {data && !isPlaceholderData && (
+          <OlderBalances owner={owner} token={token} older={data.older} action={action} />
+        )}
+        {action.status && registered && <Notice tone="wait">{action.status}</Notice>}
+        {action.problem && <Notice tone="bad">{action.problem}</Notice>}
         {version && (
           <More title={t('conf.how')}>
             <div className="z-stack">

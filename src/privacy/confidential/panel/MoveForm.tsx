@@ -64,6 +64,7 @@ export function MoveForm({
     if (move === 'send' && !isHexAddress(to)) return t('conf.err.recipient')
     if (typed === 'tooFine') return t('conf.form.tooFine', { symbol, decimals })
     if (amount === 0n) return t('conf.form.missing')
+    if (move !== 'wrap' && balance.unreadable.length > 0 && skips.length === 0) return t('conf.blocked')
     return have !== undefined && amount > have ? t('conf.form.short') : undefined
   }
   const feeLine = () => {

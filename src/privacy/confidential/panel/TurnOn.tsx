@@ -3,7 +3,6 @@ import { useState } from 'react'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { forgetOfflineKeys, keepOfflineKey } from '#app/session/offlineKeys.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { Notice } from '#app/ui/Notice.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import type { ConfidentialKeys } from '#core/privacy/confidential/confidentialKeys.ts'
 import type { ConfidentialOwner } from '#privacy/confidential/ConfidentialVersion.ts'
@@ -15,22 +14,23 @@ import { QuillaneUnlock } from '#privacy/offlineKeys/QuillaneUnlock.tsx'
 
 import type { Overview } from './readOverview.ts'
 import { useConfT } from './texts.ts'
-import { useMonadAction } from './useMonadAction.ts'
+import type { MonadAction } from './useMonadAction.ts'
 
 /** Registers the account's key or an offline one, or asks for the offline key that is registered. */
 export function TurnOn({
   owner,
   overview: { version, registered },
+  action,
   onChanged,
 }: {
   owner: ConfidentialOwner
   overview: Overview
+  action: MonadAction
   onChanged: () => Promise<unknown>
 }) {
   const t = useConfT()
   const address = owner.account.evmAddress
   const [settingUp, setSettingUp] = useState(false)
-  const action = useMonadAction(owner, onChanged)
   const turnOn = (offlineKey?: ConfidentialKeys) =>
     action.send(
       { label: t('conf.on.cta'), call: () => version.registerCall(owner, offlineKey) },
@@ -74,7 +74,6 @@ export function TurnOn({
       >
         {action.status ?? t('conf.on.cta')}
       </BigButton>
-      {action.problem && <Notice tone="bad">{action.problem}</Notice>}
       {version.version > 1 && (
         <Pane>
           <p className="z-text">
