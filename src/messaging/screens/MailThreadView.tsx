@@ -1,6 +1,7 @@
 import { useCallback, useState } from 'react'
 
 import { usePanels } from '#app/navigation/usePanels.ts'
+import { IconButton } from '#app/ui/IconButton.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Avatar } from '#app/ui/talk/Avatar.tsx'
@@ -52,29 +53,22 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
       tellFailure(refusal)
     }
   }
-  const actions = contact && (
-    <>
-      <LinkButton onClick={() => setVerifying(true)}>
-        {t(contact.verifiedInPerson ? 'msg.verified' : 'msg.verify')}
-      </LinkButton>
-      {has('stealthsend') && (
-        <>
-          {' · '}
-          <LinkButton onClick={() => open('stealthsend', { recipient: payableName(contact) })}>
-            {t('msg.pay')}
-          </LinkButton>
-        </>
-      )}
-    </>
+  const verify = contact && (
+    <LinkButton onClick={() => setVerifying(true)}>
+      {t(contact.verifiedInPerson ? 'msg.verified' : 'msg.verify')}
+    </LinkButton>
   )
   return (
     <>
-      <PanelBar
-        title={name}
-        mark={<Avatar address={contactKey} size={40} />}
-        note={actions}
-        onBack={onBack}
-      />
+      <PanelBar title={name} mark={<Avatar address={contactKey} size={40} />} note={verify} onBack={onBack}>
+        {contact && has('stealthsend') && (
+          <IconButton
+            icon="send"
+            label={t('msg.pay')}
+            onClick={() => open('stealthsend', { recipient: payableName(contact) })}
+          />
+        )}
+      </PanelBar>
       <TalkPage>
         <Conversation key={sessionId} label={t('msg.with', { name })} messages={messages}>
           {(message) => <MailBubble key={message.id} message={message} />}

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
+import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -23,14 +24,14 @@ import { type ReceivingState, useReceivingState } from './useReceivingState.ts'
 export function PrivateMonadPanel({ account, onClose }: PanelProps<'privatemonad'>) {
   const t = useMonadHubT()
   const { open, has } = usePanels()
-  const state = useReceivingState(account)
+  const { state, error } = useReceivingState(account)
   const [isGuided, setGuided] = useState(() => !readLocalFlag(privacyKeys.guide))
-  const status = useStatusLine(state)
+  const status = useStatusLine(state, error)
   if (isGuided)
     return (
       <Panel label={t('pm.title')} onClose={onClose}>
         <PrivateGuide
-          handle={typeof state === 'object' ? state.name : undefined}
+          handle={state?.name}
           onDone={() => {
             writeLocalFlag(privacyKeys.guide, true)
             setGuided(false)
@@ -73,11 +74,10 @@ export function PrivateMonadPanel({ account, onClose }: PanelProps<'privatemonad
   )
 }
 
-function useStatusLine(state: ReceivingState | 'unknown' | undefined): string {
+function useStatusLine(state: ReceivingState | undefined, error: unknown): string {
   const t = useMonadHubT()
   const common = useCommonT()
-  if (!state) return common('common.checking')
-  if (state === 'unknown') return t('pm.sub.unknown')
+  if (!state) return error ? humanizeError(error, t('pm.sub.unknown')) : common('common.checking')
   const { is, found: count, name = t('pm.yourName') } = state
   if (is !== 'on') return t(`pm.sub.${is}`)
   return count > 0 ? t('pm.sub.onFound', { name, count }) : t('pm.sub.on', { name })

@@ -85,8 +85,8 @@ export function FeePaidArt() {
 export function HiddenBalanceArt() {
   return (
     <div className="z-guide-hide">
-      <p className="z-total">$1,240.50</p>
-      <p className="z-total z-guide-noise">░▒▓░▒▓░</p>
+      <p>$1,240.50</p>
+      <p className="z-guide-noise">░▒▓░▒▓░</p>
       <span>
         <Icon name="lock" size={30} />
       </span>

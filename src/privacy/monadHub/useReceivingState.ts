@@ -17,13 +17,16 @@ export interface ReceivingState {
   found: number
 }
 
-/** "unknown" when it can't be found out, nothing until then. */
-export function useReceivingState(account: WalletAccount): ReceivingState | 'unknown' | undefined {
+/** Neither until it is known; `error` when it can't be found out. */
+export function useReceivingState(account: WalletAccount): {
+  state: ReceivingState | undefined
+  error: unknown
+} {
   const mailer = mailerOf(account)
   const rotation = useSettingsStore(({ mail }) => mail.rotation)
   const read = useCallback(() => readState(mailer, rotation), [mailer, rotation])
   const { value, error } = useMailRead(read, { live: true })
-  return value ?? (error ? 'unknown' : undefined)
+  return { state: value, error }
 }
 
 async function readState(mailer: Mailer, rotation: number): Promise<ReceivingState> {

@@ -25,6 +25,14 @@ interface ValueStep {
 
 export const maxFeePerGas = async (): Promise<bigint> => feeCap(await networkFees(monadClient()))
 
+const MOST_STEPS = 3n
+
+/** The most MON that a private payment can send: the rest pays its fees, also when they rise by half. */
+export async function affordableMon(balance: bigint): Promise<bigint> {
+  const fees = (MOST_STEPS * STEP_GAS * (await maxFeePerGas()) * 3n) / 2n
+  return balance > fees ? balance - fees : 0n
+}
+
 /** Throws, before anything is signed, when the account can't pay these transactions or Monad wouldn't let it. */
 export async function reservePreflight(
   from: Hex,
@@ -60,7 +68,7 @@ export async function waitForReserve(block: bigint): Promise<void> {
 }
 
 /** The step's outcome, with a node's refusal under that rule in words that help. */
-export function inReserveWords<Ended extends Outcome<unknown>>(
+export function explainReserveError<Ended extends Outcome<unknown>>(
   outcome: Ended | undefined,
 ): Ended | Unsent | undefined {
   if (outcome?.is !== 'unsent' || !/reserve/i.test(errorTexts(outcome.error).all)) return outcome

@@ -45,7 +45,7 @@ export function publishMeta(
         send: async (watch) => {
           const { sender, entries } = await publisher(account, watch)
           const hybrid = entries.find(({ schemeId }) => schemeId === STEALTH_SCHEME_HYBRID)
-          return hybrid && register(sender, hybrid)
+          return hybrid && registerStealthMeta(sender, hybrid)
         },
       },
     ],
@@ -60,7 +60,7 @@ async function publisher({ accountId, keyring }: StealthAccount, onProgress: OnP
 }
 
 /** Nothing to do where the register doesn't exist, or has the meta-address already. */
-async function register(
+async function registerStealthMeta(
   { keyring, accountId, rotation, onProgress }: MailSender,
   { schemeId, meta }: MetaPostEntry,
 ) {

@@ -7,7 +7,7 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { type OnProgress, report } from '#lib/outcome.ts'
 import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
 
-import { inReserveWords, reservePreflight, waitForReserve } from './monadReserve.ts'
+import { explainReserveError, reservePreflight, waitForReserve } from './monadReserve.ts'
 import { type StealthPlan, type StealthStep, planSteps } from './planStealthSend.ts'
 import { stealthT as t } from './texts.ts'
 
@@ -44,7 +44,7 @@ function afterReserve(
       report(onProgress, { doing: t('waitingReserve') })
       await waitForReserve(last.receipt.blockNumber)
     }
-    return inReserveWords(await send(onProgress, earlier))
+    return explainReserveError(await send(onProgress, earlier))
   }
 }
 

@@ -22,6 +22,7 @@ import { createWorld } from '#world/world.ts'
 
 import { KNOWN_TOKENS } from './core/knownTokens.ts'
 import { matchEnvelopes } from './matchEnvelopes.ts'
+import { reservePreflight } from './monadReserve.ts'
 import { metaEntries, myMetaAddress, viewSide } from './ownMeta.ts'
 import { feeStipend, planStealthSend, planSteps } from './planStealthSend.ts'
 import { receivingPublished } from './receivingPublished.ts'
@@ -44,6 +45,7 @@ afterAll(() => {
 
 const [USDC] = [...KNOWN_TOKENS.values()].map(({ address }) => address)
 const FIVE = parseUnits('5', 6)
+const DELEGATED = `0xef0100${'11'.repeat(20)}`
 
 async function recipient(text: string) {
   const found = await resolveStealth(text)
@@ -108,6 +110,23 @@ describe('an answer that is lost', () => {
     expect(await usdcOf(plan.stealthAddress)).toBe(FIVE)
     expect(await getTransactionCount(monadClient(), { address })).toBe(before + 3)
   })
+})
+
+test.each([
+  ['plenty stays', '0x', '5', { waitBeforeValue: false }],
+  ['under 10 MON stays', '0x', '92', { waitBeforeValue: true }],
+  ['delegated, and plenty stays', DELEGATED, '5', { waitBeforeValue: false }],
+  ['delegated, and under 10 MON stays', DELEGATED, '92', 'Monad makes it keep 10 MON'],
+  ['there is too little', '0x', '100', 'Not enough MON'],
+])('Monad’s reserve, when %s', async (_, code, mon, expected) => {
+  const address = someone()
+  await world.fund('monad', address, '100')
+  const end = world.fault('monad', { on: 'eth_getCode', result: code, times: 9 })
+  const checked = await reservePreflight(address, [{}, { value: parseEther(mon) }]).catch(
+    (error: Error) => error.message,
+  )
+  end()
+  expect(checked).toEqual(typeof expected === 'string' ? expect.stringContaining(expected) : expected)
 })
 
 describe('somebody on scheme 1', () => {

@@ -75,6 +75,7 @@ export async function knownTokenBalances(owner: Hex): Promise<TokenBalance[]> {
   return balances.filter(({ balance }) => balance > 0n)
 }
 
-function isEmpty({ found, native, tokens }: StealthBalance): boolean {
+/** Nothing that would be worth a move of its own. */
+export function isEmpty({ found, native, tokens }: StealthBalance): boolean {
   return !claimsUnknownToken(found) && native < DUST_WEI && tokens.length === 0
 }

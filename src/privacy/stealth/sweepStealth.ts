@@ -17,7 +17,7 @@ import { UserError } from '#lib/UserError.ts'
 
 import { type FoundStealthPayment, claimsUnknownToken } from './core/scanState.ts'
 import { hasCode } from './hasCode.ts'
-import { inReserveWords, maxFeePerGas, waitForReserve } from './monadReserve.ts'
+import { explainReserveError, maxFeePerGas, waitForReserve } from './monadReserve.ts'
 import { updateScanState } from './scanStore.ts'
 import type { StealthAccount } from './StealthAccount.ts'
 import { type StealthBalance, type TokenBalance, knownTokenBalances } from './stealthBalances.ts'
@@ -82,7 +82,7 @@ export function sweepStealth(
     const note = (hash: Hex) => markSwept(account, found.stealthAddress, { [asset]: hash })
     return {
       ...facts,
-      send: async (watch, earlier) => inReserveWords(await noted(await send(watch, earlier), note)),
+      send: async (watch, earlier) => explainReserveError(await noted(await send(watch, earlier), note)),
     }
   }
   const moveMon = step('native', {

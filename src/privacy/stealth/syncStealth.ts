@@ -2,7 +2,9 @@
 // and the next goes on where it stopped, down to the envelope inside a block.
 
 import { bucketBlockCount, bucketBlocks, envelopesAt } from '#chains/mail/mailBuckets.ts'
+import type { StealthView } from '#core/privacy/stealth/matchAnnouncement.ts'
 import { STEALTH_ANNOUNCEMENTS_TOPIC } from '#core/privacy/stealth/stealthRecords.ts'
+import { wipe } from '#lib/bytes/wipe.ts'
 import { pause } from '#lib/pause.ts'
 
 import { type FoundStealthPayment, type ScanProgress, withProgress } from './core/scanState.ts'
@@ -41,9 +43,22 @@ async function scan(
   account: StealthAccount,
   onProgress: ((done: number, total: number) => void) | undefined,
 ): Promise<readonly FoundStealthPayment[]> {
+  const { view } = await viewSide(account)
+  try {
+    return await scanWith(view, account, onProgress)
+  } finally {
+    wipe(view.viewingKey, view.mlkemSecretKey)
+  }
+}
+
+async function scanWith(
+  view: StealthView,
+  account: StealthAccount,
+  onProgress: ((done: number, total: number) => void) | undefined,
+): Promise<readonly FoundStealthPayment[]> {
   const startedAt = Date.now()
   const isOver = () => Date.now() - startedAt >= RUN_MS
-  const [{ view }, state] = await Promise.all([viewSide(account), loadScanState(account)])
+  const state = await loadScanState(account)
   const known = new Set(state.found.map(({ stealthAddress }) => stealthAddress))
   const found: FoundStealthPayment[] = []
   /** Returns the envelope to go on with, or nothing once all are done. */
@@ -72,6 +87,7 @@ async function scan(
   ])
   const firstBlock = first === undefined ? state.firstBlock : String(first)
   const isOtherChain = state.firstBlock !== undefined && state.firstBlock !== firstBlock
+  if (isOtherChain) quarantine.clear()
   let cursor = isOtherChain ? 0 : Math.min(state.cursor, count)
   let logOffset = !isOtherChain && cursor === state.cursor ? (state.logOffset ?? 0) : 0
   const save = () => {

@@ -28,7 +28,7 @@ import {
   isSameAddress,
   monFundingSources,
   openMonFunding,
-  planMonFunding,
+  quoteMonFunding,
 } from './monFunding.ts'
 import { useFundingT } from './texts.ts'
 
@@ -63,7 +63,7 @@ export function FundingForm({
   const flow = useFlow<FundingPlan, IntentsOrder>({
     plan: async (signal) =>
       source && typeof raw === 'bigint'
-        ? planMonFunding(account, catalogue.data ?? [], source, raw, target, signal)
+        ? quoteMonFunding(account, catalogue.data ?? [], source, raw, target, signal)
         : new Declined(t('st.fund.missing')),
     act: async (plan) => {
       try {
@@ -134,7 +134,7 @@ export function FundingForm({
             symbol: 'MON',
             note: t('st.fund.arrives'),
           },
-          party: { label: target.label, name: target.label, address: target.address, stranger: true },
+          party: { label: t('st.fund.to'), name: target.label, address: target.address, stranger: true },
           facts: {
             [t('st.fund.you')]: `${paid.amount} ${paid.symbol} · ${plan.source.token.chainName}`,
             ...quoteFacts(plan.quote, plan.destination),

@@ -73,7 +73,7 @@ export function monIntentAsset(catalogue: readonly IntentToken[]): IntentToken {
   return mon
 }
 
-export async function planMonFunding(
+export async function quoteMonFunding(
   account: WalletAccount,
   catalogue: readonly IntentToken[],
   source: FundingSource,

@@ -13,7 +13,7 @@ import { mailerOf } from '#messaging/mailerOf.ts'
 import { TryAgain } from '#messaging/screens/TryAgain.tsx'
 import { claimsUnknownToken } from '#privacy/stealth/core/scanState.ts'
 import type { FundingTarget } from '#privacy/stealth/funding/monFunding.ts'
-import type { StealthBalance } from '#privacy/stealth/stealthBalances.ts'
+import { type StealthBalance, isEmpty } from '#privacy/stealth/stealthBalances.ts'
 
 import { holdingText } from './holdingText.ts'
 import { MoveSheet } from './MoveSheet.tsx'
@@ -83,12 +83,15 @@ function PaymentRow({
   const t = useStealthT()
   const { found, native, tokens, error } = balance
   const keepsMon = claimsUnknownToken(found)
-  const canMove = error === undefined && (tokens.length > 0 || (native > 0n && !keepsMon))
+  const isLeft = !isEmpty(balance)
+  const canMove = error === undefined && isLeft && (tokens.length > 0 || (native > 0n && !keepsMon))
   const when = `${shortAddress(found.stealthAddress)} · ${formatUnixTime(found.seenAt / 1000)}`
   return (
     <Row
       icon="ghost"
-      name={error === undefined ? holdingText(balance) || t('st.emptyMoved') : t('st.couldNotRead')}
+      name={
+        error !== undefined ? t('st.couldNotRead') : (isLeft && holdingText(balance)) || t('st.emptyMoved')
+      }
       note={keepsMon ? t('st.unknownToken') : when}
       wholeNote={keepsMon}
       {...(canMove && { go: t('st.move'), onClick: () => onMove(balance) })}

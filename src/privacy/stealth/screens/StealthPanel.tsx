@@ -5,7 +5,7 @@ import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
-import { MonFunding } from '#privacy/stealth/funding/MonFunding.tsx'
+import { MonFundingSection } from '#privacy/stealth/funding/MonFundingSection.tsx'
 import type { FundingTarget } from '#privacy/stealth/funding/monFunding.ts'
 
 import { PayByName } from './PayByName.tsx'
@@ -44,7 +44,7 @@ function PrivatePayments({
         </Section>
       )}
       {funding && (
-        <MonFunding
+        <MonFundingSection
           account={account}
           portfolio={portfolio}
           target={funding}

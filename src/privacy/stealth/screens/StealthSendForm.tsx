@@ -7,9 +7,9 @@ import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { Notice } from '#app/ui/Notice.tsx'
+import { toast } from '#app/ui/toast.ts'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { mailTxUrl } from '#chains/mail/monadChain.ts'
-import { spendableRaw } from '#core/chains/gasReserve.ts'
 import { STEALTH_SCHEME_HYBRID } from '#core/privacy/stealth/stealthSchemes.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
@@ -24,7 +24,7 @@ import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { knownToken } from '#privacy/stealth/core/knownTokens.ts'
-import { reservePreflight } from '#privacy/stealth/monadReserve.ts'
+import { affordableMon, reservePreflight } from '#privacy/stealth/monadReserve.ts'
 import { type StealthPlan, feeStipend, planStealthSend, planSteps } from '#privacy/stealth/planStealthSend.ts'
 import type { StealthRecipient } from '#privacy/stealth/resolveStealth.ts'
 import { sendStealth } from '#privacy/stealth/sendStealth.ts'
@@ -80,6 +80,11 @@ export function StealthSendForm({
     },
     act: (plan, onProgress) => sendStealth({ account, keyring }, plan, onProgress),
   })
+  const takeAll = async (all: PortfolioRow) => {
+    const most = isMon(all) ? await affordableMon(all.raw).catch(() => undefined) : all.raw
+    if (most === undefined) toast(t('st.feeUnreadable'), 'alert')
+    else setAmount(amountText(most, all.token.decimals))
+  }
   const close = () => {
     refreshMoney(queries)
     onClose()
@@ -120,11 +125,7 @@ export function StealthSendForm({
                   />
                 }
                 balance={t('st.send.balance', { amount: balance })}
-                onMax={() =>
-                  setAmount(
-                    amountText(spendableRaw(row.chainId, row.token.address, row.raw, decimals), decimals),
-                  )
-                }
+                onMax={() => void takeAll(row)}
                 error={fault}
               />
             ) : (

@@ -25,7 +25,7 @@ export const { t: stealthScreenT, useT: useStealthT } = defineDictionary({
     'st.onShare': 'Share this name to be paid',
     'st.yourMailId': 'Your contact card under Friends',
     'st.anyonePq':
-      'Anybody with ZELVAR can pay it. The way to your address is also closed to quantum computers.',
+      'Anybody with ZELVAR can pay it. Whoever wants to match the payments to you has to break a post-quantum key, too.',
     'st.anyoneStd': 'Anybody with ZELVAR can pay it.',
     'st.paidToYou': 'Paid to you',
     'st.checkNow': 'Look for payments',
@@ -115,7 +115,7 @@ export const { t: stealthScreenT, useT: useStealthT } = defineDictionary({
     'st.label.mailKey': '你的消息密钥',
     'st.onShare': '分享这个名字即可收款',
     'st.yourMailId': '“好友”中的名片',
-    'st.anyonePq': '任何使用 ZELVAR 的人都能向它付款。量子计算机也无法由它找到你的地址。',
+    'st.anyonePq': '任何使用 ZELVAR 的人都能向它付款。要把付款与你对应起来，还得攻破后量子密钥。',
     'st.anyoneStd': '任何使用 ZELVAR 的人都能向它付款。',
     'st.paidToYou': '付给你的',
     'st.checkNow': '查找收款',
@@ -204,7 +204,8 @@ export const { t: stealthScreenT, useT: useStealthT } = defineDictionary({
     'st.label.mailKey': 'メッセージのキー',
     'st.onShare': 'この名前を伝えると受け取れます',
     'st.yourMailId': '「友だち」にある連絡先カード',
-    'st.anyonePq': 'ZELVARを使う人なら誰でも支払えます。量子コンピュータでもアドレスにはたどり着けません。',
+    'st.anyonePq':
+      'ZELVARを使う人なら誰でも支払えます。支払いと自分を結びつけるには、耐量子のキーも破る必要があります。',
     'st.anyoneStd': 'ZELVARを使う人なら誰でも支払えます。',
     'st.paidToYou': '届いた支払い',
     'st.checkNow': '支払いを探す',
@@ -295,7 +296,8 @@ export const { t: stealthScreenT, useT: useStealthT } = defineDictionary({
     'st.label.mailKey': '메시지 키',
     'st.onShare': '이 이름을 알려 주면 돈을 받을 수 있어요',
     'st.yourMailId': '친구 탭에 있는 내 연락처 카드',
-    'st.anyonePq': 'ZELVAR를 쓰는 사람은 누구나 보낼 수 있어요. 양자 컴퓨터로도 내 주소를 찾을 수 없어요.',
+    'st.anyonePq':
+      'ZELVAR를 쓰는 사람은 누구나 보낼 수 있어요. 받은 돈과 나를 연결하려면 양자 내성 키까지 깨야 해요.',
     'st.anyoneStd': 'ZELVAR를 쓰는 사람은 누구나 보낼 수 있어요.',
     'st.paidToYou': '받은 돈',
     'st.checkNow': '받은 돈 찾기',

@@ -13,7 +13,7 @@ import { fundingLedger } from './fundingLedger.ts'
 import { FundingOrder } from './FundingOrder.tsx'
 import { type FundingPlan, type FundingTarget, fundingTokens } from './monFunding.ts'
 
-export interface MonFundingProps {
+export interface MonFundingSectionProps {
   account: WalletAccount
   portfolio: Portfolio | undefined
   target: FundingTarget
@@ -21,7 +21,7 @@ export interface MonFundingProps {
 }
 
 /** Buys MON for an address that the account's own MON would give away: a price, a deposit, and the wait for its arrival. */
-export function MonFunding({ account, portfolio, target, onClose }: MonFundingProps) {
+export function MonFundingSection({ account, portfolio, target, onClose }: MonFundingSectionProps) {
   const ledger = fundingLedger(account)
   const { orders } = useTrackedOrders(ledger)
   const [opened, setOpened] = useState<{ order: IntentsOrder; payer: Payer | undefined }>()
@@ -38,14 +38,15 @@ export function MonFunding({ account, portfolio, target, onClose }: MonFundingPr
   const underway = wantsAnother
     ? undefined
     : orders?.find((order) => order.recipient === target.label && isUnderway(order))
-  const shown = opened?.order ?? underway
-  if (shown)
+  // It stays in sight when it is done.
+  if (underway && !opened) setOpened({ order: underway, payer: undefined })
+  if (opened)
     return (
       <FundingOrder
         account={account}
         ledger={ledger}
-        order={orders?.find((order) => orderId(order) === orderId(shown)) ?? shown}
-        payer={opened?.payer}
+        order={orders?.find((order) => orderId(order) === orderId(opened.order)) ?? opened.order}
+        payer={opened.payer}
         onAnother={() => {
           setOpened(undefined)
           setWantsAnother(true)
