@@ -46,7 +46,7 @@ const WITH_RECEIPT: readonly Row[] = [
     '',
     empty('You send'),
   ],
-  [{ tool: 'privacy_convert', from: 'USDC', to: 'XMR' }, 'Private transfer', /You pay USDC/, /becomes XMR/],
+  [{ tool: 'privacy_convert', from: 'USDC', to: 'XMR' }, 'Private transfer', /You pay: USDC/, /becomes: XMR/],
   [
     { tool: 'set_rule', kind: 'dca', token: 'MON', amount: '23', interval: '1w' },
     'Orders & rules',

@@ -32,10 +32,12 @@ export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | und
   const ledger = bridgeLedger(account.evmAddress)
   const { orders = [] } = useTrackedOrders(ledger)
   const holdings = useExternalBalances(account)
+  const wanted = codeIn(BRIDGE_SOURCES, initial?.from)
   const [fields, setFields] = useState({
-    from: codeIn(BRIDGE_SOURCES, initial?.from) ?? 'BTC',
+    from: wanted ?? 'BTC',
     to: codeIn(BRIDGE_TARGETS, initial?.to) ?? 'MON',
-    amount: normalizeAmountText(initial?.amount),
+    // An amount counts the coin that it came with, and no other.
+    amount: wanted ? normalizeAmountText(initial?.amount) : '',
     rail: undefined as BridgeRail | undefined,
     /** The rail and the coin that the acknowledgement was ticked for. */
     agreedTo: '',
