@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto'
 
 import { randomBytes } from '@noble/hashes/utils.js'
 import { encodeFunctionData, type Hex, toHex } from 'viem'
+import { getTransactionReceipt } from 'viem/actions'
 import { afterAll, expect, test, vi } from 'vitest'
 
 import { recordSent, sentRecords } from '#chains/evm/sentLedger.ts'
@@ -11,7 +12,7 @@ import { CONF_NOTE_BYTES } from '#core/privacy/confidential/confidentialKeys.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import { bytesTo0x } from '#lib/encoding/hex.ts'
-import type { Progress } from '#lib/outcome.ts'
+import { orThrow, type Progress } from '#lib/outcome.ts'
 import { proveOnDevice } from '#privacy/prover/proveOnDevice.ts'
 import { FAULTS } from '#world/faults.ts'
 import { createWorld } from '#world/world.ts'
@@ -25,7 +26,7 @@ import { readTavriskAccount, tavriskExists, tavriskSteps } from './bearer/tavris
 import type { ConfidentialOwner, UpdateRequest } from './ConfidentialVersion.ts'
 import { CONFIDENTIAL_TOKENS, type ConfidentialToken } from './confidentialTokens.ts'
 import { wrapperV3Abi } from './contracts/confidentialAbis.ts'
-import { monad } from './contracts/monad.ts'
+import { monad, monadClient } from './contracts/monad.ts'
 import { sendMonadCalls } from './contracts/sendMonadCalls.ts'
 import { confidentialV2Keys } from './keys.ts'
 import { buildBalanceUpdate } from './v3/buildBalanceUpdate.ts'
@@ -70,7 +71,9 @@ test('money goes in, to someone else and out again, and a lost answer repeats no
 
   world.fault('monad', FAULTS.sentThenDropped)
   const payment = { to: addressOf(bob), amount: 4_000_000n }
-  expect(await update(alice, { send: payment })).toMatchObject({ is: 'done' })
+  const { hash } = orThrow(await update(alice, { send: payment }))
+  const { gasUsed } = await getTransactionReceipt(monadClient(), { hash: hash as Hex })
+  expect(Number(gasUsed)).toBeLessThan(13_000_000)
   expect([await totalOf(alice), await totalOf(bob)]).toEqual([5_965_000n, 4_000_000n])
 
   const withdraw = { to: addressOf(bob), amount: 3_000_000n, asNative: false }

@@ -1,7 +1,7 @@
 import { affordableFee } from '#privacy/confidential/contracts/affordableFee.ts'
 
-/** A proof's calldata alone costs nine of the thirteen million. */
-const UPDATE_GAS = { large: 13_000_000n, small: 3_500_000n }
+/** With the margin of every transaction. A STARK's calldata alone costs nine million. */
+const UPDATE_GAS = { large: 12_000_000n, small: 3_500_000n }
 
 /** `undefined` where a relay pays. Throws before seconds of proving when the account can't. */
 export function updateFee(address: string, { isLarge }: { isLarge: boolean }): Promise<bigint | undefined> {

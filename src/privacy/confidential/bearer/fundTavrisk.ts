@@ -67,7 +67,8 @@ export function fundTavrisk(
       leaves: t('leaves.created'),
       // The next attempt finds it there.
       idempotent: true,
-      call: async () => {
+      call: async (onStep) => {
+        onStep(t('step.creating'))
         isNew = (await v3Registration(tavrisk.account)) === null
         return isNew ? registerBearer(tavrisk) : undefined
       },

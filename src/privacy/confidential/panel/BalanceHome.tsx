@@ -49,13 +49,13 @@ export function BalanceHome({
     skips.length === 0
       ? ''
       : ` ${skips.length === 1 ? t('conf.skipped.one') : t('conf.skipped.other', { n: skips.length })}`
-  const fold = (at: Hex, said: string) =>
+  const fold = (at: Hex, doing: string, done: string) =>
     action.send(
       updateStep(owner.account, token, {
         wrapper: at,
         prepare: () => version.prepareUpdate(owner, at, {}, skips),
       }),
-      () => said + skippedText,
+      { doing, done: done + skippedText },
     )
 
   return (
@@ -72,7 +72,7 @@ export function BalanceHome({
                   label: t('conf.wrapper.create', { hidden }),
                   call: () => Promise.resolve(version.createWrapperCall(token.token)),
                 },
-                () => t('conf.done.created', { hidden }),
+                { doing: t('conf.busy.creating'), done: t('conf.done.created', { hidden }) },
               )
             }
           >
@@ -95,7 +95,7 @@ export function BalanceHome({
         <Button
           intent="ghost"
           disabled={action.blocked || isBlocked}
-          onClick={() => fold(wrapper, t('conf.done.collected'))}
+          onClick={() => fold(wrapper, t('conf.busy.collecting'), t('conf.done.collected'))}
         >
           {t('conf.bal.collect')}
         </Button>
@@ -106,7 +106,7 @@ export function BalanceHome({
           skipping={skips.length > 0}
           disabled={action.blocked}
           onSkipping={(on) => onSkips(on ? unreadable.map(({ index }) => index) : [])}
-          onSkipNow={() => fold(wrapper, t('conf.done.skipped'))}
+          onSkipNow={() => fold(wrapper, t('conf.busy.skipping'), t('conf.done.skipped'))}
         />
       )}
       {wrapper && balance && (

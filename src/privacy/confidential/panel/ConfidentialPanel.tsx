@@ -12,10 +12,12 @@ import { More } from '#app/ui/More.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { useCommonT } from '#app/i18n/common.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { CONFIDENTIAL_TOKENS, type ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
+import { txExplorerLink } from '#privacy/confidential/contracts/monad.ts'
 
 import { BalanceHome } from './BalanceHome.tsx'
 import { MoveForm } from './MoveForm.tsx'
@@ -124,6 +126,12 @@ export function ConfidentialPanel({
         )}
         {action.status && registered && <Notice tone="wait">{action.status}</Notice>}
         {action.problem && <Notice tone="bad">{action.problem}</Notice>}
+        {action.ended && (
+          <Notice tone="good">
+            {action.ended.said}{' '}
+            <ReceiptLink hash={action.ended.hash} href={txExplorerLink(action.ended.hash)} />
+          </Notice>
+        )}
         {version && (
           <More title={t('conf.how')}>
             <div className="z-stack">

@@ -34,8 +34,12 @@ export function TurnOn({
   const turnOn = (offlineKey?: ConfidentialKeys) =>
     action.send(
       { label: t('conf.on.cta'), call: () => version.registerCall(owner, offlineKey) },
-      () => t(offlineKey ? 'conf.done.onQuillane' : 'conf.done.on'),
-      async () => assertRegistered(version, address, offlineKey ?? (await confidentialV2Keys(owner))),
+      {
+        doing: t('conf.busy.turningOn'),
+        done: t(offlineKey ? 'conf.done.onQuillane' : 'conf.done.on'),
+        check: async () =>
+          assertRegistered(version, address, offlineKey ?? (await confidentialV2Keys(owner))),
+      },
     )
   if (registered) {
     const accept = async (keys: ConfidentialKeys) => {

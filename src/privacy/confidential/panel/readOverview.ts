@@ -11,6 +11,7 @@ import { CONFIDENTIAL_VERSIONS } from '#privacy/confidential/confidentialVersion
 import { monad } from '#privacy/confidential/contracts/monad.ts'
 import { registrationMatches } from '#privacy/confidential/contracts/registrations.ts'
 import { confidentialKeysFor, confidentialV2Keys } from '#privacy/confidential/keys.ts'
+import { protocolT } from '#privacy/confidential/protocolTexts.ts'
 
 export interface Overview {
   /** The newest version that is deployed. */
@@ -37,6 +38,7 @@ export async function readOverview(
   { token, native }: ConfidentialToken,
 ): Promise<Overview | null> {
   const address = owner.account.evmAddress
+  if (!address) throw new UserError(protocolT('noAddress'))
   const answers = await Promise.all(
     CONFIDENTIAL_VERSIONS.map((version) => version.deployed().catch(() => false)),
   )

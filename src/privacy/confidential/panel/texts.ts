@@ -104,7 +104,6 @@ export const { t: confT, useT: useConfT } = defineDictionary({
     'conf.err.recipient': 'Enter an address that begins with 0x.',
     'conf.err.unreadable': '{message} Decide about it on the page before.',
     'conf.unknownAddr': 'unknown',
-    'conf.viewTx': 'View transaction',
   },
   zh: {
     'conf.title': '私密余额',
@@ -200,7 +199,6 @@ export const { t: confT, useT: useConfT } = defineDictionary({
     'conf.err.recipient': '输入以 0x 开头的地址。',
     'conf.err.unreadable': '{message}先回到上一页决定如何处理。',
     'conf.unknownAddr': '未知',
-    'conf.viewTx': '查看交易',
   },
   ja: {
     'conf.title': '非公開残高',
@@ -302,7 +300,6 @@ export const { t: confT, useT: useConfT } = defineDictionary({
     'conf.err.recipient': '0xで始まるアドレスを入力してください。',
     'conf.err.unreadable': '{message}前のページでどうするか決めてください。',
     'conf.unknownAddr': '不明',
-    'conf.viewTx': '取引を見る',
   },
   ko: {
     'conf.title': '비공개 잔액',
@@ -405,6 +402,5 @@ export const { t: confT, useT: useConfT } = defineDictionary({
     'conf.err.recipient': '0x로 시작하는 주소를 입력하세요.',
     'conf.err.unreadable': '{message} 이전 화면에서 어떻게 할지 정하세요.',
     'conf.unknownAddr': '알 수 없음',
-    'conf.viewTx': '거래 보기',
   },
 })

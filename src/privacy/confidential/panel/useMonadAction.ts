@@ -1,35 +1,55 @@
+import { useState } from 'react'
+
 import { type Action, useAction } from '#app/ui/flow/useAction.ts'
-import { toast } from '#app/ui/toast.ts'
 import type { ConfidentialOwner } from '#privacy/confidential/ConfidentialVersion.ts'
 import { type MonadStep, sendMonadCalls } from '#privacy/confidential/contracts/sendMonadCalls.ts'
 import { whenKnown } from '#send/pay/whenKnown.ts'
 
-export interface MonadAction extends Pick<Action<string>, 'busy' | 'blocked' | 'status' | 'problem'> {
-  /** `said` is true once the step has landed; `after` may still find out that it isn't. */
-  readonly send: (step: MonadStep, said: () => string, after?: () => Promise<void>) => void
+interface Ended {
+  readonly said: string
+  readonly hash: string
+}
+
+interface Told {
+  /** Until the transaction itself has something to say. */
+  readonly doing: string
+  readonly done: string
+  /** Looks at what has landed, and throws if it isn't as it should be. */
+  readonly check?: () => Promise<void>
+}
+
+export interface MonadAction extends Pick<Action<Ended>, 'busy' | 'blocked' | 'status' | 'problem'> {
+  readonly send: (step: MonadStep, told: Told) => void
+  /** How the last one ended, if well. */
+  readonly ended: Ended | undefined
 }
 
 /** The buttons around a private balance. One works at a time, and none that may have landed is offered again. */
 export function useMonadAction(owner: ConfidentialOwner, onChanged: () => Promise<unknown>): MonadAction {
-  const { run, busy, blocked, status, problem } = useAction<string>({
-    onDone: (said) => {
-      toast(said, 'positive')
+  const [ended, setEnded] = useState<Ended>()
+  const { run, busy, blocked, status, problem } = useAction<Ended>({
+    onDone: (end) => {
+      setEnded(end)
       void onChanged()
     },
   })
-  return {
-    busy,
-    blocked,
-    status,
-    problem,
-    send: (step, said, after) =>
-      run(async (onProgress) =>
-        whenKnown(await sendMonadCalls({ ...owner, onProgress }, [step]), {
-          done: async () => {
-            await after?.()
-            return said()
-          },
-        }),
-      ),
+  const send: MonadAction['send'] = ({ call, ...step }, { doing, done, check }) => {
+    setEnded(undefined)
+    run(async (onProgress) => {
+      const told: MonadStep = {
+        ...step,
+        call: (onStep) => {
+          onStep(doing)
+          return call(onStep)
+        },
+      }
+      return whenKnown(await sendMonadCalls({ ...owner, onProgress }, [told]), {
+        done: async ({ hash }) => {
+          await check?.()
+          return { said: done, hash }
+        },
+      })
+    })
   }
+  return { busy, blocked, status, problem, ended, send }
 }
