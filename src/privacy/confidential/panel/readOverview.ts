@@ -1,6 +1,7 @@
 import { hasOfflineKey } from '#app/session/offlineKeys.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { UserError } from '#lib/UserError.ts'
 import type {
   ConfidentialOwner,
   ConfidentialVersion,
