@@ -3,7 +3,7 @@ import 'fake-indexeddb/auto'
 import { getAnnouncementsForUser } from '@scopelift/stealth-address-sdk'
 import { formatEther, parseEther, parseUnits } from 'viem'
 import { getBalance, getLogs, getTransactionCount } from 'viem/actions'
-import { afterAll, describe, expect, test } from 'vitest'
+import { afterAll, describe, expect, onTestFinished, test } from 'vitest'
 
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { postEnvelopes } from '#chains/mail/mailWrites.ts'
@@ -16,6 +16,9 @@ import { STEALTH_SCHEME_HYBRID, STEALTH_SCHEME_SECP256K1 } from '#core/privacy/s
 import { type Hex, bytesTo0x } from '#lib/encoding/hex.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { orThrow } from '#lib/outcome.ts'
+import type { UserError } from '#lib/UserError.ts'
+import { onMailActivity } from '#messaging/mailActivity.ts'
+import { startMailLoop } from '#messaging/mailLoop.ts'
 import { mailSettings } from '#messaging/identity/mailSettings.ts'
 import { FAULTS } from '#world/faults.ts'
 import { createWorld } from '#world/world.ts'
@@ -29,6 +32,7 @@ import { receivingPublished } from './receivingPublished.ts'
 import { resolveStealth } from './resolveStealth.ts'
 import { loadScanState, unreadableBlocks, updateScanState } from './scanStore.ts'
 import { sendStealth } from './sendStealth.ts'
+import { startStealthSync } from './startStealthSync.ts'
 import { stealthBalances } from './stealthBalances.ts'
 import { NeedsGasError, planSweep, sweepStealth } from './sweepStealth.ts'
 import { syncStealth } from './syncStealth.ts'
@@ -113,20 +117,21 @@ describe('an answer that is lost', () => {
 })
 
 test.each([
-  ['plenty stays', '0x', '5', { waitBeforeValue: false }],
-  ['under 10 MON stays', '0x', '92', { waitBeforeValue: true }],
-  ['delegated, and plenty stays', DELEGATED, '5', { waitBeforeValue: false }],
-  ['delegated, and under 10 MON stays', DELEGATED, '92', 'Monad makes it keep 10 MON'],
-  ['there is too little', '0x', '100', 'Not enough MON'],
+  ['plenty stays', '0x', '5', false],
+  ['under 10 MON stays', '0x', '92', true],
+  ['it is delegated and plenty stays', DELEGATED, '5', false],
+  ['it is delegated and under 10 MON stays', DELEGATED, '92', 'reserve'],
+  ['there is too little', '0x', '100', 'too-little-mon'],
 ])('Monad’s reserve, when %s', async (_, code, mon, expected) => {
   const address = someone()
   await world.fund('monad', address, '100')
   const end = world.fault('monad', { on: 'eth_getCode', result: code, times: 9 })
-  const checked = await reservePreflight(address, [{}, { value: parseEther(mon) }]).catch(
-    (error: Error) => error.message,
+  const checked = await reservePreflight(address, [{}, { value: parseEther(mon) }]).then(
+    ({ waitBeforeValue }) => waitBeforeValue,
+    (refusal: UserError) => refusal.code,
   )
   end()
-  expect(checked).toEqual(typeof expected === 'string' ? expect.stringContaining(expected) : expected)
+  expect(checked).toBe(expected)
 })
 
 describe('somebody on scheme 1', () => {
@@ -237,6 +242,15 @@ describe('a scan', () => {
       found: found.slice(1),
     }))
     expect((await foundNow()).length).toBe(1)
+  })
+
+  test('runs with the mail loop, and tells the screens what it found', async () => {
+    const address = await payBob()
+    const heard = new Promise<void>((resolve) => onTestFinished(onMailActivity(resolve)))
+    onTestFinished(startStealthSync(bob))
+    onTestFinished(startMailLoop(bob))
+    await heard
+    expect((await loadScanState(bob)).found.at(-1)?.stealthAddress).toBe(address)
   })
 
   test('whose earlier state doesn’t open fails, and writes nothing over it', async () => {
