@@ -26,5 +26,10 @@ export default defineConfig({
     offline(),
   ],
   // A package that is found only when a screen asks for it loads the page anew, and locks the wallet in it.
-  optimizeDeps: { entries: ['index.html', 'src/keyring/worker/keyringWorker.ts'] },
+  optimizeDeps: {
+    entries: ['index.html', 'src/keyring/worker/keyringWorker.ts', 'src/lib/circuits/*Worker.ts'],
+    // They find their workers and their compiled code beside their own files.
+    exclude: ['@aztec/bb.js', '@noir-lang/noir_js', '@noir-lang/acvm_js', '@noir-lang/noirc_abi'],
+    include: ['@aztec/bb.js > pako', '@noir-lang/noir_js > pako'],
+  },
 })

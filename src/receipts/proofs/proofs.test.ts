@@ -14,7 +14,7 @@ import { verifyProofBundle } from './verifyProofBundle.ts'
 
 const owner = privateKeyToAccount(`0x${'11'.repeat(32)}`)
 const stranger = privateKeyToAccount(`0x${'22'.repeat(32)}`)
-const { circuit, vkHash } = await nodeCircuits.load(RECEIPT_CIRCUIT)
+const { circuit, vkHash, gates } = await nodeCircuits.load(RECEIPT_CIRCUIT)
 
 async function signed(changes: Partial<AgentReceipt> = {}, by = owner): Promise<AgentReceipt> {
   const body: AgentReceipt = {
@@ -106,6 +106,10 @@ test.each<[string, Promise<AgentReceipt>]>([
 test('a text with a second line of the same name is refused before the circuit', async () => {
   const tricked = await signed({ action: { tool: 'send\nnonce: 7', args: {} } })
   expect(() => receiptWitness(tricked)).toThrow('two "nonce" lines')
+})
+
+test('the circuit fits the reference string', () => {
+  expect(gates).toBeLessThan(2 ** 18)
 })
 
 describe('a bundle', () => {
