@@ -16,6 +16,7 @@ import { useStockHoldings } from '#portfolio/stocks/useStockHoldings.ts'
 import type { SimpleBridge } from './bridge.ts'
 import { SimpleHome } from './home/SimpleHome.tsx'
 import { Loading } from './Loading.tsx'
+import type { TabProps } from './sheets/sheet.ts'
 import { SheetContent } from './sheets/SheetContent.tsx'
 import { useSheet } from './sheets/useSheet.ts'
 import { SimpleBar } from './SimpleBar.tsx'
@@ -31,7 +32,15 @@ const Friends = lazyScreen(
   () => <Loading />,
 )
 
-const LAZY_TABS = { explore: Explore, friends: Friends }
+const Social = lazyScreen(
+  async () => {
+    const file = await import('#social/screens/Social.tsx')
+    return ({ bridge }: TabProps) => <file.Social account={bridge.account} />
+  },
+  () => <Loading />,
+)
+
+const LAZY_TABS = { explore: Explore, friends: Friends, social: Social }
 
 /** The shell for everyday money: a few tabs, and at most one sheet over them. */
 export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {

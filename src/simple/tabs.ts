@@ -1,7 +1,7 @@
 import type { IconName } from '#app/ui/icons.ts'
 
 /** The tabs of the shell, in the order of its bar. */
-export const SIMPLE_TABS = ['home', 'explore', 'friends'] as const
+export const SIMPLE_TABS = ['home', 'explore', 'friends', 'social'] as const
 
 export type SimpleTab = (typeof SIMPLE_TABS)[number]
 
@@ -9,4 +9,5 @@ export const TAB_ICONS: Readonly<Record<SimpleTab, IconName>> = {
   home: 'home',
   explore: 'explore',
   friends: 'friends',
+  social: 'bubble',
 }

@@ -21,7 +21,7 @@ export interface Demo {
 }
 
 /** In this order. A feature that builds on posts, such as editions, adds a step of its own. */
-const STEPS: readonly ((demo: Demo) => Promise<void>)[] = [profiles, posts]
+const STEPS: readonly ((demo: Demo) => Promise<void>)[] = [profiles, posts, group]
 
 /** Fills the feed. Beside `social`, since most tests want it empty. */
 export async function setUp(ground: Ground): Promise<void> {
@@ -73,4 +73,31 @@ async function posts(demo: Demo) {
     media: picture(drawScene([150, 190, 250], [60, 110, 90], 4)),
   })
   Object.assign(demo.posts, { welcome, harbour, ridge })
+}
+
+/** An open group with a second member. */
+async function group({ engine, posts: known }: Demo) {
+  const charter = {
+    w: 1,
+    t: 'brethel',
+    name: 'Slow Money',
+    about: 'We hold for months, and say why.',
+    open: true,
+  }
+  const founded = await inscribeAs(engine, PEOPLE.sol, {
+    text: JSON.stringify(charter),
+    kind: 11,
+    ref: topic('brethels', 'registry'),
+  })
+  await inscribeAs(engine, PEOPLE.mira, {
+    text: JSON.stringify({ w: 1, t: 'join' }),
+    kind: 12,
+    ref: topic('brethel.members', founded.id),
+  })
+  await inscribeAs(engine, PEOPLE.sol, {
+    text: 'Rule one: if you can’t say it in a sentence, don’t buy it.',
+    kind: 14,
+    ref: topic('brethel.feed', founded.id),
+  })
+  known['slowMoney'] = founded
 }

@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useState } from 'react'
 
+import { usePanels } from '#app/navigation/usePanels.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { Tabs } from '#app/ui/Tabs.tsx'
@@ -18,43 +19,52 @@ import { useWriter } from './useWriter.ts'
 const MODERATION_EVERY_MS = 30_000
 
 /** The social section. What people wrote shows only after the age notice and the choice of an identity. */
-export function Social({ account, onBuyToken }: Pick<Section, 'account' | 'onBuyToken'>) {
+export function Social({ account }: { account: WalletAccount }) {
   const t = useSectionT()
   // Before the persona is read: an account that posts as its wallet is known by its address.
   useSocialStore.getState().registerAccountAddress(account.id, account.evmAddress)
   const writer = useWriter(account)
+  const panels = usePanels()
   const adult = useSocialStore((store) => store.adult)
   const identity = useSocialStore((store) => store.identity)
   const [open, setOpen] = useState<SectionId>('feed')
   useModeration(adult)
 
   const section = useMemo<Section>(
-    () => ({ account, writer, onBuyToken, onOpenPersona: () => setOpen('me') }),
-    [account, writer, onBuyToken],
+    () => ({
+      account,
+      writer,
+      onBuyToken: (initialAddress, initialChainId) =>
+        panels.open('buyca', { initialAddress, initialChainId }),
+      onOpenPersona: () => setOpen('me'),
+    }),
+    [account, writer, panels],
   )
   const shown = SECTIONS.find(({ id }) => id === open) ?? SECTIONS[0]
   return (
     <SectionContext value={section}>
       <SocialFxOverlay />
-      <Tabs
-        label={t('tabs.aria')}
-        stays
-        tabs={SECTIONS.map(({ id, name, icon }) => ({ id, text: t(`tabs.${name}`), icon }))}
-        open={open}
-        onOpen={setOpen}
-      >
-        {shown?.gated && !adult ? (
-          <AgeNotice onLeave={() => setOpen('messages')} />
-        ) : shown?.gated && !identity ? (
-          <ChooseIdentity account={account} onLit={() => setOpen('me')} />
-        ) : (
-          shown && (
-            <PanelErrorBoundary key={`${shown.id} ${account.id}`} label="This section" inline>
-              <shown.Screen />
-            </PanelErrorBoundary>
-          )
-        )}
-      </Tabs>
+      <div className="z-group">
+        <Tabs
+          label={t('tabs.aria')}
+          stays
+          tabs={SECTIONS.map(({ id, name, icon }) => ({ id, text: t(`tabs.${name}`), icon }))}
+          open={open}
+          onOpen={setOpen}
+        >
+          {shown?.gated && !adult ? (
+            <AgeNotice onLeave={() => setOpen('messages')} />
+          ) : shown?.gated && !identity ? (
+            <ChooseIdentity account={account} onLit={() => setOpen('me')} />
+          ) : (
+            shown && (
+              <PanelErrorBoundary key={`${shown.id} ${account.id}`} label="This section" inline>
+                <shown.Screen />
+              </PanelErrorBoundary>
+            )
+          )}
+        </Tabs>
+      </div>
     </SectionContext>
   )
 }
@@ -96,7 +106,10 @@ function useModeration(adult: boolean): void {
   useEffect(
     () =>
       adult
-        ? poll(() => useSocialStore.getState().refreshModeration(), { everyMs: MODERATION_EVERY_MS })
+        ? poll(() => useSocialStore.getState().refreshModeration(), {
+            everyMs: MODERATION_EVERY_MS,
+            firstAfterMs: MODERATION_EVERY_MS,
+          })
         : undefined,
     [adult],
   )

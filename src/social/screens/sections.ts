@@ -36,6 +36,13 @@ export const SECTIONS: readonly SectionRow[] = [
     Screen: screen(() => import('./feed/Feed.tsx').then((file) => file.Following)),
   },
   {
+    id: 'brethels',
+    name: 'brethels',
+    icon: 'flag',
+    gated: true,
+    Screen: screen(() => import('./brethel/Brethels.tsx').then((file) => file.Brethels)),
+  },
+  {
     id: 'messages',
     name: 'messages',
     icon: 'mail',
@@ -43,5 +50,12 @@ export const SECTIONS: readonly SectionRow[] = [
       const { Messages } = await import('#messaging/screens/Messages.tsx')
       return () => createElement(Messages, { account: useSection().account })
     }),
+  },
+  {
+    id: 'me',
+    name: 'persona',
+    icon: 'person',
+    gated: true,
+    Screen: screen(() => import('./persona/PersonaScreen.tsx').then((file) => file.PersonaScreen)),
   },
 ]

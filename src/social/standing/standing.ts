@@ -88,8 +88,8 @@ export const STANDING_XP: Readonly<Record<Scored, readonly [xp: number, cap: num
   editionsOpened: [25, 40],
   copiesCollected: [5, 400],
 }
-const LIT_XP = 40
-const ACTIVE_DAY_XP = 5
+export const LIT_XP = 40
+export const ACTIVE_DAY_XP = 5
 const STREAK_DAY_XP = 3
 const STREAK_CAP = 60
 

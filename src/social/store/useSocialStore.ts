@@ -27,7 +27,8 @@ export interface SocialStore extends SocialPrefs {
 
   readonly confirmAdult: () => void
   readonly setAutoPictures: (on: boolean) => void
-  readonly showAnotherPersona: () => void
+  /** One more than the `offered` ones. */
+  readonly showAnotherPersona: (offered: number) => void
   readonly closeLensInvite: () => void
   readonly chooseIdentity: (kind: 'anon' | 'light') => void
   readonly acceptPermanence: () => void
@@ -91,8 +92,7 @@ export function createSocialStore() {
 
       confirmAdult: () => change(() => ({ adult: true })),
       setAutoPictures: (autoPictures) => change(() => ({ autoPictures })),
-      showAnotherPersona: () =>
-        change(({ personaCount }) => ({ personaCount: Math.min(PERSONA_SLOTS, personaCount + 1) })),
+      showAnotherPersona: (offered) => change(() => ({ personaCount: Math.min(PERSONA_SLOTS, offered + 1) })),
       closeLensInvite: () => change(() => ({ lensInviteClosed: true })),
       chooseIdentity: (identity) => change(() => ({ identity })),
       acceptPermanence: () => change(() => ({ acceptedPermanence: true })),

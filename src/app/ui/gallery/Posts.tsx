@@ -6,13 +6,18 @@ import { Ghost } from '#app/ui/Ghost.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { OverflowMenu } from '#app/ui/OverflowMenu.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
+import { AttachedFile } from '#app/ui/talk/AttachedFile.tsx'
 import { Avatar } from '#app/ui/talk/Avatar.tsx'
+import { FeedColumns } from '#app/ui/talk/FeedColumns.tsx'
+import { FloatingButton } from '#app/ui/talk/FloatingButton.tsx'
 import { FoldedText } from '#app/ui/talk/FoldedText.tsx'
+import { GhostPosts } from '#app/ui/talk/GhostPosts.tsx'
 import { MediaCover } from '#app/ui/talk/MediaCover.tsx'
 import { MediaGrid } from '#app/ui/talk/MediaGrid.tsx'
 import { PostAction } from '#app/ui/talk/PostAction.tsx'
 import { PostCard } from '#app/ui/talk/PostCard.tsx'
 import { PostOffer } from '#app/ui/talk/PostOffer.tsx'
+import { PostWriter } from '#app/ui/talk/PostWriter.tsx'
 import { toast } from '#app/ui/toast.ts'
 
 const nothing = () => undefined
@@ -24,8 +29,42 @@ export function Posts() {
   const [shown, setShown] = useState(false)
   const [liked, setLiked] = useState(true)
   const [moments, setMoments] = useState(0)
+  const [text, setText] = useState('The harbour at five, before the boats go out.')
   return (
     <main className="gallery">
+      <PostWriter
+        label="What’s new?"
+        value={text}
+        onChange={setText}
+        maxLength={20_000}
+        attach={{ label: 'Attach a file', accept: 'image/*', disabled: false, onPick: nothing }}
+        cost={
+          <>
+            <b>≈ 0.8412 MON</b>5 transactions
+          </>
+        }
+        button={<Button onClick={nothing}>Inscribe</Button>}
+      >
+        <AttachedFile
+          name="harbour.jpg"
+          size={
+            <>
+              3.4 MB → <b>412 KB</b>
+            </>
+          }
+          note={
+            <>
+              Drawn anew, without place or camera data.{' '}
+              <LinkButton onClick={nothing}>Use the original</LinkButton>
+            </>
+          }
+          remove={{ label: 'Remove harbour.jpg', onRemove: nothing }}
+        />
+      </PostWriter>
+      <FeedColumns beside={<p className="z-note">Stays in sight</p>}>
+        <GhostPosts count={2} />
+      </FeedColumns>
+      <FloatingButton icon="edit" label="Write a post" onClick={nothing} />
       <Post
         author="Noor Haddad"
         onOpen={() => toast('Opens the thread')}

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 
 import { Choices } from '#app/ui/Choices.tsx'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
@@ -17,6 +17,7 @@ function Feed({ mode }: { mode: FeedMode }) {
   const views = useLiveViews(mode)
   const [view, setView] = useState<FeedView['id'] | 'posts'>('posts')
   const [opened, setOpened] = useState<InscribedPost>()
+  useScrollOfList(opened !== undefined)
   const View = views.find(({ id }) => id === view)?.Screen
   return (
     <>
@@ -41,10 +42,25 @@ function Feed({ mode }: { mode: FeedMode }) {
             onChoose={setView}
           />
         )}
-        {View ? <View onOpen={setOpened} /> : <FeedPosts mode={mode} onOpen={setOpened} />}
+        {View ? (
+          <View onOpen={setOpened} />
+        ) : (
+          <FeedPosts mode={mode} covered={opened !== undefined} onOpen={setOpened} />
+        )}
       </div>
     </>
   )
+}
+
+/** A thread begins at its top, and the list is where the person left it. */
+function useScrollOfList(covered: boolean): void {
+  const left = useRef<number>(undefined)
+  useLayoutEffect(() => {
+    if (covered) {
+      left.current = window.scrollY
+      window.scrollTo(0, 0)
+    } else if (left.current !== undefined) window.scrollTo(0, left.current)
+  }, [covered])
 }
 
 /** Those of "For you" that can be used now. */

@@ -1,15 +1,20 @@
-import { Fragment, useEffect, useMemo, useState } from 'react'
+import { Fragment, useEffect, useMemo, useRef, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { Button } from '#app/ui/Button.tsx'
-import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { LongList } from '#app/ui/LongList.tsx'
+import { prefersReducedMotion } from '#app/ui/motion/prefersReducedMotion.ts'
 import { Notice } from '#app/ui/Notice.tsx'
+import { FeedColumns } from '#app/ui/talk/FeedColumns.tsx'
+import { FloatingButton } from '#app/ui/talk/FloatingButton.tsx'
+import { GhostPosts } from '#app/ui/talk/GhostPosts.tsx'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import { ZERO_REF } from '#social/inscription/inscriptionContract.ts'
 import { listAllPosts } from '#social/inscription/readPosts.ts'
 import { filterModerated } from '#social/moderation/filterModerated.ts'
+import { Composer } from '#social/screens/compose/Composer.tsx'
 import { InscribedPostCard } from '#social/screens/post/InscribedPostCard.tsx'
 import { usePostList } from '#social/screens/post/usePostList.ts'
 import { FEED_PARTS, type FeedMode, type FeedRow, useOtherPosts } from '#social/screens/slots.ts'
@@ -22,11 +27,21 @@ const FEED_SHOW_STEP = 40
 const FEED_ENOUGH = 6
 
 /** The posts of a feed with all that stands around them. */
-export function FeedPosts({ mode, onOpen }: { mode: FeedMode; onOpen: (post: InscribedPost) => void }) {
+export function FeedPosts({
+  mode,
+  covered,
+  onOpen,
+}: {
+  mode: FeedMode
+  /** A thread is shown in its place. */
+  covered: boolean
+  onOpen: (post: InscribedPost) => void
+}) {
   const t = useFeedT()
   const common = useCommonT()
   const following = useSocialStore((store) => store.following)
   const sharedState = useSocialStore((store) => store.sharedState)
+  const field = useRef<HTMLTextAreaElement>(null)
   const [most, setMost] = useState(FEED_SHOW_STEP)
   const list = usePostList({
     readPage: listAllPosts,
@@ -54,21 +69,31 @@ export function FeedPosts({ mode, onOpen }: { mode: FeedMode; onOpen: (post: Ins
   const followsNobody = mode === 'following' && following.length === 0 && rows.length === 0
   const bold = { b: (words: string) => <b>{words}</b> }
   return (
-    <div className="z-group">
-      {list.live === false && mode === 'foryou' && (
-        <Notice icon="info">{renderRichText(t('status.notLive'), bold)}</Notice>
-      )}
-      {parts('top')}
+    <FeedColumns
+      beside={
+        <>
+          {list.live === false && mode === 'foryou' && (
+            <Notice icon="info">{renderRichText(t('status.notLive'), bold)}</Notice>
+          )}
+          {parts('top')}
+          {list.live && mode === 'foryou' && (
+            <>
+              <Composer field={field} onPosted={reload} />
+              {!covered && (
+                <FloatingButton icon="edit" label={t('feed.write')} onClick={() => goTo(field.current)} />
+              )}
+            </>
+          )}
+        </>
+      }
+    >
       {followsNobody && !isLoading && (
         <Notice icon="info">{renderRichText(t('feed.followingEmpty'), bold)}</Notice>
       )}
       {list.failure && (
-        <>
-          <Notice tone="bad">{list.failure}</Notice>
-          <Button intent="ghost" onClick={reload}>
-            {common('act.tryAgain')}
-          </Button>
-        </>
+        <Notice tone="bad">
+          {list.failure} <LinkButton onClick={reload}>{common('act.tryAgain')}</LinkButton>
+        </Notice>
       )}
       {sharedState === 'stale' && <p className="z-note">{t('feed.listStale')}</p>}
       {sharedState === 'unavailable' && <p className="z-note">{t('feed.listUnavailable')}</p>}
@@ -86,21 +111,33 @@ export function FeedPosts({ mode, onOpen }: { mode: FeedMode; onOpen: (post: Ins
       <LongList items={rows.slice(0, most)} className="z-posts">
         {({ key, draw }) => <Fragment key={key}>{draw()}</Fragment>}
       </LongList>
-      {rows.length > most && (
+      {isLoading &&
+        (rows.length > 0 ? (
+          <p className="z-note" role="status">
+            {t('feed.reading')}
+          </p>
+        ) : (
+          <GhostPosts />
+        ))}
+      {rows.length > most ? (
         <Button intent="ghost" onClick={() => setMost(most + FEED_SHOW_STEP)}>
           {t('feed.showMore')}
         </Button>
-      )}
-      {isLoading &&
-        (rows.length > 0 ? <p className="z-note">{t('feed.reading')}</p> : <GhostRows count={4} />)}
-      {list.older && rows.length <= most && (
-        <Button intent="ghost" onClick={list.older}>
-          {t('feed.older')}
-        </Button>
+      ) : (
+        list.older && (
+          <Button intent="ghost" onClick={list.older}>
+            {t('feed.older')}
+          </Button>
+        )
       )}
       {parts('bottom')}
-    </div>
+    </FeedColumns>
   )
+}
+
+function goTo(field: HTMLTextAreaElement | null): void {
+  field?.scrollIntoView({ block: 'center', behavior: prefersReducedMotion() ? 'instant' : 'smooth' })
+  field?.focus({ preventScroll: true })
 }
 
 function useInscribedRows(

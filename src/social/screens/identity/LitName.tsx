@@ -13,7 +13,7 @@ export function LitName({ address, fallback }: { address: Hex; fallback?: ReactN
   if (!profile) return fallback ?? <span className="z-mono">{shortId(address)}</span>
   return (
     <span title={address}>
-      <bdi dir="auto">{profile.name}</bdi> <LitMark />
+      <span dir="auto">{profile.name}</span> <LitMark />
     </span>
   )
 }

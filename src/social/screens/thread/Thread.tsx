@@ -7,6 +7,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import { listPostsUnder } from '#social/inscription/readPosts.ts'
 import { filterModerated } from '#social/moderation/filterModerated.ts'
+import { Composer } from '#social/screens/compose/Composer.tsx'
 import { InscribedPostCard } from '#social/screens/post/InscribedPostCard.tsx'
 import { usePostList } from '#social/screens/post/usePostList.ts'
 import { useModerationSets } from '#social/store/useModerationSets.ts'
@@ -18,7 +19,8 @@ export interface ThreadProps {
   parent?: InscribedPost
   /** What its posts hang off: a post's id or a topic. */
   refId: Hex
-  onBack: () => void
+  /** Without it there is no way back: the thread is part of a screen. */
+  onBack?: () => void
   backLabel?: string
   /** Under the way back. */
   header?: ReactNode
@@ -42,9 +44,11 @@ export function Thread({
   backLabel,
   header,
   canPost = true,
+  postKind,
   onlyAuthors,
   cannotPostNote,
   emptyNote,
+  composeHint,
 }: ThreadProps) {
   const t = useThreadT()
   const sets = useModerationSets()
@@ -57,24 +61,34 @@ export function Thread({
   const note = cannotPostNote ?? t('thread.notLive')
   return (
     <div className="z-group">
-      <Button intent="plain" icon="back" onClick={onBack}>
-        {backLabel ?? t('thread.backFeed')}
-      </Button>
+      {onBack && (
+        <div>
+          <Button intent="plain" icon="back" onClick={onBack}>
+            {backLabel ?? t('thread.backFeed')}
+          </Button>
+        </div>
+      )}
       {header}
       {parent &&
         (filterModerated([parent], sets).length > 0 ? (
-          <InscribedPostCard lead item={parent} onChanged={onBack} />
+          <InscribedPostCard lead item={parent} onChanged={onBack ?? reload} />
         ) : (
           <p className="z-note">{t('thread.hidden')}</p>
         ))}
-      {!canPost && note && <p className="z-note">{note}</p>}
+      {canPost && list.live ? (
+        <Composer under={{ ref: refId, kind: postKind }} hint={composeHint} onPosted={reload} />
+      ) : (
+        list.live !== undefined && note && <p className="z-note">{note}</p>
+      )}
       {list.failure && <Notice tone="bad">{list.failure}</Notice>}
       {!parent && shown.length === 0 && !list.loading && !list.failure && (
         <p className="z-note">{emptyNote ?? t('thread.empty')}</p>
       )}
-      <LongList items={shown} className="z-posts">
-        {(item) => <InscribedPostCard key={item.key} item={item} onChanged={reload} />}
-      </LongList>
+      <div className="z-posts">
+        <LongList items={shown} className="z-posts">
+          {(item) => <InscribedPostCard key={item.key} item={item} onChanged={reload} />}
+        </LongList>
+      </div>
       {list.older && (
         <Button intent="ghost" onClick={list.older}>
           {t('thread.older')}

@@ -1,0 +1,118 @@
+import { useCallback, useEffect, useState } from 'react'
+
+import { Button } from '#app/ui/Button.tsx'
+import { Choices } from '#app/ui/Choices.tsx'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { Avatar } from '#app/ui/talk/Avatar.tsx'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { type BrethelOrder, type BrethelSummary, listBrethels, sortBrethels } from '#social/graph/brethels.ts'
+import { inscriptionsLive } from '#social/inscription/inscriptionContract.ts'
+
+import { BrethelView } from './BrethelView.tsx'
+import { FoundBrethelSheet } from './FoundBrethelSheet.tsx'
+import { useBrethelT } from './texts.ts'
+
+const BRETHEL_SORTS = ['members', 'activity', 'new'] as const satisfies readonly BrethelOrder[]
+
+/** The groups that there are, a way to found one, and the one that is open. */
+export function Brethels() {
+  const t = useBrethelT()
+  const { list, isLive, read } = useBrethelList()
+  const [order, setOrder] = useState<(typeof BRETHEL_SORTS)[number]>('members')
+  const [opened, setOpened] = useState<Hex>()
+  const [founding, setFounding] = useState(false)
+  if (opened)
+    return (
+      <BrethelView
+        key={opened}
+        id={opened}
+        onBack={() => {
+          setOpened(undefined)
+          read()
+        }}
+      />
+    )
+  return (
+    <Section
+      title={t('bhl.title')}
+      aside={
+        <Button icon="plus" disabled={!isLive} onClick={() => setFounding(true)}>
+          {t('bhl.foundOne')}
+        </Button>
+      }
+    >
+      <div className="z-group">
+        <p className="z-note">{t('bhl.intro')}</p>
+        <Choices
+          look="quiet"
+          label={t('bhl.orderAria')}
+          choices={BRETHEL_SORTS.map((id) => ({ id, text: t(`bhl.sort.${id}`) }))}
+          chosen={order}
+          onChoose={setOrder}
+        />
+        {!list && <GhostRows />}
+        {list?.length === 0 && <p className="z-note">{t('bhl.none')}</p>}
+        {list && list.length > 0 && (
+          <Rows>
+            {sortBrethels(list, order).map((brethel) => (
+              <BrethelRow key={brethel.id} brethel={brethel} onOpen={setOpened} />
+            ))}
+          </Rows>
+        )}
+      </div>
+      {founding && (
+        <FoundBrethelSheet
+          onClose={() => setFounding(false)}
+          onFounded={(id) => {
+            setFounding(false)
+            setOpened(id)
+          }}
+        />
+      )}
+    </Section>
+  )
+}
+
+function BrethelRow({ brethel, onOpen }: { brethel: BrethelSummary; onOpen: (id: Hex) => void }) {
+  const t = useBrethelT()
+  const { id, name, joins, posts, open } = brethel
+  const facts = [
+    // The founder counts too.
+    t(joins === 0 ? 'bhl.row.member' : 'bhl.row.joined', { n: joins + 1 }),
+    posts === 1 ? t('bhl.row.posts.one') : t('bhl.row.posts.other', { n: posts }),
+    t(open ? 'bhl.row.open' : 'bhl.inviteOnly'),
+  ]
+  return (
+    <Row
+      mark={<Avatar address={id.slice(0, 42)} size={40} />}
+      name={<span dir="auto">{name}</span>}
+      note={facts.join(' · ')}
+      go
+      onClick={() => onOpen(id)}
+    />
+  )
+}
+
+function useBrethelList() {
+  const [list, setList] = useState<readonly BrethelSummary[]>()
+  const [isLive, setLive] = useState(false)
+  const [asked, setAsked] = useState(0)
+  useEffect(() => {
+    let wanted = true
+    inscriptionsLive().then(
+      (live) => wanted && setLive(live),
+      () => undefined,
+    )
+    listBrethels().then(
+      (read) => wanted && setList(read),
+      () => wanted && setList((now) => now ?? []),
+    )
+    return () => {
+      wanted = false
+    }
+  }, [asked])
+  return { list, isLive, read: useCallback(() => setAsked((count) => count + 1), []) }
+}

@@ -1,0 +1,256 @@
+import { useEffect, useState, type Ref } from 'react'
+
+import { Button } from '#app/ui/Button.tsx'
+import { Check } from '#app/ui/Check.tsx'
+import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Progress } from '#app/ui/Progress.tsx'
+import { AttachedFile } from '#app/ui/talk/AttachedFile.tsx'
+import { PostWriter } from '#app/ui/talk/PostWriter.tsx'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+import { POST_MAX_BYTES, type PostMedia } from '#core/social/post/postBlob.ts'
+import { POST_MEDIA_MAX, POST_MIME_TYPES, POST_TEXT_MAX } from '#core/social/post/postManifest.ts'
+import { formatBytes, formatMon } from '#social/format/socialTexts.ts'
+import { currentMaxFee } from '#social/personas/guardedFees.ts'
+import { isWalletPersona } from '#social/personas/Persona.ts'
+import { personaBalance } from '#social/personas/personaAddress.ts'
+import { useCopyTarget } from '#social/screens/slots.ts'
+import { useSection } from '#social/screens/useSection.ts'
+import { useSocialStore } from '#social/store/useSocialStore.ts'
+
+import { type Attachment, fileOf } from './attachments.ts'
+import { ConfirmPost } from './ConfirmPost.tsx'
+import { type PostEstimate, estimatePost } from './estimatePost.ts'
+import { useComposeT } from './texts.ts'
+import { useAttachments } from './useAttachments.ts'
+import { type Publishing, type Under, usePublish } from './usePublish.ts'
+
+export interface ComposerProps {
+  /** Where the post is hung; nothing for one of its own. */
+  under?: Under
+  hint?: string | undefined
+  onPosted: () => void
+  field?: Ref<HTMLTextAreaElement>
+}
+
+/** Writes a post on Monad. What it costs stands beside the button, and that it stays for good is said before the first. */
+export function Composer({ under, hint, onPosted, field }: ComposerProps) {
+  const t = useComposeT()
+  const { writer } = useSection()
+  const accepted = useSocialStore((store) => store.acceptedPermanence)
+  const [text, setText] = useState('')
+  const { attached, attach, remove, clear, choose } = useAttachments()
+  const [asking, setAsking] = useState(false)
+  const copyTarget = useCopyTarget()
+  const [copies, setCopies] = useState(false)
+
+  const publishing = usePublish(under, ({ text: posted, media, already }) => {
+    setText('')
+    clear()
+    if (!already && !under && copies && copyTarget) void copyTarget.copy(posted, media as PostMedia[])
+    onPosted()
+  })
+  const { action, publish } = publishing
+  const { fee, balance } = useFunds(action.busy)
+
+  const files = attached.flatMap((one) => fileOf(one) ?? [])
+  const mediaBytes = files.reduce((sum, { size }) => sum + size, 0)
+  const estimate = estimatePost(text, mediaBytes, fee)
+  const preparing = attached.some((one) => one.preparing !== undefined && !one.asPicked)
+  const empty = text.trim() === '' && files.length === 0
+  const isShort = balance !== undefined && estimate.cost !== undefined && balance < estimate.cost
+  const isWallet = isWalletPersona(writer.persona)
+  const send = () => {
+    setAsking(false)
+    publish({ text, files })
+  }
+  return (
+    <>
+      <PostWriter
+        label={hint ?? t(under ? 'compose.replyPlaceholder' : 'compose.placeholder')}
+        value={text}
+        onChange={(next) => {
+          setText(next)
+          action.reset()
+        }}
+        rows={under ? 2 : 3}
+        maxLength={POST_TEXT_MAX}
+        disabled={action.blocked}
+        {...(field && { field })}
+        attach={{
+          label: t('compose.attach'),
+          accept: POST_MIME_TYPES.join(),
+          disabled: action.blocked || attached.length >= POST_MEDIA_MAX,
+          onPick: attach,
+        }}
+        cost={!empty && !action.busy && <Cost estimate={estimate} preparing={preparing} />}
+        button={
+          action.busy ? (
+            <PauseButton publishing={publishing} />
+          ) : (
+            <Button
+              disabled={
+                empty || preparing || estimate.tooLarge || isShort || action.blocked || !writer.address
+              }
+              onClick={() => (accepted && attached.length === 0 && !isWallet ? send() : setAsking(true))}
+            >
+              {t('compose.inscribe')}
+            </Button>
+          )
+        }
+      >
+        {attached.map((one) => (
+          <AttachmentLine
+            key={one.key}
+            attachment={one}
+            fixed={action.blocked}
+            onRemove={() => remove(one.key)}
+            onChoose={(asPicked) => choose(one.key, asPicked)}
+          />
+        ))}
+        {!under && copyTarget && !action.blocked && (
+          <Check checked={copies} onChange={setCopies}>
+            {copyTarget.label}
+          </Check>
+        )}
+        {action.busy && <Uploading publishing={publishing} />}
+        {action.problem && <Notice tone={action.blocked ? 'wait' : 'bad'}>{action.problem}</Notice>}
+        {isShort && !empty && !action.blocked && <TooPoor balance={balance} cost={estimate.cost ?? 0n} />}
+      </PostWriter>
+      {asking && (
+        <ConfirmPost
+          estimate={estimate}
+          hasMedia={files.length > 0}
+          hasPicked={attached.some(({ asPicked }) => asPicked)}
+          leftOut={attached.filter((one) => !fileOf(one)).map(({ picked }) => picked.name)}
+          onConfirm={send}
+          onClose={() => setAsking(false)}
+        />
+      )}
+    </>
+  )
+}
+
+/** What a transaction costs now and what the persona has. Read again after each try to post. */
+function useFunds(busy: boolean): { fee: bigint | undefined; balance: bigint | undefined } {
+  const { address } = useSection().writer
+  const [funds, setFunds] = useState<{ of: string; fee: bigint; balance: bigint }>()
+  const read = useLatestCallback(async () => {
+    if (!address) return
+    const [fee, balance] = await Promise.all([currentMaxFee(), personaBalance(address)])
+    setFunds({ of: address, fee, balance })
+  })
+  useEffect(() => {
+    // What was known stays if no node answers.
+    if (!busy) read().catch(() => undefined)
+  }, [address, busy, read])
+  return { fee: funds?.fee, balance: funds?.of === address ? funds?.balance : undefined }
+}
+
+function Cost({ estimate, preparing }: { estimate: PostEstimate; preparing: boolean }) {
+  const t = useComposeT()
+  const { tooLarge, cost, transactions } = estimate
+  if (preparing) return t('compose.compressingCost')
+  if (tooLarge) return t('compose.tooLarge', { mb: POST_MAX_BYTES / 1024 / 1024 })
+  if (cost === undefined) return '—'
+  return (
+    <>
+      <b>{t('compose.cost', { amount: formatMon(cost) })}</b>
+      {transactions > 1 && t('compose.transactions', { n: transactions })}
+    </>
+  )
+}
+
+function TooPoor({ balance, cost }: { balance: bigint; cost: bigint }) {
+  const t = useComposeT()
+  const { writer, onOpenPersona } = useSection()
+  const amounts = { balance: formatMon(balance), cost: formatMon(cost) }
+  if (isWalletPersona(writer.persona)) return <Notice icon="info">{t('compose.shortWallet', amounts)}</Notice>
+  return (
+    <Notice icon="info">
+      {t('compose.shortPersona', amounts)}{' '}
+      <LinkButton onClick={onOpenPersona}>{t('compose.addMon')}</LinkButton>
+    </Notice>
+  )
+}
+
+function AttachmentLine({
+  attachment,
+  fixed,
+  onRemove,
+  onChoose,
+}: {
+  attachment: Attachment
+  fixed: boolean
+  onRemove: () => void
+  onChoose: (asPicked: boolean) => void
+}) {
+  const t = useComposeT()
+  const { picked, prepared, preparing, asPicked, note } = attachment
+  const isPicture = picked.type.startsWith('image/')
+  const picks = formatBytes(picked.size)
+  const size =
+    preparing !== undefined ? (
+      isPicture ? (
+        t('compose.cleaning')
+      ) : (
+        t('compose.shrinking', { percent: Math.round(100 * preparing) })
+      )
+    ) : asPicked && (prepared ?? note) ? (
+      t('compose.sizeOriginal', { size: picks })
+    ) : prepared?.compressed ? (
+      <>
+        {picks} → <b>{formatBytes(prepared.file.size)}</b>
+      </>
+    ) : (
+      picks
+    )
+  const isSmaller = prepared?.compressed && !asPicked
+  // Of a file that couldn't be cleaned there is only the original, and the person has to ask for it.
+  const hasChoice = !fixed && preparing === undefined && (prepared?.compressed ?? note !== undefined)
+  const other = asPicked ? (isPicture ? 'compose.useRedrawn' : 'compose.useSmaller') : 'compose.useOriginal'
+  return (
+    <AttachedFile
+      name={picked.name}
+      size={size}
+      remove={fixed ? undefined : { label: t('compose.remove', { name: picked.name }), onRemove }}
+      note={
+        (note ?? isSmaller ?? hasChoice) && (
+          <>
+            {note} {isSmaller && t(isPicture ? 'compose.redrawnNote' : 'compose.compressedNote')}{' '}
+            {hasChoice && <LinkButton onClick={() => onChoose(!asPicked)}>{t(other)}</LinkButton>}
+          </>
+        )
+      }
+    />
+  )
+}
+
+function Uploading({ publishing: { progress, action } }: { publishing: Publishing }) {
+  const t = useComposeT()
+  const { stage = 'preparing', done = 0, total = 1 } = progress ?? {}
+  const label =
+    stage === 'chunk' && total > 1
+      ? t('compose.writing', { done, total })
+      : stage === 'preparing'
+        ? t('compose.preparing')
+        : (action.status ?? t('compose.sealing'))
+  return (
+    <>
+      <Progress label={label} percent={total > 1 ? (100 * done) / total : undefined} />
+      <p className="z-note" role="status">
+        {label} {total > 1 && t('compose.keepOpen')}
+      </p>
+    </>
+  )
+}
+
+function PauseButton({ publishing: { progress, pause } }: { publishing: Publishing }) {
+  const t = useComposeT()
+  if (progress?.stage !== 'chunk' || progress.total === 1) return null
+  return (
+    <Button intent="ghost" onClick={pause}>
+      {t('compose.pause')}
+    </Button>
+  )
+}

@@ -1,0 +1,68 @@
+import { parseEther } from 'viem'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { renderRichText } from '#app/i18n/renderRichText.tsx'
+import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { monadChain } from '#chains/mail/monadChain.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { shortAddress } from '#lib/format/address.ts'
+import type { Done } from '#lib/outcome.ts'
+import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { formatMon } from '#social/format/socialTexts.ts'
+import { currentMaxFee } from '#social/personas/guardedFees.ts'
+import { fundPersona } from '#social/personas/movePersonaMoney.ts'
+import { useSection } from '#social/screens/useSection.ts'
+
+import { usePersonaT } from './texts.ts'
+
+/** Pays MON from the wallet to its persona, after saying what that tells everybody. */
+export function FundSheet({
+  address,
+  amount,
+  name,
+  onClose,
+}: {
+  address: Hex
+  /** In MON. */
+  amount: string
+  /** Of the persona. */
+  name: string
+  onClose: () => void
+}) {
+  const t = usePersonaT()
+  const common = useCommonT()
+  const { account } = useSection()
+  const flow = useFlow<{ fee: bigint }, Done>({
+    atOnce: true,
+    plan: async () => ({ fee: 21_000n * (await currentMaxFee()) }),
+    act: (plan, onProgress) =>
+      fundPersona({ account, keyring }, address, parseEther(amount), { intent: plan, onProgress }),
+  })
+  return (
+    <ActionSheet
+      flow={flow}
+      onClose={onClose}
+      form={{ title: t('fund.title'), button: t('fund.sendAnyway', { amount }) }}
+      review={({ fee }) => ({
+        title: t('fund.check'),
+        lead: { mark: <TokenMark chainId="monad" address="native" symbol="MON" />, amount, symbol: 'MON' },
+        party: { label: t('fund.to'), name, address, stranger: true },
+        children: (
+          <WarningBox>
+            {renderRichText(t('fund.warnAddress', { address: shortAddress(account.evmAddress) }), {
+              b: (words) => <b>{words}</b>,
+            })}
+          </WarningBox>
+        ),
+        facts: { [common('common.networkFee')]: `≈ ${formatMon(fee)} MON` },
+        button: t('fund.sendAnyway', { amount }),
+        doing: t('fund.sending'),
+      })}
+      done={() => ({ title: t('persona.funded', { amount }) })}
+      receiptUrl={(hash) => `${monadChain().explorer}/tx/${hash}`}
+    />
+  )
+}
