@@ -49,8 +49,8 @@ const START = Int32Array.from(INITIAL_STATE)
 export class Sha256dTop {
   readonly #mid: Int32Array
   readonly #blocks: readonly Int32Array[]
-  /** Where each byte of the locktime goes. */
-  readonly #places: readonly { block: Int32Array; word: number; shift: number }[]
+  /** Where each byte of the locktime goes, and what stands in that word before. */
+  readonly #places: readonly { block: Int32Array; word: number; shift: number; before: number }[]
   /** The second message: a digest, and the padding of its 32 bytes. */
   readonly #outer = Int32Array.of(0, 0, 0, 0, 0, 0, 0, 0, 0x80000000, 0, 0, 0, 0, 0, 0, 256)
   /** The first digest takes shape where the second message wants it. */
@@ -66,14 +66,16 @@ export class Sha256dTop {
     this.#places = [0, 1, 2, 3].flatMap((byte) => {
       const at = locktimeOffset + byte
       const block = blocks[at >> 6]
-      return block ? [{ block, word: (at & 63) >> 2, shift: 24 - 8 * (at & 3) }] : []
+      const word = (at & 63) >> 2
+      return block ? [{ block, word, shift: 24 - 8 * (at & 3), before: block[word] as number }] : []
     })
   }
 
   top(locktime: number): number {
+    for (const { block, word, before } of this.#places) block[word] = before
     let bytes = locktime
     for (const { block, word, shift } of this.#places) {
-      block[word] = ((block[word] as number) & ~(255 << shift)) | ((bytes & 255) << shift)
+      block[word] = (block[word] as number) | ((bytes & 255) << shift)
       bytes >>>= 8
     }
     this.#inner.set(this.#mid)

@@ -45,75 +45,149 @@ export function sha256Compress(state: Int32Array, words: Int32Array): void {
   let h = at(state, 7)
   for (let round = 0; ; round += 16) {
     h =
-      (h + rotr(e ^ rotr(e ^ rotr(e, 14), 5), 6) + choose(e, f, g) + at(ROUND_CONSTANTS, round + 0) + w0) | 0
+      (h +
+        (rotr(e, 6) ^ rotr(e, 11) ^ rotr(e, 25)) +
+        (g ^ (e & (f ^ g))) +
+        (ROUND_CONSTANTS[round + 0] as number) +
+        w0) |
+      0
     d = (d + h) | 0
-    h = (h + rotr(a ^ rotr(a ^ rotr(a, 9), 11), 2) + majority(a, b, c)) | 0
+    h = (h + (rotr(a, 2) ^ rotr(a, 13) ^ rotr(a, 22)) + ((a & b) | (c & (a | b)))) | 0
     g =
-      (g + rotr(d ^ rotr(d ^ rotr(d, 14), 5), 6) + choose(d, e, f) + at(ROUND_CONSTANTS, round + 1) + w1) | 0
+      (g +
+        (rotr(d, 6) ^ rotr(d, 11) ^ rotr(d, 25)) +
+        (f ^ (d & (e ^ f))) +
+        (ROUND_CONSTANTS[round + 1] as number) +
+        w1) |
+      0
     c = (c + g) | 0
-    g = (g + rotr(h ^ rotr(h ^ rotr(h, 9), 11), 2) + majority(h, a, b)) | 0
+    g = (g + (rotr(h, 2) ^ rotr(h, 13) ^ rotr(h, 22)) + ((h & a) | (b & (h | a)))) | 0
     f =
-      (f + rotr(c ^ rotr(c ^ rotr(c, 14), 5), 6) + choose(c, d, e) + at(ROUND_CONSTANTS, round + 2) + w2) | 0
+      (f +
+        (rotr(c, 6) ^ rotr(c, 11) ^ rotr(c, 25)) +
+        (e ^ (c & (d ^ e))) +
+        (ROUND_CONSTANTS[round + 2] as number) +
+        w2) |
+      0
     b = (b + f) | 0
-    f = (f + rotr(g ^ rotr(g ^ rotr(g, 9), 11), 2) + majority(g, h, a)) | 0
+    f = (f + (rotr(g, 2) ^ rotr(g, 13) ^ rotr(g, 22)) + ((g & h) | (a & (g | h)))) | 0
     e =
-      (e + rotr(b ^ rotr(b ^ rotr(b, 14), 5), 6) + choose(b, c, d) + at(ROUND_CONSTANTS, round + 3) + w3) | 0
+      (e +
+        (rotr(b, 6) ^ rotr(b, 11) ^ rotr(b, 25)) +
+        (d ^ (b & (c ^ d))) +
+        (ROUND_CONSTANTS[round + 3] as number) +
+        w3) |
+      0
     a = (a + e) | 0
-    e = (e + rotr(f ^ rotr(f ^ rotr(f, 9), 11), 2) + majority(f, g, h)) | 0
+    e = (e + (rotr(f, 2) ^ rotr(f, 13) ^ rotr(f, 22)) + ((f & g) | (h & (f | g)))) | 0
     d =
-      (d + rotr(a ^ rotr(a ^ rotr(a, 14), 5), 6) + choose(a, b, c) + at(ROUND_CONSTANTS, round + 4) + w4) | 0
+      (d +
+        (rotr(a, 6) ^ rotr(a, 11) ^ rotr(a, 25)) +
+        (c ^ (a & (b ^ c))) +
+        (ROUND_CONSTANTS[round + 4] as number) +
+        w4) |
+      0
     h = (h + d) | 0
-    d = (d + rotr(e ^ rotr(e ^ rotr(e, 9), 11), 2) + majority(e, f, g)) | 0
+    d = (d + (rotr(e, 2) ^ rotr(e, 13) ^ rotr(e, 22)) + ((e & f) | (g & (e | f)))) | 0
     c =
-      (c + rotr(h ^ rotr(h ^ rotr(h, 14), 5), 6) + choose(h, a, b) + at(ROUND_CONSTANTS, round + 5) + w5) | 0
+      (c +
+        (rotr(h, 6) ^ rotr(h, 11) ^ rotr(h, 25)) +
+        (b ^ (h & (a ^ b))) +
+        (ROUND_CONSTANTS[round + 5] as number) +
+        w5) |
+      0
     g = (g + c) | 0
-    c = (c + rotr(d ^ rotr(d ^ rotr(d, 9), 11), 2) + majority(d, e, f)) | 0
+    c = (c + (rotr(d, 2) ^ rotr(d, 13) ^ rotr(d, 22)) + ((d & e) | (f & (d | e)))) | 0
     b =
-      (b + rotr(g ^ rotr(g ^ rotr(g, 14), 5), 6) + choose(g, h, a) + at(ROUND_CONSTANTS, round + 6) + w6) | 0
+      (b +
+        (rotr(g, 6) ^ rotr(g, 11) ^ rotr(g, 25)) +
+        (a ^ (g & (h ^ a))) +
+        (ROUND_CONSTANTS[round + 6] as number) +
+        w6) |
+      0
     f = (f + b) | 0
-    b = (b + rotr(c ^ rotr(c ^ rotr(c, 9), 11), 2) + majority(c, d, e)) | 0
+    b = (b + (rotr(c, 2) ^ rotr(c, 13) ^ rotr(c, 22)) + ((c & d) | (e & (c | d)))) | 0
     a =
-      (a + rotr(f ^ rotr(f ^ rotr(f, 14), 5), 6) + choose(f, g, h) + at(ROUND_CONSTANTS, round + 7) + w7) | 0
+      (a +
+        (rotr(f, 6) ^ rotr(f, 11) ^ rotr(f, 25)) +
+        (h ^ (f & (g ^ h))) +
+        (ROUND_CONSTANTS[round + 7] as number) +
+        w7) |
+      0
     e = (e + a) | 0
-    a = (a + rotr(b ^ rotr(b ^ rotr(b, 9), 11), 2) + majority(b, c, d)) | 0
+    a = (a + (rotr(b, 2) ^ rotr(b, 13) ^ rotr(b, 22)) + ((b & c) | (d & (b | c)))) | 0
     h =
-      (h + rotr(e ^ rotr(e ^ rotr(e, 14), 5), 6) + choose(e, f, g) + at(ROUND_CONSTANTS, round + 8) + w8) | 0
+      (h +
+        (rotr(e, 6) ^ rotr(e, 11) ^ rotr(e, 25)) +
+        (g ^ (e & (f ^ g))) +
+        (ROUND_CONSTANTS[round + 8] as number) +
+        w8) |
+      0
     d = (d + h) | 0
-    h = (h + rotr(a ^ rotr(a ^ rotr(a, 9), 11), 2) + majority(a, b, c)) | 0
+    h = (h + (rotr(a, 2) ^ rotr(a, 13) ^ rotr(a, 22)) + ((a & b) | (c & (a | b)))) | 0
     g =
-      (g + rotr(d ^ rotr(d ^ rotr(d, 14), 5), 6) + choose(d, e, f) + at(ROUND_CONSTANTS, round + 9) + w9) | 0
+      (g +
+        (rotr(d, 6) ^ rotr(d, 11) ^ rotr(d, 25)) +
+        (f ^ (d & (e ^ f))) +
+        (ROUND_CONSTANTS[round + 9] as number) +
+        w9) |
+      0
     c = (c + g) | 0
-    g = (g + rotr(h ^ rotr(h ^ rotr(h, 9), 11), 2) + majority(h, a, b)) | 0
+    g = (g + (rotr(h, 2) ^ rotr(h, 13) ^ rotr(h, 22)) + ((h & a) | (b & (h | a)))) | 0
     f =
-      (f + rotr(c ^ rotr(c ^ rotr(c, 14), 5), 6) + choose(c, d, e) + at(ROUND_CONSTANTS, round + 10) + w10) |
+      (f +
+        (rotr(c, 6) ^ rotr(c, 11) ^ rotr(c, 25)) +
+        (e ^ (c & (d ^ e))) +
+        (ROUND_CONSTANTS[round + 10] as number) +
+        w10) |
       0
     b = (b + f) | 0
-    f = (f + rotr(g ^ rotr(g ^ rotr(g, 9), 11), 2) + majority(g, h, a)) | 0
+    f = (f + (rotr(g, 2) ^ rotr(g, 13) ^ rotr(g, 22)) + ((g & h) | (a & (g | h)))) | 0
     e =
-      (e + rotr(b ^ rotr(b ^ rotr(b, 14), 5), 6) + choose(b, c, d) + at(ROUND_CONSTANTS, round + 11) + w11) |
+      (e +
+        (rotr(b, 6) ^ rotr(b, 11) ^ rotr(b, 25)) +
+        (d ^ (b & (c ^ d))) +
+        (ROUND_CONSTANTS[round + 11] as number) +
+        w11) |
       0
     a = (a + e) | 0
-    e = (e + rotr(f ^ rotr(f ^ rotr(f, 9), 11), 2) + majority(f, g, h)) | 0
+    e = (e + (rotr(f, 2) ^ rotr(f, 13) ^ rotr(f, 22)) + ((f & g) | (h & (f | g)))) | 0
     d =
-      (d + rotr(a ^ rotr(a ^ rotr(a, 14), 5), 6) + choose(a, b, c) + at(ROUND_CONSTANTS, round + 12) + w12) |
+      (d +
+        (rotr(a, 6) ^ rotr(a, 11) ^ rotr(a, 25)) +
+        (c ^ (a & (b ^ c))) +
+        (ROUND_CONSTANTS[round + 12] as number) +
+        w12) |
       0
     h = (h + d) | 0
-    d = (d + rotr(e ^ rotr(e ^ rotr(e, 9), 11), 2) + majority(e, f, g)) | 0
+    d = (d + (rotr(e, 2) ^ rotr(e, 13) ^ rotr(e, 22)) + ((e & f) | (g & (e | f)))) | 0
     c =
-      (c + rotr(h ^ rotr(h ^ rotr(h, 14), 5), 6) + choose(h, a, b) + at(ROUND_CONSTANTS, round + 13) + w13) |
+      (c +
+        (rotr(h, 6) ^ rotr(h, 11) ^ rotr(h, 25)) +
+        (b ^ (h & (a ^ b))) +
+        (ROUND_CONSTANTS[round + 13] as number) +
+        w13) |
       0
     g = (g + c) | 0
-    c = (c + rotr(d ^ rotr(d ^ rotr(d, 9), 11), 2) + majority(d, e, f)) | 0
+    c = (c + (rotr(d, 2) ^ rotr(d, 13) ^ rotr(d, 22)) + ((d & e) | (f & (d | e)))) | 0
     b =
-      (b + rotr(g ^ rotr(g ^ rotr(g, 14), 5), 6) + choose(g, h, a) + at(ROUND_CONSTANTS, round + 14) + w14) |
+      (b +
+        (rotr(g, 6) ^ rotr(g, 11) ^ rotr(g, 25)) +
+        (a ^ (g & (h ^ a))) +
+        (ROUND_CONSTANTS[round + 14] as number) +
+        w14) |
       0
     f = (f + b) | 0
-    b = (b + rotr(c ^ rotr(c ^ rotr(c, 9), 11), 2) + majority(c, d, e)) | 0
+    b = (b + (rotr(c, 2) ^ rotr(c, 13) ^ rotr(c, 22)) + ((c & d) | (e & (c | d)))) | 0
     a =
-      (a + rotr(f ^ rotr(f ^ rotr(f, 14), 5), 6) + choose(f, g, h) + at(ROUND_CONSTANTS, round + 15) + w15) |
+      (a +
+        (rotr(f, 6) ^ rotr(f, 11) ^ rotr(f, 25)) +
+        (h ^ (f & (g ^ h))) +
+        (ROUND_CONSTANTS[round + 15] as number) +
+        w15) |
       0
     e = (e + a) | 0
-    a = (a + rotr(b ^ rotr(b ^ rotr(b, 9), 11), 2) + majority(b, c, d)) | 0
+    a = (a + (rotr(b, 2) ^ rotr(b, 13) ^ rotr(b, 22)) + ((b & c) | (d & (b | c)))) | 0
     if (round === 48) break
     w0 =
       (w0 + (rotr(w1, 7) ^ rotr(w1, 18) ^ (w1 >>> 3)) + w9 + (rotr(w14, 17) ^ rotr(w14, 19) ^ (w14 >>> 10))) |
@@ -203,8 +277,6 @@ export function wordsOf(bytes: Uint8Array): number[] {
   return Array.from({ length: bytes.length / 4 }, (_, word) => view.getUint32(4 * word))
 }
 
-// So small that engines put them in place.
+// Engines put a few small functions in place, and more would make it slower.
 const at = (list: Int32Array, index: number) => list[index] as number
 const rotr = (word: number, bits: number) => (word >>> bits) | (word << (32 - bits))
-const choose = (e: number, f: number, g: number) => g ^ (e & (f ^ g))
-const majority = (a: number, b: number, c: number) => (a & b) | (c & (a | b))
