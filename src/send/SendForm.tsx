@@ -26,10 +26,12 @@ import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
 import { AmountInput } from './amount/AmountInput.tsx'
+import { SourceChoice } from './amount/SourceChoice.tsx'
 import { FeeModePicker } from './fee/FeeModePicker.tsx'
 import { SignerPicker } from './fee/SignerPicker.tsx'
 import { RecipientField } from './recipient/RecipientField.tsx'
 import { recordRecent } from './recipient/recents.ts'
+import { usePqOnMonad } from './recipient/usePqOnMonad.ts'
 import { reviewFacts } from './reviewFacts.tsx'
 import { ReviewNotes } from './ReviewNotes.tsx'
 import { type Queued, isQueued } from './adapters/offlineTransfer.ts'
@@ -76,6 +78,7 @@ export function SendForm({
   const common = useCommonT()
   const adapter = TRANSFER_ADAPTERS[chain.kind]
   const form = useSendForm({ account, chain, row, portfolio, recipient, setRecipient, initialAmount })
+  const hasPq = usePqOnMonad(account, chain)
   const [over, setOver] = useState<'contacts' | 'scanner'>()
   const [agreed, setAgreed] = useState(false)
   // Not state: the plan that a new choice asks for is made before the next render.
@@ -192,6 +195,15 @@ export function SendForm({
                   )
                 }
               />
+              {hasPq && (
+                <SourceChoice
+                  payment={{
+                    to: form.recipient,
+                    amount: form.units.amountText,
+                    token: row.token.address,
+                  }}
+                />
+              )}
             </>
           ),
         }}

@@ -20,6 +20,7 @@ import { LookSection } from './sections/LookSection.tsx'
 import { MoneroSection } from './sections/MoneroSection.tsx'
 import { NetworksSection } from './sections/NetworksSection.tsx'
 import { NodeProvidersSection } from './sections/NodeProvidersSection.tsx'
+import { PostQuantumSection } from './sections/PostQuantumSection.tsx'
 import { PrivacySection } from './sections/PrivacySection.tsx'
 import { SafetySection } from './sections/SafetySection.tsx'
 import { SavedSection } from './sections/SavedSection.tsx'
@@ -57,6 +58,7 @@ export const SECTIONS: readonly SettingsSection[] = [
   },
   { id: 'networks', Draw: NetworksSection },
   { id: 'nodeProviders', Draw: NodeProvidersSection },
+  { id: 'postQuantum', Draw: PostQuantumSection, of: 'pqsend' },
   { id: 'monero', Draw: MoneroSection },
   { id: 'zcash', Draw: ZcashSection, of: 'zcash' },
   { id: 'exportKeys', Draw: ExportKeysSection },

@@ -66,6 +66,9 @@ export const { useT: useSettingsT } = defineDictionary({
 
     'networks.manage': '{on} of {total} in use',
 
+    'sec.postQuantum': 'Post-quantum accounts',
+    'pq.label': 'Use post-quantum accounts',
+    'pq.note': 'Money behind keys that withstand quantum computers. You can also send from there.',
     'powerUser.label': 'Own node providers',
     'powerUser.note': 'Fields for your Alchemy and Helius keys.',
 
@@ -165,6 +168,9 @@ export const { useT: useSettingsT } = defineDictionary({
 
     'networks.manage': '已启用 {on} 个，共 {total} 个',
 
+    'sec.postQuantum': '后量子账户',
+    'pq.label': '使用后量子账户',
+    'pq.note': '用能抵御量子计算机的密钥保管资金，也可以从那里转出。',
     'powerUser.label': '使用自己的节点服务',
     'powerUser.note': '显示 Alchemy 和 Helius 密钥的输入框。',
 
@@ -265,6 +271,9 @@ export const { useT: useSettingsT } = defineDictionary({
 
     'networks.manage': '{total}個のうち{on}個を使用中',
 
+    'sec.postQuantum': '耐量子アカウント',
+    'pq.label': '耐量子アカウントを使う',
+    'pq.note': '量子コンピューターに耐える鍵で資産を守ります。そこから送ることもできます。',
     'powerUser.label': '自分のノードサービスを使う',
     'powerUser.note': 'AlchemyとHeliusのキーを入れる欄を表示します。',
 
@@ -364,6 +373,9 @@ export const { useT: useSettingsT } = defineDictionary({
 
     'networks.manage': '{total}개 중 {on}개 사용 중',
 
+    'sec.postQuantum': '양자 내성 계정',
+    'pq.label': '양자 내성 계정 사용',
+    'pq.note': '양자 컴퓨터를 견디는 키로 돈을 지켜요. 거기서 보낼 수도 있어요.',
     'powerUser.label': '내 노드 서비스 사용',
     'powerUser.note': 'Alchemy와 Helius 키를 넣는 칸이 나타나요.',
 

@@ -18,6 +18,7 @@ export const PERSISTED_FAMILIES: readonly string[] = [
   'lfj-lb-pools',
   'activity',
   'nfts',
+  'pq-account',
 ]
 
 export function isPersistedQuery([family]: QueryKey): boolean {

@@ -70,7 +70,7 @@ export function pqNftTransferCall(
   to: string,
   amount = 1n,
 ): PqCall {
-  const recipient = getAddress(to)
+  const recipient = getAddress(to.trim().toLowerCase())
   if (isAddressEqual(recipient, from)) throw new UserError(t('ownAddress'))
   if (tokenId < 0n) throw new UserError(t('badTokenId'))
   const call = { to: contract, value: 0n }

@@ -13,6 +13,8 @@ import { useSendT } from '#send/texts.ts'
 import type { SendForm } from '#send/useSendForm.ts'
 
 import { RecipientHints } from './RecipientCheck.tsx'
+import { usePqAddress } from './usePqAddress.ts'
+import { usePqOnMonad } from './usePqOnMonad.ts'
 
 /** Who gets it: typed, from the contacts, from a code, or another account of the same wallet. */
 export function RecipientField({
@@ -33,7 +35,13 @@ export function RecipientField({
   const { to, name, recipient, isRecipient } = form
   const { addressOf } = TRANSFER_ADAPTERS[chain.kind]
   const accounts = useWalletStore((wallet) => wallet.accounts)
-  const others = accounts.filter((one) => one.id !== account.id && addressOf(one) !== '')
+  const ownPq = usePqAddress(account, 'monad', usePqOnMonad(account, chain))
+  const own = [
+    ...accounts
+      .filter((one) => one.id !== account.id && addressOf(one) !== '')
+      .map((one) => ({ id: one.id, text: nameOf(one), address: addressOf(one) })),
+    ...(ownPq ? [{ id: 'pq', text: t('pq.title'), address: ownPq }] : []),
+  ]
   return (
     <>
       <div className="z-stack">
@@ -67,17 +75,17 @@ export function RecipientField({
         ))}
         {isRecipient && <RecipientHints account={account} to={recipient} />}
       </div>
-      {others.length > 0 && (
+      {own.length > 0 && (
         <div className="z-field">
           <span className="z-note">{t('form.myWallet')}</span>
           <Choices
             look="scroll"
             label={t('form.myWallet')}
-            choices={others.map((one) => ({ id: one.id, text: nameOf(one) }))}
-            chosen={others.find((one) => addressOf(one).toLowerCase() === recipient.toLowerCase())?.id}
+            choices={own}
+            chosen={own.find(({ address }) => address.toLowerCase() === recipient.toLowerCase())?.id}
             onChoose={(id) => {
-              const chosen = others.find((one) => one.id === id)
-              if (chosen) form.writeTo(addressOf(chosen))
+              const chosen = own.find((one) => one.id === id)
+              if (chosen) form.writeTo(chosen.address)
             }}
           />
         </div>

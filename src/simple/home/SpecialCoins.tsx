@@ -1,3 +1,5 @@
+import { useFeaturesT } from '#app/guide/features/texts.ts'
+import { openPqSend } from '#app/session/openPqSend.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
@@ -13,6 +15,13 @@ import { useSimpleT } from '#simple/texts.ts'
 
 import { Sum } from './MoneySections.tsx'
 
+/** The post-quantum features, beside the coin that has its network built for it. */
+const POST_QUANTUM = [
+  { opens: 'pqsend', mark: <TokenIcon symbol="MON" /> },
+  { opens: 'nearkeys', mark: <TokenIcon symbol="NEAR" /> },
+  { opens: 'pqtransfer', icon: 'trade' },
+] as const
+
 /** The coins with a section of their own: the private ones, and Quantus. */
 export function SpecialCoins({
   bridge: { external, has, open },
@@ -23,6 +32,7 @@ export function SpecialCoins({
 }) {
   const t = useSimpleT()
   const privateT = usePrivateT()
+  const features = useFeaturesT()
   const paused = useSettingsStore((settings) => settings.privacyMode)
   const shown = { split: external, paused, hidden }
   const qtc = external.publicRows.find((holding) => isNativeCoin(holding, 'QTC'))
@@ -44,6 +54,16 @@ export function SpecialCoins({
             hidden={hidden}
             onClick={has('quantus') ? () => open('quantus') : undefined}
           />
+          {POST_QUANTUM.filter((one) => has(one.opens)).map(({ opens, ...picture }) => (
+            <Row
+              key={opens}
+              {...picture}
+              name={features(opens)}
+              note={features(`${opens}.sub`)}
+              go
+              onClick={() => (opens === 'pqsend' ? openPqSend() : open(opens))}
+            />
+          ))}
         </Rows>
       </Section>
     </>

@@ -5,6 +5,7 @@ import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { useBusyClose } from '#app/session/useBusyClose.ts'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { Segments } from '#app/ui/Segments.tsx'
 import { lendChain } from '#defi/lending/markets/lendChain.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 
@@ -12,6 +13,7 @@ import { LoopOpenAction } from './screens/actions/LoopOpenAction.tsx'
 import { LoopPositions } from './screens/actions/LoopPositions.tsx'
 import { type LoopHost, LoopHostContext } from './screens/actions/useLoopSequence.ts'
 import { LoopFinder } from './screens/finder/LoopFinder.tsx'
+import { useLivePqAccount } from './screens/useLivePqAccount.ts'
 import { useLoopT } from './texts.ts'
 
 /** The account's open loops, and under them the finder of new ones. */
@@ -20,19 +22,40 @@ export function LoopPanel({ account, initialAmount, onClose }: PanelProps<'loop'
   const [sending, setSending] = useState(0)
   const [leftover, setLeftover] = useState(false)
   const close = useBusyClose(onClose, sending > 0)
+  const pqAddress = useLivePqAccount(account)
+  const [source, setSource] = useState<'wallet' | 'pq'>('wallet')
+  const pqOwner = source === 'pq' ? pqAddress : undefined
   const host = useMemo<LoopHost>(
     () => ({
-      signer: { chain: lendChain(), account, keyring, owner: account.evmAddress as Address },
+      signer: {
+        chain: lendChain(),
+        account,
+        keyring,
+        owner: pqOwner ?? (account.evmAddress as Address),
+        pq: pqOwner && keyring,
+      },
       countSending: (change) => setSending((count) => count + change),
       onClosed: setLeftover,
     }),
-    [account],
+    [account, pqOwner],
   )
   return (
     <Panel label={t('panel.title')} onClose={close}>
       <PanelBar title={t('panel.title')} note={t('panel.sub')} onClose={close} closeDisabled={sending > 0} />
       <LoopHostContext value={host}>
         <div className="z-group">
+          {pqAddress && (
+            <Segments
+              label={t('from')}
+              choices={[
+                { id: 'wallet', text: t('from.wallet') },
+                { id: 'pq', text: t('from.pq') },
+              ]}
+              chosen={pqOwner ? 'pq' : 'wallet'}
+              onChoose={setSource}
+              disabled={sending > 0}
+            />
+          )}
           <LoopPositions signer={host.signer} isSending={sending > 0} closedWithLeftover={leftover} />
           <LoopFinder
             initialAmount={initialAmount}
@@ -40,7 +63,7 @@ export function LoopPanel({ account, initialAmount, onClose }: PanelProps<'loop'
             action={(chosen, snapshot, stale) => (
               <LoopOpenAction
                 key={`${host.signer.owner} ${chosen.market.id} ${chosen.kind}`}
-                owner={host.signer.owner}
+                signer={host.signer}
                 chosen={chosen}
                 lsts={snapshot.lsts}
                 stale={stale}

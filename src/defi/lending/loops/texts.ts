@@ -4,6 +4,9 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
   en: {
     'panel.title': 'Loops',
     'panel.sub': 'Deposit, borrow, deposit again, in one step',
+    from: 'Loop from',
+    'from.wallet': 'Main account',
+    'from.pq': 'Post-quantum',
     loading: 'Reading the markets…',
     'error.title': 'The markets can’t be read',
     'error.body': 'Your open loops aren’t affected. Try again in a moment.',
@@ -214,6 +217,9 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
   zh: {
     'panel.title': '循环借贷',
     'panel.sub': '存入、借入、再存入，一步完成',
+    from: '循环账户',
+    'from.wallet': '主账户',
+    'from.pq': '后量子',
     loading: '正在读取市场…',
     'error.title': '无法读取市场',
     'error.body': '已开的仓位不受影响，请稍后再试。',
@@ -411,6 +417,9 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
   ja: {
     'panel.title': 'ループ',
     'panel.sub': '預けて、借りて、また預けるを一度に',
+    from: 'ループに使うアカウント',
+    'from.wallet': 'メインアカウント',
+    'from.pq': '耐量子',
     loading: 'マーケットを読み込み中…',
     'error.title': 'マーケットを読み込めません',
     'error.body': '運用中のループには影響ありません。少し待ってからもう一度お試しください。',
@@ -614,6 +623,9 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
   ko: {
     'panel.title': '루프',
     'panel.sub': '예치하고, 빌리고, 다시 예치를 한 번에',
+    from: '루프에 쓸 계정',
+    'from.wallet': '메인 계정',
+    'from.pq': '양자 내성',
     loading: '마켓을 읽는 중…',
     'error.title': '마켓을 읽을 수 없어요',
     'error.body': '운용 중인 루프에는 영향이 없어요. 잠시 후 다시 해 보세요.',

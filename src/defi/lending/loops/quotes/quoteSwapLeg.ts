@@ -17,6 +17,8 @@ import { legQuote, type LoopIo, type SwapLegQuote, type SwapLegRequest } from '.
 export interface LoopContext {
   readonly client: EvmClient
   readonly io: LoopIo
+  /** The post-quantum account holds the loop, and pays its own fees. */
+  readonly isPq?: boolean
 }
 
 /** The entry buys the collateral with the debt token; the exit sells it. */

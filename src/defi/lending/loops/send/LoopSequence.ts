@@ -3,8 +3,8 @@ import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
 
 import type { LoopSend } from './sendLoopCalls.ts'
 
-/** The gas that has to be left in the wallet. */
-export const GAS_RESERVE_MON = 0.5
+/** What has to stay for network fees. A post-quantum account's operations are larger. */
+export const gasReserveMon = (isPq = false): number => (isPq ? 1.5 : 0.5)
 
 export interface ChosenLoop {
   readonly kind: LoopKind

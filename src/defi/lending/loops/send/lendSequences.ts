@@ -22,12 +22,17 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { serviceFetch } from '#lib/http/serviceFetch.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { type ChosenLoop, GAS_RESERVE_MON, type LoopSequence } from './LoopSequence.ts'
+import { type ChosenLoop, gasReserveMon, type LoopSequence } from './LoopSequence.ts'
 
 const PLAN_MAX_AGE_MS = 30_000
 const LEND_GAS_PAD_BPS = 13_000
 
-const loopContext = (): LoopContext => ({ client: lendClient(), io: { fetch: serviceFetch.route } })
+/** `isPq` when the post-quantum account holds the loop. */
+export const loopContext = (isPq = false): LoopContext => ({
+  client: lendClient(),
+  io: { fetch: serviceFetch.route },
+  isPq,
+})
 
 const isPlanStale = ({ quotedAt }: LendPlan) => Date.now() - quotedAt > PLAN_MAX_AGE_MS
 const fell = (fresh: bigint, old: bigint) => fresh * 1_000n < old * 999n
@@ -112,10 +117,11 @@ async function planLendOpen(
   })
 }
 
-async function checkGasReserve({ client }: LoopContext, address: Address): Promise<void> {
+async function checkGasReserve({ client, isPq }: LoopContext, address: Address): Promise<void> {
   const balance = await getBalance(client, { address })
-  if (balance >= toBaseUnits(GAS_RESERVE_MON, 18)) return
-  const gas = String(GAS_RESERVE_MON)
+  const reserve = gasReserveMon(isPq)
+  if (balance >= toBaseUnits(reserve, 18)) return
+  const gas = String(reserve)
   throw new PlanError(
     'insufficient-balance',
     `This account needs about ${gas} MON for network fees and holds ${formatUnitsFixed(balance, 18, 3)}.`,

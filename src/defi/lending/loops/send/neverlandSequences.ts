@@ -17,7 +17,7 @@ import { lendClient } from '#defi/lending/markets/lendChain.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { type ChosenLoop, GAS_RESERVE_MON, type LoopSequence } from './LoopSequence.ts'
+import { type ChosenLoop, gasReserveMon, type LoopSequence } from './LoopSequence.ts'
 
 const router = LOOP_ROUTERS.neverland
 
@@ -26,6 +26,7 @@ export const neverlandOpen = (
   { equity: equityMon, market, ...chosen }: ChosenLoop,
   lsts: readonly LstRate[],
   client = lendClient(),
+  isPq = false,
 ): LoopSequence<NeverlandOpenPlan> => ({
   plan: async () => {
     const lstRate = lsts.find(({ symbol }) => symbol === market.collateral.symbol)?.rate
@@ -38,7 +39,8 @@ export const neverlandOpen = (
       equityMon,
       lstRate,
       position,
-      gasReserveMon: GAS_RESERVE_MON,
+      gasReserveMon: gasReserveMon(isPq),
+      monadReserve: !isPq,
     })
   },
   send: ({ calls, deposit, borrowToUser }) => ({

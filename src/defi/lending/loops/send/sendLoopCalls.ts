@@ -33,6 +33,8 @@ import {
 } from '#lib/outcome.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import { UserError } from '#lib/UserError.ts'
+import type { PqOwner } from '#pq/account/loadPqAccount.ts'
+import { sendPqCalls } from '#pq/account/sendPqCalls.ts'
 
 import { withFittedGas } from './fitGas.ts'
 import { LeftoverPermissionError } from './loopErrorText.ts'
@@ -41,6 +43,8 @@ import { LeftoverPermissionError } from './loopErrorText.ts'
 export interface LoopSigner extends AccountPayer, Pick<CallOptions, 'timeoutMs'> {
   readonly chain: ChainDescriptor
   readonly owner: Address
+  /** The key ring's side of the post-quantum account, when that is the owner: then everything runs as one batch. */
+  readonly pq?: PqOwner['keyring'] | undefined
 }
 
 export interface LoopSend {
@@ -65,6 +69,7 @@ export async function sendLoopCalls(
   send: LoopSend,
   onProgress?: OnProgress,
 ): Promise<LoopOutcome> {
+  if (signer.pq) return sendAsBatch(signer, signer.pq, send, onProgress)
   const { calls } = send
   const announce = (call: LoopCall) => {
     const i = calls.indexOf(call) + 1
@@ -120,8 +125,37 @@ export async function sendLoopCalls(
   return { ...outcome, checkStatus }
 }
 
+/** All or nothing, with permissions granted and withdrawn inside: a failure leaves nothing behind. */
+async function sendAsBatch(
+  { account, owner }: LoopSigner,
+  keyring: PqOwner['keyring'],
+  { calls, change }: LoopSend,
+  onProgress?: OnProgress,
+): Promise<LoopOutcome> {
+  const finish = async (ended: Settled<unknown, Hex>): Promise<LoopSettled> => {
+    if (ended.is !== 'done') return ended
+    const { hash } = ended
+    // It has landed, whatever becomes of this device's records.
+    await expectLanding(owner, hash, change)
+      .then(() => settleLanding(owner, hash, true))
+      .catch(() => undefined)
+    return { is: 'done', hash, leftover: false }
+  }
+  const outcome = await sendPqCalls({ account, keyring, calls, intent: calls, onProgress })
+  if (outcome.is !== 'unsure') return finish(outcome)
+  let finished: Promise<LoopSettled> | undefined
+  const checkStatus = async () => {
+    const later = finished ? undefined : await outcome.checkStatus()
+    if (later) finished ??= finish(later)
+    return finished
+  }
+  return { ...outcome, checkStatus }
+}
+
 /** Ends as the first call that fails, else as the last. Never throws. */
 export async function sendPermissionCalls(signer: LoopSigner, calls: readonly LoopCall[]): Promise<Outcome> {
+  const { account, pq } = signer
+  if (pq) return sendPqCalls({ account, keyring: pq, calls, intent: calls })
   let outcome: Outcome = unsent(new Error('There is no call to send'))
   for (const call of calls) {
     outcome = await sendOne(signer, call)

@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import type { Address } from 'viem'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
@@ -10,16 +9,17 @@ import type { LstRate } from '#defi/lending/loops/core/LoopMarket.ts'
 import { canOneClickOpen } from '#defi/lending/loops/core/oneClick.ts'
 import type { LoopOpenPlan } from '#defi/lending/loops/plans/planLoopOpen.ts'
 import type { NeverlandOpenPlan } from '#defi/lending/loops/plans/planNeverlandOpen.ts'
-import { lendOpen } from '#defi/lending/loops/send/lendSequences.ts'
+import { lendOpen, loopContext } from '#defi/lending/loops/send/lendSequences.ts'
 import type { ChosenLoop } from '#defi/lending/loops/send/LoopSequence.ts'
 import { neverlandOpen } from '#defi/lending/loops/send/neverlandSequences.ts'
+import type { LoopSigner } from '#defi/lending/loops/send/sendLoopCalls.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
 
 import { PlanReview, SequenceNews } from './PlanReview.tsx'
 import { type SequenceState, useLoopSequence } from './useLoopSequence.ts'
 
 interface Props {
-  owner: Address
+  signer: LoopSigner
   chosen: ChosenLoop
   lsts: readonly LstRate[]
   stale: boolean
@@ -40,19 +40,24 @@ export function LoopOpenAction(props: Props) {
   )
 }
 
-function NeverlandOpenAction({ owner, chosen, lsts, stale }: Props) {
+function NeverlandOpenAction({ signer: { owner, pq }, chosen, lsts, stale }: Props) {
   const t = useLoopT()
+  const isPq = pq !== undefined
   const state = useLoopSequence<NeverlandOpenPlan>(chosen.market, 'open')
   const { plan } = state
   return (
-    <Opening state={state} stale={stale} onPlan={() => state.propose(neverlandOpen(owner, chosen, lsts))}>
+    <Opening
+      state={state}
+      stale={stale}
+      onPlan={() => state.propose(neverlandOpen(owner, chosen, lsts, undefined, isPq))}
+    >
       {plan && (
         <PlanReview
           state={state}
           route={plan.route}
           notes={[
             ...plan.setup.map((step) => t(`action.setup.${step}`)),
-            plan.calls.length > 1 && t('action.setupFirst', { n: plan.calls.length - 1 }),
+            !isPq && plan.calls.length > 1 && t('action.setupFirst', { n: plan.calls.length - 1 }),
           ]}
         >
           <Facts
@@ -71,8 +76,9 @@ function NeverlandOpenAction({ owner, chosen, lsts, stale }: Props) {
   )
 }
 
-function LendOpenAction({ owner, chosen, stale }: Props) {
+function LendOpenAction({ signer: { owner, pq }, chosen, stale }: Props) {
   const t = useLoopT()
+  const isPq = pq !== undefined
   const { market, equity, leverage, borrowShare } = chosen
   // An amount in MON passes through its dollar price, whose every change moves the last digits.
   const state = useLoopSequence<LoopOpenPlan>(
@@ -84,14 +90,18 @@ function LendOpenAction({ owner, chosen, stale }: Props) {
   const sym = market.debt.symbol
   const debtText = (amount: bigint) => formatUnitsFixed(amount, plan?.debtDecimals ?? 0)
   return (
-    <Opening state={state} stale={stale} onPlan={() => state.propose(lendOpen(owner, chosen))}>
+    <Opening
+      state={state}
+      stale={stale}
+      onPlan={() => state.propose(lendOpen(owner, chosen, loopContext(isPq)))}
+    >
       {plan && (
         <PlanReview
           state={state}
           route={plan.route}
           notes={[
             ...plan.setup.map((step) => t(`action.setup.${SETUP_TEXTS[step]}`)),
-            plan.calls.length > 1 && t('action.steps', { n: plan.calls.length }),
+            !isPq && plan.calls.length > 1 && t('action.steps', { n: plan.calls.length }),
           ]}
         >
           <Facts

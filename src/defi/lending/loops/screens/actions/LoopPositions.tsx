@@ -10,7 +10,7 @@ import type { CloseMode, LoopClosePlan } from '#defi/lending/loops/plans/planLoo
 import type { NeverlandCloseMode, NeverlandClosePlan } from '#defi/lending/loops/plans/planNeverlandClose.ts'
 import type { HeldLoop } from '#defi/lending/loops/positions/readLoopPositions.ts'
 import { useLeftovers, useLoopPositions } from '#defi/lending/loops/positions/useLoopPositions.ts'
-import { lendClose } from '#defi/lending/loops/send/lendSequences.ts'
+import { lendClose, loopContext } from '#defi/lending/loops/send/lendSequences.ts'
 import { neverlandClose } from '#defi/lending/loops/send/neverlandSequences.ts'
 import type { LoopSigner } from '#defi/lending/loops/send/sendLoopCalls.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
@@ -48,7 +48,12 @@ export function LoopPositions({
               <NeverlandPositionRow key={owner + held.market.id} owner={owner} {...held} />
             ))}
             {lend.map((held) => (
-              <LendPositionRow key={owner + held.market.id.toLowerCase()} owner={owner} {...held} />
+              <LendPositionRow
+                key={owner + held.market.id.toLowerCase()}
+                owner={owner}
+                isPq={signer.pq !== undefined}
+                {...held}
+              />
             ))}
           </div>
         </Section>
@@ -99,14 +104,19 @@ function NeverlandPositionRow({ owner, market, position }: { owner: Address } & 
   )
 }
 
-function LendPositionRow({ owner, market, position }: { owner: Address } & HeldLoop<LoopPosition>) {
+function LendPositionRow({
+  owner,
+  isPq,
+  market,
+  position,
+}: { owner: Address; isPq: boolean } & HeldLoop<LoopPosition>) {
   const t = useLoopT()
   const state = useLoopSequence<LoopClosePlan>(market, 'close')
   const { plan } = state
   const { collateral, collateralDecimals, debt, debtDecimals, healthFactor } = position
   const [sym, dsym] = [market.collateral.symbol, market.debt.symbol]
   const disabled = state.blocked || collateral === 0n
-  const close = (mode: CloseMode) => () => state.propose(lendClose(owner, market, mode))
+  const close = (mode: CloseMode) => () => state.propose(lendClose(owner, market, mode, loopContext(isPq)))
   return (
     <LoopPositionCard
       owner={owner}
@@ -137,7 +147,10 @@ function LendPositionRow({ owner, market, position }: { owner: Address } & HeldL
         <PlanReview
           state={state}
           route={plan.route}
-          notes={[t('close.free'), plan.calls.length > 1 && t('action.steps', { n: plan.calls.length })]}
+          notes={[
+            t('close.free'),
+            !isPq && plan.calls.length > 1 && t('action.steps', { n: plan.calls.length }),
+          ]}
         >
           <p className="z-text">
             {plan.mode === 'all-to-debt'

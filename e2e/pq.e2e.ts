@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest'
+
+import { FAULTS } from '#world/faults.ts'
+
+import { confirmReview } from './confirmReview.ts'
+import { photograph } from './photograph.ts'
+import { POWER, visitHome } from './visitHome.ts'
+
+const FRIEND = '0x000000000000000000000000000000000000dEaD'
+
+test('a post-quantum account is funded, pays once though an answer is lost, swaps and gets its next key', async () => {
+  const { page, world } = await visitHome({
+    with: ['pqAccounts', 'routes'],
+    settings: POWER,
+    holds: ({ evmAddress }) => [['monad', evmAddress, '60']],
+  })
+  const dialog = page.getByRole('dialog')
+  const press = (name: string | RegExp) => dialog.getByRole('button', { name }).click()
+  const agree = () => page.getByRole('checkbox', { name: /I know that this is new/ }).check()
+  const openAccount = async () => {
+    await page.getByRole('button', { name: /Monad account/ }).click()
+    await page.getByText('Your address on Monad').waitFor()
+  }
+  await page.getByRole('button', { name: 'Trade', exact: true }).first().click()
+  await openAccount()
+  await photograph(page, 'pq-empty')
+  await press('Add MON from your main account')
+  await page.getByLabel('Amount in MON').fill('40')
+  await press('Review')
+  await confirmReview(page, 'Send 40 MON')
+  await press('Done')
+
+  await openAccount()
+  await page.getByText('40 MON').waitFor()
+  await press('Send')
+  await page.getByLabel('To', { exact: true }).fill(FRIEND)
+  await page.getByLabel('Amount', { exact: true }).fill('5')
+  await photograph(page, 'pq-send')
+  await press('Review')
+  await agree()
+  await photograph(page, 'pq-review')
+  world.fault('monad', { ...FAULTS.sentThenDropped, times: 3 })
+  await confirmReview(page, 'Send 5 MON')
+  await page.getByText('Signing with the post-quantum key').waitFor()
+  await photograph(page, 'pq-signing')
+  await page.getByText('5 MON reached').waitFor()
+  await photograph(page, 'pq-sent')
+  await press('Done')
+  const engine = await world.evm('monad')
+  expect(BigInt(await engine.ask<string>('eth_getBalance', [FRIEND, 'latest']))).toBe(5n * 10n ** 18n)
+
+  await press('Swap')
+  await page.getByLabel('You pay', { exact: true }).fill('10')
+  await press('You receive')
+  await page.getByRole('button', { name: /^USDC/ }).click()
+  await photograph(page, 'pq-swap')
+  await press('Get a quote')
+  await page.getByText('This quote holds').waitFor()
+  await photograph(page, 'pq-quote')
+  await confirmReview(page, 'Swap 10 MON')
+  await page.getByText('You have your USDC').waitFor()
+  await press('Done')
+
+  await press('Replace the everyday key')
+  await photograph(page, 'pq-replace')
+  await confirmReview(page, 'Replace the key')
+  await page.getByText('You have a fresh key').waitFor()
+  await press('Done')
+  await page.getByText('No. 2, used 0 of 65,536 times').waitFor()
+  await photograph(page, 'pq-home')
+})

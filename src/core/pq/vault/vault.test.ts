@@ -1,0 +1,99 @@
+import { expect, test } from 'vitest'
+
+import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
+import { solanaAddressBytes } from '#core/chains/solana/solanaAddress.ts'
+import { SYSTEM_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
+import { concatBytes } from '#lib/bytes/concatBytes.ts'
+import { bytesToHex } from '#lib/encoding/hex.ts'
+
+import { pqVaultBufferPda, pqVaultId, pqVaultPda, pqVaultStatePda } from './vaultAddresses.ts'
+import {
+  pqVaultCloseBufferIx,
+  pqVaultExecIx,
+  pqVaultInitIx,
+  pqVaultRotateIx,
+  pqVaultWriteBufferIx,
+} from './vaultInstructions.ts'
+import { decodeVaultOpWire, expandVaultOp, readExpandedVaultOp } from './vaultOperation.ts'
+
+const PAYER = 'Vote111111111111111111111111111111111111111'
+const [root, hot] = [new Uint8Array(32).fill(1), new Uint8Array(32).fill(2)]
+const vaultId = pqVaultId(root, hot)
+const [vault, state, buffer] = [
+  pqVaultPda(vaultId).address,
+  pqVaultStatePda(vaultId).address,
+  pqVaultBufferPda(PAYER, 3).address,
+]
+
+/** Two instructions: program 2 with account 1, signer and writable, and data 7 8; program 0 without anything. */
+const wire = Uint8Array.of(2, 2, 1, 1, 3, 2, 0, 7, 8, 0, 0, 0, 0)
+
+test('a compact operation and its expanded form say the same', () => {
+  const list = [SYSTEM_PROGRAM_ID, vault, TOKEN_PROGRAM_ID]
+  const expanded = expandVaultOp(wire, list)
+  expect(expanded).toEqual(
+    concatBytes(
+      Uint8Array.of(2),
+      solanaAddressBytes(TOKEN_PROGRAM_ID),
+      Uint8Array.of(1),
+      solanaAddressBytes(vault),
+      Uint8Array.of(3, 2, 0, 7, 8),
+      solanaAddressBytes(SYSTEM_PROGRAM_ID),
+      Uint8Array.of(0, 0, 0),
+    ),
+  )
+  const named = decodeVaultOpWire(wire, 3).map(({ program, accounts, data }) => ({
+    program: list[program],
+    accounts: accounts.map((one) => ({ ...one, account: list[one.account] })),
+    data,
+  }))
+  expect(readExpandedVaultOp(expanded)).toEqual(named)
+})
+
+test('an operation that points beyond its accounts, or ends early, is none', () => {
+  expect(() => decodeVaultOpWire(wire, 2)).toThrow('bad op')
+  for (let length = 0; length < wire.length; length++)
+    expect(() => decodeVaultOpWire(wire.subarray(0, length), 3)).toThrow('bad op')
+})
+
+test('keys of a vault have 32 bytes', () => {
+  expect(() => pqVaultId(root.subarray(1), hot)).toThrow('vault keys are 32 bytes')
+})
+
+test.each([
+  [
+    'init',
+    pqVaultInitIx(PAYER, root, hot),
+    `00${'01'.repeat(32)}${'02'.repeat(32)}`,
+    [`${PAYER} sw`, `${state} w`, `${vault} `, `${SYSTEM_PROGRAM_ID} `],
+  ],
+  [
+    'first chunk',
+    pqVaultWriteBufferIx(PAYER, { slot: 3, totalLength: 4008, offset: 0, chunk: Uint8Array.of(9) }),
+    '0103a80f000009',
+    [`${PAYER} sw`, `${buffer} w`, `${SYSTEM_PROGRAM_ID} `],
+  ],
+  [
+    'later chunk',
+    pqVaultWriteBufferIx(PAYER, { slot: 3, totalLength: 4008, offset: 258, chunk: Uint8Array.of(9) }),
+    '0103a80f020109',
+    [`${PAYER} sw`, `${buffer} w`],
+  ],
+  ['close', pqVaultCloseBufferIx(PAYER, 3), '0203', [`${PAYER} sw`, `${buffer} w`]],
+  ['execute inline', pqVaultExecIx([], 3, 256, Uint8Array.of(5)), '030300010000000000000005', []],
+  ['execute from the buffer', pqVaultExecIx([], 3, 256), '0303000100000000000001', []],
+  [
+    'rotate',
+    pqVaultRotateIx({ payer: PAYER, vaultId, slot: 3, validUntil: 256, newHot: hot, newIndex: 4 }),
+    `04030001000000000000${'02'.repeat(32)}04000000`,
+    [`${PAYER} sw`, `${state} w`, `${buffer} w`],
+  ],
+])('the instruction %s', (_, { programId, keys, data }, hex, accounts) => {
+  expect(programId).toBe(PQ_VAULT_PROGRAM)
+  expect(bytesToHex(data)).toBe(hex)
+  expect(
+    keys.map(
+      ({ pubkey, isSigner, isWritable }) => `${pubkey} ${isSigner ? 's' : ''}${isWritable ? 'w' : ''}`,
+    ),
+  ).toEqual(accounts)
+})

@@ -1,0 +1,47 @@
+import 'fake-indexeddb/auto'
+
+import { beforeEach, expect, test, vi } from 'vitest'
+
+import { fetchLoopSnapshot } from '#defi/lending/loops/markets/fetchLoopDocuments.ts'
+import { readBasis } from '#defi/lending/loops/positions/loopRecords.ts'
+import { readLeftovers } from '#defi/lending/loops/positions/readLeftovers.ts'
+import { readLendLoops } from '#defi/lending/loops/positions/readLoopPositions.ts'
+import { lendChain } from '#defi/lending/markets/lendChain.ts'
+import { loadPqAccount } from '#pq/account/loadPqAccount.ts'
+import { pqWorld } from '#pq/testing/pqWorld.ts'
+
+import { confirmPlan } from './confirmPlan.ts'
+import { lendClose, lendOpen, loopContext } from './lendSequences.ts'
+
+const { owner, world } = pqWorld({ with: ['pqAccounts', 'loopsMorpho'] })
+
+beforeEach(() => {
+  const stored = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: stored.set.bind(stored),
+    removeItem: stored.delete.bind(stored),
+  })
+})
+
+test('a loop opens and closes from the post-quantum account, with one operation each', async () => {
+  const { address, ...me } = await owner(0)
+  await world().fund('monad', address, '1000', 'USDC')
+  const signer = { ...me, owner: address, chain: lendChain(), pq: me.keyring }
+  const { markets } = await fetchLoopSnapshot('http://world', world().fetch)
+  const market = markets.find(({ collateral }) => collateral.symbol === 'yUSD')
+  if (!market) throw new Error('There is no such market')
+
+  const open = lendOpen(address, { market, kind: 'stable-loop', leverage: 4, equity: 900 }, loopContext(true))
+  const plan = await open.plan()
+  expect(plan.calls.length).toBeGreaterThan(1)
+  expect(await confirmPlan(signer, open, plan)).toMatchObject({ is: 'done', leftover: false })
+  expect(await readLendLoops(address, markets)).toMatchObject([{ market: { id: market.id } }])
+  expect(readBasis(address, market.id)).toMatchObject({ deposited: 900 })
+
+  const close = lendClose(address, market, 'all-to-debt', loopContext(true))
+  expect(await confirmPlan(signer, close, await close.plan())).toMatchObject({ is: 'done' })
+  expect(await readLendLoops(address, markets)).toEqual([])
+  expect(await readLeftovers(lendChain(), address, markets)).toEqual([])
+  expect(await loadPqAccount(me)).toMatchObject({ hotUses: 2 })
+})

@@ -1,0 +1,205 @@
+import { useState } from 'react'
+import { getAddress } from 'viem'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { Button } from '#app/ui/Button.tsx'
+import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import { Declined } from '#app/ui/flow/flow.ts'
+import { Icon } from '#app/ui/Icon.tsx'
+import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { More } from '#app/ui/More.tsx'
+import { GhostTiles, NftGrid } from '#app/ui/NftGrid.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { TextField } from '#app/ui/TextField.tsx'
+import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { shortAddress } from '#lib/format/address.ts'
+import type { NftItem } from '#portfolio/nfts/core/nftItem.ts'
+import { nftTiles } from '#portfolio/nfts/nftTiles.ts'
+import { type PqNft, pqNftTransferCall, readPqNftHolding } from '#pq/account/pqNfts.ts'
+import { sendPqCalls } from '#pq/account/sendPqCalls.ts'
+import { useSendT } from '#send/texts.ts'
+
+import { feeFacts } from './feeFacts.tsx'
+import { PqRecipientField, usePqRecipient } from './PqRecipientField.tsx'
+import { PqReviewNotes } from './PqReviewNotes.tsx'
+import type { PqTaskProps } from './PqTask.ts'
+import { usePqT } from './texts.ts'
+import { usePartyOf } from './usePartyOf.ts'
+import { usePqFlow } from './usePqFlow.ts'
+import { usePqNfts } from './usePqNfts.ts'
+
+interface ChosenNft extends PqNft {
+  readonly name: string
+  readonly held: bigint
+}
+
+interface Gift {
+  readonly nft: ChosenNft
+  readonly count: bigint
+  readonly to: string
+}
+
+/** Sends an NFT of the account: one from the list, or one that the person names. */
+export function PqNftSheet({ view, state, blocked, understood, setUnderstood, onClose }: PqTaskProps) {
+  const t = usePqT()
+  const common = useCommonT()
+  const sendT = useSendT()
+  const { chain, net } = view
+  const { party, shortName } = usePartyOf(view)
+  const [nft, setNft] = useState<ChosenNft>()
+  const [to, setTo] = useState('')
+  const [count, setCount] = useState('1')
+  const recipient = usePqRecipient(view, to, nft?.contract ?? '')
+  const wanted = /^\d{1,78}$/.test(count.trim()) ? BigInt(count.trim()) : 0n
+  const countFault =
+    nft && (wanted < 1n || wanted > nft.held) ? t('nft.tooMany', { held: nft.held }) : undefined
+  const flow = usePqFlow<Gift>(view, {
+    plan: async () => {
+      if (!nft) throw new Error('This form is not complete')
+      const { standard, balance } = await readPqNftHolding(state.address, nft.contract, nft.tokenId, net)
+      if (standard !== nft.standard || balance < wanted) return new Declined(t('nft.notHeld'))
+      return { nft, count: wanted, to: to.trim() }
+    },
+    send: (gift, request) => {
+      const call = pqNftTransferCall(gift.nft, state.address, gift.to, gift.count)
+      return sendPqCalls({ ...request, calls: [call] })
+    },
+  })
+  return (
+    <ActionSheet
+      panel
+      flow={flow}
+      onClose={onClose}
+      form={{
+        title: t('nft.title'),
+        button: common('act.review'),
+        missing: blocked ?? (nft ? (recipient.missing ?? countFault) : t('nft.pick')),
+        children: nft ? (
+          <>
+            <Rows>
+              <Row
+                icon="nfts"
+                name={nft.name}
+                note={`${shortAddress(nft.contract)} · #${nft.tokenId} · ${nft.standard}`}
+                go={sendT('form.change')}
+                onClick={() => setNft(undefined)}
+              />
+            </Rows>
+            {nft.standard === 'ERC-1155' && (
+              <TextField
+                label={t('nft.count', { held: nft.held })}
+                inputMode="numeric"
+                value={count}
+                onChange={setCount}
+                error={countFault}
+              />
+            )}
+            <PqRecipientField view={view} value={to} onChange={setTo} error={recipient.error} />
+          </>
+        ) : (
+          <NftChoice
+            view={view}
+            owner={state.address}
+            onChoose={(chosen) => {
+              setNft(chosen)
+              setCount('1')
+            }}
+          />
+        ),
+      }}
+      review={(gift) => ({
+        title: sendT('review.title'),
+        lead: {
+          mark: <Icon name="nfts" />,
+          amount: gift.nft.name,
+          symbol: gift.count > 1n ? `× ${gift.count}` : '',
+          note: `${shortAddress(gift.nft.contract)} · #${gift.nft.tokenId}`,
+        },
+        party: party(gift.to),
+        children: <PqReviewNotes view={view} understood={understood} setUnderstood={setUnderstood} />,
+        facts: feeFacts(view),
+        missing: understood ? undefined : t('missingUnderstand'),
+        button: t('nft.button', gift.nft),
+        doing: t('signing'),
+      })}
+      done={(_, gift) => ({ title: t('nft.done', { name: gift.nft.name, to: shortName(gift.to) }) })}
+      receiptUrl={(hash) => `${chain.explorer}/tx/${hash}`}
+    />
+  )
+}
+
+function NftChoice({
+  view,
+  owner,
+  onChoose,
+}: {
+  view: PqTaskProps['view']
+  owner: Hex
+  onChoose: (nft: ChosenNft) => void
+}) {
+  const t = usePqT()
+  const nfts = usePqNfts(view)
+  const [withHidden, setWithHidden] = useState(false)
+  const [contract, setContract] = useState('')
+  const [tokenId, setTokenId] = useState('')
+  const [problem, setProblem] = useState<string>()
+  const [isChecking, setIsChecking] = useState(false)
+
+  const check = async (address: string, id: string, name: string) => {
+    setProblem(undefined)
+    if (!isHexAddress(address.trim())) return setProblem(t('to.badAddress', { network: view.chain.name }))
+    if (!/^\d{1,78}$/.test(id.trim())) return setProblem(t('nft.badId'))
+    const chosen = { contract: getAddress(address.trim().toLowerCase()), tokenId: BigInt(id.trim()), name }
+    setIsChecking(true)
+    try {
+      const { standard, balance } = await readPqNftHolding(owner, chosen.contract, chosen.tokenId, view.net)
+      if (balance === 0n) setProblem(t('nft.notHeld'))
+      else onChoose({ ...chosen, standard, held: balance })
+    } catch (error) {
+      setProblem(humanizeError(error))
+    }
+    setIsChecking(false)
+  }
+  const items = nfts ? [...nfts.shown, ...(withHidden ? nfts.hidden : [])] : []
+  const tiles = nftTiles(items).map((tile, at) => ({ ...tile, item: items[at] as NftItem }))
+  return (
+    <>
+      <Section title={t('nft.mine')}>
+        {!nfts ? (
+          <GhostTiles label={t('nft.loading')} />
+        ) : tiles.length === 0 ? (
+          <p className="z-note">{t('nft.none')}</p>
+        ) : (
+          <NftGrid
+            label={t('nft.mine')}
+            tiles={tiles}
+            onOpen={({ item }) => void check(item.contract, item.tokenId, `${item.collection} ${item.name}`)}
+          />
+        )}
+        {nfts && !withHidden && nfts.hidden.length > 0 && (
+          <LinkButton onClick={() => setWithHidden(true)}>
+            {t('nft.hidden', { count: nfts.hidden.length })}
+          </LinkButton>
+        )}
+      </Section>
+      <More title={t('nft.manual')}>
+        <div className="z-group">
+          <TextField label={t('nft.contract')} code value={contract} onChange={setContract} />
+          <TextField label={t('nft.tokenId')} inputMode="numeric" value={tokenId} onChange={setTokenId} />
+          <Button
+            disabled={isChecking || contract === '' || tokenId === ''}
+            onClick={() => void check(contract, tokenId, `#${tokenId.trim()}`)}
+          >
+            {t('nft.check')}
+          </Button>
+        </div>
+      </More>
+      {problem && <Notice tone="bad">{problem}</Notice>}
+    </>
+  )
+}

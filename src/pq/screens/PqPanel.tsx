@@ -1,0 +1,99 @@
+import { useState } from 'react'
+
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import type { PanelProps } from '#app/navigation/PanelArgs.ts'
+import type { SendPrefill } from '#app/session/sendRequest.ts'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Panel } from '#app/ui/Panel.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { PQ_CONTRACTS } from '#config/deployment/pqAccounts.ts'
+import type { PqNetwork } from '#core/pq/pqNetworks.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { pqAccountT } from '#pq/account/texts.ts'
+import { isPqKeySpent } from '#pq/core/pqGas.ts'
+
+import { PqHome, type PqTaskName } from './PqHome.tsx'
+import { PqNftSheet } from './PqNftSheet.tsx'
+import { PqSendSheet } from './PqSendSheet.tsx'
+import { PqSwapSheet } from './PqSwapSheet.tsx'
+import { PqUpkeepSheet } from './PqUpkeepSheet.tsx'
+import { coinSum } from './sums.ts'
+import { pqT, usePqT } from './texts.ts'
+import { type PqAccountView, usePqAccount } from './usePqAccount.ts'
+
+interface PqPanelProps {
+  account: WalletAccount
+  portfolio: Portfolio | undefined
+  onClose: () => void
+}
+
+export const PqMonadPanel = ({ initial, ...props }: PanelProps<'pqsend'> & PqPanelProps) => (
+  <PqPanel {...props} net="monad" prefill={initial} />
+)
+
+export const PqEthereumPanel = (props: PqPanelProps) => <PqPanel {...props} net="ethereum" />
+
+/** The post-quantum account on one network: what it holds, and everything that can be done with it. */
+function PqPanel({
+  net,
+  account,
+  portfolio,
+  prefill = {},
+  onClose,
+}: PqPanelProps & { net: PqNetwork; prefill?: SendPrefill | undefined }) {
+  const t = usePqT()
+  const view = usePqAccount(account, net)
+  const [task, setTask] = useState<PqTaskName | undefined>(
+    Object.values(prefill).some(Boolean) ? 'send' : undefined,
+  )
+  const [understood, setUnderstood] = useState(false)
+  const { state, chain } = view
+  const blocker = whyNothing(view)
+  if (!state || blocker)
+    return (
+      <Panel label={t('title')} onClose={onClose}>
+        <PanelBar
+          mark={<TokenMark chainId={net} address="native" {...chain.gasToken} size={44} />}
+          title={t('title')}
+          note={chain.name}
+          onClose={onClose}
+        />
+        <Notice icon="key">{blocker ?? t('deriving')}</Notice>
+      </Panel>
+    )
+  const props = {
+    view,
+    state,
+    portfolio,
+    understood,
+    setUnderstood,
+    blocked: whyNoPayment(view),
+    onClose: () => setTask(undefined),
+  }
+  if (task === 'send') return <PqSendSheet {...props} prefill={prefill} />
+  if (task === 'swap') return <PqSwapSheet {...props} />
+  if (task === 'nft') return <PqNftSheet {...props} />
+  return (
+    <>
+      <PqHome view={view} state={state} portfolio={portfolio} onTask={setTask} onClose={onClose} />
+      {task && <PqUpkeepSheet {...props} what={task} />}
+    </>
+  )
+}
+
+/** Why the account can't be shown at all. */
+function whyNothing({ account, chain, state, problem }: PqAccountView): string | undefined {
+  if (account.kind !== 'hd') return pqT('imported')
+  if (!PQ_CONTRACTS || state?.contractsLive === false) return pqAccountT('notLive', { network: chain.name })
+  return problem ? humanizeError(problem) : undefined
+}
+
+/** Why nothing can be sent from it now. */
+function whyNoPayment({ state, fees, payerRaw, chain }: PqAccountView): string | undefined {
+  if (state && isPqKeySpent(state)) return pqT('keySpent')
+  if (fees && payerRaw !== undefined && payerRaw < fees.payer)
+    return pqT('payerLow', { amount: coinSum(fees.payer, chain), network: chain.name })
+  return undefined
+}

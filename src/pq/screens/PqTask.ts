@@ -1,0 +1,17 @@
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import type { PqAccountState } from '#pq/account/loadPqAccount.ts'
+
+import type { PqAccountView } from './usePqAccount.ts'
+
+/** What every sheet of the account is given. */
+export interface PqTaskProps {
+  readonly view: PqAccountView
+  readonly state: PqAccountState
+  readonly portfolio: Portfolio | undefined
+  /** The tick that each review asks for. One is enough while the panel is open. */
+  readonly understood: boolean
+  readonly setUnderstood: (understood: boolean) => void
+  /** Why nothing can be sent from the account now. */
+  readonly blocked: string | undefined
+  readonly onClose: () => void
+}

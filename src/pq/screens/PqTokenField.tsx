@@ -1,0 +1,110 @@
+import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+
+import { BottomSheet } from '#app/ui/BottomSheet.tsx'
+import { CoinButton } from '#app/ui/CoinButton.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { SearchField } from '#app/ui/SearchField.tsx'
+import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { TrustBadge } from '#portfolio/picker/TrustBadge.tsx'
+import { useTokenSearch } from '#portfolio/search/useTokenSearch.ts'
+import { TokenMark } from '#portfolio/TokenMark.tsx'
+
+import { type PqToken, readPqToken } from './readPqTokens.ts'
+import { sumOf } from './sums.ts'
+import { usePqT } from './texts.ts'
+import type { PqAccountView } from './usePqAccount.ts'
+
+interface PqTokenFieldProps {
+  label: string
+  view: PqAccountView
+  value: PortfolioToken | undefined
+  onChange: (token: PqToken) => void
+}
+
+/** Any coin on the account's network: what it holds, what the wallet knows, and what a search or an address finds. */
+export function PqTokenField(props: PqTokenFieldProps) {
+  const t = usePqT()
+  const [open, setOpen] = useState(false)
+  const { label, value } = props
+  return (
+    <>
+      <CoinButton
+        label={label}
+        mark={value && <TokenMark {...value} />}
+        symbol={value?.symbol ?? t('swap.choose')}
+        onClick={() => setOpen(true)}
+      />
+      {open && <TokenSheet {...props} onClose={() => setOpen(false)} />}
+    </>
+  )
+}
+
+function TokenSheet({ label, view, onChange, onClose }: PqTokenFieldProps & { onClose: () => void }) {
+  const t = usePqT()
+  const { net, account, state, chain } = view
+  const [text, setText] = useState('')
+  const owner = state?.address ?? '0x'
+  const address = text.trim().toLowerCase()
+  const named = useQuery({
+    queryKey: ['pq-token', net, owner, address],
+    queryFn: () => readPqToken(net, owner, address),
+    enabled: isHexAddress(address),
+    retry: false,
+  })
+  const search = useTokenSearch(text, account.id, [], net)
+  const found = (search?.results ?? []).filter(({ chainId }) => chainId === net)
+  const options: readonly PortfolioToken[] = isHexAddress(address)
+    ? named.data
+      ? [named.data]
+      : []
+    : search
+      ? found
+      : tokensForChain(net)
+  const [isReading, setIsReading] = useState(false)
+  const pick = async ({ address: token }: PortfolioToken) => {
+    if (token === 'native') onChange({ chainId: net, address: token, ...chain.gasToken, raw: 0n })
+    else {
+      // What markets say of a token's decimals is no ground for an amount.
+      setIsReading(true)
+      const read = await readPqToken(net, owner, token).catch(() => undefined)
+      setIsReading(false)
+      if (!read) return
+      onChange(read)
+    }
+    onClose()
+  }
+  const isSearching = isReading || (isHexAddress(address) ? named.isFetching : search && !search.results)
+  const held = (token: PortfolioToken) =>
+    view.tokens.find((one) => one.address.toLowerCase() === token.address.toLowerCase())
+  return (
+    <BottomSheet title={label} className="z-sheet--picker" onClose={onClose}>
+      <SearchField label={t('pick.search')} value={text} onChange={setText} autoFocus />
+      <div className="z-picker">
+        {options.length > 0 && (
+          <Rows>
+            {options.map((token) => {
+              const own = held(token)
+              return (
+                <Row
+                  key={token.address}
+                  mark={<TokenMark {...token} />}
+                  name={token.symbol}
+                  note={<TrustBadge chainId={token.chainId} address={token.address} />}
+                  value={own && sumOf(own.raw, own)}
+                  onClick={() => void pick(token)}
+                />
+              )
+            })}
+          </Rows>
+        )}
+        <p className="z-note" role="status">
+          {isSearching ? t('pick.searching') : options.length === 0 && t('pick.none')}
+        </p>
+      </div>
+    </BottomSheet>
+  )
+}

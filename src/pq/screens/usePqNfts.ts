@@ -1,0 +1,23 @@
+import { useQuery } from '@tanstack/react-query'
+
+import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
+import { splitSpamNfts } from '#portfolio/nfts/core/spamNfts.ts'
+import { getEvmNfts } from '#portfolio/nfts/getEvmNfts.ts'
+
+import type { PqAccountView } from './usePqAccount.ts'
+
+/** The account's NFTs as an explorer lists them. Nothing while they are on their way. */
+export function usePqNfts({ net, account, state }: PqAccountView) {
+  const { data, isPending } = useQuery({
+    queryKey: ['pq-nfts', net, account.id],
+    queryFn: async () => {
+      const items = await getEvmNfts(net, state?.address ?? '')
+      return splitSpamNfts(
+        items.filter(({ contract, tokenId }) => isHexAddress(contract) && /^\d+$/.test(tokenId)),
+      )
+    },
+    enabled: state !== undefined,
+    staleTime: 30_000,
+  })
+  return isPending ? undefined : (data ?? { shown: [], hidden: [] })
+}

@@ -1,0 +1,20 @@
+import { useQuery } from '@tanstack/react-query'
+
+import { PQ_CONTRACTS } from '#config/deployment/pqAccounts.ts'
+import type { PqNetwork } from '#core/pq/pqNetworks.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
+/** The address of an account's post-quantum account. Its keys take a moment to make, so it is asked for where it is used. */
+export function usePqAddress(
+  { id, kind }: Pick<WalletAccount, 'id' | 'kind'>,
+  net: PqNetwork,
+  isWanted = true,
+): string | undefined {
+  return useQuery({
+    queryKey: ['pq-address', net, id],
+    queryFn: async () => (await keyring.pqAccountInfo(id, 0, net)).address,
+    enabled: isWanted && kind === 'hd' && PQ_CONTRACTS !== undefined,
+    staleTime: Infinity,
+  }).data
+}
