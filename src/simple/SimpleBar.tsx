@@ -1,6 +1,7 @@
 import { layoutSpecOf } from '#app/settings/core/layoutChoice.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Icon } from '#app/ui/Icon.tsx'
+import { useNavHeight } from '#app/ui/useNavHeight.ts'
 import { useTabLight } from '#app/ui/useTabLight.ts'
 
 import { SIMPLE_TABS, TAB_ICONS, type SimpleTab } from './tabs.ts'
@@ -19,6 +20,7 @@ export function SimpleBar({
   const t = useSimpleT()
   const dock = useSettingsStore((settings) => layoutSpecOf(settings.layout).nav === 'dock')
   const bar = useTabLight(tab)
+  useNavHeight(bar)
   const tabButton = (id: SimpleTab) => (
     <button key={id} type="button" aria-current={id === tab ? 'page' : undefined} onClick={() => onGo(id)}>
       <Icon name={TAB_ICONS[id]} />

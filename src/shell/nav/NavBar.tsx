@@ -5,7 +5,7 @@ import type { LayoutSpec } from '#app/settings/core/layouts.ts'
 import { PillBar } from './PillBar.tsx'
 import { type BarProps, TabButton } from './TabButton.tsx'
 import { useNavT } from './texts.ts'
-import { useNavHeight } from './useNavHeight.ts'
+import { useNavHeight } from '#app/ui/useNavHeight.ts'
 
 /** The bar that stands over the page. Tabs on top are part of the page itself. */
 export function NavBar({ variant, ...bar }: BarProps & { variant: LayoutSpec['nav'] }) {

@@ -2,7 +2,7 @@ import { useTabLight } from '#app/ui/useTabLight.ts'
 
 import { type BarProps, TabButton } from './TabButton.tsx'
 import { useNavT } from './texts.ts'
-import { useNavHeight } from './useNavHeight.ts'
+import { useNavHeight } from '#app/ui/useNavHeight.ts'
 
 /** Floats at the bottom of a phone. */
 export function PillBar({ tabs, ...bar }: BarProps) {

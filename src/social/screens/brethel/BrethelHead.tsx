@@ -4,16 +4,15 @@ import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { copyText } from '#app/ui/copyText.ts'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
-import { OverflowMenu } from '#app/ui/OverflowMenu.tsx'
-import { Pane } from '#app/ui/Pane.tsx'
 import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { Avatar } from '#app/ui/talk/Avatar.tsx'
 import { toast } from '#app/ui/toast.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { timeAgo } from '#social/format/socialTexts.ts'
 import type { Brethel } from '#social/graph/brethels.ts'
-import { type Membership, joinBrethel, leaveBrethel } from '#social/graph/members.ts'
+import { type Membership, joinBrethel } from '#social/graph/members.ts'
 import { LitName } from '#social/screens/identity/LitName.tsx'
 import { brethelHeat } from '#social/screens/slots.ts'
 import { useSection } from '#social/screens/useSection.ts'
@@ -43,8 +42,8 @@ export function BrethelHead({
     ago === 'now' ? t('bhl.view.foundedNow') : t('bhl.view.foundedAgo', { ago }),
   ]
   return (
-    <Pane>
-      <div className="z-section">
+    <>
+      <Rows>
         <Row
           mark={<Avatar address={id.slice(0, 42)} size={52} />}
           name={
@@ -58,8 +57,7 @@ export function BrethelHead({
           note={facts.join(' · ')}
           wholeNote
         />
-        <BrethelMenu brethel={brethel} membership={membership} onChanged={onChanged} />
-      </div>
+      </Rows>
       {info.about && <p dir="auto">{info.about}</p>}
       <p className="z-note">
         {renderRichText(t('bhl.view.founder'), { who: () => <LitName address={founder} /> })}
@@ -69,42 +67,7 @@ export function BrethelHead({
       {membership && !membership.member && (
         <WayIn brethel={brethel} membership={membership} onChanged={onChanged} />
       )}
-    </Pane>
-  )
-}
-
-function BrethelMenu({
-  brethel: { id },
-  membership,
-  onChanged,
-}: {
-  brethel: Brethel
-  membership: Membership | undefined
-  onChanged: () => void
-}) {
-  const t = useBrethelT()
-  const { writer } = useSection()
-  const { run, blocked } = useToldAction({
-    onDone: () => {
-      toast(t('bhl.left'))
-      onChanged()
-    },
-  })
-  return (
-    <OverflowMenu
-      label={t('bhl.options')}
-      items={[
-        { icon: 'copy', text: t('bhl.copyId'), onChoose: () => void copyText(id, t('bhl.idLabel')) },
-        membership?.member === true &&
-          !membership.founder &&
-          !blocked && {
-            icon: 'close',
-            text: t('bhl.leave'),
-            destructive: true,
-            onChoose: () => run((onProgress) => leaveBrethel(writer, id, { onProgress })),
-          },
-      ]}
-    />
+    </>
   )
 }
 

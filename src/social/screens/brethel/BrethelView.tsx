@@ -11,6 +11,7 @@ import { BRETHEL_VIEWS } from '#social/screens/slots.ts'
 import { Thread } from '#social/screens/thread/Thread.tsx'
 
 import { BrethelHead } from './BrethelHead.tsx'
+import { BrethelMenu } from './BrethelMenu.tsx'
 import { BrethelMembersTab } from './BrethelMembersTab.tsx'
 import { useBrethelT } from './texts.ts'
 import { type BrethelState, useBrethel } from './useBrethel.ts'
@@ -22,10 +23,11 @@ export function BrethelView({ id, onBack }: { id: Hex; onBack: () => void }) {
   const { brethel, membership, members } = state
   return (
     <div className="z-group">
-      <div>
+      <div className="z-section">
         <Button intent="plain" icon="back" onClick={onBack}>
           {t('bhl.back')}
         </Button>
+        {brethel && <BrethelMenu brethel={brethel} membership={membership} onChanged={reload} />}
       </div>
       {brethel === undefined && <GhostRows />}
       {brethel === null && <p className="z-note">{t('bhl.notOne')}</p>}

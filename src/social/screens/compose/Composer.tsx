@@ -239,7 +239,8 @@ function Uploading({ publishing: { progress, action } }: { publishing: Publishin
     <>
       <Progress label={label} percent={total > 1 ? (100 * done) / total : undefined} />
       <p className="z-note" role="status">
-        {label} {total > 1 && t('compose.keepOpen')}
+        <b>{label}</b>
+        {total > 1 && <> · {t('compose.keepOpen')}</>}
       </p>
     </>
   )

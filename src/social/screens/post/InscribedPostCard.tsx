@@ -9,6 +9,7 @@ import { PostAction } from '#app/ui/talk/PostAction.tsx'
 import { PostCard } from '#app/ui/talk/PostCard.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { cleanText } from '#core/social/cleanText.ts'
+import { shortAddress } from '#lib/format/address.ts'
 import { formatBytes, timeAgo } from '#social/format/socialTexts.ts'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import { retractPost } from '#social/inscription/retractPost.ts'
@@ -57,7 +58,7 @@ export const InscribedPostCard = memo(function InscribedPostCard({
     <PostCard
       lead={lead}
       avatar={<Avatar address={author} size={40} />}
-      author={<LitName address={author} />}
+      author={<LitName address={author} fallback={<span className="z-mono">{shortAddress(author)}</span>} />}
       onAuthor={{
         title: t('post.copyAuthorTitle'),
         onPress: () => void copyText(author, t('post.authorAddress')),
