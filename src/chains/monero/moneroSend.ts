@@ -9,7 +9,7 @@ import { sendSigned } from '#chains/sending/sendSigned.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
 import { typedAmount } from '#chains/typedAmount.ts'
 import { isValidMoneroAddress } from '#core/chains/monero/moneroAddress.ts'
-import type { MoneroSend, MoneroSent, MoneroServers } from '#keyring/core/signRequests.ts'
+import type { MoneroSendParams, MoneroSendResult, MoneroServers } from '#keyring/core/signRequests.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -36,7 +36,7 @@ export interface MoneroSendRequest extends CoinSendRequest {
 }
 
 export interface MoneroSendPlan extends CoinSendPlan {
-  readonly order: MoneroSend
+  readonly order: MoneroSendParams
 }
 
 /** The fee is known only once the transaction is built, which happens after the review. */
@@ -65,7 +65,7 @@ export function prepareMoneroSend(request: MoneroSendRequest): MoneroSendPlan {
 /** Done once a server has the transaction: blocks are too slow to wait for. */
 export function executeMoneroSend(
   plan: MoneroSendPlan,
-  { onSigned, ...options }: CoinSendOptions & { onSigned?: (sent: MoneroSent) => void } = {},
+  { onSigned, ...options }: CoinSendOptions & { onSigned?: (sent: MoneroSendResult) => void } = {},
 ): Promise<Outcome> {
   const { payer, order } = plan
   const { account, keyring, fetch } = payer

@@ -125,7 +125,7 @@ export interface MoneroServers {
   monerod?: string | undefined
 }
 
-export interface MoneroSend extends MoneroServers {
+export interface MoneroSendParams extends MoneroServers {
   destination: string
   /** Decimal text. Not read when `sweep` is on. */
   amountXmr: string
@@ -135,7 +135,7 @@ export interface MoneroSend extends MoneroServers {
   priority: number
 }
 
-export interface MoneroSent {
+export interface MoneroSendResult {
   txHash: string
   /** Decimal texts. The total includes the fee. */
   feeXmr: string

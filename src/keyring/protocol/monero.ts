@@ -1,7 +1,7 @@
 import type {
   MoneroKeys,
-  MoneroSend,
-  MoneroSent,
+  MoneroSendParams,
+  MoneroSendResult,
   MoneroServers,
   MoneroViewCredentials,
 } from '#keyring/core/signRequests.ts'
@@ -12,7 +12,7 @@ export interface MoneroMethods {
   getMoneroViewCredentials(accountId: string): MoneroViewCredentials
   revealMoneroKeys(password: string, accountId: string): MoneroKeys
   /** Builds and signs. The transaction itself stays in the key ring, so that its hash is known before it leaves. */
-  signMonero(accountId: string, send: MoneroSend): MoneroSent
+  signMonero(accountId: string, send: MoneroSendParams): MoneroSendResult
   /** Offers what `signMonero` made, as often as it is called. */
   relayMonero(accountId: string, txHash: string, servers: MoneroServers): void
 }

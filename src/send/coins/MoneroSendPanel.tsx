@@ -17,7 +17,7 @@ import { explorerLink } from '#chains/sending/explorerLink.ts'
 import { explorers } from '#config/deployment/explorers.ts'
 import { isValidMoneroAddress } from '#core/chains/monero/moneroAddress.ts'
 import { keyring } from '#keyring/client/keyring.ts'
-import type { MoneroSent } from '#keyring/core/signRequests.ts'
+import type { MoneroSendResult } from '#keyring/core/signRequests.ts'
 import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
 import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
 import type { ChainSendAdapter } from '#send/chain/chainSendAdapter.ts'
@@ -33,7 +33,7 @@ export function MoneroSendPanel(props: ChainSendProps) {
   const monerod = useSettingsStore((settings) => settings.moneroNode) || undefined
   const [priority, setPriority] = useState<MoneroPriority>(2)
   /** The fee is known from here on. */
-  const [sent, setSent] = useState<MoneroSent>()
+  const [sent, setSent] = useState<MoneroSendResult>()
   const servers = { lws, monerod }
   const usualFee = MONERO_USUAL_FEES[priority]
 

@@ -2,7 +2,7 @@
 // their rings. The server can't take money: the library signs only for outputs that the account's own keys open. It could
 // name an absurd fee, which is why the fee has a limit.
 
-import type { MoneroSend, MoneroSent } from '#keyring/core/signRequests.ts'
+import type { MoneroSendParams, MoneroSendResult } from '#keyring/core/signRequests.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
 import { asList, asRecord } from '#lib/asValue.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
@@ -11,14 +11,14 @@ import { UserError } from '#lib/UserError.ts'
 
 import { askMoneroServer, reasonOf } from './askMoneroServer.ts'
 import { loadMoneroLib } from './loadMoneroLib.ts'
-import type { MoneroSpendCredentials } from './moneroCredentials.ts'
+import type { MoneroSendCredentials } from './moneroCredentials.ts'
 
 export interface MoneroProverRequest {
-  creds: MoneroSpendCredentials
-  send: MoneroSend
+  creds: MoneroSendCredentials
+  send: MoneroSendParams
 }
 
-export interface SignedMonero extends MoneroSent {
+export interface SignedMonero extends MoneroSendResult {
   /** The transaction itself. */
   txHex: string
 }

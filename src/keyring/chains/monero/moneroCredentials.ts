@@ -6,7 +6,7 @@ import { borrowSeed } from '#keyring/worker/borrowSeed.ts'
 import type { Signer, SignerContext } from '#keyring/worker/context.ts'
 
 /** What spends. It goes to the worker that builds a transaction, and never to the page. */
-export interface MoneroSpendCredentials extends MoneroKeys {
+export interface MoneroSendCredentials extends MoneroKeys {
   publicSpendKey: string
 }
 
@@ -29,7 +29,7 @@ export const revealMoneroKeys: Signer<'revealMoneroKeys'> = async (context, pass
 export const getMoneroSpendCredentials = (
   context: SignerContext,
   accountId: string,
-): Promise<MoneroSpendCredentials> =>
+): Promise<MoneroSendCredentials> =>
   borrowMoneroKeys(context, accountId, "Imported-key accounts can't hold Monero", (keys) => ({
     address: keys.address,
     privateSpendKey: bytesToHex(keys.privateSpendKey),

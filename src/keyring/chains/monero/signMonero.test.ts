@@ -1,7 +1,7 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 
 import { backend } from '#config/deployment/backend.ts'
-import type { MoneroSend } from '#keyring/core/signRequests.ts'
+import type { MoneroSendParams } from '#keyring/core/signRequests.ts'
 import { testContext } from '#keyring/worker/testing/testContext.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
@@ -23,7 +23,7 @@ async function setUp(fund = '2') {
   const [account, friend] = context.accounts()
   if (fund) await world.fund('monero', account?.moneroAddress ?? '', fund)
   proveInProcess(world.fetch)
-  const sign = (changed: Partial<MoneroSend> = {}) =>
+  const sign = (changed: Partial<MoneroSendParams> = {}) =>
     signMonero(context, ME, {
       destination: ` ${friend?.moneroAddress} `,
       amountXmr: '0.5',
@@ -46,7 +46,7 @@ test('a sweep sends all, and its amount is not read', async () => {
   expect(asked()).toEqual(['get_unspent_outs', 'get_random_outs'])
 })
 
-test.each<[string, Partial<MoneroSend>, string]>([
+test.each<[string, Partial<MoneroSendParams>, string]>([
   ['an address of nobody', { destination: '4'.repeat(95) }, 'Invalid address'],
   ['nothing', { amountXmr: '0' }, 'Invalid XMR amount'],
   ['less than nothing', { amountXmr: '-1' }, 'Invalid XMR amount'],
