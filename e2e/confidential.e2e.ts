@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
 
+import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
 import { photograph } from './photograph.ts'
 import { openFeature } from './simpleHome.ts'
@@ -18,10 +19,16 @@ const holds: NonNullable<Parameters<typeof visitHome>[0]>['holds'] = ({ evmAddre
   ['monad', evmAddress, '50', 'USDC'],
 ]
 
+/** A picture, and nothing on it that keeps somebody from using it. */
+async function look(page: Page, name: string): Promise<void> {
+  await photograph(page, name)
+  expect(await barriersOn(page)).toEqual([])
+}
+
 /** Opens the private balance of this person and turns it on. */
 async function turnOn({ page }: Home): Promise<void> {
   await openFeature(page, 'Private balance')
-  await photograph(page, 'conf-off')
+  await look(page, 'conf-off')
   await press(page, 'Turn on')
   await page.getByText('Only you can read this').waitFor()
 }
@@ -40,7 +47,7 @@ test('dollars are made private, sent, and made public by whoever got them, thoug
   await page.getByText('20 USDC are private now').waitFor()
   await press(page, 'Done')
   await page.getByText('19.93 cUSDC').waitFor()
-  await photograph(page, 'conf-home')
+  await look(page, 'conf-home')
 
   // The everyday way to send offers the private balance by itself.
   await press(page, 'Close')
@@ -56,7 +63,7 @@ test('dollars are made private, sent, and made public by whoever got them, thoug
   await photograph(page, 'conf-send')
   await press(page, 'Review')
   await page.getByText('Private balance after it').waitFor()
-  await photograph(page, 'conf-send-review')
+  await look(page, 'conf-send-review')
   world.fault('monad', FAULTS.sentThenDropped)
   await confirmReview(page, 'Send 12.5 cUSDC')
   await page.getByText('Proving on this device').waitFor()
@@ -91,7 +98,7 @@ test('a Tavrisk is made, and opened by whoever has its key', async () => {
   await page.getByLabel('Amount in cUSDC').fill('5')
   await photograph(page, 'tav-create')
   await press(page, 'Make its key')
-  await photograph(page, 'tav-key')
+  await look(page, 'tav-key')
   await mira.context.grantPermissions(['clipboard-read', 'clipboard-write'])
   await press(page, 'Copy')
   const key = await page.evaluate(() => navigator.clipboard.readText())
@@ -112,7 +119,7 @@ test('a Tavrisk is made, and opened by whoever has its key', async () => {
   await noah.page.getByPlaceholder('tavrisk3-…').fill(key)
   await press(noah.page, 'Open')
   await noah.page.getByText('5 cUSDC').waitFor()
-  await photograph(noah.page, 'tav-opened')
+  await look(noah.page, 'tav-opened')
   await press(noah.page, 'Take it as USDC')
   await noah.page.getByText('4.9825 USDC').waitFor()
   await photograph(noah.page, 'tav-claim-review')
