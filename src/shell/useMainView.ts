@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useMemo, useReducer, useRef } from 'react'
 
+import { keepPanelHistory, type PanelHistory } from '#app/navigation/panelHistory.ts'
 import type { PanelId } from '#app/navigation/PanelId.ts'
 import type { Panels } from '#app/navigation/usePanels.ts'
 import { isSheetBusy } from '#app/session/useBusyClose.ts'
@@ -10,7 +11,6 @@ import { closeTopSurface, closeUpperSurface, isPageCovered, onSurfaces } from '#
 
 import { leavePanel } from './leavePanel.ts'
 import { MAIN_START, mainStep, type MainEvent, type MainState, type Opened, type TabId } from './mainState.ts'
-import { keepPanelHistory, type PanelHistory } from './panelHistory.ts'
 import { hasPanel } from './wiring/rooms.ts'
 import type { Arrival } from './wiring/RoomWiring.ts'
 

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from 'react'
 
+import { useBackStep } from '#app/navigation/useBackStep.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
@@ -24,17 +25,12 @@ export function Brethels() {
   const [order, setOrder] = useState<(typeof BRETHEL_SORTS)[number]>('members')
   const [opened, setOpened] = useState<Hex>()
   const [founding, setFounding] = useState(false)
-  if (opened)
-    return (
-      <BrethelView
-        key={opened}
-        id={opened}
-        onBack={() => {
-          setOpened(undefined)
-          read()
-        }}
-      />
-    )
+  const back = () => {
+    setOpened(undefined)
+    read()
+  }
+  useBackStep(opened !== undefined, back)
+  if (opened) return <BrethelView key={opened} id={opened} onBack={back} />
   return (
     <Section
       title={t('bhl.title')}

@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 
+import { useBackStep } from '#app/navigation/useBackStep.ts'
 import { Choices } from '#app/ui/Choices.tsx'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import { FEED_VIEWS, type FeedMode, type FeedView } from '#social/screens/slots.ts'
@@ -17,6 +18,8 @@ function Feed({ mode }: { mode: FeedMode }) {
   const views = useLiveViews(mode)
   const [view, setView] = useState<FeedView['id'] | 'posts'>('posts')
   const [opened, setOpened] = useState<InscribedPost>()
+  const back = () => setOpened(undefined)
+  useBackStep(opened !== undefined, back)
   useScrollOfList(opened !== undefined)
   const View = views.find(({ id }) => id === view)?.Screen
   return (
@@ -26,7 +29,7 @@ function Feed({ mode }: { mode: FeedMode }) {
           parent={opened}
           refId={opened.id}
           backLabel={t(mode === 'foryou' ? 'feed.backForYou' : 'feed.backFollowing')}
-          onBack={() => setOpened(undefined)}
+          onBack={back}
         />
       )}
       <div className="z-group" hidden={opened !== undefined}>

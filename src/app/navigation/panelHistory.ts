@@ -2,6 +2,8 @@
 // back leads to the shell. A step takes a moment, and much can be opened and closed meanwhile; so every change only says
 // what is open now, and the history follows as soon as it stands still.
 
+import { isRecord } from '#lib/isRecord.ts'
+
 /** The part of the browser's window that is needed. */
 export interface HistoryWindow {
   history: Pick<History, 'state' | 'pushState' | 'replaceState' | 'back'>
@@ -17,19 +19,20 @@ export interface PanelHistory {
 
 const TIMEOUT_MS = 1000
 
-/** `mayClose` is asked when the person goes back; what is at work stays. */
+/** `mayClose` is asked when the person goes back; what is at work stays. `mark` keeps one kind of entry from another. */
 export function keepPanelHistory(
-  { mayClose, onBack }: { mayClose: () => boolean; onBack: () => void },
+  { mayClose, onBack, mark = 'zelvarPanel' }: { mayClose: () => boolean; onBack: () => void; mark?: string },
   page: HistoryWindow = window,
 ): PanelHistory {
+  const entryOf = (state: unknown): unknown => (isRecord(state) ? state[mark] : undefined)
   let open: string | undefined
   let stepping: ReturnType<typeof setTimeout> | undefined
 
   const settle = () => {
     if (stepping !== undefined) return
     const entry = entryOf(page.history.state)
-    if (open !== undefined && entry === undefined) page.history.pushState({ zelvarPanel: open }, '')
-    else if (open !== undefined && entry !== open) page.history.replaceState({ zelvarPanel: open }, '')
+    if (open !== undefined && entry === undefined) page.history.pushState({ [mark]: open }, '')
+    else if (open !== undefined && entry !== open) page.history.replaceState({ [mark]: open }, '')
     else if (open === undefined && entry !== undefined) {
       // A copied tab can have the entry without one before it: then there is no step to wait for.
       stepping = setTimeout(() => {
@@ -61,8 +64,4 @@ export function keepPanelHistory(
       page.removeEventListener('popstate', moved)
     },
   }
-}
-
-function entryOf(state: unknown): unknown {
-  return typeof state === 'object' && state !== null && 'zelvarPanel' in state ? state.zelvarPanel : undefined
 }
