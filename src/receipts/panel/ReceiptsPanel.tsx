@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
@@ -74,7 +74,8 @@ export function ReceiptsPanel({ account, onClose }: PanelProps<'receipts'>) {
 function Summary({ receipts }: { receipts: readonly AgentReceipt[] }) {
   const t = usePanelT()
   const [isProving, setIsProving] = useState(false)
-  const provable = provableReceipts(receipts)
+  // It hashes every receipt.
+  const provable = useMemo(() => provableReceipts(receipts), [receipts])
   const count = (fits: (receipt: AgentReceipt) => boolean) => receipts.filter(fits).length
   const copied = receipts.length === 1 ? 'receipts.copied.receipts.one' : 'receipts.copied.receipts.other'
   return (
