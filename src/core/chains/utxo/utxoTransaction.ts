@@ -74,7 +74,7 @@ export function witnessSignatureHash(
   hashType: number,
 ): Uint8Array {
   const value = transaction.inputs[place]?.value ?? 0n
-  return doubleSha256(witnessPreimage(transaction, place, lockingScript, value, hashType))
+  return doubleSha256(bip143Preimage(transaction, place, lockingScript, value, hashType))
 }
 
 const NONE = 2
@@ -83,7 +83,7 @@ const ANYONE_CAN_PAY = 0x80
 const NOTHING = new Uint8Array(32)
 
 /** The message itself (BIP-143). `hashType` says which inputs and outputs it covers. */
-export function witnessPreimage(
+export function bip143Preimage(
   { version, inputs, outputs, lockTime }: WrittenTransaction,
   place: number,
   lockingScript: Uint8Array,

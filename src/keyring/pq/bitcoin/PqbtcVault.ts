@@ -43,7 +43,7 @@ import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
 
 import { KeyReuseError } from './KeyReuseError.ts'
-import { planSpend, templateOf } from './planSpend.ts'
+import { buildPlan, templateOf } from './buildPlan.ts'
 import type { PqbtcLedger } from './pqbtcLedger.ts'
 import { PqbtcPolicyError } from './PqbtcPolicyError.ts'
 import { signAndRecordSpend } from './signAndRecordSpend.ts'
@@ -152,7 +152,7 @@ export class PqbtcVault {
       const lock = this.#keys.lockOf(request)
       const { network, change } = request
       const changeLock = change && (await this.#changeLock(request, change, lock))
-      const plan = planSpend(request, lock, changeLock, this.#now())
+      const plan = buildPlan(request, lock, changeLock, this.#now())
       assertOwnCoin(request.utxo, lock)
       await this.#assertFreshDestination(plan, changeLock)
       const signed =
@@ -283,7 +283,7 @@ export class PqbtcVault {
     const change = outputs.find((output) => output.role === 'change')?.change ?? null
     const changeLock = change && this.#keys.lockOf({ network, ...change })
     const request = { network, level, index, utxo, feeRate, to: pay.address, change }
-    const plan = planSpend({ ...request, amount: change ? pay.value : 'max' }, lock, changeLock, stored.at)
+    const plan = buildPlan({ ...request, amount: change ? pay.value : 'max' }, lock, changeLock, stored.at)
     if (plan.planId !== stored.planId)
       throw new PqbtcPolicyError('the stored plan fails its own policy check')
     return { lock, template: templateOf(plan), value: BigInt(utxo.value) }

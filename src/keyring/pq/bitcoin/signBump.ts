@@ -21,7 +21,7 @@ import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { PqbtcPolicyError } from './PqbtcPolicyError.ts'
-import { MAX_FEE, MAX_FEE_RATE } from './planSpend.ts'
+import { MAX_FEE, MAX_FEE_RATE } from './buildPlan.ts'
 import type { PqbtcUseRecord } from './pqbtcLedger.ts'
 import { isKeyIndex, readSatoshis } from './requestFields.ts'
 

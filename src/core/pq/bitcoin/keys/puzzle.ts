@@ -40,10 +40,19 @@ export function sectionHashes(
   witnessScript: Uint8Array,
   value: bigint,
 ): (() => bigint)[] {
-  return [0, ...codeSeparatorEnds(witnessScript)].map((start) => {
+  return sectionStarts(witnessScript).map((start) => {
     let known: bigint | undefined
     return () => (known ??= mod(fromBigEndian(sighash(tx, inputIndex, witnessScript.subarray(start), value))))
   })
+}
+
+const starts = new WeakMap<Uint8Array, readonly number[]>()
+
+/** Reading a script takes longer than hashing it, and a search asks for thousands of transactions of one key. */
+function sectionStarts(script: Uint8Array): readonly number[] {
+  const found = starts.get(script) ?? [0, ...codeSeparatorEnds(script)]
+  starts.set(script, found)
+  return found
 }
 
 /** The sign with which the scalar gives a signature of exactly `length` bytes, or 0. */

@@ -1,4 +1,4 @@
-import { witnessPreimage } from '#core/chains/utxo/utxoTransaction.ts'
+import { bip143Preimage } from '#core/chains/utxo/utxoTransaction.ts'
 import { HALF, mod, ORDER } from '#core/pq/bitcoin/keys/curve.ts'
 import type { VaultSecret } from '#core/pq/bitcoin/keys/VaultSecret.ts'
 import { hardestPosition, lengthWindow } from '#core/pq/bitcoin/layouts/PqsbLayout.ts'
@@ -31,7 +31,7 @@ export function buildGrindJob(
   const input = tx.inputs[inputIndex]
   if (start === undefined || next === undefined || !input) throw new Error('no such position')
   const tailFrom = (section: number) =>
-    midstateTail(witnessPreimage(tx, inputIndex, witnessScript.subarray(section), value, SIGHASH_ALL))
+    midstateTail(bip143Preimage(tx, inputIndex, witnessScript.subarray(section), value, SIGHASH_ALL))
   return { v: 1, sequence: input.sequence, z1: tailFrom(start), z0: tailFrom(next), prefixBits, prefixes }
 }
 

@@ -4,7 +4,7 @@ import {
   readLength,
   readOutput,
 } from '#core/chains/utxo/transactionCodec.ts'
-import { encodeUtxoTransaction, witnessPreimage } from '#core/chains/utxo/utxoTransaction.ts'
+import { encodeUtxoTransaction, bip143Preimage } from '#core/chains/utxo/utxoTransaction.ts'
 import { ByteReader } from '#lib/bytes/ByteReader.ts'
 import { doubleSha256 } from '#lib/encoding/doubleSha256.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
@@ -75,7 +75,7 @@ export function sighash(
   value: bigint,
   hashType = SIGHASH_ALL,
 ): Uint8Array {
-  return doubleSha256(witnessPreimage(tx, inputIndex, scriptCode, value, hashType))
+  return doubleSha256(bip143Preimage(tx, inputIndex, scriptCode, value, hashType))
 }
 
 export function cloneTx({ inputs, outputs, ...rest }: VaultTx): VaultTx {

@@ -27,7 +27,7 @@ export const MAX_FEE_RATE = 500
 export const MAX_FEE = 500_000n
 
 /** The vault's rules for a spend. The same request gives the same `planId`, whenever it is asked. */
-export function planSpend(
+export function buildPlan(
   request: Omit<PqbtcSpendRequest, 'utxo'> & { utxo: PqbtcCoinRef },
   lock: VaultLock,
   changeLock: VaultLock | null,
