@@ -6,14 +6,18 @@ import type { Service } from '#world/service.ts'
 
 import type { Minted, OwnedBy } from './collection.ts'
 
+/** What an address owns of collections that stand on a chain, in Blockscout's format. */
+export type OnChain = (network: string, owner: string) => Promise<readonly object[]>
+
 const digest = (text: string | number = '') => createHash('sha256').update(String(text)).digest()
 
 /** Blockscout's list of an address's NFTs: the first page of 50. */
-export function blockscoutNfts(ownedBy: OwnedBy): Service {
-  return ({ path }) => {
+export function blockscoutNfts(ownedBy: OwnedBy, onChain: readonly OnChain[]): Service {
+  return async ({ path }) => {
     const [, network, owner = ''] = /^\/([^/]+)\/api\/v2\/addresses\/([^/]+)\/nft$/.exec(path) ?? []
     if (!network) return undefined
-    const items = ownedBy(network, owner).map(({ id, name, collection, image }) => ({
+    const real = await Promise.all(onChain.map((list) => list(network, owner)))
+    const listed = ownedBy(network, owner).map(({ id, name, collection, image }) => ({
       id: String(id),
       image_url: null,
       metadata: name || image ? { name, image } : null,
@@ -25,7 +29,8 @@ export function blockscoutNfts(ownedBy: OwnedBy): Service {
       token_type: 'ERC-721',
       value: '1',
     }))
-    return Response.json({ items: items.slice(0, 50), next_page_params: null })
+    const items = [...real.flat(), ...listed].slice(0, 50)
+    return Response.json({ items, next_page_params: null })
   }
 }
 

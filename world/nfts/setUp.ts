@@ -1,12 +1,13 @@
 import type { Ground } from '#world/ground.ts'
 
 import { createCollection } from './collection.ts'
-import { blockscoutNfts, digitalAssets, ordiscan, pictures } from './indexers.ts'
+import { blockscoutNfts, digitalAssets, type OnChain, ordiscan, pictures } from './indexers.ts'
 
 /** NFTs on the EVM networks, Solana and Bitcoin, with their indexers and the gateways of their pictures. */
 export function setUp({ service, gift }: Ground) {
   const { mint, ownedBy } = createCollection()
-  service('blockscout', blockscoutNfts(ownedBy))
+  const onChain: OnChain[] = []
+  service('blockscout', blockscoutNfts(ownedBy, onChain))
   service('solana', digitalAssets(ownedBy))
   service('ordiscan', (asked) => (asked.path.startsWith('/content/') ? pictures : ordiscan(ownedBy))(asked))
   service('ipfs', pictures)
@@ -40,5 +41,7 @@ export function setUp({ service, gift }: Ground) {
     title: 'inscriptions and a rare sat (any Ordiscan key shows them)',
     give: giveBitcoin,
   })
-  return { mint, giveEvm, giveSolana, giveBitcoin }
+  /** For a feature with collections of its own, so that the gallery shows them. */
+  const list = (collection: OnChain) => void onChain.push(collection)
+  return { mint, list, giveEvm, giveSolana, giveBitcoin }
 }

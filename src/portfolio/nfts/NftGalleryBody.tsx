@@ -1,25 +1,50 @@
-import { useMemo, useState } from 'react'
+import { type ComponentType, createElement, useMemo, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
+import { useSlot } from '#app/navigation/useSlot.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { Empty } from '#app/ui/Empty.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { GhostTiles, NftGrid, type NftTile } from '#app/ui/NftGrid.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { collectibles } from '#config/deployment/collectibles.ts'
 import { CHAINS } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
+import type { NftItem } from './core/nftItem.ts'
 import { splitSpamNfts } from './core/spamNfts.ts'
 import { nftTiles } from './nftTiles.ts'
 import { useNftsT } from './texts.ts'
 import { useNfts } from './useNfts.ts'
 
+declare module '#app/navigation/useSlot.ts' {
+  interface Slots {
+    /** Stands above the NFTs, of which it gets all, spam included. */
+    NftVaultCard: ComponentType<{ account: WalletAccount; nfts: readonly NftItem[] }>
+  }
+}
+
 const UNLISTED = CHAINS.filter(({ id }) => collectibles.blockscouts[id] === '').map(({ name }) => name)
 
 /** An account's NFTs, with likely spam folded away. */
 export function NftGalleryBody({ account }: { account: WalletAccount }) {
+  const vaultCard = useSlot('NftVaultCard')
+  const { data } = useNfts(account)
+  return (
+    <>
+      {vaultCard && (
+        <PanelErrorBoundary label="The vault" inline>
+          {createElement(vaultCard, { account, nfts: data?.items ?? [] })}
+        </PanelErrorBoundary>
+      )}
+      <Collection account={account} />
+    </>
+  )
+}
+
+function Collection({ account }: { account: WalletAccount }) {
   const t = useNftsT()
   const common = useCommonT()
   const paused = useSettingsStore((settings) => settings.privacyMode)

@@ -14,6 +14,7 @@ export function KeyInput({
   placeholder,
   disabled = false,
   error,
+  accept = isKeyText,
 }: {
   value: string
   onChange: (text: string) => void
@@ -21,6 +22,8 @@ export function KeyInput({
   placeholder: string
   disabled?: boolean
   error?: string | undefined
+  /** Which scanned texts can be meant. */
+  accept?: (text: string) => boolean
 }) {
   const t = useKeysT()
   const [scanning, setScanning] = useState(false)
@@ -41,7 +44,7 @@ export function KeyInput({
         <QrScanner
           title={t('keys.scanTitle')}
           fallback={t('keys.scanFallback')}
-          accept={isKeyText}
+          accept={accept}
           onResult={(text) => {
             onChange(text)
             setScanning(false)

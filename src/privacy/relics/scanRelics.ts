@@ -1,0 +1,98 @@
+// Nothing is stored about an account's relics. They are found again by deriving its tags and asking the vault for each.
+
+import { encodeReceiveCode } from '#core/privacy/relics/relicCodes.ts'
+import { type RelicBranch, RELIC_SCAN_GAP, relicSlotTag } from '#core/privacy/relics/relicSecrets.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { relicsT as t } from './texts.ts'
+import { type RelicRecord, type TagState, readRelic, readTagStates } from './vault.ts'
+
+export interface HeldRelic extends RelicRecord {
+  /** Of the derived tag that holds it. */
+  readonly slot: number
+  readonly branch: RelicBranch
+}
+
+export interface ScanResult {
+  /** The oldest first. */
+  readonly relics: readonly HeldRelic[]
+  /** The first slot of each branch that was never used; `undefined` when none is left. */
+  readonly nextSlot: number | undefined
+  readonly nextReceive: number | undefined
+}
+
+interface BranchScan {
+  readonly relics: readonly HeldRelic[]
+  readonly next: number | undefined
+}
+
+interface VaultReads {
+  readonly readRelic: typeof readRelic
+  readonly readTagStates: typeof readTagStates
+}
+
+const VAULT: VaultReads = { readRelic, readTagStates }
+const RELIC_SCAN_BATCH = 10
+const RELIC_SCAN_MAX_SLOTS = 2000
+
+/** `root` is the `secret` of the account's own confidential keys. */
+export async function scanRelics(root: bigint): Promise<ScanResult> {
+  const [own, received] = await Promise.all([scanRelicBranch(root, 'slot'), scanRelicBranch(root, 'recv')])
+  return {
+    relics: [...own.relics, ...received.relics].toSorted((a, b) => (a.relicId < b.relicId ? -1 : 1)),
+    nextSlot: own.next,
+    nextReceive: received.next,
+  }
+}
+
+export async function scanRelicBranch(
+  root: bigint,
+  branch: RelicBranch,
+  vault: VaultReads = VAULT,
+): Promise<BranchScan> {
+  const relics: HeldRelic[] = []
+  let next: number | undefined
+  let freeInARow = 0
+  for (let first = 0; first < RELIC_SCAN_MAX_SLOTS; first += RELIC_SCAN_BATCH) {
+    const tags = Array.from({ length: RELIC_SCAN_BATCH }, (_, at) => relicSlotTag(root, first + at, branch))
+    const states = await vault.readTagStates(tags)
+    for (const [at, tag] of tags.entries()) {
+      const state = states[at] as TagState
+      const slot = first + at
+      if (isFree(state, branch)) {
+        next ??= slot
+        freeInARow += 1
+        if (freeInARow === RELIC_SCAN_GAP) return { relics, next }
+        continue
+      }
+      freeInARow = 0
+      for (const relicId of branch === 'slot' ? [state.sealed, state.passed] : [state.passed]) {
+        const relic = relicId === 0n ? null : await vault.readRelic(relicId)
+        if (relic?.tag === tag) relics.push({ ...relic, slot, branch })
+      }
+    }
+  }
+  return { relics, next }
+}
+
+function isFree({ sealed, passed, spent }: TagState, branch: RelicBranch): boolean {
+  // Anybody can seal something under a tag that was handed out. That must not use it up.
+  return !spent && passed === 0n && (branch === 'recv' || sealed === 0n)
+}
+
+/** For what the account seals or claims. A tag that was used once is never used again, so it may refuse. */
+export async function nextOwnTag(root: bigint, vault = VAULT): Promise<{ slot: number; tag: bigint }> {
+  const slot = unused((await scanRelicBranch(root, 'slot', vault)).next)
+  return { slot, tag: relicSlotTag(root, slot, 'slot') }
+}
+
+/** The same until somebody has passed a relic to it. */
+export async function nextReceiveCode(root: bigint, vault = VAULT): Promise<{ code: string; slot: number }> {
+  const slot = unused((await scanRelicBranch(root, 'recv', vault)).next)
+  return { code: encodeReceiveCode(relicSlotTag(root, slot, 'recv')), slot }
+}
+
+function unused(next: number | undefined): number {
+  if (next === undefined) throw new UserError(t('noSlotLeft'), { code: 'no-slot-left' })
+  return next
+}
