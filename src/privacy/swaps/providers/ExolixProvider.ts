@@ -69,8 +69,7 @@ export class ExolixProvider implements PrivacyProvider {
       provider: this.id,
       orderId,
       depositAddress,
-      // Its number may have fewer digits than our text.
-      depositAmount: asked === null || asked === Number(amount) ? amount : numToPlain(asked),
+      depositAmount: asked === null || isRounded(asked, Number(amount)) ? amount : numToPlain(asked),
       toAmount: asNumber(order['amountTo']) ?? 0,
       statusUrl: exolix.orderPage + encodeURIComponent(orderId),
     }
@@ -84,6 +83,9 @@ export class ExolixProvider implements PrivacyProvider {
     return { status: asText(order['status']) || 'unknown', ...(hash && { hash }) }
   }
 }
+
+/** Its number has fewer digits than our text. */
+const isRounded = (asked: number, amount: number) => Math.abs(asked - amount) <= amount * 1e-6
 
 const pairOf = ({ coinFrom, networkFrom, coinTo, networkTo }: Omit<HopRequest, 'amount'>) => ({
   coinFrom,
