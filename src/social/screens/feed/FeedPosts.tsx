@@ -59,7 +59,7 @@ export function FeedPosts({
 
   const others = useOtherPosts(mode)
   const inscribed = useInscribedRows(list.items, mode, onOpen, reload)
-  // Of the same second those from the chain come first, then the others in the order of their sources.
+  // Of the same second those from the chain come first, in its order, then the others in that of their sources.
   const rows = [inscribed, ...others.map((other) => other.rows)]
     .flat()
     .toSorted((one, another) => another.at - one.at)
@@ -152,7 +152,6 @@ function useInscribedRows(
     () =>
       filterModerated(items, sets)
         .filter((post) => isFeedPost(post, mode, following))
-        .toSorted((one, other) => (one.key < other.key ? -1 : 1))
         .map((item) => ({
           key: item.key,
           at: item.timestamp,

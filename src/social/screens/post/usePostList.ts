@@ -1,10 +1,12 @@
 import { useEffect, useRef, useState } from 'react'
 
-import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+import { isUserError } from '#lib/UserError.ts'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import { inscriptionsLive } from '#social/inscription/inscriptionContract.ts'
 import type { PostPage } from '#social/inscription/readPosts.ts'
+
+import { postT } from './texts.ts'
 
 const FEED_PAGE = 15
 const FEED_PAGES_PER_LOAD = 4
@@ -64,7 +66,8 @@ export function usePostList(options: PostListOptions): PostList {
         if (next === undefined || found >= options.enough) break
       }
     } catch (error) {
-      change(() => ({ failure: humanizeError(error) }))
+      // A contract read that no node answers looks like a refusal of the contract.
+      change(() => ({ failure: isUserError(error) ? error.message : postT('post.listFailed') }))
     }
     change(() => ({ loading: false }))
   })
