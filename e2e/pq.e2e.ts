@@ -1,7 +1,9 @@
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
 
+import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
 import { photograph } from './photograph.ts'
 import { POWER, visitHome } from './visitHome.ts'
@@ -23,7 +25,7 @@ test('a post-quantum account is funded, pays once though an answer is lost, swap
   }
   await page.getByRole('button', { name: 'Trade', exact: true }).first().click()
   await openAccount()
-  await photograph(page, 'pq-empty')
+  await look(page, 'pq-empty')
   await press('Add MON from your main account')
   await page.getByLabel('Amount in MON').fill('40')
   await press('Review')
@@ -35,16 +37,16 @@ test('a post-quantum account is funded, pays once though an answer is lost, swap
   await press('Send')
   await page.getByLabel('To', { exact: true }).fill(FRIEND)
   await page.getByLabel('Amount', { exact: true }).fill('5')
-  await photograph(page, 'pq-send')
+  await look(page, 'pq-send')
   await press('Review')
   await agree()
-  await photograph(page, 'pq-review')
+  await look(page, 'pq-review')
   world.fault('monad', { ...FAULTS.sentThenDropped, times: 3 })
   await confirmReview(page, 'Send 5 MON')
   await page.getByText('Signing with the post-quantum key').waitFor()
-  await photograph(page, 'pq-signing')
+  await look(page, 'pq-signing')
   await page.getByText('5 MON reached').waitFor()
-  await photograph(page, 'pq-sent')
+  await look(page, 'pq-sent')
   await press('Done')
   const engine = await world.evm('monad')
   expect(BigInt(await engine.ask<string>('eth_getBalance', [FRIEND, 'latest']))).toBe(5n * 10n ** 18n)
@@ -53,19 +55,24 @@ test('a post-quantum account is funded, pays once though an answer is lost, swap
   await page.getByLabel('You pay', { exact: true }).fill('10')
   await press('You receive')
   await page.getByRole('button', { name: /^USDC/ }).click()
-  await photograph(page, 'pq-swap')
+  await look(page, 'pq-swap')
   await press('Get a quote')
   await page.getByText('This quote holds').waitFor()
-  await photograph(page, 'pq-quote')
+  await look(page, 'pq-quote')
   await confirmReview(page, 'Swap 10 MON')
   await page.getByText('You have your USDC').waitFor()
   await press('Done')
 
   await press('Replace the everyday key')
-  await photograph(page, 'pq-replace')
+  await look(page, 'pq-replace')
   await confirmReview(page, 'Replace the key')
   await page.getByText('You have a fresh key').waitFor()
   await press('Done')
   await page.getByText('No. 2, used 0 of 65,536 times').waitFor()
-  await photograph(page, 'pq-home')
+  await look(page, 'pq-home')
 })
+
+async function look(page: Page, name: string) {
+  expect(await barriersOn(page), name).toEqual([])
+  await photograph(page, name)
+}

@@ -1,7 +1,6 @@
 // How an account gets its quantum-safe key and loses its classic one. The keys change through `sendNearActions`.
 
 import type { NearKeys } from '#core/chains/near/classifyNearKeys.ts'
-import { shortAddress } from '#lib/format/address.ts'
 import { pollUntil } from '#lib/poll.ts'
 
 import { getNearAccessKeyList } from './nearAccountReads.ts'
@@ -17,12 +16,6 @@ export function nearKeyNextStep({
 /** Whether the account has lost its classic key, so that only the quantum-safe one moves its money. */
 export async function nearQuantumOnly(payer: NearPayer): Promise<boolean> {
   return (await nearKeyStatus(payer)).mode === 'quantum'
-}
-
-/** "ed25519:5FHn…x2Kq" */
-export function shortNearKey(key: string): string {
-  const [kind = '', digits = ''] = key.split(':')
-  return `${kind}:${shortAddress(digits)}`
 }
 
 /** True once the account's key list shows the key, or no longer does; false when the time is up. */

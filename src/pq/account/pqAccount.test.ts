@@ -140,4 +140,12 @@ test('an account is created, pays, gets its next key and pays again; what it was
   expect(after.balance + after.deposit).toBe(before.balance - 3n * ONE - total)
 
   expect(await withdrawPqGasDeposit(me)).toMatchObject({ is: 'unsent' })
+  const engine = await world().evm('monad')
+  const abi = entryPoint07Abi
+  const deposit = encodeFunctionData({ abi, functionName: 'depositTo', args: [after.address] })
+  await engine.send(entryPoint07Address, 2n * ONE, deposit)
+  expect(await withdrawPqGasDeposit(me)).toMatchObject({ is: 'done' })
+  const moved = await loadPqAccount(me)
+  expect(moved.balance).toBeGreaterThan(after.balance + ONE)
+  expect(moved.deposit).toBeGreaterThan(0n)
 })

@@ -2,7 +2,7 @@ import { activeChain } from '#chains/activeChain.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
-import { type PqSendCost, pqSendableNative, pqSendCost } from '#pq/core/pqGas.ts'
+import { type PqSendCost, maxPqSendableNative, estimatePqSendCost } from '#pq/core/pqGas.ts'
 
 import type { PqAccountState } from './loadPqAccount.ts'
 
@@ -15,8 +15,8 @@ export interface PqFees extends PqSendCost {
 export async function readPqFees(state: PqAccountState): Promise<PqFees> {
   const maxFee = await readMaxFee(state.net)
   return {
-    ...pqSendCost(state.deployed, maxFee, state.net),
-    sendable: pqSendableNative(state, maxFee, state.net),
+    ...estimatePqSendCost(state.deployed, maxFee, state.net),
+    sendable: maxPqSendableNative(state, maxFee, state.net),
   }
 }
 

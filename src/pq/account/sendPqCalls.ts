@@ -1,6 +1,6 @@
 import { encodePqExecute, PQ_ROLE_HOT, type PqCall } from '#core/pq/pqAccount.ts'
 import { UserError } from '#lib/UserError.ts'
-import { isPqKeySpent } from '#pq/core/pqGas.ts'
+import { pqHotKeyExhausted } from '#pq/core/pqGas.ts'
 
 import { estimatePqCallGas } from './estimatePqCallGas.ts'
 import { type PqOutcome, type PqRequest, sendPqOperation } from './sendPqOperation.ts'
@@ -17,7 +17,7 @@ export interface PqCallsRequest extends PqRequest {
 export function sendPqCalls({ calls, pin, ...request }: PqCallsRequest): Promise<PqOutcome> {
   return sendPqOperation(request, async (state) => {
     if (calls.length === 0) throw new UserError(t('nothing'))
-    if (isPqKeySpent(state)) throw new UserError(t('keySpent'))
+    if (pqHotKeyExhausted(state)) throw new UserError(t('keySpent'))
     const callGas = await estimatePqCallGas(state, calls)
     if (pin && callGas > pin.callGas) throw new UserError(t('needsMoreThanQuoted'))
     return {

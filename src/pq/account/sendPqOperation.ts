@@ -22,7 +22,7 @@ import { type OnProgress, type Outcome, type Settled, report, unsent, withFate }
 import { payOnce } from '#lib/payOnce.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
-import { PQ_GAS, PQ_VERIFICATION_GAS, pqPayerNeed, pqPrefund } from '#pq/core/pqGas.ts'
+import { PQ_GAS, PQ_VERIFICATION_GAS, pqPayerFrontNeed, pqPrefund } from '#pq/core/pqGas.ts'
 
 import { type PqAccountState, type PqOwner, loadPqAccount } from './loadPqAccount.ts'
 import {
@@ -147,7 +147,7 @@ async function sign(request: Running, state: PqAccountState, draft: PqDraft) {
   const prefund = pqPrefund(callGas, maxFee, net)
   if (state.balance + state.deposit < prefund + draft.value)
     throw new UserError(t('leaveRoom', { amount: amountText(prefund, decimals), symbol }))
-  const payerNeed = pqPayerNeed(net, maxFee, callGas)
+  const payerNeed = pqPayerFrontNeed(net, maxFee, callGas)
   if (payerBalance < payerNeed)
     throw new UserError(
       t('payerShort', { amount: amountText(payerNeed, decimals), symbol, network: chain.name }),

@@ -52,7 +52,7 @@ export function pqPrefund(callGas: bigint, maxFee: bigint, net: PqNetwork): bigi
 }
 
 /** What the main account has to hold. It gets most of it back. */
-export function pqPayerNeed(net: PqNetwork, maxFee: bigint, callGas = USUAL_CALL_GAS): bigint {
+export function pqPayerFrontNeed(net: PqNetwork, maxFee: bigint, callGas = USUAL_CALL_GAS): bigint {
   const { firstSend, headroomPercent } = PQ_GAS[net]
   return ((firstSend + callGas) * headroomPercent * maxFee) / 100n
 }
@@ -65,12 +65,12 @@ export interface PqSendCost {
   readonly payer: bigint
 }
 
-export function pqSendCost(isDeployed: boolean, maxFee: bigint, net: PqNetwork): PqSendCost {
+export function estimatePqSendCost(isDeployed: boolean, maxFee: bigint, net: PqNetwork): PqSendCost {
   const { send, firstSend } = PQ_GAS[net]
   return {
     estimate: (isDeployed ? send : firstSend) * maxFee,
     limit: pqPrefund(USUAL_CALL_GAS, maxFee, net),
-    payer: pqPayerNeed(net, maxFee),
+    payer: pqPayerFrontNeed(net, maxFee),
   }
 }
 
@@ -81,7 +81,7 @@ interface Funds {
 }
 
 /** How much of the network's own coin a payment can move. */
-export function pqSendableNative({ balance, deposit }: Funds, maxFee: bigint, net: PqNetwork): bigint {
+export function maxPqSendableNative({ balance, deposit }: Funds, maxFee: bigint, net: PqNetwork): bigint {
   const callGas = CALL_GAS_BASE + PQ_GAS[net].newAccount + 30_000n
   const left = balance + deposit - withMargin(pqPrefund(callGas, maxFee, net))
   if (left <= 0n) return 0n
@@ -95,6 +95,7 @@ export function pqDepositReserve(maxFee: bigint, net: PqNetwork): bigint {
 
 const withMargin = (amount: bigint) => (amount * 12n) / 10n
 
-export const isPqKeyWorn = ({ hotUses }: { readonly hotUses: number }) => hotUses >= PQ_HOT_KEY_WARN_USES
+export const pqHotKeyRotateSoon = ({ hotUses }: { readonly hotUses: number }) =>
+  hotUses >= PQ_HOT_KEY_WARN_USES
 /** The contract refuses it: only a rotation still runs. */
-export const isPqKeySpent = ({ hotUses }: { readonly hotUses: number }) => hotUses >= PQ_HOT_KEY_MAX_USES
+export const pqHotKeyExhausted = ({ hotUses }: { readonly hotUses: number }) => hotUses >= PQ_HOT_KEY_MAX_USES

@@ -21,7 +21,7 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import type { PqAccountState } from '#pq/account/loadPqAccount.ts'
-import { isPqKeyWorn } from '#pq/core/pqGas.ts'
+import { pqHotKeyRotateSoon } from '#pq/core/pqGas.ts'
 
 import { PqNewness } from './PqNewness.tsx'
 import { coinSum, sumOf } from './sums.ts'
@@ -52,16 +52,11 @@ export function PqHome({ view, state, portfolio, onTask, onClose }: PqHomeProps)
   const usd = usdValueOf(state.balance, coin.decimals, usdPriceOf(portfolio, coin))
   return (
     <Panel label={t('title')} onClose={onClose}>
-      <PanelBar
-        mark={<TokenMark {...coin} size={44} />}
-        title={t('title')}
-        note={network}
-        onClose={onClose}
-      />
+      <PanelBar title={t('title')} note={network} onClose={onClose} />
       <Columns>
         <div className="z-group">
           <AmountLead
-            mark={null}
+            mark={<TokenMark {...coin} />}
             amount={formatFineAmount(displayNumber(state.balance, coin.decimals))}
             symbol={coin.symbol}
             note={usd !== null && t('worth', { usd: formatUsd(usd) })}
@@ -137,7 +132,7 @@ function Ways({
 }: Pick<PqHomeProps, 'view' | 'state' | 'onTask'> & { fund: (() => void) | undefined }) {
   const t = usePqT()
   const { net, chain, fees } = view
-  const isWorn = isPqKeyWorn(state)
+  const isWorn = pqHotKeyRotateSoon(state)
   const canMoveDeposit = fees !== undefined && state.deposit > fees.limit
   if (!fund && net !== 'ethereum' && !state.deployed && !canMoveDeposit) return null
   return (

@@ -10,9 +10,8 @@ import { PQ_CONTRACTS } from '#config/deployment/pqAccounts.ts'
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
-import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { pqAccountT } from '#pq/account/texts.ts'
-import { isPqKeySpent } from '#pq/core/pqGas.ts'
+import { pqHotKeyExhausted } from '#pq/core/pqGas.ts'
 
 import { PqHome, type PqTaskName } from './PqHome.tsx'
 import { PqNftSheet } from './PqNftSheet.tsx'
@@ -29,11 +28,11 @@ interface PqPanelProps {
   onClose: () => void
 }
 
-export const PqMonadPanel = ({ initial, ...props }: PanelProps<'pqsend'> & PqPanelProps) => (
+export const PQAccountPanel = ({ initial, ...props }: PanelProps<'pqsend'> & PqPanelProps) => (
   <PqPanel {...props} net="monad" prefill={initial} />
 )
 
-export const PqEthereumPanel = (props: PqPanelProps) => <PqPanel {...props} net="ethereum" />
+export const PQEthereumPanel = (props: PqPanelProps) => <PqPanel {...props} net="ethereum" />
 
 /** The post-quantum account on one network: what it holds, and everything that can be done with it. */
 function PqPanel({
@@ -54,12 +53,7 @@ function PqPanel({
   if (!state || blocker)
     return (
       <Panel label={t('title')} onClose={onClose}>
-        <PanelBar
-          mark={<TokenMark chainId={net} address="native" {...chain.gasToken} size={44} />}
-          title={t('title')}
-          note={chain.name}
-          onClose={onClose}
-        />
+        <PanelBar title={t('title')} note={chain.name} onClose={onClose} />
         <Notice icon="key">{blocker ?? t('deriving')}</Notice>
       </Panel>
     )
@@ -92,7 +86,7 @@ function whyNothing({ account, chain, state, problem }: PqAccountView): string |
 
 /** Why nothing can be sent from it now. */
 function whyNoPayment({ state, fees, payerRaw, chain }: PqAccountView): string | undefined {
-  if (state && isPqKeySpent(state)) return pqT('keySpent')
+  if (state && pqHotKeyExhausted(state)) return pqT('keySpent')
   if (fees && payerRaw !== undefined && payerRaw < fees.payer)
     return pqT('payerLow', { amount: coinSum(fees.payer, chain), network: chain.name })
   return undefined
