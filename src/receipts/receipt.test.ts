@@ -1,10 +1,10 @@
 import { privateKeyToAccount } from 'viem/accounts'
 import { expect, test } from 'vitest'
 
-import { describeAction } from './describeAction.ts'
-import type { AgentReceipt } from './receipt.ts'
-import { receiptHash, receiptSigningText } from './receiptHash.ts'
-import { decodeReceiptLink, encodeReceiptLink } from './receiptLink.ts'
+import { describeAction } from '#receipts/core/describeAction.ts'
+import type { AgentReceipt } from '#receipts/core/receipt.ts'
+import { receiptHash, receiptSigningText } from '#receipts/core/receiptHash.ts'
+import { decodeReceiptLink, encodeReceiptLink } from '#receipts/core/receiptLink.ts'
 import { verifyReceiptSignature } from '#receipts/verify/verifyReceiptSignature.ts'
 
 const HASH = '0x1e3542d963245cb703f83e64aaef1e2fa951c72df98832c330c4a1e82876cdbc'
