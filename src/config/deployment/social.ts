@@ -9,7 +9,6 @@ const localOnly = (address: Address): Address | '' => (profile === 'local' ? add
 export const INSCRIPTION_ADDRESS = localOnly('0x7a656c7661722d736f6369616c00000000000001')
 export const EDITIONS_ADDRESS = localOnly('0x7a656c7661722d736f6369616c00000000000002')
 export const GLISK_MARKET_ADDRESS = localOnly('0x7a656c7661722d736f6369616c00000000000003')
-export const GLISK_TOKEN_ADDRESS = localOnly('0x7a656c7661722d736f6369616c00000000000004')
 export const GLISK_QUOTER_ADDRESS = localOnly('0x7a656c7661722d736f6369616c00000000000005')
 
 /** On Lens Chain: the wallet's own app, and Lens's global feed, graph and namespace. */

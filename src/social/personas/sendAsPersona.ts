@@ -15,7 +15,8 @@ import { t } from './texts.ts'
 /** What the screen hands to whatever sends something. */
 export type SendOptions = Pick<SendCall, 'intent' | 'onProgress'>
 
-export interface PersonaCall extends SendOptions, Pick<CallOptions, 'gas' | 'errorAbi' | 'wouldRevert'> {
+export interface PersonaCall
+  extends SendOptions, Pick<CallOptions, 'gas' | 'errorAbi' | 'record' | 'wouldRevert'> {
   readonly call: Pick<EvmCall, 'to' | 'data' | 'value' | 'gas'>
   /** What was already reckoned with; by default the network is asked. */
   readonly fees?: Fees
@@ -38,6 +39,7 @@ export async function sendAsPersona(
       ...options,
       chain: monadChain(),
       signer: { address, sign },
+      account: { id: persona.accountId, evmAddress: address, kind: 'hd' },
       call: { ...call, type: 'eip1559', ...fees },
     })
     return outcome.is === 'unsent' ? inOurWords(outcome, tooPoor ?? t('personaShort'), tooMuchGas) : outcome

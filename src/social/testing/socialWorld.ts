@@ -5,13 +5,14 @@ import { WALLET_PERSONA } from '#core/social/limits.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import type { Persona } from '#social/personas/Persona.ts'
 import { personaAddress } from '#social/personas/personaAddress.ts'
+import type { FeatureName } from '#world/features.ts'
 import { type World, createWorld } from '#world/world.ts'
 
 const ACCOUNTS = ['hd:w1:0', 'hd:w1:1'] as const
 
 /** The social contracts on a local Monad, and a wallet whose personas have MON. Import 'fake-indexeddb/auto' first. */
-export async function socialWorld() {
-  const world: World = await createWorld({ with: ['social'] })
+export async function socialWorld(...more: readonly FeatureName[]) {
+  const world: World = await createWorld({ with: ['social', ...more] })
   useSettingsStore.setState({ rpcOverrides: { monad: `${(await world.listen()).origin}/x/monad-1` } })
   const keyring = await fakeKeyring()
   let used = 0

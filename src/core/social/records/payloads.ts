@@ -23,7 +23,7 @@ export type SocialPayload = Fields & { readonly w: 1; readonly t: PayloadType }
 
 export type Profile = { name: string; bio: string }
 export type BrethelCharter = { name: string; about: string; open: boolean }
-export type TokenCall = { token: Hex; note: string }
+type CallPost = { token: Hex; note: string }
 
 export function writeSocialPayload(fields: Fields & { readonly t: PayloadType }): string {
   return JSON.stringify({ w: 1, ...fields })
@@ -88,7 +88,7 @@ export function encodeCallPost({ token, note }: { token: string; note: string })
   })
 }
 
-export function decodeCallPost(text: unknown): TokenCall | null {
+export function decodeCallPost(text: unknown): CallPost | null {
   const payload = readSocialPayload(text, 'call')
   const token = lowerForm(payload?.['token'], ADDRESS_FORM)
   return token ? { token, note: sanitizeText(payload?.['note'], CALL_NOTE_MAX) } : null

@@ -57,11 +57,9 @@ export function CollectSheet({
       action={action}
       button={total > 0n ? t('ed.collect.pay', { price }) : t('ed.collect.free')}
       doing={t('ed.collect.busy')}
-      about={[count]}
+      about={[count, edition.price]}
       missing={isShort || left === 0}
-      onConfirm={() =>
-        action.run((onProgress) => collectEdition(writer, id, count, edition, { onProgress }))
-      }
+      onConfirm={() => action.run((onProgress) => collectEdition(writer, id, count, edition, { onProgress }))}
       onClose={onClose}
     >
       <CountStepper

@@ -62,6 +62,10 @@ export const { useT: useEditionT } = defineDictionary({
     'ed.earn.go': 'Withdraw',
     'ed.earn.busy': 'Withdrawing…',
     'ed.earn.moved': 'Your earnings are on your persona',
+
+    'editions.empty': 'No editions yet',
+    'editions.error': 'The editions can’t be read right now.',
+    'editions.older': 'Older editions',
   },
   zh: {
     'ed.collect': '收藏',
@@ -124,6 +128,10 @@ export const { useT: useEditionT } = defineDictionary({
     'ed.earn.go': '提取',
     'ed.earn.busy': '正在提取…',
     'ed.earn.moved': '收入已到你的身份',
+
+    'editions.empty': '还没有限量版',
+    'editions.error': '现在读不到限量版。',
+    'editions.older': '更早的限量版',
   },
   ja: {
     'ed.collect': '入手する',
@@ -186,6 +194,10 @@ export const { useT: useEditionT } = defineDictionary({
     'ed.earn.go': '引き出す',
     'ed.earn.busy': '引き出し中…',
     'ed.earn.moved': '収益がペルソナに入りました',
+
+    'editions.empty': 'エディションはまだありません',
+    'editions.error': 'いまはエディションを読み取れません。',
+    'editions.older': '前のエディション',
   },
   ko: {
     'ed.collect': '소장하기',
@@ -248,5 +260,9 @@ export const { useT: useEditionT } = defineDictionary({
     'ed.earn.go': '꺼내기',
     'ed.earn.busy': '꺼내는 중…',
     'ed.earn.moved': '수익이 페르소나에 들어왔어요',
+
+    'editions.empty': '에디션이 아직 없어요',
+    'editions.error': '지금은 에디션을 읽을 수 없어요.',
+    'editions.older': '이전 에디션',
   },
 })

@@ -21,7 +21,8 @@ export const { useT: useSaleT } = defineDictionary({
     'common.fewer': '1部減らす',
     'common.more': '1部増やす',
     'common.youHold': '{n}部保有',
-    'common.personaShort': 'このペルソナの残高は{amount} MONで、足りません。「ペルソナ」でMONを追加してください。',
+    'common.personaShort':
+      'このペルソナの残高は{amount} MONで、足りません。「ペルソナ」でMONを追加してください。',
   },
   ko: {
     'common.copies': '부수',

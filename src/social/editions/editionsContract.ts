@@ -1,0 +1,45 @@
+import { EDITIONS_ADDRESS } from '#config/deployment/social.ts'
+import { EDITIONS_ABI } from '#core/social/contracts/editionsAbi.ts'
+import { EDITION_GAS_CAP } from '#core/social/limits.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { namedRevert } from '#social/sales/namedRevert.ts'
+import { saleContract } from '#social/sales/saleContract.ts'
+
+import { t } from './texts.ts'
+
+/** What the contract's errors mean. An earlier one wins where a failure names several. */
+const EDITION_ERRORS = {
+  SoldOut: 'soldOut',
+  SaleEnded: 'saleEnded',
+  PostRetracted: 'retracted',
+  WrongPayment: 'wrongPayment',
+  AlreadyOpen: 'alreadyOpen',
+  OnMarket: 'onMarket',
+  NotAuthor: 'notAuthor',
+  NothingOwed: 'nothingOwed',
+  NotOpen: 'noEdition',
+  BadSupply: 'badTerms',
+  BadRoyalty: 'badTerms',
+  BadDeadline: 'badTerms',
+  InsufficientBalance: 'notHeld',
+  TransferToNonERC1155ReceiverImplementer: 'cannotHold',
+} as const
+const NAMES = Object.keys(EDITION_ERRORS) as (keyof typeof EDITION_ERRORS)[]
+
+export function editionRefusal(failure: unknown): string | undefined {
+  const name = namedRevert(failure, NAMES)
+  return name && t(EDITION_ERRORS[name])
+}
+
+/** Copies of a post at a fixed price. */
+export const editions = saleContract({
+  address: EDITIONS_ADDRESS,
+  gas: { marginPercent: 20, extra: 10_000n, max: EDITION_GAS_CAP },
+  signer: 'signSocialEditionTx',
+  notLive: () => t('notLive'),
+  tooMuchGas: () => t('tooMuchGas'),
+  reasonOf: editionRefusal,
+})
+
+/** For reads, once `editions.isLive` has said yes. */
+export const EDITIONS = { address: EDITIONS_ADDRESS as Hex, abi: EDITIONS_ABI }

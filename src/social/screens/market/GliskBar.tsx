@@ -1,0 +1,108 @@
+import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+
+import { Button } from '#app/ui/Button.tsx'
+import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { PostAction } from '#app/ui/talk/PostAction.tsx'
+import { PostOffer } from '#app/ui/talk/PostOffer.tsx'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { editionOf } from '#social/editions/readEditions.ts'
+import { formatGliskAmount, gliskCardLine } from '#social/market/gliskTexts.ts'
+import { type Glisk, gliskCopiesHeld, gliskLive, gliskOf, quoteGliskBuy } from '#social/market/readGlisks.ts'
+import { saleKey, useSaleRefresh } from '#social/screens/sales/saleQuery.ts'
+import { useSaleT } from '#social/screens/sales/texts.ts'
+import type { PostOfferProps } from '#social/screens/slots.ts'
+import { useSection } from '#social/screens/useSection.ts'
+
+import { GliskSlab } from './GliskSlab.tsx'
+import { GliskTradeSheet } from './GliskTradeSheet.tsx'
+import { IgniteSheet } from './IgniteSheet.tsx'
+import { useGliskT } from './texts.ts'
+
+interface GliskNews {
+  readonly glisk: Glisk | undefined
+  /** What the next copy costs, in wei. */
+  readonly next: bigint | undefined
+  readonly held: number
+  readonly hasEdition: boolean
+}
+
+/** The market of a post, or its author's way to one. */
+export function GliskBar({ item, mine }: PostOfferProps) {
+  const t = useGliskT()
+  const sale = useSaleT()
+  const { address } = useSection().writer
+  const { id } = item
+  const { data } = useQuery({
+    queryKey: saleKey(id, 'market', address, mine),
+    queryFn: () => readNews(id, address, mine),
+    staleTime: 15_000,
+  })
+  const refresh = useSaleRefresh(id)
+  const [open, setOpen] = useState<'ignite' | 'buy' | 'sell' | 'slab'>()
+  const close = () => setOpen(undefined)
+  const sheet = {
+    onClose: close,
+    onDone: () => {
+      close()
+      void refresh()
+    },
+  }
+  if (!data) return null
+  const { glisk, next, held, hasEdition } = data
+  if (!glisk)
+    return mine && !item.retracted && item.lensCopyOf === undefined && !hasEdition ? (
+      <div className="z-acts">
+        <PostAction icon="flame" onPress={() => setOpen('ignite')}>
+          {t('gls.list')}
+        </PostAction>
+        {open === 'ignite' && <IgniteSheet item={item} {...sheet} />}
+      </div>
+    ) : null
+  const notes = [
+    next !== undefined && t('gls.next', { amount: formatGliskAmount(next) }),
+    held > 0 && sale('common.youHold', { n: held.toLocaleString('en-US') }),
+  ]
+  return (
+    <PostOffer
+      title={
+        <LinkButton title={t('gls.slabTitle')} onClick={() => setOpen('slab')}>
+          {gliskCardLine(glisk.supply, glisk.cap)}
+        </LinkButton>
+      }
+      note={notes.filter(Boolean).join(' · ')}
+    >
+      {glisk.supply < glisk.cap && !item.retracted && (
+        <Button intent="ghost" onClick={() => setOpen('buy')}>
+          {t('gls.buy')}
+        </Button>
+      )}
+      {held > 0 && (
+        <Button intent="ghost" onClick={() => setOpen('sell')}>
+          {t('gls.sell')}
+        </Button>
+      )}
+      {open === 'slab' && <GliskSlab item={item} glisk={glisk} held={held} onClose={close} />}
+      {(open === 'buy' || open === 'sell') && (
+        <GliskTradeSheet side={open} glisk={glisk} held={held} {...sheet} />
+      )}
+    </PostOffer>
+  )
+}
+
+/** Null while there is no market at all. */
+async function readNews(id: Hex, address: Hex | undefined, mine: boolean): Promise<GliskNews | null> {
+  if (!(await gliskLive())) return null
+  const glisk = await gliskOf(id)
+  const [next, held, hasEdition] = await Promise.all([
+    glisk && glisk.supply < glisk.cap
+      ? quoteGliskBuy(id, 1).then(
+          ({ mon }) => mon,
+          () => undefined,
+        )
+      : undefined,
+    glisk && glisk.supply > 0 && address ? gliskCopiesHeld(address, id).catch(() => 0) : 0,
+    !glisk && mine && editionOf(id).then(Boolean, () => false),
+  ])
+  return { glisk, next, held, hasEdition }
+}
