@@ -3,6 +3,7 @@
 // with it every tab's record. It does not protect the password from code that runs in the page.
 
 import { appKeys } from '#config/storageKeys/app.ts'
+import { deviceKey } from '#lib/deviceKey.ts'
 import { base64ToBytes, bytesToBase64 } from '#lib/encoding/base64.ts'
 import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { createKvStore } from '#lib/kvStore.ts'
@@ -27,7 +28,7 @@ const keys = createKvStore('zelvar-session', 'keys')
 export async function saveKeptUnlock(password: string, lifetimeMs: number): Promise<void> {
   if (lifetimeMs <= 0) return
   if (!keptUnlockAvailable()) return clearKeptUnlock()
-  const key = await sealingKey().catch(() => undefined)
+  const key = await deviceKey(keys, KEY).catch(() => undefined)
   if (!key) return
   try {
     const iv = crypto.getRandomValues(new Uint8Array(12))
@@ -137,16 +138,4 @@ async function writeRecord(record: UnlockSession): Promise<void> {
   } catch {
     // Then the next visit asks for the password.
   }
-}
-
-/** Shared by all tabs. `add` keeps two that make it together on one key. */
-async function sealingKey(): Promise<CryptoKey | undefined> {
-  const stored = await keys.get(KEY)
-  if (stored) return stored as CryptoKey
-  const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
-    'encrypt',
-    'decrypt',
-  ])
-  await keys.add(KEY, made).catch(() => undefined)
-  return (await keys.get(KEY)) as CryptoKey | undefined
 }

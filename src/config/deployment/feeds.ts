@@ -1,4 +1,4 @@
-import { profile, service } from './profile.ts'
+import { appOrigin, profile, service } from './profile.ts'
 
 // The outside networks whose timelines join the feed. A media host also covers its subdomains.
 
@@ -36,3 +36,19 @@ export const X = {
   shortener: 't.co',
   portal: 'console.x.com',
 } as const
+
+/** Where links to feed rules lead. */
+export const SOCIAL_SITE = appOrigin
+
+/** In the order in which they are offered. The hosts are the outlets' widely known ones, and unconfirmed. */
+export const NEWS_OUTLETS = [
+  { id: 'coindesk', name: 'CoinDesk', host: 'coindesk.com' },
+  { id: 'cointelegraph', name: 'Cointelegraph', host: 'cointelegraph.com' },
+  { id: 'theblock', name: 'The Block', host: 'theblock.co' },
+  { id: 'decrypt', name: 'Decrypt', host: 'decrypt.co' },
+  { id: 'defiant', name: 'The Defiant', host: 'thedefiant.io' },
+  { id: 'bitcoinmagazine', name: 'Bitcoin Magazine', host: 'bitcoinmagazine.com' },
+  { id: 'cryptoslate', name: 'CryptoSlate', host: 'cryptoslate.com' },
+  { id: 'protos', name: 'Protos', host: 'protos.com' },
+  { id: 'cryptopotato', name: 'CryptoPotato', host: 'cryptopotato.com' },
+] as const

@@ -5,4 +5,10 @@ export const socialKeys = {
   moderation: 'zelvar-social-moderation',
   standing: 'zelvar-social-standing',
   resume: 'zelvar-social-resume',
+  news: 'zelvar-social-news',
+  /** The linked outside accounts, sealed. Their key has a database of the same name. */
+  sources: 'zelvar-sources',
+  sourcesMeta: 'zelvar-sources-meta',
+  sourcesPosts: 'zelvar-sources-posts',
+  sourcesRecipe: 'zelvar-sources-recipe',
 }

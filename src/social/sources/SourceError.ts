@@ -41,6 +41,10 @@ export function sourceErrorInfo(error: unknown): SourceErrorInfo {
   return code ? { message, code, vars } : { message }
 }
 
+/** Whether the network may have done what was asked all the same: no answer came, or one that says nothing. */
+export const mayHaveArrived = (error: unknown): boolean =>
+  !(error instanceof SourceError) || error.status >= 500 || error.code === 'notJson'
+
 export function sourceErrorText(
   t: typeof sourceErrorDict.t,
   info: SourceErrorInfo | undefined,

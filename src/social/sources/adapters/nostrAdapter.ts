@@ -69,7 +69,9 @@ export const nostrAdapter = {
 
   async post({ info }, text, env) {
     const note = await signNote(env, asText(info['pubkey']), text)
-    if ((await nostrPublish(env, note)) === 0) throw new SourceError('nostr.noRelay')
+    const { accepted, silent } = await nostrPublish(env, note)
+    if (accepted === 0 && silent > 0) throw new Error('No relay has answered.')
+    if (accepted === 0) throw new SourceError('nostr.noRelay')
     return { link: notePage(note.id) }
   },
 } satisfies SourceAdapter

@@ -24,25 +24,40 @@ export async function nostrQuery(
   return [...events.values()]
 }
 
-/** Gives the number of relays that took the event. */
-export async function nostrPublish(env: SourceEnv, event: NostrEvent, timeoutMs = 8000): Promise<number> {
+/** How many relays took the event, and how many got it and said nothing. */
+export async function nostrPublish(
+  env: SourceEnv,
+  event: NostrEvent,
+  timeoutMs = 8000,
+): Promise<{ accepted: number; silent: number }> {
   let accepted = 0
-  await tellRelays(env, ['EVENT', event], { timeoutMs, maxLength: 4000 }, ([type, id, isTaken]) => {
-    if (type !== 'OK' || id !== event.id) return false
-    if (isTaken === true) accepted += 1
-    return true
-  })
-  return accepted
+  let answered = 0
+  const reached = await tellRelays(
+    env,
+    ['EVENT', event],
+    { timeoutMs, maxLength: 4000 },
+    ([type, id, isTaken]) => {
+      if (type !== 'OK' || id !== event.id) return false
+      answered += 1
+      if (isTaken === true) accepted += 1
+      return true
+    },
+  )
+  return { accepted, silent: reached - answered }
 }
 
-/** Sends one message to every relay and listens to each until `hear` has had enough of it. Leaves no socket open. */
+/**
+ * Sends one message to every relay and listens to each until `hear` has had enough of it. Leaves no socket open. Gives the
+ * number of relays that got the message.
+ */
 async function tellRelays(
   { WebSocket }: SourceEnv,
   message: readonly unknown[],
   { timeoutMs, maxLength }: { timeoutMs: number; maxLength: number },
   hear: (answer: readonly unknown[]) => boolean,
-): Promise<void> {
+): Promise<number> {
   if (!WebSocket) throw new SourceError('nostr.noSocket')
+  let reached = 0
   const talk = (relay: string, done: () => void) => {
     const socket = attempt(() => new WebSocket(relay))
     if (!socket) return done()
@@ -55,7 +70,10 @@ async function tellRelays(
       done()
     }
     const timer = setTimeout(end, timeoutMs)
-    socket.addEventListener('open', () => socket.send(JSON.stringify(message)))
+    socket.addEventListener('open', () => {
+      reached += 1
+      socket.send(JSON.stringify(message))
+    })
     socket.addEventListener('error', end)
     socket.addEventListener('close', end)
     socket.addEventListener('message', ({ data }: MessageEvent<unknown>) => {
@@ -64,4 +82,5 @@ async function tellRelays(
     })
   }
   await Promise.all(NOSTR.relays.map((relay) => new Promise<void>((done) => talk(relay, done))))
+  return reached
 }
