@@ -1,6 +1,8 @@
+import type { Address as SolanaAddress } from '@solana/kit'
 import type { Address } from 'viem'
 
 export const PQ_FACTORY: Address = '0x7a656c7661722D7071000000000000000000FaC7'
 export const PQ_IMPLEMENTATION: Address = '0x7a656C7661722D707100000000000000000AcC07'
 export const PQ_VERIFIER: Address = '0x7a656C7661722d707100000000000000000C1000'
 export const BALANCE_FLOOR: Address = '0x7a656C7661722D7071000000000000000000F100'
+export const PQ_VAULT = 'PQVau1t111111111111111111111111111111111111' as SolanaAddress

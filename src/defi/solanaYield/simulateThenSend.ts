@@ -1,5 +1,6 @@
 import { activeChain } from '#chains/activeChain.ts'
-import { earlierPayment, forgetEarlierPayments, keepWhileOpen } from '#chains/solana/openSolanaPayments.ts'
+import { assertNoEarlierPayment } from '#chains/solana/assertNoEarlierPayment.ts'
+import { keepWhileOpen } from '#chains/solana/openSolanaPayments.ts'
 import { sendSolana, type SolanaAccountPayer } from '#chains/solana/sendSolana.ts'
 import { simulateSolanaMessage, type SolanaSimulation } from '#chains/solana/simulateSolanaMessage.ts'
 import { latestSolanaBlockhash } from '#chains/solana/solanaTransfer.ts'
@@ -73,15 +74,8 @@ async function sendAlone(
   )
 }
 
-/** There is no review to warn on, so an action whose end nobody saw stops the next one once. */
-export async function assertNoEarlier(chain: ChainDescriptor, route: string): Promise<void> {
-  const earlier = await earlierPayment(chain, route)
-  if (!earlier) return
-  if (earlier !== 'open') await forgetEarlierPayments(route)
-  throw new UserError(t(`earlier.${earlier}`), {
-    code: earlier === 'arrived' ? 'earlier-landed' : 'earlier-open',
-  })
-}
+export const assertNoEarlier = (chain: ChainDescriptor, route: string): Promise<void> =>
+  assertNoEarlierPayment(chain, route, (earlier) => t(`earlier.${earlier}`))
 
 async function assertOutflow(
   chain: ChainDescriptor,

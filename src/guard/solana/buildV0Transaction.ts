@@ -4,7 +4,7 @@ import {
   compileV0Message,
 } from '#core/chains/solana/compileSolanaMessage.ts'
 import { parseSolanaMessage } from '#core/chains/solana/parseSolanaMessage.ts'
-import { COMPUTE_BUDGET_PROGRAM_ID, LOOKUP_TABLE_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
+import { COMPUTE_BUDGET_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { unsignedWire } from '#core/chains/solana/wireTransaction.ts'
 import { solanaRpc } from '#chains/solana/solanaRpc.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
@@ -13,9 +13,8 @@ import { bytesToBase64 } from '#lib/encoding/base64.ts'
 import { hexToBytes } from '#lib/encoding/hex.ts'
 
 import { COMPUTE_BUDGET } from './core/priorityFee.ts'
-import { parseLookupTableAddresses } from './core/review/accountLayouts.ts'
 import { guardError } from './core/sentences.ts'
-import { getAccountsBatched } from './getAccountsBatched.ts'
+import { readLookupTables } from './readLookupTables.ts'
 
 export interface RouteInstruction {
   readonly programId: string
@@ -41,17 +40,11 @@ export async function buildV0Transaction(
     ...computeBudgetInstructions(budget),
     ...instructions.map((instruction) => ({ ...instruction, data: hexToBytes(instruction.data) })),
   ]
-  const [accounts, latest] = await Promise.all([
-    getAccountsBatched({ rpcs }, lookupTables),
+  // A table only saves space, so one that doesn't exist is left out.
+  const [tables, latest] = await Promise.all([
+    readLookupTables({ rpcs }, lookupTables),
     solanaRpc(rpcs, 'getLatestBlockhash', [{ commitment: 'finalized' }]),
   ])
-  // A table only saves space, so one that doesn't exist is left out.
-  const tables = lookupTables.flatMap((address, at) => {
-    const table = accounts[at]
-    return table?.owner === LOOKUP_TABLE_PROGRAM_ID
-      ? { address, entries: parseLookupTableAddresses(table.data) }
-      : []
-  })
   const { blockhash } = asRecord(asRecord(latest)['value'])
   if (!blockhash) throw new Error('Solana RPC gave no blockhash')
   const message = compileV0Message(payer, asText(blockhash), all, tables)
@@ -59,7 +52,7 @@ export async function buildV0Transaction(
   return bytesToBase64(unsignedWire(message, 1))
 }
 
-function computeBudgetInstructions(budget: ComputeBudget): SolanaInstruction[] {
+export function computeBudgetInstructions(budget: ComputeBudget): SolanaInstruction[] {
   const { computeUnitLimit: limit, computeUnitPriceMicroLamports: price } = budget
   const tagged = (tag: number) => new ByteWriter('little').u8(tag)
   return [

@@ -3,7 +3,6 @@ import { afterAll, beforeAll, vi } from 'vitest'
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import { testContext } from '#keyring/worker/testing/testContext.ts'
-import type { PqOwner } from '#pq/account/loadPqAccount.ts'
 import { createWorld, type World, type WorldOptions } from '#world/world.ts'
 
 /** One world with the accounts' contracts for a test file, behind the global `fetch`. */
@@ -30,8 +29,7 @@ export function pqWorld(options: WorldOptions = { with: ['pqAccounts'] }) {
     const { address } = await ring.pqAccountInfo(account.id, 0, net)
     await world.fund(net, account.evmAddress, payer)
     if (holds !== '0') await world.fund(net, address, holds)
-    const pq: PqOwner = { account, keyring: ring }
-    return { ...pq, address }
+    return { account, keyring: ring, address }
   }
   return { world: () => world, owner }
 }

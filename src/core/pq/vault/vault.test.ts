@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest'
 
 import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
+import type { SolanaAccountMeta, SolanaInstruction } from '#core/chains/solana/compileSolanaMessage.ts'
 import { solanaAddressBytes } from '#core/chains/solana/solanaAddress.ts'
 import { SYSTEM_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
-import { bytesToHex } from '#lib/encoding/hex.ts'
+import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
+import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 
 import { pqVaultBufferPda, pqVaultId, pqVaultPda, pqVaultStatePda } from './vaultAddresses.ts'
 import {
@@ -14,7 +16,9 @@ import {
   pqVaultRotateIx,
   pqVaultWriteBufferIx,
 } from './vaultInstructions.ts'
+import { compileVaultOp } from './compileVaultOp.ts'
 import { decodeVaultOpWire, expandVaultOp, readExpandedVaultOp } from './vaultOperation.ts'
+import { parseVaultState } from './vaultState.ts'
 
 const PAYER = 'Vote111111111111111111111111111111111111111'
 const [root, hot] = [new Uint8Array(32).fill(1), new Uint8Array(32).fill(2)]
@@ -96,4 +100,67 @@ test.each([
       ({ pubkey, isSigner, isWritable }) => `${pubkey} ${isSigner ? 's' : ''}${isWritable ? 'w' : ''}`,
     ),
   ).toEqual(accounts)
+})
+
+const places = { payer: PAYER, state, vault, buffer }
+const own = { pubkey: vault, isSigner: true, isWritable: true }
+const [first, second] = [PAYER, TOKEN_PROGRAM_ID].map((pubkey) => ({
+  pubkey,
+  isSigner: false,
+  isWritable: pubkey === PAYER,
+})) as [SolanaAccountMeta, SolanaAccountMeta]
+const call = (keys: readonly SolanaAccountMeta[], bytes = 1): SolanaInstruction => ({
+  programId: SYSTEM_PROGRAM_ID,
+  keys,
+  data: new Uint8Array(bytes).fill(7),
+})
+
+test('ordinary instructions become an operation: each account once, and writable if any of them writes it', () => {
+  const {
+    accounts,
+    wire: compact,
+    expanded,
+  } = compileVaultOp(places, [
+    call([own, second]),
+    { ...call([{ ...second, isWritable: true }]), programId: TOKEN_PROGRAM_ID },
+  ])
+  expect(accounts.map(({ pubkey, isSigner, isWritable }) => [pubkey, isSigner, isWritable])).toEqual([
+    [PAYER, true, true],
+    [state, false, true],
+    [vault, false, true],
+    [buffer, false, true],
+    [SYSTEM_PROGRAM_ID, false, false],
+    [TOKEN_PROGRAM_ID, false, true],
+  ])
+  expect(bytesToHex(compact)).toBe('0204020203050001000705010502010007')
+  expect(expanded).toEqual(
+    expandVaultOp(
+      compact,
+      accounts.map(({ pubkey }) => pubkey),
+    ),
+  )
+})
+
+test.each([
+  [[], 'an operation runs 1 to 16 instructions'],
+  [Array.from({ length: 17 }, () => call([])), 'an operation runs 1 to 16 instructions'],
+  [[call(Array.from({ length: 65 }, () => second))], 'an instruction has too many accounts'],
+  [[call([], 4097)], 'an instruction carries too much data'],
+  [[call([{ ...first, isSigner: true }])], 'only the vault may sign inside a vault operation'],
+])('no operation is made of %j: %s', (instructions, why) => {
+  expect(() => compileVaultOp(places, instructions)).toThrow(why)
+})
+
+test('a vault’s record is read field by field, and nothing else passes for one', () => {
+  const record = concatBytes(
+    utf8ToBytes('ZPQVLT01'),
+    vaultId,
+    root,
+    hot,
+    hexToBytes('01000000' + '02000000' + '03000000' + '0400000000000080' + 'ffffffff'),
+  )
+  const read = { vaultId, root, hot, hotIndex: 1, hotUses: 2, rootUses: 3, nonce: 2n ** 63n + 4n }
+  expect(parseVaultState(record)).toEqual(read)
+  for (const other of [record.subarray(1), new Uint8Array([...record, 0]), record.toReversed()])
+    expect(() => parseVaultState(other)).toThrow('not a ZELVAR vault state account')
 })

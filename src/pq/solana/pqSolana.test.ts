@@ -1,0 +1,167 @@
+import 'fake-indexeddb/auto'
+
+import { ed25519 } from '@noble/curves/ed25519.js'
+import { describe, expect, test } from 'vitest'
+
+import { activeChain } from '#chains/activeChain.ts'
+import { splFunds } from '#chains/solana/solanaTransfer.ts'
+import { compileSolanaMessage, type SolanaInstruction } from '#core/chains/solana/compileSolanaMessage.ts'
+import { systemTransferIx } from '#core/chains/solana/transferInstructions.ts'
+import { compileVaultOp } from '#core/pq/vault/compileVaultOp.ts'
+import { pqVaultBufferPda } from '#core/pq/vault/vaultAddresses.ts'
+import { pqVaultExecIx } from '#core/pq/vault/vaultInstructions.ts'
+import { bytesToBase58 } from '#lib/encoding/base58.ts'
+import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
+import { pqWorld } from '#pq/testing/pqWorld.ts'
+import { FAULTS } from '#world/faults.ts'
+
+import { cleanupPqSolana } from './cleanupPqSolana.ts'
+import { loadPqSolanaVault, pqSolLamportsOf } from './loadPqSolanaVault.ts'
+import { readVaultState } from './readVaultState.ts'
+import { rotatePqSolana } from './rotatePqSolana.ts'
+import { runForPayer, type VaultOutcome, type VaultRequest } from './runForPayer.ts'
+import { sendFromPqSolana } from './sendFromPqSolana.ts'
+import { simulateVaultTx } from './simulateVaultTx.ts'
+import { quotePqSolanaSwap, swapPqSolana } from './swapPqSolana.ts'
+import { findFreeBufferSlot, uploadToBuffer } from './uploadToBuffer.ts'
+
+const USDC = 'EPjFWdd5AufqSSqeM2qN1xzybapC8G4wEGGkZwyTDt1v'
+const SOL = 1_000_000_000n
+
+const { owner, world } = pqWorld({ with: ['pqAccounts', 'routes'] })
+const friend = () => bytesToBase58(ed25519.keygen().publicKey)
+
+/** A vault with ten SOL and a friend to pay one. */
+async function payer(at: 0 | 1 = 0) {
+  const { account, keyring } = await owner(at, { holds: '0' })
+  const me: VaultRequest = { account, keyring }
+  const { info } = await loadPqSolanaVault(me)
+  await world().fund('solana', account.solanaAddress, '1')
+  await world().fund('solana', info.vault, '10')
+  const to = friend()
+  const pay = (more: Partial<VaultRequest> = {}) =>
+    sendFromPqSolana({ ...me, to, mint: 'native', amountRaw: SOL, ...more })
+  return { me, info, pay, arrived: () => pqSolLamportsOf(to), view: () => loadPqSolanaVault(me) }
+}
+
+test('the first payment sets the vault up, tokens go with their mint’s decimals, and a swap stays inside', async () => {
+  const { me, info, pay, arrived, view } = await payer()
+  expect(await pay()).toMatchObject({ is: 'done', transactions: 6 })
+  expect(await pay()).toMatchObject({ is: 'done', transactions: 5 })
+  expect(await arrived()).toBe(2n * SOL)
+
+  const terms = { fromMint: 'native', toMint: USDC, slippageBps: 100, fromDecimals: 9, toDecimals: 6 }
+  const swap = await quotePqSolanaSwap({ ...terms, vault: info.vault, amountRaw: SOL })
+  expect(await swapPqSolana({ ...me, swap })).toMatchObject({ is: 'done' })
+  const [usdc] = (await view()).tokens
+  expect(usdc).toMatchObject({ mint: USDC, decimals: 6 })
+  expect(usdc?.raw).toBeGreaterThan((swap.quote.outAmountRaw * 99n) / 100n)
+
+  const to = friend()
+  expect(await sendFromPqSolana({ ...me, to, mint: USDC, amountRaw: 1_500_000n })).toMatchObject({
+    is: 'done',
+  })
+  expect(await splFunds(activeChain('solana'), to, USDC)).toEqual({ all: 1_500_000n, payable: 1_500_000n })
+  expect(await swapPqSolana({ ...me, swap: { ...swap, quotedAtMs: Date.now() - 30_001 } })).toMatchObject({
+    is: 'unsent',
+    error: { message: 'The quote expired: get a new one' },
+  })
+  expect(await view()).toMatchObject({ state: { nonce: 4n, hotUses: 4 }, heldSlots: [] })
+})
+
+/** What the program says when `run` comes with the signature of `signed`. */
+async function verdict(
+  me: VaultRequest,
+  { signed, run, nonce = 0n }: { signed: SolanaInstruction; run: SolanaInstruction; nonce?: bigint },
+): Promise<unknown> {
+  let err: unknown
+  await runForPayer(me, async (vault) => {
+    const { chain, info } = vault
+    const state = await readVaultState(chain, info.state)
+    const slot = await findFreeBufferSlot(vault)
+    const places = { ...info, buffer: pqVaultBufferPda(info.payer, slot).address }
+    const validUntil = Math.floor(Date.now() / 1000) + 300
+    const signature = await me.keyring.signPqSolanaExec(me.account.id, {
+      expandedOp: bytesToHex(compileVaultOp(places, [signed]).expanded),
+      nonce: String((state?.nonce ?? 0n) + nonce),
+      validUntil,
+      hotIndex: state?.hotIndex ?? 0,
+    })
+    await uploadToBuffer(vault, slot, hexToBytes(signature))
+    const { accounts, wire } = compileVaultOp(places, [run])
+    const execute = pqVaultExecIx(accounts, slot, validUntil, wire)
+    err = (await simulateVaultTx(chain, compileSolanaMessage(info.payer, info.payer, [execute]))).err
+    throw new Error('only tried')
+  })
+  return err
+}
+
+test('the program runs what was signed, for the present nonce, and nothing else', async () => {
+  const { me, info, pay, view } = await payer()
+  await pay()
+  const [one, two] = [1n, 2n].map((sol) => systemTransferIx(info.vault, info.payer, sol * SOL)) as [
+    SolanaInstruction,
+    SolanaInstruction,
+  ]
+  const refused = { InstructionError: [0, { Custom: 1 }] }
+  expect(await verdict(me, { signed: one, run: one })).toBeUndefined()
+  expect(await verdict(me, { signed: one, run: two })).toEqual(refused)
+  expect(await verdict(me, { signed: one, run: one, nonce: -1n })).toEqual(refused)
+
+  const { heldSlots, payerLamports } = await view()
+  expect(heldSlots).toEqual([0, 1, 2])
+  expect(await cleanupPqSolana(me, heldSlots)).toMatchObject({ is: 'done' })
+  const after = await view()
+  expect(after.heldSlots).toEqual([])
+  // Three times the rent of a signature, less the fee.
+  expect(after.payerLamports - payerLamports).toBe(3n * 28_786_560n - 5_000n)
+})
+
+/** As if the tab died when the main account signs its nth transaction. */
+const cutAt = (at: number, { keyring }: VaultRequest) => {
+  let signed = 0
+  return {
+    keyring: {
+      pqSolanaInfo: keyring.pqSolanaInfo,
+      signPqSolanaExec: keyring.signPqSolanaExec,
+      signPqSolanaRotate: keyring.signPqSolanaRotate,
+      signSolanaMessage: (id: string, message: Uint8Array) =>
+        ++signed === at ? Promise.reject(new Error('cut')) : keyring.signSolanaMessage(id, message),
+    },
+  }
+}
+
+describe.each([
+  ['between the uploads', 3],
+  ['before the last transaction', 5],
+])('cut %s', (_, at) => {
+  test('a payment and a rotation change nothing, and the next ones work', async () => {
+    const { me, pay, arrived, view } = await payer(1)
+    if (!(await view()).state) await pay()
+    const before = await arrived()
+    const hotIndex = (await view()).state?.hotIndex ?? 0
+    expect(await pay(cutAt(at, me))).toMatchObject({ is: 'unsent' })
+    expect(await rotatePqSolana({ ...me, ...cutAt(at, me) })).toMatchObject({ is: 'unsent' })
+    expect(await rotatePqSolana(me)).toMatchObject({ is: 'done' })
+    expect(await pay()).toMatchObject({ is: 'done' })
+    expect(await arrived()).toBe(before + SOL)
+    expect((await view()).state).toMatchObject({ hotIndex: hotIndex + 1, hotUses: 1 })
+  })
+})
+
+test('a payment whose answer is lost arrives once; one that nobody saw end is told of before the next', async () => {
+  const { pay, arrived } = await payer()
+  let end: (() => void) | undefined
+  const silence = () => world().fault('solana', { ...FAULTS.busy, times: 1000 })
+  const lost: VaultOutcome = await pay({
+    timeoutMs: 300,
+    onProgress: ({ step }) => step === 'waiting' && (end ??= silence()),
+  })
+  end?.()
+  expect(lost).toMatchObject({ is: 'unsure' })
+  expect(await pay()).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
+  expect(await arrived()).toBe(SOL)
+  expect(lost.is === 'unsure' && (await lost.checkStatus())).toMatchObject({ is: 'done' })
+  expect(await pay()).toMatchObject({ is: 'done' })
+  expect(await arrived()).toBe(2n * SOL)
+})

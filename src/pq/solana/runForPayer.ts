@@ -1,0 +1,133 @@
+import { activeChain } from '#chains/activeChain.ts'
+import { assertNoEarlierPayment } from '#chains/solana/assertNoEarlierPayment.ts'
+import { keepWhileOpen } from '#chains/solana/openSolanaPayments.ts'
+import { sendSolana } from '#chains/solana/sendSolana.ts'
+import { latestSolanaBlockhash } from '#chains/solana/solanaTransfer.ts'
+import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { compileSolanaMessage, type SolanaInstruction } from '#core/chains/solana/compileSolanaMessage.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { KeyringCalls } from '#keyring/protocol.ts'
+import type { PqSolanaInfo } from '#keyring/protocol/pq.ts'
+import { type OnProgress, type Outcome, report, type Settled, unsent } from '#lib/outcome.ts'
+import { payOnce } from '#lib/payOnce.ts'
+import { UserError } from '#lib/UserError.ts'
+import { withLock } from '#lib/withLock.ts'
+
+import { refuseFailing } from './simulateVaultTx.ts'
+import { vaultT as t } from './texts.ts'
+
+/** The wallet's account whose recovery phrase holds the keys. Its ordinary address pays the fees and uploads. */
+export interface VaultOwner {
+  readonly account: Pick<WalletAccount, 'id' | 'solanaAddress'>
+  readonly keyring: Pick<
+    KeyringCalls,
+    'pqSolanaInfo' | 'signPqSolanaExec' | 'signPqSolanaRotate' | 'signSolanaMessage'
+  >
+}
+
+export interface VaultRequest extends VaultOwner {
+  /** What the person confirmed: it is run once, however often it is sent. */
+  readonly intent?: object | undefined
+  /** How long the last transaction is followed before it counts as unsure; long enough to expire by default. */
+  readonly timeoutMs?: number | undefined
+  readonly onProgress?: OnProgress | undefined
+}
+
+/** `transactions` counts those that prepared the last one too. */
+export interface VaultLanded {
+  readonly transactions?: number
+}
+
+export type VaultOutcome = Outcome<VaultLanded>
+
+export interface OpenVault {
+  readonly chain: ChainDescriptor
+  readonly info: PqSolanaInfo
+  readonly tell: (step: 'init' | 'sign' | 'upload' | 'execute') => void
+  /** Sends a transaction that moves nothing out of the vault. Throws unless it has landed. */
+  readonly land: (
+    instructions: readonly SolanaInstruction[],
+    options?: { trusting: boolean },
+  ) => Promise<void>
+}
+
+/** A message for the fee payer to sign. */
+export type Compile = (blockhash: string) => Uint8Array
+
+const STEP_TIMEOUT_MS = 60_000
+
+export const vaultLock = (payer: string): string => `zelvar-pq-vault:${payer}`
+
+/**
+ * The pipeline of the vault: `prepare` sends what has to be there first, and gives the transaction that counts. Only that
+ * one can move money, so whatever fails before it is "unsent". One action at a time, over all tabs. Never throws.
+ */
+export function runForPayer(
+  request: VaultRequest,
+  prepare: (vault: OpenVault) => Promise<Compile>,
+): Promise<VaultOutcome> {
+  const { account, intent } = request
+  return payOnce(intent, () => withLock(vaultLock(account.solanaAddress), () => run(request, prepare)))
+}
+
+async function run(
+  { account, keyring, timeoutMs, onProgress }: VaultRequest,
+  prepare: (vault: OpenVault) => Promise<Compile>,
+): Promise<VaultOutcome> {
+  const route = `pq-vault ${account.solanaAddress}`
+  const chain = activeChain('solana')
+  const draft = async (compile: Compile) => {
+    const latest = await latestSolanaBlockhash(chain)
+    return { ...latest, messageBytes: compile(latest.blockhash) }
+  }
+  let transactions = 1
+  let last: Compile
+  try {
+    report(onProgress, { step: 'preparing' })
+    if (!PQ_VAULT_PROGRAM) throw new UserError(t('notLive'))
+    await assertNoEarlierPayment(chain, route, (earlier) => t(`earlier.${earlier}`))
+    last = await prepare({
+      chain,
+      info: await keyring.pqSolanaInfo(account.id, 0),
+      tell: (step) => report(onProgress, { step: 'preparing', doing: t(`step.${step}`) }),
+      land: async (instructions, { trusting } = { trusting: false }) => {
+        const compile: Compile = (blockhash) =>
+          compileSolanaMessage(account.solanaAddress, blockhash, instructions)
+        const check = async (message: Uint8Array) => trusting || refuseFailing(chain, message)
+        transactions += 1
+        const build = () => draft(compile)
+        const outcome = await sendSolana({
+          chain,
+          account,
+          keyring,
+          build,
+          check,
+          timeoutMs: STEP_TIMEOUT_MS,
+        })
+        if (outcome.is === 'unsent') throw outcome.error
+        if (outcome.is !== 'done') throw new UserError(t('notPrepared'), { cause: outcome.error })
+      },
+    })
+  } catch (error) {
+    return unsent(error)
+  }
+  const told: OnProgress = (progress) =>
+    report(onProgress, progress.step === 'waiting' ? { ...progress, doing: t('step.confirm') } : progress)
+  const sent = await keepWhileOpen(route, told, (onKeptProgress) =>
+    sendSolana({
+      chain,
+      account,
+      keyring,
+      build: () => draft(last),
+      // It has been simulated, and nodes look again before they take it.
+      check: async () => undefined,
+      timeoutMs,
+      onProgress: onKeptProgress,
+    }),
+  )
+  const counted = (settled: Settled): Settled<VaultLanded> =>
+    settled.is === 'unsent' ? settled : { ...settled, transactions }
+  if (sent.is !== 'unsure') return counted(sent)
+  return { ...sent, checkStatus: () => sent.checkStatus().then((later) => later && counted(later)) }
+}
