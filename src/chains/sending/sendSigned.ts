@@ -14,6 +14,8 @@ export interface SignedPayment {
   readonly submit: () => Promise<TransactionState>
   readonly lookUp: () => Promise<TransactionState>
   readonly validUntilMs?: number
+  /** The key can sign nothing else, so a refusal ends nothing: the same bytes may be taken later. */
+  readonly isBinding?: boolean
 }
 
 export interface PaymentRequest extends CoinSendOptions {
@@ -41,7 +43,7 @@ export async function sendSigned({
     timeoutMs,
     onProgress,
     sign: async (onSigning) => {
-      const { submit, lookUp, ...signed } = await sign(onSigning)
+      const { submit, lookUp, isBinding, ...signed } = await sign(onSigning)
       let answer: TransactionState | undefined
       let offeredAtMs = 0
       const broadcast = async () => {
@@ -53,10 +55,12 @@ export async function sendSigned({
         ...signed,
         broadcast,
         lookUp: async () => (answer?.is === 'done' || answer?.is === 'reverted' ? answer : lookUp()),
-        refusal: {
-          matches: isRefusal,
-          retryKey: `${chain} ${plan.from} ${plan.toAddress}`,
-        },
+        ...(!isBinding && {
+          refusal: {
+            matches: isRefusal,
+            retryKey: `${chain} ${plan.from} ${plan.toAddress}`,
+          },
+        }),
       }
     },
   })

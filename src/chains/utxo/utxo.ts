@@ -39,9 +39,12 @@ export function readUtxos(
 const ALREADY_THERE =
   /already (?:in (?:the )?(?:block ?chain|mempool|utxo set)|known|exists|queued)|txn?-already/i
 
+/** Nodes refuse a transaction that they have. An "unknown error" is something else. */
+export const saysAlreadyThere = (reason: string): boolean => ALREADY_THERE.test(reason)
+
 /** For a broadcast that was not answered with an id: only "I have it already" passes, and only a reasoned 400 is a refusal. */
 export function assertTaken(source: string, status: number, reason: string): void {
-  if (ALREADY_THERE.test(reason)) return
+  if (saysAlreadyThere(reason)) return
   if (status === 400 && reason && !/time(?:d )?out/i.test(reason))
     throw new ServiceRefusal(source, reason.slice(0, 160))
   throw new Error(`${source} broadcast failed: HTTP ${status}`)

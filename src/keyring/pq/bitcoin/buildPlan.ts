@@ -2,6 +2,7 @@ import type { UtxoTxOutput } from '#core/chains/utxo/transactionCodec.ts'
 import { expectedTries } from '#core/pq/bitcoin/layouts/layoutFigures.ts'
 import type { VaultLock } from '#core/pq/bitcoin/keys/VaultLock.ts'
 import { addressToScript } from '#core/pq/bitcoin/transaction/addressToScript.ts'
+import { feeForVsize, MAX_FEE_RATE, MIN_FEE_RATE } from '#core/pq/bitcoin/transaction/feeForVsize.ts'
 import {
   ANCHOR_SCRIPT,
   ANCHOR_VALUE,
@@ -23,7 +24,6 @@ import { sha256 } from '@noble/hashes/sha2.js'
 import { PqbtcPolicyError } from './PqbtcPolicyError.ts'
 import { isKeyIndex, readSatoshis } from './requestFields.ts'
 
-export const MAX_FEE_RATE = 500
 export const MAX_FEE = 500_000n
 
 /** The vault's rules for a spend. The same request gives the same `planId`, whenever it is asked. */
@@ -37,8 +37,8 @@ export function buildPlan(
   if (!/^[0-9a-f]{64}$/.test(utxo.txid) || !isKeyIndex(utxo.vout))
     throw new PqbtcPolicyError('bad vault output')
   const held = readSatoshis(utxo.value, 'vault output value')
-  if (!(feeRate >= 1 && feeRate <= MAX_FEE_RATE))
-    throw new PqbtcPolicyError(`the fee rate must be between 1 and ${MAX_FEE_RATE} sat/vB`)
+  if (!(feeRate >= MIN_FEE_RATE && feeRate <= MAX_FEE_RATE))
+    throw new PqbtcPolicyError(`the fee rate must be between ${MIN_FEE_RATE} and ${MAX_FEE_RATE} sat/vB`)
   const to = readDestination(request.to, network)
   if (amount === 'max' && changeLock) throw new PqbtcPolicyError('sending everything leaves no change')
   if (amount !== 'max' && !changeLock)
@@ -47,7 +47,7 @@ export function buildPlan(
   const { layout } = lock.path
   const scripts = [to.script, ...(changeLock ? [changeLock.scriptPubKey] : []), ANCHOR_SCRIPT]
   const vsize = estimateSpendVsize(layout, scripts, lock.witnessScript.length)
-  const fee = BigInt(Math.ceil(feeRate * vsize))
+  const fee = feeForVsize(feeRate, vsize)
   if (fee > MAX_FEE) throw new PqbtcPolicyError("the fee is above the vault's ceiling")
   if (fee + ANCHOR_VALUE >= held) throw new PqbtcPolicyError('this vault output is too small to pay that fee')
 

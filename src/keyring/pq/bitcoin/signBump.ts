@@ -1,6 +1,7 @@
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 
 import { payToKeyHash, payToWitness } from '#core/chains/utxo/outputScript.ts'
+import { MAX_FEE_RATE } from '#core/pq/bitcoin/transaction/feeForVsize.ts'
 import { ANCHOR_SCRIPT, ANCHOR_VALUE, dustThreshold } from '#core/pq/bitcoin/transaction/spendTemplate.ts'
 import {
   parseTx,
@@ -21,7 +22,7 @@ import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { PqbtcPolicyError } from './PqbtcPolicyError.ts'
-import { MAX_FEE, MAX_FEE_RATE } from './buildPlan.ts'
+import { MAX_FEE } from './buildPlan.ts'
 import type { PqbtcUseRecord } from './pqbtcLedger.ts'
 import { isKeyIndex, readSatoshis } from './requestFields.ts'
 

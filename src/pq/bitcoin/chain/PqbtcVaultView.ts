@@ -24,6 +24,8 @@ export interface PqbtcKeyView extends PqbtcKeyInfo {
   state: 'fresh' | 'funded' | 'planned' | 'sending' | 'spent'
   /** The largest first. */
   coins: PqbtcCoin[]
+  /** What its planned or signed spend pays, in satoshis. */
+  payment?: { to: string; sats: string }
   spendTxid?: string
   /** Absent when only the key ring's record tells of the spend. */
   spendConfirmed?: boolean

@@ -69,12 +69,18 @@ function viewOf(key: ScannedKey, isReserved: (script: string) => boolean): Pqbtc
     bits,
     state: stateOf(status, spend, coins),
     coins,
+    ...paymentOf(status),
     ...(spendTxid !== undefined && { spendTxid }),
     ...((spend ?? use) && { spendConfirmed: spend?.confirmed ?? false }),
     ...(isConflict && { conflict: true }),
     ...(isReserved(scriptPubKey) && { reserved: true }),
     hasHistory: txs.length > 0,
   }
+}
+
+function paymentOf({ plan }: PqbtcKeyStatus): Pick<PqbtcKeyView, 'payment'> {
+  const pay = plan?.outputs.find((output) => output.role === 'pay')
+  return pay ? { payment: { to: pay.address, sats: pay.value } } : {}
 }
 
 function stateOf(

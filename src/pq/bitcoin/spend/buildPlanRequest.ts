@@ -1,0 +1,46 @@
+import type { PqbtcLevel, PqbtcSpendRequest } from '#core/pq/bitcoin/vaultRecords.ts'
+import type { FundedCoin } from '#pq/bitcoin/chain/fundedVaultCoins.ts'
+import type { PqbtcVaultView } from '#pq/bitcoin/chain/PqbtcVaultView.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { freeVaultKey } from './freeVaultKey.ts'
+import { currentLevelOf } from './vaultLevels.ts'
+
+export interface PlannedSpend {
+  to: string
+  /** Satoshis. */
+  amount: bigint | 'max'
+  /** In sat/vB. */
+  feeRate: number
+  changeLevel?: PqbtcLevel
+  /** The transaction that made the coin, as hex. */
+  previousTxHex: string
+}
+
+const GOOD_FOR_SECONDS = 600
+
+/** `held` are addresses of the vault that something else waits for. `now` counts Unix seconds. */
+export function buildPlanRequest(
+  view: PqbtcVaultView,
+  { key, coin }: FundedCoin,
+  { to, amount, feeRate, changeLevel = currentLevelOf(key.level), previousTxHex }: PlannedSpend,
+  held: ReadonlySet<string> = new Set(),
+  now = Math.floor(Date.now() / 1000),
+): PqbtcSpendRequest {
+  // The key may have been used on another device since.
+  if (now - view.scannedAt > GOOD_FOR_SECONDS)
+    throw new UserError("The vault's view of the chain is out of date. Refresh it before sending.")
+  const { txid, vout, value } = coin
+  const spend = {
+    network: view.network,
+    level: key.level,
+    index: key.index,
+    utxo: { txid, vout, value: String(value), previousTxHex },
+    to,
+    feeRate,
+  }
+  if (amount === 'max') return { ...spend, amount, change: null }
+  // The next key is the receive address, which a payer may already have: it can't spend a payment and this change.
+  const index = freeVaultKey(view, changeLevel, held, view.next[changeLevel] + 1)
+  return { ...spend, amount: String(amount), change: { level: changeLevel, index } }
+}

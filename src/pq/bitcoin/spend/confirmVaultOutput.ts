@@ -1,0 +1,25 @@
+import type { PqbtcPlan } from '#core/pq/bitcoin/vaultRecords.ts'
+import { UserError } from '#lib/UserError.ts'
+import type { EsploraClient } from '#pq/bitcoin/chain/createEsploraClient.ts'
+
+/**
+ * The last look before a one-time key is used up. A search may take hours, and the recovery phrase may be open on another
+ * device, whose record of used keys this one doesn't have.
+ */
+export async function confirmVaultOutput(
+  source: Pick<EsploraClient, 'utxos' | 'addressTxs'>,
+  address: string,
+  { utxo }: Pick<PqbtcPlan, 'utxo'>,
+): Promise<void> {
+  const [utxos, txs] = await Promise.all([source.utxos(address), source.addressTxs(address)])
+  const coin = utxos.find(({ txid, vout }) => txid === utxo.txid && vout === utxo.vout)
+  if (!coin)
+    throw new UserError(
+      'The vault output this spend uses is no longer unspent on the chain. Nothing was signed.',
+    )
+  if (String(coin.value) !== utxo.value)
+    throw new UserError("The vault output's value on the chain differs from the plan. Nothing was signed.")
+  if (!coin.confirmed) throw new UserError('The vault output is not confirmed yet. Nothing was signed.')
+  if (txs.some(({ vin }) => vin.some((input) => input.address === address)))
+    throw new UserError('This vault key has already spent another coin. Nothing was signed.')
+}

@@ -1,0 +1,70 @@
+import { addressToScript } from '#core/pq/bitcoin/transaction/addressToScript.ts'
+import { feeForVsize, MAX_FEE_RATE, MIN_FEE_RATE } from '#core/pq/bitcoin/transaction/feeForVsize.ts'
+import { levelSpendVsize } from '#core/pq/bitcoin/transaction/levelSpendVsize.ts'
+import { ANCHOR_VALUE, dustThreshold } from '#core/pq/bitcoin/transaction/spendTemplate.ts'
+import type { PqbtcLevel, PqbtcNetwork } from '#core/pq/bitcoin/vaultRecords.ts'
+import { attempt } from '#lib/attempt.ts'
+
+/** As a vault address has it, where change goes. No address in use has a larger one, so it stands in for what isn't typed yet. */
+const VAULT_OUTPUT = Uint8Array.of(0, 32, ...new Uint8Array(32))
+
+export interface SpendForm {
+  network: PqbtcNetwork
+  /** Of the coin. */
+  level: PqbtcLevel
+  coinSats: bigint
+  to: string
+  /** Satoshis. Nothing while the text is no amount. */
+  amount: bigint | 'max' | undefined
+  /** In sat/vB. */
+  feeRate: number
+}
+
+export type SpendProblem =
+  | 'address'
+  | 'amount'
+  | 'feeRate'
+  | 'coinTooSmall'
+  | 'dustAmount'
+  | 'tooMuch'
+  | 'dustChange'
+
+export const isBtcAddressFor = (text: string, network: PqbtcNetwork): boolean =>
+  scriptOf(text, network) !== undefined
+
+/** The first thing that keeps the key ring from planning this spend. */
+export function spendFormProblem(form: SpendForm): SpendProblem | undefined {
+  const script = scriptOf(form.to, form.network)
+  if (!script) return 'address'
+  if (form.amount === undefined) return 'amount'
+  if (!(form.feeRate >= MIN_FEE_RATE && form.feeRate <= MAX_FEE_RATE)) return 'feeRate'
+  if (form.amount === 'max') return maxSendable(form) < dustThreshold(script) ? 'coinTooSmall' : undefined
+  if (form.amount < dustThreshold(script)) return 'dustAmount'
+  const change = form.coinSats - form.amount - spendCost(form).fee - ANCHOR_VALUE
+  if (change < 0n) return 'tooMuch'
+  return change < dustThreshold(VAULT_OUTPUT) ? 'dustChange' : undefined
+}
+
+/** The coin without what its spend costs. */
+export function maxSendable(form: Omit<SpendForm, 'amount'>): bigint {
+  if (!Number.isFinite(form.feeRate)) return 0n
+  const left = form.coinSats - spendCost({ ...form, amount: 'max' }).fee - ANCHOR_VALUE
+  return left > 0n ? left : 0n
+}
+
+/** What the key ring will find for the same spend. */
+export function spendCost({ network, level, to, amount, feeRate }: Omit<SpendForm, 'coinSats'>): {
+  vsize: number
+  fee: bigint
+} {
+  const vsize = levelSpendVsize(level, scriptOf(to, network) ?? VAULT_OUTPUT, amount !== 'max')
+  return { vsize, fee: feeForVsize(feeRate, vsize) }
+}
+
+/** `estimate` is the network's, in sat/vB. A spend can't be made anew at a higher fee, so it offers a little more. */
+export const suggestedFeeRate = (estimate: number): number =>
+  Math.min(MAX_FEE_RATE, Math.ceil(Math.max(2, 1.25 * estimate) * 10) / 10)
+
+function scriptOf(text: string, network: PqbtcNetwork): Uint8Array | undefined {
+  return attempt(() => addressToScript(text.trim(), network))
+}
