@@ -1,10 +1,12 @@
-import type { Address, Hex } from 'viem'
+import { parseEther, type Address, type Hex } from 'viem'
 
 import type { Engine } from '#world/evm/engine.ts'
+import { TOKENS } from '#world/evm/tokens.ts'
 import type { Ground } from '#world/ground.ts'
+import { callAs } from './callAs.ts'
 import { drawScene } from './drawScene.ts'
 import { inscribeAs, topic } from './inscribeAs.ts'
-import { setUp as social } from './setUp.ts'
+import { EDITIONS, GLISK_MARKET, setUp as markets } from './markets.ts'
 
 /** Personas of people who are already there. Their posts are the visitor's first feed. */
 export const PEOPLE = {
@@ -18,16 +20,18 @@ export interface Demo {
   engine: Engine
   /** By a short name. */
   posts: Record<string, { id: Hex; root: Hex }>
+  /** Makes a token call older than the chain: by its id, in seconds. */
+  older: Map<Hex, number>
 }
 
 /** In this order. A feature that builds on posts, such as editions, adds a step of its own. */
-const STEPS: readonly ((demo: Demo) => Promise<void>)[] = [profiles, posts, group]
+const STEPS: readonly ((demo: Demo) => Promise<void>)[] = [profiles, posts, group, sales, calls]
 
 /** Fills the feed. Beside `social`, since most tests want it empty. */
 export async function setUp(ground: Ground): Promise<void> {
-  await ground.use(social)
+  const { older } = await ground.use(markets)
   ground.onEvm('monad', async (engine) => {
-    const demo: Demo = { engine, posts: {} }
+    const demo: Demo = { engine, posts: {}, older }
     for (const step of STEPS) await step(demo)
   })
 }
@@ -100,4 +104,40 @@ async function group({ engine, posts: known }: Demo) {
     ref: topic('brethel.feed', founded.id),
   })
   known['slowMoney'] = founded
+}
+
+/** Copies of one post at a fixed price, and of another on the market. */
+async function sales({ engine, posts: { harbour, ridge } }: Demo) {
+  if (!harbour || !ridge) return
+  const { mira, kenji, sol } = PEOPLE
+  const editions = { to: EDITIONS, source: 'social/Editions' }
+  const market = { to: GLISK_MARKET, source: 'social/GliskMarket' }
+  const price = parseEther('2')
+  await callAs(engine, mira, { ...editions, functionName: 'open', args: [harbour.root, 100, price, 0, 500] })
+  const collected = [harbour.id, 12, sol]
+  await callAs(engine, sol, { ...editions, functionName: 'mint', args: collected, value: 12n * price })
+
+  const terms = [ridge.root, 250, 0, `0x${'00'.repeat(32)}`, 0]
+  await callAs(engine, kenji, { ...market, functionName: 'ignite', args: terms, value: parseEther('1') })
+  const bought = [ridge.id, 2, parseEther('1000')]
+  await callAs(engine, mira, { ...market, functionName: 'buy', args: bought, value: parseEther('90') })
+}
+
+/** Picks of tokens, made before this chain began. */
+async function calls({ engine, older, posts: { slowMoney } }: Demo) {
+  const { mira, kenji, sol } = PEOPLE
+  const open = topic('calls', 'open')
+  const picks = [
+    [sol, 'COMET', 11, 'Three devs, no token sale, and they answer questions.', open],
+    [sol, 'gMON', 8, 'Staked MON that I can still move.', open],
+    [sol, 'ZELVAR', 5, 'I use it every day.', open],
+    [kenji, 'WBTC', 6, '長く持つならこれ。', open],
+    [mira, 'aprMON', 3, 'Boring on purpose.', topic('brethel.feed', slowMoney?.id ?? '')],
+  ] as const
+  for (const [author, symbol, days, note, ref] of picks) {
+    const token = TOKENS['monad']?.find((one) => one.symbol === symbol)?.address.toLowerCase()
+    const text = JSON.stringify({ w: 1, t: 'call', token, note })
+    const { id } = await inscribeAs(engine, author, { text, kind: 16, ref })
+    older.set(id, days * 86_400)
+  }
 }

@@ -12,6 +12,7 @@ import {
 
 import { contract } from '#world/contracts/compile.ts'
 import type { Engine } from '#world/evm/engine.ts'
+import { callAs } from './callAs.ts'
 import { INSCRIPTIONS } from './setUp.ts'
 
 export interface Inscribing {
@@ -36,19 +37,15 @@ export async function inscribeAs(
   length.writeUInt32BE(manifest.length)
   const blob = Buffer.concat([Buffer.from('ZKP1'), length, manifest, ...media.map(({ bytes }) => bytes)])
 
-  const { abi } = contract('social/Inscriptions')
   const args = [kind, ref, `0x${blob.toString('hex')}`]
-  const call = {
-    from: author,
-    to: INSCRIPTIONS,
-    data: encodeFunctionData({ abi, functionName: 'inscribe', args }),
-  }
-  await engine.many([
-    ['anvil_impersonateAccount', [author]],
-    ['anvil_setBalance', [author, '0x56bc75e2d63100000']],
-  ])
-  const [id] = decodeAbiParameters([{ type: 'bytes32' }], await engine.ask<Hex>('eth_call', [call, 'latest']))
-  await engine.ask('eth_sendTransaction', [call])
+  const call = { to: INSCRIPTIONS, source: 'social/Inscriptions', functionName: 'inscribe', args }
+  const data = encodeFunctionData({ abi: contract(call.source).abi, ...call })
+  const question = { from: author, to: INSCRIPTIONS, data }
+  const [id] = decodeAbiParameters(
+    [{ type: 'bytes32' }],
+    await engine.ask<Hex>('eth_call', [question, 'latest']),
+  )
+  await callAs(engine, author, call)
 
   const root: Hex = `0x${sha256(Buffer.concat([Buffer.of(0), sha256(blob)])).toString('hex')}`
   const expected = keccak256(encodeAbiParameters([{ type: 'address' }, { type: 'bytes32' }], [author, root]))

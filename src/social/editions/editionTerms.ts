@@ -22,6 +22,8 @@ export interface EditionTerms {
 
 export type EditionState = 'open' | 'soldout' | 'ended' | 'closed'
 
+const unixNow = () => Math.floor(Date.now() / 1000)
+
 export function parseMon(text: string): bigint | undefined {
   const value = MON.test(text.trim()) ? parseAmount(text, 18) : undefined
   return typeof value === 'bigint' ? value : undefined
@@ -56,7 +58,7 @@ export function buildEditionTerms(
   price: string,
   royalty: string,
   days: number,
-  now: number,
+  now: number = unixNow(),
 ): EditionTerms {
   return {
     supply: Number(supply),
@@ -68,7 +70,10 @@ export function buildEditionTerms(
 
 const royaltyBpsOf = (percent: string) => Math.round(Number(percent) * 100)
 
-export function editionState({ closed, minted, supply, closesAt }: Edition, now: number): EditionState {
+export function editionState(
+  { closed, minted, supply, closesAt }: Edition,
+  now: number = unixNow(),
+): EditionState {
   if (closed) return 'closed'
   if (minted >= supply) return 'soldout'
   return closesAt !== 0 && now > closesAt ? 'ended' : 'open'
@@ -87,7 +92,7 @@ export function editionTimeLeft({ closesAt }: Pick<Edition, 'closesAt'>, now: nu
   return t(left >= HOUR ? 'hour' : 'soon')
 }
 
-export function editionStatusLine(edition: Edition, now: number): string {
+export function editionStatusLine(edition: Edition, now: number = unixNow()): string {
   const state = editionState(edition, now)
   const [supply, minted] = [edition.supply, edition.minted].map((count) => count.toLocaleString('en-US'))
   const counts = { supply: supply ?? '', minted: minted ?? '' }

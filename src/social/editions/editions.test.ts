@@ -94,7 +94,7 @@ describe('on chain', () => {
   test('a purchase whose answer is lost is never made twice, not even by a page that knows nothing of it', async () => {
     const { id, shown } = await withEdition()
     const reader = await newPersona()
-    world.mining('monad', false)
+    void world.mining('monad', false)
     const intent = {}
     const first = collectEdition(reader, id, 1, shown, { intent })
     const again = collectEdition(reader, id, 1, shown, { intent })
@@ -103,7 +103,7 @@ describe('on chain', () => {
       is: 'unsent',
       error: { code: 'earlier-open' },
     })
-    world.mining('monad', true)
+    void world.mining('monad', true)
     expect(await first).toMatchObject({ is: 'done' })
     expect(await again).toBe(await first)
     expect(await copiesHeld(reader.address, id)).toBe(1)

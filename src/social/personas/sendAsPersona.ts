@@ -3,6 +3,7 @@ import type { EvmCall } from '#chains/evm/examineCall.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { type CallOptions, type SendCall, sendCall } from '#chains/evm/sendCall.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Fees } from '#core/social/transactionFields.ts'
 import { type Unsent, unsent } from '#lib/outcome.ts'
 import { UserError, isUserError } from '#lib/UserError.ts'
@@ -18,7 +19,9 @@ export type SendOptions = Pick<SendCall, 'intent' | 'onProgress'>
 export interface PersonaCall
   extends SendOptions, Pick<CallOptions, 'gas' | 'errorAbi' | 'record' | 'wouldRevert'> {
   readonly call: Pick<EvmCall, 'to' | 'data' | 'value' | 'gas'>
-  /** What was already reckoned with; by default the network is asked. */
+  /** Monad by default. Another network needs its `fees`. */
+  readonly chain?: ChainDescriptor
+  /** What was already reckoned with; by default Monad is asked. */
   readonly fees?: Fees
   /** The key ring's method for this kind of call: `(tx) => keyring.socialSignTx(accountId, persona, tx)`. */
   readonly sign: EvmSigner['sign']
@@ -28,16 +31,16 @@ export interface PersonaCall
   readonly tooMuchGas?: string
 }
 
-/** One transaction of a persona on Monad, at fees that its key signs. Never throws. */
+/** One transaction of a persona, at fees that its key signs. Never throws. */
 export async function sendAsPersona(
   persona: Persona,
-  { call, fees: given, sign, tooPoor, tooMuchGas, ...options }: PersonaCall,
+  { chain, call, fees: given, sign, tooPoor, tooMuchGas, ...options }: PersonaCall,
 ): Promise<EvmOutcome> {
   try {
     const [address, fees] = await Promise.all([personaAddress(persona), given ?? guardedFees()])
     const outcome = await sendCall({
       ...options,
-      chain: monadChain(),
+      chain: chain ?? monadChain(),
       signer: { address, sign },
       account: { id: persona.accountId, evmAddress: address, kind: 'hd' },
       call: { ...call, type: 'eip1559', ...fees },
@@ -48,10 +51,14 @@ export async function sendAsPersona(
   }
 }
 
+/** Code of the error for a persona that can't pay. */
+export const TOO_POOR = 'too-poor'
 const FEE_SHORT = /Not enough \S+ for gas|insufficient funds/i
 
 function inOurWords({ is, error }: Unsent, tooPoor: string, tooMuchGas: string | undefined): Unsent {
   if (isUserError(error))
     return tooMuchGas && error.code === 'gas-limit' ? unsent(new UserError(tooMuchGas)) : { is, error }
-  return FEE_SHORT.test(error.message) ? unsent(new UserError(tooPoor, { cause: error })) : { is, error }
+  return FEE_SHORT.test(error.message)
+    ? unsent(new UserError(tooPoor, { code: TOO_POOR, cause: error }))
+    : { is, error }
 }

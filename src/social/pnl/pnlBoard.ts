@@ -15,13 +15,18 @@ export interface PnlBoard {
   readonly signed: number
 }
 
-/** What was published on a Brethel's board, the newest first. Anybody may write there. */
-export async function brethelStatements(brethelId: Hex, most = 80): Promise<readonly StatementRow[]> {
+/** What members published on a Brethel's board, the newest first. Strangers' records under its topic hide none of it. */
+export async function brethelStatements(
+  brethelId: Hex,
+  isMember: (address: Hex) => boolean,
+  most = 80,
+): Promise<readonly StatementRow[]> {
   if (!(await inscriptionsLive())) return []
   const records = await collectUnder(
     brethelPnlTopic(brethelId),
     most,
-    ({ inscription, retracted }) => inscription.kind === KIND_STATEMENT && !retracted,
+    ({ inscription, retracted, author }) =>
+      inscription.kind === KIND_STATEMENT && !retracted && isMember(author),
   )
   const inTurn = atMost(4)
   const rows = await Promise.all(

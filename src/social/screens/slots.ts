@@ -2,12 +2,16 @@
 // is downloaded with the feed, so a row that is seldom drawn loads itself with `lazyScreen`. Account, persona and the way
 // to buying come from `useSection`.
 
-import type { ComponentType, ReactNode } from 'react'
+import { type ComponentType, type ReactNode, createElement } from 'react'
 
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import type { PostMedia } from '#core/social/post/postBlob.ts'
+import { KIND_CALL } from '#core/social/records/kinds.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { editionsLive } from '#social/editions/readEditions.ts'
 import type { Brethel } from '#social/graph/brethels.ts'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
+import { gliskLive } from '#social/market/readGlisks.ts'
 
 export type FeedMode = 'foryou' | 'following'
 
@@ -20,7 +24,10 @@ export interface PostOfferProps {
 }
 
 /** Between a post's media and its actions, such as an edition. Each decides whether it draws anything. */
-export const POST_OFFERS: readonly ComponentType<PostOfferProps>[] = []
+export const POST_OFFERS: readonly ComponentType<PostOfferProps>[] = [
+  lazyScreen(() => import('./editions/EditionBar.tsx').then((file) => file.EditionBar)),
+  lazyScreen(() => import('./market/GliskBar.tsx').then((file) => file.GliskBar)),
+]
 
 export interface PostBodyProps {
   postId: Hex
@@ -29,7 +36,9 @@ export interface PostBodyProps {
 }
 
 /** By the kind of inscription: what is drawn instead of its text. */
-export const POST_BODIES: ReadonlyMap<number, ComponentType<PostBodyProps>> = new Map([])
+export const POST_BODIES: ReadonlyMap<number, ComponentType<PostBodyProps>> = new Map([
+  [KIND_CALL, lazyScreen(() => import('./calls/CallPostBody.tsx').then((file) => file.CallPostBody))],
+])
 
 // The feed
 
@@ -41,7 +50,25 @@ export interface FeedView {
 }
 
 /** What "For you" can show instead of its posts, in the order of its tabs. */
-export const FEED_VIEWS: readonly FeedView[] = []
+export const FEED_VIEWS: readonly FeedView[] = [
+  {
+    id: 'market',
+    isLive: gliskLive,
+    Screen: lazyScreen(() => import('./market/MarketList.tsx').then((file) => file.MarketList)),
+  },
+  {
+    id: 'calls',
+    Screen: lazyScreen(async () => {
+      const { CallsPanel } = await import('./calls/CallsPanel.tsx')
+      return () => createElement(CallsPanel)
+    }),
+  },
+  {
+    id: 'editions',
+    isLive: editionsLive,
+    Screen: lazyScreen(() => import('./editions/EditionsList.tsx').then((file) => file.EditionsList)),
+  },
+]
 
 /** A post of another origin, as the feed places it. */
 export interface FeedRow {
@@ -94,15 +121,32 @@ export interface PersonaCardProps {
 }
 
 /** Under a persona's standing: what it earned, and its other accounts. */
-export const PERSONA_CARDS: readonly ComponentType<PersonaCardProps>[] = []
+export const PERSONA_CARDS: readonly ComponentType<PersonaCardProps>[] = [
+  lazyScreen(() => import('./editions/EditionEarningsCard.tsx').then((file) => file.EditionEarningsCard)),
+  lazyScreen(() => import('./market/GliskEarningsCard.tsx').then((file) => file.GliskEarningsCard)),
+]
 
-export interface BrethelView {
-  readonly id: 'calls'
-  readonly Screen: ComponentType<{ brethel: Brethel; isMember: boolean }>
+export interface BrethelViewProps {
+  brethel: Brethel
+  /** Whom the account posts as belongs to it. */
+  isMember: boolean
+  /** Absent until they are known. */
+  members: readonly Hex[] | undefined
 }
 
-/** What a group shows between its feed and its members. */
-export const BRETHEL_VIEWS: readonly BrethelView[] = []
+export interface BrethelView {
+  readonly id: 'calls' | 'pnl'
+  readonly Screen: ComponentType<BrethelViewProps>
+}
 
-/** How much a group's members traded this week, with 18 decimals; 0n shows nothing. */
-export const brethelHeat: (id: Hex) => Promise<bigint> = async () => 0n
+/** What a group has beside its feed and its members. */
+export const BRETHEL_VIEWS: readonly BrethelView[] = [
+  {
+    id: 'calls',
+    Screen: lazyScreen(() => import('./calls/BrethelCalls.tsx').then((file) => file.BrethelCalls)),
+  },
+  {
+    id: 'pnl',
+    Screen: lazyScreen(() => import('./pnl/PnlBoardTab.tsx').then((file) => file.PnlBoardTab)),
+  },
+]

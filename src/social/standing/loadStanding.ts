@@ -1,11 +1,7 @@
-import { readContract } from 'viem/actions'
-
-import { monadClient } from '#chains/mail/monadChain.ts'
-import { EDITIONS_ADDRESS } from '#config/deployment/social.ts'
-import { EDITIONS_ABI } from '#core/social/contracts/editionsAbi.ts'
 import { KIND_STATEMENT } from '#core/social/records/kinds.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { remembered } from '#lib/remembered.ts'
+import { editionsBy } from '#social/editions/readEditions.ts'
 import { brethelOfPnlTopic } from '#social/graph/brethels.ts'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import { inscriptionsLive } from '#social/inscription/inscriptionContract.ts'
@@ -26,7 +22,7 @@ import {
 
 const PAGE = 50
 const RECORDS_COUNTED = 400
-const EDITIONS_COUNTED = 100n
+const EDITIONS_COUNTED = 100
 const STATEMENTS_CHECKED = 6
 
 const standings = remembered((address) => readStanding(address as Hex), 60_000)
@@ -73,18 +69,10 @@ async function recordsBy(address: Hex): Promise<InscribedPost[]> {
 
 /** None when they can't be read: a standing is only a game. */
 async function editionCounts(address: Hex): Promise<EditionCounts> {
-  const none = { opened: 0, collected: 0 }
-  if (!EDITIONS_ADDRESS) return none
-  try {
-    const [ids, editions] = await readContract(monadClient(), {
-      address: EDITIONS_ADDRESS,
-      abi: EDITIONS_ABI,
-      functionName: 'pageOf',
-      args: [address, 0n, EDITIONS_COUNTED],
-    })
-    return { opened: ids.length, collected: editions.reduce((sum, { minted }) => sum + minted, 0) }
-  } catch {
-    return none
+  const editions = await editionsBy(address, EDITIONS_COUNTED).catch(() => [])
+  return {
+    opened: editions.length,
+    collected: editions.reduce((sum, { edition }) => sum + edition.minted, 0),
   }
 }
 

@@ -16,6 +16,8 @@ import { BrethelMembersTab } from './BrethelMembersTab.tsx'
 import { useBrethelT } from './texts.ts'
 import { type BrethelState, useBrethel } from './useBrethel.ts'
 
+const TABS = ['feed', 'calls', 'members', 'pnl'] as const
+
 /** One group: what it is, and what happens in it. */
 export function BrethelView({ id, onBack }: { id: Hex; onBack: () => void }) {
   const t = useBrethelT()
@@ -49,21 +51,18 @@ export function BrethelView({ id, onBack }: { id: Hex; onBack: () => void }) {
 function Views({ state, onChanged }: { state: BrethelState & { brethel: Brethel }; onChanged: () => void }) {
   const t = useBrethelT()
   const { brethel, membership, members } = state
-  const [open, setOpen] = useState<'feed' | 'calls' | 'members'>('feed')
+  const [open, setOpen] = useState<(typeof TABS)[number]>('feed')
   const isMember = membership?.member === true
   const More = BRETHEL_VIEWS.find(({ id }) => id === open)?.Screen
   return (
     <Tabs
       label={t('bhl.sectionsAria')}
-      tabs={(['feed', ...BRETHEL_VIEWS.map(({ id }) => id), 'members'] as const).map((id) => ({
-        id,
-        text: t(`bhl.tab.${id}`),
-      }))}
+      tabs={TABS.map((id) => ({ id, text: t(`bhl.tab.${id}`) }))}
       open={open}
       onOpen={setOpen}
     >
       {open === 'feed' && <Feed {...state} />}
-      {More && <More brethel={brethel} isMember={isMember} />}
+      {More && <More brethel={brethel} isMember={isMember} members={members} />}
       {open === 'members' && (
         <BrethelMembersTab
           brethel={brethel}

@@ -47,7 +47,6 @@ export function EditionBar({ item, mine }: PostOfferProps) {
   }
   if (!data) return null
   const { edition, held, onMarket } = data
-  const now = Math.floor(Date.now() / 1000)
   if (!edition)
     return mine && !item.retracted && item.lensCopyOf === undefined && !onMarket ? (
       <div className="z-acts">
@@ -59,10 +58,10 @@ export function EditionBar({ item, mine }: PostOfferProps) {
     ) : null
   return (
     <PostOffer
-      title={editionStatusLine(edition, now)}
+      title={editionStatusLine(edition)}
       note={held > 0 && sale('common.youHold', { n: held.toLocaleString('en-US') })}
     >
-      {editionState(edition, now) === 'open' && (
+      {editionState(edition) === 'open' && (
         <Button intent="ghost" onClick={() => setOpen('collect')}>
           {t('ed.collect')}
         </Button>

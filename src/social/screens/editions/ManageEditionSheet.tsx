@@ -41,7 +41,7 @@ export function ManageEditionSheet({
   const { busy, blocked, problem } = action
   const close = useBusyClose(onClose, busy)
   const { minted, supply, price, royaltyBps } = edition
-  const isOpen = editionState(edition, Math.floor(Date.now() / 1000)) === 'open'
+  const isOpen = editionState(edition) === 'open'
   const counts = { minted: minted.toLocaleString('en-US'), supply: supply.toLocaleString('en-US') }
   return (
     <BottomSheet title={t('ed.manage.title')} onClose={close}>

@@ -50,7 +50,7 @@ export function OpenEditionSheet({
     },
   })
   const fault = validateEditionTerms(supply, price, royalty)
-  const terms = buildEditionTerms(supply, price, royalty, days, Math.floor(Date.now() / 1000))
+  const terms = buildEditionTerms(supply, price, royalty, days)
   return (
     <WriteSheet
       title={t('ed.make')}

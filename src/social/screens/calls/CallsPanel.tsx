@@ -1,0 +1,154 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useState } from 'react'
+
+import { renderRichText } from '#app/i18n/renderRichText.tsx'
+import { Button } from '#app/ui/Button.tsx'
+import { Figures } from '#app/ui/Figures.tsx'
+import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { LongList } from '#app/ui/LongList.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Pane } from '#app/ui/Pane.tsx'
+import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { Avatar } from '#app/ui/talk/Avatar.tsx'
+import { FeedColumns } from '#app/ui/talk/FeedColumns.tsx'
+import { GhostPosts } from '#app/ui/talk/GhostPosts.tsx'
+import { PostCard } from '#app/ui/talk/PostCard.tsx'
+import { brethelFeedTopic } from '#core/social/records/topics.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { shortAddress } from '#lib/format/address.ts'
+import { callLeaders, callRecord, formatMultiple } from '#social/calls/callRecord.ts'
+import { type TokenCall, fetchCalls } from '#social/calls/callsFile.ts'
+import { timeAgo } from '#social/format/socialTexts.ts'
+import { LitName } from '#social/screens/identity/LitName.tsx'
+import { useSocialStore } from '#social/store/useSocialStore.ts'
+
+import { CallCard } from './CallCard.tsx'
+import { MakeCallSheet } from './MakeCallSheet.tsx'
+import { useCallsT } from './texts.ts'
+
+const LEADERS = 5
+const UNKNOWN = '–'
+
+/** All calls, or those of one Brethel, and how they did. */
+export function CallsPanel({
+  brethel,
+  canCall = true,
+}: {
+  brethel?: { readonly id: Hex; readonly name: string } | undefined
+  canCall?: boolean
+}) {
+  const t = useCallsT()
+  const blocked = useSocialStore((store) => store.blocked)
+  const queries = useQueryClient()
+  const key = ['social-calls']
+  const { data: file } = useQuery({ queryKey: key, queryFn: () => fetchCalls() })
+  const [isMaking, setMaking] = useState(false)
+  const readAnew = () => void queries.fetchQuery({ queryKey: key, queryFn: () => fetchCalls(true) })
+
+  const feed = brethel && brethelFeedTopic(brethel.id)
+  const calls = (file?.calls ?? []).filter(({ ref }) => feed === undefined || ref === feed)
+  const rows = calls.filter(({ retracted, author }) => !retracted && !blocked.includes(author))
+  return (
+    <FeedColumns
+      beside={
+        <>
+          {canCall && (
+            <div>
+              <Button icon="plus" onClick={() => setMaking(true)}>
+                {t('calls.make')}
+              </Button>
+            </div>
+          )}
+          {calls.length > 0 && (
+            <Record
+              calls={calls}
+              title={brethel ? t('calls.recordOf', { name: brethel.name }) : t('calls.everyCall')}
+            />
+          )}
+          {!brethel && <Leaders calls={calls} />}
+          <p className="z-note">{t('calls.foot')}</p>
+        </>
+      }
+    >
+      {file === undefined && <GhostPosts />}
+      {file === null && (
+        <Notice tone="bad">
+          {renderRichText(t('calls.loadFailed'), {
+            retry: (words) => <LinkButton onClick={readAnew}>{words}</LinkButton>,
+          })}
+        </Notice>
+      )}
+      {file && rows.length === 0 && <p className="z-note">{t('calls.none')}</p>}
+      <LongList items={rows} className="z-posts">
+        {(call) => <CallRow key={call.id} call={call} />}
+      </LongList>
+      {isMaking && (
+        <MakeCallSheet
+          brethel={brethel}
+          onClose={() => setMaking(false)}
+          onDone={() => {
+            setMaking(false)
+            readAnew()
+          }}
+        />
+      )}
+    </FeedColumns>
+  )
+}
+
+function CallRow({ call }: { call: TokenCall }) {
+  const { author, at, token, note } = call
+  return (
+    <PostCard
+      avatar={<Avatar address={author} size={40} />}
+      author={<LitName address={author} fallback={<span className="z-mono">{shortAddress(author)}</span>} />}
+      byline={<>· {timeAgo(at)}</>}
+      body={<CallCard token={token} note={note} row={call} />}
+    />
+  )
+}
+
+function Record({ calls, title }: { calls: readonly TokenCall[]; title: string }) {
+  const t = useCallsT()
+  const { calls: count, hitRate, median, best } = callRecord(calls)
+  const multiple = (value: number | null) => (value === null ? UNKNOWN : formatMultiple(value))
+  return (
+    <Section title={title}>
+      <Pane>
+        <Figures
+          figures={{
+            [t('calls.rec.calls')]: count.toLocaleString('en-US'),
+            [t('calls.rec.upNow')]: hitRate === null ? UNKNOWN : `${Math.round(hitRate * 100)}%`,
+            [t('calls.rec.median')]: multiple(median),
+            [t('calls.rec.best')]: multiple(best),
+          }}
+        />
+      </Pane>
+    </Section>
+  )
+}
+
+function Leaders({ calls }: { calls: readonly TokenCall[] }) {
+  const t = useCallsT()
+  const leaders = callLeaders(calls).slice(0, LEADERS)
+  if (leaders.length === 0) return null
+  return (
+    <Section title={t('calls.callers')}>
+      <Rows>
+        {leaders.map(({ author, record }, at) => (
+          <Row
+            key={author}
+            mark={<span className="z-head">{at + 1}</span>}
+            name={
+              <LitName address={author} fallback={<span className="z-mono">{shortAddress(author)}</span>} />
+            }
+            note={t('calls.nCalls', { n: record.priced })}
+            value={record.median !== null && formatMultiple(record.median)}
+          />
+        ))}
+      </Rows>
+    </Section>
+  )
+}

@@ -1,0 +1,25 @@
+import { encodeFunctionData, toHex, type Address } from 'viem'
+
+import { contract } from '#world/contracts/compile.ts'
+import type { Engine } from '#world/evm/engine.ts'
+
+/** A contract of the social layer, and what is called on it. */
+export interface CallAs {
+  to: Address
+  /** Its source: `social/Editions`. */
+  source: string
+  functionName: string
+  args: readonly unknown[]
+  value?: bigint
+}
+
+/** Sends a transaction as anybody, who gets the coins for it. */
+export async function callAs(engine: Engine, from: Address, call: CallAs): Promise<void> {
+  const { to, source, functionName, args, value = 0n } = call
+  const data = encodeFunctionData({ abi: contract(source).abi, functionName, args })
+  await engine.many([
+    ['anvil_impersonateAccount', [from]],
+    ['anvil_setBalance', [from, '0x56bc75e2d63100000']],
+  ])
+  await engine.ask('eth_sendTransaction', [{ from, to, data, value: toHex(value) }])
+}
