@@ -21,10 +21,12 @@ export function Choices<Id extends string | number>({
 }: {
   label: string
   choices: readonly Choice<Id>[]
-  chosen: Id | undefined
+  /** Several of them, where each can be on or off. */
+  chosen: Id | readonly Id[] | undefined
   onChoose: (id: Id) => void
   look?: 'plain' | 'fill' | 'scroll' | 'quiet'
 }) {
+  const isChosen = (id: Id) => (Array.isArray(chosen) ? chosen.includes(id) : id === chosen)
   return (
     <div className={`z-chips ${look === 'plain' ? '' : `z-chips--${look}`}`} role="group" aria-label={label}>
       {choices.map(({ id, text, mark, disabled }) => (
@@ -32,7 +34,7 @@ export function Choices<Id extends string | number>({
           key={id}
           className="z-chip"
           type="button"
-          aria-pressed={id === chosen}
+          aria-pressed={isChosen(id)}
           disabled={disabled}
           onClick={() => onChoose(id)}
         >

@@ -37,3 +37,8 @@ export function formatBytes(bytes: number): string {
   if (bytes < KIB * KIB) return `${(bytes / KIB).toFixed(bytes < 10 * KIB ? 1 : 0)} KB`
   return `${(bytes / KIB / KIB).toFixed(bytes < 10 * KIB * KIB ? 1 : 0)} MB`
 }
+
+const COMPACT = new Intl.NumberFormat('en-US', { notation: 'compact' })
+
+/** How often a post was liked: 999, 1.2K, 12K, 1.5M. */
+export const compactCount = (count: number): string => COMPACT.format(count)

@@ -13,9 +13,13 @@ import {
 } from '#social/moderation/hostedLists.ts'
 
 /** A file that the operator publishes beside the app, always asked for anew. Throws when it isn't to be had. */
-export function fetchHostedFile(path: `/${string}`, fetch: Fetch = serviceFetch.backend): Promise<unknown> {
+export function fetchHostedFile(
+  path: `/${string}`,
+  fetch: Fetch = serviceFetch.backend,
+  timeoutMs = 8000,
+): Promise<unknown> {
   const anew: Fetch = (input, init) => fetch(input, { ...init, credentials: 'omit', cache: 'no-cache' })
-  return fetchJson(backend.base + path, { fetch: anew, timeoutMs: 8000 })
+  return fetchJson(backend.base + path, { fetch: anew, timeoutMs })
 }
 
 export function keptBlocklist(): SharedBlocklist | undefined {

@@ -12,6 +12,7 @@ import { FeedColumns } from '#app/ui/talk/FeedColumns.tsx'
 import { FloatingButton } from '#app/ui/talk/FloatingButton.tsx'
 import { FoldedText } from '#app/ui/talk/FoldedText.tsx'
 import { GhostPosts } from '#app/ui/talk/GhostPosts.tsx'
+import { Headline } from '#app/ui/talk/Headline.tsx'
 import { MediaCover } from '#app/ui/talk/MediaCover.tsx'
 import { MediaGrid } from '#app/ui/talk/MediaGrid.tsx'
 import { PostAction } from '#app/ui/talk/PostAction.tsx'
@@ -111,6 +112,16 @@ export function Posts() {
           </>
         }
         body={<FoldedText {...folding}>{'Dunes, and the sea at night.\n'.repeat(20)}</FoldedText>}
+      />
+      <Post
+        author="The Harbour Post"
+        avatar={<Avatar address="harbour" name="The Harbour Post" size={40} />}
+        body={<Headline href="#">Ferries run again after the storm, an hour late</Headline>}
+        actions={
+          <PostAction icon="external" end href="#">
+            Read at harbour.example
+          </PostAction>
+        }
       />
       <Post author="Ines Valente" body={<Ghost width={8} />}>
         <MediaCover loading={{ label: 'Checking', percent: 40 }}>Checking 2/5</MediaCover>

@@ -12,6 +12,7 @@ export function PostAction({
   label,
   title,
   onPress,
+  href,
   pressed,
   expanded,
   disabled,
@@ -23,6 +24,8 @@ export function PostAction({
   label?: string
   title?: string
   onPress?: (() => void) | undefined
+  /** Leads to a page of somebody else. */
+  href?: string
   pressed?: boolean
   expanded?: boolean
   disabled?: boolean
@@ -37,6 +40,13 @@ export function PostAction({
       {children}
     </>
   )
+  if (href) {
+    return (
+      <a {...look} href={href} target="_blank" rel="noopener noreferrer nofollow">
+        {inside}
+      </a>
+    )
+  }
   if (!onPress) return <span {...look}>{inside}</span>
   return (
     <button

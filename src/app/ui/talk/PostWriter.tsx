@@ -26,7 +26,8 @@ export function PostWriter({
   rows?: number
   disabled?: boolean
   field?: Ref<HTMLTextAreaElement>
-  attach: { label: string; accept: string; disabled: boolean; onPick: (files: readonly File[]) => void }
+  /** Without it a post has only words. */
+  attach?: { label: string; accept: string; disabled: boolean; onPick: (files: readonly File[]) => void }
   /** `AttachedFile`s, a tick, a notice. */
   children?: ReactNode
   cost?: ReactNode
@@ -50,25 +51,29 @@ export function PostWriter({
       </div>
       {children}
       <div className="z-compose__do">
-        <input
-          ref={picker}
-          type="file"
-          accept={attach.accept}
-          multiple
-          hidden
-          onChange={({ target }) => {
-            attach.onPick([...(target.files ?? [])])
-            // Otherwise the same file can't be picked again.
-            target.value = ''
-          }}
-        />
-        <IconButton
-          raised
-          icon="image"
-          label={attach.label}
-          disabled={attach.disabled}
-          onClick={() => picker.current?.click()}
-        />
+        {attach && (
+          <>
+            <input
+              ref={picker}
+              type="file"
+              accept={attach.accept}
+              multiple
+              hidden
+              onChange={({ target }) => {
+                attach.onPick([...(target.files ?? [])])
+                // Otherwise the same file can't be picked again.
+                target.value = ''
+              }}
+            />
+            <IconButton
+              raised
+              icon="image"
+              label={attach.label}
+              disabled={attach.disabled}
+              onClick={() => picker.current?.click()}
+            />
+          </>
+        )}
         <p className="z-note">{cost}</p>
         {button}
       </div>
