@@ -1,5 +1,6 @@
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
+import { dizedoruDomain } from '#config/deployment/dizedoru.ts'
 import type { RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 export const wiring: RoomWiring = {
@@ -7,6 +8,10 @@ export const wiring: RoomWiring = {
     tavrisk: {
       load: () =>
         import('#privacy/confidential/bearer/panel/TavriskPanel.tsx').then((file) => file.TavriskPanel),
+    },
+    dizedoru: {
+      available: () => dizedoruDomain !== '',
+      load: () => import('#privacy/pool/screens/DizedoruPanel.tsx').then((file) => file.DizedoruPanel),
     },
     confidential: {
       load: () =>

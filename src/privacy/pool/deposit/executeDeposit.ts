@@ -1,0 +1,98 @@
+import { encodeFunctionData, getAddress } from 'viem'
+
+import { earlierSent } from '#chains/evm/earlierSent.ts'
+import type { EvmCall } from '#chains/evm/examineCall.ts'
+import type { WithReceipt } from '#chains/evm/followCall.ts'
+import { type CallStep, sendCalls } from '#chains/evm/sendCalls.ts'
+import { DIZEDORU_POOL, type DizedoruNetwork } from '#config/deployment/dizedoru.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { unsent } from '#lib/outcome.ts'
+import { pause } from '#lib/pause.ts'
+import { payOnce } from '#lib/payOnce.ts'
+import type { JobOutcome } from '#lib/runJob.ts'
+import { UserError } from '#lib/UserError.ts'
+import { POOL, nativeChain } from '#privacy/pool/nativeChain.ts'
+import type { PoolSender } from '#privacy/pool/PoolOwner.ts'
+import { type DizedoruToken, listedAddress, poolAddress } from '#privacy/pool/service/poolReads.ts'
+import { assertNotSanctioned } from '#privacy/pool/service/sanctions.ts'
+import { poolT as t } from '#privacy/pool/texts.ts'
+
+import { depositVerdictText } from './depositVerdictText.ts'
+import type { DepositQuote } from './quoteDeposit.ts'
+import { fetchReceivingKey } from './receivingKey.ts'
+
+/** Nodes of a network with fast blocks may not have the approval yet. */
+const AFTER_APPROVAL_MS = 2_000
+
+/** Pays what was quoted into the pool, after an approval of exactly that. Never throws. */
+export function executeDeposit(
+  network: DizedoruNetwork,
+  { account, keyring, intent, onProgress }: PoolSender,
+  token: DizedoruToken,
+  quote: DepositQuote,
+): Promise<JobOutcome<WithReceipt>> {
+  const { symbol, decimals, isNative } = token
+  const { send } = quote.plan
+  const deposit: CallStep = {
+    label: t('step.deposit', { symbol }),
+    gas: { marginPercent: 30 },
+    record: {
+      symbol,
+      amountUi: displayNumber(send, decimals),
+      recipient: DIZEDORU_POOL,
+      usdAtSend: null,
+      passkeyAccount: false,
+    },
+    call: async ([approval]) => {
+      if (approval && network.reserveNative > 0) await pause(AFTER_APPROVAL_MS)
+      return depositCall(network, account.evmAddress, token, quote)
+    },
+  }
+  const approve = { token: token.address, spender: DIZEDORU_POOL, amount: send }
+  return payOnce(intent, async () => {
+    try {
+      await assertDepositable(network, account.evmAddress, token, quote)
+    } catch (error) {
+      return unsent(error)
+    }
+    const steps = isNative ? [deposit] : [{ approve, label: t('step.approve', { symbol }) }, deposit]
+    return sendCalls({ chain: nativeChain(network), account, keyring, onProgress, steps })
+  })
+}
+
+async function assertDepositable(
+  network: DizedoruNetwork,
+  address: string,
+  token: DizedoruToken,
+  { check, isPull }: DepositQuote,
+): Promise<void> {
+  await assertNotSanctioned(address, listedAddress(token))
+  if (check.verdict !== 'ok') throw new UserError(depositVerdictText(check))
+  if (isPull) throw new UserError(t('pullScheme'))
+  await assertNoOpenDeposit(network, address)
+}
+
+/** Throws while an earlier deposit may still land, and once when it has landed unseen. */
+export async function assertNoOpenDeposit(network: DizedoruNetwork, address: string): Promise<void> {
+  const isDeposit = ({ recipient }: { recipient: string }) => recipient === DIZEDORU_POOL
+  const earlier = await earlierSent(nativeChain(network), address, isDeposit)
+  if (earlier === 'open') throw new UserError(t('depositOpen'), { code: 'earlier-open' })
+  if (earlier === 'landed') throw new UserError(t('depositLanded'), { code: 'earlier-landed' })
+}
+
+async function depositCall(
+  network: DizedoruNetwork,
+  owner: string,
+  token: DizedoruToken,
+  { plan: { send }, gasEscrow, registered }: DepositQuote,
+): Promise<EvmCall> {
+  const at = poolAddress(token)
+  const data = registered
+    ? encodeFunctionData({ ...POOL, functionName: 'deposit', args: [send, at] })
+    : encodeFunctionData({
+        ...POOL,
+        functionName: 'registerReceivingKeyAndDeposit',
+        args: [send, at, await fetchReceivingKey(network, getAddress(owner))],
+      })
+  return { to: DIZEDORU_POOL, value: token.isNative ? send + gasEscrow : gasEscrow, data }
+}

@@ -1,0 +1,123 @@
+import { type Hex, getAddress, keccak256, toHex } from 'viem'
+
+import { broadcastAndFollow, type SignedTransaction } from '#chains/broadcastAndFollow.ts'
+import type { DizedoruNetwork } from '#config/deployment/dizedoru.ts'
+import type { EvmTransactionRequest } from '#keyring/core/signRequests.ts'
+import { asRecord } from '#lib/asValue.ts'
+import type { OnProgress, Outcome } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
+import { withLock } from '#lib/withLock.ts'
+import type { PoolSender } from '#privacy/pool/PoolOwner.ts'
+import { DizedoruRpcError, dizedoruRpc, parseQuantity } from '#privacy/pool/service/dizedoruRpc.ts'
+import { poolT as t } from '#privacy/pool/texts.ts'
+
+import { nextVirtualNonce, noteOpenMove, strikeOpenMove, virtualNonce } from './openMove.ts'
+
+export interface VirtualCall {
+  readonly to: Hex
+  readonly value?: bigint
+  readonly data?: Hex
+}
+
+/** The proxy answers at once or not at all. */
+const FOLLOW_MS = 30_000
+
+/**
+ * Moves money inside the pool or out of it. `check` runs before anything is signed. Once the proxy has taken the
+ * transaction it is done; one that the proxy leaves unanswered is unsure. Never throws.
+ */
+export async function sendOnVirtualChain(
+  network: DizedoruNetwork,
+  { account, keyring, intent, onProgress, timeoutMs = FOLLOW_MS }: PoolSender,
+  call: VirtualCall,
+  check: () => Promise<unknown>,
+): Promise<Outcome> {
+  const from = getAddress(account.evmAddress)
+  let nonce: number | undefined
+  const writing: OnProgress = (progress) => {
+    const { step, hash, waitUntil } = progress
+    if (step === 'broadcasting' && hash && nonce !== undefined)
+      waitUntil?.(noteOpenMove(network, from, hash, nonce))
+    onProgress?.(progress)
+  }
+  const settled = async <Ended extends { readonly is: string } | undefined>(
+    outcome: Ended,
+  ): Promise<Ended> => {
+    if (outcome && outcome.is !== 'unsure' && nonce !== undefined) await strikeOpenMove(network, from, nonce)
+    return outcome
+  }
+  // Two tabs would take the same nonce.
+  const outcome = await withLock(`zelvar-dizedoru:${network.id}:${from.toLowerCase()}`, () =>
+    broadcastAndFollow({
+      intent,
+      timeoutMs,
+      onProgress: writing,
+      sign: async (onSigning) => {
+        await check()
+        const transaction = await prepare(network, from, call)
+        assertVirtualChainTx(network, transaction)
+        onSigning()
+        const signed = await keyring.signEvmTransaction(account.id, transaction)
+        nonce = transaction.nonce
+        return signedMove(network, { from, to: call.to, signed, nonce })
+      },
+    }),
+  )
+  if (outcome.is !== 'unsure') return settled(outcome)
+  return { ...outcome, checkStatus: async () => settled(await outcome.checkStatus()) }
+}
+
+async function prepare(network: DizedoruNetwork, from: Hex, { to, value, data }: VirtualCall) {
+  const asked = { from, to, ...(value !== undefined && { value: toHex(value) }), ...(data && { data }) }
+  const [nonce, gas, priorityFee, block] = await Promise.all([
+    nextVirtualNonce(network, from),
+    dizedoruRpc(network, 'eth_estimateGas', [asked]),
+    dizedoruRpc(network, 'eth_maxPriorityFeePerGas'),
+    dizedoruRpc(network, 'eth_getBlockByNumber', ['latest', false]),
+  ])
+  const tip = parseQuantity(priorityFee)
+  const base = parseQuantity(asRecord(block)['baseFeePerGas'] ?? '0x0')
+  return {
+    type: 'eip1559',
+    chainId: network.virtualChainId,
+    nonce,
+    to,
+    value: value ?? 0n,
+    ...(data && { data }),
+    gas: parseQuantity(gas),
+    maxPriorityFeePerGas: tip,
+    maxFeePerGas: 2n * base + tip,
+  } as const
+}
+
+/** A signature for any other chain could move public money. */
+export function assertVirtualChainTx(
+  { virtualChainId }: DizedoruNetwork,
+  { type, chainId }: Pick<EvmTransactionRequest, 'type' | 'chainId'>,
+): void {
+  if (type !== 'eip1559') throw new UserError(t('notEip1559'))
+  if (chainId !== virtualChainId || virtualChainId < 43_000 || virtualChainId > 44_000)
+    throw new UserError(t('notVirtual'))
+}
+
+function signedMove(
+  network: DizedoruNetwork,
+  { from, to, signed, nonce }: { from: Hex; to: Hex; signed: Hex; nonce: number },
+): SignedTransaction {
+  let isTaken = false
+  return {
+    hash: keccak256(signed),
+    broadcast: async () => {
+      await dizedoruRpc(network, 'eth_sendRawTransaction', [signed])
+      isTaken = true
+    },
+    // The account has signed nothing else for this place.
+    lookUp: async () => ({
+      is: isTaken || (await virtualNonce(network, from)) > nonce ? 'done' : 'missing',
+    }),
+    refusal: {
+      matches: (error) => error instanceof DizedoruRpcError && error.isFinal,
+      retryKey: `dizedoru:${network.virtualChainId}:${from}:${to}`.toLowerCase(),
+    },
+  }
+}

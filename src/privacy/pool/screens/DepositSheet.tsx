@@ -1,0 +1,85 @@
+import { useState } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { Check } from '#app/ui/Check.tsx'
+import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { Notice } from '#app/ui/Notice.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
+import type { JobDone } from '#lib/runJob.ts'
+import { depositVerdictText } from '#privacy/pool/deposit/depositVerdictText.ts'
+import { assertNoOpenDeposit, executeDeposit } from '#privacy/pool/deposit/executeDeposit.ts'
+import { type DepositQuote, quoteDeposit } from '#privacy/pool/deposit/quoteDeposit.ts'
+import { nativeChain } from '#privacy/pool/nativeChain.ts'
+
+import { PoolMark } from './PoolMark.tsx'
+import type { PoolSheetProps } from './poolSheet.ts'
+import { shownAmount } from './shownAmount.ts'
+import { useDzT } from './texts.ts'
+import { usePoolAmount } from './usePoolAmount.tsx'
+
+export function DepositSheet({ network, owner, tokens, onClose }: PoolSheetProps) {
+  const t = useDzT()
+  const common = useCommonT()
+  const [prepay, setPrepay] = useState(true)
+  const { token, amount, shown, missing, fields } = usePoolAmount(tokens, undefined, t('dz.asset'))
+  const { label, nativeSymbol, reserveNative } = network
+  const flow = useFlow<DepositQuote, JobDone>({
+    plan: async () => {
+      await assertNoOpenDeposit(network, owner.account.evmAddress)
+      return quoteDeposit(network, owner, token, amount, prepay)
+    },
+    goodUntilMs: ({ expiresAtMs }) => expiresAtMs,
+    act: (quote, onProgress) =>
+      executeDeposit(network, { ...owner, intent: quote, onProgress }, token, quote),
+  })
+  return (
+    <ActionSheet
+      panel
+      flow={flow}
+      onClose={onClose}
+      form={{
+        title: t('dz.tab.deposit'),
+        text: t('dz.desc.deposit', { network: label }),
+        button: common('act.review'),
+        missing,
+        children: (
+          <>
+            {fields}
+            {token.isNative && reserveNative > 0 && (
+              <Notice icon="info">
+                {t('dz.keepReserve', { amount: reserveNative, symbol: nativeSymbol, network: label })}
+              </Notice>
+            )}
+            <Check checked={prepay} onChange={setPrepay}>
+              {t('dz.prepay')}
+            </Check>
+          </>
+        ),
+      }}
+      review={({ plan, gasEscrow, check, registered }) => ({
+        title: t('dz.check'),
+        lead: {
+          mark: <PoolMark network={network} token={token} />,
+          amount: shownAmount(plan.send, { ...token, symbol: '' }).trim(),
+          symbol: token.symbol,
+          note: t('dz.youSend'),
+        },
+        children: check.verdict !== 'ok' && <WarningBox tone="bad">{depositVerdictText(check)}</WarningBox>,
+        facts: {
+          [t('dz.q.lands')]: shown,
+          [t('dz.q.depositFee')]: shownAmount(plan.depositFee, token),
+          [t('dz.q.prepaid')]:
+            plan.prepaidWithdrawalFee > 0n && shownAmount(plan.prepaidWithdrawalFee, token),
+          [t('dz.q.gasEscrow')]: shownAmount(gasEscrow, { decimals: 18, symbol: nativeSymbol }),
+        },
+        note: registered ? undefined : t('dz.q.includesReg'),
+        missing: check.verdict === 'ok' ? undefined : depositVerdictText(check),
+        button: t('dz.btn.deposit', { amount: shown }),
+        doing: t('dz.status.deposit'),
+      })}
+      done={() => ({ title: t('dz.done.deposit', { amount: shown }), text: t('dz.done.depositText') })}
+      receiptUrl={(hash) => `${nativeChain(network).explorer}/tx/${hash}`}
+    />
+  )
+}

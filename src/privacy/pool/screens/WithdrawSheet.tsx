@@ -1,0 +1,92 @@
+import { useState } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { TextField } from '#app/ui/TextField.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { cleanTokenText } from '#lib/format/cleanTokenText.ts'
+import type { Done } from '#lib/outcome.ts'
+import { RecipientNotes } from '#privacy/confidential/panel/RecipientNotes.tsx'
+import { nextVirtualNonce } from '#privacy/pool/moves/openMove.ts'
+import {
+  executeWithdrawal,
+  type PreparedWithdrawal,
+  prepareWithdrawal,
+} from '#privacy/pool/moves/withdraw.ts'
+
+import { PoolMark } from './PoolMark.tsx'
+import type { PoolSheetProps } from './poolSheet.ts'
+import { shownAmount } from './shownAmount.ts'
+import { useDzT } from './texts.ts'
+import { usePoolAmount } from './usePoolAmount.tsx'
+
+export function WithdrawSheet({ network, owner, tokens, balances, onClose }: PoolSheetProps) {
+  const t = useDzT()
+  const common = useCommonT()
+  const [to, setTo] = useState('')
+  const { token, amount, shown, missing, fields } = usePoolAmount(tokens, balances, t('dz.asset'))
+  const flow = useFlow<PreparedWithdrawal, Done>({
+    plan: async () => {
+      await nextVirtualNonce(network, owner.account.evmAddress)
+      return prepareWithdrawal(network, owner, token, to, amount)
+    },
+    act: (prepared, onProgress) =>
+      executeWithdrawal(network, { ...owner, intent: prepared, onProgress }, token, prepared),
+  })
+  const warningText = (code: string) =>
+    code === 'recipient_is_depositor'
+      ? t('dz.q.depositorWarn')
+      : cleanTokenText(code.replaceAll('_', ' '), 120)
+  const unsure = { text: t('dz.unsure') }
+  return (
+    <ActionSheet
+      panel
+      flow={flow}
+      onClose={onClose}
+      form={{
+        title: t('dz.tab.withdraw'),
+        text: t('dz.desc.withdraw'),
+        button: common('act.review'),
+        missing: missing ?? (to ? undefined : t('dz.to.missing')),
+        children: (
+          <>
+            {fields}
+            <TextField
+              label={t('dz.withdrawTo')}
+              code
+              placeholder="0x…"
+              value={to}
+              onChange={(text) => setTo(text.trim())}
+            />
+          </>
+        ),
+      }}
+      review={(prepared) => ({
+        title: t('dz.check'),
+        lead: {
+          mark: <PoolMark network={network} token={token} />,
+          amount: shownAmount(prepared.amount, { ...token, symbol: '' }).trim(),
+          symbol: token.symbol,
+        },
+        children: (
+          <>
+            <RecipientNotes account={owner.account} to={prepared.to} />
+            {prepared.warnings.map((code) => (
+              <WarningBox key={code}>{warningText(code)}</WarningBox>
+            ))}
+          </>
+        ),
+        facts: {
+          [t('dz.q.recipientGets')]: shownAmount(prepared.recipientAmount, token),
+          [t('dz.q.fee')]: shownAmount(prepared.protocolFee, token),
+        },
+        button: t('dz.btn.withdraw', { amount: shown }),
+        doing: t('dz.status.withdraw'),
+      })}
+      done={() => ({ title: t('dz.done.withdraw', { amount: shown }) })}
+      unsure={() => unsure}
+      pending={() => unsure}
+    />
+  )
+}
