@@ -9,6 +9,7 @@ export type PanelId =
   | 'algorand'
   | 'pqeth'
   | 'pqbtc'
+  | 'pqsolana'
   | 'pqtransfer'
   | 'starknet'
   | 'monero'

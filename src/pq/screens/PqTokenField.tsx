@@ -6,21 +6,31 @@ import { CoinButton } from '#app/ui/CoinButton.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
-import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { TrustBadge } from '#portfolio/picker/TrustBadge.tsx'
 import { useTokenSearch } from '#portfolio/search/useTokenSearch.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
-import { type PqToken, readPqToken } from './readPqTokens.ts'
+import type { PqToken } from './readPqTokens.ts'
 import { sumOf } from './sums.ts'
 import { usePqT } from './texts.ts'
-import type { PqAccountView } from './usePqAccount.ts'
+
+/** An account on one network, as far as its coins go. */
+export interface PqHolder {
+  readonly account: { readonly id: string }
+  readonly chain: ChainDescriptor
+  /** What it has, beside the network's own coin. */
+  readonly tokens: readonly PqToken[]
+  readonly isTokenAddress: (text: string) => boolean
+  /** Any token, as the network names it. Rejects for an address that is none. */
+  readonly readToken: (address: string) => Promise<PqToken>
+}
 
 interface PqTokenFieldProps {
   label: string
-  view: PqAccountView
+  view: PqHolder
   value: PortfolioToken | undefined
   onChange: (token: PqToken) => void
 }
@@ -45,19 +55,19 @@ export function PqTokenField(props: PqTokenFieldProps) {
 
 function TokenSheet({ label, view, onChange, onClose }: PqTokenFieldProps & { onClose: () => void }) {
   const t = usePqT()
-  const { net, account, state, chain } = view
+  const { account, chain, isTokenAddress, readToken } = view
+  const { id: net } = chain
   const [text, setText] = useState('')
-  const owner = state?.address ?? '0x'
-  const address = text.trim().toLowerCase()
+  const address = text.trim()
   const named = useQuery({
-    queryKey: ['pq-token', net, owner, address],
-    queryFn: () => readPqToken(net, owner, address),
-    enabled: isHexAddress(address),
+    queryKey: ['pq-token', net, account.id, address],
+    queryFn: () => readToken(address),
+    enabled: isTokenAddress(address),
     retry: false,
   })
   const search = useTokenSearch(text, account.id, [], net)
   const found = (search?.results ?? []).filter(({ chainId }) => chainId === net)
-  const options: readonly PortfolioToken[] = isHexAddress(address)
+  const options: readonly PortfolioToken[] = isTokenAddress(address)
     ? named.data
       ? [named.data]
       : []
@@ -70,14 +80,14 @@ function TokenSheet({ label, view, onChange, onClose }: PqTokenFieldProps & { on
     else {
       // What markets say of a token's decimals is no ground for an amount.
       setIsReading(true)
-      const read = await readPqToken(net, owner, token).catch(() => undefined)
+      const read = await readToken(token).catch(() => undefined)
       setIsReading(false)
       if (!read) return
       onChange(read)
     }
     onClose()
   }
-  const isSearching = isReading || (isHexAddress(address) ? named.isFetching : search && !search.results)
+  const isSearching = isReading || (isTokenAddress(address) ? named.isFetching : search && !search.results)
   const held = (token: PortfolioToken) =>
     view.tokens.find((one) => one.address.toLowerCase() === token.address.toLowerCase())
   return (

@@ -2,6 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -9,7 +10,7 @@ import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { loadPqAccount } from '#pq/account/loadPqAccount.ts'
 import { readPqFees } from '#pq/account/readPqFees.ts'
 
-import { readPqTokens } from './readPqTokens.ts'
+import { readPqToken, readPqTokens } from './readPqTokens.ts'
 
 const REREAD_MS = 20_000
 
@@ -53,6 +54,8 @@ export function usePqAccount(account: WalletAccount, net: PqNetwork) {
     /** What the main account has to pay network fees with. */
     payerRaw: payer.data,
     tokens: tokens.data ?? [],
+    isTokenAddress: isHexAddress,
+    readToken: (token: string) => readPqToken(net, data?.address ?? '0x', token),
     /** After something was sent. */
     refresh: () => {
       for (const family of ['pq-account', 'pq-payer', 'pq-tokens', 'pq-nfts'])

@@ -40,6 +40,12 @@ export interface PqSolanaVaultView {
 /** Stays in the vault for the token accounts that it pays for: 0.005 SOL. */
 export const PQ_SOL_VAULT_RESERVE_LAMPORTS = 5_000_000n
 
+/**
+ * What the main account has to hold for an action: the storage of an uploaded signature takes 0.0288 SOL until the end,
+ * and a new vault's record 0.0018 for good.
+ */
+export const PQ_SOL_PAYER_NEED_LAMPORTS = 35_000_000n
+
 export const spendableVaultLamports = (lamports: bigint): bigint =>
   lamports > PQ_SOL_VAULT_RESERVE_LAMPORTS ? lamports - PQ_SOL_VAULT_RESERVE_LAMPORTS : 0n
 

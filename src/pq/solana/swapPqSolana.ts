@@ -9,7 +9,7 @@ import { splitWireTransaction } from '#core/chains/solana/wireTransaction.ts'
 import { readLookupTables } from '#guard/solana/readLookupTables.ts'
 import { UserError } from '#lib/UserError.ts'
 import { JupiterProvider } from '#swap/providers/JupiterProvider.ts'
-import type { RouteQuote } from '#swap/core/route.ts'
+import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 
 import { executeVaultOp, type VaultOperation } from './executeVaultOp.ts'
 import type { VaultOutcome, VaultRequest } from './runForPayer.ts'
@@ -30,6 +30,7 @@ export interface PqSolanaSwapRequest {
 }
 
 export interface PqSolanaSwapQuote {
+  readonly request: RouteRequest
   readonly quote: RouteQuote
   readonly txBase64: string
   readonly quotedAtMs: number
@@ -51,7 +52,7 @@ export async function quotePqSolanaSwap(
   }
   const quote = await new JupiterProvider().quote(request, signal)
   if (quote?.execution.kind !== 'solana') throw new UserError(t('noRoute'))
-  return { quote, txBase64: quote.execution.txBase64, quotedAtMs }
+  return { request, quote, txBase64: quote.execution.txBase64, quotedAtMs }
 }
 
 /** Runs a quoted route inside the vault. Slippage and the least output stand in the route itself. Never throws. */

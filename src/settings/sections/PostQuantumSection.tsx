@@ -12,6 +12,7 @@ import { SettingSwitch } from './SettingSwitch.tsx'
 const ACCOUNTS = [
   { id: 'pqsend', icon: 'wallet' },
   { id: 'pqeth', icon: 'wallet' },
+  { id: 'pqsolana', icon: 'lock' },
   { id: 'pqbtc', icon: 'lock' },
   { id: 'pqtransfer', icon: 'trade' },
 ] as const

@@ -1,0 +1,19 @@
+import { useEffect } from 'react'
+
+import { type FlowWork, type RunningFlow, useFlow } from '#app/ui/flow/useFlow.ts'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+import type { Done } from '#lib/outcome.ts'
+
+/** `useFlow` for an account whose figures are read anew once its work has ended. */
+export function useRereadingFlow<Plan extends object, Result extends Done = Done>(
+  refresh: () => void,
+  work: FlowWork<Plan, Result>,
+): RunningFlow<Plan, Result> {
+  const flow = useFlow(work)
+  const reread = useLatestCallback(refresh)
+  const end = flow.now.at === 'ended' ? flow.now.ending.is : undefined
+  useEffect(() => {
+    if (end !== undefined) reread()
+  }, [end, reread])
+  return flow
+}

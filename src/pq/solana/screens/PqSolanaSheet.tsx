@@ -1,0 +1,74 @@
+import { useState } from 'react'
+
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import type { PanelProps } from '#app/navigation/PanelArgs.ts'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Panel } from '#app/ui/Panel.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { coinSum } from '#pq/screens/sums.ts'
+import { pqT, usePqT } from '#pq/screens/texts.ts'
+import { PQ_SOL_PAYER_NEED_LAMPORTS, pqSolExhausted } from '#pq/solana/loadPqSolanaVault.ts'
+import { vaultT } from '#pq/solana/texts.ts'
+
+import { usePqVaultT, vaultScreenT } from './texts.ts'
+import { type PqVaultScreen, usePqVault } from './usePqVault.ts'
+import { VaultHome, type VaultTaskName } from './VaultHome.tsx'
+import { VaultSendSheet } from './VaultSendSheet.tsx'
+import { VaultSwapSheet } from './VaultSwapSheet.tsx'
+import { VaultUpkeepSheet } from './VaultUpkeepSheet.tsx'
+
+/** The post-quantum vault on Solana: what it holds, and everything that can be done with it. */
+export function PqSolanaSheet({
+  account,
+  portfolio,
+  onClose,
+}: PanelProps<'pqsolana'> & { portfolio: Portfolio | undefined }) {
+  const t = usePqVaultT()
+  const pq = usePqT()
+  const view = usePqVault(account)
+  const [task, setTask] = useState<VaultTaskName>()
+  const [understood, setUnderstood] = useState(false)
+  const { vault } = view
+  const blocker = whyNothing(view)
+  if (!vault || blocker)
+    return (
+      <Panel label={t('title')} onClose={onClose}>
+        <PanelBar title={t('title')} note={view.chain.name} onClose={onClose} />
+        <Notice icon="key">{blocker ?? pq('deriving')}</Notice>
+      </Panel>
+    )
+  const props = {
+    view,
+    vault,
+    portfolio,
+    understood,
+    setUnderstood,
+    blocked: whyNoPayment(view),
+    onClose: () => setTask(undefined),
+  }
+  if (task === 'send') return <VaultSendSheet {...props} />
+  if (task === 'swap') return <VaultSwapSheet {...props} />
+  return (
+    <>
+      <VaultHome view={view} vault={vault} portfolio={portfolio} onTask={setTask} onClose={onClose} />
+      {task && <VaultUpkeepSheet {...props} what={task} />}
+    </>
+  )
+}
+
+/** Why the vault can't be shown at all. */
+function whyNothing({ account, vault, problem }: PqVaultScreen): string | undefined {
+  if (account.kind !== 'hd') return pqT('imported')
+  if (!PQ_VAULT_PROGRAM || vault?.programLive === false) return vaultT('notLive')
+  return problem ? humanizeError(problem) : undefined
+}
+
+/** Why nothing can be sent from it now. */
+function whyNoPayment({ vault, chain }: PqVaultScreen): string | undefined {
+  if (pqSolExhausted(vault?.state)) return pqT('keySpent')
+  if (vault && vault.payerLamports < PQ_SOL_PAYER_NEED_LAMPORTS)
+    return vaultScreenT('payerLow', { amount: coinSum(PQ_SOL_PAYER_NEED_LAMPORTS, chain) })
+  return undefined
+}

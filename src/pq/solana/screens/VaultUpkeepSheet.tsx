@@ -1,0 +1,51 @@
+import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import { keyring } from '#keyring/client/keyring.ts'
+import { PqNewness } from '#pq/screens/PqNewness.tsx'
+import { usePqT } from '#pq/screens/texts.ts'
+import { useRereadingFlow } from '#pq/screens/useRereadingFlow.ts'
+import { cleanupPqSolana } from '#pq/solana/cleanupPqSolana.ts'
+import { rotatePqSolana } from '#pq/solana/rotatePqSolana.ts'
+
+import { usePqVaultT } from './texts.ts'
+import { vaultFacts } from './vaultFacts.tsx'
+import type { VaultTaskProps } from './VaultTask.ts'
+
+/** Replaces the everyday key, or takes back what broken-off uploads hold. Neither moves money out of the vault. */
+export function VaultUpkeepSheet({
+  what,
+  view,
+  vault,
+  understood,
+  setUnderstood,
+  onClose,
+}: VaultTaskProps & { what: 'replace' | 'cleanup' }) {
+  const t = usePqVaultT()
+  const pq = usePqT()
+  const isReplacing = what === 'replace'
+  const flow = useRereadingFlow<{ slots: readonly number[] }>(view.refresh, {
+    atOnce: true,
+    plan: async () => ({ slots: vault.heldSlots }),
+    act: (plan, onProgress) => {
+      const request = { account: view.account, keyring, intent: plan, onProgress }
+      return isReplacing ? rotatePqSolana(request) : cleanupPqSolana(request, plan.slots)
+    },
+  })
+  return (
+    <ActionSheet
+      flow={flow}
+      onClose={onClose}
+      form={{ title: t(`${what}.title`), button: t(`${what}.button`) }}
+      review={() => ({
+        title: t(`${what}.title`),
+        text: t(`${what}.text`),
+        children: isReplacing && <PqNewness understood={understood} setUnderstood={setUnderstood} />,
+        facts: vaultFacts(view),
+        missing: !isReplacing || understood ? undefined : pq('missingUnderstand'),
+        button: t(`${what}.button`),
+        doing: pq('signing'),
+      })}
+      done={() => ({ title: t(`${what}.done`) })}
+      receiptUrl={(hash) => `${view.chain.explorer}/tx/${hash}`}
+    />
+  )
+}

@@ -1,0 +1,65 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+
+import { activeChain } from '#chains/activeChain.ts'
+import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
+import { isSolanaAddress } from '#core/chains/solana/solanaAddress.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import { refreshMoney } from '#portfolio/refreshMoney.ts'
+import type { PqToken } from '#pq/screens/readPqTokens.ts'
+import { loadPqSolanaVault, spendableVaultLamports } from '#pq/solana/loadPqSolanaVault.ts'
+import { readMint } from '#pq/solana/sendFromPqSolana.ts'
+
+const REREAD_MS = 20_000
+
+export type PqVaultScreen = ReturnType<typeof usePqVault>
+
+/** The vault of one wallet account, followed while a screen shows it. */
+export function usePqVault(account: WalletAccount) {
+  const queries = useQueryClient()
+  const { data, error } = useQuery({
+    queryKey: ['pq-solana', account.id],
+    queryFn: () => loadPqSolanaVault({ account, keyring }),
+    enabled: account.kind === 'hd' && PQ_VAULT_PROGRAM !== '',
+    refetchInterval: REREAD_MS,
+  })
+  const chain = activeChain('solana')
+  const tokens = (data?.tokens ?? []).map(({ mint, raw, decimals }) => tokenOf(mint, decimals, raw))
+  return {
+    account,
+    chain,
+    vault: data,
+    problem: data === undefined ? error : null,
+    coin: { chainId: chain.id, address: 'native', ...chain.gasToken },
+    tokens,
+    /** How much of a coin a payment can move. */
+    spendable: (address: string): bigint | undefined =>
+      data &&
+      (address === 'native'
+        ? spendableVaultLamports(data.vaultLamports)
+        : (tokens.find((token) => token.address === address)?.raw ?? 0n)),
+    isTokenAddress: isSolanaAddress,
+    readToken: async (address: string): Promise<PqToken> => {
+      const { decimals } = await readMint(chain, address)
+      return tokenOf(address, decimals, tokens.find((token) => token.address === address)?.raw ?? 0n)
+    },
+    /** After something was sent. */
+    refresh: () => {
+      void queries.invalidateQueries({ queryKey: ['pq-solana', account.id] })
+      refreshMoney(queries)
+    },
+  }
+}
+
+/** A token that the wallet doesn't know is called by the ends of its mint: anybody can take any symbol. */
+function tokenOf(mint: string, decimals: number, raw: bigint): PqToken {
+  const known = tokensForChain('solana').find(({ address }) => address === mint)
+  return {
+    chainId: 'solana',
+    address: mint,
+    symbol: known?.symbol ?? `${mint.slice(0, 4)}…${mint.slice(-4)}`,
+    decimals,
+    raw,
+  }
+}

@@ -1,0 +1,23 @@
+import type { FactList } from '#app/ui/Facts.tsx'
+import { Money } from '#app/ui/Money.tsx'
+import { coinSum } from '#pq/screens/sums.ts'
+import { pqT } from '#pq/screens/texts.ts'
+
+import { vaultScreenT as t } from './texts.ts'
+import type { PqVaultScreen } from './usePqVault.ts'
+
+/** One signature each. */
+const FEE_LAMPORTS = 5_000n
+const USUAL_TRANSACTIONS = 6n
+
+/** What an action costs the main account. */
+export function vaultFacts({ chain }: PqVaultScreen): FactList {
+  return {
+    [t('fee')]: <Money>{coinSum(FEE_LAMPORTS * USUAL_TRANSACTIONS, chain)}</Money>,
+    [pqT('from')]: (
+      <>
+        {t('title')} <small>{chain.name}</small>
+      </>
+    ),
+  }
+}
