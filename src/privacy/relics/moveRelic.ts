@@ -2,7 +2,6 @@ import { type Hex, encodeFunctionData, getAddress } from 'viem'
 import { getBlock } from 'viem/actions'
 
 import type { EvmCall } from '#chains/evm/examineCall.ts'
-import { cindreval } from '#config/deployment/relics.ts'
 import { tagOfSecret } from '#core/privacy/confidential/confidentialHashes.ts'
 import { buildRelicMove } from '#core/privacy/relics/buildRelicMove.ts'
 import { parseReceiveCode } from '#core/privacy/relics/relicCodes.ts'
@@ -10,23 +9,12 @@ import { bytesTo0x } from '#lib/encoding/hex.ts'
 import { unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import { MONAD_CHAIN_ID, monadClient } from '#privacy/confidential/contracts/monad.ts'
-import {
-  type MonadOutcome,
-  type MonadSender,
-  sendMonadCalls,
-} from '#privacy/confidential/contracts/sendMonadCalls.ts'
+import type { MonadOutcome, MonadSender } from '#privacy/confidential/contracts/sendMonadCalls.ts'
 import { proveOnDevice } from '#privacy/prover/proveOnDevice.ts'
 
-import { assertNoOpenRelicCall } from './assertNoOpenRelicCall.ts'
+import { sendRelicCall } from './sendRelicCall.ts'
 import { relicsT as t } from './texts.ts'
-import {
-  type RelicRecord,
-  CINDREVAL_ABI,
-  VAULT_FEE,
-  readRelic,
-  readTagStates,
-  verifiedVault,
-} from './vault.ts'
+import { type RelicRecord, CINDREVAL_ABI, VAULT_FEE, readRelic, readTagStates } from './vault.ts'
 
 /** To another tag, which keeps it in the vault, or out of it to an address. */
 export type RelicDestination = { readonly passTo: bigint } | { readonly releaseTo: Hex }
@@ -46,18 +34,14 @@ export function moveRelic(
   relic: RelicInHand,
   destination: RelicDestination | (() => Promise<RelicDestination>),
 ): Promise<MonadOutcome> {
-  return sendMonadCalls(sender, [
-    {
-      label: t('step.move'),
-      record: { symbol: 'MON', amountUi: 1, recipient: cindreval, usdAtSend: null, passkeyAccount: false },
-      call: async (onStep) => {
-        const vault = await verifiedVault()
-        await assertNoOpenRelicCall(sender.account.evmAddress)
-        const to = typeof destination === 'function' ? await destination() : destination
-        return provenMove(vault, relic, to, onStep)
-      },
+  return sendRelicCall(sender, {
+    label: t('step.move'),
+    paid: { symbol: 'MON', amountUi: 1 },
+    call: async (vault, onStep) => {
+      const to = typeof destination === 'function' ? await destination() : destination
+      return provenMove(vault, relic, to, onStep)
     },
-  ])
+  })
 }
 
 export const releaseRelic = (sender: MonadSender, relic: RelicInHand, address: Hex): Promise<MonadOutcome> =>

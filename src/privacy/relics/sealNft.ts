@@ -10,14 +10,14 @@ import type { Failure } from '#lib/outcome.ts'
 import { pollUntil } from '#lib/poll.ts'
 import { UserError } from '#lib/UserError.ts'
 import { monadClient } from '#privacy/confidential/contracts/monad.ts'
-import { type MonadSender, sendMonadCalls } from '#privacy/confidential/contracts/sendMonadCalls.ts'
+import type { MonadSender } from '#privacy/confidential/contracts/sendMonadCalls.ts'
 import { confidentialV2Keys } from '#privacy/confidential/keys.ts'
 import { whenKnown } from '#send/pay/whenKnown.ts'
 
-import { assertNoOpenRelicCall } from './assertNoOpenRelicCall.ts'
 import { type HeldRelic, nextOwnTag } from './scanRelics.ts'
+import { sendRelicCall } from './sendRelicCall.ts'
 import { relicsT as t } from './texts.ts'
-import { CINDREVAL_ABI, readRelic, verifiedVault } from './vault.ts'
+import { CINDREVAL_ABI, readRelic } from './vault.ts'
 
 export interface SealableToken {
   readonly collection: Hex
@@ -77,21 +77,17 @@ async function holderOf({ collection, id }: SealableToken): Promise<Hex | undefi
 export async function sealNft(sender: MonadSender, token: SealableToken): Promise<Sealed | Failure<Sealed>> {
   const owner = getAddress(sender.account.evmAddress)
   let place = { slot: 0, tag: 0n }
-  const outcome = await sendMonadCalls(sender, [
-    {
-      label: t('step.seal'),
-      record: { symbol: 'NFT', amountUi: null, recipient: cindreval, usdAtSend: null, passkeyAccount: false },
-      call: async (onStep) => {
-        const vault = await verifiedVault()
-        onStep(t('checkingToken'))
-        await assertNoOpenRelicCall(owner)
-        await assertHeld(owner, token)
-        place = await nextOwnTag((await confidentialV2Keys(sender)).secret)
-        onStep(t('sealing'))
-        return { to: token.collection, data: sealCallData(owner, vault, token, place.tag) }
-      },
+  const outcome = await sendRelicCall(sender, {
+    label: t('step.seal'),
+    paid: { symbol: 'NFT', amountUi: null },
+    call: async (vault, onStep) => {
+      onStep(t('checkingToken'))
+      await assertHeld(owner, token)
+      place = await nextOwnTag((await confidentialV2Keys(sender)).secret)
+      onStep(t('sealing'))
+      return { to: token.collection, data: sealCallData(owner, vault, token, place.tag) }
     },
-  ])
+  })
   return whenKnown(outcome, { done: ({ hash }) => findSealed(hash, token, place) })
 }
 
