@@ -42,7 +42,7 @@ test('two people post a picture, read, reply and meet in a group, with one answe
   await ann.getByText('10.00 MON for posting').waitFor()
 
   await openTab(ann, 'For you')
-  await ann.getByRole('textbox', { name: 'What’s new?' }).fill('The sea at five, before the boats go out.')
+  expect(await ann.getByRole('textbox', { name: 'What’s new?' }).inputValue()).toMatch(/^The sea at five/)
   const picture = drawScene([250, 170, 130], [70, 80, 120], 3, 2200, 1500)
   await ann
     .locator('input[type=file]')
@@ -84,6 +84,8 @@ test('two people post a picture, read, reply and meet in a group, with one answe
   await post(ann, 'The sea at five').getByRole('button', { name: 'Reply' }).click()
   await post(ann, 'I can smell it from here.').getByText('Bob').waitFor()
 
+  await bob.goBack()
+  await post(bob, 'The sea at five').waitFor()
   await openTab(bob, 'Brethels')
   await press(bob, /^Slow Money/)
   await press(bob, 'Join')

@@ -28,6 +28,7 @@ export function Social({ account }: { account: WalletAccount }) {
   const adult = useSocialStore((store) => store.adult)
   const identity = useSocialStore((store) => store.identity)
   const [open, setOpen] = useState<SectionId>('feed')
+  const [asked, setAsked] = useState(0)
   useModeration(adult)
 
   const section = useMemo<Section>(
@@ -37,8 +38,9 @@ export function Social({ account }: { account: WalletAccount }) {
       onBuyToken: (initialAddress, initialChainId) =>
         panels.open('buyca', { initialAddress, initialChainId }),
       onOpenPersona: () => setOpen('me'),
+      asked,
     }),
-    [account, writer, panels],
+    [account, writer, panels, asked],
   )
   const shown = SECTIONS.find(({ id }) => id === open) ?? SECTIONS[0]
   return (
@@ -50,7 +52,7 @@ export function Social({ account }: { account: WalletAccount }) {
           stays
           tabs={SECTIONS.map(({ id, name, icon }) => ({ id, text: t(`tabs.${name}`), icon }))}
           open={open}
-          onOpen={setOpen}
+          onOpen={(id) => (id === open ? setAsked(asked + 1) : setOpen(id))}
         >
           {shown?.gated && !adult ? (
             <AgeNotice onLeave={() => setOpen('messages')} />

@@ -1,4 +1,4 @@
-import { createContext, use } from 'react'
+import { createContext, use, useCallback, useState } from 'react'
 
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -18,6 +18,8 @@ export interface Section {
   readonly onBuyToken: (address: string, chainId?: string) => void
   /** Shows whom the account posts as, where a persona gets its money. */
   readonly onOpenPersona: () => void
+  /** Counts how often the person pressed the tab that is open already: its list begins anew. */
+  readonly asked: number
 }
 
 /** Provided by `Social`; a test provides its own. */
@@ -32,4 +34,12 @@ export function useSection(): Section {
 /** Whether the account posts as this address. */
 export function useIsMe(address: Hex): boolean {
   return useSection().writer.address?.toLowerCase() === address.toLowerCase()
+}
+
+/** What is open in the place of a tab's list. Another press of the tab closes it. */
+export function useOpened<Item>(): [opened: Item | undefined, open: (item: Item | undefined) => void] {
+  const { asked } = useSection()
+  const [latest, setLatest] = useState<{ item: Item | undefined; asked: number }>()
+  const open = useCallback((item: Item | undefined) => setLatest({ item, asked }), [asked])
+  return [latest?.asked === asked ? latest.item : undefined, open]
 }

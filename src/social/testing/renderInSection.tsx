@@ -16,6 +16,7 @@ export function renderInSection(screen: ReactNode, section: Partial<Section> = {
     },
     onBuyToken: () => undefined,
     onOpenPersona: () => undefined,
+    asked: 0,
     ...section,
   }
   return render(<SectionContext value={whole}>{screen}</SectionContext>)

@@ -11,6 +11,7 @@ import { Avatar } from '#app/ui/talk/Avatar.tsx'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type BrethelOrder, type BrethelSummary, listBrethels, sortBrethels } from '#social/graph/brethels.ts'
 import { inscriptionsLive } from '#social/inscription/inscriptionContract.ts'
+import { useOpened, useSection } from '#social/screens/useSection.ts'
 
 import { BrethelView } from './BrethelView.tsx'
 import { FoundBrethelSheet } from './FoundBrethelSheet.tsx'
@@ -23,7 +24,7 @@ export function Brethels() {
   const t = useBrethelT()
   const { list, isLive, read } = useBrethelList()
   const [order, setOrder] = useState<(typeof BRETHEL_SORTS)[number]>('members')
-  const [opened, setOpened] = useState<Hex>()
+  const [opened, setOpened] = useOpened<Hex>()
   const [founding, setFounding] = useState(false)
   const back = () => {
     setOpened(undefined)
@@ -95,7 +96,8 @@ function BrethelRow({ brethel, onOpen }: { brethel: BrethelSummary; onOpen: (id:
 function useBrethelList() {
   const [list, setList] = useState<readonly BrethelSummary[]>()
   const [isLive, setLive] = useState(false)
-  const [asked, setAsked] = useState(0)
+  const { asked } = useSection()
+  const [reads, setReads] = useState(0)
   useEffect(() => {
     let wanted = true
     inscriptionsLive().then(
@@ -109,6 +111,6 @@ function useBrethelList() {
     return () => {
       wanted = false
     }
-  }, [asked])
-  return { list, isLive, read: useCallback(() => setAsked((count) => count + 1), []) }
+  }, [asked, reads])
+  return { list, isLive, read: useCallback(() => setReads((count) => count + 1), []) }
 }

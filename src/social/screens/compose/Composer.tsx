@@ -20,6 +20,7 @@ import { useSocialStore } from '#social/store/useSocialStore.ts'
 
 import { type Attachment, fileOf } from './attachments.ts'
 import { ConfirmPost } from './ConfirmPost.tsx'
+import { draftOf, keepDraft } from './drafts.ts'
 import { type PostEstimate, estimatePost } from './estimatePost.ts'
 import { useComposeT } from './texts.ts'
 import { useAttachments } from './useAttachments.ts'
@@ -38,8 +39,11 @@ export function Composer({ under, hint, onPosted, field }: ComposerProps) {
   const t = useComposeT()
   const { writer } = useSection()
   const accepted = useSocialStore((store) => store.acceptedPermanence)
-  const [text, setText] = useState('')
-  const { attached, attach, remove, clear, choose } = useAttachments()
+  const { accountId } = writer
+  const ref = under?.ref
+  const [text, setText] = useState(() => draftOf(accountId, ref).text)
+  const { attached, attach, remove, clear, choose } = useAttachments(draftOf(accountId, ref).attached)
+  useEffect(() => keepDraft(accountId, ref, { text, attached }), [accountId, ref, text, attached])
   const [asking, setAsking] = useState(false)
   const copyTarget = useCopyTarget()
   const [copies, setCopies] = useState(false)

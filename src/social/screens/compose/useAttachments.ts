@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 
 import { toast } from '#app/ui/toast.ts'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { isUserError } from '#lib/UserError.ts'
 
 import { type Attachment, isPrepared, pickFiles } from './attachments.ts'
@@ -8,9 +9,9 @@ import { composeT } from './texts.ts'
 
 let lastKey = 0
 
-/** The files of a post that is being written. Each is freed of its metadata while the person writes on. */
-export function useAttachments() {
-  const [attached, setAttached] = useState<readonly Attachment[]>([])
+/** The files of a post that is being written, also `earlier`. Each is freed of its metadata while the person writes on. */
+export function useAttachments(earlier: readonly Attachment[]) {
+  const [attached, setAttached] = useState(earlier)
   const running = useRef(new Map<number, AbortController>())
   const stop = (key: number) => {
     running.current.get(key)?.abort()
@@ -45,6 +46,11 @@ export function useAttachments() {
       end({ note: isUserError(error) ? error.message : composeT('compose.notCleaned') })
     }
   }
+
+  const resume = useLatestCallback(() => {
+    for (const one of attached) if (one.preparing !== undefined) void prepare(one)
+  })
+  useEffect(resume, [resume])
 
   const attach = (files: readonly File[]) => {
     const { fit, refused } = pickFiles(files, attached.length)

@@ -15,6 +15,7 @@ import { useSection } from '#social/screens/useSection.ts'
 import { recheckStanding } from '#social/standing/noteStanding.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 
+import { forgetDraft } from './drafts.ts'
 import { useComposeT } from './texts.ts'
 
 export interface Draft {
@@ -94,7 +95,10 @@ export function usePublish(
         },
       )
       // Here too: the person may have left this screen meanwhile.
-      if (outcome.is === 'done') forgetResume(key)
+      if (outcome.is === 'done') {
+        forgetResume(key)
+        forgetDraft(writer.accountId, under?.ref)
+      }
       return outcome.is === 'unsent' && isUserError(outcome.error, INSCRIBED) ? ALREADY : outcome
     })
   return {

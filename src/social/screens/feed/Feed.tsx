@@ -5,6 +5,7 @@ import { Choices } from '#app/ui/Choices.tsx'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import { FEED_VIEWS, type FeedMode, type FeedView } from '#social/screens/slots.ts'
 import { Thread } from '#social/screens/thread/Thread.tsx'
+import { useOpened } from '#social/screens/useSection.ts'
 
 import { FeedPosts } from './FeedPosts.tsx'
 import { useFeedT } from './texts.ts'
@@ -17,7 +18,7 @@ function Feed({ mode }: { mode: FeedMode }) {
   const t = useFeedT()
   const views = useLiveViews(mode)
   const [view, setView] = useState<FeedView['id'] | 'posts'>('posts')
-  const [opened, setOpened] = useState<InscribedPost>()
+  const [opened, setOpened] = useOpened<InscribedPost>()
   const back = () => setOpened(undefined)
   useBackStep(opened !== undefined, back)
   useScrollOfList(opened !== undefined)

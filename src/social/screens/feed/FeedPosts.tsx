@@ -18,9 +18,11 @@ import { Composer } from '#social/screens/compose/Composer.tsx'
 import { InscribedPostCard } from '#social/screens/post/InscribedPostCard.tsx'
 import { usePostList } from '#social/screens/post/usePostList.ts'
 import { FEED_PARTS, type FeedMode, type FeedRow, useOtherPosts } from '#social/screens/slots.ts'
+import { useSection } from '#social/screens/useSection.ts'
 import { moderationSets, useModerationSets } from '#social/store/useModerationSets.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 
+import { mergeRows } from './mergeRows.ts'
 import { useFeedT } from './texts.ts'
 
 const FEED_SHOW_STEP = 40
@@ -53,16 +55,14 @@ export function FeedPosts({
   const { reload } = list
   // The shared lists come first, or what they hide would flash up.
   const isReady = sharedState !== 'loading'
+  const { asked } = useSection()
   useEffect(() => {
     if (isReady) reload()
-  }, [isReady, reload])
+  }, [isReady, asked, reload])
 
   const others = useOtherPosts(mode)
   const inscribed = useInscribedRows(list.items, mode, onOpen, reload)
-  // Of the same second those from the chain come first, in its order, then the others in that of their sources.
-  const rows = [inscribed, ...others.map((other) => other.rows)]
-    .flat()
-    .toSorted((one, another) => another.at - one.at)
+  const rows = others.reduce((merged, other) => mergeRows(merged, other.rows), inscribed)
   const isLoading = list.loading || !isReady || others.some(({ loading }) => loading)
   const parts = (place: 'top' | 'bottom') =>
     FEED_PARTS.map((part, at) => part.place === place && <part.Part key={at} mode={mode} />)
