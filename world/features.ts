@@ -30,6 +30,7 @@ export const FEATURES = {
   loopsEuler: () => import('./loops/euler.ts'),
   loopsMorpho: () => import('./loops/morpho.ts'),
   loopsNeverland: () => import('./loops/neverland.ts'),
+  lens: () => import('./lens/setUp.ts'),
   liquidityBook: () => import('./liquidityBook/setUp.ts'),
   mail: () => import('./mail/setUp.ts'),
   models: () => import('./models/setUp.ts'),

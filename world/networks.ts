@@ -45,6 +45,7 @@ export const NETWORKS: readonly Network[] = [
   row('worldchain', 480, 'World Chain', ETH),
   row('plume', 98866, 'Plume', 'PLUME'),
   row('hedera', 295, 'Hedera', 'HBAR'),
+  row('lens', 232, 'Lens Chain', 'GHO'),
   row('arc', 5042, 'Arc', 'USDC'),
   row('arc-testnet', 5042002, 'Arc Testnet', 'USDC'),
   row('dogeos-testnet', 6281971, 'DogeOS Chikyū Testnet', 'DOGE'),

@@ -6,7 +6,7 @@ import type { Ground } from '#world/ground.ts'
 
 export const INSCRIPTIONS: Address = '0x7a656c7661722d736f6369616c00000000000001'
 
-/** The contract that keeps posts, and the operator's two lists, which a test may change. */
+/** The contract that keeps posts, the operator's two lists, which a test may change, and no posts of Lens. */
 export function setUp({ onEvm, backend, evm, clock }: Ground) {
   onEvm('monad', (engine) => place(engine, INSCRIPTIONS, contract('social/Inscriptions')))
 
@@ -25,6 +25,9 @@ export function setUp({ onEvm, backend, evm, clock }: Ground) {
       ids: [],
       roots: [],
     }),
+  )
+  backend('social-lens.json', () =>
+    Response.json({ v: 1, updatedAt: Math.floor(clock.now() / 1000), items: [] }),
   )
   return { hidden, moderation }
 }

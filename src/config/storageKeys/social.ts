@@ -5,6 +5,8 @@ export const socialKeys = {
   moderation: 'zelvar-social-moderation',
   standing: 'zelvar-social-standing',
   resume: 'zelvar-social-resume',
+  lensLinks: 'zelvar-lens-links',
+  lensFeed: 'zelvar-social-lens',
   news: 'zelvar-social-news',
   /** The linked outside accounts, sealed. Their key has a database of the same name. */
   sources: 'zelvar-sources',

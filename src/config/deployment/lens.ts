@@ -1,0 +1,43 @@
+import { backend } from './backend.ts'
+import { appOrigin, profile } from './profile.ts'
+import { LOCAL_HOSTS } from './social.ts'
+
+// Lens, the outside social network, and its storage Grove. Hosts marked "unconfirmed" are the widely known ones.
+
+const GROVE = 'https://api.grove.storage'
+
+/** On the web the app's backend passes requests on. A page that a developer serves asks Lens itself. */
+export const LENS_ENDPOINTS =
+  profile === 'public' && LOCAL_HOSTS.includes(new URL(appOrigin).hostname)
+    ? { api: 'https://api.lens.xyz/graphql', grove: GROVE, rpc: 'https://rpc.lens.xyz' }
+    : {
+        api: `${backend.base}/lens-api/graphql`,
+        grove: `${backend.base}/lens-grove`,
+        rpc: `${backend.base}/lens-rpc`,
+      }
+
+export const LENS = {
+  /** Where everybody reads what Grove stores. */
+  storage: GROVE,
+  /** Unconfirmed. */
+  explorer: 'https://explorer.lens.xyz',
+  /** Of the files that describe a post. Unconfirmed. */
+  schemas: 'https://json-schemas.lens.dev/posts',
+  /** A Lens app on the web, whose `/posts/<slug>` is written into every copy of a post. Unconfirmed. */
+  web: 'https://hey.xyz',
+  /** The app that newcomers are sent to. Unconfirmed. */
+  newcomers: 'https://orb.club',
+} as const
+
+/** The only hosts whose pictures load by themselves. All but the first are unconfirmed. */
+export const LENS_MEDIA_HOSTS: readonly string[] = [
+  new URL(GROVE).hostname,
+  'static.hey.xyz',
+  'gw.ipfs-lens.dev',
+  'ik.imagekit.io',
+  'media.orb.ac',
+]
+
+/** Where a checked link to an outside picture is fetched. The local world has them all. */
+export const mediaUrl = (link: string): string =>
+  profile === 'local' ? `${appOrigin}/x/media/${link.replace(/^https:\/\//, '')}` : link

@@ -1,0 +1,69 @@
+import { create } from 'zustand'
+
+import { onWipe } from '#app/session/sessionHooks.ts'
+import { socialKeys } from '#config/storageKeys/social.ts'
+import { LENS_CHAIN } from '#core/social/lens/lensDeployment.ts'
+import { asRecord } from '#lib/asValue.ts'
+import { type Hex, isHex } from '#lib/encoding/hex.ts'
+import { onLocalChange } from '#lib/onLocalChange.ts'
+import { readLocal, writeLocal } from '#social/store/hostedFiles.ts'
+
+import type { LensActor } from './client/LensAccount.ts'
+import { signedInAs, signIn, signOut } from './client/lensSession.ts'
+
+/** The account on Lens that a persona acts for. */
+export interface LensLink {
+  readonly account: Hex
+  readonly handle: string | null
+  readonly name: string | null
+}
+
+type Links = Readonly<Record<string, LensLink>>
+
+/** The name of a Lens network, and a persona's address in lower case. */
+const KEY = /^[a-z0-9-]{1,30}:0x[0-9a-f]{40}$/
+const keyOf = (persona: string) => `${LENS_CHAIN.name}:${persona.toLowerCase()}`
+
+const useLinks = create<{ links: Links }>()(() => ({ links: readLinks() }))
+// Another tab has linked or unlinked somebody.
+onLocalChange(socialKeys.lensLinks, () => {
+  const links = readLinks()
+  const { links: before } = useLinks.getState()
+  useLinks.setState({ links })
+  for (const key of Object.keys(before)) if (!links[key]) signOut(key.slice(key.indexOf(':') + 1))
+})
+onWipe(() => useLinks.setState({ links: {} }))
+
+function readLinks(): Links {
+  const entries = Object.entries(asRecord(readLocal(socialKeys.lensLinks))).flatMap(([key, link]) => {
+    const { account, handle, name } = asRecord(link)
+    if (!KEY.test(key) || !isHex(account, 20)) return []
+    return [[key, { account, handle: cut(handle, 40), name: cut(name, 80) }] as const]
+  })
+  return Object.fromEntries(entries)
+}
+
+const cut = (value: unknown, max: number) => (typeof value === 'string' ? value.slice(0, max) : null)
+
+export function linkOf(persona: string | undefined): LensLink | undefined {
+  return persona ? useLinks.getState().links[keyOf(persona)] : undefined
+}
+
+/** The same for a screen, which follows it. */
+export function useLensLink(persona: string | undefined): LensLink | undefined {
+  return useLinks(({ links }) => (persona ? links[keyOf(persona)] : undefined))
+}
+
+/** Without a link the persona is also signed out. */
+export function setLink(persona: string, link: LensLink | undefined): void {
+  const { [keyOf(persona)]: _, ...others } = readLinks()
+  const links = link ? { ...others, [keyOf(persona)]: link } : others
+  writeLocal(socialKeys.lensLinks, links)
+  useLinks.setState({ links })
+  if (!link) signOut(persona)
+}
+
+/** Signs in for the linked account unless that is done. */
+export async function ensureSignedIn(actor: LensActor, { account }: LensLink): Promise<void> {
+  if (!signedInAs(actor.address, account)) await signIn(actor, account)
+}
