@@ -25,9 +25,10 @@ export function DizedoruPanel({ account, onClose }: PanelProps<'dizedoru'>) {
     <Panel label="Dizedoru" onClose={onClose}>
       <PanelBar title="Dizedoru" onClose={onClose} />
       <div className="z-group">
-        <p className="z-text">
-          {t('dz.sub')}. {t('dz.intro')}
-        </p>
+        <div className="z-stack">
+          <p className="z-note">{t('dz.sub')}</p>
+          <p className="z-text">{t('dz.intro')}</p>
+        </div>
         <Tabs
           label={t('dz.networkAria')}
           tabs={DIZEDORU_NETWORKS.map(({ id, label }) => ({ id, text: label }))}

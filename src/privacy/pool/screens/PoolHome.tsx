@@ -62,9 +62,9 @@ export function PoolHome({ network, account }: { network: DizedoruNetwork; accou
   return (
     <>
       <div className="z-stack">
-        <Total>
-          {hasAccess && balances.data && tokens.data ? formatUsd(worthOf(tokens.data, balances.data)) : '—'}
-        </Total>
+        {hasAccess && (
+          <Total>{balances.data && tokens.data ? formatUsd(worthOf(tokens.data, balances.data)) : '—'}</Total>
+        )}
         <p className="z-note">{t('dz.privateOn', { network: label })}</p>
       </div>
       {!hasAccess && <SetUp network={network} account={account} access={access} />}

@@ -21,6 +21,7 @@ export function ReleaseSheet({ owner, relic, shown, onClose }: RelicSheetProps) 
   const common = useCommonT()
   const [address, setAddress] = useState(owner.account.evmAddress)
   const isGood = isAddress(address)
+  const isOwn = address.toLowerCase() === owner.account.evmAddress.toLowerCase()
   const flow = useRelicMove({
     owner,
     inHand: () => relicInHand(owner, relic),
@@ -50,10 +51,13 @@ export function ReleaseSheet({ owner, relic, shown, onClose }: RelicSheetProps) 
         children: (
           <>
             <RelicRow shown={shown} />
-            <RecipientNotes account={owner.account} to={address} />
+            {!isOwn && <RecipientNotes account={owner.account} to={address} />}
           </>
         ),
-        facts: vaultFacts(VAULT_FEE, networkFee),
+        facts: {
+          [t('cdr.release.own')]: isOwn && shortAddress(address),
+          ...vaultFacts(VAULT_FEE, networkFee),
+        },
         button: t('cdr.row.release'),
         doing: t('cdr.busy.preparing'),
       })}
