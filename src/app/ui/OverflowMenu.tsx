@@ -1,6 +1,14 @@
 import './kit/menu.css'
 
-import { useEffect, useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react'
+import {
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type KeyboardEvent,
+  type ReactNode,
+  type RefObject,
+} from 'react'
 
 import { Icon } from './Icon.tsx'
 import type { IconName } from './icons.ts'
@@ -17,9 +25,15 @@ export interface MenuItem {
 export function OverflowMenu({
   label,
   items,
+  note,
+  onOpen,
 }: {
   label: string
   items: readonly (MenuItem | false | undefined)[]
+  /** Stands under the items: a figure that only some want to know. */
+  note?: ReactNode
+  /** The time to find out what `note` says. */
+  onOpen?: () => void
 }) {
   const button = useRef<HTMLButtonElement>(null)
   const [open, setOpen] = useState(false)
@@ -33,7 +47,10 @@ export function OverflowMenu({
         title={label}
         aria-haspopup="menu"
         aria-expanded={open}
-        onClick={() => setOpen(!open)}
+        onClick={() => {
+          if (!open) onOpen?.()
+          setOpen(!open)
+        }}
       >
         <Icon name="more" small />
       </button>
@@ -41,6 +58,7 @@ export function OverflowMenu({
         <Menu
           label={label}
           items={items.filter((item) => typeof item === 'object')}
+          note={note}
           button={button}
           setOpen={setOpen}
         />
@@ -52,11 +70,13 @@ export function OverflowMenu({
 function Menu({
   label,
   items,
+  note,
   button,
   setOpen,
 }: {
   label: string
   items: readonly MenuItem[]
+  note: ReactNode
   button: RefObject<HTMLElement | null>
   setOpen: (open: boolean) => void
 }) {
@@ -110,6 +130,11 @@ function Menu({
           {text}
         </button>
       ))}
+      {note && (
+        <p className="z-note" role="presentation">
+          {note}
+        </p>
+      )}
     </div>
   )
 }

@@ -7,37 +7,69 @@ import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { TextField } from '#app/ui/TextField.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { monadChain } from '#chains/mail/monadChain.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import type { Done } from '#lib/outcome.ts'
+import type { Outcome } from '#lib/outcome.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { formatMon } from '#social/format/socialTexts.ts'
 import { currentMaxFee } from '#social/personas/guardedFees.ts'
 import { withdrawPersona } from '#social/personas/movePersonaMoney.ts'
+import type { Persona } from '#social/personas/Persona.ts'
 import { personaBalance } from '#social/personas/personaAddress.ts'
+import type { SendOptions } from '#social/personas/sendAsPersona.ts'
 import { useSection } from '#social/screens/useSection.ts'
 
 import { usePersonaT } from './texts.ts'
 
-interface Plan {
-  readonly to: Hex
-  readonly balance: bigint
+interface Withdrawal {
+  /** About what arrives, in wei like `fee`. */
+  readonly amount: bigint
   readonly fee: bigint
+  readonly send: (options: SendOptions) => Promise<Outcome>
 }
 
+/** A coin that personas hold for fees. */
+export interface FeeCoin {
+  readonly symbol: string
+  readonly chain: Pick<ChainDescriptor, 'id' | 'name' | 'explorer'>
+  readonly plan: (persona: Persona & { address: Hex }, to: Hex) => Promise<Withdrawal>
+}
+
+const MON: FeeCoin = {
+  symbol: 'MON',
+  chain: monadChain(),
+  plan: async (persona, to) => {
+    const [balance, price] = await Promise.all([personaBalance(persona.address), currentMaxFee()])
+    const fee = 21_000n * price
+    const amount = balance > fee ? balance - fee : 0n
+    return { amount, fee, send: (options) => withdrawPersona(persona, to, options) }
+  },
+}
+
+type Plan = Withdrawal & { readonly to: Hex }
+
 /** Sends all that a persona has to an address that the person types. */
-export function WithdrawSheet({ address, onClose }: { address: Hex; onClose: () => void }) {
+export function WithdrawSheet({
+  address,
+  coin = MON,
+  onClose,
+}: {
+  address: Hex
+  coin?: FeeCoin
+  onClose: () => void
+}) {
   const t = usePersonaT()
+  const { symbol, chain } = coin
   const common = useCommonT()
   const { account, writer } = useSection()
   const [typed, setTyped] = useState('')
-  const flow = useFlow<Plan, Done>({
+  const flow = useFlow<Plan, unknown>({
     plan: async () => {
       const to = typed.trim()
       if (!/^0x[0-9a-fA-F]{40}$/.test(to)) return new Declined(t('persona.badAddress'))
-      const [balance, price] = await Promise.all([personaBalance(address), currentMaxFee()])
-      return { to: to as Hex, balance, fee: 21_000n * price }
+      return { ...(await coin.plan({ ...writer, address }, to as Hex)), to: to as Hex }
     },
-    act: (plan, onProgress) => withdrawPersona(writer, plan.to, { intent: plan, onProgress }),
+    act: (plan, onProgress) => plan.send({ intent: plan, onProgress }),
   })
   const isOwn = (to: Hex) => to.toLowerCase() === account.evmAddress.toLowerCase()
   return (
@@ -51,20 +83,20 @@ export function WithdrawSheet({ address, onClose }: { address: Hex; onClose: () 
         children: (
           <TextField
             code
-            label={t('withdraw.address')}
+            label={t('withdraw.address', { network: chain.name })}
             placeholder={t('withdraw.placeholder')}
             value={typed}
             onChange={setTyped}
           />
         ),
       }}
-      review={({ to, balance, fee }) => ({
+      review={({ to, amount, fee }) => ({
         title: t('withdraw.confirm'),
         lead: {
           label: t('withdraw.about'),
-          mark: <TokenMark chainId="monad" address="native" symbol="MON" />,
-          amount: formatMon(balance > fee ? balance - fee : 0n),
-          symbol: 'MON',
+          mark: <TokenMark chainId={chain.id} address="native" symbol={symbol} />,
+          amount: formatMon(amount),
+          symbol,
         },
         party: {
           label: common('common.to'),
@@ -73,12 +105,12 @@ export function WithdrawSheet({ address, onClose }: { address: Hex; onClose: () 
           stranger: true,
         },
         children: <WarningBox>{t('withdraw.note')}</WarningBox>,
-        facts: { [common('common.networkFee')]: `≈ ${formatMon(fee)} MON` },
+        facts: { [common('common.networkFee')]: `≈ ${formatMon(fee)} ${symbol}` },
         button: t('withdraw.go'),
         doing: t('withdraw.sending'),
       })}
-      done={() => ({ title: t('persona.withdrawn') })}
-      receiptUrl={(hash) => `${monadChain().explorer}/tx/${hash}`}
+      done={() => ({ title: t('persona.withdrawn', { symbol }) })}
+      receiptUrl={(hash) => `${chain.explorer}/tx/${hash}`}
     />
   )
 }

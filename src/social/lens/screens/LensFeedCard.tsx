@@ -1,0 +1,161 @@
+import { useState } from 'react'
+
+import { copyText } from '#app/ui/copyText.ts'
+import { OverflowMenu } from '#app/ui/OverflowMenu.tsx'
+import { Avatar } from '#app/ui/talk/Avatar.tsx'
+import { PostAction } from '#app/ui/talk/PostAction.tsx'
+import { PostCard } from '#app/ui/talk/PostCard.tsx'
+import { toast } from '#app/ui/toast.ts'
+import { mediaUrl } from '#config/deployment/lens.ts'
+import { lensTopic } from '#core/social/records/topics.ts'
+import { compactCount, timeAgo } from '#social/format/socialTexts.ts'
+import { inscriptionsLive } from '#social/inscription/inscriptionContract.ts'
+import { countUnder } from '#social/inscription/readPosts.ts'
+import { upvote } from '#social/lens/client/lensActions.ts'
+import type { LensFeedPost } from '#social/lens/hosted/lensFeedFile.ts'
+import { lensAuthorDisplay, lensPostLink } from '#social/lens/hosted/lensPostTexts.ts'
+import { PostText } from '#social/screens/post/PostText.tsx'
+import { usePostT } from '#social/screens/post/texts.ts'
+import { useSocialStore } from '#social/store/useSocialStore.ts'
+
+import { KeepSheet } from './KeepSheet.tsx'
+import { LensPictures } from './LensPictures.tsx'
+import { LensReplyField } from './LensReplyField.tsx'
+import { useLensT } from './texts.ts'
+import { useLensDeed } from './useLensDeed.ts'
+
+/** A post that the app's backend brings from Lens. It can be answered there, and kept on Monad. */
+export function LensFeedCard({ post }: { post: LensFeedPost }) {
+  const t = useLensT()
+  const autoPictures = useSocialStore((store) => store.autoPictures)
+  const deeds = useLensDeed()
+  const [replying, setReplying] = useState(false)
+  const [liked, setLiked] = useState(false)
+  const [keeping, setKeeping] = useState(false)
+  const { author, at, text, images, video, app, stats } = post
+  const { name, handle } = lensAuthorDisplay(post)
+  return (
+    <PostCard
+      avatar={
+        <Avatar
+          address={author.address}
+          size={40}
+          pictureUrl={autoPictures && author.picture ? mediaUrl(author.picture) : undefined}
+        />
+      }
+      author={name}
+      byline={
+        <>
+          {name !== handle && <span dir="auto">{handle}</span>} · {timeAgo(at)}
+        </>
+      }
+      menu={<LensPostMenu post={post} />}
+      body={text && <PostText text={text} />}
+      actions={
+        <>
+          <PostAction
+            icon="bubble"
+            label={t('lf.comments')}
+            expanded={replying}
+            disabled={deeds.blocked}
+            onPress={() =>
+              deeds.linked
+                ? setReplying(!replying)
+                : deeds.act(
+                    async () => undefined,
+                    () => undefined,
+                  )
+            }
+          >
+            {compactCount(stats.comments)}
+          </PostAction>
+          <PostAction icon="repost" label={t('lf.reposts')}>
+            {compactCount(stats.reposts)}
+          </PostAction>
+          <PostAction
+            icon="heart"
+            label={t('lf.likes')}
+            pressed={liked}
+            disabled={deeds.blocked || liked}
+            onPress={() =>
+              deeds.act(
+                (actor) => upvote(actor, post.id),
+                () => setLiked(true),
+              )
+            }
+          >
+            {compactCount(stats.likes + Number(liked))}
+          </PostAction>
+          <PostAction icon="gem" title={t('lf.keepTitle')} onPress={() => setKeeping(true)}>
+            {t('lf.keep')}
+          </PostAction>
+          <PostAction end href={lensPostLink(post)}>
+            {app ? t('lf.onLensVia', { app }) : t('lf.onLens')}
+          </PostAction>
+        </>
+      }
+    >
+      <LensPictures links={images} auto={autoPictures} />
+      {video && (
+        <div>
+          <PostAction icon="external" href={lensPostLink(post)}>
+            {t('lf.watchOnLens')}
+          </PostAction>
+        </div>
+      )}
+      {replying && deeds.linked && (
+        <LensReplyField postId={post.id} handle={handle} deeds={deeds} onReplied={() => setReplying(false)} />
+      )}
+      {keeping && <KeepSheet post={post} onClose={() => setKeeping(false)} />}
+    </PostCard>
+  )
+}
+
+function LensPostMenu({ post }: { post: LensFeedPost }) {
+  const t = useLensT()
+  const words = usePostT()
+  const { address } = post.author
+  const link = lensPostLink(post)
+  const { follow, unfollow, block, hideLens } = useSocialStore.getState()
+  const follows = useSocialStore((store) => store.following.includes(address))
+  const [copies, setCopies] = useState(0)
+  const countCopies = () => {
+    const count = async () => ((await inscriptionsLive()) ? countUnder(lensTopic(post.id)) : 0)
+    // Nobody misses the number.
+    count().then(setCopies, () => undefined)
+  }
+  return (
+    <OverflowMenu
+      label={words('post.options')}
+      onOpen={countCopies}
+      note={copies > 0 && t(copies === 1 ? 'lf.copies.one' : 'lf.copies.other', { n: copies })}
+      items={[
+        {
+          icon: follows ? 'minus' : 'plus',
+          text: words(follows ? 'post.unfollow' : 'post.follow'),
+          onChoose: () => {
+            if (follows) unfollow(address)
+            else follow(address)
+            toast(words(follows ? 'post.unfollowed' : 'post.followed'))
+          },
+        },
+        { icon: 'eyeOff', text: words('post.hide'), onChoose: () => hideLens(post.id) },
+        {
+          icon: 'block',
+          text: words('post.block'),
+          destructive: true,
+          onChoose: () => {
+            block(address)
+            toast(words('post.blocked'))
+          },
+        },
+        { icon: 'copy', text: t('lf.copyLink'), onChoose: () => void copyText(link, t('lf.linkLabel')) },
+        {
+          icon: 'external',
+          text: t('lf.openOnLens'),
+          onChoose: () => void window.open(link, '_blank', 'noopener,noreferrer'),
+        },
+      ]}
+    />
+  )
+}
