@@ -5,7 +5,7 @@ import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import type { Done } from '#lib/outcome.ts'
 
 /** `useFlow` for an account whose figures are read anew once its work has ended. */
-export function useRereadingFlow<Plan extends object, Result extends Done = Done>(
+export function useRereadingFlow<Plan extends object, Result = Done>(
   refresh: () => void,
   work: FlowWork<Plan, Result>,
 ): RunningFlow<Plan, Result> {
