@@ -4,8 +4,9 @@ import { bluesky } from './bluesky.ts'
 import { farcaster } from './farcaster.ts'
 import { LOGINS } from './logins.ts'
 import { mastodon } from './mastodon.ts'
+import { news } from './news.ts'
 import { nostr } from './nostr.ts'
-import { createTimeline } from './timeline.ts'
+import { createTimeline, sayMore } from './timeline.ts'
 import { x } from './x.ts'
 
 /** Five outside networks, each in its own format, on which the visitor has an account and follows two people. */
@@ -21,17 +22,25 @@ export function setUp(ground: Ground) {
   const sky = bluesky(timelines.bluesky)
   const { relay, signer } = nostr(timelines.nostr, clock.now())
   const proxy = x(timelines.x)
+  const { service: newsFile, headlines } = news(clock)
 
   ground.service('bluesky', sky.service)
   ground.service('mastodon', mastodon(timelines.mastodon))
   ground.backend('social-fc', farcaster(timelines.farcaster))
   ground.backend('social-x', proxy.service)
   for (const at of [1, 2, 3]) ground.socket(`/x/nostr-${at}`, relay)
+  ground.backend('social-news.json', newsFile)
+  ground.every(180_000, sayMore(Object.values(timelines)))
   ground.service('feed-logins', () => new Response(JSON.stringify(LOGINS, null, 2)))
+  ground.link({
+    title: 'Accounts on outside networks, to link in the social section',
+    path: '/x/feed-logins',
+  })
 
   return {
     logins: LOGINS,
     timelines,
+    headlines,
     expireBlueskyTokens: sky.expireTokens,
     nostrRelay: relay,
     nostrSigner: signer,

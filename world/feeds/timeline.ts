@@ -34,6 +34,26 @@ export function createTimeline(clock: Clock, network: string, offset: number) {
   return { all, say, posted: () => all.filter(({ by }) => by === ME).map(({ text }) => text) }
 }
 
+const REMARKS = [
+  'Tide’s out. Good morning for a long block.',
+  'Anyone else watching fees fall before lunch?',
+  'Wrote down my phrase again, on better paper.',
+  '船が戻ってきた。',
+  'Reading old release notes so that you don’t have to.',
+]
+
+/** The next person says the next thing on the next network. */
+export function sayMore(timelines: readonly Timeline[]) {
+  let said = 0
+  return () => {
+    timelines[said % timelines.length]?.say(
+      said % 2 === 0 ? 'mira' : 'kenji',
+      REMARKS[said % REMARKS.length] ?? '',
+    )
+    said += 1
+  }
+}
+
 export const dateOf = ({ at }: Said) => new Date(at).toISOString()
 
 export const escaped = (text: string) =>

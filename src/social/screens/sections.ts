@@ -36,6 +36,11 @@ export const SECTIONS: readonly SectionRow[] = [
     Screen: screen(() => import('./feed/Feed.tsx').then((file) => file.Following)),
   },
   {
+    id: 'news',
+    name: 'news',
+    Screen: screen(() => import('./news/News.tsx').then((file) => file.News)),
+  },
+  {
     id: 'brethels',
     name: 'brethels',
     icon: 'flag',

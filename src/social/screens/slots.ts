@@ -13,6 +13,8 @@ import type { Brethel } from '#social/graph/brethels.ts'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import { gliskLive } from '#social/market/readGlisks.ts'
 
+import { useSourceRows } from './outside/useSourceRows.tsx'
+
 export type FeedMode = 'foryou' | 'following'
 
 // The post card
@@ -80,17 +82,15 @@ export interface FeedRow {
 }
 
 export interface FeedRows {
-  /** Newest first, without what the person has hidden. */
+  /** Without what the person has hidden. Newest first, unless the person's rules say otherwise. */
   readonly rows: readonly FeedRow[]
   readonly loading: boolean
   /** Above the posts: that they are old. */
   readonly note?: string | undefined
 }
 
-const NO_OTHERS: readonly FeedRows[] = []
-
 /** Calls the hook of each other origin. Of the same second the earlier hook's posts come first. */
-export const useOtherPosts: (mode: FeedMode) => readonly FeedRows[] = () => NO_OTHERS
+export const useOtherPosts = (mode: FeedMode): readonly FeedRows[] => [useSourceRows(mode)]
 
 export interface FeedPart {
   /** `top` is over the place to write, `bottom` under all posts. */
@@ -99,7 +99,12 @@ export interface FeedPart {
 }
 
 /** What else stands in the feed, such as the linked networks. Each decides in which mode it draws anything. */
-export const FEED_PARTS: readonly FeedPart[] = []
+export const FEED_PARTS: readonly FeedPart[] = [
+  {
+    place: 'top',
+    Part: lazyScreen(() => import('./outside/OutsideFeeds.tsx').then((file) => file.OutsideFeeds)),
+  },
+]
 
 // The composer, the persona's page and a group
 

@@ -7,17 +7,30 @@ import { shortAddress } from '#lib/format/address.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { useSection } from '#social/screens/useSection.ts'
 
+import { splitAtLinks, TextLink } from './TextLink.tsx'
 import { usePostT } from './texts.ts'
 
 /** A stranger's text. The tokens and addresses in it lead to buying, where they are looked into first. */
-export function PostText({ text }: { text: string }) {
+export function PostText({
+  text,
+  links = false,
+}: {
+  text: string
+  /** The links in it lead on, too: for posts from where links are usual. */
+  links?: boolean
+}) {
   const t = usePostT()
-  const tokens = useMemo(() => tokenizePostText(cleanText(text)), [text])
+  const tokens = useMemo(() => {
+    const parts = links ? splitAtLinks(cleanText(text)) : [cleanText(text)]
+    return parts.flatMap((part, at): (PostToken | { kind: 'link'; text: string })[] =>
+      at % 2 === 0 ? tokenizePostText(part) : [{ kind: 'link', text: part }],
+    )
+  }, [text, links])
   return (
     <FoldedText more={t('text.showMore')} less={t('text.showLess')}>
-      {tokens.map((token, at) => (
-        <Piece key={at} token={token} />
-      ))}
+      {tokens.map((token, at) =>
+        token.kind === 'link' ? <TextLink key={at} href={token.text} /> : <Piece key={at} token={token} />,
+      )}
     </FoldedText>
   )
 }

@@ -34,7 +34,7 @@ export function readMeta(stored: unknown): SourcesMeta {
 export const clampBudget = (posts: number): number =>
   Number.isFinite(posts) ? Math.min(Math.max(Math.floor(posts), 0), X_BUDGET_MAX) : 0
 
-export function remainingBudget({ budget, used }: Pick<SourcesMeta, 'budget' | 'used'>, nowMs: number) {
+export function remainingBudget({ budget, used }: Pick<SourcesMeta, 'budget' | 'used'>, nowMs = Date.now()) {
   return Math.max(0, Math.min(budget, X_BUDGET_MAX) - usedOn(utcDay(nowMs), used))
 }
 

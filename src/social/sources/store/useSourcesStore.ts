@@ -215,7 +215,7 @@ export function createSourcesStore() {
         const isTime = force || (!metered && Date.now() - at >= refreshMs)
         if (!account || before?.state === 'loading' || !isTime) return
 
-        const max = metered ? Math.min(POSTS_READ, remainingBudget(get(), Date.now())) : POSTS_READ
+        const max = metered ? Math.min(POSTS_READ, remainingBudget(get())) : POSTS_READ
         if (max <= 0) return setStatus(source, { state: 'error', error: 'budget', at })
         setStatus(source, { state: 'loading', at })
         try {
