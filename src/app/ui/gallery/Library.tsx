@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { ArtMark } from '#app/ui/ArtMark.tsx'
 import { CopyRow } from '#app/ui/CopyRow.tsx'
 import { HoldToShow } from '#app/ui/HoldToShow.tsx'
 import { ListDetail } from '#app/ui/ListDetail.tsx'
@@ -60,6 +61,18 @@ export function Library() {
         placeholder={<p className="z-text">Choose a folder.</p>}
         onBack={() => setOpen(undefined)}
       />
+      <Rows>
+        {tiles.slice(0, 3).map(({ id, name, collection, imageUrl }) => (
+          <Row
+            key={id}
+            mark={<ArtMark url={imageUrl} />}
+            name={name}
+            note={collection}
+            go="Open"
+            onClick={nothing}
+          />
+        ))}
+      </Rows>
       <Rows>
         <CopyRow label="Username" value="mara.lind" />
         <HoldToShow label="Password" value="orbit-lemon-quiet-harbor-velvet-drum-pilot" />

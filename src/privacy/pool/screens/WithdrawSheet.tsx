@@ -78,7 +78,8 @@ export function WithdrawSheet({ network, owner, tokens, balances, onClose }: Poo
           </>
         ),
         facts: {
-          [t('dz.q.recipientGets')]: shownAmount(prepared.recipientAmount, token),
+          [t('dz.q.recipientGets')]:
+            prepared.recipientAmount > 0n ? shownAmount(prepared.recipientAmount, token) : '—',
           [t('dz.q.fee')]: shownAmount(prepared.protocolFee, token),
         },
         button: t('dz.btn.withdraw', { amount: shown }),

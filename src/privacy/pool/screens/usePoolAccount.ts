@@ -41,5 +41,3 @@ export function usePoolAccount(network: DizedoruNetwork, address: string) {
   })
   return { tokens, access, registered, balances }
 }
-
-export type PoolAccount = ReturnType<typeof usePoolAccount>
