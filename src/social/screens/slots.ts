@@ -11,6 +11,8 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { editionsLive } from '#social/editions/readEditions.ts'
 import type { Brethel } from '#social/graph/brethels.ts'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
+import { useLensCopy } from '#social/lens/screens/useLensCopy.ts'
+import { useLensRows } from '#social/lens/screens/useLensRows.tsx'
 import { gliskLive } from '#social/market/readGlisks.ts'
 
 import { useSourceRows } from './outside/useSourceRows.tsx'
@@ -27,8 +29,7 @@ export interface PostOfferProps {
 
 /** Between a post's media and its actions, such as an edition. Each decides whether it draws anything. */
 export const POST_OFFERS: readonly ComponentType<PostOfferProps>[] = [
-  lazyScreen(() => import('./editions/EditionBar.tsx').then((file) => file.EditionBar)),
-  lazyScreen(() => import('./market/GliskBar.tsx').then((file) => file.GliskBar)),
+  lazyScreen(() => import('./sales/PostSales.tsx').then((file) => file.PostSales)),
 ]
 
 export interface PostBodyProps {
@@ -90,7 +91,7 @@ export interface FeedRows {
 }
 
 /** Calls the hook of each other origin. Of the same second the earlier hook's posts come first. */
-export const useOtherPosts = (mode: FeedMode): readonly FeedRows[] => [useSourceRows(mode)]
+export const useOtherPosts = (mode: FeedMode): readonly FeedRows[] => [useLensRows(mode), useSourceRows(mode)]
 
 export interface FeedPart {
   /** `top` is over the place to write, `bottom` under all posts. */
@@ -102,7 +103,15 @@ export interface FeedPart {
 export const FEED_PARTS: readonly FeedPart[] = [
   {
     place: 'top',
+    Part: lazyScreen(() => import('#social/lens/screens/LensInvite.tsx').then((file) => file.LensInvite)),
+  },
+  {
+    place: 'top',
     Part: lazyScreen(() => import('./outside/OutsideFeeds.tsx').then((file) => file.OutsideFeeds)),
+  },
+  {
+    place: 'bottom',
+    Part: lazyScreen(() => import('#social/lens/screens/LensTimeline.tsx').then((file) => file.LensTimeline)),
   },
 ]
 
@@ -114,10 +123,16 @@ export interface CopyTarget {
   readonly label: string
   /** After the post is on chain. Says by itself how it went, and never throws. */
   readonly copy: (text: string, media: readonly PostMedia[]) => Promise<void>
+  /** An earlier copy that surely isn't there, with what can be done about it. */
+  readonly missed?: {
+    readonly about: string
+    readonly retry: () => void
+    readonly leave: { readonly text: string; readonly act: () => void }
+  }
 }
 
 /** A hook; nothing while there is no such place. */
-export const useCopyTarget: () => CopyTarget | undefined = () => undefined
+export const useCopyTarget: () => CopyTarget | undefined = useLensCopy
 
 export interface PersonaCardProps {
   address: Hex
@@ -129,6 +144,7 @@ export interface PersonaCardProps {
 export const PERSONA_CARDS: readonly ComponentType<PersonaCardProps>[] = [
   lazyScreen(() => import('./editions/EditionEarningsCard.tsx').then((file) => file.EditionEarningsCard)),
   lazyScreen(() => import('./market/GliskEarningsCard.tsx').then((file) => file.GliskEarningsCard)),
+  lazyScreen(() => import('#social/lens/screens/LensCard.tsx').then((file) => file.LensCard)),
 ]
 
 export interface BrethelViewProps {

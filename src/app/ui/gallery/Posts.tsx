@@ -1,6 +1,7 @@
 import { useState, type ComponentProps } from 'react'
 
 import { Button } from '#app/ui/Button.tsx'
+import { CountStepper } from '#app/ui/CountStepper.tsx'
 import { Celebration } from '#app/ui/Celebration.tsx'
 import { Ghost } from '#app/ui/Ghost.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
@@ -18,7 +19,10 @@ import { MediaGrid } from '#app/ui/talk/MediaGrid.tsx'
 import { PostAction } from '#app/ui/talk/PostAction.tsx'
 import { PostCard } from '#app/ui/talk/PostCard.tsx'
 import { PostOffer } from '#app/ui/talk/PostOffer.tsx'
+import { PostOffers } from '#app/ui/talk/PostOffers.tsx'
+import { PostPick } from '#app/ui/talk/PostPick.tsx'
 import { PostWriter } from '#app/ui/talk/PostWriter.tsx'
+import { Slab } from '#app/ui/talk/Slab.tsx'
 import { toast } from '#app/ui/toast.ts'
 
 const nothing = () => undefined
@@ -30,6 +34,8 @@ export function Posts() {
   const [shown, setShown] = useState(false)
   const [liked, setLiked] = useState(true)
   const [moments, setMoments] = useState(0)
+  const [copies, setCopies] = useState(1)
+  const [hasSlab, setSlab] = useState(false)
   const [text, setText] = useState('The harbour at five, before the boats go out.')
   return (
     <main className="gallery">
@@ -127,6 +133,49 @@ export function Posts() {
         <MediaCover loading={{ label: 'Checking', percent: 40 }}>Checking 2/5</MediaCover>
         <MediaCover>This picture waits to be screened.</MediaCover>
       </Post>
+      <Post
+        author="Kenji Arai"
+        body={
+          <PostPick>
+            <p>I use it every day.</p>
+            <PostOffer title="0x5a45…0001" note="+12% since the call">
+              <Button intent="ghost">Look at the token</Button>
+            </PostOffer>
+          </PostPick>
+        }
+      >
+        <PostOffers>
+          <PostAction icon="gem" onPress={nothing}>
+            Make an edition
+          </PostAction>
+          <PostAction icon="flame" onPress={() => setSlab(true)}>
+            Show its card
+          </PostAction>
+        </PostOffers>
+        <CountStepper
+          label="Copies"
+          fewer="One copy less"
+          more="One copy more"
+          value={copies}
+          most={3}
+          onChange={setCopies}
+        />
+      </Post>
+      {hasSlab && (
+        <Slab
+          label="The post as a card"
+          closeLabel="Close"
+          tone={1}
+          brand="ZELVAR · GLISK"
+          serial="#CC30A187 · Standard · 2026-12-26"
+          grade="12"
+          gradeNote="of 250"
+          author="Kenji Arai"
+          text="The night market is back on the pier."
+          foot={['Inscribed on Monad', '2 yours']}
+          onClose={() => setSlab(false)}
+        />
+      )}
       <Post author="Tomás Reyes" lead>
         <MediaGrid {...viewing} pictures={pictures.slice(2)} />
         <Button onClick={() => setMoments(moments + 1)}>Celebrate</Button>

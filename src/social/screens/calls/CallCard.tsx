@@ -1,6 +1,7 @@
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
-import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { Button } from '#app/ui/Button.tsx'
 import { PostOffer } from '#app/ui/talk/PostOffer.tsx'
+import { PostPick } from '#app/ui/talk/PostPick.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -25,7 +26,7 @@ export function CallCard({
   const t = useCallsT()
   const { onBuyToken } = useSection()
   return (
-    <>
+    <PostPick>
       {note && <p dir="auto">{note}</p>}
       <PostOffer
         title={
@@ -35,9 +36,11 @@ export function CallCard({
         }
         note={<CallState row={row} />}
       >
-        <LinkButton onClick={() => onBuyToken(token)}>{t('calls.scanBuy')}</LinkButton>
+        <Button intent="ghost" onClick={() => onBuyToken(token)}>
+          {t('calls.scanBuy')}
+        </Button>
       </PostOffer>
-    </>
+    </PostPick>
   )
 }
 

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 
 import { Button } from '#app/ui/Button.tsx'
+import { Icon } from '#app/ui/Icon.tsx'
 import { PostAction } from '#app/ui/talk/PostAction.tsx'
 import { PostOffer } from '#app/ui/talk/PostOffer.tsx'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -49,16 +50,20 @@ export function EditionBar({ item, mine }: PostOfferProps) {
   const { edition, held, onMarket } = data
   if (!edition)
     return mine && !item.retracted && item.lensCopyOf === undefined && !onMarket ? (
-      <div className="z-acts">
+      <>
         <PostAction icon="gem" onPress={() => setOpen('make')}>
           {t('ed.make')}
         </PostAction>
         {open === 'make' && <OpenEditionSheet item={item} {...sheet} />}
-      </div>
+      </>
     ) : null
   return (
     <PostOffer
-      title={editionStatusLine(edition)}
+      title={
+        <>
+          <Icon name="gem" small /> {editionStatusLine(edition)}
+        </>
+      }
       note={held > 0 && sale('common.youHold', { n: held.toLocaleString('en-US') })}
     >
       {editionState(edition) === 'open' && (

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 
 import { Button } from '#app/ui/Button.tsx'
+import { Icon } from '#app/ui/Icon.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { PostAction } from '#app/ui/talk/PostAction.tsx'
 import { PostOffer } from '#app/ui/talk/PostOffer.tsx'
@@ -52,12 +53,12 @@ export function GliskBar({ item, mine }: PostOfferProps) {
   const { glisk, next, held, hasEdition } = data
   if (!glisk)
     return mine && !item.retracted && item.lensCopyOf === undefined && !hasEdition ? (
-      <div className="z-acts">
+      <>
         <PostAction icon="flame" onPress={() => setOpen('ignite')}>
           {t('gls.list')}
         </PostAction>
         {open === 'ignite' && <IgniteSheet item={item} {...sheet} />}
-      </div>
+      </>
     ) : null
   const notes = [
     next !== undefined && t('gls.next', { amount: formatGliskAmount(next) }),
@@ -66,9 +67,12 @@ export function GliskBar({ item, mine }: PostOfferProps) {
   return (
     <PostOffer
       title={
-        <LinkButton title={t('gls.slabTitle')} onClick={() => setOpen('slab')}>
-          {gliskCardLine(glisk.supply, glisk.cap)}
-        </LinkButton>
+        <>
+          <Icon name="flame" small />{' '}
+          <LinkButton title={t('gls.slabTitle')} onClick={() => setOpen('slab')}>
+            {gliskCardLine(glisk.supply, glisk.cap)}
+          </LinkButton>
+        </>
       }
       note={notes.filter(Boolean).join(' · ')}
     >

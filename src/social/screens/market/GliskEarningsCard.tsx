@@ -11,6 +11,7 @@ import { shortAddress } from '#lib/format/address.ts'
 import { formatGliskAmount } from '#social/market/gliskTexts.ts'
 import { gliskOwed } from '#social/market/readGlisks.ts'
 import { claimGlisk } from '#social/market/tradeGlisk.ts'
+import { isWalletPersona } from '#social/personas/Persona.ts'
 import type { PersonaCardProps } from '#social/screens/slots.ts'
 import { useSection } from '#social/screens/useSection.ts'
 import { useToldAction } from '#social/screens/useToldAction.ts'
@@ -36,6 +37,8 @@ export function GliskEarningsCard({ address }: PersonaCardProps) {
     },
   })
   if (owed === 0n || !wallet) return null
+  const claim = () => run((onProgress) => claimGlisk(writer, wallet as Hex, { onProgress }))
+  const isWallet = isWalletPersona(writer.persona)
   return (
     <Pane>
       <div>
@@ -58,7 +61,7 @@ export function GliskEarningsCard({ address }: PersonaCardProps) {
               className="z-btn--small"
               busy={busy}
               disabled={blocked && !busy}
-              onClick={() => run((onProgress) => claimGlisk(writer, wallet as Hex, { onProgress }))}
+              onClick={claim}
             >
               {t(busy ? 'gls.earn.busy' : 'gls.earn.go')}
             </ConfirmButton>
@@ -66,7 +69,9 @@ export function GliskEarningsCard({ address }: PersonaCardProps) {
         </>
       ) : (
         <div>
-          <Button onClick={() => setWarned(true)}>{t('gls.earn.claim')}</Button>
+          <Button busy={busy} disabled={blocked && !busy} onClick={isWallet ? claim : () => setWarned(true)}>
+            {t('gls.earn.claim')}
+          </Button>
         </div>
       )}
     </Pane>

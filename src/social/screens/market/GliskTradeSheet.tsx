@@ -16,6 +16,7 @@ import { formatMon } from '#social/format/socialTexts.ts'
 import { formatGliskAmount } from '#social/market/gliskTexts.ts'
 import { type Glisk, type GliskQuote, quoteGliskBuy, quoteGliskSell } from '#social/market/readGlisks.ts'
 import { buyGlisk, sellGlisk, sellGliskForZelvar } from '#social/market/tradeGlisk.ts'
+import { isWalletPersona } from '#social/personas/Persona.ts'
 import { Points } from '#social/screens/sales/Points.tsx'
 import { useSaleT } from '#social/screens/sales/texts.ts'
 import { usePersonaBalance } from '#social/screens/sales/usePersonaBalance.ts'
@@ -59,6 +60,7 @@ export function GliskTradeSheet({
   const isBuy = side === 'buy'
   const { quote, failed, refresh } = useLiveQuote(side, id, count, busy)
 
+  const links = isWalletPersona(writer.persona) ? 'gls.trade.exitOwn' : 'gls.trade.exitSkip'
   const isPoolDown = !isBuy && quote?.mon === 0n
   const takesZelvar = !isBuy && (wantsZelvar || isPoolDown)
   const isShort = isBuy && quote && balance !== undefined && balance < quote.mon + quote.mon / 50n
@@ -140,7 +142,7 @@ export function GliskTradeSheet({
       {!isBuy && (
         <Check checked={takesZelvar} disabled={isPoolDown || blocked} onChange={setWantsZelvar}>
           <b>{t('gls.trade.takeZelvar')}</b>{' '}
-          {renderRichText(t(isPoolDown ? 'gls.trade.exitPoolDown' : 'gls.trade.exitSkip'), {
+          {renderRichText(t(isPoolDown ? 'gls.trade.exitPoolDown' : links), {
             b: (words) => <b>{words}</b>,
           })}
         </Check>

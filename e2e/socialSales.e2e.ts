@@ -1,0 +1,52 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+
+import { FAULTS } from '#world/faults.ts'
+
+import { barriersOn } from './barriers.ts'
+import { confirmReview } from './confirmReview.ts'
+import { photograph } from './photograph.ts'
+import { POWER, visitHome } from './visitHome.ts'
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
+const openTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click()
+const post = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
+
+test('copies of a post are collected, others bought and sold back, with one answer lost', async () => {
+  const { page, world } = await visitHome({
+    with: ['social', 'socialDemo'],
+    holds: ({ evmAddress }) => [['monad', evmAddress, '400']],
+    settings: POWER,
+  })
+  await press(page, 'Social')
+  await press(page, 'I’m 18 or older')
+  await press(page, /^With a name/)
+  await openTab(page, 'For you')
+
+  const harbour = post(page, 'First light over the harbour')
+  await harbour.getByText('Edition · 12 of 100 collected').waitFor()
+  await photograph(page, 'sales-feed')
+  await harbour.getByRole('button', { name: 'Collect' }).click()
+  await press(page, 'One copy more')
+  await photograph(page, 'sales-collect')
+  expect(await barriersOn(page)).toEqual([])
+  await confirmReview(page, 'Collect for 4 MON')
+  await page.getByText('2 copies are yours').waitFor()
+  await harbour.getByText('you have 2').waitFor()
+
+  const ridge = post(page, '今朝の尾根')
+  await ridge.getByRole('button', { name: 'Buy' }).click()
+  await photograph(page, 'sales-buy')
+  expect(await barriersOn(page)).toEqual([])
+  world.fault('monad', FAULTS.sentThenDropped)
+  await confirmReview(page, /^Buy for /)
+  await ridge.getByText('3 of 250 out').waitFor()
+  await ridge.getByText('you have 1').waitFor()
+  await ridge.getByRole('button', { name: /^Glisk/ }).click()
+  await photograph(page, 'sales-slab')
+  await press(page, 'Close')
+  await ridge.getByRole('button', { name: 'Sell' }).click()
+  await photograph(page, 'sales-sell')
+  await confirmReview(page, /^Sell for /)
+  await ridge.getByText('2 of 250 out').waitFor()
+})
