@@ -64,18 +64,6 @@ export async function gliskOf(givenId: Hex, force = false): Promise<Glisk | unde
 
 export const forgetGlisk = (id: Hex): void => known.forget(id.toLowerCase())
 
-const listeners = new Set<(id: Hex) => void>()
-
-/** Tells the id of every post that is put on the market from this page. */
-export function onIgnited(listener: (id: Hex) => void): () => void {
-  listeners.add(listener)
-  return () => void listeners.delete(listener)
-}
-
-export function announceIgnited(id: Hex): void {
-  for (const listener of listeners) listener(id.toLowerCase() as Hex)
-}
-
 export const quoteGliskBuy = (id: Hex, amount: number): Promise<GliskQuote> => quote('quoteBuy', id, amount)
 export const quoteGliskSell = (id: Hex, amount: number): Promise<GliskQuote> => quote('quoteSell', id, amount)
 

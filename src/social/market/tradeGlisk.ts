@@ -12,7 +12,7 @@ import type { Persona } from '#social/personas/Persona.ts'
 import type { SendOptions } from '#social/personas/sendAsPersona.ts'
 
 import { market } from './marketContract.ts'
-import { type GliskQuote, announceIgnited, forgetGlisk, quoteGliskBuy, quoteGliskSell } from './readGlisks.ts'
+import { type GliskQuote, forgetGlisk, quoteGliskBuy, quoteGliskSell } from './readGlisks.ts'
 import { t } from './texts.ts'
 
 const TOLERANCE_BPS = 200n
@@ -28,21 +28,19 @@ export interface GliskTerms {
 }
 
 /** Puts a post on the market for good. `root` is that of its inscription. */
-export async function igniteGlisk(
+export function igniteGlisk(
   persona: Persona,
   id: Hex,
   root: Hex,
   { cap, preset, brethelId = zeroHash }: GliskTerms,
   options: SendOptions = {},
 ): Promise<EvmOutcome> {
-  const outcome = await change(id, () =>
+  return change(id, () =>
     market.send(persona, options, () => ({
       data: encodeFunctionData({ abi, functionName: 'ignite', args: [root, cap, preset, brethelId, 0] }),
       value: GLISK_IGNITE_VALUE,
     })),
   )
-  if (outcome.is === 'done') announceIgnited(id)
-  return outcome
 }
 
 export function buyGlisk(
