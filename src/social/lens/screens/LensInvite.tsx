@@ -1,6 +1,5 @@
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { Button } from '#app/ui/Button.tsx'
-import { IconButton } from '#app/ui/IconButton.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { useCommonT } from '#app/i18n/common.ts'
 import { LENS } from '#config/deployment/lens.ts'
@@ -22,29 +21,27 @@ export function LensInvite({ mode }: { mode: FeedMode }) {
   if (!writer.address || link || (canClose && closed)) return null
   return (
     <Pane>
-      <div className="z-section">
-        <h2 className="z-name">{t('invite.title')}</h2>
-        {canClose && (
-          <IconButton
-            icon="close"
-            label={common('act.close')}
-            onClick={useSocialStore.getState().closeLensInvite}
-          />
-        )}
-      </div>
-      <p className="z-note">
-        {renderRichText(t('invite.body'), {
-          link: (words) => (
-            <a href={LENS.newcomers} target="_blank" rel="noopener noreferrer">
-              {words}
-            </a>
-          ),
-        })}
-      </p>
       <div>
+        <h2 className="z-head">{t('invite.title')}</h2>
+        <p className="z-note">
+          {renderRichText(t('invite.body'), {
+            link: (words) => (
+              <a href={LENS.newcomers} target="_blank" rel="noopener noreferrer">
+                {words}
+              </a>
+            ),
+          })}
+        </p>
+      </div>
+      <div className="z-chips">
         <Button intent="ghost" onClick={onOpenPersona}>
           {t('invite.link')}
         </Button>
+        {canClose && (
+          <Button intent="plain" onClick={useSocialStore.getState().closeLensInvite}>
+            {common('act.close')}
+          </Button>
+        )}
       </div>
     </Pane>
   )

@@ -1,5 +1,6 @@
 import { useEffect, useState, type Ref } from 'react'
 
+import { useCommonT } from '#app/i18n/common.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
@@ -14,7 +15,7 @@ import { formatBytes, formatMon } from '#social/format/socialTexts.ts'
 import { currentMaxFee } from '#social/personas/guardedFees.ts'
 import { isWalletPersona } from '#social/personas/Persona.ts'
 import { personaBalance } from '#social/personas/personaAddress.ts'
-import { useCopyTarget } from '#social/screens/slots.ts'
+import { type CopyTarget, useCopyTarget } from '#social/screens/slots.ts'
 import { useSection } from '#social/screens/useSection.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 
@@ -117,6 +118,7 @@ export function Composer({ under, hint, onPosted, field }: ComposerProps) {
             {copyTarget.label}
           </Check>
         )}
+        {!under && copyTarget?.missed && <MissedCopy {...copyTarget.missed} />}
         {action.busy && <Uploading publishing={publishing} />}
         {action.problem && <Notice tone={action.blocked ? 'wait' : 'bad'}>{action.problem}</Notice>}
         {isShort && !empty && !action.blocked && <TooPoor balance={balance} cost={estimate.cost ?? 0n} />}
@@ -227,6 +229,16 @@ function AttachmentLine({
         )
       }
     />
+  )
+}
+
+function MissedCopy({ about, retry, leave }: NonNullable<CopyTarget['missed']>) {
+  const common = useCommonT()
+  return (
+    <Notice tone="wait">
+      {about} <LinkButton onClick={retry}>{common('act.tryAgain')}</LinkButton>{' '}
+      <LinkButton onClick={leave.act}>{leave.text}</LinkButton>
+    </Notice>
   )
 }
 
