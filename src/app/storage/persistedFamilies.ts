@@ -19,6 +19,7 @@ export const PERSISTED_FAMILIES: readonly string[] = [
   'activity',
   'nfts',
   'pq-account',
+  'pqbtc',
 ]
 
 export function isPersistedQuery([family]: QueryKey): boolean {

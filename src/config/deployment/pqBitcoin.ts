@@ -1,5 +1,5 @@
 import { explorerPage, explorers } from './explorers.ts'
-import { service } from './profile.ts'
+import { profile, service } from './profile.ts'
 
 interface VaultNetwork {
   readonly isEnabled: boolean
@@ -10,6 +10,9 @@ interface VaultNetwork {
   /** Deposits stop when the vault holds this much, in satoshis. */
   readonly depositCapSats?: number
 }
+
+/** Between two requests of one client: public explorers count them. */
+export const ESPLORA_SPACING_MS = profile === 'local' ? 0 : 250
 
 /** The networks of the post-quantum Bitcoin vault. */
 export const pqBitcoin: Readonly<Record<'testnet4' | 'mainnet', VaultNetwork>> = {

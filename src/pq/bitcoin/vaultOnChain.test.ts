@@ -2,12 +2,18 @@ import { expect, onTestFinished, test } from 'vitest'
 
 import type { PqbtcKeyRef } from '#core/pq/bitcoin/vaultRecords.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
+import { orThrow } from '#lib/outcome.ts'
 import { createWorld } from '#world/world.ts'
 
 import { createEsploraClient } from './chain/createEsploraClient.ts'
-import { fundedVaultCoins } from './chain/fundedVaultCoins.ts'
+import { type FundedCoin, fundedVaultCoins } from './chain/fundedVaultCoins.ts'
 import { scanPqbtcVault } from './chain/scanPqbtcVault.ts'
 import { runGrindSearch } from './search/runGrindSearch.ts'
+import { buildPlanRequest } from './spend/buildPlanRequest.ts'
+import { bumpPqbtcSpend, planPqbtcBump } from './spend/bumpPqbtcSpend.ts'
+import { PqbtcNeedsFeeCoins } from './spend/PqbtcNeedsFeeCoins.ts'
+import { spendCost } from './spend/spendForm.ts'
+import { spendPqbtcPlan } from './spend/spendPqbtcPlan.ts'
 import { inPageBackend } from './testing/inPageBackend.ts'
 
 const ALICE = 'hd:w1:0'
@@ -25,42 +31,44 @@ test(
 
     const key: PqbtcKeyRef = { network: 'mainnet', level: 'fast2', index: 0 }
     await world.fund('bitcoin', (await vault.issue(key)).address, '0.001')
-    const [funded] = fundedVaultCoins(await scan())
+    const view = await scan()
+    const [funded] = fundedVaultCoins(view) as [FundedCoin]
     expect(funded).toMatchObject({ key: { ...key, state: 'funded' }, coin: { value: 100_000 } })
-    const { txid, vout, value } = funded?.coin ?? { txid: '', vout: 0, value: 0 }
+    const { txid } = funded.coin
 
-    const plan = await vault.plan({
-      ...key,
-      utxo: { txid, vout, value: String(value), previousTxHex: await source.txHex(txid) },
-      to: FRIEND,
-      amount: '60000',
-      feeRate: 2,
-      change: { level: 'fast2', index: 1 },
-    })
+    const wish = { to: FRIEND, amount: 60_000n, feeRate: 2 }
+    const previousTxHex = await source.txHex(txid)
+    const plan = await vault.plan(buildPlanRequest(view, funded, { ...wish, previousTxHex }))
+    expect(spendCost({ ...key, ...wish })).toEqual({ vsize: plan.vsize, fee: BigInt(plan.fee) })
     const { signal } = new AbortController()
     const found = await runGrindSearch(vault, key, inPageBackend(), {
       expectedTries: plan.expectedTries,
       signal,
     })
     await world.mining('bitcoin', false)
-    const spend = await vault.sign(key, found.nonce, found.locktime)
-    expect(await source.broadcast(spend.hex)).toBe(spend.txid)
+    const spend = { plan, from: funded.key.address, toAddress: FRIEND }
+    const { hash } = orThrow(await spendPqbtcPlan(vault, source, spend, found))
 
     const change = 100_000 - 60_000 - 240 - Number(plan.fee)
     const sending = await scan()
-    expect(sending).toMatchObject({ balance: change, unconfirmed: change, rescue: 0, next: { fast2: 2 } })
-    expect(sending.keys[0]).toMatchObject({ state: 'sending', spendTxid: spend.txid, spendConfirmed: false })
+    // Index 1 is the receive address, which a payer may already have.
+    expect(sending).toMatchObject({ balance: change, unconfirmed: change, rescue: 0, next: { fast2: 3 } })
+    expect(sending.keys[0]).toMatchObject({
+      state: 'sending',
+      spendTxid: hash,
+      spendConfirmed: false,
+      payment: { to: FRIEND, sats: '60000' },
+    })
     expect(sending.history).toMatchObject([
-      { kind: 'withdrawal', txid: spend.txid, amount: 60_000, fee: Number(plan.fee) },
+      { kind: 'withdrawal', txid: hash, amount: 60_000, fee: Number(plan.fee) },
       { kind: 'deposit', amount: 100_000 },
     ])
 
-    const feeAddress = await vault.feeAddress('mainnet')
-    const feeTxid = await world.fund('bitcoin', feeAddress, '0.0002')
-    const coins = [{ txid: feeTxid, vout: 0, value: '20000', previousTxHex: await source.txHex(feeTxid) }]
-    const bump = await vault.bump({ ...key, coins, fee: '5000' })
-    expect(await source.broadcast(bump.hex)).toBe(bump.txid)
+    await expect(planPqbtcBump(vault, source, key, 10)).rejects.toThrow(PqbtcNeedsFeeCoins)
     await world.mining('bitcoin', true)
+    await world.fund('bitcoin', await vault.feeAddress('mainnet'), '0.0002')
+    const bump = await planPqbtcBump(vault, source, key, 10)
+    orThrow(await bumpPqbtcSpend(vault, source, bump))
 
     const restored = (await fakeKeyring()).pqbtc(ALICE)
     expect((await scan(restored)).keys[0]).toMatchObject({ state: 'spent', spendConfirmed: true })
@@ -71,8 +79,8 @@ test(
         to: FRIEND,
         amount: 'max',
         change: null,
-        utxo: { ...plan.utxo, previousTxHex: await source.txHex(txid) },
+        utxo: { ...plan.utxo, previousTxHex },
       }),
-    ).rejects.toThrow(`already signed transaction ${spend.txid}`)
+    ).rejects.toThrow(`already signed transaction ${hash}`)
   },
 )

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 
 import { useBusyClose } from '#app/session/useBusyClose.ts'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
@@ -19,6 +19,8 @@ export interface ActionSheetProps<Plan, Result> extends EndPages<Plan, Result> {
   panel?: boolean
   form: FormPage
   review: (plan: Plan) => ReviewPage
+  /** In place of the review while it works: a `LongJob`, for work that takes minutes. */
+  job?: ((plan: Plan) => ReactNode) | undefined
 }
 
 /**
@@ -31,12 +33,14 @@ export function ActionSheet<Plan, Result>({
   panel = false,
   form,
   review,
+  job,
   ...ends
 }: ActionSheetProps<Plan, Result>) {
   const t = useFlowT()
   const { now } = flow
   const close = useBusyClose(onClose, !flow.canLeave)
-  const page = now.at === 'ended' ? 'end' : 'plan' in now ? 'review' : 'form'
+  const running = now.at === 'working' ? job?.(now.plan) : undefined
+  const page = now.at === 'ended' ? 'end' : running ? 'job' : 'plan' in now ? 'review' : 'form'
   const view = useRef<HTMLDivElement>(null)
   useEffect(() => {
     if (view.current) readOn(view.current)
@@ -50,7 +54,7 @@ export function ActionSheet<Plan, Result>({
       {/* On a sheet the outcome is short, and has its own way out. */}
       {(panel || page !== 'end') && (
         <PanelBar
-          title={page === 'form' ? form.title : reviewed?.title}
+          title={page === 'form' || page === 'job' ? form.title : reviewed?.title}
           small={!panel || page === 'review'}
           onBack={mayGoBack ? flow.back : undefined}
           onClose={close}
@@ -61,6 +65,8 @@ export function ActionSheet<Plan, Result>({
       <div ref={view} className="z-flow">
         {now.at === 'ended' ? (
           <EndView key={now.ending.is} {...ends} flow={flow} now={now} onClose={close} />
+        ) : running ? (
+          running
         ) : 'plan' in now ? (
           reviewed && (
             <ReviewView

@@ -1,4 +1,4 @@
-import { pqBitcoin } from '#config/deployment/pqBitcoin.ts'
+import { ESPLORA_SPACING_MS, pqBitcoin } from '#config/deployment/pqBitcoin.ts'
 import type { PqbtcNetwork } from '#core/pq/bitcoin/vaultRecords.ts'
 
 import { createEsploraClient, type EsploraClient } from './createEsploraClient.ts'
@@ -14,7 +14,7 @@ export const PQBTC_NETWORKS: readonly { id: PqbtcPublicNetwork; enabled: boolean
 
 /** A client with a queue of its own: keep one for as long as a screen needs it. */
 export function pqbtcDataSource(network: PqbtcPublicNetwork): EsploraClient {
-  return createEsploraClient(pqBitcoin[network].api)
+  return createEsploraClient(pqBitcoin[network].api, undefined, { spacingMs: ESPLORA_SPACING_MS })
 }
 
 export function pqbtcExplorerTx(network: PqbtcPublicNetwork, txid: string): string {

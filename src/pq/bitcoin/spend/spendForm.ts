@@ -61,10 +61,6 @@ export function spendCost({ network, level, to, amount, feeRate }: Omit<SpendFor
   return { vsize, fee: feeForVsize(feeRate, vsize) }
 }
 
-/** `estimate` is the network's, in sat/vB. A spend can't be made anew at a higher fee, so it offers a little more. */
-export const suggestedFeeRate = (estimate: number): number =>
-  Math.min(MAX_FEE_RATE, Math.ceil(Math.max(2, 1.25 * estimate) * 10) / 10)
-
 function scriptOf(text: string, network: PqbtcNetwork): Uint8Array | undefined {
   return attempt(() => addressToScript(text.trim(), network))
 }

@@ -1,0 +1,29 @@
+import { Section } from '#app/ui/Section.tsx'
+
+import { usePqbtcT } from './texts.ts'
+
+const POINTS = {
+  'about.protectsTitle': ['about.p1', 'about.p2', 'about.p3'],
+  'about.notTitle': ['about.n1', 'about.n2', 'about.n3', 'about.n4', 'about.n5'],
+  'about.scaleTitle': ['about.scaleFast', 'about.scaleSlow', 'level.both'],
+} as const
+
+/** What the vault protects from, and what it doesn't. */
+export function AboutTab() {
+  const t = usePqbtcT()
+  return (
+    <>
+      {(Object.keys(POINTS) as (keyof typeof POINTS)[]).map((title) => (
+        <Section key={title} title={t(title)}>
+          <ul className="z-points z-text">
+            {POINTS[title].map((point) => (
+              <li key={point}>{t(point)}</li>
+            ))}
+          </ul>
+        </Section>
+      ))}
+      <p className="z-text">{t('about.recover')}</p>
+      <p className="z-text">{t('about.noBranch')}</p>
+    </>
+  )
+}

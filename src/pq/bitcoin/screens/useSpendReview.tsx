@@ -1,0 +1,122 @@
+import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
+import { useCommonT } from '#app/i18n/common.ts'
+import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
+import { LinkButton } from '#app/ui/LinkButton.tsx'
+import { TokenIcon } from '#app/ui/TokenIcon.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
+import type { PqbtcPlan } from '#core/pq/bitcoin/vaultRecords.ts'
+import { shortAddress } from '#lib/format/address.ts'
+import { formatSats } from '#pq/bitcoin/chain/btcAmount.ts'
+import { pickEstimateBackend } from '#pq/bitcoin/search/measurePqbtcDevice.ts'
+import { tryRateText } from '#pq/bitcoin/search/searchTexts.ts'
+import type { VaultSpend } from '#pq/bitcoin/spend/spendPqbtcPlan.ts'
+import { isLongSearchLevel } from '#pq/bitcoin/spend/vaultLevels.ts'
+import { useSendT } from '#send/texts.ts'
+
+import { LongSearchWarning } from './LongSearchWarning.tsx'
+import { usePqbtcT } from './texts.ts'
+import type { Vault } from './useVault.ts'
+import { btcText, estimateWords, levelBadge, networkName } from './vaultWords.ts'
+
+interface Agreement {
+  isAgreed: boolean
+  setIsAgreed: (yes: boolean) => void
+}
+
+export function useSpendReview(vault: Vault, { isAgreed, setIsAgreed }: Agreement) {
+  const t = usePqbtcT()
+  const common = useCommonT()
+  const sendT = useSendT()
+  const contacts = useAddressBookStore((book) => book.contacts)
+  return ({ plan, toAddress }: VaultSpend): ReviewPage => {
+    const pay = plan.outputs.find(({ role }) => role === 'pay')?.value ?? '0'
+    const change = plan.outputs.find((output) => output.role === 'change')
+    const name = contacts.find(({ address }) => address === toAddress)?.label
+    const isLong = isLongSearchLevel(plan.level)
+    const agree = {
+      text: t(isLong ? 'review.understandSlow' : 'review.understandFast'),
+      checked: isAgreed,
+      onChange: setIsAgreed,
+    }
+    return {
+      title: sendT('review.title'),
+      lead: {
+        mark: <TokenIcon symbol="BTC" />,
+        amount: formatSats(pay),
+        symbol: 'BTC',
+        note: networkName(vault.network),
+      },
+      party: {
+        label: common('common.to'),
+        name: name ?? sendT('review.noName'),
+        address: toAddress,
+        stranger: name === undefined,
+      },
+      children: isLong ? (
+        <LongSearchWarning agree={agree} />
+      ) : (
+        <WarningBox title={t('fast.title')} agree={agree}>
+          {t('fast.note')}
+        </WarningBox>
+      ),
+      facts: {
+        [t('review.estimate')]: <Estimate vault={vault} plan={plan} />,
+        [t('review.fee')]: (
+          <>
+            {btcText(plan.fee)}
+            <small>
+              {t('review.feeDetail', { rate: plan.feeRate, vsize: plan.vsize.toLocaleString('en-US') })}{' '}
+              {t('send.feeFinal')}
+            </small>
+          </>
+        ),
+        [t('review.change')]: change?.role === 'change' && (
+          <>
+            {btcText(change.value)}
+            <small>
+              {t('review.changeDetail', {
+                level: levelBadge(change.change.level),
+                address: shortAddress(change.address),
+              })}
+            </small>
+          </>
+        ),
+        [t('review.anchor')]: (
+          <>
+            240 sat<small>{t('review.anchorNote')}</small>
+          </>
+        ),
+        [t('review.level')]: levelBadge(plan.level),
+      },
+      missing: isAgreed ? (vault.device ? undefined : t('level.measuring')) : t('review.agree'),
+      button: t('review.start', { amount: btcText(pay) }),
+      doing: t('run.starting'),
+      note: t('pending.dropNote'),
+      back: t('review.back'),
+    }
+  }
+}
+
+function Estimate({ vault, plan }: { vault: Vault; plan: PqbtcPlan }) {
+  const t = usePqbtcT()
+  const { device, isMeasuring, measureAgain } = vault
+  if (!device) return t('level.measuring')
+  const { kind, rate, estimate } = pickEstimateBackend(device, plan.expectedTries)
+  const { typical, low, high } = estimateWords(estimate)
+  const label = kind === 'webgpu' ? (device.gpu?.adapter ?? '') : String(device.cpu.threads)
+  const backend = t(`review.backend.${kind}`, { label })
+  return (
+    <>
+      {t('review.estimateValue', { typical })}
+      <small>
+        {t('review.estimateRange', { low, high, rate: tryRateText(rate), backend })}
+        {!device.gpu && ` ${t('review.noGpu')}`}{' '}
+        {isMeasuring ? (
+          t('level.measuring')
+        ) : (
+          <LinkButton onClick={measureAgain}>{t('review.remeasure')}</LinkButton>
+        )}
+      </small>
+    </>
+  )
+}

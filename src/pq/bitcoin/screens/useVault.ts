@@ -1,0 +1,105 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useRef, useState } from 'react'
+
+import { pollUnlessModal } from '#app/session/modalHolds.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { EsploraClient } from '#pq/bitcoin/chain/createEsploraClient.ts'
+import { type PqbtcPublicNetwork, pqbtcDataSource } from '#pq/bitcoin/chain/pqbtcNetworks.ts'
+import type { PqbtcKeyView, PqbtcVaultView } from '#pq/bitcoin/chain/PqbtcVaultView.ts'
+import { scanPqbtcVault } from '#pq/bitcoin/chain/scanPqbtcVault.ts'
+import { measurePqbtcDevice } from '#pq/bitcoin/search/measurePqbtcDevice.ts'
+import { suggestedFeeRate } from '#pq/bitcoin/spend/suggestedFeeRate.ts'
+
+const RESCAN_MS = 180_000
+const OLD_MS = 600_000
+const FEE_LIFE_MS = 120_000
+/** The fee rate while nobody has named one. */
+const NO_ESTIMATE = 2
+
+const NONE: ReadonlySet<string> = new Set()
+
+export type Vault = ReturnType<typeof useVault>
+
+/** One account's vault on one network, followed while a screen shows it. */
+export function useVault(account: WalletAccount, network: PqbtcPublicNetwork) {
+  const queries = useQueryClient()
+  const [handle] = useState(() => keyring.pqbtc(account.id))
+  // A payment doesn't wait behind the many requests of a scan.
+  const [source] = useState(() => pqbtcDataSource(network))
+  const [scanner] = useState(() => pqbtcDataSource(network))
+  const looksFar = useRef(false)
+  const [openedMs] = useState(() => Date.now())
+
+  const queryKey = ['pqbtc', account.id, network]
+  const scan = useQuery({
+    queryKey,
+    queryFn: async ({ signal }) => {
+      const isQuick = queries.getQueryData(queryKey) !== undefined && !looksFar.current
+      const view = await scanPqbtcVault(handle, network, until(signal, scanner), isQuick)
+      looksFar.current = false
+      return view
+    },
+    refetchInterval: pollUnlessModal(RESCAN_MS),
+    // The client tries again by itself.
+    retry: false,
+  })
+  const fee = useQuery({
+    queryKey: ['pqbtc-fee', network],
+    queryFn: () => source.feeRate(),
+    staleTime: FEE_LIFE_MS,
+  })
+  const device = useQuery({
+    queryKey: ['pqbtc-device'],
+    queryFn: () => measurePqbtcDevice(),
+    staleTime: Infinity,
+    retry: false,
+  })
+
+  return {
+    account,
+    network,
+    handle,
+    source,
+    view: scan.data,
+    problem: scan.error,
+    isScanning: scan.isFetching,
+    /** The view is of an earlier visit, or the last scan has failed. */
+    isOld: scan.isError || (scan.data !== undefined && 1000 * scan.data.scannedAt < openedMs - OLD_MS),
+    /** Addresses that transfers wait for. */
+    held: NONE,
+    /** `far`: as after a restore, for deposits that this device doesn't expect. */
+    refresh: (far = false) => {
+      looksFar.current ||= far
+      void queries.invalidateQueries({ queryKey })
+    },
+    /** What was just done to a key shows at once; the scan takes its time. */
+    note: (keyId: string, change: Partial<PqbtcKeyView>) =>
+      void queries.setQueryData<PqbtcVaultView>(
+        queryKey,
+        (view) =>
+          view && {
+            ...view,
+            keys: view.keys.map((key) => (key.keyId === keyId ? { ...key, ...change } : key)),
+          },
+      ),
+    suggestedRate: suggestedFeeRate(fee.data ?? NO_ESTIMATE),
+    device: device.data,
+    isMeasuring: device.isFetching,
+    measureAgain: () =>
+      void queries
+        .fetchQuery({ queryKey: ['pqbtc-device'], queryFn: () => measurePqbtcDevice(true) })
+        .catch(() => undefined),
+  }
+}
+
+/** Ends a scan that nobody waits for: its next request fails. */
+function until(signal: AbortSignal, source: EsploraClient): EsploraClient {
+  return {
+    ...source,
+    addressTxs: async (address) => {
+      signal.throwIfAborted()
+      return source.addressTxs(address)
+    },
+  }
+}

@@ -1,0 +1,178 @@
+import { useEffect, useRef, useState } from 'react'
+
+import { Declined } from '#app/ui/flow/flow.ts'
+import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+import type { PqbtcKeyRef, PqbtcPlan } from '#core/pq/bitcoin/vaultRecords.ts'
+import type { Done, OnProgress } from '#lib/outcome.ts'
+import { fundedVaultCoins } from '#pq/bitcoin/chain/fundedVaultCoins.ts'
+import type { PqbtcKeyView } from '#pq/bitcoin/chain/PqbtcVaultView.ts'
+import type { PqbtcSendRequest } from '#pq/bitcoin/PqbtcSendRequest.ts'
+import type { GrindProgress, GrindResult } from '#pq/bitcoin/search/GrindProgress.ts'
+import { PqbtcCancelled } from '#pq/bitcoin/search/PqbtcCancelled.ts'
+import { runPqbtcSearch } from '#pq/bitcoin/search/runPqbtcSearch.ts'
+import { forgetSearchProgress } from '#pq/bitcoin/search/searchProgress.ts'
+import { buildPlanRequest } from '#pq/bitcoin/spend/buildPlanRequest.ts'
+import { spendPqbtcPlan, type VaultSpend } from '#pq/bitcoin/spend/spendPqbtcPlan.ts'
+
+import { paymentFor } from './paymentFor.ts'
+import { readSpendFields, type SpendFields } from './spendFields.ts'
+import type { Vault } from './useVault.ts'
+import { vaultProblem } from './vaultWords.ts'
+
+/** What runs on the device right now. */
+export type SearchPhase = { at: 'search'; progress?: GrindProgress } | { at: 'sign' }
+
+export interface SpendDone extends Done {
+  readonly found: GrindResult
+}
+
+export type VaultSpending = ReturnType<typeof useVaultSpend>
+
+/** One spend at a time: planned, searched for, signed, sent. */
+export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefined) {
+  const { handle, source, view, network, refresh } = vault
+  const [fields, setFields] = useState<SpendFields>({
+    to: request?.to ?? '',
+    amount: request?.amount ?? '',
+    isMax: false,
+    feeRate: '',
+    isOtherLevel: false,
+  })
+  const [phase, setPhase] = useState<SearchPhase>({ at: 'search' })
+  const coins = view ? fundedVaultCoins(view) : []
+  const read = readSpendFields(fields, coins, network, vault.suggestedRate)
+
+  /** A plan of an earlier visit, which is reviewed in place of the form's. */
+  const earlier = useRef<PqbtcKeyView>(undefined)
+  const search = useRef<AbortController>(undefined)
+  useEffect(() => () => search.current?.abort(), [])
+
+  const planned = async (): Promise<PqbtcPlan | undefined> => {
+    const key = earlier.current
+    earlier.current = undefined
+    if (key) {
+      const [status] = await handle.status(network, key.level, key.index, 1)
+      return status?.use ? undefined : status?.plan
+    }
+    if (!view || !read || read.problem || read.form.amount === undefined) return undefined
+    const { pick, form, changeLevel } = read
+    const previousTxHex = await source.txHex(pick.coin.txid)
+    const { to, amount, feeRate } = form
+    return handle.plan(
+      buildPlanRequest(view, pick, {
+        to,
+        amount: amount as bigint | 'max',
+        feeRate,
+        changeLevel,
+        previousTxHex,
+      }),
+    )
+  }
+
+  const flow = useFlow<VaultSpend, SpendDone>({
+    plan: async () => {
+      try {
+        const plan = await planned()
+        refresh()
+        if (!plan) return new Declined('')
+        const { address } = await handle.lock(refOf(plan))
+        const pay = plan.outputs.find((output) => output.role === 'pay')
+        return { plan, from: address, toAddress: pay?.address ?? '' }
+      } catch (error) {
+        return new Declined(vaultProblem(error))
+      }
+    },
+    act: async (spend, onProgress) => {
+      const controller = (search.current = new AbortController())
+      setPhase({ at: 'search' })
+      try {
+        const found = await runPqbtcSearch(handle, spend.plan, {
+          signal: controller.signal,
+          onProgress: (progress) => setPhase({ at: 'search', progress }),
+        })
+        setPhase({ at: 'sign' })
+        const outcome = await send(spend, found, onProgress)
+        return outcome.is === 'unsent' ? new Declined(vaultProblem(outcome.error)) : outcome
+      } catch (error) {
+        // The plan stays, and so does what was searched through.
+        return new Declined(error instanceof PqbtcCancelled ? '' : vaultProblem(error))
+      } finally {
+        refresh()
+      }
+    },
+  })
+
+  /** Each piece of news once. An earlier visit may have paid: then the scan tells. */
+  const told = useRef<string>(undefined)
+  const tell = useLatestCallback((txid?: string) => {
+    if (!request || told.current === txid || (txid === undefined && told.current !== undefined)) return
+    told.current = txid ?? ''
+    if (txid === undefined) request.onMaybeSent()
+    else request.onSent(txid)
+  })
+  const paid = request && view && paymentFor(request, view)
+  const paidTxid = paid?.is === 'seen' ? paid.txid : undefined
+  const isPaid = paid?.is === 'seen' || paid?.is === 'signed'
+  useEffect(() => {
+    if (isPaid) tell(paidTxid)
+  }, [isPaid, paidTxid, tell])
+
+  const send = async (spend: VaultSpend, found: GrindResult, onProgress: OnProgress) => {
+    const isAsked = spend.toAddress === request?.to.trim()
+    const finish = <Ended extends { is: string }>(ended: Ended | Done): Ended | SpendDone => {
+      if (!isDone(ended)) return ended
+      vault.note(spend.plan.keyId, { state: 'sending', spendTxid: ended.hash, spendConfirmed: false })
+      forgetSearchProgress(spend.plan)
+      if (isAsked) tell(ended.hash)
+      return { ...ended, found }
+    }
+    const outcome = await spendPqbtcPlan(handle, source, spend, found, onProgress)
+    if (outcome.is !== 'unsure') return finish(outcome)
+    if (isAsked) tell()
+    const checkStatus = async () => {
+      const later = await outcome.checkStatus()
+      return later && finish(later)
+    }
+    return { ...outcome, checkStatus }
+  }
+
+  const drop = async (key: PqbtcKeyRef & { keyId: string; planId?: string }) => {
+    try {
+      await handle.cancelPlan(refOf(key))
+      if (key.planId !== undefined) forgetSearchProgress({ keyId: key.keyId, planId: key.planId })
+      vault.note(key.keyId, { state: 'funded' })
+    } finally {
+      refresh()
+    }
+  }
+
+  return {
+    fields,
+    change: (changed: Partial<SpendFields>) => setFields((before) => ({ ...before, ...changed })),
+    coins,
+    read,
+    /** For the request, on an earlier visit. */
+    paid,
+    phase,
+    stopSearch: () => search.current?.abort(),
+    flow: {
+      ...flow,
+      /** Back to the form, which makes a plan of its own. */
+      back: () => {
+        if (flow.now.at === 'reviewing') drop(flow.now.plan.plan).catch(console.error)
+        flow.back()
+      },
+    },
+    drop,
+    /** Reviews what was planned earlier. */
+    resume: (key: PqbtcKeyView) => {
+      earlier.current = key
+      flow.ask()
+    },
+  }
+}
+
+const isDone = (ended: { is: string }): ended is Done => ended.is === 'done'
+
+const refOf = ({ network, level, index }: PqbtcKeyRef): PqbtcKeyRef => ({ network, level, index })
