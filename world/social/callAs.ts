@@ -13,6 +13,9 @@ export interface CallAs {
   value?: bigint
 }
 
+/** More than any of these calls needs. An estimate misses what a pool writes only in the next second. */
+const GAS = toHex(9_000_000)
+
 /** Sends a transaction as anybody, who gets the coins for it. */
 export async function callAs(engine: Engine, from: Address, call: CallAs): Promise<void> {
   const { to, source, functionName, args, value = 0n } = call
@@ -21,5 +24,5 @@ export async function callAs(engine: Engine, from: Address, call: CallAs): Promi
     ['anvil_impersonateAccount', [from]],
     ['anvil_setBalance', [from, '0x56bc75e2d63100000']],
   ])
-  await engine.ask('eth_sendTransaction', [{ from, to, data, value: toHex(value) }])
+  await engine.ask('eth_sendTransaction', [{ from, to, data, value: toHex(value), gas: GAS }])
 }

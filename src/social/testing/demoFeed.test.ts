@@ -3,14 +3,17 @@ import 'fake-indexeddb/auto'
 import { afterAll, expect, test } from 'vitest'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { parseCallsFile } from '#social/calls/callsFile.ts'
+import { listEditions } from '#social/editions/readEditions.ts'
 import { loadProfile } from '#social/graph/profiles.ts'
 import { downloadPost } from '#social/inscription/downloadPost.ts'
 import { listAllPosts } from '#social/inscription/readPosts.ts'
 import { resolvePost } from '#social/inscription/resolvePost.ts'
+import { listGlisks } from '#social/market/readGlisks.ts'
 import { mediaHeld, parseModerationFile } from '#social/moderation/hostedLists.ts'
 import { createWorld } from '#world/world.ts'
 
-test("the local world's first feed has names, texts and pictures that may be shown", async () => {
+test("the local world's first feed has names, texts, pictures that may be shown, and something to buy", async () => {
   const world = await createWorld({ with: ['socialDemo'] })
   afterAll(() => world.close())
   useSettingsStore.setState({ rpcOverrides: { monad: `${(await world.listen()).origin}/x/monad-1` } })
@@ -27,4 +30,9 @@ test("the local world's first feed has names, texts and pictures that may be sho
     for (const { bytes } of media) expect(String.fromCharCode(...bytes.subarray(1, 4))).toBe('PNG')
   }
   expect(posts.flatMap(({ media }) => media).length).toBeGreaterThanOrEqual(2)
+
+  expect(await listEditions(5)).toMatchObject({ items: [{ edition: { minted: 12 } }] })
+  expect(await listGlisks(5)).toMatchObject([{ supply: 2 }])
+  const calls = parseCallsFile(await (await world.fetch('/social-calls.json')).json())
+  expect(calls?.calls.map(({ state }) => state)).toEqual(Array.from({ length: 5 }, () => 'priced'))
 })
