@@ -2,8 +2,18 @@ import { isRecord } from '#lib/isRecord.ts'
 
 import type { StoredDeposit } from './storedDeposit.ts'
 
+/** How far an order has come. */
+export interface OrderProgress extends StoredDeposit {
+  /** ISO time. */
+  readonly deadline?: string
+  /** The service's word; one that we don't know leaves the order open. */
+  readonly status: string
+  readonly destinationTx?: string | undefined
+  readonly refundReason?: string | undefined
+}
+
 /** A stored format. Its `depositTx` can be `PAID_ELSEWHERE`, on the person's word. */
-export interface IntentsOrder extends StoredDeposit {
+export interface IntentsOrder extends OrderProgress {
   readonly depositAddress: string
   readonly depositMemo?: string
   /** The 1Click id of what is paid: two tokens of one chain can share a symbol. */
@@ -17,13 +27,7 @@ export interface IntentsOrder extends StoredDeposit {
   readonly expected: string
   readonly recipient: string
   readonly createdAt: number
-  /** ISO time. */
-  readonly deadline?: string
-  /** The service's word; one that we don't know leaves the order open. */
-  readonly status: string
   readonly confidential?: boolean
-  readonly destinationTx?: string | undefined
-  readonly refundReason?: string | undefined
 }
 
 export interface IntentStatusReply {
@@ -67,15 +71,19 @@ export function isIntentsOrder(value: unknown): value is IntentsOrder {
 export const orderId = ({ depositAddress, depositMemo }: IntentsOrder): string =>
   depositMemo ? `${depositAddress} ${depositMemo}` : depositAddress
 
-export const isDone = (order: IntentsOrder): boolean => FINAL.has(order.status) && !isPresumedExpired(order)
+export const isDone = (order: OrderProgress): boolean => FINAL.has(order.status) && !isPresumedExpired(order)
 
 /** Whether the order still offers its deposit address. */
-export function isPayable(order: IntentsOrder, nowMs: number): boolean {
+export function isPayable(order: OrderProgress, nowMs: number): boolean {
   return !order.depositTx && order.status === 'PENDING_DEPOSIT' && !isPastDeadline(order, nowMs)
 }
 
 /** The order after an answer about its status. */
-export function withStatus(order: IntentsOrder, reply: IntentStatusReply, nowMs: number): IntentsOrder {
+export function withStatus<Order extends OrderProgress>(
+  order: Order,
+  reply: IntentStatusReply,
+  nowMs: number,
+): Order {
   if (reply.status === 'UNKNOWN') return order
   const presumed = isPresumedExpired(order)
   if (reply.status === 'PENDING_DEPOSIT') {
@@ -93,17 +101,17 @@ export function withStatus(order: IntentsOrder, reply: IntentStatusReply, nowMs:
 }
 
 /** A deposit that nobody has seen is never paid again. It is followed long past the deadline, for its refund. */
-function stillUnseen(order: IntentsOrder, nowMs: number): IntentsOrder {
+function stillUnseen<Order extends OrderProgress>(order: Order, nowMs: number): Order {
   if (!isPastDeadline(order, nowMs - EXPIRY_GRACE_MS)) return order
   const isGivenUp = isPastDeadline(order, nowMs - OVERDUE_FOLLOWED_MS)
   return { ...order, depositOverdue: true, ...(isGivenUp && { status: 'EXPIRED' }) }
 }
 
 /** Stored as failed without the service's word: the next answer decides. */
-function isPresumedExpired({ status, refundReason }: IntentsOrder): boolean {
+function isPresumedExpired({ status, refundReason }: OrderProgress): boolean {
   return status === 'FAILED' && refundReason === EXPIRED_UNPAID
 }
 
-function isPastDeadline({ deadline }: IntentsOrder, nowMs: number): boolean {
+function isPastDeadline({ deadline }: OrderProgress, nowMs: number): boolean {
   return deadline !== undefined && Date.parse(deadline) < nowMs
 }

@@ -1,0 +1,39 @@
+import type { IntentStatusReply } from '#intents/core/intentsOrder.ts'
+import type { IntentToken } from '#intents/core/intentTokens.ts'
+import { parseAmount } from '#lib/amounts/baseUnits.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { pqTransferAssets, pqTransferQuoteHours } from './core/pqTransferChains.ts'
+import { isPayable, type PqTransferRecord } from './core/pqTransferRecord.ts'
+import { transferT as t } from './texts.ts'
+
+const MINUTE_MS = 60_000
+/** A deposit that arrives late is only refunded. */
+const PAY_MARGIN_MS = 15 * MINUTE_MS
+/** The service needs a moment before it knows a new order. */
+const UNKNOWN_GRACE_MS = 3 * MINUTE_MS
+
+/** How much the deposit has to be, in base units. Throws while there is any doubt that it is still awaited. */
+export async function checkPqTransferPayable(
+  record: PqTransferRecord,
+  asset: IntentToken | undefined,
+  { nowMs, askStatus }: { nowMs: number; askStatus: () => Promise<IntentStatusReply> },
+): Promise<bigint> {
+  const { from, fromAsset, createdAt, deadline, payTriedAt, depositMemo } = record
+  if (!isPayable(record)) throw new UserError(t('alreadyPaid'))
+  const endMs = deadline ? Date.parse(deadline) : createdAt + pqTransferQuoteHours(from) * 60 * MINUTE_MS
+  if (nowMs > endMs - PAY_MARGIN_MS) throw new UserError(t('windowClosed'))
+  const reply = await askStatus().catch(() => undefined)
+  if (reply?.explicit) {
+    if (reply.status !== 'PENDING_DEPOSIT') throw new UserError(t('closed'))
+  } else {
+    const ageMs = nowMs - createdAt
+    if (payTriedAt !== undefined || ageMs > UNKNOWN_GRACE_MS || ageMs < 0)
+      throw new UserError(t('notConfirmed'))
+  }
+  if (depositMemo) throw new UserError(t('memo'))
+  if (asset?.id !== fromAsset || !pqTransferAssets([asset], from).length) throw new UserError(t('otherOrder'))
+  const amount = parseAmount(record.amount, asset.decimals)
+  if (typeof amount !== 'bigint' || amount <= 0n) throw new UserError(t('zero'))
+  return amount
+}

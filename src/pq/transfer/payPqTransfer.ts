@@ -1,0 +1,169 @@
+import { activeChain } from '#chains/activeChain.ts'
+import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { getNearBalance } from '#chains/near/nearAccountReads.ts'
+import { executeNearSend, prepareNearSend } from '#chains/near/nearSend.ts'
+import { getQuantusAccount } from '#chains/quantus/quantusAccount.ts'
+import { executeQuantusSend, prepareQuantusSend } from '#chains/quantus/quantusSend.ts'
+import { ENTRY_POINT_V07 } from '#core/chains/evm/userOperation.ts'
+import type { PqNetwork } from '#core/pq/pqNetworks.ts'
+import type { IntentToken } from '#intents/core/intentTokens.ts'
+import { intentStatus } from '#intents/intentStatus.ts'
+import { intentSubmitDeposit } from '#intents/intentSubmitDeposit.ts'
+import { payStoredOrder } from '#intents/payStoredOrder.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { KeyringCalls } from '#keyring/protocol.ts'
+import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
+import { withLock } from '#lib/withLock.ts'
+import { pqTransferCall } from '#pq/account/pqTransferCall.ts'
+import { sendPqCalls } from '#pq/account/sendPqCalls.ts'
+import { pqSolLamportsOf } from '#pq/solana/loadPqSolanaVault.ts'
+import { sendFromPqSolana } from '#pq/solana/sendFromPqSolana.ts'
+
+import { checkPqTransferPayable } from './checkPqTransferPayable.ts'
+import type { PqTransferChain } from './core/pqTransferChains.ts'
+import { deliversToCrossedVault, isSameAddress, isZeroAddress } from './core/pqTransferProblem.ts'
+import { isPayable, type PqTransferRecord } from './core/pqTransferRecord.ts'
+import { ownPqEvmAddresses } from './ownPqEvmAddresses.ts'
+import { type PqTransferLedger, refreshVaults } from './pqTransferLedger.ts'
+import { transferT as t } from './texts.ts'
+
+export interface PqTransferPayer {
+  readonly account: WalletAccount
+  readonly keyring: KeyringCalls
+  /** All of the wallet. */
+  readonly accounts: readonly WalletAccount[]
+  readonly tokens: readonly IntentToken[]
+  readonly ledger: PqTransferLedger
+}
+
+interface Deposit {
+  readonly payer: PqTransferPayer
+  readonly record: PqTransferRecord
+  readonly asset: IntentToken
+  readonly amountRaw: bigint
+}
+
+type Send = (onProgress: OnProgress) => Promise<Outcome>
+
+/** What a record needs before its vault may pay; also for a vault that pays from its own screen. */
+export async function checkPqTransfer(payer: PqTransferPayer, record: PqTransferRecord): Promise<Deposit> {
+  const { depositAddress, depositMemo, fromAsset } = record
+  const asset = payer.tokens.find(({ id }) => id === fromAsset)
+  const amountRaw = await checkPqTransferPayable(record, asset, {
+    nowMs: Date.now(),
+    askStatus: () => intentStatus(depositAddress, depositMemo),
+  })
+  await checkPqTransferDelivery(payer, record)
+  return { payer, record, asset: asset as IntentToken, amountRaw }
+}
+
+/**
+ * Pays a stored transfer from its vault, at most once: the signed hash is in the ledger before the broadcast, and of two
+ * tabs one waits for the other. Never throws.
+ */
+export function payPqTransfer(
+  payer: PqTransferPayer,
+  depositAddress: string,
+  onProgress?: OnProgress,
+): Promise<Outcome> {
+  const { account, ledger } = payer
+  return withLock(`zelvar-pq-transfer:${account.id}`, async () => {
+    let send: Send
+    try {
+      const record = (await ledger.read()).find((one) => one.depositAddress === depositAddress)
+      if (!record) throw new UserError(t('alreadyPaid'))
+      const deposit = await checkPqTransfer(payer, record)
+      send = await PAYERS[record.from](deposit)
+      await ledger.patch(depositAddress, (stored) => ({ payTriedAt: Date.now(), ...stored }))
+    } catch (error) {
+      return unsent(error)
+    }
+    return payStoredOrder({
+      ledger,
+      id: depositAddress,
+      idOf: (record) => record.depositAddress,
+      isPayable,
+      send,
+      onProgress,
+      onMoved: (outcome) => {
+        if (outcome.is === 'done' || outcome.is === 'unsure')
+          void intentSubmitDeposit(outcome.hash, depositAddress)
+        refreshVaults()
+      },
+    })
+  })
+}
+
+/** A stored recipient may have been written for another wallet or network: there the money would be out of reach. */
+async function checkPqTransferDelivery(
+  { account, accounts, keyring }: PqTransferPayer,
+  { to, toChain, recipient }: PqTransferRecord,
+): Promise<void> {
+  if (to === 'monad' || to === 'ethereum') {
+    const { address } = await keyring.pqAccountInfo(account.id, 0, to)
+    if (!isSameAddress(address, recipient)) throw new UserError(t('otherDelivery'))
+  }
+  if (to !== 'external' || !['Monad', 'Ethereum'].includes(toChain)) return
+  const own = await ownPqEvmAddresses(keyring, account, accounts)
+  if (deliversToCrossedVault(toChain.toLowerCase(), recipient, own)) throw new UserError(t('crossed'))
+}
+
+/** The checks of each vault, and how it pays. */
+const PAYERS: Readonly<Record<PqTransferChain, (deposit: Deposit) => Promise<Send>>> = {
+  monad: (deposit) => fromEvm('monad', deposit),
+  ethereum: (deposit) => fromEvm('ethereum', deposit),
+  quantus: async ({ payer: { account, keyring }, record, amountRaw }) => {
+    const { depositAddress: to, amount } = record
+    const { address } = await keyring.quantusAccountInfo(account.id)
+    assertParties(record, address)
+    assertUnpaid((await getQuantusAccount(to)).free, amountRaw)
+    const plan = await prepareQuantusSend({ account, keyring, to, amountText: amount, sendMax: false })
+    return (onProgress) => executeQuantusSend(plan, { onProgress })
+  },
+  near: async ({ payer: { account, keyring }, record, amountRaw }) => {
+    const { depositAddress: to, amount } = record
+    assertParties(record, account.nearAddress)
+    const { available, totalYocto } = await getNearBalance(to)
+    if (!available) throw new UserError(t('nearUnchecked'))
+    assertUnpaid(totalYocto, amountRaw)
+    const plan = await prepareNearSend({ account, keyring, to, amountText: amount })
+    // The ordinary key would have been chosen while it is on the account.
+    if (plan.key !== 'quantum') throw new UserError(t('nearClassicBack'))
+    return (onProgress) => executeNearSend(plan, { onProgress })
+  },
+  solana: async ({ payer: { account, keyring }, record, asset, amountRaw }) => {
+    const { depositAddress: to } = record
+    const { vault } = await keyring.pqSolanaInfo(account.id, 0)
+    assertParties(record, vault)
+    if (asset.contract === null) assertUnpaid(await pqSolLamportsOf(to), amountRaw)
+    const payment = { to, mint: asset.contract ?? 'native', amountRaw }
+    return (onProgress) => sendFromPqSolana({ account, keyring, ...payment, onProgress })
+  },
+  bitcoin: () => Promise.reject(new UserError(t('bitcoinElsewhere'))),
+}
+
+async function fromEvm(
+  net: PqNetwork,
+  { payer: { account, keyring }, record, asset, amountRaw }: Deposit,
+): Promise<Send> {
+  const { depositAddress: to } = record
+  const { address } = await keyring.pqAccountInfo(account.id, 0, net)
+  assertParties(record, address)
+  const never = [ENTRY_POINT_V07, account.evmAddress, asset.contract ?? ENTRY_POINT_V07]
+  if (isZeroAddress(to) || never.some((one) => isSameAddress(one, to))) throw new UserError(t('badDeposit'))
+  const token = asset.contract ?? 'native'
+  assertUnpaid(await readTokenBalance(activeChain(net), to, token), amountRaw)
+  const calls = [pqTransferCall(token, to, amountRaw)]
+  return (onProgress) => sendPqCalls({ account, keyring, net, calls, onProgress })
+}
+
+function assertParties({ depositAddress, refundTo }: PqTransferRecord, vault: string): void {
+  if (!isSameAddress(refundTo, vault)) throw new UserError(t('otherRefund'))
+  if (isSameAddress(depositAddress, vault)) throw new UserError(t('toItself'))
+}
+
+/** The deposit address is new, so what it holds is an earlier payment of this order. */
+function assertUnpaid(held: bigint, amount: bigint): void {
+  if (held >= amount) throw new UserError(t('alreadyThere'))
+}
