@@ -14,12 +14,12 @@ import { countUnder } from '#social/inscription/readPosts.ts'
 import { upvote } from '#social/lens/client/lensActions.ts'
 import type { LensFeedPost } from '#social/lens/hosted/lensFeedFile.ts'
 import { lensAuthorDisplay, lensPostLink } from '#social/lens/hosted/lensPostTexts.ts'
+import { OutsidePictures } from '#social/screens/outside/OutsidePictures.tsx'
 import { PostText } from '#social/screens/post/PostText.tsx'
 import { usePostT } from '#social/screens/post/texts.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 
 import { KeepSheet } from './KeepSheet.tsx'
-import { LensPictures } from './LensPictures.tsx'
 import { LensReplyField } from './LensReplyField.tsx'
 import { useLensT } from './texts.ts'
 import { useLensDeed } from './useLensDeed.ts'
@@ -58,14 +58,7 @@ export function LensFeedCard({ post }: { post: LensFeedPost }) {
             label={t('lf.comments')}
             expanded={replying}
             disabled={deeds.blocked}
-            onPress={() =>
-              deeds.linked
-                ? setReplying(!replying)
-                : deeds.act(
-                    async () => undefined,
-                    () => undefined,
-                  )
-            }
+            onPress={deeds.linked ? () => setReplying(!replying) : deeds.askForLink}
           >
             {compactCount(stats.comments)}
           </PostAction>
@@ -92,19 +85,24 @@ export function LensFeedCard({ post }: { post: LensFeedPost }) {
           <PostAction end href={lensPostLink(post)}>
             {app ? t('lf.onLensVia', { app }) : t('lf.onLens')}
           </PostAction>
+          {replying && deeds.linked && (
+            <LensReplyField
+              postId={post.id}
+              handle={handle}
+              deeds={deeds}
+              onReplied={() => setReplying(false)}
+            />
+          )}
         </>
       }
     >
-      <LensPictures links={images} auto={autoPictures} />
+      <OutsidePictures images={images} trusted />
       {video && (
         <div>
           <PostAction icon="external" href={lensPostLink(post)}>
             {t('lf.watchOnLens')}
           </PostAction>
         </div>
-      )}
-      {replying && deeds.linked && (
-        <LensReplyField postId={post.id} handle={handle} deeds={deeds} onReplied={() => setReplying(false)} />
       )}
       {keeping && <KeepSheet post={post} onClose={() => setKeeping(false)} />}
     </PostCard>

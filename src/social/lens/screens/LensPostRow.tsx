@@ -11,11 +11,11 @@ import { compactCount, shortId, timeAgo } from '#social/format/socialTexts.ts'
 import { setFollow, upvote } from '#social/lens/client/lensActions.ts'
 import { comments, type LensPost } from '#social/lens/client/lensPosts.ts'
 import { lensPostLink } from '#social/lens/hosted/lensPostTexts.ts'
+import { OutsidePictures } from '#social/screens/outside/OutsidePictures.tsx'
 import { PostText } from '#social/screens/post/PostText.tsx'
 import { usePostT } from '#social/screens/post/texts.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 
-import { LensPictures } from './LensPictures.tsx'
 import { LensReplyField } from './LensReplyField.tsx'
 import { useLensT } from './texts.ts'
 import { type LensDeeds, useLensDeed } from './useLensDeed.ts'
@@ -37,7 +37,7 @@ export function LensPostRow({
   const [open, setOpen] = useState(false)
   const { id, author, authorName, timestamp, text, lens } = item
   const name = authorName ?? shortId(author)
-  return (
+  const card = (
     <PostCard
       avatar={<Avatar address={author} size={isReply ? 28 : 36} />}
       author={name}
@@ -76,8 +76,14 @@ export function LensPostRow({
       }
     >
       <Media item={item} />
-      {open && <Replies postId={id} handle={name} deeds={deeds} />}
     </PostCard>
+  )
+  if (!open) return card
+  return (
+    <>
+      {card}
+      <Replies postId={id} handle={name} deeds={deeds} />
+    </>
   )
 }
 
@@ -114,7 +120,7 @@ function Menu({ item, deeds, onHide }: { item: LensPost; deeds: LensDeeds; onHid
 function Media({ item: { lens } }: { item: LensPost }) {
   const t = useLensT()
   const pictures = lens.media.filter(({ kind }) => kind === 'image').map(({ url }) => url)
-  if (lens.media.length === pictures.length) return <LensPictures links={pictures} auto={false} />
+  if (lens.media.length === pictures.length) return <OutsidePictures images={pictures} trusted={false} />
   return (
     <div>
       <PostAction icon="external" href={lensPostLink(lens)}>
@@ -137,7 +143,7 @@ function Replies({ postId, handle, deeds }: { postId: string; handle: string; de
     ({ id, author }) => !hidden.includes(id) && !blocked.includes(author.toLowerCase()),
   )
   return (
-    <div className="z-group">
+    <div className="z-posts z-replies">
       <LensReplyField postId={postId} handle={handle} deeds={deeds} onReplied={() => void refetch()} />
       {isPending && (
         <p className="z-note" role="status">

@@ -4,7 +4,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { t: lensT, useT: useLensT } = defineDictionary({
   en: {
     'feed.lensStale': 'The posts from Lens are an older copy.',
-    'invite.title': 'Your Lens account belongs here too',
+    'invite.title': 'Bring your Lens account',
     'invite.body': 'Link it to reply to posts from Lens. No account yet? <link>Get one in Orb</link>.',
     'invite.link': 'Link it',
 
@@ -13,9 +13,6 @@ export const { t: lensT, useT: useLensT } = defineDictionary({
     'lf.openOnLens': 'Open on Lens',
     'lf.copies.one': '{n} copy on Monad',
     'lf.copies.other': '{n} copies on Monad',
-    'lf.showPicture': 'Show the picture',
-    'lf.showPictures': 'Show {n} pictures',
-    'lf.showNote': 'Its host will see your IP address.',
     'lf.watchOnLens': 'Watch the video on Lens',
     'lf.comments': 'Replies',
     'lf.reposts': 'Reposts',
@@ -98,7 +95,7 @@ export const { t: lensT, useT: useLensT } = defineDictionary({
   },
   zh: {
     'feed.lensStale': '来自 Lens 的帖子不是最新的。',
-    'invite.title': '把你的 Lens 账户也带来',
+    'invite.title': '带上你的 Lens 账户',
     'invite.body': '关联后就能回复来自 Lens 的帖子。还没有账户？<link>在 Orb 里注册</link>。',
     'invite.link': '关联',
 
@@ -107,9 +104,6 @@ export const { t: lensT, useT: useLensT } = defineDictionary({
     'lf.openOnLens': '在 Lens 上打开',
     'lf.copies.one': 'Monad 上有 {n} 条转存',
     'lf.copies.other': 'Monad 上有 {n} 条转存',
-    'lf.showPicture': '显示图片',
-    'lf.showPictures': '显示 {n} 张图片',
-    'lf.showNote': '图片所在的服务器会看到你的 IP 地址。',
     'lf.watchOnLens': '在 Lens 上看视频',
     'lf.comments': '回复',
     'lf.reposts': '转发',
@@ -201,9 +195,6 @@ export const { t: lensT, useT: useLensT } = defineDictionary({
     'lf.openOnLens': 'Lensで開く',
     'lf.copies.one': 'Monadに保存{n}件',
     'lf.copies.other': 'Monadに保存{n}件',
-    'lf.showPicture': '画像を表示',
-    'lf.showPictures': '画像{n}枚を表示',
-    'lf.showNote': '画像の配信元にIPアドレスが伝わります。',
     'lf.watchOnLens': 'Lensで動画を見る',
     'lf.comments': '返信',
     'lf.reposts': 'リポスト',
@@ -287,7 +278,7 @@ export const { t: lensT, useT: useLensT } = defineDictionary({
   },
   ko: {
     'feed.lensStale': 'Lens 게시물이 최신이 아니에요.',
-    'invite.title': 'Lens 계정도 여기서 써 보세요',
+    'invite.title': 'Lens 계정도 함께 쓰기',
     'invite.body':
       '연결하면 Lens 게시물에 답글을 쓸 수 있어요. 아직 계정이 없다면 <link>Orb에서 만들 수 있어요</link>.',
     'invite.link': '연결하기',
@@ -297,9 +288,6 @@ export const { t: lensT, useT: useLensT } = defineDictionary({
     'lf.openOnLens': 'Lens에서 열기',
     'lf.copies.one': 'Monad에 {n}개 보관됨',
     'lf.copies.other': 'Monad에 {n}개 보관됨',
-    'lf.showPicture': '사진 보기',
-    'lf.showPictures': '사진 {n}장 보기',
-    'lf.showNote': '사진이 있는 서버에 IP 주소가 보여요.',
     'lf.watchOnLens': 'Lens에서 동영상 보기',
     'lf.comments': '답글',
     'lf.reposts': '재게시',

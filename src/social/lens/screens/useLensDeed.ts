@@ -14,9 +14,11 @@ type Deed = (actor: LensActor, onProgress: OnProgress) => Promise<Outcome | void
 export interface LensDeeds {
   /** The account posts for somebody on Lens. */
   readonly linked: boolean
+  /** Leads somebody without a Lens account to where one is linked. */
+  readonly askForLink: () => void
   /** One of them runs, or may have come through. */
   readonly blocked: boolean
-  /** Signs in first if need be. Somebody without a Lens account is led to where one is linked. */
+  /** Signs in first if need be, and asks for a link where there is none. */
   readonly act: (deed: Deed, onDone: () => void) => void
 }
 
@@ -28,15 +30,16 @@ export function useLensDeed(): LensDeeds {
   const link = useLensLink(address)
   const after = useRef<() => void>(undefined)
   const { run, blocked } = useToldAction<unknown>({ onDone: () => after.current?.() })
+  const askForLink = () => {
+    toast(t('lf.needLink'), 'info', 5000)
+    onOpenPersona()
+  }
   return {
     linked: link !== undefined,
     blocked,
+    askForLink,
     act: (deed, onDone) => {
-      if (!address || !link) {
-        toast(t('lf.needLink'), 'info', 5000)
-        onOpenPersona()
-        return
-      }
+      if (!address || !link) return askForLink()
       const actor = { ...writer, address }
       run(async (onProgress) => {
         await ensureSignedIn(actor, link)

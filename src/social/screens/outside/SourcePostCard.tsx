@@ -1,13 +1,9 @@
-import { useState } from 'react'
-
-import { useSettingsStore } from '#app/settings/settings.ts'
 import { copyText } from '#app/ui/copyText.ts'
 import { OverflowMenu } from '#app/ui/OverflowMenu.tsx'
 import { Avatar } from '#app/ui/talk/Avatar.tsx'
-import { MediaCover } from '#app/ui/talk/MediaCover.tsx'
-import { MediaGrid } from '#app/ui/talk/MediaGrid.tsx'
 import { PostAction } from '#app/ui/talk/PostAction.tsx'
 import { PostCard } from '#app/ui/talk/PostCard.tsx'
+import { mediaUrl } from '#config/deployment/lens.ts'
 import { compactCount, timeAgo } from '#social/format/socialTexts.ts'
 import { PostText } from '#social/screens/post/PostText.tsx'
 import { sourceDisplayName } from '#social/sources/sourceAdapters.ts'
@@ -15,6 +11,7 @@ import type { SourcePost } from '#social/sources/SourcePost.ts'
 import { useSourcesStore } from '#social/sources/store/useSourcesStore.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 
+import { OutsidePictures } from './OutsidePictures.tsx'
 import { useOutsideT } from './texts.ts'
 
 /** A post of a linked network. Whatever leads on opens on that network, which isn't told where the person came from. */
@@ -31,7 +28,7 @@ export function SourcePostCard({ post }: { post: SourcePost }) {
           address={author.id}
           name={author.name}
           size={40}
-          pictureUrl={autoPictures ? (author.picture ?? undefined) : undefined}
+          pictureUrl={autoPictures && author.picture ? mediaUrl(author.picture) : undefined}
         />
       }
       author={author.name}
@@ -80,7 +77,7 @@ export function SourcePostCard({ post }: { post: SourcePost }) {
         </>
       }
     >
-      <SourcePictures post={post} />
+      <OutsidePictures images={post.images} trusted={post.trustedMedia} />
       {video && (
         <div>
           <PostAction icon="external" href={link}>
@@ -89,30 +86,5 @@ export function SourcePostCard({ post }: { post: SourcePost }) {
         </div>
       )}
     </PostCard>
-  )
-}
-
-/** Pictures load by themselves only from the network's own hosts, and only if the person wants that. */
-function SourcePictures({ post: { images, trustedMedia } }: { post: SourcePost }) {
-  const t = useOutsideT()
-  const autoPictures = useSocialStore((store) => store.autoPictures)
-  const isPrivate = useSettingsStore((settings) => settings.privacyMode)
-  const [asked, setAsked] = useState(false)
-  const n = images.length
-  if (n === 0) return null
-  if (isPrivate) return <MediaCover>{t('src.pic.private')}</MediaCover>
-  if (!asked && !(autoPictures && trustedMedia)) {
-    return (
-      <MediaCover note={t('src.pic.note')} onPress={() => setAsked(true)}>
-        {n === 1 ? t('src.pic.show') : t('src.pic.showN', { n })}
-      </MediaCover>
-    )
-  }
-  return (
-    <MediaGrid
-      pictures={images.map((url) => ({ url, alt: t('src.pic.alt') }))}
-      openLabel={t('src.pic.open')}
-      viewerLabel={t('src.pic.alt')}
-    />
   )
 }

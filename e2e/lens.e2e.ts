@@ -1,0 +1,74 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+
+import { FAULTS } from '#world/faults.ts'
+
+import { barriersOn } from './barriers.ts'
+import { confirmReview } from './confirmReview.ts'
+import { photograph } from './photograph.ts'
+import { POWER, visitHome } from './visitHome.ts'
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
+const openTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click()
+const post = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
+
+test('a persona links a Lens account, reads it beside Monad and posts to both: a copy that was refused, and one whose answer got lost', async () => {
+  const { page, world } = await visitHome({ with: ['social', 'lens'], settings: POWER })
+  const lens = world.feature('lens')
+  await press(page, 'Social')
+  await press(page, 'I’m 18 or older')
+  await press(page, /^Without a name/)
+  await post(page, 'The night market is back').waitFor()
+  await photograph(page, 'lens-feed')
+  expect(await barriersOn(page)).toEqual([])
+
+  await press(page, 'Link it')
+  const address = /0x[0-9a-fA-F]{40}/.exec(
+    await page
+      .getByText(/^0x[0-9a-fA-F]{40}$/)
+      .first()
+      .innerText(),
+  )?.[0]
+  if (!address) throw new Error('The persona has no address')
+  await Promise.all([
+    world.fund('monad', address, '5'),
+    world.fund('lens', address, '1'),
+    lens.addManager(address),
+  ])
+  await page.getByRole('textbox', { name: 'Your handle on Lens' }).fill('@lens/Alice')
+  await photograph(page, 'lens-link')
+  await press(page, 'Find it')
+  await page.getByRole('button', { name: /^@alice/ }).click()
+  await photograph(page, 'lens-confirm')
+  await confirmReview(page, 'Link and sign in')
+  await page.getByText('GHO on Lens Chain for fees').waitFor()
+  await photograph(page, 'lens-linked')
+
+  await openTab(page, 'For you')
+  await page.getByRole('textbox', { name: 'What’s new?' }).fill('Here and there.')
+  await page.getByRole('checkbox', { name: /as @alice/ }).check()
+  await press(page, 'Inscribe')
+  world.fault('lens-grove', FAULTS.busy)
+  await confirmReview(page, 'Inscribe for good')
+  await page.getByText('Not on Lens yet: “Here and there.”').waitFor()
+  await photograph(page, 'lens-missed')
+  world.fault('lens-rpc', FAULTS.sentThenDropped)
+  await press(page, 'Try again')
+  await page.getByText('It’s on Lens too').waitFor()
+  expect((await lens.posted()).map(({ text }) => text)).toEqual(['Here and there.'])
+
+  await post(page, 'The night market is back').getByRole('button', { name: 'Keep' }).click()
+  await page.getByText('with the picture').waitFor()
+  await photograph(page, 'lens-keep')
+  await confirmReview(page, 'Keep for good')
+  await page.getByText('It’s on Monad now').waitFor()
+
+  await openTab(page, 'Following')
+  await post(page, 'Here and there.').waitFor()
+  await post(page, 'The night market is back')
+    .getByRole('button', { name: /^Replies/ })
+    .click()
+  await post(page, 'See you there!').first().waitFor()
+  await photograph(page, 'lens-timeline')
+  expect(await barriersOn(page)).toEqual([])
+})

@@ -1,0 +1,56 @@
+import 'fake-indexeddb/auto'
+
+import { afterAll, expect, test, vi } from 'vitest'
+
+import { decodePost } from '#core/social/post/postBlob.ts'
+import { lensTopic } from '#core/social/records/topics.ts'
+import type { Fetch } from '#lib/http/serviceFetch.ts'
+import { orThrow } from '#lib/outcome.ts'
+import { inscribePost } from '#social/inscription/inscribePost.ts'
+import { socialWorld } from '#social/testing/socialWorld.ts'
+import { drawScene } from '#world/social/drawScene.ts'
+
+import type { LensFeedPost } from './hosted/lensFeedFile.ts'
+import { type Keep, prepareKeep } from './prepareKeep.ts'
+
+const { world, newPersona } = await socialWorld()
+afterAll(() => world.close())
+
+const post: LensFeedPost = {
+  id: 'a1',
+  slug: 'a1',
+  at: 1_700_000_000,
+  app: '',
+  author: { address: `0x${'ab'.repeat(20)}`, handle: 'mira', name: null, picture: null },
+  text: 'Hello',
+  images: ['png', 'svg', 'huge', 'gone'].map((name) => `https://api.grove.storage/${name}`),
+  video: false,
+  stats: { likes: 0, comments: 0, reposts: 0 },
+}
+const fetch: Fetch = async (url) => {
+  const name = (url as string).split('/').at(-1)
+  const as = (type: string, length = '9') => ({ headers: { 'content-type': type, 'content-length': length } })
+  if (name === 'png')
+    return new Response(new Uint8Array(drawScene([1, 2, 3], [4, 5, 6], 1, 8, 8)), as('image/png'))
+  if (name === 'svg') return new Response('<svg onload="alert(1)"/>', as('image/svg+xml'))
+  if (name === 'huge') return new Response('x', as('image/png', String(12 * 1024 * 1024 + 1)))
+  return new Response('', { status: 404 })
+}
+
+test('a copy takes the pictures that can be had, and each persona keeps a post once', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const persona = await newPersona()
+  const keep = (await prepareKeep(persona, post, fetch)) as Keep
+  expect(keep).toMatchObject({ is: 'ready', pictures: 1, dropped: 3, transactions: 1 })
+  expect(keep.balance).toBeGreaterThan(keep.cost ?? 0n)
+  const { manifest } = decodePost(keep.blob)
+  expect(manifest).toMatchObject({
+    text: 'Hello\n\nCopied from @mira on Lens (https://hey.xyz/posts/a1)',
+    createdAt: post.at,
+    lens: 'a1',
+  })
+
+  orThrow(await inscribePost(persona, keep.blob, { ref: lensTopic(post.id) }))
+  expect(await prepareKeep(persona, post, fetch)).toEqual({ is: 'already' })
+  expect(await prepareKeep(await newPersona(), post, fetch)).toMatchObject({ is: 'ready' })
+})

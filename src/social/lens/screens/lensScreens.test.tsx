@@ -1,0 +1,60 @@
+import { fireEvent, screen } from '@testing-library/react'
+import { beforeEach, expect, test, vi } from 'vitest'
+
+import { socialKeys } from '#config/storageKeys/social.ts'
+import type { LensFeedPost } from '#social/lens/hosted/lensFeedFile.ts'
+import { linkOf, setLink } from '#social/lens/lensLinks.ts'
+import type { Section } from '#social/screens/useSection.ts'
+import { useSocialStore } from '#social/store/useSocialStore.ts'
+import { renderInSection } from '#social/testing/renderInSection.tsx'
+
+import { LensFeedCard } from './LensFeedCard.tsx'
+
+const address = (digit: string) => `0x${digit.repeat(40)}` as const
+beforeEach(() => localStorage.clear())
+
+const post: LensFeedPost = {
+  id: 'a1',
+  slug: 'a1',
+  at: 1_700_000_000,
+  app: 'Orb',
+  author: {
+    address: address('a'),
+    handle: 'mira',
+    name: 'Mira',
+    picture: 'https://api.grove.storage/face',
+  },
+  text: '<img src=x onerror=alert(1)>',
+  images: ['https://api.grove.storage/1', 'https://api.grove.storage/2'],
+  video: false,
+  stats: { likes: 1499, comments: 2, reposts: 0 },
+}
+
+test('who wants no pictures loads none, not even a face, before asking for them', () => {
+  useSocialStore.setState({ autoPictures: false })
+  renderInSection(<LensFeedCard post={post} />)
+  screen.getByText('<img src=x onerror=alert(1)>')
+  expect(document.querySelector('img')).toBeNull()
+  fireEvent.click(screen.getByRole('button', { name: /^Show 2 pictures/ }))
+  expect(document.querySelectorAll('img')).toHaveLength(2)
+})
+
+test('without a Lens account, liking and answering lead to where one is linked', () => {
+  const onOpenPersona = vi.fn<Section['onOpenPersona']>()
+  renderInSection(<LensFeedCard post={post} />, { onOpenPersona })
+  fireEvent.click(screen.getByRole('button', { name: /^Likes/ }))
+  fireEvent.click(screen.getByRole('button', { name: /^Replies/ }))
+  expect(onOpenPersona).toHaveBeenCalledTimes(2)
+  expect(screen.queryByRole('textbox')).toBeNull()
+})
+
+test('a link belongs to one persona on one network, and follows other tabs', () => {
+  const link = { account: address('c'), handle: 'alice', name: null }
+  setLink(address('A'), link)
+  expect([linkOf(address('a')), linkOf(address('b'))]).toEqual([link, undefined])
+
+  const stored = { [`lens-chain:${address('b')}`]: link, [`other:${address('a')}`]: link, junk: link }
+  localStorage.setItem(socialKeys.lensLinks, JSON.stringify(stored))
+  window.dispatchEvent(Object.assign(new Event('storage'), { key: socialKeys.lensLinks }))
+  expect([linkOf(address('a')), linkOf(address('b'))]).toEqual([undefined, link])
+})
