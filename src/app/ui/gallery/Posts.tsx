@@ -1,4 +1,4 @@
-import { useState, type ComponentProps } from 'react'
+import { useRef, useState, type ComponentProps } from 'react'
 
 import { Button } from '#app/ui/Button.tsx'
 import { CountStepper } from '#app/ui/CountStepper.tsx'
@@ -36,11 +36,13 @@ export function Posts() {
   const [moments, setMoments] = useState(0)
   const [copies, setCopies] = useState(1)
   const [hasSlab, setSlab] = useState(false)
+  const writing = useRef<HTMLTextAreaElement>(null)
   const [text, setText] = useState('The harbour at five, before the boats go out.')
   return (
     <main className="gallery">
       <PostWriter
         label="What’s new?"
+        field={writing}
         value={text}
         onChange={setText}
         maxLength={20_000}
@@ -71,7 +73,7 @@ export function Posts() {
       <FeedColumns beside={<p className="z-note">Stays in sight</p>}>
         <GhostPosts count={2} />
       </FeedColumns>
-      <FloatingButton icon="edit" label="Write a post" onClick={nothing} />
+      <FloatingButton icon="edit" label="Write a post" field={writing} />
       <Post
         author="Noor Haddad"
         onOpen={() => toast('Opens the thread')}

@@ -26,7 +26,7 @@ export function BrethelView({ id, onBack }: { id: Hex; onBack: () => void }) {
   return (
     <div className="z-group">
       <div className="z-section">
-        <Button intent="plain" icon="back" onClick={onBack}>
+        <Button intent="plain" icon="back" className="z-beside__back" onClick={onBack}>
           {t('bhl.back')}
         </Button>
         {brethel && <BrethelMenu brethel={brethel} membership={membership} onChanged={reload} />}

@@ -120,7 +120,7 @@ export function Composer({ under, hint, onPosted, field }: ComposerProps) {
         )}
         {!under && copyTarget?.missed && <MissedCopy {...copyTarget.missed} />}
         {action.busy && <Uploading publishing={publishing} />}
-        {action.problem && <Notice tone={action.blocked ? 'wait' : 'bad'}>{action.problem}</Notice>}
+        <Problem action={action} />
         {isShort && !empty && !action.blocked && <TooPoor balance={balance} cost={estimate.cost ?? 0n} />}
       </PostWriter>
       {asking && (
@@ -260,6 +260,12 @@ function Uploading({ publishing: { progress, action } }: { publishing: Publishin
       </p>
     </>
   )
+}
+
+/** What is on chain already is kept, so a pause or a half-finished upload is nothing bad. */
+function Problem({ action: { ending, blocked, problem } }: Pick<Publishing, 'action'>) {
+  if (ending?.is === 'partial') return <Notice tone="wait">{ending.why}</Notice>
+  return problem && <Notice tone={blocked ? 'wait' : 'bad'}>{problem}</Notice>
 }
 
 function PauseButton({ publishing: { progress, pause } }: { publishing: Publishing }) {

@@ -68,7 +68,11 @@ export function usePublish(
       if (already) toast(t('compose.already'), 'info', 5000)
       else {
         useSocialStore.getState().acceptPermanence()
-        showSocialFx(t(under ? 'compose.doneReply' : 'compose.done'), t('compose.doneSub'), 'post')
+        showSocialFx(
+          t(under && under.kind === undefined ? 'compose.doneReply' : 'compose.done'),
+          t('compose.doneSub'),
+          'post',
+        )
         void recheckStanding(writer.address)
       }
       onPublished({ text, media, already })

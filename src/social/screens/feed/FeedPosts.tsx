@@ -5,7 +5,6 @@ import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { LongList } from '#app/ui/LongList.tsx'
-import { prefersReducedMotion } from '#app/ui/motion/prefersReducedMotion.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { FeedColumns } from '#app/ui/talk/FeedColumns.tsx'
 import { FloatingButton } from '#app/ui/talk/FloatingButton.tsx'
@@ -79,9 +78,7 @@ export function FeedPosts({
           {list.live && mode === 'foryou' && (
             <>
               <Composer field={field} onPosted={reload} />
-              {!covered && (
-                <FloatingButton icon="edit" label={t('feed.write')} onClick={() => goTo(field.current)} />
-              )}
+              {!covered && <FloatingButton icon="edit" label={t('feed.write')} field={field} />}
             </>
           )}
         </>
@@ -133,11 +130,6 @@ export function FeedPosts({
       {parts('bottom')}
     </FeedColumns>
   )
-}
-
-function goTo(field: HTMLTextAreaElement | null): void {
-  field?.scrollIntoView({ block: 'center', behavior: prefersReducedMotion() ? 'instant' : 'smooth' })
-  field?.focus({ preventScroll: true })
 }
 
 function useInscribedRows(

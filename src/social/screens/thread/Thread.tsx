@@ -63,7 +63,7 @@ export function Thread({
     <div className="z-group">
       {onBack && (
         <div>
-          <Button intent="plain" icon="back" onClick={onBack}>
+          <Button intent="plain" icon="back" className="z-beside__back" onClick={onBack}>
             {backLabel ?? t('thread.backFeed')}
           </Button>
         </div>
