@@ -14,9 +14,13 @@ const post = (page: Page, text: string) => page.getByRole('article').filter({ ha
 
 async function link(page: Page, network: string, fields: Readonly<Record<string, string>>) {
   await press(page, new RegExp(`^${network}`))
-  for (const [label, value] of Object.entries(fields)) await page.getByLabel(label, { exact: true }).fill(value)
+  for (const [label, value] of Object.entries(fields))
+    await page.getByLabel(label, { exact: true }).fill(value)
   await press(page, `Link ${network}`)
-  await page.getByText(/^Linked as/).nth(network === 'Bluesky' ? 0 : 1).waitFor()
+  await page
+    .getByText(/^Linked as/)
+    .nth(network === 'Bluesky' ? 0 : 1)
+    .waitFor()
 }
 
 test('two networks are read as one feed and written to at once, with one of them refusing at first', async () => {
@@ -48,6 +52,11 @@ test('two networks are read as one feed and written to at once, with one of them
   expect(await barriersOn(page)).toEqual([])
   await press(page, 'Close')
   for (const network of ['Bluesky', 'Mastodon']) await post(page, `a thread on ${network}`).waitFor()
+  // A picture on Bluesky's own host is there at once; one of a server that anybody may run waits to be asked for.
+  await post(page, 'Bluesky から').getByRole('img', { name: 'Picture of this post' }).waitFor()
+  await post(page, 'Mastodon から')
+    .getByRole('button', { name: /^Show picture/ })
+    .waitFor()
   await photograph(page, 'feeds-merged')
   expect(await barriersOn(page)).toEqual([])
 

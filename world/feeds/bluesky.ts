@@ -21,6 +21,12 @@ const entry = (said: Said) => ({
     author: { did: did(said.by), handle: `${said.by}.bsky.social`, displayName: displayName(said.by) },
     record: { $type: 'app.bsky.feed.post', text: said.text, createdAt: dateOf(said) },
     indexedAt: dateOf(said),
+    ...(said.picture && {
+      embed: {
+        $type: 'app.bsky.embed.images#view',
+        images: [{ fullsize: `https://cdn.bsky.app/${said.picture}` }],
+      },
+    }),
     likeCount: 3,
     replyCount: 1,
     repostCount: 2,

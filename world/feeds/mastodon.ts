@@ -20,7 +20,9 @@ const status = (said: Said) => ({
   content: `<p>${escaped(said.text).replaceAll('\n', '<br />')}</p>`,
   spoiler_text: '',
   sensitive: false,
-  media_attachments: [],
+  media_attachments: said.picture
+    ? [{ type: 'image', url: `https://files.${instance}/${said.picture}` }]
+    : [],
   url: `${account(said.by).url}/${said.id}`,
   favourites_count: 3,
   replies_count: 1,

@@ -1,4 +1,5 @@
 import type { Ground } from '#world/ground.ts'
+import { drawScene } from '#world/social/drawScene.ts'
 
 import { bluesky } from './bluesky.ts'
 import { farcaster } from './farcaster.ts'
@@ -29,6 +30,7 @@ export function setUp(ground: Ground) {
   ground.backend('social-fc', farcaster(timelines.farcaster))
   ground.backend('social-x', proxy.service)
   for (const at of [1, 2, 3]) ground.socket(`/x/nostr-${at}`, relay)
+  ground.service('media', ({ path }) => (path.endsWith('/boats.png') ? pictureOfBoats() : undefined))
   ground.backend('social-news.json', newsFile)
   ground.every(180_000, sayMore(Object.values(timelines)))
   ground.service('feed-logins', () => new Response(JSON.stringify(LOGINS, null, 2)))
@@ -47,3 +49,8 @@ export function setUp(ground: Ground) {
     setXCredit: proxy.setCredit,
   }
 }
+
+const pictureOfBoats = () =>
+  new Response(new Uint8Array(drawScene([250, 190, 150], [60, 80, 130], 5)), {
+    headers: { 'content-type': 'image/png' },
+  })

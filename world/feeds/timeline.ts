@@ -8,13 +8,14 @@ export type Person = (typeof PEOPLE)[number]
 export const displayName = (person: Person) => person.charAt(0).toUpperCase() + person.slice(1)
 export const numberOf = (person: Person) => PEOPLE.indexOf(person) + 1
 
-/** No pictures: a network's own would be fetched from its real hosts. */
 export interface Said {
   id: number
   by: Person
   text: string
   at: number
   isReply?: true
+  /** A file at the network's host for pictures. Only Bluesky and Mastodon send it. */
+  picture?: string
 }
 
 export type Timeline = ReturnType<typeof createTimeline>
@@ -28,7 +29,10 @@ export function createTimeline(clock: Clock, network: string, offset: number) {
     return said
   }
   const ago = (minutes: number) => clock.now() - (minutes + offset) * 60_000
-  say('kenji', `今日は ${network} から 🌱`, { at: ago(90) })
+  say('kenji', `今日は ${network} から 🌱`, {
+    at: ago(90),
+    picture: 'boats.png',
+  })
   say('mira', 'Same here!', { at: ago(60), isReply: true })
   say('mira', `Fees & finality, a thread on ${network}.`, { at: ago(10) })
   return { all, say, posted: () => all.filter(({ by }) => by === ME).map(({ text }) => text) }

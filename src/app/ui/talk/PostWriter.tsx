@@ -50,33 +50,35 @@ export function PostWriter({
         />
       </div>
       {children}
-      <div className="z-compose__do">
-        {attach && (
-          <>
-            <input
-              ref={picker}
-              type="file"
-              accept={attach.accept}
-              multiple
-              hidden
-              onChange={({ target }) => {
-                attach.onPick([...(target.files ?? [])])
-                // Otherwise the same file can't be picked again.
-                target.value = ''
-              }}
-            />
-            <IconButton
-              raised
-              icon="image"
-              label={attach.label}
-              disabled={attach.disabled}
-              onClick={() => picker.current?.click()}
-            />
-          </>
-        )}
-        <p className="z-note">{cost}</p>
-        {button}
-      </div>
+      {(attach || cost || button) && (
+        <div className="z-compose__do">
+          {attach && (
+            <>
+              <input
+                ref={picker}
+                type="file"
+                accept={attach.accept}
+                multiple
+                hidden
+                onChange={({ target }) => {
+                  attach.onPick([...(target.files ?? [])])
+                  // Otherwise the same file can't be picked again.
+                  target.value = ''
+                }}
+              />
+              <IconButton
+                raised
+                icon="image"
+                label={attach.label}
+                disabled={attach.disabled}
+                onClick={() => picker.current?.click()}
+              />
+            </>
+          )}
+          <p className="z-note">{cost}</p>
+          {button}
+        </div>
+      )}
     </div>
   )
 }

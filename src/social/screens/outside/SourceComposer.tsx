@@ -47,29 +47,34 @@ export function SourceComposer() {
         tooShort ? t('cmp.over', { n: count - tooShort.maxChars, name: tooShort.name }) : count > 0 && count
       }
       button={
-        <Button
-          busy={posting}
-          disabled={count === 0 || targets.length === 0 || tooShort !== undefined}
-          onClick={() => void post(targets.map(({ id }) => id))}
-        >
-          {t('cmp.post')}
-        </Button>
+        text && (
+          <Button
+            busy={posting}
+            disabled={count === 0 || targets.length === 0 || tooShort !== undefined}
+            onClick={() => void post(targets.map(({ id }) => id))}
+          >
+            {t('cmp.post')}
+          </Button>
+        )
       }
     >
-      <Choices
-        label={t('cmp.to')}
-        choices={offered.map(({ id, name }) => {
-          const isThere = fates[id]?.is === 'posted'
-          return {
-            id,
-            text: name,
-            mark: isThere && <Icon name="check" small />,
-            disabled: posting || isThere,
-          }
-        })}
-        chosen={targets.map(({ id }) => id)}
-        onChoose={toggle}
-      />
+      {/* An empty field leaves the room to the posts. */}
+      {text && (
+        <Choices
+          label={t('cmp.to')}
+          choices={offered.map(({ id, name }) => {
+            const isThere = fates[id]?.is === 'posted'
+            return {
+              id,
+              text: name,
+              mark: isThere && <Icon name="check" small />,
+              disabled: posting || isThere,
+            }
+          })}
+          chosen={targets.map(({ id }) => id)}
+          onChoose={toggle}
+        />
+      )}
       {withFate('failed').map(({ id, name }) => {
         const fate = fates[id]
         if (fate?.is !== 'failed') return null

@@ -8,7 +8,7 @@ import { isPlainRecipe } from '#social/sources/recipes/feedRecipe.ts'
 import { useFeedRecipeStore } from '#social/sources/recipes/useFeedRecipeStore.ts'
 import { sourceAdapter } from '#social/sources/sourceAdapters.ts'
 import { remainingBudget } from '#social/sources/store/sourcesMeta.ts'
-import { type SourcesStore, useSourcesStore } from '#social/sources/store/useSourcesStore.ts'
+import { useSourcesStore } from '#social/sources/store/useSourcesStore.ts'
 
 import { FeedRulesPanel } from './FeedRulesPanel.tsx'
 import { HiddenPosts } from './HiddenPosts.tsx'
@@ -24,13 +24,15 @@ export function SourcesBar() {
   const store = useSourcesStore()
   const recipe = useFeedRecipeStore((state) => state.recipe)
   const [open, setOpen] = useState<'networks' | 'rules'>()
-  const { accounts, off, status, refresh, ready } = store
+  const { accounts, off, status, budget, refresh, ready } = store
   const shown = accounts
     .filter(({ source }) => !off.includes(source))
     .map(({ source, label }) => ({ ...sourceAdapter(source), label, now: status[source] }))
   const refreshFree = () => {
     for (const { id, metered } of shown) if (!metered) void refresh(id, true)
   }
+  const x = shown.find(({ metered }) => metered)
+  const used = budget - remainingBudget(store)
   const close = () => setOpen(undefined)
   return (
     <>
@@ -44,6 +46,16 @@ export function SourcesBar() {
             <Button intent={isPlainRecipe(recipe) ? 'ghost' : 'primary'} onClick={() => setOpen('rules')}>
               {recipe.name || t('feed.button')}
             </Button>
+            {x && (
+              // X bills for each post, so it is read only when asked.
+              <Button
+                intent="ghost"
+                busy={x.now?.state === 'loading'}
+                onClick={() => void refresh(x.id, true)}
+              >
+                {t('x.load')}
+              </Button>
+            )}
             <IconButton icon="refresh" label={t('src.refresh')} onClick={refreshFree} />
           </>
         )}
@@ -60,7 +72,7 @@ export function SourcesBar() {
           ))}
         </div>
       )}
-      {shown.some(({ metered }) => metered) && <ReadX store={store} />}
+      {x && <p className="z-note">{t('x.used', { used, budget, cost: (used * X_POST_USD).toFixed(2) })}</p>}
       {shown.map(
         ({ id, now }) =>
           now?.state === 'error' && (
@@ -73,20 +85,5 @@ export function SourcesBar() {
       {open === 'rules' && <FeedRulesPanel onClose={close} />}
       {open === 'networks' && <SourcesSheet onClose={close} />}
     </>
-  )
-}
-
-/** X bills for each post, so it is read only here. */
-function ReadX({ store }: { store: SourcesStore }) {
-  const t = useOutsideT()
-  const { budget, status, refresh } = store
-  const used = budget - remainingBudget(store)
-  return (
-    <div className="z-chips">
-      <Button intent="ghost" busy={status.x?.state === 'loading'} onClick={() => void refresh('x', true)}>
-        {t('x.load')}
-      </Button>
-      <p className="z-note">{t('x.used', { used, budget, cost: (used * X_POST_USD).toFixed(2) })}</p>
-    </div>
   )
 }
