@@ -3,30 +3,32 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 /** What goes wrong between this wallet, Lens and its network. */
 export const { t } = defineDictionary({
   en: {
-    noAnswer: 'Lens didn’t answer ({status}). Try again in a moment.',
+    noAnswer: 'Lens did not answer ({status}). Try again in a moment.',
     unexpected: 'Lens answered with something unexpected. Nothing was sent.',
     refused: 'Lens refused that.',
-    notAccepted: 'Lens didn’t accept the sign-in. Try again.',
-    signInFirst: 'Sign in to Lens first. That’s under Persona.',
-    otherPersona: 'Lens is open for another persona. Sign in with this one.',
-    ended: 'Your Lens session has ended. Sign in to Lens again.',
+    notAccepted: 'Lens refused that: sign-in was not accepted',
+    signInFirst: 'Sign in to Lens first (Persona, then Lens).',
+    otherPersona: 'The Lens session open here is for another persona. Sign in to Lens with this one.',
+    ended: 'Your Lens session ended. Sign in to Lens again.',
     sponsored:
-      'Lens offered to pay the fee, which needs a kind of signature that ZELVAR doesn’t make yet. Nothing was sent.',
-    notNow: 'Lens can’t do that right now.',
+      'Lens offered to pay the gas for this, which needs a kind of signature ZELVAR does not make yet. Nothing was sent.',
+    notNow: 'Lens refused that: it cannot be done right now',
     otherSender: 'Lens answered with a transaction for another address. Nothing was signed.',
-    otherAction: 'Lens answered with a transaction that isn’t an action of your account. Nothing was signed.',
-    feeTooHigh: 'Lens names an unusually high fee, so nothing was sent. Try again later.',
+    otherAction:
+      'Lens answered with a transaction that is not an action by your account. Nothing was signed.',
+    feeTooHigh: 'Lens is quoting an unusually high fee for that, so nothing was sent. Try again later.',
+    networkFeeTooHigh: 'The Lens network is quoting an unusual fee, so nothing was sent. Try again later.',
     noGho:
-      'This persona has no GHO on Lens Chain for the fee, a fraction of a cent. Send a little GHO to its address there.',
+      "This persona has no GHO on Lens Chain to pay for that (it costs a fraction of a cent). Send a little GHO to the persona's address on Lens Chain and try again.",
     nothing: 'There is nothing to post to Lens.',
     onlyPictures: 'Only pictures can go to Lens from here for now.',
-    storageRefused: 'Lens’s storage didn’t take the upload ({status}).',
-    storageUnexpected: 'Lens’s storage answered with something unexpected.',
-    nothingToWithdraw: 'This persona has no GHO left to withdraw after the fee.',
+    storageRefused: "Lens' storage did not take the upload ({status}).",
+    storageUnexpected: "Lens' storage answered with something unexpected.",
+    nothingToWithdraw: 'This persona has no GHO to withdraw after the fee.',
     maybePosted: 'Lens may have posted it. Look there before you post it again.',
     notPosted: 'Lens didn’t post it.',
     noLongerManager:
-      'This persona no longer manages that Lens account. Unlink it, or add the manager again in Orb or Hey.',
+      'This persona is no longer a manager of that Lens account. Unlink it, or add the manager again in Orb or Hey.',
   },
   zh: {
     noAnswer: 'Lens 没有响应（{status}）。请稍后再试。',
@@ -41,6 +43,7 @@ export const { t } = defineDictionary({
     otherSender: 'Lens 返回的交易属于另一个地址。没有签名。',
     otherAction: 'Lens 返回的交易不是你账户的操作。没有签名。',
     feeTooHigh: 'Lens 给出的费用异常高，所以没有发送。请稍后再试。',
+    networkFeeTooHigh: 'Lens 网络给出的费用异常，所以没有发送。请稍后再试。',
     noGho: '这个身份在 Lens Chain 上没有 GHO 支付网络费（不到一美分）。向它在那里的地址转入少量 GHO 即可。',
     nothing: '没有可以发布到 Lens 的内容。',
     onlyPictures: '目前从这里只能把图片发到 Lens。',
@@ -65,6 +68,7 @@ export const { t } = defineDictionary({
     otherSender: 'Lensが別のアドレスの取引を返しました。署名していません。',
     otherAction: 'Lensが返した取引は、このアカウントの操作ではありません。署名していません。',
     feeTooHigh: 'Lensの手数料が異常に高いため、何も送っていません。あとで試してください。',
+    networkFeeTooHigh: 'Lensのネットワーク手数料が異常なため、何も送っていません。あとで試してください。',
     noGho:
       'このペルソナにはLens Chainの手数料（1セント未満）を払うGHOがありません。そこにあるアドレスへ少しだけGHOを送ってください。',
     nothing: 'Lensに投稿する内容がありません。',
@@ -91,6 +95,8 @@ export const { t } = defineDictionary({
     otherSender: 'Lens에서 다른 주소의 거래를 보냈어요. 서명하지 않았어요.',
     otherAction: 'Lens에서 보낸 거래는 이 계정의 작업이 아니에요. 서명하지 않았어요.',
     feeTooHigh: 'Lens의 수수료가 평소보다 훨씬 높아서 아무것도 보내지 않았어요. 나중에 다시 시도해 주세요.',
+    networkFeeTooHigh:
+      'Lens 네트워크의 수수료가 평소와 달라서 아무것도 보내지 않았어요. 나중에 다시 시도해 주세요.',
     noGho:
       '이 페르소나에는 Lens Chain 수수료(1센트 미만)를 낼 GHO가 없어요. 그곳의 주소로 GHO를 조금 보내 주세요.',
     nothing: 'Lens에 올릴 내용이 없어요.',

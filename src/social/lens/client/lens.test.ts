@@ -93,9 +93,9 @@ describe('an answer that Lens or somebody on the way has changed is never signed
   afterEach(() => vi.stubGlobal('fetch', world.fetch))
   test.each([
     ['another address', 'from', () => OTHER],
-    ['isn’t an action', 'to', () => me.address],
-    ['isn’t an action', 'value', () => '1'],
-    ['isn’t an action', 'chainId', () => 1],
+    ['is not an action', 'to', () => me.address],
+    ['is not an action', 'value', () => '1'],
+    ['is not an action', 'chainId', () => 1],
     ['unusually high fee', 'gasLimit', () => Number(LENS_CHAIN.maxGas) + 1],
     ['unusually high fee', 'maxFeePerGas', () => String(LENS_CHAIN.maxFeePerGas + 1n)],
     [
@@ -154,7 +154,7 @@ describe('the session', () => {
 
 test('a persona gives back its GHO, down to the fee', async () => {
   const poor = await actorOf(3)
-  await expect(planWithdrawal(poor.address, me.address)).rejects.toThrow('no GHO left')
+  await expect(planWithdrawal(poor.address, me.address)).rejects.toThrow('no GHO to withdraw')
   await world.fund('lens', poor.address, '0.5')
   const plan = await planWithdrawal(poor.address, me.address)
   const before = await gasBalance(me.address)

@@ -52,7 +52,7 @@ export async function planWithdrawal(from: Hex, to: Hex): Promise<GasWithdrawal>
   const feePerGas = price * 2n
   const gas = (estimate * 12n) / 10n
   if (gas > LENS_CHAIN.maxGas / 10n || feePerGas > LENS_CHAIN.maxFeePerGas)
-    throw new UserError(t('feeTooHigh'))
+    throw new UserError(t('networkFeeTooHigh'))
   const amount = balance - gas * feePerGas
   if (amount <= 0n) throw new UserError(t('nothingToWithdraw'))
   return { amount, gas, feePerGas }

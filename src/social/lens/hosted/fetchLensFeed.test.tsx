@@ -12,8 +12,8 @@ const serving =
     file === undefined ? new Response('', { status: 502 }) : Response.json(file)
 const file = (id: string, updatedAt = now()) => ({ v: 1, updatedAt, items: [post(id)] })
 const ids = async (fetch: Fetch) => {
-  const { feed, state } = await fetchLensFeed(fetch)
-  return [state, ...(feed?.posts ?? []).map(({ id }) => id)]
+  const { file, state } = await fetchLensFeed(true, fetch)
+  return [state, ...(file?.items ?? []).map(({ id }) => id)]
 }
 beforeEach(() => localStorage.clear())
 

@@ -64,7 +64,7 @@ test('only pictures of the known hosts may load by themselves', () => {
 test('of two posts with one id the first counts, and the newest stands first', () => {
   const items = [raw({ text: 'one' }), raw({ text: 'two' }), 'junk', raw({ id: 'b2', at: NOW })]
   const file = { v: 1, updatedAt: NOW, items }
-  expect(parseLensFeedFile(file, NOW)?.posts.map(({ id, text }) => id + text)).toEqual(['b2Hello', 'a1one'])
+  expect(parseLensFeedFile(file, NOW)?.items.map(({ id, text }) => id + text)).toEqual(['b2Hello', 'a1one'])
   expect(parseLensFeedFile({ ...file, v: 2 }, NOW)).toBeUndefined()
 })
 

@@ -7,6 +7,7 @@ import { attempt } from '#lib/attempt.ts'
 import { type Hex, isHex } from '#lib/encoding/hex.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { LENS_HANDLE } from '#social/lens/client/LensAccount.ts'
+import type { HostedFeedFile } from '#social/store/createHostedFeed.ts'
 
 export interface LensFeedPost {
   readonly id: string
@@ -30,13 +31,6 @@ export interface LensFeedPost {
   readonly stats: { readonly likes: number; readonly comments: number; readonly reposts: number }
 }
 
-export interface LensFeedFile {
-  /** Unix seconds. */
-  readonly updatedAt: number
-  /** Newest first. */
-  readonly posts: readonly LensFeedPost[]
-}
-
 const ID = /^[A-Za-z0-9]{1,100}$/
 const AN_HOUR = 3600
 const FIVE_DAYS = 5 * 86_400
@@ -47,7 +41,7 @@ const MOST_TEXT = 5000
 const MOST_COUNT = 100_000_000
 
 /** `now` in unix seconds. */
-export function parseLensFeedFile(value: unknown, now: number): LensFeedFile | undefined {
+export function parseLensFeedFile(value: unknown, now: number): HostedFeedFile<LensFeedPost> | undefined {
   if (!isRecord(value)) return undefined
   const { v, updatedAt, items } = value
   if (v !== 1 || !Array.isArray(items) || !isWhole(updatedAt) || updatedAt === 0) return undefined
@@ -57,7 +51,7 @@ export function parseLensFeedFile(value: unknown, now: number): LensFeedFile | u
     if (post && !byId.has(post.id)) byId.set(post.id, post)
     if (byId.size === MOST_POSTS) break
   }
-  return { updatedAt, posts: [...byId.values()].toSorted((one, other) => other.at - one.at) }
+  return { updatedAt, items: [...byId.values()].toSorted((one, other) => other.at - one.at) }
 }
 
 export function parseLensFeedPost(value: unknown, now: number): LensFeedPost | undefined {

@@ -3,20 +3,21 @@ import { create } from 'zustand'
 
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { poll } from '#lib/poll.ts'
-import { fetchLensFeed, type LensFeed } from '#social/lens/hosted/fetchLensFeed.ts'
+import { fetchLensFeed } from '#social/lens/hosted/fetchLensFeed.ts'
+import type { LensFeedPost } from '#social/lens/hosted/lensFeedFile.ts'
 import type { FeedMode, FeedRows } from '#social/screens/slots.ts'
+import type { HostedFeed } from '#social/store/createHostedFeed.ts'
 import { useModerationSets } from '#social/store/useModerationSets.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 
 import { useLensT } from './texts.ts'
 
 const READ_EVERY_MS = 180_000
-const FRESH_MS = 90_000
 
 const Card = lazyScreen(() => import('./LensFeedCard.tsx').then((file) => file.LensFeedCard))
 
 /** What was read last, for the other tab of the section. */
-const useLensFeed = create<{ read?: LensFeed; atMs: number }>()(() => ({ atMs: 0 }))
+const useLensFeed = create<{ read?: HostedFeed<LensFeedPost> }>()(() => ({}))
 
 /** The posts that the app's backend brings from Lens, or those of them whose authors the person follows. */
 export function useLensRows(mode: FeedMode): FeedRows {
@@ -26,16 +27,12 @@ export function useLensRows(mode: FeedMode): FeedRows {
   const hidden = useSocialStore((store) => store.hiddenLens)
   const following = useSocialStore((store) => store.following)
   useEffect(() => {
-    const round = async () => {
-      const last = useLensFeed.getState()
-      if (last.read?.state === 'fresh' && Math.abs(Date.now() - last.atMs) < FRESH_MS) return
-      useLensFeed.setState({ read: await fetchLensFeed(), atMs: Date.now() })
-    }
+    const round = async () => useLensFeed.setState({ read: await fetchLensFeed() })
     return poll(round, { everyMs: READ_EVERY_MS })
   }, [])
   const rows = useMemo(
     () =>
-      (read?.feed?.posts ?? [])
+      (read?.file?.items ?? [])
         .filter(({ id, author }) => !blockedAuthors.has(author.address) && !hidden.includes(id))
         .filter(({ author }) => mode === 'foryou' || following.includes(author.address))
         .map((post) => ({ key: `lens:${post.id}`, at: post.at, draw: () => <Card post={post} /> })),

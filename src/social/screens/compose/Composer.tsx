@@ -9,7 +9,7 @@ import { Progress } from '#app/ui/Progress.tsx'
 import { AttachedFile } from '#app/ui/talk/AttachedFile.tsx'
 import { PostWriter } from '#app/ui/talk/PostWriter.tsx'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
-import { POST_MAX_BYTES, type PostMedia } from '#core/social/post/postBlob.ts'
+import { POST_MAX_BYTES } from '#core/social/post/postBlob.ts'
 import { POST_MEDIA_MAX, POST_MIME_TYPES, POST_TEXT_MAX } from '#core/social/post/postManifest.ts'
 import { formatBytes, formatMon } from '#social/format/socialTexts.ts'
 import { currentMaxFee } from '#social/personas/guardedFees.ts'
@@ -49,10 +49,9 @@ export function Composer({ under, hint, onPosted, field }: ComposerProps) {
   const copyTarget = useCopyTarget()
   const [copies, setCopies] = useState(false)
 
-  const publishing = usePublish(under, ({ text: posted, media, already }) => {
+  const publishing = usePublish(under, () => {
     setText('')
     clear()
-    if (!already && !under && copies && copyTarget) void copyTarget.copy(posted, media as PostMedia[])
     onPosted()
   })
   const { action, publish } = publishing
@@ -67,7 +66,7 @@ export function Composer({ under, hint, onPosted, field }: ComposerProps) {
   const isWallet = isWalletPersona(writer.persona)
   const send = () => {
     setAsking(false)
-    publish({ text, files })
+    publish({ text, files, copy: copies && !under ? copyTarget?.copy : undefined })
   }
   return (
     <>

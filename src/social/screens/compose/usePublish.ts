@@ -11,6 +11,7 @@ import { showSocialFx } from '#social/celebrate/showSocialFx.ts'
 import { type InscribeProgress, type InscribeResult, inscribePost } from '#social/inscription/inscribePost.ts'
 import { forgetResume, resumeCreatedAt, resumeKey } from '#social/inscription/resumeList.ts'
 import { INSCRIBED } from '#social/inscription/sendInscriptionTx.ts'
+import type { CopyTarget } from '#social/screens/slots.ts'
 import { useSection } from '#social/screens/useSection.ts'
 import { recheckStanding } from '#social/standing/noteStanding.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
@@ -21,6 +22,8 @@ import { useComposeT } from './texts.ts'
 export interface Draft {
   readonly text: string
   readonly files: readonly File[]
+  /** Gets what was posted, once it is on chain: also after the person has left this screen. */
+  readonly copy?: CopyTarget['copy'] | undefined
 }
 
 /** Where a post is hung; nothing for one of its own. */
@@ -28,13 +31,6 @@ export interface Under {
   readonly ref: Hex
   /** `KIND_REPLY` by default. */
   readonly kind?: number | undefined
-}
-
-export interface Published {
-  readonly text: string
-  readonly media: readonly PostMedia<string>[]
-  /** This very post was there before. */
-  readonly already: boolean
 }
 
 const ALREADY = { is: 'already' } as const
@@ -49,23 +45,17 @@ export interface Publishing {
 }
 
 /** Puts a draft on chain. Tried again unchanged, it goes on with what is there already and ends as one post. */
-export function usePublish(
-  under: Under | undefined,
-  onPublished: (published: Published) => void,
-): Publishing {
+export function usePublish(under: Under | undefined, onPublished: () => void): Publishing {
   const t = useComposeT()
   const { writer } = useSection()
   const [progress, setProgress] = useState<InscribeProgress>()
-  const sent = useRef<{ key: string; text: string; media: PostMedia<string>[]; pausing: AbortController }>(
-    undefined,
-  )
+  const sent = useRef<{ key: string; copyOnce: () => void; pausing: AbortController }>(undefined)
   const action = useAction<Landed>({
     onDone: ({ is }) => {
       if (!sent.current) return
-      const { key, text, media } = sent.current
-      const already = is === 'already'
+      const { key, copyOnce } = sent.current
       forgetResume(key)
-      if (already) toast(t('compose.already'), 'info', 5000)
+      if (is === 'already') toast(t('compose.already'), 'info', 5000)
       else {
         useSocialStore.getState().acceptPermanence()
         showSocialFx(
@@ -74,12 +64,13 @@ export function usePublish(
           'post',
         )
         void recheckStanding(writer.address)
+        copyOnce()
       }
-      onPublished({ text, media, already })
+      onPublished()
     },
   })
 
-  const publish = ({ text: typed, files }: Draft) =>
+  const publish = ({ text: typed, files, copy }: Draft) =>
     action.run(async (onProgress) => {
       const text = typed.trim()
       const media = await Promise.all(
@@ -87,7 +78,12 @@ export function usePublish(
       )
       const key = resumeKey({ text, ref: under?.ref, media, author: writer.address })
       const pausing = new AbortController()
-      sent.current = { key, text, media, pausing }
+      let isCopied = false
+      const copyOnce = () => {
+        if (!isCopied) void copy?.(text, media as PostMedia[])
+        isCopied = true
+      }
+      sent.current = { key, copyOnce, pausing }
       const outcome = await inscribePost(
         writer,
         encodePost({ text, media, createdAt: resumeCreatedAt(key) }),
@@ -102,6 +98,7 @@ export function usePublish(
       if (outcome.is === 'done') {
         forgetResume(key)
         forgetDraft(writer.accountId, under?.ref)
+        copyOnce()
       }
       return outcome.is === 'unsent' && isUserError(outcome.error, INSCRIBED) ? ALREADY : outcome
     })
