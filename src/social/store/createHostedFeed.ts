@@ -38,7 +38,8 @@ export function createHostedFeed<Item>({
   let last: { readonly file: HostedFeedFile<Item>; readonly atMs: number } | undefined
 
   return async (force = false, fetch) => {
-    if (!force && last && Date.now() - last.atMs < FRESH_MS) return { file: last.file, state: 'fresh' }
+    if (!force && last && Math.abs(Date.now() - last.atMs) < FRESH_MS)
+      return { file: last.file, state: 'fresh' }
     const fetched = parse(await fetchHostedFile(path, fetch, 10_000).catch(() => undefined), seconds())
     const now = seconds()
     const kept = parse({ v: 1, ...asRecord(readLocal(key)) }, now)
