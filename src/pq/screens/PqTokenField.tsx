@@ -45,7 +45,7 @@ export function PqTokenField(props: PqTokenFieldProps) {
       <CoinButton
         label={label}
         mark={value && <TokenMark {...value} />}
-        symbol={value?.symbol ?? t('swap.choose')}
+        symbol={value?.symbol ?? t('pick.choose')}
         onClick={() => setOpen(true)}
       />
       {open && <TokenSheet {...props} onClose={() => setOpen(false)} />}

@@ -8,6 +8,9 @@ export const wiring: RoomWiring = {
       load: () => import('#pq/solana/screens/PqSolanaSheet.tsx').then((file) => file.PqSolanaSheet),
     },
     pqbtc: { load: () => import('#pq/bitcoin/screens/PQBtcPanel.tsx').then((file) => file.PQBtcPanel) },
+    pqtransfer: {
+      load: () => import('#pq/transfer/screens/PQTransferPanel.tsx').then((file) => file.PQTransferPanel),
+    },
     pqeth: { load: () => import('#pq/screens/PqPanel.tsx').then((file) => file.PQEthereumPanel) },
   },
 }

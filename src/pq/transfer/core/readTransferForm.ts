@@ -1,0 +1,105 @@
+import type { IntentToken } from '#intents/core/intentTokens.ts'
+import { isIntentRecipient } from '#intents/isIntentRecipient.ts'
+import { parseAmount } from '#lib/amounts/baseUnits.ts'
+import type { CurrentLevel } from '#pq/bitcoin/spend/vaultLevels.ts'
+
+import type { PqTransferEndpoint } from './PqTransferEndpoint.ts'
+import { PQ_TRANSFER_CHAINS, type PqTransferChain, pqTransferAssets } from './pqTransferChains.ts'
+import {
+  deliversToCrossedVault,
+  isZeroAddress,
+  type OwnPqEvmAddresses,
+  pqTransferProblem,
+} from './pqTransferProblem.ts'
+
+/** What the person has chosen and typed. */
+export interface TransferFields {
+  readonly fromId?: string | undefined
+  readonly toId?: string | undefined
+  readonly isExternal: boolean
+  readonly address: string
+  readonly level: CurrentLevel
+  readonly amount: string
+  /** What the acknowledgement was ticked for. */
+  readonly agreedFor?: string | undefined
+}
+
+export type PqTransferEndpoints = Readonly<Partial<Record<PqTransferChain, PqTransferEndpoint>>>
+
+interface FormContext {
+  readonly tokens: readonly IntentToken[]
+  readonly endpoints: PqTransferEndpoints
+  /** Needed for somebody else's address on an EVM network. */
+  readonly own: OwnPqEvmAddresses | undefined
+}
+
+export type TransferForm = ReturnType<typeof readTransferForm>
+
+export function readTransferForm(fields: TransferFields, { tokens, endpoints, own }: FormContext) {
+  const sources = PQ_TRANSFER_CHAINS.flatMap((chain) => pqTransferAssets(tokens, chain))
+  const fromAsset = sources.find(({ id }) => id === fields.fromId) ?? sources[0]
+  const from = chainOf(fromAsset) ?? 'monad'
+  const destinations = sources.filter(({ chainId }) => chainId !== from)
+  const isOpen = (asset: IntentToken) => !endpoints[chainOf(asset) ?? from]?.block
+  const toAsset =
+    destinations.find(({ id }) => id === fields.toId) ?? destinations.find(isOpen) ?? destinations[0]
+  const to = chainOf(toAsset) ?? from
+  const [source, destination] = [endpoints[from], endpoints[to]]
+
+  const typed = fields.address.trim()
+  const external = to === 'near' ? typed.toLowerCase() : typed
+  const recipient = fields.isExternal ? external : (destination?.address ?? '')
+  const isEvm = to === 'monad' || to === 'ethereum'
+  const isRecipient =
+    toAsset !== undefined && isIntentRecipient(toAsset.kind, recipient) && !isZeroAddress(recipient)
+  const isCheckingOwn = fields.isExternal && isEvm && own === undefined
+  const amount = fromAsset ? parseAmount(fields.amount, fromAsset.decimals) : 'empty'
+  const amountRaw = typeof amount === 'bigint' ? amount : undefined
+  const problem = pqTransferProblem({
+    from,
+    to,
+    isExternal: fields.isExternal,
+    source,
+    destination,
+    fromAsset,
+    toAsset,
+    amountRaw,
+    isRecipient,
+    isCrossed: isCheckingOwn || (own !== undefined && deliversToCrossedVault(to, recipient, own)),
+  })
+  const agreement = [from, to, fields.isExternal ? recipient : 'mine'].join(' ')
+  return {
+    sources,
+    destinations,
+    fromAsset,
+    toAsset,
+    from,
+    to,
+    source,
+    destination,
+    recipient,
+    isRecipient,
+    isCheckingOwn,
+    isTooFine: amount === 'tooFine',
+    amountRaw,
+    problem,
+    agreement,
+    isAgreed: fields.agreedFor === agreement,
+    /** Once nothing speaks against it. */
+    order:
+      problem === null && fromAsset && toAsset && source && amountRaw !== undefined
+        ? {
+            from,
+            to,
+            isExternal: fields.isExternal,
+            fromAsset,
+            toAsset,
+            amountRaw,
+            recipient,
+            refundTo: source.address,
+          }
+        : undefined,
+  }
+}
+
+const chainOf = (asset: IntentToken | undefined) => asset?.chainId as PqTransferChain | undefined

@@ -1,0 +1,67 @@
+import { useCommonT } from '#app/i18n/common.ts'
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import type { PanelProps } from '#app/navigation/PanelArgs.ts'
+import { useBusyClose } from '#app/session/useBusyClose.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Button } from '#app/ui/Button.tsx'
+import { Empty } from '#app/ui/Empty.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { OutcomeView } from '#app/ui/OutcomeView.tsx'
+import { Panel } from '#app/ui/Panel.tsx'
+import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { useIntentsScreenT } from '#intents/screens/texts.ts'
+import { useTransferT } from '#pq/transfer/texts.ts'
+
+import { RecentTransfers } from './RecentTransfers.tsx'
+import { TransferForm } from './TransferForm.tsx'
+import { TransferOrder } from './TransferOrder.tsx'
+import { type TransferPanel, useTransferPanel } from './useTransferPanel.ts'
+
+/** Moves money between the person's post-quantum accounts on six networks, or from one of them to somebody else. */
+export function PQTransferPanel({ account, onClose }: PanelProps<'pqtransfer'>) {
+  const t = useTransferT()
+  const panel = useTransferPanel(account)
+  const close = useBusyClose(onClose, panel.isCreating)
+  const { step } = panel
+  if (step.at === 'order')
+    return <TransferOrder key={step.record.depositAddress} panel={panel} {...step} onClose={onClose} />
+  return (
+    <Panel label={t('title')} onClose={close}>
+      <PanelBar title={t('title')} onClose={close} closeDisabled={panel.isCreating} />
+      {account.kind === 'hd' ? <Body panel={panel} /> : <Notice icon="key">{t('imported')}</Notice>}
+    </Panel>
+  )
+}
+
+function Body({ panel }: { panel: TransferPanel }) {
+  const t = useTransferT()
+  const screenT = useIntentsScreenT()
+  const common = useCommonT()
+  const { step, catalogue } = panel
+  if (step.at === 'error')
+    return (
+      <>
+        <OutcomeView phase="new" title={screenT('nothingSent')} text={step.message} />
+        <Footer>
+          <BigButton onClick={panel.back}>{common('act.back')}</BigButton>
+        </Footer>
+      </>
+    )
+  return (
+    <>
+      <p className="z-text">{t('intro')}</p>
+      {catalogue.data ? (
+        <TransferForm panel={panel} />
+      ) : catalogue.isError ? (
+        <Empty title={humanizeError(catalogue.error, t('unreachable'))}>
+          <Button onClick={() => void catalogue.refetch()}>{common('act.retry')}</Button>
+        </Empty>
+      ) : (
+        <GhostRows />
+      )}
+      <RecentTransfers records={panel.records} onOpen={panel.isCreating ? undefined : panel.show} />
+    </>
+  )
+}

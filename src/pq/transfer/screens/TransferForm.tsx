@@ -1,0 +1,247 @@
+import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { usePanels } from '#app/navigation/usePanels.ts'
+import { AmountField } from '#app/ui/AmountField.tsx'
+import { Button } from '#app/ui/Button.tsx'
+import { Check } from '#app/ui/Check.tsx'
+import { Columns } from '#app/ui/Columns.tsx'
+import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
+import { CopyRow } from '#app/ui/CopyRow.tsx'
+import { Facts } from '#app/ui/Facts.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { Segments } from '#app/ui/Segments.tsx'
+import { TextField } from '#app/ui/TextField.tsx'
+import type { IntentToken } from '#intents/core/intentTokens.ts'
+import { outputFigure, quoteFacts } from '#intents/screens/quoteFacts.tsx'
+import { useIntentsScreenT } from '#intents/screens/texts.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
+import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
+import { usePqT } from '#pq/screens/texts.ts'
+import { levelBadge } from '#pq/bitcoin/screens/vaultWords.ts'
+import {
+  PQ_TRANSFER_CHAIN_NAMES,
+  PQ_TRANSFER_SCHEMES,
+  type PqTransferChain,
+} from '#pq/transfer/core/pqTransferChains.ts'
+import type { PqTransferEndpoint } from '#pq/transfer/core/PqTransferEndpoint.ts'
+import { useTransferT } from '#pq/transfer/texts.ts'
+
+import type { TransferPanel } from './useTransferPanel.ts'
+
+export function TransferForm({ panel }: { panel: TransferPanel }) {
+  const { form, isCreating } = panel
+  const canSend = form.source !== undefined && form.source.block === null
+  return (
+    <>
+      <Columns inert={isCreating}>
+        <>
+          <SourceFields panel={panel} />
+          <DestinationFields panel={panel} />
+        </>
+        {canSend && <Terms panel={panel} />}
+      </Columns>
+      <SendButton panel={panel} />
+    </>
+  )
+}
+
+function SourceFields({ panel: { fields, form, change, isScanning } }: { panel: TransferPanel }) {
+  const t = useTransferT()
+  const { fromAsset, from, source, sources, problem, isTooFine } = form
+  const pq = usePqT()
+  if (!fromAsset) return null
+  const held = source?.block === null ? (source.balances[fromAsset.id] ?? 0n) : undefined
+  const amount = held === undefined ? undefined : sumText(held, fromAsset)
+  const isBitcoin = from === 'bitcoin'
+  return (
+    <>
+      <AmountField
+        label={t('send')}
+        value={fields.amount}
+        onChange={(text) => change({ amount: text })}
+        coin={
+          <TokenSelect
+            compact
+            label={t('pickFrom')}
+            value={optionOf(fromAsset)}
+            options={sources.map(optionOf)}
+            onChange={({ key }) => change({ fromId: key, amount: '' })}
+          />
+        }
+        balance={amount && t('available', { amount })}
+        onMax={
+          held && !isBitcoin ? () => change({ amount: amountText(held, fromAsset.decimals) }) : undefined
+        }
+        error={
+          isTooFine
+            ? pq('amount.tooFine', fromAsset)
+            : problem === 'tooMuch'
+              ? t('problem.tooMuch')
+              : undefined
+        }
+        note={isBitcoin && amount ? t('btcCoin', { amount }) : undefined}
+      />
+      <Standing chain={from} endpoint={source} isScanning={isScanning && isBitcoin} />
+    </>
+  )
+}
+
+function DestinationFields({ panel }: { panel: TransferPanel }) {
+  const t = useTransferT()
+  const { fields, form, change, isScanning } = panel
+  const { toAsset, to, destination, destinations, recipient, problem, isCheckingOwn } = form
+  if (!toAsset) return null
+  const chain = PQ_TRANSFER_CHAIN_NAMES[to]
+  const fault = isCheckingOwn ? undefined : problem === 'badRecipient' || problem === 'crossedVault'
+  return (
+    <>
+      <TokenSelect
+        label={t('receive')}
+        value={optionOf(toAsset)}
+        options={destinations.map(optionOf)}
+        onChange={({ key }) => change({ toId: key })}
+      />
+      <Section title={t('delivery')}>
+        <div className="z-group">
+          <Segments
+            label={t('delivery')}
+            choices={[
+              { id: 'mine', text: t('toMine') },
+              { id: 'other', text: t('toOther') },
+            ]}
+            chosen={fields.isExternal ? 'other' : 'mine'}
+            onChoose={(id) => change({ isExternal: id === 'other' })}
+          />
+          {fields.isExternal ? (
+            <TextField
+              code
+              label={t('otherAddress', { chain })}
+              value={fields.address}
+              onChange={(address) => change({ address })}
+              error={
+                fault && recipient !== '' ? t(`problem.${problem as 'badRecipient'}`, { chain }) : undefined
+              }
+              note={isCheckingOwn && recipient !== '' ? t('problem.checkingOwn') : t('otherNote')}
+            />
+          ) : (
+            <>
+              {to === 'bitcoin' && (
+                <Segments
+                  label={t('btcLevel')}
+                  choices={(['fast2', 'slow2'] as const).map((id) => ({ id, text: levelBadge(id) }))}
+                  chosen={fields.level}
+                  onChoose={(level) => change({ level })}
+                />
+              )}
+              <Standing chain={to} endpoint={destination} isScanning={isScanning && to === 'bitcoin'} />
+              {destination?.block === null && (
+                <Rows>
+                  <CopyRow code label={t('ownAddress', { chain })} value={destination.address} />
+                </Rows>
+              )}
+            </>
+          )}
+        </div>
+      </Section>
+    </>
+  )
+}
+
+/** Why an end can't take part, or that it is still being read. */
+function Standing({
+  chain,
+  endpoint,
+  isScanning,
+}: {
+  chain: PqTransferChain
+  endpoint: PqTransferEndpoint | undefined
+  isScanning: boolean
+}) {
+  const t = useTransferT()
+  const { has, open } = usePanels()
+  if (!endpoint) return <Notice icon="clock">{t(isScanning ? 'btcScanning' : 'loading')}</Notice>
+  const { block } = endpoint
+  if (!block) return null
+  return (
+    <>
+      <Notice tone="wait" icon="warn">
+        {t(`block.${block}`, { chain: PQ_TRANSFER_CHAIN_NAMES[chain] })}
+      </Notice>
+      {block === 'nearClassic' && has('nearkeys') && (
+        <Button onClick={() => open('nearkeys')}>{t('openKeys')}</Button>
+      )}
+    </>
+  )
+}
+
+function Terms({ panel: { form, preview, change } }: { panel: TransferPanel }) {
+  const t = useTransferT()
+  const screenT = useIntentsScreenT()
+  const { from, fromAsset, toAsset, isAgreed, agreement } = form
+  if (!fromAsset || !toAsset) return null
+  const scheme = PQ_TRANSFER_SCHEMES[from] ?? t('schemeBitcoin')
+  const output = preview.quote && `${outputFigure(preview.quote.amountOut, toAsset)} ${toAsset.symbol}`
+  return (
+    <>
+      {preview.is === 'loading' && <Notice icon="clock">{screenT('asking')}</Notice>}
+      {preview.is === 'failed' && (
+        <Notice tone="bad">{humanizeError(preview.error, screenT('noSolver'))}</Notice>
+      )}
+      <Facts
+        pane
+        facts={{
+          ...(preview.quote && { [t('receive')]: output, ...quoteFacts(preview.quote, toAsset) }),
+          [t('scheme')]: t('schemeValue', { scheme, chain: PQ_TRANSFER_CHAIN_NAMES[from] }),
+        }}
+      />
+      <p className="z-note">
+        {t('inBetween')} {t('gas')}
+      </p>
+      <Check checked={isAgreed} onChange={(agreed) => change({ agreedFor: agreed ? agreement : undefined })}>
+        {t('ack', fromAsset)}
+      </Check>
+    </>
+  )
+}
+
+function SendButton({ panel: { fields, form, preview, create, isCreating } }: { panel: TransferPanel }) {
+  const t = useTransferT()
+  const screenT = useIntentsScreenT()
+  const { problem, isAgreed, fromAsset } = form
+  const isPriced = (preview.quote?.amountOut ?? 0n) > 0n
+  const missing =
+    problem === 'noAmount' ? t('enterAmount') : isPriced && !isAgreed ? screenT('missingAck') : undefined
+  return (
+    <Footer stays note={missing ?? '\u00a0'}>
+      <ConfirmButton
+        about={[preview.quote]}
+        busy={isCreating}
+        disabled={!isPriced || !isAgreed}
+        onClick={() => void create()}
+      >
+        {isCreating
+          ? t('reserving')
+          : t('button', {
+              amount: form.amountRaw ? formatAmount(Number(fields.amount), 8) : '',
+              symbol: fromAsset?.symbol ?? '',
+            })}
+      </ConfirmButton>
+    </Footer>
+  )
+}
+
+const sumText = (raw: bigint, { decimals, symbol }: IntentToken) =>
+  `${formatAmount(displayNumber(raw, decimals), 6)} ${symbol}`
+
+const optionOf = ({ id, symbol, chainId, chainName, contract }: IntentToken): TokenOption => ({
+  key: id,
+  symbol,
+  chainId,
+  chainName,
+  address: contract ?? 'native',
+})
