@@ -44,7 +44,10 @@ test('copies of a post are collected, others bought and sold back, with one answ
   await ridge.getByText('you have 1').waitFor()
   await ridge.getByRole('button', { name: /^Glisk/ }).click()
   await photograph(page, 'sales-slab')
-  await press(page, 'Close')
+  await page
+    .getByRole('dialog', { name: 'The post as a card' })
+    .getByRole('button', { name: 'Close' })
+    .click()
   await ridge.getByRole('button', { name: 'Sell' }).click()
   await photograph(page, 'sales-sell')
   await confirmReview(page, /^Sell for /)

@@ -15,7 +15,9 @@ import { makeCall } from './makeCall.ts'
 const { world, newPersona } = await socialWorld('socialMarkets')
 const own = globalThis.fetch
 globalThis.fetch = (input, init) =>
-  String(input).startsWith(`${backend.base}/social-`) ? world.fetch(input, init) : own(input, init)
+  typeof input === 'string' && input.startsWith(`${backend.base}/social-`)
+    ? world.fetch(input, init)
+    : own(input, init)
 afterAll(() => {
   globalThis.fetch = own
   world.close()

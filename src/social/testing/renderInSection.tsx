@@ -1,3 +1,4 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { render } from '@testing-library/react'
 import type { ReactNode } from 'react'
 
@@ -19,5 +20,9 @@ export function renderInSection(screen: ReactNode, section: Partial<Section> = {
     asked: 0,
     ...section,
   }
-  return render(<SectionContext value={whole}>{screen}</SectionContext>)
+  return render(
+    <QueryClientProvider client={new QueryClient()}>
+      <SectionContext value={whole}>{screen}</SectionContext>
+    </QueryClientProvider>,
+  )
 }

@@ -1,0 +1,78 @@
+import 'fake-indexeddb/auto'
+
+import { fireEvent, screen, waitFor } from '@testing-library/react'
+import { parseEther, zeroHash } from 'viem'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+
+import { confirmReview } from '#app/ui/testing/confirmReview.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { type Glisk, gliskCopiesHeld, gliskOf } from '#social/market/readGlisks.ts'
+import { personaAddress } from '#social/personas/personaAddress.ts'
+import type { Section } from '#social/screens/useSection.ts'
+import { renderInSection } from '#social/testing/renderInSection.tsx'
+import { callAs } from '#world/social/callAs.ts'
+import { inscribeAs } from '#world/social/inscribeAs.ts'
+import { GLISK_MARKET } from '#world/social/markets.ts'
+import { type World, createWorld } from '#world/world.ts'
+
+import { GliskTradeSheet } from './GliskTradeSheet.tsx'
+
+const AUTHOR: Hex = `0x${'a'.repeat(40)}`
+
+let world: World
+let section: Pick<Section, 'account' | 'writer'>
+let glisk: Glisk
+beforeAll(async () => {
+  world = await createWorld({ with: ['socialMarkets'] })
+  vi.stubGlobal('fetch', world.fetch)
+  const engine = await world.evm('monad')
+  const { id, root } = await inscribeAs(engine, AUTHOR, { text: 'Trade me' })
+  await callAs(engine, AUTHOR, {
+    to: GLISK_MARKET,
+    source: 'social/GliskMarket',
+    functionName: 'ignite',
+    args: [root, 25, 0, zeroHash, 0],
+    value: parseEther('1'),
+  })
+  glisk = (await gliskOf(id)) as Glisk
+
+  const keyring = await fakeKeyring()
+  const [account] = (await keyring.state()).accounts
+  const persona = { keyring, accountId: account?.id ?? '', persona: 3 }
+  const address = await personaAddress(persona)
+  await world.fund('monad', address, '100')
+  section = { account: account as WalletAccount, writer: { ...persona, address } }
+})
+afterAll(() => {
+  vi.unstubAllGlobals()
+  world.close()
+})
+
+test('a double press buys once, for the price on the button', async () => {
+  const done = vi.fn()
+  renderInSection(
+    <GliskTradeSheet side="buy" glisk={glisk} held={0} onClose={vi.fn()} onDone={done} />,
+    section,
+  )
+  const button = await screen.findByRole('button', { name: /^Buy for [\d.]+ MON$/ })
+  fireEvent.click(button)
+  fireEvent.click(button)
+  expect(screen.queryByText('Trading…'), 'the second half of an earlier double press').toBeNull()
+  await confirmReview(/^Buy for/)
+  fireEvent.click(await screen.findByRole('button', { name: 'Trading…' }))
+  await waitFor(() => expect(done).toHaveBeenCalledOnce(), { timeout: 10_000 })
+  expect(await gliskCopiesHeld(section.writer.address as Hex, glisk.id)).toBe(1)
+})
+
+test('without a pool only ZELVAR can be had', async () => {
+  await world.feature('socialMarkets').emptyPool()
+  renderInSection(
+    <GliskTradeSheet side="sell" glisk={glisk} held={1} onClose={vi.fn()} onDone={vi.fn()} />,
+    section,
+  )
+  await screen.findByRole('button', { name: 'Sell for ZELVAR' })
+  expect(screen.getByRole('checkbox')).toMatchObject({ checked: true, disabled: true })
+  expect(screen.getByRole('button', { name: 'One copy more' })).toMatchObject({ disabled: true })
+})
