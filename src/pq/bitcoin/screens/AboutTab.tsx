@@ -15,9 +15,11 @@ export function AboutTab() {
     <>
       {(Object.keys(POINTS) as (keyof typeof POINTS)[]).map((title) => (
         <Section key={title} title={t(title)}>
-          <ul className="z-points z-text">
+          <ul className="z-stack">
             {POINTS[title].map((point) => (
-              <li key={point}>{t(point)}</li>
+              <li key={point} className="z-text">
+                {t(point)}
+              </li>
             ))}
           </ul>
         </Section>

@@ -27,7 +27,7 @@ export function ReceiveTab({ vault, view }: { vault: Vault; view: PqbtcVaultView
     device
       ? t('level.onDevice', estimateWords(pickEstimateBackend(device, levelInfo(one).expectedTries).estimate))
       : t('level.measuring')
-  const index = freeVaultKey(view, level, vault.held)
+  const index = vault.held && freeVaultKey(view, level, vault.held)
   const key = view.keys.find((one) => one.level === level && one.index === index)
   const cap = mainnetDepositCap(network, view.balance + view.rescue)
   const hasEarlier = view.keys.some((one) => isEarlierLevel(one.level) && one.coins.length > 0)

@@ -13,6 +13,7 @@ import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { Tabs } from '#app/ui/Tabs.tsx'
+import { Tag } from '#app/ui/Tag.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { shortAddress } from '#lib/format/address.ts'
@@ -56,7 +57,15 @@ export function VaultHome({
   }))
   return (
     <Panel label={t('title')} onClose={onClose}>
-      <PanelBar title={t('title')} note={t('subtitle')} onClose={onClose}>
+      <PanelBar
+        title={t('title')}
+        note={
+          <>
+            {t('subtitle')} <Tag>{t('experimental')}</Tag>
+          </>
+        }
+        onClose={onClose}
+      >
         <IconButton
           icon="refresh"
           label={isScanning ? t('refreshing') : common('act.refresh')}

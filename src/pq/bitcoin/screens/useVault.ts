@@ -9,6 +9,8 @@ import { type PqbtcPublicNetwork, pqbtcDataSource } from '#pq/bitcoin/chain/pqbt
 import type { PqbtcKeyView, PqbtcVaultView } from '#pq/bitcoin/chain/PqbtcVaultView.ts'
 import { scanPqbtcVault } from '#pq/bitcoin/chain/scanPqbtcVault.ts'
 import { measurePqbtcDevice } from '#pq/bitcoin/search/measurePqbtcDevice.ts'
+import { heldVaultAddresses } from '#pq/transfer/core/pqTransferRecord.ts'
+import { pqTransferLedger } from '#pq/transfer/pqTransferLedger.ts'
 import { suggestedFeeRate } from '#pq/bitcoin/spend/suggestedFeeRate.ts'
 
 const RESCAN_MS = 180_000
@@ -16,8 +18,6 @@ const OLD_MS = 600_000
 const FEE_LIFE_MS = 120_000
 /** The fee rate while nobody has named one. */
 const NO_ESTIMATE = 2
-
-const NONE: ReadonlySet<string> = new Set()
 
 export type Vault = ReturnType<typeof useVault>
 
@@ -44,6 +44,11 @@ export function useVault(account: WalletAccount, network: PqbtcPublicNetwork) {
     // The client tries again by itself.
     retry: false,
   })
+  const readHeld = async () => heldVaultAddresses(await pqTransferLedger(account).read(), Date.now())
+  const held = useQuery({
+    queryKey: ['pqbtc-held', account.id],
+    queryFn: readHeld,
+  })
   const fee = useQuery({
     queryKey: ['pqbtc-fee', network],
     queryFn: () => source.feeRate(),
@@ -66,8 +71,9 @@ export function useVault(account: WalletAccount, network: PqbtcPublicNetwork) {
     isScanning: scan.isFetching,
     /** The view is of an earlier visit, or the last scan has failed. */
     isOld: scan.isError || (scan.data !== undefined && 1000 * scan.data.scannedAt < openedMs - OLD_MS),
-    /** Addresses that transfers wait for. */
-    held: NONE,
+    /** Addresses that transfers between vaults wait for. */
+    held: held.data,
+    readHeld,
     /** `far`: as after a restore, for deposits that this device doesn't expect. */
     refresh: (far = false) => {
       looksFar.current ||= far

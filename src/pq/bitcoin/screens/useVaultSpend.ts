@@ -55,19 +55,13 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
       const [status] = await handle.status(network, key.level, key.index, 1)
       return status?.use ? undefined : status?.plan
     }
-    if (!view || !read || read.problem || read.form.amount === undefined) return undefined
-    const { pick, form, changeLevel } = read
-    const previousTxHex = await source.txHex(pick.coin.txid)
-    const { to, amount, feeRate } = form
-    return handle.plan(
-      buildPlanRequest(view, pick, {
-        to,
-        amount: amount as bigint | 'max',
-        feeRate,
-        changeLevel,
-        previousTxHex,
-      }),
-    )
+    if (!view || !read || read.problem) return undefined
+    const { pick, changeLevel } = read
+    const { to, amount, feeRate } = read.form
+    if (amount === undefined) return undefined
+    const [held, previousTxHex] = await Promise.all([vault.readHeld(), source.txHex(pick.coin.txid)])
+    const wish = { to, amount, feeRate, changeLevel, previousTxHex }
+    return handle.plan(buildPlanRequest(view, pick, wish, held))
   }
 
   const flow = useFlow<VaultSpend, SpendDone>({
