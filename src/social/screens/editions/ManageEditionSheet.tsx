@@ -62,7 +62,9 @@ export function ManageEditionSheet({
       {isSure ? (
         <>
           <div>
-            <p className="z-name">{t('ed.manage.sureTitle')}</p>
+            <p>
+              <b>{t('ed.manage.sureTitle')}</b>
+            </p>
             <p className="z-note">{t('ed.manage.sureBody', { n: counts.minted })}</p>
           </div>
           <ConfirmButton

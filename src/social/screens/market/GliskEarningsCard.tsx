@@ -49,7 +49,9 @@ export function GliskEarningsCard({ address }: PersonaCardProps) {
       {isWarned ? (
         <>
           <div>
-            <p className="z-name">{t('gls.earn.warnTitle')}</p>
+            <p>
+              <b>{t('gls.earn.warnTitle')}</b>
+            </p>
             <p className="z-note">{t('gls.earn.warnBody', { address: shortAddress(wallet) })}</p>
           </div>
           <div className="z-pair">
