@@ -43,6 +43,7 @@ export function SourcesBar() {
         </Button>
         {accounts.length > 0 && (
           <>
+            <IconButton icon="refresh" label={t('src.refresh')} onClick={refreshFree} />
             <Button intent={isPlainRecipe(recipe) ? 'ghost' : 'primary'} onClick={() => setOpen('rules')}>
               {recipe.name || t('feed.button')}
             </Button>
@@ -56,7 +57,6 @@ export function SourcesBar() {
                 {t('x.load')}
               </Button>
             )}
-            <IconButton icon="refresh" label={t('src.refresh')} onClick={refreshFree} />
           </>
         )}
       </div>
