@@ -39,9 +39,22 @@ export interface Refused extends Entry {
 const KEEP_MS = 24 * 3_600_000
 const KEEP = 40
 
+/** By the key that they would have in the store. */
+const unwritten = new Map<string, readonly OutboxEntry[]>()
+
+/**
+ * For an address that the store must not show to be this person's: its transactions are remembered only until the page
+ * closes. After that the node's count alone gives the next nonce.
+ */
+export function keepUnwritten(chain: ChainDescriptor, from: Hex): void {
+  const key = keyOf(chain, from)
+  if (!unwritten.has(key)) unwritten.set(key, [])
+}
+
 /** Empty when the store can't be read: payments go on with the node's count. */
 export async function readOutbox(chain: ChainDescriptor, from: Hex): Promise<readonly OutboxEntry[]> {
-  return entriesOf(await kvStore.get(keyOf(chain, from)).catch(() => undefined))
+  const key = keyOf(chain, from)
+  return entriesOf(unwritten.get(key) ?? (await kvStore.get(key).catch(() => undefined)))
 }
 
 /** It takes the place of what had the same nonce, except of refused ones: those can still beat it. */
@@ -82,12 +95,16 @@ export function forgetRefused(
   return change(chain, from, (entries) => entries.filter((one) => !isNamed(one)))
 }
 
-function change(
+async function change(
   chain: ChainDescriptor,
   from: Hex,
   next: (entries: readonly OutboxEntry[]) => readonly OutboxEntry[],
 ): Promise<boolean> {
-  return boundedWrite(kvStore.update(keyOf(chain, from), (stored) => next(entriesOf(stored)).slice(-KEEP)))
+  const key = keyOf(chain, from)
+  const changed = (stored: unknown) => next(entriesOf(stored)).slice(-KEEP)
+  if (!unwritten.has(key)) return boundedWrite(kvStore.update(key, changed))
+  unwritten.set(key, changed(unwritten.get(key)))
+  return true
 }
 
 function entriesOf(stored: unknown): OutboxEntry[] {

@@ -10,12 +10,13 @@ import { postEnvelopes } from '#chains/mail/mailWrites.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { someone } from '#chains/testing/testWallet.ts'
 import { appKeys } from '#config/storageKeys/app.ts'
+import { chainsKeys } from '#config/storageKeys/chains.ts'
 import { STEALTH_ANNOUNCER_ABI, STEALTH_ANNOUNCER_ADDRESS } from '#core/privacy/stealth/stealthContracts.ts'
 import { encodeMetaPost, stealthMetaTopic } from '#core/privacy/stealth/stealthRecords.ts'
 import { STEALTH_SCHEME_HYBRID, STEALTH_SCHEME_SECP256K1 } from '#core/privacy/stealth/stealthSchemes.ts'
 import { type Hex, bytesTo0x } from '#lib/encoding/hex.ts'
 import { kvStore } from '#lib/kvStore.ts'
-import { orThrow } from '#lib/outcome.ts'
+import { type Progress, orThrow } from '#lib/outcome.ts'
 import type { UserError } from '#lib/UserError.ts'
 import { onMailActivity } from '#messaging/mailActivity.ts'
 import { startMailLoop } from '#messaging/mailLoop.ts'
@@ -59,7 +60,7 @@ async function recipient(text: string) {
 
 const usdcOf = (owner: Hex) => readTokenBalance(monadChain(), owner, USDC ?? '')
 
-test('a handle is paid, and only its owner finds the money and moves it', async () => {
+test('a handle is paid, and only its owner finds the money and moves it, though the answers are lost', async () => {
   expect(await receivingPublished(bob)).toEqual({
     owner: bob.mailAddress,
     published: true,
@@ -78,12 +79,19 @@ test('a handle is paid, and only its owner finds the money and moves it', async 
   if (!balance) throw new Error('nothing found')
   expect(balance).toMatchObject({ native: plan.stipend, tokens: [{ symbol: 'USDC', balance: FIVE }] })
   const to = someone()
-  orThrow(await sweepStealth(bob, await planSweep(balance, to)))
+  const losing = ({ step }: Progress) => {
+    if (step === 'broadcasting') world.fault('monad', FAULTS.sentThenDropped)
+  }
+  orThrow(await sweepStealth(bob, await planSweep(balance, to), losing))
   expect(await usdcOf(to)).toBe(FIVE)
+  expect(await getTransactionCount(monadClient(), { address: plan.stealthAddress })).toBe(2)
   expect(await getBalance(monadClient(), { address: to })).toBeGreaterThan(0n)
   const [left] = await stealthBalances(bob)
   expect(left).toMatchObject({ tokens: [], found: { emptySince: expect.any(Number) } })
   expect(Object.keys(left?.found.swept ?? {})).toEqual([USDC?.toLowerCase(), 'native'])
+  // Whoever reads the device's store must not learn which one-time addresses are this person's.
+  const outbox = `${chainsKeys.evmOutbox}:143:${plan.stealthAddress.toLowerCase()}`
+  expect(await kvStore.get(outbox)).toBeUndefined()
 })
 
 describe('an answer that is lost', () => {
@@ -264,6 +272,19 @@ describe('a scan', () => {
     await kvStore.set(key, record)
     expect((await foundNow()).length).toBe(1)
   })
+})
+
+test('MON that its own fee would eat is never called moved', async () => {
+  const plan = await planStealthSend(await recipient('@bob'), undefined, parseEther('1'))
+  orThrow(await sendStealth(ann, plan))
+  const [found] = await syncStealth(bob)
+  if (!found) throw new Error('nothing found')
+  const balance = { found, native: parseEther('1'), tokens: [] }
+  const [here, there] = [await planSweep(balance, someone()), await planSweep(balance, someone())]
+  expect((await sweepStealth(bob, here)).is).toBe('done')
+  // Another tab still shows it.
+  expect(await sweepStealth(bob, there)).toMatchObject({ is: 'unsent', error: { code: 'nothing-left' } })
+  await expect(planSweep(balance, someone())).rejects.toMatchObject({ code: 'nothing-left' })
 })
 
 test('tokens without the MON to move them ask for exactly what is missing', async () => {

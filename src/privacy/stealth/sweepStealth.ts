@@ -8,6 +8,7 @@ import type { EvmSigner } from '#chains/evm/evmSigner.ts'
 import { PLAIN_TRANSFER_GAS } from '#chains/evm/examineCall.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { feeCap, networkFees, transactionFees } from '#chains/evm/networkFees.ts'
+import { keepUnwritten } from '#chains/evm/outbox.ts'
 import { type CallStep, evmStep } from '#chains/evm/sendCalls.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -61,7 +62,7 @@ export async function planSweep(
     ])
     const need = gas.reduce((sum, units) => sum + units, 0n) * fee
     if (native < need) throw new NeedsGasError(stealthAddress, need - native)
-  }
+  } else if (!(await allMon(stealthAddress, destination))) throw nothingLeft()
   return { found, tokens, native, keepsMon, destination }
 }
 
@@ -73,6 +74,7 @@ export function sweepStealth(
 ): Promise<JobOutcome<WithReceipt>> {
   const { accountId, keyring } = account
   const { found, tokens, keepsMon, destination } = plan
+  keepUnwritten(monadChain(), found.stealthAddress)
   const signer: EvmSigner = {
     address: found.stealthAddress,
     sign: (transaction) => keyring.signStealthTransaction(accountId, found.announcement, transaction),
@@ -94,7 +96,9 @@ export function sweepStealth(
         await waitForReserve(last.receipt.blockNumber)
       }
       await assertNoTokensLeft(found.stealthAddress)
-      return allMon(found.stealthAddress, destination)
+      const call = await allMon(found.stealthAddress, destination)
+      if (!call && !last) throw nothingLeft()
+      return call
     },
   })
   return runJob(
@@ -111,6 +115,8 @@ export function sweepStealth(
     { intent: plan, onProgress },
   )
 }
+
+const nothingLeft = () => new UserError(t('nothingLeft'), { code: 'nothing-left' })
 
 function transferOf({ address, balance }: TokenBalance, to: Hex) {
   return {

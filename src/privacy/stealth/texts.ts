@@ -38,6 +38,7 @@ export const { t: stealthT } = defineDictionary({
     notRechecked: "Could not re-check this address's tokens; the MON was not moved. Try again.",
     stillHolds:
       'This address still holds {symbols}; moving its MON now would leave nothing to pay for moving that. Refresh, then move it again.',
+    nothingLeft: 'Nothing was moved: the MON that is left there doesn’t cover its own network fee.',
   },
   zh: {
     notPayable: '这不是本钱包能付款的私密收款地址。',
@@ -69,6 +70,7 @@ export const { t: stealthT } = defineDictionary({
     unreadable: '无法读取这个地址。',
     notRechecked: '无法再次核对这个地址的代币，MON 没有转出。再试一次。',
     stillHolds: '这个地址还有 {symbols}。现在转走 MON，就没有网络费可用了。刷新后再转。',
+    nothingLeft: '没有转出：那里剩下的 MON 不够支付自己的网络费。',
   },
   ja: {
     notPayable: 'このウォレットから支払える非公開の受け取り用アドレスではありません。',
@@ -106,6 +108,7 @@ export const { t: stealthT } = defineDictionary({
     notRechecked: 'このアドレスのコインを再確認できず、MONは移していません。もう一度試せます。',
     stillHolds:
       'このアドレスには{symbols}が残っています。今MONを移すと、それを動かす手数料がなくなります。更新してから、もう一度移してください。',
+    nothingLeft: '移していません。そこに残るMONでは、自身のネットワーク手数料に足りません。',
   },
   ko: {
     notPayable: '이 지갑에서 보낼 수 있는 비공개 받기 주소가 아니에요.',
@@ -140,5 +143,6 @@ export const { t: stealthT } = defineDictionary({
     notRechecked: '이 주소의 코인을 다시 확인하지 못해서 MON은 옮기지 않았어요. 다시 해 보세요.',
     stillHolds:
       '이 주소에 아직 {symbols} 잔액이 있어요. 지금 MON을 옮기면 그것을 옮길 수수료가 없어져요. 새로고침한 뒤 다시 옮기세요.',
+    nothingLeft: '옮기지 않았어요. 거기 남은 MON으로는 네트워크 수수료를 낼 수 없어요.',
   },
 })

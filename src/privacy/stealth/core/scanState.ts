@@ -47,7 +47,8 @@ export function withProgress(
   }
 }
 
-const FORGET_AFTER_MS = 168 * 3_600_000
+const HOUR_MS = 3_600_000
+const FORGET_AFTER_MS = 168 * HOUR_MS
 
 /** The payment after a look at its address; nothing once it has been empty for a week. */
 export function afterLook(
@@ -57,6 +58,8 @@ export function afterLook(
 ): FoundStealthPayment | undefined {
   const { emptySince, ...rest } = found
   if (!isEmpty) return emptySince === undefined ? found : rest
+  // The money comes after its announcement. Counted as empty before that, one wrong answer later would lose it.
+  if (!found.swept && now - found.seenAt < HOUR_MS) return found
   if (emptySince === undefined) return { ...found, emptySince: now }
   return now - emptySince > FORGET_AFTER_MS ? undefined : found
 }

@@ -86,13 +86,15 @@ export class HopPrivacyProvider implements PrivacyProvider {
     if (!depositAddress) throw new UserError(t('hopNoDeposit'))
     if (inSol(first.minAmountOut) < price.required) throw new UserError(t('hopMoved'))
     const { statusUrl } = second
+    // The exchange's order counts on all of the SOL that was quoted before it.
+    const share = Math.min(1, inSol(first.amountOut) / Number(price.sol))
     return {
       provider: this.id,
       orderId: second.orderId + BETWEEN + depositAddress,
       depositAddress,
       ...(depositMemo !== null && { depositMemo }),
       depositAmount: Number(amountInFormatted) > 0 ? amountInFormatted : request.amount,
-      toAmount: second.toAmount > 0 ? second.toAmount : price.monero.toAmount,
+      toAmount: (second.toAmount > 0 ? second.toAmount : price.monero.toAmount) * share,
       ...(statusUrl && { statusUrl }),
     }
   }

@@ -93,13 +93,14 @@ export async function createXmrIn(
     withdrawalAddress: hopDeposit,
     ...(exit.xmrRefund && { refundAddress: exit.xmrRefund }),
   })
-  const { orderId, depositAddress, depositAmount, statusUrl } = first
+  const { orderId, depositAddress, depositAmount, toAmount, statusUrl } = first
+  const share = toAmount > 0 ? Math.min(1, toAmount / priced.toAmount) : 1
   return {
     exolixId: orderId,
     depositAddress,
     depositAmount,
     hopDeposit,
-    expected: outputOf(second, exit.destination),
+    expected: outputOf(second, exit.destination) * share,
     ...(statusUrl && { statusUrl }),
   }
 }

@@ -142,6 +142,19 @@ describe('a hop', () => {
     expect(world.feature('exolix').orders).toEqual([])
   })
 
+  test('expects no more Monero than the SOL that is left for it', async () => {
+    const { world, request, hop } = await setUp()
+    const quote = await new HopPrivacyProvider(world.fetch).quote(request(hop))
+    // The price moves between the two legs of the order.
+    const moving: Fetch = async (url, init) => {
+      const answer = await world.fetch(url, init)
+      if (world.requests.at(-1)?.url.endsWith('/transactions')) world.price('SOL', 1000)
+      return answer
+    }
+    const { toAmount } = await new HopPrivacyProvider(moving).createOrder(request(hop))
+    expect(toAmount).toBeLessThan((quote?.toAmount ?? 0) / 2)
+  })
+
   test('names the amount that would be enough', async () => {
     const { world, request, hop } = await setUp()
     const { minAmount = 0 } =
@@ -171,6 +184,8 @@ test('Monero leaves through SOL into Monad', async () => {
 
   const order = await createXmrIn(exit, world.fetch)
   expect(order).toMatchObject({ depositAmount: '0.5', expected: expect.closeTo(quote?.out ?? 0, 0) })
+  world.feature('exolix').tamper = (answer) => ({ ...answer, amountTo: 0.1 })
+  expect((await createXmrIn(exit, world.fetch)).expected).toBeLessThan(50)
   const status = () => xmrInStatus(order.exolixId, order.hopDeposit, world.fetch)
   expect(await status()).toEqual({ status: 'wait' })
   await world.fund('monero', order.depositAddress, '0.5')
