@@ -61,7 +61,7 @@ test('a call is written for good, and the operator prices it', async () => {
 })
 
 test('a file that cannot be had counts as none for a minute, unless it is asked for anew', async () => {
-  world.fault('social-calls.json', { status: 500, body: 'no' })
+  world.fault('social-calls.json', { status: 500 })
   expect(await fetchCalls(true)).toBeNull()
   expect(await fetchCalls()).toBeNull()
   expect(await fetchCalls(true)).toMatchObject({ calls: [{}] })

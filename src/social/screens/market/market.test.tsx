@@ -19,6 +19,7 @@ import { type World, createWorld } from '#world/world.ts'
 
 import { GliskTradeSheet } from './GliskTradeSheet.tsx'
 
+const nothing = () => undefined
 const AUTHOR: Hex = `0x${'a'.repeat(40)}`
 
 let world: World
@@ -51,9 +52,9 @@ afterAll(() => {
 })
 
 test('a double press buys once, for the price on the button', async () => {
-  const done = vi.fn()
+  const done = vi.fn<() => void>()
   renderInSection(
-    <GliskTradeSheet side="buy" glisk={glisk} held={0} onClose={vi.fn()} onDone={done} />,
+    <GliskTradeSheet side="buy" glisk={glisk} held={0} onClose={nothing} onDone={done} />,
     section,
   )
   const button = await screen.findByRole('button', { name: /^Buy for [\d.]+ MON$/ })
@@ -69,7 +70,7 @@ test('a double press buys once, for the price on the button', async () => {
 test('without a pool only ZELVAR can be had', async () => {
   await world.feature('socialMarkets').emptyPool()
   renderInSection(
-    <GliskTradeSheet side="sell" glisk={glisk} held={1} onClose={vi.fn()} onDone={vi.fn()} />,
+    <GliskTradeSheet side="sell" glisk={glisk} held={1} onClose={nothing} onDone={nothing} />,
     section,
   )
   await screen.findByRole('button', { name: 'Sell for ZELVAR' })
