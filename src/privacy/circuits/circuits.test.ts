@@ -18,6 +18,7 @@ import { CONFIDENTIAL_TOKENS, type ConfidentialToken } from '#privacy/confidenti
 import { monad, monadClient } from '#privacy/confidential/contracts/monad.ts'
 import { sendMonadCalls } from '#privacy/confidential/contracts/sendMonadCalls.ts'
 import { confidentialV2Keys, confidentialViewKey } from '#privacy/confidential/keys.ts'
+import { type Overview, readOverview } from '#privacy/confidential/panel/readOverview.ts'
 import { createWorld } from '#world/world.ts'
 
 import { fieldText } from './circuitInputs.ts'
@@ -29,13 +30,13 @@ import { version1 } from './v1/version1.ts'
 import { buildV2Inputs, finishV2Update } from './v2/updateV2.ts'
 import { version2 } from './v2/version2.ts'
 
-const world = await createWorld({ with: ['confidentialOlder'] })
+const world = await createWorld({ with: ['confidential', 'confidentialOlder'] })
 vi.stubGlobal('fetch', world.fetch)
 afterAll(() => world.close())
 // There are no workers here: the same prover runs on this thread.
 Object.assign(circuits, nodeCircuits)
 
-const [usdc] = CONFIDENTIAL_TOKENS as [ConfidentialToken]
+const [usdc, mon] = CONFIDENTIAL_TOKENS as [ConfidentialToken, ConfidentialToken]
 const keyring = await fakeKeyring()
 const accounts = (await keyring.state()).accounts as [WalletAccount, WalletAccount]
 const alice = { account: accounts[0], keyring }
@@ -147,6 +148,16 @@ test('version 2 passes over a note, which then adds nothing, and over nothing el
   await expect(
     run('v2', { ...inputs, pending_skip: pending_skip.with(1, true), pending_amount: [nothing, ...rest] }),
   ).rejects.toThrow(/satisf/)
+})
+
+test('what is left in them shows before the newest version is on, for either coin', async () => {
+  const { version, registered, hasEarlier, older } = (await readOverview(bob, usdc)) as Overview
+  expect([version.version, registered, hasEarlier]).toEqual([3, false, true])
+  expect(older.map((one) => [one.version.version, one.balance.total])).toEqual([
+    [2, 4_000_000n],
+    [1, 4_000_000n],
+  ])
+  expect(await readOverview(bob, mon)).toMatchObject({ hasEarlier: true, older: [] })
 })
 
 test('the self-test proves a made-up update', async () => {

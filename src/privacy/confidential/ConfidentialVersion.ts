@@ -81,6 +81,8 @@ export interface UpdateRequest {
 export interface PreparedUpdate {
   /** The folded balance after it. */
   readonly newBalance: bigint
+  /** The whole balance after it, with what still waits in the queue. */
+  readonly left: bigint
   /** Unreadable payments that it passes over for good. */
   readonly skipped: number
   /**
@@ -110,7 +112,7 @@ export interface ConfidentialVersion {
   readonly afterFee: (amount: bigint) => bigint
   /** Its updates are large transactions. */
   readonly largeUpdates: boolean
-  /** False also when that can't be read. */
+  /** Throws when that can't be read. */
   readonly deployed: () => Promise<boolean>
   readonly registered: (address: string) => Promise<boolean>
   /** Not in version 1, which knows no offline keys. */

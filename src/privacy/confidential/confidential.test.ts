@@ -9,11 +9,12 @@ import { recordSent, sentRecords } from '#chains/evm/sentLedger.ts'
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { CONF_NOTE_BYTES } from '#core/privacy/confidential/confidentialKeys.ts'
-import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import { bytesTo0x } from '#lib/encoding/hex.ts'
-import { orThrow, type Progress } from '#lib/outcome.ts'
+import { orThrow } from '#lib/outcome.ts'
 import { proveOnDevice } from '#privacy/prover/proveOnDevice.ts'
+import { enrolPasskeyAccount } from '#security/smartAccount/enrolPasskeyAccount.ts'
+import { softPasskeys } from '#security/smartAccount/testing/softPasskeys.ts'
 import { FAULTS } from '#world/faults.ts'
 import { createWorld } from '#world/world.ts'
 
@@ -23,24 +24,29 @@ import { claimTavrisk } from './bearer/claimTavrisk.ts'
 import { AlreadyFundedError, fundTavrisk, prepareFunding } from './bearer/fundTavrisk.ts'
 import { newTavrisk, tavriskFromText } from './bearer/tavriskKey.ts'
 import { readTavriskAccount, tavriskExists, tavriskSteps } from './bearer/tavriskReads.ts'
-import type { ConfidentialOwner, UpdateRequest } from './ConfidentialVersion.ts'
+import type { ConfidentialOwner, PreparedUpdate, UpdateRequest } from './ConfidentialVersion.ts'
 import { CONFIDENTIAL_TOKENS, type ConfidentialToken } from './confidentialTokens.ts'
 import { wrapperV3Abi } from './contracts/confidentialAbis.ts'
 import { monad, monadClient } from './contracts/monad.ts'
 import { sendMonadCalls } from './contracts/sendMonadCalls.ts'
 import { confidentialV2Keys } from './keys.ts'
+import { readOverview } from './panel/readOverview.ts'
 import { buildBalanceUpdate } from './v3/buildBalanceUpdate.ts'
 import { version3 } from './v3/version3.ts'
 
-const world = await createWorld({ with: ['confidential'] })
+const world = await createWorld({ with: ['confidential', 'passkeyAccount'] })
 vi.stubGlobal('fetch', world.fetch)
 afterAll(() => world.close())
 
 const [usdc, mon] = CONFIDENTIAL_TOKENS as [ConfidentialToken, ConfidentialToken]
-const keyring = await fakeKeyring()
-const accounts = (await keyring.state()).accounts as [WalletAccount, WalletAccount]
-const alice = { account: accounts[0], keyring }
-const bob = { account: accounts[1], keyring }
+const keyring = await fakeKeyring({
+  importedKeys: [{ id: 'k1', name: 'Imported 1', kind: 'evm', secret: '5'.repeat(64) }],
+})
+const [alice, bob, carol] = (await keyring.state()).accounts.map((account) => ({ account, keyring })) as [
+  ConfidentialOwner,
+  ConfidentialOwner,
+  ConfidentialOwner,
+]
 const wrapper = (await version3.wrapperFor(usdc.token)) as Hex
 const addressOf = ({ account }: ConfidentialOwner) => account.evmAddress as Hex
 for (const owner of [alice, bob]) {
@@ -48,13 +54,10 @@ for (const owner of [alice, bob]) {
   await sendMonadCalls(owner, [{ label: '', call: () => version3.registerCall(owner) }])
 }
 
+const send = (owner: ConfidentialOwner, prepare: () => Promise<PreparedUpdate>) =>
+  sendMonadCalls(owner, [updateStep(owner.account, usdc, { wrapper, prepare })])
 const update = (owner: ConfidentialOwner, request: UpdateRequest, skips?: readonly bigint[]) =>
-  sendMonadCalls(owner, [
-    updateStep(owner.account, usdc, {
-      wrapper,
-      prepare: () => version3.prepareUpdate(owner, wrapper, request, skips),
-    }),
-  ])
+  send(owner, () => version3.prepareUpdate(owner, wrapper, request, skips))
 const totalOf = async (owner: ConfidentialOwner) => (await version3.load(owner, wrapper)).total
 const deposited = (amount: bigint) => amount - (amount * 35n) / 10_000n
 
@@ -71,10 +74,22 @@ test('money goes in, to someone else and out again, and a lost answer repeats no
 
   world.fault('monad', FAULTS.sentThenDropped)
   const payment = { to: addressOf(bob), amount: 4_000_000n }
-  const { hash } = orThrow(await update(alice, { send: payment }))
-  const { gasUsed } = await getTransactionReceipt(monadClient(), { hash: hash as Hex })
+  const prepared = await version3.prepareUpdate(alice, wrapper, { send: payment })
+  const proven = await prepared.prove()
+  const plan = { ...prepared, prove: async () => proven }
+  const { hash } = orThrow(await send(alice, async () => plan))
+  const { gasUsed, blockNumber } = await getTransactionReceipt(monadClient(), { hash: hash as Hex })
   expect(Number(gasUsed)).toBeLessThan(13_000_000)
+
+  const answered = answersFromBefore(blockNumber)
   expect([await totalOf(alice), await totalOf(bob)]).toEqual([5_965_000n, 4_000_000n])
+  expect([plan.left, answered()]).toEqual([5_965_000n, true])
+  // A review that stood open while another tab paid. Carol has sent nothing, so no node is given time to catch up.
+  await world.fund('monad', addressOf(carol), '10')
+  expect(await send(carol, async () => plan)).toMatchObject({
+    is: 'unsent',
+    error: { message: expect.stringContaining('balance has probably changed') as string },
+  })
 
   const withdraw = { to: addressOf(bob), amount: 3_000_000n, asNative: false }
   expect(await update(bob, { withdraw })).toMatchObject({ is: 'done' })
@@ -82,26 +97,49 @@ test('money goes in, to someone else and out again, and a lost answer repeats no
   expect(await readTokenBalance(monad(), addressOf(bob), usdc.token)).toBe(deposited(3_000_000n))
 })
 
-test('no second payment while the first may land, nor before it is said that it has', async () => {
-  const before = await totalOf(alice)
-  const send = { to: addressOf(bob), amount: 1_000_000n }
-  const prepare = () => version3.prepareUpdate(alice, wrapper, { send })
-  await world.mining('monad', false)
+/** The next question about contracts goes to a node that lacks this block. */
+function answersFromBefore(block: bigint): () => boolean {
+  let isOver = false
+  vi.stubGlobal('fetch', (url: string, init?: RequestInit) => {
+    if (typeof init?.body !== 'string' || !init.body.includes('"eth_call"')) return world.fetch(url, init)
+    isOver = true
+    vi.stubGlobal('fetch', world.fetch)
+    const body = init.body.replaceAll('"latest"', `"${toHex(block - 1n)}"`)
+    return world.fetch(url, { ...init, body })
+  })
+  return () => isOver
+}
+
+test('coins go in and come out as coins, and none twice while the first may land or has landed unseen', async () => {
+  const at = (await version3.wrapperFor(mon.token)) as Hex
+  const amount = 10n ** 18n
+  const deposit = { token: mon.token, amount, native: true }
+  await sendMonadCalls(bob, [{ label: '', call: () => version3.depositCall(addressOf(bob), at, deposit) }])
+  const { total } = await version3.load(bob, at)
+  expect(total).toBe(deposited(amount))
+
+  const stranger = `0x${'77'.repeat(20)}` as const
+  const withdraw = { to: stranger, amount: total, asNative: true }
   const steps = new Set<string | undefined>()
-  const onProgress = ({ step }: Progress) => void steps.add(step)
-  const first = sendMonadCalls({ ...alice, onProgress }, [
-    updateStep(alice.account, usdc, { wrapper, prepare }),
-  ])
+  const takeOut = () =>
+    sendMonadCalls({ ...bob, onProgress: ({ step }) => void steps.add(step) }, [
+      updateStep(bob.account, mon, {
+        wrapper: at,
+        prepare: () => version3.prepareUpdate(bob, at, { withdraw }),
+      }),
+    ])
+  await world.mining('monad', false)
+  const first = takeOut()
   await vi.waitUntil(() => steps.has('waiting'), { timeout: 20_000 })
-  expect(await update(alice, { send })).toMatchObject({ is: 'unsent', error: { code: 'earlier-open' } })
+  expect(await takeOut()).toMatchObject({ is: 'unsent', error: { code: 'earlier-open' } })
   await world.mining('monad', true)
   expect(await first).toMatchObject({ is: 'done' })
 
   // As another tab or a reload finds it: landed, and nobody was there to see it.
   const [{ outcome: _, ...record }] = (await sentRecords()) as [SentTxRecord]
   await recordSent({ ...record, id: 'unseen' })
-  expect(await update(alice, { send })).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
-  expect(await totalOf(alice)).toBe(before - 1_000_000n)
+  expect(await takeOut()).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
+  expect(await readTokenBalance(monad(), stranger, 'native')).toBe(deposited(total))
 })
 
 test('an unreadable payment is lost only with consent, and never on the word of one node', async () => {
@@ -161,18 +199,19 @@ test('an unreadable payment is lost only with consent, and never on the word of 
   endLie()
 })
 
-test('a Tavrisk is paid once, and whoever has its text takes what is in it', async () => {
+test('a Tavrisk is paid once, and whoever has its text takes what is in it, also with a passkey', async () => {
   const tavrisk = newTavrisk(usdc.token)
-  const funding = { tavrisk, wrapper, amount: 1_500_000n }
-  const fund = async () =>
-    fundTavrisk(
-      alice,
-      funding,
-      await prepareFunding(addressOf(alice), await confidentialV2Keys(alice), funding),
-    )
+  const all = await totalOf(alice)
+  const funding = { tavrisk, wrapper, amount: all }
+  const prepare = async () => prepareFunding(addressOf(alice), await confidentialV2Keys(alice), funding)
   expect(await tavriskExists(tavrisk)).toBe(false)
-  expect(await fund()).toMatchObject({ is: 'done' })
-  expect(await fund()).toMatchObject({ is: 'unsent', error: expect.any(AlreadyFundedError) as Error })
+  const payment = await prepare()
+  expect(await fundTavrisk(alice, funding, payment)).toMatchObject({ is: 'done' })
+  expect(await fundTavrisk(alice, funding, payment)).toMatchObject({
+    is: 'unsent',
+    error: expect.any(AlreadyFundedError) as Error,
+  })
+  await expect(prepare()).rejects.toThrow(AlreadyFundedError)
 
   const opened = tavriskFromText(tavrisk.text)
   expect([opened.account, await tavriskExists(opened)]).toEqual([tavrisk.account, true])
@@ -182,7 +221,7 @@ test('a Tavrisk is paid once, and whoever has its text takes what is in it', asy
   for (let paid = 0; paid < 8; paid++) await deposit(tavrisk.account, 1_000_000n)
   const read = await readTavriskAccount(opened, wrapper)
   const amount = read.view.total
-  expect([amount, tavriskSteps(read, amount)]).toEqual([1_500_000n + 8n * deposited(1_000_000n), 2])
+  expect([amount, tavriskSteps(read, amount)]).toEqual([all + 8n * deposited(1_000_000n), 2])
 
   const claim = (to: Hex) =>
     claimTavrisk(bob, {
@@ -193,20 +232,15 @@ test('a Tavrisk is paid once, and whoever has its text takes what is in it', asy
     })
   await expect(claim(tavrisk.account)).rejects.toThrow('That is the Tavrisk’s own address.')
   const before = await readTokenBalance(monad(), addressOf(bob), usdc.token)
+  softPasskeys()
+  await enrolPasskeyAccount(bob)
   expect(await claim(addressOf(bob))).toMatchObject({ is: 'done' })
   expect(await readTokenBalance(monad(), addressOf(bob), usdc.token)).toBe(before + deposited(amount))
 })
 
-test('coins go in and come out as coins', async () => {
-  const at = (await version3.wrapperFor(mon.token)) as Hex
-  const amount = 10n ** 18n
-  const deposit = { token: mon.token, amount, native: true }
-  await sendMonadCalls(bob, [{ label: '', call: () => version3.depositCall(addressOf(bob), at, deposit) }])
-  const { total } = await version3.load(bob, at)
-  expect(total).toBe(deposited(amount))
-  const stranger = `0x${'77'.repeat(20)}` as const
-  const withdraw = { to: stranger, amount: total, asNative: true }
-  const leave = await version3.prepareUpdate(bob, at, { withdraw })
-  await sendMonadCalls(bob, [{ label: '', call: () => leave.prove() }])
-  expect(await readTokenBalance(monad(), stranger, 'native')).toBe(deposited(total))
+test('a silent network doesn’t pass for one without private balances', async () => {
+  const speakAgain = world.fault('monad', { ...FAULTS.busy, on: 'eth_getCode', times: 99 })
+  await expect(readOverview(alice, usdc)).rejects.toThrow()
+  speakAgain()
+  expect(await readOverview(alice, usdc)).toMatchObject({ registered: true, hasEarlier: false })
 })

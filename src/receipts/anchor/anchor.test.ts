@@ -1,11 +1,14 @@
 import 'fake-indexeddb/auto'
+import { readContract } from 'viem/actions'
 import { beforeEach, expect, test, vi } from 'vitest'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { activeChain } from '#chains/activeChain.ts'
+import { evmClient } from '#chains/evm/evmClient.ts'
 import { readReceipt } from '#chains/evm/readReceipt.ts'
 import { delegateForGasless } from '#chains/sponsor/delegation.ts'
 import { losingTheAnswer, sponsoredWorld } from '#chains/sponsor/testing/sponsoredWorld.ts'
+import { REPUTATION_REGISTRY } from '#config/deployment/agentIdentity.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import type { AgentReceipt } from '#receipts/core/receipt.ts'
@@ -16,6 +19,7 @@ import { signPendingReceipts } from '#receipts/signPendingReceipts.ts'
 
 import { anchorPendingReceipts } from './anchorPendingReceipts.ts'
 import { anchorReceipt } from './anchorReceipt.ts'
+import { RECEIPT_FEEDBACK_TAG, reputationAbi } from './core/feedback.ts'
 import { silentPayerFor } from './silentPayerFor.ts'
 import { verifyAnchorFeedback } from './verifyAnchorFeedback.ts'
 
@@ -89,6 +93,21 @@ test('the same through the sponsor, whose answer was lost', async () => {
   // As after a reload before it was written down.
   await kvStore.set('zelvar-agent-receipts', [receipt])
   expect(await anchorReceipt(receipt, payer, 'sponsored')).toBe(anchor?.txHash)
+})
+
+test('what the sponsor refused and kept is taken back before the account pays itself', async () => {
+  const { payer, receipt, withhold, address } = await newOwner('20')
+  await delegateForGasless(payer)
+  const include = withhold()
+  await expect(anchorReceipt(receipt, payer, 'sponsored')).rejects.toThrow()
+  const hash = await anchorReceipt(receipt, payer, 'self')
+  expect((await newest()).anchor).toMatchObject({ txHash: hash, feedbackIndex: '1', client: address })
+  await include()
+  const registry = { address: REPUTATION_REGISTRY, abi: reputationAbi } as const
+  const args = [8004n, [address], RECEIPT_FEEDBACK_TAG, ''] as const
+  const client = evmClient(activeChain('monad'))
+  const [count] = await readContract(client, { ...registry, functionName: 'getSummary', args })
+  expect(count).toBe(1n)
 })
 
 test.each([

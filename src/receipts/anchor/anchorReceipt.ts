@@ -1,6 +1,8 @@
 import { activeChain } from '#chains/activeChain.ts'
 import { readReceipt } from '#chains/evm/readReceipt.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
+import type { SponsoredOp } from '#chains/sponsor/pendingGaslessOps.ts'
+import { recoverPendingGasless } from '#chains/sponsor/recoverPendingGasless.ts'
 import { type GaslessRequest, sendGaslessCalls } from '#chains/sponsor/sendGaslessCalls.ts'
 import { REPUTATION_REGISTRY, WALLET_AGENT_ID } from '#config/deployment/agentIdentity.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -12,7 +14,7 @@ import { listReceipts, markAnchored } from '#receipts/receiptStore.ts'
 
 import { anchorCall, decodeNewFeedback } from './core/feedback.ts'
 import { receiptCommitment } from './core/receiptCommitment.ts'
-import { earlierAnchor, forgetTries, rememberTry } from './earlierAnchors.ts'
+import { type EarlierAnchor, earlierAnchor, forgetTries, rememberTry } from './earlierAnchors.ts'
 import { anchorT as t } from './texts.ts'
 
 export type AnchorPayer = 'sponsored' | 'self'
@@ -46,10 +48,18 @@ export function anchorReceipt(
     const client = account.evmAddress as Hex
     const call = { ...anchorCall(receipt), value: 0n }
     const earlier = await earlierAnchor(chain, receipt.id, client, call, payer)
-    if (earlier.is === 'open') throw new UserError(t('earlierOpen'), { code: 'earlier-open' })
-    const hash = earlier.is === 'landed' ? earlier.hash : await send()
+    if (earlier.is === 'open') throw mayStillLand()
+    const landed = earlier.is === 'withheld' ? await takeBack(earlier.op) : earlier
+    const hash = landed.is === 'landed' ? landed.hash : await send()
     await writeDown(hash)
     return hash
+
+    /** The account pays for using up the operation's place, so that the sponsor can't include it any more. */
+    async function takeBack(op: SponsoredOp): Promise<EarlierAnchor> {
+      const end = await recoverPendingGasless({ chain, account, keyring, op, onProgress: options.onProgress })
+      if (!end) throw mayStillLand()
+      return end.is === 'done' ? { is: 'landed', hash: end.hash as Hex } : { is: 'none' }
+    }
 
     async function send(): Promise<Hex> {
       await forgetTries(receipt.id)
@@ -92,3 +102,5 @@ export function anchorReceipt(
     }
   })
 }
+
+const mayStillLand = () => new UserError(t('earlierOpen'), { code: 'earlier-open' })

@@ -7,7 +7,7 @@ import { lookupTxStatus } from '#chains/evm/broadcastOutcome.ts'
 import { DROPPED_AFTER_MS } from '#chains/evm/pendingOutcome.ts'
 import { encodeBatchExecute } from '#chains/sponsor/core/userOperation.ts'
 import { lookAtOperation } from '#chains/sponsor/lookAtOperation.ts'
-import { pendingGaslessOps } from '#chains/sponsor/pendingGaslessOps.ts'
+import { type SponsoredOp, pendingGaslessOps } from '#chains/sponsor/pendingGaslessOps.ts'
 import { agentKeys } from '#config/storageKeys/agent.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -34,7 +34,11 @@ export const rememberTry = (receiptId: string, hash: Hex): Promise<void> =>
 export const forgetTries = (receiptId: string): Promise<void> =>
   tries.change((all) => all.filter((one) => one.receiptId !== receiptId))
 
-export type EarlierAnchor = { readonly is: 'none' | 'open' } | { readonly is: 'landed'; readonly hash: Hex }
+export type EarlierAnchor =
+  | { readonly is: 'none' | 'open' }
+  | { readonly is: 'landed'; readonly hash: Hex }
+  /** The sponsor holds it, and can include it whenever it likes. */
+  | { readonly is: 'withheld'; readonly op: SponsoredOp }
 
 /** What became of earlier tries. "open": one may still land, so no other may be sent with this payer. */
 export async function earlierAnchor(
@@ -45,6 +49,7 @@ export async function earlierAnchor(
   payer: 'sponsored' | 'self',
 ): Promise<EarlierAnchor> {
   let isOpen = false
+  let withheld: SponsoredOp | undefined
   for (const { hash, atMs } of (await tries.read()).filter((one) => one.receiptId === receiptId)) {
     const { status } = await lookupTxStatus(chain, hash)
     if (status === 'success') return { is: 'landed', hash }
@@ -59,8 +64,9 @@ export async function earlierAnchor(
       if (fate.success && fate.userOpHash === op.userOpHash) return { is: 'landed', hash: fate.txHash }
     } else if (fate.is === 'open') {
       // The sponsor's next operation takes the same nonce: at most one of the two lands.
-      isOpen ||= payer === 'self'
+      if (payer === 'self') withheld ??= op
     } else isOpen ||= fate.is !== 'cancelled'
   }
-  return { is: isOpen ? 'open' : 'none' }
+  if (isOpen) return { is: 'open' }
+  return withheld ? { is: 'withheld', op: withheld } : { is: 'none' }
 }

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
@@ -18,19 +18,30 @@ import { encodeProofBundle } from '#receipts/proofs/core/proofBundle.ts'
 import { type ProvingProgress, proveReceipts } from '#receipts/proofs/proveReceipts.ts'
 import { proofsT } from '#receipts/proofs/texts.ts'
 
-import { type Range, lastRun, rangeFault, receiptsIn } from './provableRuns.ts'
+import {
+  type Range,
+  breakIn,
+  lastRun,
+  type provableReceipts,
+  rangeFault,
+  receiptsIn,
+} from './provableRuns.ts'
 import { usePanelT } from './texts.ts'
 
 /** Proves a run of decisions without showing what they were about. */
-export function ProofSection({ provable }: { provable: readonly AgentReceipt[] }) {
+export function ProofSection({ provable }: { provable: ReturnType<typeof provableReceipts> }) {
   const t = usePanelT()
   const [typed, setTyped] = useState<{ from: string; to: string }>()
   const { progress, made, start, stop } = useProving()
-  const run = lastRun(provable)
+  // Both hash receipts.
+  const run = useMemo(() => lastRun(provable), [provable])
   const shown = typed ?? { from: String(run?.from ?? ''), to: String(run?.to ?? '') }
   const range: Range = { from: Number(shown.from), to: Number(shown.to) }
-  const fault = rangeFault(provable, range)
-  const chosen = receiptsIn(provable, range)
+  const { from, to } = range
+  const chosen = useMemo(() => receiptsIn(provable, { from, to }), [provable, from, to])
+  const broken = useMemo(() => breakIn(chosen), [chosen])
+  const misfit = rangeFault(provable, range)
+  const fault = misfit ? t(misfit) : broken
   if (!circuits.isAvailable) return <Notice icon="info">{proofsT('unavailable')}</Notice>
   return (
     <Pane>
@@ -50,7 +61,7 @@ export function ProofSection({ provable }: { provable: readonly AgentReceipt[] }
           onChange={(to) => setTyped({ ...shown, to })}
         />
       </div>
-      {fault && <Notice tone="bad">{t(fault)}</Notice>}
+      {fault && <Notice tone="bad">{fault}</Notice>}
       <BigButton
         busy={progress !== undefined}
         disabled={fault !== undefined}

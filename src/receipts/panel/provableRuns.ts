@@ -1,4 +1,6 @@
 import type { AgentReceipt } from '#receipts/core/receipt.ts'
+import { whyBroken } from '#receipts/proofs/checkBundleChain.ts'
+import { claimOf } from '#receipts/proofs/core/receiptClaim.ts'
 import { whyNotProvable } from '#receipts/proofs/receiptWitness.ts'
 
 export interface Range {
@@ -6,29 +8,35 @@ export interface Range {
   readonly to: number
 }
 
+type ProvableReceipt = Parameters<typeof claimOf>[0]
+
 /** By nonce. */
-export function provableReceipts(receipts: readonly AgentReceipt[]): readonly AgentReceipt[] {
+export function provableReceipts(receipts: readonly AgentReceipt[]): readonly ProvableReceipt[] {
   return receipts
-    .filter((receipt) => whyNotProvable(receipt) === null)
-    .toSorted((a, b) => nonceOf(a) - nonceOf(b))
+    .filter((receipt): receipt is ProvableReceipt => whyNotProvable(receipt) === null)
+    .toSorted((a, b) => a.nonce - b.nonce)
 }
 
-/** The last receipts whose nonces follow on each other. */
-export function lastRun(provable: readonly AgentReceipt[]): Range | undefined {
-  const nonces = provable.map(nonceOf)
-  const to = nonces.at(-1)
-  if (to === undefined) return undefined
-  let from = to
-  while (nonces.includes(from - 1)) from -= 1
-  return { from, to }
+/** The last receipts that follow on each other, as whoever checks their proofs will demand. */
+export function lastRun(provable: readonly ProvableReceipt[]): Range | undefined {
+  let from = provable.at(-1)
+  if (!from) return undefined
+  const to = from.nonce
+  for (const earlier of provable.toReversed().slice(1)) {
+    if (breakIn([earlier, from])) break
+    from = earlier
+  }
+  return { from: from.nonce, to }
 }
 
-export const receiptsIn = (provable: readonly AgentReceipt[], { from, to }: Range): readonly AgentReceipt[] =>
-  provable.filter((receipt) => nonceOf(receipt) >= from && nonceOf(receipt) <= to)
+export const receiptsIn = (
+  provable: readonly ProvableReceipt[],
+  { from, to }: Range,
+): readonly ProvableReceipt[] => provable.filter(({ nonce }) => nonce >= from && nonce <= to)
 
 /** The key of what is wrong with a typed range. */
 export function rangeFault(
-  provable: readonly AgentReceipt[],
+  provable: readonly ProvableReceipt[],
   range: Range,
 ): 'receipts.range.order' | 'receipts.range.gap' | undefined {
   const { from, to } = range
@@ -36,4 +44,12 @@ export function rangeFault(
   return receiptsIn(provable, range).length === to - from + 1 ? undefined : 'receipts.range.gap'
 }
 
-const nonceOf = ({ nonce = 0 }: AgentReceipt) => nonce
+/**
+ * Why nobody would accept proofs of these: another account signed one of them, or one was proposed before the decision on the
+ * one before it.
+ */
+export function breakIn(receipts: readonly ProvableReceipt[]): string | undefined {
+  const claims = receipts.map(claimOf)
+  const [first] = claims
+  return first && claims.map((claim, at) => whyBroken(claim, first, claims[at - 1])).find(Boolean)
+}

@@ -55,7 +55,8 @@ export function byNonce(proofs: ReceiptProofBundle['proofs']): ReceiptProofBundl
   return proofs.toSorted((a, b) => a.claim.nonce - b.claim.nonce)
 }
 
-function whyBroken(
+/** Why a claim can't stand behind the one before it in a run that began with `first`. */
+export function whyBroken(
   { signer, nonce, status, prev }: ReceiptClaim,
   first: ReceiptClaim,
   previous: ReceiptClaim | undefined,

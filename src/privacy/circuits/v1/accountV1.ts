@@ -16,6 +16,7 @@ import type {
 } from '#privacy/confidential/ConfidentialVersion.ts'
 import { sumOf } from '#privacy/confidential/account/planUpdate.ts'
 import { wrapperV1Abi } from '#privacy/confidential/contracts/confidentialAbis.ts'
+import { freshRead } from '#privacy/confidential/contracts/freshRead.ts'
 import { MONAD_CHAIN_ID, monadClient } from '#privacy/confidential/contracts/monad.ts'
 import type { ViewingKey } from '#privacy/confidential/keys.ts'
 import { protocolT } from '#privacy/confidential/protocolTexts.ts'
@@ -30,7 +31,9 @@ const PAGE = 64n
 export async function readV1Account(wrapper: Hex, address: Hex, key: ViewingKey): Promise<ReadAccount> {
   const client = monadClient()
   const contract = { address: wrapper, abi: wrapperV1Abi } as const
-  const state = await readContract(client, { ...contract, functionName: 'account', args: [address] })
+  const state = await freshRead(() =>
+    readContract(client, { ...contract, functionName: 'account', args: [address] }),
+  )
   const records: PendingRecordV1[] = []
   for (let from = state.head; from < state.tail; from += PAGE) {
     const limit = state.tail - from < PAGE ? state.tail - from : PAGE

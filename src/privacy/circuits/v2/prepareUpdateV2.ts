@@ -44,11 +44,13 @@ export async function prepareUpdateV2(
     ...(send && recipient && { send: { ...recipient, ...send, to: getAddress(send.to) } }),
   }
   const account = await readConfidentialAccount(monad(), wrapper, address, keys)
-  const { read, plan } = await decideUpdate(monad(), keys, account, updateAmountOf(request), confirmedSkips)
+  const amount = updateAmountOf(request)
+  const { read, plan } = await decideUpdate(monad(), keys, account, amount, confirmedSkips)
   const noteBlinding = randomFieldElement(randomBytes)
   const built = buildV2Inputs(keys, read, request, { noteBlinding, take: plan.take })
   return {
     newBalance: built.newBalance,
+    left: read.view.total - amount,
     skipped: plan.skips.length,
     prove: async (onStep) => {
       const { proof, returned } = await proveCircuit('v2', built.inputs, onStep)

@@ -8,6 +8,7 @@ import { atMost } from '#lib/atMost.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { ReadAccount } from '#privacy/confidential/ConfidentialVersion.ts'
 import { wrapperV3Abi } from '#privacy/confidential/contracts/confidentialAbis.ts'
+import { freshRead } from '#privacy/confidential/contracts/freshRead.ts'
 import { MONAD_CHAIN_ID } from '#privacy/confidential/contracts/monad.ts'
 
 import { accountView, openPendingEntries } from './openPendingEntries.ts'
@@ -34,7 +35,9 @@ export async function readConfidentialAccount(
 ): Promise<OpenAccount> {
   const client = evmClient(chain)
   const contract = { address: wrapper, abi: wrapperV3Abi } as const
-  const state = await readContract(client, { ...contract, functionName: 'account', args: [address] })
+  const state = await freshRead(() =>
+    readContract(client, { ...contract, functionName: 'account', args: [address] }),
+  )
   const queue: QueuedWord[] = []
   for (let from = state.head; from < state.tail; from += PAGE) {
     const limit = state.tail - from < PAGE ? state.tail - from : PAGE

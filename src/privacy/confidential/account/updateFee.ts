@@ -3,7 +3,13 @@ import { affordableFee } from '#privacy/confidential/contracts/affordableFee.ts'
 /** With the margin of every transaction. A STARK's calldata alone costs nine million. */
 const UPDATE_GAS = { large: 12_000_000n, small: 3_500_000n }
 
-/** `undefined` where a relay pays. Throws before seconds of proving when the account can't. */
-export function updateFee(address: string, { isLarge }: { isLarge: boolean }): Promise<bigint | undefined> {
-  return affordableFee(address, { gas: UPDATE_GAS[isLarge ? 'large' : 'small'] })
+/**
+ * With that of what goes before it, if `besides` names its gas. `undefined` where a relay pays. Throws before seconds of
+ * proving when the account can't.
+ */
+export function updateFee(
+  address: string,
+  { isLarge, besides = 0n }: { isLarge: boolean; besides?: bigint },
+): Promise<bigint | undefined> {
+  return affordableFee(address, { gas: UPDATE_GAS[isLarge ? 'large' : 'small'] + besides })
 }

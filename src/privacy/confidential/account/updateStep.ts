@@ -16,6 +16,7 @@ export function updateStep(
   return {
     label: t('step.update'),
     record: hiddenPayment(token, recipient ?? evmAddress),
+    wouldRevert: () => t('changedMeanwhile'),
     call: async (onStep) => {
       await assertNoOpenUpdate(evmAddress, wrapper)
       onStep(t('step.reading'))

@@ -40,15 +40,22 @@ export interface Funding {
   readonly topUp?: boolean
 }
 
-/** Checks that the payer can pay, before anything is made. */
+/**
+ * Checks that the payer can pay, before anything is made. An earlier payment that has arrived shows first: it may have taken
+ * the whole balance.
+ */
 export async function prepareFunding(
   address: Hex,
   keys: ConfidentialKeys,
-  { tavrisk, wrapper, amount }: Funding,
+  { tavrisk, wrapper, amount, topUp = false }: Funding,
   confirmedSkips: readonly bigint[] = [],
 ): Promise<PreparedUpdate> {
   const held = await wrapperFor(3, tavrisk.token)
   if (!held || !isAddressEqual(held, wrapper)) throw new UserError(t('madeForOther'))
+  if (!topUp) {
+    const { total } = (await readTavriskAccount(tavrisk, wrapper)).view
+    if (total >= amount) throw new AlreadyFundedError(total)
+  }
   const { tag, kemPublicKey } = tavrisk.keys
   const send = { to: tavrisk.account, tag, kemKey: bytesTo0x(kemPublicKey), amount }
   return prepareKnownUpdate(address, keys, wrapper, { send }, confirmedSkips)

@@ -13,6 +13,8 @@ export const { t: bearerT } = defineDictionary({
       'More was queued ahead of this payment while it was being claimed. Nothing is lost; open the Tavrisk again to see what it takes now.',
     stepNotSeen:
       'That step went through, but this node does not show it yet. Nothing is lost; open the Tavrisk again in a moment to go on.',
+    changedMeanwhile:
+      'The Tavrisk has probably changed in the meantime: somebody else may have its key. Look at what is left, then try again.',
     'leaves.created': 'The Tavrisk exists and is empty.',
     'leaves.cleared': 'Part of the queue is cleared. The money is still in the Tavrisk.',
     'step.create': 'Create the Tavrisk',
@@ -31,6 +33,7 @@ export const { t: bearerT } = defineDictionary({
     noTavrisk: 'Monad 上没有使用这个密钥的 Tavrisk。',
     moreQueued: '领取期间，前面又有新的款项排队。资金没有丢失，重新打开 Tavrisk 就能看到现在的情况。',
     stepNotSeen: '这一步已完成，但当前节点还看不到。资金没有丢失，稍后重新打开 Tavrisk 继续。',
+    changedMeanwhile: 'Tavrisk 可能在此期间有变动：别人也可能有它的密钥。先看看还剩多少，再重试。',
     'leaves.created': 'Tavrisk 已创建，里面还没有资金。',
     'leaves.cleared': '部分队列已处理，资金仍在 Tavrisk 里。',
     'step.create': '创建 Tavrisk',
@@ -52,6 +55,8 @@ export const { t: bearerT } = defineDictionary({
       '受け取りの途中で、前に別の入金が並びました。お金は失われていません。Tavriskを開き直すと、いまの状況がわかります。',
     stepNotSeen:
       'この手順は完了しましたが、ノードにはまだ表示されません。お金は失われていません。少し待ってからTavriskを開き直すと続けられます。',
+    changedMeanwhile:
+      'その間にTavriskの中身が変わったようです。ほかの人もキーを持っているかもしれません。残りを確認してから、もう一度お試しください。',
     'leaves.created': 'Tavriskは作成済みで、中は空です。',
     'leaves.cleared': '入金待ちの一部を処理しました。お金はまだTavriskの中にあります。',
     'step.create': 'Tavriskを作成',
@@ -73,6 +78,8 @@ export const { t: bearerT } = defineDictionary({
       '받는 동안 앞에 다른 입금이 더 쌓였어요. 잃은 돈은 없어요. Tavrisk를 다시 열면 지금 상태를 볼 수 있어요.',
     stepNotSeen:
       '이 단계는 끝났지만 이 노드에는 아직 보이지 않아요. 잃은 돈은 없어요. 잠시 뒤에 Tavrisk를 다시 열어 이어서 하세요.',
+    changedMeanwhile:
+      '그사이 Tavrisk가 바뀐 것 같아요. 다른 사람도 키를 가지고 있을 수 있어요. 남은 돈을 확인한 뒤 다시 시도하세요.',
     'leaves.created': 'Tavrisk를 만들었고, 안은 비어 있어요.',
     'leaves.cleared': '대기 중인 입금 일부를 처리했어요. 돈은 아직 Tavrisk에 있어요.',
     'step.create': 'Tavrisk 만들기',

@@ -29,10 +29,10 @@ export function registryAddress(version: Version): Hex {
   return address
 }
 
-/** False also when that can't be read. */
+/** Throws while no node says: silence must not pass for a version that isn't there. */
 export async function isDeployed(version: Version): Promise<boolean> {
   const address = confidentialRegistries[version]
-  return address !== '' && hasCode(address).catch(() => false)
+  return address !== '' && hasCode(address)
 }
 
 export async function v1KeyOf(address: string): Promise<GrumpkinPoint | null> {

@@ -10,6 +10,7 @@ import { isPasskeyAccount } from '#security/smartAccount/accountReads.ts'
 import { assertNothingRelayed, sendWithPasskey } from '#send/fee/relayedWays.ts'
 import { whenKnown } from '#send/pay/whenKnown.ts'
 
+import { noteChange } from './freshRead.ts'
 import { monad } from './monad.ts'
 
 export interface MonadSender extends ConfidentialOwner {
@@ -18,7 +19,10 @@ export interface MonadSender extends ConfidentialOwner {
   readonly onProgress?: OnProgress | undefined
 }
 
-export interface MonadStep extends Pick<CallStep, 'label' | 'record' | 'leaves' | 'idempotent'> {
+export interface MonadStep extends Pick<
+  CallStep,
+  'label' | 'record' | 'leaves' | 'idempotent' | 'wouldRevert'
+> {
   /** Lets the contract take exactly the amount first, unless it may already. */
   readonly approve?: Approval
   /** Made when its turn comes; `undefined` skips the step. `onStep` hears what takes so long. */
@@ -61,7 +65,10 @@ export function sendMonadCalls(sender: MonadSender, steps: readonly MonadStep[])
   })
 }
 
-const justDone = ({ hash = '' }: { hash: string | undefined }): Done => ({ is: 'done', hash })
+async function justDone({ hash = '' }: { hash: string | undefined }): Promise<Done> {
+  if (hash) await noteChange(hash)
+  return { is: 'done', hash }
+}
 
 /** The passkey signs the approval and the call as one batch. */
 function passkeyStep(address: Hex, { approve, call, ...step }: MonadStep): JobStep {

@@ -64,6 +64,9 @@ export function ConfidentialPanel({
   const action = useMonadAction(owner, refresh)
   const close = useBusyClose(onClose, action.busy)
   const { version, registered, key, wrapper, balance } = data ?? {}
+  const isOpen = registered && key !== 'missing'
+  // One coin's balance may be unreadable, and an earlier version may hold either.
+  const hasCoins = data ? isOpen || data.hasEarlier : error !== null
 
   if (data && !isPlaceholderData && move && version && wrapper && balance)
     return (
@@ -98,7 +101,7 @@ export function ConfidentialPanel({
         {data && (!registered || key === 'missing') && (
           <TurnOn owner={owner} overview={data} action={action} onChanged={refresh} />
         )}
-        {data && registered && key !== 'missing' && (
+        {hasCoins && (
           <Segments
             label={t('conf.tokens')}
             choices={CONFIDENTIAL_TOKENS.map((one) => ({ id: one.key, text: one.hidden }))}
@@ -110,7 +113,7 @@ export function ConfidentialPanel({
             disabled={action.blocked}
           />
         )}
-        {data && registered && key !== 'missing' && !isPlaceholderData && (
+        {data && isOpen && !isPlaceholderData && (
           <BalanceHome
             owner={owner}
             token={token}
@@ -124,7 +127,7 @@ export function ConfidentialPanel({
         {data && !isPlaceholderData && (
           <OlderBalances owner={owner} token={token} older={data.older} action={action} />
         )}
-        {action.status && registered && <Notice tone="wait">{action.status}</Notice>}
+        {action.status && action.label !== t('conf.on.cta') && <Notice tone="wait">{action.status}</Notice>}
         {action.problem && <Notice tone="bad">{action.problem}</Notice>}
         {action.ended && (
           <Notice tone="good">

@@ -141,10 +141,9 @@ export function MoveForm({
           [t('conf.check.fee')]: move !== 'send' && version.fee,
           [t('conf.check.left')]: plan.left !== undefined && `${asText(plan.left)} ${hidden}`,
           [t('conf.check.network')]:
-            move !== 'wrap' &&
-            (plan.networkFee === undefined
+            plan.networkFee === undefined
               ? t('conf.check.sponsored')
-              : t('conf.check.atMost', { amount: `${formatHidden(plan.networkFee, 18)} MON` })),
+              : t('conf.check.atMost', { amount: `${formatHidden(plan.networkFee, 18)} MON` }),
         },
         button: t(`conf.check.${move}`, { amount: sum }),
         doing: t(

@@ -31,6 +31,7 @@ export function TurnOn({
   const t = useConfT()
   const address = owner.account.evmAddress
   const [settingUp, setSettingUp] = useState(false)
+  const isTurningOn = action.label === t('conf.on.cta')
   const turnOn = (offlineKey?: ConfidentialKeys) =>
     action.send(
       { label: t('conf.on.cta'), call: () => version.registerCall(owner, offlineKey) },
@@ -69,14 +70,14 @@ export function TurnOn({
     <>
       <p className="z-text">{t(version.version > 1 ? 'conf.on.v2' : 'conf.on.v1')}</p>
       <BigButton
-        busy={action.busy}
-        disabled={action.blocked && !action.busy}
+        busy={isTurningOn}
+        disabled={action.blocked && !isTurningOn}
         onClick={() => {
           forgetOfflineKeys(address)
           turnOn()
         }}
       >
-        {action.status ?? t('conf.on.cta')}
+        {(isTurningOn && action.status) || t('conf.on.cta')}
       </BigButton>
       {version.version > 1 && (
         <Pane>

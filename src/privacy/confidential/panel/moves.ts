@@ -12,6 +12,7 @@ import { UnreadableNotesError } from '#privacy/confidential/account/UnreadableNo
 import { updateFee } from '#privacy/confidential/account/updateFee.ts'
 import { updateStep } from '#privacy/confidential/account/updateStep.ts'
 import type { ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
+import { affordableFee } from '#privacy/confidential/contracts/affordableFee.ts'
 import {
   type MonadOutcome,
   type MonadStep,
@@ -33,7 +34,7 @@ export interface MovePlan {
   readonly skipped: number
   /** The private balance after it, with what still waits in the queue. */
   readonly left?: bigint
-  /** The most that it costs; `undefined` where a relay pays, and for a deposit. */
+  /** The most that it costs; `undefined` where a relay pays. */
   readonly networkFee?: bigint | undefined
 }
 
@@ -48,13 +49,23 @@ export interface WantedMove {
   readonly skips: readonly bigint[]
 }
 
+/** With the approval before it. */
+const DEPOSIT_GAS = 300_000n
+
 /** Finds out whether it can be done, and how, before anybody waits for a proof. */
 export async function planMove(wanted: WantedMove): Promise<MovePlan | Declined> {
   const { owner, move, token, overview, amount, skips } = wanted
-  const { version, wrapper, balance } = overview
+  const { version, wrapper } = overview
   const own = owner.account.evmAddress as Hex
   await assertNoOpenUpdate(own, wrapper)
-  if (move === 'wrap') return { move, amount, to: own, skipped: 0, step: await depositStep(wanted) }
+  if (move === 'wrap') {
+    const value = token.native ? amount : 0n
+    const [step, networkFee] = await Promise.all([
+      depositStep(wanted),
+      affordableFee(own, { gas: DEPOSIT_GAS, value }),
+    ])
+    return { move, amount, to: own, skipped: 0, step, networkFee }
+  }
 
   const to = move === 'send' ? wanted.to : own
   const request: UpdateRequest =
@@ -75,7 +86,7 @@ export async function planMove(wanted: WantedMove): Promise<MovePlan | Declined>
       to,
       step,
       skipped: update.skipped,
-      left: balance.total - amount,
+      left: update.left,
       networkFee,
     }
   } catch (error) {
@@ -96,12 +107,9 @@ export function carryOutMove(
 async function depositStep({ owner, token, overview, amount }: WantedMove): Promise<MonadStep> {
   const { version, wrapper } = overview
   const { token: address, native, symbol } = token
+  const own = owner.account.evmAddress as Hex
   // Also before the review, so that nobody approves what can't be credited.
-  const call = await version.depositCall(owner.account.evmAddress as Hex, wrapper, {
-    token: address,
-    amount,
-    native,
-  })
+  const call = await version.depositCall(own, wrapper, { token: address, amount, native })
   return {
     label: protocolT('step.make'),
     ...(!native && { approve: { token: address, spender: wrapper, amount } }),
@@ -112,6 +120,9 @@ async function depositStep({ owner, token, overview, amount }: WantedMove): Prom
       usdAtSend: null,
       passkeyAccount: false,
     },
-    call: () => Promise.resolve(call),
+    call: async () => {
+      await assertNoOpenUpdate(own, wrapper)
+      return call
+    },
   }
 }

@@ -9,6 +9,7 @@ import type {
 } from '#privacy/confidential/ConfidentialVersion.ts'
 import type { ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
 import { CONFIDENTIAL_VERSIONS } from '#privacy/confidential/confidentialVersions.ts'
+import { freshRead } from '#privacy/confidential/contracts/freshRead.ts'
 import { monad } from '#privacy/confidential/contracts/monad.ts'
 import { registrationMatches } from '#privacy/confidential/contracts/registrations.ts'
 import { confidentialKeysFor, confidentialV2Keys } from '#privacy/confidential/keys.ts'
@@ -24,6 +25,8 @@ export interface Overview {
   /** `undefined` while nobody can tell. */
   readonly publicBalance: bigint | undefined
   readonly balance: LoadedBalance | undefined
+  /** The account was turned on in an earlier version: any coin may still have a balance there. */
+  readonly hasEarlier: boolean
   readonly older: readonly OlderBalance[]
 }
 
@@ -40,17 +43,17 @@ export async function readOverview(
 ): Promise<Overview | null> {
   const address = owner.account.evmAddress
   if (!address) throw new UserError(protocolT('noAddress'))
-  const answers = await Promise.all(
-    CONFIDENTIAL_VERSIONS.map((version) => version.deployed().catch(() => false)),
-  )
-  const [version, ...earlier] = CONFIDENTIAL_VERSIONS.filter((_, at) => answers[at])
+  const [version, ...earlier] = await deployedVersions()
   if (!version) return null
-  const [registered, wrapper, publicBalance, older] = await Promise.all([
-    version.registered(address),
+  const [registered, wrapper, publicBalance, former] = await Promise.all([
+    freshRead(() => version.registered(address)),
     version.wrapperFor(token),
     readTokenBalance(monad(), address, native ? 'native' : token).catch(() => undefined),
-    Promise.all(earlier.map((one) => readOlder(one, owner, token).catch(() => undefined))),
+    Promise.all(earlier.map((one) => one.registered(address).catch(() => false))),
   ])
+  const older = earlier
+    .filter((_, at) => former[at])
+    .map((one) => readOlder(one, owner, token).catch(() => undefined))
   const key = registered ? await keyInUse(version, owner) : 'own'
   const isReadable = registered && wrapper && key !== 'missing'
   return {
@@ -60,8 +63,20 @@ export async function readOverview(
     wrapper,
     publicBalance,
     balance: isReadable ? await version.load(owner, wrapper) : undefined,
-    older: older.filter((one) => one !== undefined),
+    hasEarlier: former.some(Boolean),
+    older: (await Promise.all(older)).filter((one) => one !== undefined),
   }
+}
+
+/** The newest first. Throws while that one can't be told: nobody should turn on an older version for want of an answer. */
+async function deployedVersions(): Promise<ConfidentialVersion[]> {
+  const answers = await Promise.allSettled(CONFIDENTIAL_VERSIONS.map((version) => version.deployed()))
+  const newest = answers.find((answer) => answer.status === 'rejected' || answer.value)
+  if (newest?.status === 'rejected') throw newest.reason
+  return CONFIDENTIAL_VERSIONS.filter((_, at) => {
+    const answer = answers[at]
+    return answer?.status === 'fulfilled' && answer.value
+  })
 }
 
 async function keyInUse(version: ConfidentialVersion, owner: ConfidentialOwner): Promise<Overview['key']> {
@@ -78,7 +93,6 @@ async function readOlder(
   owner: ConfidentialOwner,
   token: Hex,
 ): Promise<OlderBalance | undefined> {
-  if (!(await version.registered(owner.account.evmAddress))) return undefined
   const wrapper = await version.wrapperFor(token)
   const balance = wrapper && (await version.load(owner, wrapper))
   return balance && balance.total > 0n ? { version, wrapper, balance } : undefined

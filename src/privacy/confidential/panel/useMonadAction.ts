@@ -20,6 +20,8 @@ interface Told {
 
 export interface MonadAction extends Pick<Action<Ended>, 'busy' | 'blocked' | 'status' | 'problem'> {
   readonly send: (step: MonadStep, told: Told) => void
+  /** Which step runs, by its label. */
+  readonly label: string | undefined
   /** How the last one ended, if well. */
   readonly ended: Ended | undefined
 }
@@ -27,6 +29,7 @@ export interface MonadAction extends Pick<Action<Ended>, 'busy' | 'blocked' | 's
 /** The buttons around a private balance. One works at a time, and none that may have landed is offered again. */
 export function useMonadAction(owner: ConfidentialOwner, onChanged: () => Promise<unknown>): MonadAction {
   const [ended, setEnded] = useState<Ended>()
+  const [label, setLabel] = useState<string>()
   const { run, busy, blocked, status, problem } = useAction<Ended>({
     onDone: (end) => {
       setEnded(end)
@@ -35,6 +38,7 @@ export function useMonadAction(owner: ConfidentialOwner, onChanged: () => Promis
   })
   const send: MonadAction['send'] = ({ call, ...step }, { doing, done, check }) => {
     setEnded(undefined)
+    setLabel(step.label)
     run(async (onProgress) => {
       const told: MonadStep = {
         ...step,
@@ -51,5 +55,5 @@ export function useMonadAction(owner: ConfidentialOwner, onChanged: () => Promis
       })
     })
   }
-  return { busy, blocked, status, problem, ended, send }
+  return { busy, blocked, status, problem, ended, label: busy ? label : undefined, send }
 }

@@ -67,6 +67,7 @@ export async function prepareKnownUpdate(
   if (!plan.final && amount > 0n) throw new UserError(t('collectFirst'))
   return {
     ...updateOf(wrapper, address, keys, read, { request, take: plan.take }),
+    left: read.view.total - amount,
     skipped: plan.skips.length,
   }
 }

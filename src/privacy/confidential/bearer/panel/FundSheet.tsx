@@ -18,6 +18,9 @@ import { confidentialKeysFor } from '#privacy/confidential/keys.ts'
 
 import { useTavT } from './texts.ts'
 
+/** The chain keeps the Tavrisk's whole key. */
+const CREATION_GAS = 1_600_000n
+
 interface FundPlan {
   readonly payment: PreparedUpdate
   readonly fee: bigint | undefined
@@ -43,11 +46,13 @@ export function FundSheet({
     atOnce: true,
     plan: async () => {
       const keys = await confidentialKeysFor(owner)
-      const [payment, fee] = await Promise.all([
-        prepareFunding(address, keys, funding),
-        updateFee(address, { isLarge: true }),
-      ])
-      return { payment, fee }
+      try {
+        const payment = await prepareFunding(address, keys, funding)
+        return { payment, fee: await updateFee(address, { isLarge: true, besides: CREATION_GAS }) }
+      } catch (error) {
+        if (error instanceof AlreadyFundedError) onClose(true)
+        throw error
+      }
     },
     act: async (plan, onProgress) => {
       const outcome = await fundTavrisk({ ...owner, intent: plan, onProgress }, funding, plan.payment)

@@ -1,10 +1,13 @@
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 
+import { useCommonT } from '#app/i18n/common.ts'
+import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { forgetOfflineKeys } from '#app/session/offlineKeys.ts'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -19,12 +22,23 @@ import { useTavT } from './texts.ts'
 /** Money in a key: made and handed on, or opened and taken. */
 export function TavriskPanel({ account, onClose }: PanelProps<'tavrisk'>) {
   const t = useTavT()
+  const common = useCommonT()
   const [tab, setTab] = useState<'open' | 'create'>('open')
+  // It stays behind the other tab: the key that was made in it is nowhere else.
+  const [isCreating, setIsCreating] = useState(false)
+  const openTab = (next: typeof tab) => {
+    setTab(next)
+    if (next === 'create') setIsCreating(true)
+  }
   const { evmAddress: address } = account
   const owner = { account, keyring }
   // An offline key serves one visit.
   useEffect(() => () => forgetOfflineKeys(address), [address])
-  const { data: isLive } = useQuery({
+  const {
+    data: isLive,
+    error,
+    refetch,
+  } = useQuery({
     queryKey: ['tavrisk-live'],
     queryFn: version3.deployed,
     gcTime: 0,
@@ -36,7 +50,13 @@ export function TavriskPanel({ account, onClose }: PanelProps<'tavrisk'>) {
         <p className="z-text">
           {t('tav.intro1')} {renderRichText(t('tav.intro2'), { b: (words) => <b>{words}</b> })}
         </p>
-        {isLive === undefined && <GhostRows count={2} />}
+        {isLive === undefined && !error && <GhostRows count={2} />}
+        {isLive === undefined && error && (
+          <Notice tone="bad">
+            {humanizeError(error)}{' '}
+            <LinkButton onClick={() => void refetch()}>{common('act.retry')}</LinkButton>
+          </Notice>
+        )}
         {isLive === false && <Notice>{t('tav.notLive')}</Notice>}
         {isLive && (
           <Tabs
@@ -46,9 +66,16 @@ export function TavriskPanel({ account, onClose }: PanelProps<'tavrisk'>) {
               { id: 'create', text: t('tav.tab.create') },
             ]}
             open={tab}
-            onOpen={setTab}
+            onOpen={openTab}
           >
-            {tab === 'open' ? <TavriskOpenTab owner={owner} /> : <TavriskCreateTab owner={owner} />}
+            {tab === 'open' && <TavriskOpenTab owner={owner} />}
+            {isCreating && (
+              <div hidden={tab !== 'create'}>
+                <div className="z-group">
+                  <TavriskCreateTab owner={owner} />
+                </div>
+              </div>
+            )}
           </Tabs>
         )}
       </div>
