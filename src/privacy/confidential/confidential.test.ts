@@ -240,7 +240,7 @@ test('a Tavrisk is paid once, and whoever has its text takes what is in it, also
 
 test('a silent network doesn’t pass for one without private balances', async () => {
   const speakAgain = world.fault('monad', { ...FAULTS.busy, on: 'eth_getCode', times: 99 })
-  await expect(readOverview(alice, usdc)).rejects.toThrow()
+  await expect(readOverview(alice, usdc)).rejects.toThrow('HTTP request failed')
   speakAgain()
   expect(await readOverview(alice, usdc)).toMatchObject({ registered: true, hasEarlier: false })
 })

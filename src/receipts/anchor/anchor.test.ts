@@ -99,7 +99,7 @@ test('what the sponsor refused and kept is taken back before the account pays it
   const { payer, receipt, withhold, address } = await newOwner('20')
   await delegateForGasless(payer)
   const include = withhold()
-  await expect(anchorReceipt(receipt, payer, 'sponsored')).rejects.toThrow()
+  await expect(anchorReceipt(receipt, payer, 'sponsored')).rejects.toMatchObject({ fate: 'unsure' })
   const hash = await anchorReceipt(receipt, payer, 'self')
   expect((await newest()).anchor).toMatchObject({ txHash: hash, feedbackIndex: '1', client: address })
   await include()

@@ -36,10 +36,11 @@ export function ProofSection({ provable }: { provable: ReturnType<typeof provabl
   // Both hash receipts.
   const run = useMemo(() => lastRun(provable), [provable])
   const shown = typed ?? { from: String(run?.from ?? ''), to: String(run?.to ?? '') }
-  const range: Range = { from: Number(shown.from), to: Number(shown.to) }
-  const { from, to } = range
-  const chosen = useMemo(() => receiptsIn(provable, { from, to }), [provable, from, to])
-  const broken = useMemo(() => breakIn(chosen), [chosen])
+  const from = Number(shown.from)
+  const to = Number(shown.to)
+  const broken = useMemo(() => breakIn(receiptsIn(provable, { from, to })), [provable, from, to])
+  const range: Range = { from, to }
+  const chosen = receiptsIn(provable, range)
   const misfit = rangeFault(provable, range)
   const fault = misfit ? t(misfit) : broken
   if (!circuits.isAvailable) return <Notice icon="info">{proofsT('unavailable')}</Notice>
