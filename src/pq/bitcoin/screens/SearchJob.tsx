@@ -8,6 +8,7 @@ import { isThrottled, tryRateText } from '#pq/bitcoin/search/searchTexts.ts'
 import { isLongSearchLevel } from '#pq/bitcoin/spend/vaultLevels.ts'
 
 import { LongSearchWarning } from './LongSearchWarning.tsx'
+import { formatAmount } from '#lib/format/amount.ts'
 import { usePqbtcT } from './texts.ts'
 import type { Vault } from './useVault.ts'
 import type { SearchPhase } from './useVaultSpend.ts'
@@ -32,8 +33,8 @@ export function SearchJob({
     return <LongJob title={t('run.signing')} text={t('run.checking')} cancel={t('run.cancel')} />
   const { progress } = phase
   const figures = progress && {
-    tries: progress.tries.toLocaleString('en-US'),
-    average: Math.round(plan.expectedTries).toLocaleString('en-US'),
+    tries: formatAmount(progress.tries),
+    average: formatAmount(Math.round(plan.expectedTries)),
   }
   return (
     <LongJob

@@ -13,6 +13,7 @@ import { spendCost } from '#pq/bitcoin/spend/spendForm.ts'
 import { currentLevelOf, otherLevelOf } from '#pq/bitcoin/spend/vaultLevels.ts'
 
 import type { ReadSpend } from './spendFields.ts'
+import { formatAmount } from '#lib/format/amount.ts'
 import { usePqbtcT } from './texts.ts'
 import type { Vault } from './useVault.ts'
 import type { VaultSpending } from './useVaultSpend.ts'
@@ -122,9 +123,9 @@ function FeeNote({ form }: Pick<ReadSpend, 'form'>) {
   const t = usePqbtcT()
   const { fee, vsize } = spendCost({ ...form, amount: form.amount ?? 0n })
   const figures = {
-    sats: fee.toLocaleString('en-US'),
+    sats: formatAmount(Number(fee)),
     btc: btcText(fee),
-    vsize: vsize.toLocaleString('en-US'),
+    vsize: formatAmount(vsize),
   }
   return (
     <>

@@ -18,6 +18,7 @@ import type { PqbtcKeyView } from '#pq/bitcoin/chain/PqbtcVaultView.ts'
 import { bumpPqbtcSpend, type PqbtcBumpPlan, planPqbtcBump } from '#pq/bitcoin/spend/bumpPqbtcSpend.ts'
 import { PqbtcNeedsFeeCoins } from '#pq/bitcoin/spend/PqbtcNeedsFeeCoins.ts'
 
+import { formatAmount } from '#lib/format/amount.ts'
 import { usePqbtcT } from './texts.ts'
 import type { Vault } from './useVault.ts'
 import { btcText, vaultProblem } from './vaultWords.ts'
@@ -98,7 +99,7 @@ export function SpeedUpSheet({
         button: t('speed.go', { amount: btcText(fee) }),
         doing: t('run.signing'),
       })}
-      done={(_, { fee }) => ({ title: t('speed.done', { sats: fee.toLocaleString('en-US') }) })}
+      done={(_, { fee }) => ({ title: t('speed.done', { sats: formatAmount(Number(fee)) }) })}
       receiptUrl={(hash) => pqbtcExplorerTx(network, hash)}
     />
   )

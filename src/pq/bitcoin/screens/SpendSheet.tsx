@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 
 import { SearchJob } from './SearchJob.tsx'
+import { formatAmount } from '#lib/format/amount.ts'
 import { usePqbtcT } from './texts.ts'
 import { useSpendReview } from './useSpendReview.tsx'
 import type { Vault } from './useVault.ts'
@@ -36,7 +37,7 @@ export function SpendSheet({
         const key = vault.view?.keys.find(({ keyId }) => keyId === plan.keyId)
         const isConfirmed = key?.spendTxid === hash && key.spendConfirmed === true
         const amount = btcText(plan.outputs.find(({ role }) => role === 'pay')?.value ?? 0)
-        const tries = found.tries.toLocaleString('en-US')
+        const tries = formatAmount(found.tries)
         return {
           title: t(isConfirmed ? 'sent.confirmed' : 'sent.title', { amount }),
           text: isConfirmed ? undefined : t('sent.wait'),

@@ -14,6 +14,7 @@ import { isLongSearchLevel } from '#pq/bitcoin/spend/vaultLevels.ts'
 import { useSendT } from '#send/texts.ts'
 
 import { LongSearchWarning } from './LongSearchWarning.tsx'
+import { formatAmount } from '#lib/format/amount.ts'
 import { usePqbtcT } from './texts.ts'
 import type { Vault } from './useVault.ts'
 import { btcText, estimateWords, levelBadge, networkName } from './vaultWords.ts'
@@ -65,7 +66,7 @@ export function useSpendReview(vault: Vault, { isAgreed, setIsAgreed }: Agreemen
           <>
             {btcText(plan.fee)}
             <small>
-              {t('review.feeDetail', { rate: plan.feeRate, vsize: plan.vsize.toLocaleString('en-US') })}{' '}
+              {t('review.feeDetail', { rate: plan.feeRate, vsize: formatAmount(plan.vsize) })}{' '}
               {t('send.feeFinal')}
             </small>
           </>

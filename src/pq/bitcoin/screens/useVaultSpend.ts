@@ -2,7 +2,6 @@ import { useEffect, useRef, useState } from 'react'
 
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
-import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import type { PqbtcKeyRef, PqbtcPlan } from '#core/pq/bitcoin/vaultRecords.ts'
 import type { Done, OnProgress } from '#lib/outcome.ts'
 import { fundedVaultCoins } from '#pq/bitcoin/chain/fundedVaultCoins.ts'
@@ -15,8 +14,8 @@ import { forgetSearchProgress } from '#pq/bitcoin/search/searchProgress.ts'
 import { buildPlanRequest } from '#pq/bitcoin/spend/buildPlanRequest.ts'
 import { spendPqbtcPlan, type VaultSpend } from '#pq/bitcoin/spend/spendPqbtcPlan.ts'
 
-import { paymentFor } from './paymentFor.ts'
 import { readSpendFields, type SpendFields } from './spendFields.ts'
+import { usePaidRequest } from './usePaidRequest.ts'
 import type { Vault } from './useVault.ts'
 import { vaultProblem } from './vaultWords.ts'
 
@@ -43,8 +42,12 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
   const coins = view ? fundedVaultCoins(view) : []
   const read = readSpendFields(fields, coins, network, vault.suggestedRate)
 
+  const { paid, tell } = usePaidRequest(request, view)
+
   /** A plan of an earlier visit, which is reviewed in place of the form's. */
   const earlier = useRef<PqbtcKeyView>(undefined)
+  /** The next plan comes after it. */
+  const dropping = useRef<Promise<unknown>>(undefined)
   const search = useRef<AbortController>(undefined)
   useEffect(() => () => search.current?.abort(), [])
 
@@ -65,9 +68,13 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
   }
 
   const flow = useFlow<VaultSpend, SpendDone>({
-    plan: async () => {
+    plan: async (signal) => {
+      const isNew = earlier.current === undefined
       try {
+        await dropping.current
         const plan = await planned()
+        // Nobody waits for it any more, and the key could plan nothing else.
+        if (plan && isNew && signal.aborted) await drop(plan)
         refresh()
         if (!plan) return new Declined('')
         const { address } = await handle.lock(refOf(plan))
@@ -97,21 +104,6 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
     },
   })
 
-  /** Each piece of news once. An earlier visit may have paid: then the scan tells. */
-  const told = useRef<string>(undefined)
-  const tell = useLatestCallback((txid?: string) => {
-    if (!request || told.current === txid || (txid === undefined && told.current !== undefined)) return
-    told.current = txid ?? ''
-    if (txid === undefined) request.onMaybeSent()
-    else request.onSent(txid)
-  })
-  const paid = request && view && paymentFor(request, view)
-  const paidTxid = paid?.is === 'seen' ? paid.txid : undefined
-  const isPaid = paid?.is === 'seen' || paid?.is === 'signed'
-  useEffect(() => {
-    if (isPaid) tell(paidTxid)
-  }, [isPaid, paidTxid, tell])
-
   const send = async (spend: VaultSpend, found: GrindResult, onProgress: OnProgress) => {
     const isAsked = spend.toAddress === request?.to.trim()
     const finish = <Ended extends { is: string }>(ended: Ended | Done): Ended | SpendDone => {
@@ -132,8 +124,10 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
   }
 
   const drop = async (key: PqbtcKeyRef & { keyId: string; planId?: string }) => {
+    const cancelling = handle.cancelPlan(refOf(key))
+    dropping.current = cancelling.catch(() => undefined)
     try {
-      await handle.cancelPlan(refOf(key))
+      await cancelling
       if (key.planId !== undefined) forgetSearchProgress({ keyId: key.keyId, planId: key.planId })
       vault.note(key.keyId, { state: 'funded' })
     } finally {
@@ -161,6 +155,7 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
     drop,
     /** Reviews what was planned earlier. */
     resume: (key: PqbtcKeyView) => {
+      if (flow.now.at !== 'writing') return
       earlier.current = key
       flow.ask()
     },
