@@ -36,20 +36,21 @@ export function StandingCard({ standing }: { standing: Standing | undefined }) {
         </LinkButton>
       }
     >
-      <Pane>
-        {standing ? <Reached standing={standing} /> : <Ghost width={10} />}
-        {explains && <Rules />}
-      </Pane>
+      <div className="z-group">
+        <Pane>
+          {standing ? <Reached standing={standing} /> : <Ghost width={10} />}
+          {explains && <Rules />}
+        </Pane>
+        {standing && <Feats standing={standing} />}
+      </div>
     </Section>
   )
 }
 
-function Reached({ standing: { xp, streak, rank, quests, badges } }: { standing: Standing }) {
+function Reached({ standing: { xp, streak, rank } }: { standing: Standing }) {
   const t = useIdentityT()
-  const game = useStandingT()
   const { next, progress } = rank
   const missing = next ? t('prof.xpTo', { xp: grouped(next.at - xp), rank: next.name }) : t('prof.topRank')
-  const earned = badges.filter((badge) => badge.earned).length
   return (
     <>
       <div className="z-section">
@@ -60,6 +61,17 @@ function Reached({ standing: { xp, streak, rank, quests, badges } }: { standing:
       </div>
       <Progress label={missing} percent={Math.round(progress * 100)} />
       <p className="z-note">{missing}</p>
+    </>
+  )
+}
+
+/** What can be done today and this week, and what was done once and for all. */
+function Feats({ standing: { quests, badges } }: { standing: Standing }) {
+  const t = useIdentityT()
+  const game = useStandingT()
+  const earned = badges.filter((badge) => badge.earned).length
+  return (
+    <>
       <More title={`${t('prof.quests')} · ${quests.filter(isDone).length}/${quests.length}`}>
         <Rows>
           {quests.map((quest) => (
@@ -93,7 +105,11 @@ function Reached({ standing: { xp, streak, rank, quests, badges } }: { standing:
 const isDone = ({ done, goal }: Quest) => done >= goal
 
 function Tick({ done }: { done: boolean }) {
-  return <span className="z-mark z-mark--bare">{done && <Icon name="check" />}</span>
+  return (
+    <span className="z-mark z-mark--bare">
+      <Icon name={done ? 'check' : 'minus'} />
+    </span>
+  )
 }
 
 function Rules() {
