@@ -1,0 +1,55 @@
+import { screen } from '@testing-library/react'
+import type { Hex } from 'viem'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+
+import { brethelInviteTopic } from '#core/social/records/topics.ts'
+import type { Section } from '#social/screens/useSection.ts'
+import { useSocialStore } from '#social/store/useSocialStore.ts'
+import { renderInSection } from '#social/testing/renderInSection.tsx'
+import { inscribeAs, topic } from '#world/social/inscribeAs.ts'
+import { type World, createWorld } from '#world/world.ts'
+
+import { BrethelView } from './BrethelView.tsx'
+
+const addressOf = (digit: string): Hex => `0x${digit.repeat(40)}`
+const [founder, guest, stranger] = [addressOf('a'), addressOf('b'), addressOf('e')]
+
+let world: World
+let id: Hex
+beforeAll(async () => {
+  world = await createWorld({ with: ['social'] })
+  vi.stubGlobal('fetch', world.fetch)
+  const engine = await world.evm('monad')
+  const write = (author: Hex, record: object, kind: number, ref: Hex) =>
+    inscribeAs(engine, author, { text: JSON.stringify({ w: 1, ...record }), kind, ref })
+  const charter = { t: 'brethel', name: 'Quiet', about: '', open: false }
+  ;({ id } = await write(founder, charter, 11, topic('brethels', 'registry')))
+  await write(founder, { t: 'invite' }, 13, brethelInviteTopic(id, guest))
+  for (const author of [guest, stranger]) {
+    await write(author, { t: 'join' }, 12, topic('brethel.members', id))
+    const text = author === guest ? 'From the guest' : 'From the stranger'
+    await inscribeAs(engine, author, { text, kind: 14, ref: topic('brethel.feed', id) })
+  }
+  useSocialStore.setState({ sharedState: 'ready' })
+})
+afterAll(() => {
+  vi.unstubAllGlobals()
+  world.close()
+})
+
+const as = (address: Hex) => ({ writer: { address, persona: 0, accountId: 'hd:w1:0' } as Section['writer'] })
+const open = () => <BrethelView id={id} onBack={() => undefined} />
+
+test('in a closed group nobody sees who came uninvited, and they can’t write', async () => {
+  const { unmount } = renderInSection(open(), as(stranger))
+  await screen.findByText('You asked to join. The founder hasn’t invited you yet.')
+  await screen.findByText('From the guest')
+  screen.getByText('Only members can write here.')
+  expect(screen.queryByText('From the stranger')).toBeNull()
+  expect(screen.queryByRole('button', { name: 'Join' })).toBeNull()
+  unmount()
+
+  renderInSection(open(), as(guest))
+  await screen.findByText('Member')
+  await screen.findByRole('textbox', { name: 'Write to Quiet' })
+})
