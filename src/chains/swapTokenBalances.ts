@@ -47,7 +47,7 @@ export async function getSwapTokenBalancesDetailed(
   }
 }
 
-async function getAptosFaBalance(owner: string, metadata: string, fetch?: Fetch): Promise<bigint> {
+export async function getAptosFaBalance(owner: string, metadata: string, fetch?: Fetch): Promise<bigint> {
   const balance = await aptosView(
     '0x1::primary_fungible_store::balance',
     ['0x1::fungible_asset::Metadata'],

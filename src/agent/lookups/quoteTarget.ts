@@ -1,11 +1,10 @@
+import { BUNDLED_TOKENS, searchAllTokens } from '#agent/marketLibrary.ts'
 import type { AgentContext } from '#agent/prompt/agentContext.ts'
 import { dollars } from '#agent/prompt/figures.ts'
 import { classifyAddress } from '#core/chains/addressClass.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
-import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { refreshTokenDecimals } from '#portfolio/balances/refreshTokenDecimals.ts'
-import { searchAllTokens } from '#portfolio/search/searchAllTokens.ts'
 
 import { isSameSymbol } from './lookup.ts'
 

@@ -1,8 +1,8 @@
+import { searchAllTokens } from '#agent/marketLibrary.ts'
 import { dollars } from '#agent/prompt/figures.ts'
 import { sanitizeUntrusted, untrustedBlock } from '#agent/prompt/framing.ts'
 import { isSilent } from '#lib/http/serviceFetch.ts'
 import type { TokenSearchResult } from '#portfolio/search/core/tokenSearchResult.ts'
-import { searchAllTokens } from '#portfolio/search/searchAllTokens.ts'
 
 import { type Lookup, MARKETS_SILENT } from './lookup.ts'
 

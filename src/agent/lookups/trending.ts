@@ -1,3 +1,4 @@
+import { DISCOVER_NETWORKS, getDiscoverFeed, riskFlags } from '#agent/marketLibrary.ts'
 import { dollars, signedPercent } from '#agent/prompt/figures.ts'
 import { sanitizeUntrusted, untrustedBlock } from '#agent/prompt/framing.ts'
 import { formatUsdPrice } from '#lib/format/usd.ts'
@@ -5,8 +6,6 @@ import { isSilent } from '#lib/http/serviceFetch.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import type { DiscoverRow } from '#portfolio/pools/core/discoverRow.ts'
 import type { DiscoverFeed } from '#portfolio/pools/core/poolPaths.ts'
-import { riskFlags } from '#portfolio/pools/core/riskFlags.ts'
-import { DISCOVER_NETWORKS, getDiscoverFeed } from '#portfolio/pools/poolFeeds.ts'
 
 import { type Lookup, MARKETS_SILENT, flagsText } from './lookup.ts'
 

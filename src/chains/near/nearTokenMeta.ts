@@ -29,7 +29,7 @@ export function nearTokenMeta(contractId: string, fetch?: Fetch): Promise<NearTo
 }
 
 /** NEP-148. */
-async function getNearFtMetadata(contractId: string, fetch?: Fetch): Promise<NearTokenMeta> {
+export async function getNearFtMetadata(contractId: string, fetch?: Fetch): Promise<NearTokenMeta> {
   const metadata = asRecord(await nearViewCall(contractId, 'ft_metadata', {}, fetch))
   const { decimals } = metadata
   if (!isNearDecimals(decimals)) throw new TypeError(`${contractId} reports invalid decimals`)

@@ -51,7 +51,10 @@ export async function getStarknetToken(text: string, fetch?: Fetch): Promise<Sta
   return listed?.address === address ? listed : readStarknetTokenOnChain(address, fetch)
 }
 
-async function readStarknetTokenOnChain(address: string, fetch: Fetch | undefined): Promise<StarknetToken> {
+export async function readStarknetTokenOnChain(
+  address: string,
+  fetch: Fetch | undefined,
+): Promise<StarknetToken> {
   const read = (entrypoint: string) => starknetCall(address, entrypoint, [], fetch)
   const [symbol, name, [decimals = 0n]] = await Promise.all([
     read('symbol'),

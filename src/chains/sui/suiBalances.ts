@@ -53,7 +53,7 @@ export async function getSuiHeldCoinsStrict(address: string, fetch?: Fetch): Pro
   return coins.flat().toSorted((a, b) => b.amount - a.amount)
 }
 
-async function getSuiAllBalances(address: string, fetch?: Fetch) {
+export async function getSuiAllBalances(address: string, fetch?: Fetch) {
   const data = await suiGraphql(BALANCES, { address }, fetch)
   if (!('address' in data)) throw new TypeError('Sui: no balances')
   return asList(asRecord(asRecord(data['address'])['balances'])['nodes'])
@@ -66,7 +66,7 @@ async function getSuiAllBalances(address: string, fetch?: Fetch) {
 }
 
 /** Null for a coin that publishes none. Its maker wrote the texts. */
-async function getSuiCoinMetadata(coinType: string, fetch?: Fetch): Promise<SuiCoinMetadata | null> {
+export async function getSuiCoinMetadata(coinType: string, fetch?: Fetch): Promise<SuiCoinMetadata | null> {
   const data = await suiGraphql(METADATA, { coinType }, fetch).catch((error: unknown) => {
     // One odd coin must not hide the others, but a lost answer must not make a coin vanish.
     if (!(error instanceof SuiGraphqlError)) throw error

@@ -14,7 +14,7 @@ export interface DclPool {
 }
 
 /** In pips. */
-const DCL_FEE_TIERS = [100, 400, 2000, 10_000]
+export const DCL_FEE_TIERS = [100, 400, 2000, 10_000]
 
 /** null when the exchange has no such pool. */
 export async function getDclPool(poolId: string, fetch?: Fetch): Promise<DclPool | null> {

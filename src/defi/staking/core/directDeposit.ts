@@ -14,7 +14,7 @@ export const ERC4626_ABI = parseAbi([
 ])
 
 /** A route must pay this much more than the vault itself: unlike a deposit, it can slip. */
-const DIRECT_MINT_ADVANTAGE_BPS = 10n
+export const DIRECT_MINT_ADVANTAGE_BPS = 10n
 
 export function chooseStakePath(direct: bigint | undefined, routed: bigint | undefined): 'direct' | 'routed' {
   if (!direct) return 'routed'

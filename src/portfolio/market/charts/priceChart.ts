@@ -60,7 +60,7 @@ export async function getTokenChart(
   return getCurveChart(address, range, fetch)
 }
 
-async function getPoolChart(
+export async function getPoolChart(
   chainId: string,
   address: string,
   range: ChartRange,

@@ -44,7 +44,7 @@ export async function getTokenStats(
   return pool ?? (chainId === 'monad' ? getCurveTokenStats(address, fetch, now) : null)
 }
 
-async function getPoolTokenStats(
+export async function getPoolTokenStats(
   chainId: string,
   address: string,
   fetch: Fetch,
@@ -75,7 +75,11 @@ async function getPoolTokenStats(
   }
 }
 
-async function getCurveTokenStats(address: string, fetch: Fetch, now: number): Promise<TokenStats | null> {
+export async function getCurveTokenStats(
+  address: string,
+  fetch: Fetch,
+  now: number,
+): Promise<TokenStats | null> {
   const token = await fetchNadFunToken(address, fetch)
   if (!token) return null
   const marketCap = nadFunMarketCapUsd(token)
