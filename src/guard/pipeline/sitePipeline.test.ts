@@ -16,6 +16,7 @@ import { connectedSite } from '#guard/testing/connectedSite.ts'
 import { calldata } from '#guard/testing/evmCalls.ts'
 import { SPENDER, TOKEN } from '#guard/testing/permits.ts'
 import { sitesWorld } from '#guard/testing/sitesWorld.ts'
+import { keyring } from '#keyring/client/keyring.ts'
 import { addressFor } from '#world/evm/place.ts'
 
 import { reviewRequest } from './reviewRequest.ts'
@@ -274,6 +275,17 @@ test('a NEAR batch that stops halfway says so, and is never tried again', async 
   expect(resultOf(await approved('near_signMessage', signIn))).toMatchObject({
     accountId: nearAddress,
     state: 's',
+  })
+  const { handleB58 } = await keyring.nearPqPublicKey(here.account.id)
+  const onlyKey = { public_key: `ml-dsa-65-hash:${handleB58}`, access_key: { permission: 'FullAccess' } }
+  intercept('view_access_key_list', async () =>
+    Response.json({ jsonrpc: '2.0', id: 1, result: { keys: [onlyKey] } }),
+  )
+  const refused = await site.ask('near_signMessage', [signIn])
+  refused.confirm()
+  expect(await refused.approve()).toMatchObject({
+    is: 'failed',
+    message: expect.stringContaining('its classic key was removed') as string,
   })
 })
 

@@ -115,7 +115,8 @@ async function run(
       if (step === 'broadcasting' && hash)
         waitUntil?.(pqOperations(operation.sender).sentIn(operation.userOpHash, hash as Hex))
       // That the transaction lands doesn't mean that the operation has succeeded, so "landed" isn't passed on.
-      if (step === 'broadcasting' || step === 'waiting') report(onProgress, { step, ...(hash && { hash }) })
+      if (step === 'broadcasting' || step === 'waiting')
+        report(onProgress, { step, ...(hash && { hash }), ...(waitUntil && { waitUntil }) })
     },
   })
   const outcome = await outcomeOf(operation, sent)

@@ -62,6 +62,8 @@ export function NearKeysPanel({ account, onClose }: PanelProps<'nearkeys'>) {
   const reread = () => {
     for (const family of ['near-keys', 'near-intents-classic'])
       void queries.invalidateQueries({ queryKey: [family, nearAddress] })
+    // Whether the account can take part in transfers follows from its keys.
+    void queries.invalidateQueries({ queryKey: ['pqx-endpoint', account.id] })
   }
   return (
     <>

@@ -1,3 +1,4 @@
+import { PQ_CONTRACTS } from '#config/deployment/pqAccounts.ts'
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
@@ -13,6 +14,7 @@ export async function ownPqEvmAddresses(
   account: Pick<WalletAccount, 'id'>,
   accounts: readonly Pick<WalletAccount, 'id' | 'kind'>[],
 ): Promise<OwnPqEvmAddresses> {
+  if (!PQ_CONTRACTS) return { monad: [], ethereum: [] }
   const others = accounts.filter(({ id, kind }) => kind === 'hd' && id !== account.id)
   const ids = [account, ...others].slice(0, MOST_ACCOUNTS).map(({ id }) => id)
   const addressOf = async (id: string, net: PqNetwork) => (await keyring.pqAccountInfo(id, 0, net)).address

@@ -4,7 +4,7 @@ import { describe, expect, test } from 'vitest'
 
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import { fetchIntentTokens } from '#intents/fetchIntentTokens.ts'
-import { intentQuote } from '#intents/intentQuote.ts'
+import { type IntentQuote, intentQuote } from '#intents/intentQuote.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { pqWorld } from '#pq/testing/pqWorld.ts'
 import { FAULTS } from '#world/faults.ts'
@@ -15,13 +15,14 @@ import { heldVaultAddresses, type PqTransferRecord } from './core/pqTransferReco
 import { createPqTransfer } from './createPqTransfer.ts'
 import { loadPqTransferEndpoint } from './loadPqTransferEndpoint.ts'
 import { payPqTransfer } from './payPqTransfer.ts'
+import { bitcoinEndpoint, scanPqTransferBitcoin } from './pqTransferBitcoin.ts'
 import { pqTransferLedger } from './pqTransferLedger.ts'
 
 const { owner, world } = pqWorld({ with: ['pqAccounts', 'intents', 'near'] })
 
-/** Vaults with three SOL and nothing on Monad, and a way to order a move of one SOL. */
-async function mover(at: 0 | 1 = 0) {
-  const { account, keyring, address } = await owner(at, { holds: '0' })
+/** Vaults with three SOL and some MON, and a way to order a move of one coin from one to the other. */
+async function mover(at: 0 | 1 = 0, holds = '0') {
+  const { account, keyring, address } = await owner(at, { holds })
   const tokens = await fetchIntentTokens(world().fetch)
   const ledger = pqTransferLedger(account)
   const payer = { account, keyring, accounts: [account], tokens, ledger }
@@ -32,24 +33,15 @@ async function mover(at: 0 | 1 = 0) {
   const { vault, payer: solanaPayer } = await keyring.pqSolanaInfo(account.id, 0)
   await world().fund('solana', vault, '3')
   await world().fund('solana', solanaPayer, '1')
-  const order = async () => {
-    const trade = { fromAsset: coin('solana'), toAsset: coin('monad'), amountRaw: 10n ** 9n }
-    const terms = { origin: trade.fromAsset, destination: trade.toAsset, amountRaw: trade.amountRaw }
-    const preview = await intentQuote({
-      ...terms,
-      refundTo: vault,
-      recipient: address,
-      deadlineHours: 1,
-      dry: true,
-    })
-    const places = {
-      from: 'solana',
-      to: 'monad',
-      isExternal: false,
-      refundTo: vault,
-      recipient: address,
-    } as const
-    return createPqTransfer(payer, ledger, { ...trade, ...places }, preview, undefined)
+  const order = async (from: 'solana' | 'monad' = 'solana') => {
+    const to = from === 'solana' ? 'monad' : 'solana'
+    const [fromAsset, toAsset] = [coin(from), coin(to)]
+    const [refundTo, recipient] = from === 'solana' ? [vault, address] : [address, vault]
+    const amountRaw = 10n ** BigInt(fromAsset.decimals) * (from === 'solana' ? 1n : 40n)
+    const places = { refundTo, recipient, amountRaw }
+    const terms = { ...places, origin: fromAsset, destination: toAsset, deadlineHours: 1, dry: true }
+    const trade = { ...places, from, to, isExternal: false, fromAsset, toAsset } as const
+    return createPqTransfer(payer, ledger, trade, await intentQuote(terms), undefined)
   }
   const stored = async (depositAddress: string) =>
     (await ledger.read()).find((one) => one.depositAddress === depositAddress)
@@ -57,7 +49,7 @@ async function mover(at: 0 | 1 = 0) {
     world()
       .feature('intents')
       .orders.find(({ place }) => place.address === depositAddress)
-  return { payer, ledger, endpoint, order, stored, orderOf }
+  return { payer, ledger, endpoint, coin, order, stored, orderOf }
 }
 
 test('one SOL moves from the vault on Solana to the account on Monad, and the ledger follows it', async () => {
@@ -80,58 +72,57 @@ test('one SOL moves from the vault on Solana to the account on Monad, and the le
   expect(arrived).toBeGreaterThan(0n)
 })
 
-const silence = () => world().fault('solana', { ...FAULTS.busy, times: 1000 })
-
 interface Cut {
   at: string
-  /** The first try, and whether its deposit left. */
-  cut: (mine: Awaited<ReturnType<typeof mover>>, deposit: string) => Promise<Outcome>
-  ends: Outcome['is']
+  /** The first try, and what it leaves behind. */
+  cut: (mine: Awaited<ReturnType<typeof mover>>, record: PqTransferRecord) => Promise<string>
+  leaves: string
   again: Outcome['is']
 }
 
 const CUTS: readonly Cut[] = [
   {
     at: 'before the vault signs',
-    cut: ({ payer }, deposit) => {
-      const signPqSolanaExec = () => Promise.reject(new Error('cut'))
+    cut: async ({ payer }, { depositAddress }) => {
+      const dies = () => Promise.reject(new Error('cut'))
       const keyring = new Proxy(payer.keyring, {
-        get: (ring, name) => (name === 'signPqSolanaExec' ? signPqSolanaExec : Reflect.get(ring, name)),
+        get: (ring, name) => (String(name).startsWith('signPq') ? dies : Reflect.get(ring, name)),
       })
-      return payPqTransfer({ ...payer, keyring }, deposit)
+      return (await payPqTransfer({ ...payer, keyring }, depositAddress)).is
     },
-    ends: 'unsent',
+    leaves: 'unsent',
     again: 'done',
   },
   {
     at: 'when the deposit has left, and no node answers any more',
-    cut: async ({ payer }, deposit) => {
+    cut: async ({ payer, stored }, { depositAddress, from }) => {
       let end: (() => void) | undefined
-      const late = new Promise<Outcome>((resolve) => {
-        void payPqTransfer(payer, deposit, ({ step }) => {
+      const kept = await new Promise<PqTransferRecord | undefined>((resolve) => {
+        void payPqTransfer(payer, depositAddress, ({ step }) => {
           if (step !== 'waiting' || end) return
-          end = silence()
-          // Whoever began it is gone; what it wrote down before the broadcast is all that is left.
-          resolve({ is: 'unsent', error: new Error('gone') })
+          end = world().fault(from, { ...FAULTS.busy, times: 1000 })
+          // If the tab is gone now, this is all that a later one knows.
+          resolve(stored(depositAddress))
         })
       })
-      const outcome = await late
       end?.()
-      return outcome
+      return kept?.depositTx && kept.depositUnconfirmed ? 'a deposit that may arrive' : 'nothing'
     },
-    ends: 'unsent',
+    leaves: 'a deposit that may arrive',
     again: 'unsent',
   },
 ]
 
 describe('a transfer that is cut', () => {
-  test.each(CUTS)('$at is paid once', async ({ cut, ends, again }) => {
-    const mine = await mover(1)
-    const { record } = await mine.order()
-    expect(await cut(mine, record.depositAddress)).toMatchObject({ is: ends })
+  const everyCut = CUTS.flatMap((one) => (['solana', 'monad'] as const).map((from) => ({ ...one, from })))
+  test.each(everyCut)('from $from $at is paid once', async ({ from, cut, leaves, again }) => {
+    const mine = await mover(1, from === 'monad' ? '60' : '0')
+    const { record } = await mine.order(from)
+    expect(await cut(mine, record)).toBe(leaves)
     expect(await payPqTransfer(mine.payer, record.depositAddress)).toMatchObject({ is: again })
     await world().advance(2_000)
-    expect(mine.orderOf(record.depositAddress)?.deposited).toBe(10n ** 9n)
+    const { deposited, amountIn } = mine.orderOf(record.depositAddress) ?? {}
+    expect(deposited).toBe(amountIn)
   })
 
   test('or sent from two tabs at once, is paid once', async () => {
@@ -142,6 +133,29 @@ describe('a transfer that is cut', () => {
     await world().advance(2_000)
     expect(orderOf(record.depositAddress)?.deposited).toBe(10n ** 9n)
   })
+})
+
+test('each transfer into the Bitcoin vault gets an address of its own, beyond those of the vault’s own screen', async () => {
+  const { payer, coin, ledger } = await mover()
+  const { account, keyring } = payer
+  const scan = async () => scanPqTransferBitcoin(keyring.pqbtc(account.id), 'fast2', await ledger.read())
+  const bitcoin = await scan()
+  const [fromAsset, toAsset] = [coin('solana'), coin('bitcoin')]
+  expect(bitcoinEndpoint(bitcoin, [toAsset])).toMatchObject({ block: null, balances: { [toAsset.id]: 0n } })
+  const { vault } = await keyring.pqSolanaInfo(account.id, 0)
+  const order = { from: 'solana', to: 'bitcoin', isExternal: false, fromAsset, toAsset } as const
+  const terms = { amountRaw: 10n ** 9n, refundTo: vault, recipient: bitcoin.receive?.address ?? '' }
+  const preview = { minAmountOut: 1n } as IntentQuote
+  // Two tabs with the same scan.
+  const made = await Promise.all(
+    [1, 2].map(() => createPqTransfer(payer, ledger, { ...order, ...terms }, preview, bitcoin)),
+  )
+  const places = made.map(({ record: { recipient } }) =>
+    bitcoin.vault.keys.findIndex((key) => key.level === 'fast2' && key.address === recipient),
+  )
+  const first = bitcoin.vault.keys.findIndex(({ level }) => level === 'fast2')
+  expect(places.map((place) => place - first - bitcoin.vault.next.fast2)).toEqual([8, 9])
+  expect((await scan()).receive?.index).toBe(bitcoin.vault.next.fast2 + 10)
 })
 
 const NOW = 1_700_000_000_000

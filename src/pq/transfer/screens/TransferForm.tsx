@@ -34,8 +34,9 @@ import { useTransferT } from '#pq/transfer/texts.ts'
 import type { TransferPanel } from './useTransferPanel.ts'
 
 export function TransferForm({ panel }: { panel: TransferPanel }) {
-  const { form, isCreating } = panel
-  const canSend = form.source !== undefined && form.source.block === null
+  const { form, fields, isCreating } = panel
+  const isOpen = (endpoint: PqTransferEndpoint | undefined) => endpoint?.block === null
+  const canSend = isOpen(form.source) && (fields.isExternal || isOpen(form.destination))
   return (
     <>
       <Columns inert={isCreating}>
@@ -173,7 +174,9 @@ function Standing({
         {t(`block.${block}`, { chain: PQ_TRANSFER_CHAIN_NAMES[chain] })}
       </Notice>
       {block === 'nearClassic' && has('nearkeys') && (
-        <Button onClick={() => open('nearkeys')}>{t('openKeys')}</Button>
+        <Button intent="ghost" onClick={() => open('nearkeys')}>
+          {t('openKeys')}
+        </Button>
       )}
     </>
   )
