@@ -9,8 +9,10 @@ import { sendSigned } from '#chains/sending/sendSigned.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
 import { typedAmount } from '#chains/typedAmount.ts'
 import { isValidMoneroAddress } from '#core/chains/monero/moneroAddress.ts'
+import { mostMoneroFee } from '#core/chains/monero/mostMoneroFee.ts'
 import type { MoneroSendParams, MoneroSendResult, MoneroServers } from '#keyring/core/signRequests.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
+import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -49,6 +51,10 @@ export function prepareMoneroSend(request: MoneroSendRequest): MoneroSendPlan {
   })
   const amount = sweep ? spendableRaw : typedAmount(typed, MONERO_DECIMALS)
   if (amount <= 0n) throw new UserError(t('enterAmount'))
+  // The key ring would take such a fee for a server's lie.
+  const usualFee = uiToBaseUnits(MONERO_USUAL_FEES[priority], MONERO_DECIMALS)
+  if (usualFee > mostMoneroFee(sweep ? amount : amount + usualFee))
+    throw new UserError(t('monero.feeShare', { fee: MONERO_USUAL_FEES[priority] }), { code: 'fee-share' })
   return {
     ...parties,
     ...amountOf(amount, { symbol: 'XMR', decimals: MONERO_DECIMALS }),

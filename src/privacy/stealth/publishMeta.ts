@@ -10,7 +10,7 @@ import { STEALTH_SCHEME_HYBRID } from '#core/privacy/stealth/stealthSchemes.ts'
 import { STEALTH_REGISTRY_ADDRESS } from '#core/privacy/stealthRegistry.ts'
 import { bytesTo0x } from '#lib/encoding/hex.ts'
 import type { OnProgress } from '#lib/outcome.ts'
-import { type JobOutcome, runJob } from '#lib/runJob.ts'
+import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
 import { freshMailSettings } from '#messaging/identity/mailSettings.ts'
 
 import { hasCode } from './hasCode.ts'
@@ -27,31 +27,34 @@ export function publishMeta(
   account: StealthAccount,
   onProgress?: OnProgress,
 ): Promise<JobOutcome<WithReceipt>> {
-  return runJob<WithReceipt>(
-    [
-      {
-        label: t('publishing'),
-        leaves: t('published'),
-        idempotent: true,
-        send: async (watch) => {
-          const { sender, entries } = await publisher(account, watch)
-          const topic = stealthMetaTopic(await sender.keyring.mailAddress(sender.accountId, sender.rotation))
-          return postEnvelope(sender, topic, bytesTo0x(encodeMetaPost(entries)))
-        },
-      },
-      {
-        label: t('registering'),
-        idempotent: true,
-        send: async (watch) => {
-          const { sender, entries } = await publisher(account, watch)
-          const hybrid = entries.find(({ schemeId }) => schemeId === STEALTH_SCHEME_HYBRID)
-          return hybrid && registerStealthMeta(sender, hybrid)
-        },
-      },
-    ],
-    { onProgress },
-  )
+  return runJob([postStep(account), listStep(account)], { onProgress })
 }
+
+/** Only the register, for a mail key that had no MON left for it. Never throws. */
+export function listMeta(account: StealthAccount, onProgress?: OnProgress): Promise<JobOutcome<WithReceipt>> {
+  return runJob([listStep(account)], { onProgress })
+}
+
+const postStep = (account: StealthAccount): JobStep<WithReceipt> => ({
+  label: t('publishing'),
+  leaves: t('published'),
+  idempotent: true,
+  send: async (watch) => {
+    const { sender, entries } = await publisher(account, watch)
+    const topic = stealthMetaTopic(await sender.keyring.mailAddress(sender.accountId, sender.rotation))
+    return postEnvelope(sender, topic, bytesTo0x(encodeMetaPost(entries)))
+  },
+})
+
+const listStep = (account: StealthAccount): JobStep<WithReceipt> => ({
+  label: t('registering'),
+  idempotent: true,
+  send: async (watch) => {
+    const { sender, entries } = await publisher(account, watch)
+    const hybrid = entries.find(({ schemeId }) => schemeId === STEALTH_SCHEME_HYBRID)
+    return hybrid && registerStealthMeta(sender, hybrid)
+  },
+})
 
 async function publisher({ accountId, keyring }: StealthAccount, onProgress: OnProgress) {
   const { rotation } = await freshMailSettings()

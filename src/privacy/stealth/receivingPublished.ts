@@ -1,10 +1,12 @@
 import { getAddress } from 'viem'
 
-import { encodeStealthMeta } from '#core/privacy/stealth/stealthSchemes.ts'
+import { STEALTH_SCHEME_HYBRID, encodeStealthMeta } from '#core/privacy/stealth/stealthSchemes.ts'
+import { STEALTH_REGISTRY_ADDRESS } from '#core/privacy/stealthRegistry.ts'
 import { equalBytes } from '#lib/bytes/equalBytes.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { mailSettings } from '#messaging/identity/mailSettings.ts'
 
+import { hasCode } from './hasCode.ts'
 import { myMetaAddress } from './ownMeta.ts'
 import type { PublishedMeta } from './publishedMeta.ts'
 import { resolveOwner } from './resolveStealth.ts'
@@ -17,6 +19,8 @@ export interface ReceivingStatus {
   readonly published: boolean
   /** The best that the account offers. */
   readonly scheme: bigint
+  /** Whoever knows only the key's address finds it too. True where there is nothing to list, or nowhere. */
+  readonly isListed: boolean
 }
 
 /** Throws when it can't be found out: somebody who can't be reached is not somebody who is off. */
@@ -25,7 +29,9 @@ export async function receivingPublished(account: StealthAccount): Promise<Recei
   const owner = getAddress(await keyring.mailAddress(accountId, mailSettings().rotation))
   const [own, found] = await Promise.all([myMetaAddress(account), resolveOwner(owner)])
   const isOwn = found?.scheme === own.schemeId && equalBytes(metaBytes(found), own.meta)
-  return { owner, published: isOwn, scheme: own.schemeId }
+  const canBeListed = own.schemeId === STEALTH_SCHEME_HYBRID && found?.via !== 'registry'
+  const isListed = !canBeListed || !(await hasCode(STEALTH_REGISTRY_ADDRESS))
+  return { owner, published: isOwn, scheme: own.schemeId, isListed }
 }
 
 function metaBytes({ scheme, meta }: PublishedMeta): Uint8Array {

@@ -20,7 +20,7 @@ import { type Progress, orThrow } from '#lib/outcome.ts'
 import type { UserError } from '#lib/UserError.ts'
 import { onMailActivity } from '#messaging/mailActivity.ts'
 import { startMailLoop } from '#messaging/mailLoop.ts'
-import { mailSettings } from '#messaging/identity/mailSettings.ts'
+import { changeMailSettings, mailSettings } from '#messaging/identity/mailSettings.ts'
 import { FAULTS } from '#world/faults.ts'
 import { createWorld } from '#world/world.ts'
 
@@ -29,6 +29,7 @@ import { matchEnvelopes } from './matchEnvelopes.ts'
 import { reservePreflight } from './monadReserve.ts'
 import { metaEntries, myMetaAddress, viewSide } from './ownMeta.ts'
 import { feeStipend, planStealthSend, planSteps } from './planStealthSend.ts'
+import { listMeta, publishMeta } from './publishMeta.ts'
 import { receivingPublished } from './receivingPublished.ts'
 import { resolveStealth } from './resolveStealth.ts'
 import { loadScanState, unreadableBlocks, updateScanState } from './scanStore.ts'
@@ -65,6 +66,7 @@ test('a handle is paid, and only its owner finds the money and moves it, though 
     owner: bob.mailAddress,
     published: true,
     scheme: STEALTH_SCHEME_HYBRID,
+    isListed: true,
   })
   const plan = await planStealthSend(await recipient(' @bob '), USDC, FIVE, await feeStipend())
   const [paid, again] = await Promise.all([sendStealth(ann, plan), sendStealth(ann, plan)])
@@ -177,6 +179,18 @@ describe('somebody on scheme 1', () => {
     end()
     expect(planSteps(await planStealthSend(stranger, undefined, 1n)).length).toBe(3)
   })
+})
+
+test('a mail key without the MON for the public register is listed there later', async () => {
+  await changeMailSettings(() => ({ rotation: 1 }))
+  onTestFinished(() => changeMailSettings(() => ({ rotation: 0 })))
+  const address = await bob.keyring.mailAddress(bob.accountId, 1)
+  await world.fund('monad', address, '0.1')
+  expect((await publishMeta(bob)).is).toBe('partial')
+  expect(await receivingPublished(bob)).toMatchObject({ published: true, isListed: false })
+  await world.fund('monad', address, '0.2')
+  expect(orThrow(await listMeta(bob)).steps.length).toBe(1)
+  expect(await receivingPublished(bob)).toMatchObject({ published: true, isListed: true })
 })
 
 test('whoever can be paid is told from whoever can’t, and neither from a dead node', async () => {

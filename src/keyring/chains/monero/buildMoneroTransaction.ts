@@ -2,6 +2,7 @@
 // their rings. The server can't take money: the library signs only for outputs that the account's own keys open. It could
 // name an absurd fee, which is why the fee has a limit.
 
+import { mostMoneroFee } from '#core/chains/monero/mostMoneroFee.ts'
 import type { MoneroSendParams, MoneroSendResult } from '#keyring/core/signRequests.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
 import { asList, asRecord } from '#lib/asValue.ts'
@@ -27,9 +28,6 @@ const DECIMALS = 12
 const RING_SIZE = 16
 /** 0.002 XMR: smaller outputs cost more than they are worth. */
 const DUST = '2000000000'
-/** 0.02 XMR. */
-const FEE_ALWAYS_FINE = 20_000_000_000n
-const MOST_FEE_PERCENT = 3n
 
 export async function buildMoneroTransaction(
   { creds, send }: MoneroProverRequest,
@@ -100,8 +98,7 @@ function exactAmount(text: string): string {
 }
 
 export function assertPlausibleFee(fee: bigint, total: bigint): void {
-  const share = (total * MOST_FEE_PERCENT) / 100n
-  if (fee <= (share > FEE_ALWAYS_FINE ? share : FEE_ALWAYS_FINE)) return
+  if (fee <= mostMoneroFee(total)) return
   throw new UserError(
     `Refusing to send: the network fee this transaction would pay (${(Number(fee) / 1e12).toFixed(6)} XMR) is implausibly large. Your light-wallet server may be misconfigured or malicious — try a different node in Settings.`,
   )

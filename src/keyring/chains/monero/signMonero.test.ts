@@ -1,14 +1,18 @@
+import { ed25519 } from '@noble/curves/ed25519.js'
+import { keccak_256 } from '@noble/hashes/sha3.js'
+import { base58xmr } from '@scure/base'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 
 import { backend } from '#config/deployment/backend.ts'
-import type { MoneroSendParams } from '#keyring/core/signRequests.ts'
+import type { MoneroSendParams, MoneroViewCredentials } from '#keyring/core/signRequests.ts'
 import { testContext } from '#keyring/worker/testing/testContext.ts'
+import { fromLittleEndian } from '#lib/bytes/littleEndian.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import { createWorld } from '#world/world.ts'
 
 import { assertPlausibleFee } from './buildMoneroTransaction.ts'
-import { relayMonero, signMonero } from './signers.ts'
+import { getMoneroViewCredentials, relayMonero, signMonero } from './signers.ts'
 import { proveInProcess } from './testing/proveInProcess.ts'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -78,6 +82,39 @@ test.each([
   expect(() => assertPlausibleFee(most, total)).not.toThrow()
   expect(() => assertPlausibleFee(most + 1n, total)).toThrow('implausibly large')
 })
+
+test('a subaddress gets the money, and the change comes back', async () => {
+  const { world, sign, relay } = await setUp()
+  const context = await testContext()
+  const own = await getMoneroViewCredentials(context, ME)
+  const theirs = await getMoneroViewCredentials(context, 'hd:w1:1')
+  const destination = subaddressOf(theirs)
+  const { txHash, feeXmr } = await sign({ destination })
+  await relay(txHash)
+  await world.advance(130_000)
+  const receivedAt = async (address: string, viewKey: string) => {
+    const body = JSON.stringify({ address, view_key: viewKey })
+    const answer = await world.fetch(`${LWS}/get_address_info`, { method: 'POST', body })
+    const info = (await answer.json()) as Record<string, string>
+    return (Number(info['total_received']) - Number(info['total_sent'])) / 1e12
+  }
+  expect(await receivedAt(destination, theirs.privateViewKey)).toBe(0.5)
+  expect(await receivedAt(own.address, own.privateViewKey)).toBeCloseTo(1.5 - Number(feeXmr), 9)
+})
+
+/** The first one that other wallets would offer. */
+function subaddressOf({ address, privateViewKey }: MoneroViewCredentials): string {
+  const { Point } = ed25519
+  const viewKey = Buffer.from(privateViewKey, 'hex')
+  const place = Buffer.from([0, 0, 0, 0, 1, 0, 0, 0])
+  const offset = keccak_256(Buffer.concat([Buffer.from('SubAddr\0'), viewKey, place]))
+  const spendPoint = Point.fromBytes(base58xmr.decode(address).slice(1, 33)).add(
+    Point.BASE.multiply(Point.Fn.create(fromLittleEndian(offset))),
+  )
+  const viewPoint = spendPoint.multiply(fromLittleEndian(viewKey))
+  const body = Buffer.concat([Uint8Array.of(42), spendPoint.toBytes(), viewPoint.toBytes()])
+  return base58xmr.encode(Buffer.concat([body, keccak_256(body).subarray(0, 4)]))
+}
 
 test('the node gets what the light-wallet server didn’t take', async () => {
   const { world, sign, relay, asked } = await setUp()

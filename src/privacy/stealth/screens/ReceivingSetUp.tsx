@@ -5,7 +5,7 @@ import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { CopyRow } from '#app/ui/CopyRow.tsx'
-import { useAction } from '#app/ui/flow/useAction.ts'
+import { type Action, useAction } from '#app/ui/flow/useAction.ts'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { More } from '#app/ui/More.tsx'
@@ -17,6 +17,7 @@ import { STEALTH_SCHEME_HYBRID } from '#core/privacy/stealth/stealthSchemes.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
+import type { OnProgress } from '#lib/outcome.ts'
 import { type MailIdentityStatus, mailIdentityStatus } from '#messaging/identity/mailIdentity.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import { mailerOf } from '#messaging/mailerOf.ts'
@@ -25,7 +26,7 @@ import { Onboard } from '#messaging/screens/Onboard.tsx'
 import { TryAgain } from '#messaging/screens/TryAgain.tsx'
 import { useMailRead } from '#messaging/screens/useMailRead.ts'
 import type { FundingTarget } from '#privacy/stealth/funding/monFunding.ts'
-import { publishMeta } from '#privacy/stealth/publishMeta.ts'
+import { listMeta, publishMeta } from '#privacy/stealth/publishMeta.ts'
 import { type ReceivingStatus, receivingPublished } from '#privacy/stealth/receivingPublished.ts'
 
 import { useStealthT } from './texts.ts'
@@ -72,10 +73,14 @@ export function ReceivingSetUp({
       <GhostRows count={1} />
     )
   const { identity, receiving } = value
+  const key = { account, mailer, identity, onDone: again, onFund }
   return receiving.published ? (
-    <NameToShare name={nameOf(identity)} scheme={receiving.scheme} />
+    <>
+      <NameToShare name={nameOf(identity)} scheme={receiving.scheme} />
+      {!receiving.isListed && <ListInRegister {...key} />}
+    </>
   ) : (
-    <TurnOn account={account} mailer={mailer} identity={identity} onDone={again} onFund={onFund} />
+    <TurnOn {...key} />
   )
 }
 
@@ -106,51 +111,94 @@ function NameToShare({ name, scheme }: { name: string | undefined; scheme: bigin
   )
 }
 
-function TurnOn({
-  account,
-  mailer,
-  identity,
-  onDone,
-  onFund,
-}: {
+interface MailKeyProps {
   account: WalletAccount
   mailer: Mailer
   identity: MailIdentityStatus
   onDone: () => void
   onFund: (target: FundingTarget) => void
-}) {
+}
+
+function TurnOn(props: MailKeyProps) {
   const t = useStealthT()
-  const { run, blocked, status, problem, ending } = useAction({ onDone })
-  // The post alone is enough to be found; the register only helps those who know the key's address.
-  const isFindable = ending?.is === 'partial'
+  const { mailer, identity, onDone } = props
+  const action = useAction({ onDone })
+  // The post alone is enough to be found. What is left is offered beside the name.
+  const isFindable = action.ending?.is === 'partial'
   const reread = useLatestCallback(onDone)
   useEffect(() => {
     if (isFindable) reread()
   }, [isFindable, reread])
   const name = nameOf(identity) ?? t('st.yourName')
-  const fund = () => onFund({ address: identity.mailAddress, label: t('st.label.mailKey') })
   return (
     <>
       <Steps at={2} of={STEPS} />
       <Pane>
         <p className="z-text">{renderRichText(t('st.oneTap', { name }), { b: (words) => <b>{words}</b> })}</p>
-        {problem && <Notice tone={ending?.is === 'unsure' ? 'wait' : 'bad'}>{problem}</Notice>}
-        <BigButton
-          busy={status !== undefined}
-          disabled={blocked && !status}
-          onClick={() => run((onProgress) => publishMeta(mailer, onProgress))}
-        >
-          {status ?? t('st.turnOn')}
-        </BigButton>
-        <p className="z-note">
-          {t('st.mailKeyFee', { balance: amountText(identity.gasWei, 18, 6) })}{' '}
-          <LinkButton onClick={fund}>{t('st.addMon')}</LinkButton>
-        </p>
-        <More title={t('st.fromAccount')}>
-          <p className="z-note">{t('st.fromAccountNote')}</p>
-          <MailKeyTopUp account={account} onFunded={onDone} />
-        </More>
+        <PaidByMailKey {...props} action={action} write={(onProgress) => publishMeta(mailer, onProgress)}>
+          {t('st.turnOn')}
+        </PaidByMailKey>
       </Pane>
+    </>
+  )
+}
+
+/** Only helps those who know the key's address and not the name, so it is folded. */
+function ListInRegister(props: MailKeyProps) {
+  const t = useStealthT()
+  const action = useAction({ onDone: props.onDone })
+  return (
+    <More title={t('st.list')}>
+      <p className="z-note">{t('st.listNote')}</p>
+      <PaidByMailKey
+        {...props}
+        action={action}
+        write={(onProgress) => listMeta(props.mailer, onProgress)}
+        variant="ghost"
+      >
+        {t('st.listIt')}
+      </PaidByMailKey>
+    </More>
+  )
+}
+
+/** A button that writes with the mail key, and the ways to give that key MON for the fee. */
+function PaidByMailKey({
+  account,
+  identity,
+  onDone,
+  onFund,
+  action: { run, blocked, status, problem, ending },
+  write,
+  variant = 'primary',
+  children,
+}: MailKeyProps & {
+  action: Action<unknown>
+  write: (onProgress: OnProgress) => ReturnType<typeof publishMeta>
+  variant?: 'ghost'
+  children: string
+}) {
+  const t = useStealthT()
+  const fund = () => onFund({ address: identity.mailAddress, label: t('st.label.mailKey') })
+  return (
+    <>
+      {problem && <Notice tone={ending?.is === 'unsure' ? 'wait' : 'bad'}>{problem}</Notice>}
+      <BigButton
+        variant={variant}
+        busy={status !== undefined}
+        disabled={blocked && !status}
+        onClick={() => run(write)}
+      >
+        {status ?? children}
+      </BigButton>
+      <p className="z-note">
+        {t('st.mailKeyFee', { balance: amountText(identity.gasWei, 18, 6) })}{' '}
+        <LinkButton onClick={fund}>{t('st.addMon')}</LinkButton>
+      </p>
+      <More title={t('st.fromAccount')}>
+        <p className="z-note">{t('st.fromAccountNote')}</p>
+        <MailKeyTopUp account={account} onFunded={onDone} />
+      </More>
     </>
   )
 }

@@ -22,6 +22,9 @@ export const { t: stealthScreenT, useT: useStealthT } = defineDictionary({
     'st.fromAccountNote':
       'It’s quicker, but the transfer ties the mail key to your account, for anybody to see.',
     'st.label.mailKey': 'your mail key',
+    'st.list': 'List it in the public register, too',
+    'st.listNote': 'Then those who know only the address of your mail key can pay you privately, too.',
+    'st.listIt': 'List it',
     'st.onShare': 'Share this name to be paid',
     'st.yourMailId': 'Your contact card under Friends',
     'st.anyonePq':
@@ -113,6 +116,9 @@ export const { t: stealthScreenT, useT: useStealthT } = defineDictionary({
     'st.fromAccount': '从这个账户充值 MON',
     'st.fromAccountNote': '这样更快，但任何人都能由这笔转账看出消息密钥与你的账户有关。',
     'st.label.mailKey': '你的消息密钥',
+    'st.list': '同时列入公共登记',
+    'st.listNote': '这样，只知道你的消息密钥地址的人也能私密付款给你。',
+    'st.listIt': '列入登记',
     'st.onShare': '分享这个名字即可收款',
     'st.yourMailId': '“好友”中的名片',
     'st.anyonePq': '任何使用 ZELVAR 的人都能向它付款。要把付款与你对应起来，还得攻破后量子密钥。',
@@ -202,6 +208,9 @@ export const { t: stealthScreenT, useT: useStealthT } = defineDictionary({
     'st.fromAccountNote':
       '早く済みますが、この送金からメッセージのキーとアカウントのつながりが誰にでもわかります。',
     'st.label.mailKey': 'メッセージのキー',
+    'st.list': '公開の登録簿にも載せる',
+    'st.listNote': 'メッセージのキーについてアドレスだけを知る人も、非公開で支払えるようになります。',
+    'st.listIt': '載せる',
     'st.onShare': 'この名前を伝えると受け取れます',
     'st.yourMailId': '「友だち」にある連絡先カード',
     'st.anyonePq':
@@ -294,6 +303,9 @@ export const { t: stealthScreenT, useT: useStealthT } = defineDictionary({
     'st.fromAccount': '이 계정에서 MON 채우기',
     'st.fromAccountNote': '더 빠르지만, 이 송금으로 메시지 키와 계정의 연결이 누구에게나 보여요.',
     'st.label.mailKey': '메시지 키',
+    'st.list': '공개 등록부에도 올리기',
+    'st.listNote': '메시지 키의 주소만 아는 사람도 비공개로 보낼 수 있게 돼요.',
+    'st.listIt': '올리기',
     'st.onShare': '이 이름을 알려 주면 돈을 받을 수 있어요',
     'st.yourMailId': '친구 탭에 있는 내 연락처 카드',
     'st.anyonePq':
