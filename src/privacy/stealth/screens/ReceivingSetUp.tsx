@@ -149,15 +149,17 @@ function ListInRegister(props: MailKeyProps) {
   const action = useAction({ onDone: props.onDone })
   return (
     <More title={t('st.list')}>
-      <p className="z-note">{t('st.listNote')}</p>
-      <PaidByMailKey
-        {...props}
-        action={action}
-        write={(onProgress) => listMeta(props.mailer, onProgress)}
-        variant="ghost"
-      >
-        {t('st.listIt')}
-      </PaidByMailKey>
+      <div className="z-group">
+        <p className="z-note">{t('st.listNote')}</p>
+        <PaidByMailKey
+          {...props}
+          action={action}
+          write={(onProgress) => listMeta(props.mailer, onProgress)}
+          variant="ghost"
+        >
+          {t('st.listIt')}
+        </PaidByMailKey>
+      </div>
     </More>
   )
 }
@@ -168,7 +170,7 @@ function PaidByMailKey({
   identity,
   onDone,
   onFund,
-  action: { run, blocked, status, problem, ending },
+  action: { run, blocked, status, problem, ending, reset },
   write,
   variant = 'primary',
   children,
@@ -197,7 +199,13 @@ function PaidByMailKey({
       </p>
       <More title={t('st.fromAccount')}>
         <p className="z-note">{t('st.fromAccountNote')}</p>
-        <MailKeyTopUp account={account} onFunded={onDone} />
+        <MailKeyTopUp
+          account={account}
+          onFunded={() => {
+            reset()
+            onDone()
+          }}
+        />
       </More>
     </>
   )
