@@ -41,7 +41,8 @@ test('an explorer that lies at random gets no wrong value planned, and locks not
   for (let seed = 0; seed < RUNS; seed++) {
     const lying = lyingFetch(world.fetch, seed)
     // Raw transactions are no JSON; the key ring reads them itself.
-    const fetch: Fetch = (url, init) => (String(url).endsWith('/hex') ? world.fetch : lying)(url, init)
+    const fetch: Fetch = (url, init) =>
+      typeof url === 'string' && url.endsWith('/hex') ? world.fetch(url, init) : lying(url, init)
     planned.add(await planWith(fetch).catch(() => undefined))
   }
   expect(planned).toEqual(new Set([undefined, '100000']))

@@ -61,7 +61,7 @@ test.each([
 
 test('a transaction is offered once, whatever the answer', async () => {
   const { asked, client } = service(503)
-  expect(await settle(client.broadcast('00'))).toBe('Bitcoin broadcast failed: busy')
+  expect(await settle(client.broadcast('00'))).toBe('Bitcoin broadcast failed: HTTP 503')
   expect(asked).toEqual(['0s POST /api/tx'])
 })
 

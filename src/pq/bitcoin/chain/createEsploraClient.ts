@@ -133,9 +133,11 @@ export function createEsploraClient(
       inTurn(async () => {
         const response = await ask('/tx', { method: 'POST', body: hex }, false)
         const text = (await response.text()).trim()
-        if (!response.ok)
-          throw new ServiceRefusal('Bitcoin', `Bitcoin broadcast failed: ${text.slice(0, 200)}`)
-        return text
+        if (response.ok) return text
+        if (response.status !== 400) throw new Error(`Bitcoin broadcast failed: HTTP ${response.status}`)
+        // The node's own words stand inside: sendrawtransaction RPC error: {"code":-26,"message":"dust"}
+        const reason = /"message":"([^"]*)"/.exec(text)?.[1] ?? text
+        throw new ServiceRefusal('Bitcoin', reason.slice(0, 200))
       }),
   }
 }

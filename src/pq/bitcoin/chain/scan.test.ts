@@ -70,7 +70,8 @@ describe('a view of the vault', () => {
     expect(fundedVaultCoins(seen)).toEqual([])
   })
 
-  const plan = { outputs: [{ role: 'change', script: '00201', value: '1' }] } as PqbtcPlan
+  const utxo = { txid: 'in', vout: 0, value: '5000' }
+  const plan = { utxo, outputs: [{ role: 'change', script: '00201', value: '1' }] } as PqbtcPlan
   const use = { txid: 'out', unsignedTx: 'aa00201bb', at: 0 }
   const spendOf = (txid: string, confirmed = true) =>
     pays(txid, { friend: 1 }, { ...from(0, 'in'), confirmed })
@@ -94,6 +95,12 @@ describe('a view of the vault', () => {
     expect([keys[1]?.reserved, next.fast2]).toEqual(
       isReserved ? [true, 2] : [undefined, state === 'fresh' ? 0 : 1],
     )
+  })
+
+  test('counts only what stays behind once a key has signed', () => {
+    const second = pays('more', { vault0: 2000 })
+    const { balance, rescue } = view({ status: keyOf(0, { plan, use }), txs: [second, deposit] })
+    expect({ balance, rescue }).toEqual({ balance: 0, rescue: 2000 })
   })
 
   test('offers confirmed coins of keys that never signed, the largest first', () => {

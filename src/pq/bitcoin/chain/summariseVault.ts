@@ -97,7 +97,10 @@ function stateOf(
 
 /** The largest first. A one-time key spends one coin, so all others need rescue, and so does the first once it has signed. */
 function coinsOf({ status, txs }: ScannedKey, spends: readonly BtcTx[], isUsed: boolean): PqbtcCoin[] {
-  const gone = new Set(spends.flatMap(({ vin }) => vin.map(({ txid, vout }) => `${txid}:${vout}`)))
+  // A signed spend that the explorer doesn't show yet takes its coin too.
+  const signed = status.use && status.plan ? [status.plan.utxo] : []
+  const taken = [...spends.flatMap(({ vin }) => vin), ...signed]
+  const gone = new Set(taken.map(({ txid, vout }) => `${txid}:${vout}`))
   return txs
     .flatMap(({ txid, confirmed, vout }) =>
       vout.flatMap(({ address, value }, place) =>

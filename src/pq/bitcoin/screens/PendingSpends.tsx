@@ -111,13 +111,11 @@ function PaymentLine({
       <p className="z-text">
         <b>{what}</b>
       </p>
+      <p className="z-note">{t(`pending.${status}`)}</p>
       <p className="z-note">
-        {t(`pending.${status}`)} · {levelBadge(level)}
+        {levelBadge(level)}{' '}
         {spendTxid !== undefined && (
-          <>
-            {' · '}
-            <ReceiptLink hash={spendTxid} href={pqbtcExplorerTx(vault.network, spendTxid)} />
-          </>
+          <ReceiptLink hash={spendTxid} href={pqbtcExplorerTx(vault.network, spendTxid)} />
         )}
       </p>
     </div>

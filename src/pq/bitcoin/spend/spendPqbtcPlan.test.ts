@@ -133,7 +133,7 @@ test.each([
   ['bad-txns-inputs-missingorspent', false, false],
 ])('after "%s", with a node that has it: %s, it counts as sent: %s', async (reason, isThere, isSent) => {
   const source = {
-    broadcast: () => Promise.reject(new ServiceRefusal('Bitcoin', `Bitcoin broadcast failed: ${reason}`)),
+    broadcast: () => Promise.reject(new ServiceRefusal('Bitcoin', reason)),
     tx: async () => (isThere ? ({} as BtcTx) : undefined),
   }
   const sent = broadcastIgnoringKnown(source, signed).then(
