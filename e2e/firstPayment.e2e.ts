@@ -16,7 +16,7 @@ test('someone makes a wallet, gets money, and pays a friend', async () => {
   await world.fund('monad', await ownAddress(page), '5')
 
   await reopen(page)
-  await openHolding(page, 'Monad')
+  await openHolding(page, 'Monad MON')
   await page.getByText('5 MON').waitFor()
 
   await page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click()
@@ -27,7 +27,7 @@ test('someone makes a wallet, gets money, and pays a friend', async () => {
   await confirmReview(page, 'Send 1.5 MON')
   await page.getByText('1.5 MON reached').waitFor()
   await page.getByRole('button', { name: 'Done' }).click()
-  await openHolding(page, 'Monad')
+  await openHolding(page, 'Monad MON')
   await page.getByText(/^3\.49\d* MON$/).waitFor()
 
   const monad = createPublicClient({ transport: http(`${origin}/rpc/monad`) })

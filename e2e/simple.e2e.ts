@@ -22,7 +22,7 @@ test('a new person gets money in, sees it arrive by itself, and can send it on',
   await expect.poll(() => total(page), { timeout: 25_000 }).toBe('$50.00')
   expect(await page.getByText('Nothing here yet').count()).toBe(0)
 
-  await openHolding(page, 'Monad')
+  await openHolding(page, 'Monad MON')
   await page.getByRole('dialog').getByText('25 MON').waitFor()
   await page.getByRole('dialog').getByRole('button', { name: 'Send' }).click()
   await page.locator('.panel').getByLabel('Amount in MON').waitFor()
@@ -144,7 +144,7 @@ test('the sheet about the person saves a backup, changes accounts and leads to t
   await expect.poll(() => sheet.count()).toBe(0)
   expect(await page.getByRole('button', { name: /^Save a backup/ }).count()).toBe(0)
 
-  await page.getByRole('button', { name: 'You' }).click()
+  await page.getByRole('button', { name: 'You', exact: true }).click()
   await sheet.getByRole('button', { name: /^Layout/ }).click()
   await sheet.getByRole('button', { name: /^Simple, large/ }).click()
   await expect.poll(() => page.evaluate(() => document.documentElement.dataset['textScale'])).toBe('1.3')

@@ -167,7 +167,7 @@ async function fillDevice(page: Page, isFull: boolean): Promise<void> {
 /** Up to the moment when something is signed. */
 async function pay(page: Page): Promise<void> {
   await isHome(page)
-  await page.getByRole('button', { name: /^Monad/ }).click()
+  await page.getByRole('button', { name: /^Monad MON/ }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click()
   await page.getByLabel('To', { exact: true }).fill(FRIEND)
   await page.getByLabel('Amount in MON').fill('1')

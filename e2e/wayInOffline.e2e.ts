@@ -56,7 +56,7 @@ test('a new version waits until the wallet is closed, and leaves a downloaded mo
   expect(await page.title()).toBe('ZELVAR')
   await home(page)
 
-  await page.getByRole('button', { name: 'You' }).click()
+  await page.getByRole('button', { name: 'You', exact: true }).click()
   await page.getByRole('button', { name: /^Lock/ }).click()
   await expect.poll(() => page.title()).toBe('ZELVAR, newer')
   await page.getByLabel('Password').waitFor()
