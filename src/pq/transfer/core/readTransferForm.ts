@@ -33,8 +33,6 @@ interface FormContext {
   readonly own: OwnPqEvmAddresses | undefined
 }
 
-export type TransferForm = ReturnType<typeof readTransferForm>
-
 export function readTransferForm(fields: TransferFields, { tokens, endpoints, own }: FormContext) {
   const sources = PQ_TRANSFER_CHAINS.flatMap((chain) => pqTransferAssets(tokens, chain))
   const fromAsset = sources.find(({ id }) => id === fields.fromId) ?? sources[0]
