@@ -16,7 +16,7 @@ import {
   type PqTransferEndpoints,
   readTransferForm,
   type TransferFields,
-} from '#pq/transfer/core/readTransferForm.ts'
+} from '#pq/transfer/readTransferForm.ts'
 import { createPqTransfer, type PqTransferOrder } from '#pq/transfer/createPqTransfer.ts'
 import { loadPqTransferEndpoint } from '#pq/transfer/loadPqTransferEndpoint.ts'
 import { ownPqEvmAddresses } from '#pq/transfer/ownPqEvmAddresses.ts'

@@ -3,14 +3,14 @@ import { isIntentRecipient } from '#intents/isIntentRecipient.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { CurrentLevel } from '#pq/bitcoin/spend/vaultLevels.ts'
 
-import type { PqTransferEndpoint } from './PqTransferEndpoint.ts'
-import { PQ_TRANSFER_CHAINS, type PqTransferChain, pqTransferAssets } from './pqTransferChains.ts'
+import type { PqTransferEndpoint } from './core/PqTransferEndpoint.ts'
+import { PQ_TRANSFER_CHAINS, type PqTransferChain, pqTransferAssets } from './core/pqTransferChains.ts'
 import {
   deliversToCrossedVault,
   isZeroAddress,
   type OwnPqEvmAddresses,
   pqTransferProblem,
-} from './pqTransferProblem.ts'
+} from './core/pqTransferProblem.ts'
 
 /** What the person has chosen and typed. */
 export interface TransferFields {
