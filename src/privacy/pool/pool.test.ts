@@ -14,11 +14,13 @@ import { createWorld } from '#world/world.ts'
 
 import { executeDeposit } from './deposit/executeDeposit.ts'
 import { quoteDeposit } from './deposit/quoteDeposit.ts'
+import { virtualNonce } from './moves/openMove.ts'
 import { privateSend } from './moves/privateSend.ts'
 import { privateSwap, quotePrivateSwap } from './moves/privateSwap.ts'
 import { executeWithdrawal, prepareWithdrawal } from './moves/withdraw.ts'
 import { isReceivingKeyRegistered, nativeChain, nativeClient } from './nativeChain.ts'
 import type { PoolSender } from './PoolOwner.ts'
+import { dizedoruRpc } from './service/dizedoruRpc.ts'
 import {
   type DizedoruToken,
   fetchDizedoruTokens,
@@ -98,6 +100,24 @@ test('a token is approved to the unit, and a second deposit takes no key with it
   expect(await service.balanceOf('monad', addressOf(mira), usdc.address)).toBe(quote.plan.credited)
 })
 
+test.each(DIZEDORU_NETWORKS.filter(({ id }) => id === 'base' || id === 'ethereum'))(
+  'on $label a coin goes in and out to the wei',
+  async (network) => {
+    await world.fund(network.zelvarChainId, addressOf(noah), '3')
+    await setUpDizedoru(network, noah)
+    const [eth] = (await fetchDizedoruTokens(network)) as [DizedoruToken]
+    const one = parseEther('0.1')
+    const quote = await quoteDeposit(network, noah, eth, one, true)
+    expect(await executeDeposit(network, noah, eth, quote)).toMatchObject({ is: 'done' })
+    const held = await readPrivateBalances(network, addressOf(noah), [eth])
+    expect(held.get(eth.address.toLowerCase())).toBe(quote.plan.credited)
+    const prepared = await prepareWithdrawal(network, noah, eth, stranger, quote.plan.credited)
+    expect(await executeWithdrawal(network, noah, eth, prepared)).toMatchObject({ is: 'done' })
+    expect(prepared.recipientAmount).toBeGreaterThanOrEqual(one)
+    expect(await getBalance(nativeClient(network), { address: stranger })).toBe(prepared.recipientAmount)
+  },
+)
+
 test('what the proxy leaves unanswered is unsure, keeps its intent, and is paid once', async () => {
   const [mon] = (await fetchDizedoruTokens(monad)) as [DizedoruToken]
   const hasty = { ...noah, timeoutMs: 1000 }
@@ -146,4 +166,28 @@ test('what the proxy leaves unanswered is unsure, keeps its intent, and is paid 
   expect(await (unheard as Unsure<unknown>).checkStatus()).toMatchObject({ is: 'done' })
   expect(await withdraw()).toMatchObject({ is: 'done' })
   expect(await paid()).toBe(2n * arrives)
+})
+
+test('a payment whose place another device took is never called done', async () => {
+  const [mon] = (await fetchDizedoruTokens(monad)) as [DizedoruToken]
+  const end = world.fault('dizedoru', { on: 'eth_sendRawTransaction', status: 502, times: Infinity })
+  const unheard = await privateSend(monad, { ...mira, timeoutMs: 500 }, mon, addressOf(noah), parseEther('1'))
+  end()
+  const { account, keyring } = mira
+  const elsewhere = await keyring.signEvmTransaction(account.id, {
+    type: 'eip1559',
+    chainId: monad.virtualChainId,
+    nonce: await virtualNonce(monad, addressOf(mira)),
+    to: addressOf(noah),
+    value: 1n,
+    gas: 100_000n,
+    maxFeePerGas: parseUnits('500', 9),
+    maxPriorityFeePerGas: 1n,
+  })
+  await dizedoruRpc(monad, 'eth_sendRawTransaction', [elsewhere])
+  expect(await (unheard as Unsure<unknown>).checkStatus()).toBeUndefined()
+  // Said once. The person looks at the balance and decides.
+  const again = () => privateSend(monad, mira, mon, addressOf(noah), parseEther('1'))
+  expect(await again()).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
+  expect(await again()).toMatchObject({ is: 'done' })
 })

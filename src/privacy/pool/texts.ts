@@ -59,7 +59,7 @@ export const { t: poolT } = defineDictionary({
     moveOpen:
       'Dizedoru hasn’t answered an earlier payment from this balance, and it may still go out. Try again in five minutes.',
     moveLanded:
-      'An earlier payment from this balance has gone out in the meantime. Look at your balance before you go on.',
+      'An earlier payment from this balance has gone out in the meantime, or one from your other device took its place. Look at your balance before you go on.',
     'step.approve': 'Allow the pool to take {symbol}',
     'step.deposit': 'Deposit {symbol}',
   },
@@ -111,7 +111,7 @@ export const { t: poolT } = defineDictionary({
     depositOpen: '之前的一笔存入可能仍会到账。先等它有结果，我们会继续查询。',
     depositLanded: '之前的一笔存入已经到账。先看看余额，再决定是否继续存入。',
     moveOpen: 'Dizedoru 还没有回复这个余额的上一笔付款，它可能仍会转出。五分钟后再试。',
-    moveLanded: '这个余额的上一笔付款已经转出。先看看余额，再继续。',
+    moveLanded: '这个余额的上一笔付款已经转出，或者被你另一台设备的付款取代。先看看余额，再继续。',
     'step.approve': '允许隐私池使用 {symbol}',
     'step.deposit': '存入 {symbol}',
   },
@@ -169,7 +169,8 @@ export const { t: poolT } = defineDictionary({
     depositLanded: '前の預け入れが届いていました。追加する前に残高を確認してください。',
     moveOpen:
       'この残高からの前の送金にDizedoruが応答していません。まだ送られるかもしれません。5分後にもう一度試してください。',
-    moveLanded: 'この残高からの前の送金が完了していました。続ける前に残高を確認してください。',
+    moveLanded:
+      'この残高からの前の送金が完了したか、別の端末からの送金がその代わりに通りました。続ける前に残高を確認してください。',
     'step.approve': 'プールに{symbol}の使用を許可',
     'step.deposit': '{symbol}を預ける',
   },
@@ -226,7 +227,8 @@ export const { t: poolT } = defineDictionary({
     depositLanded: '이전 예치가 그사이 도착했어요. 더 넣기 전에 잔액을 확인해 보세요.',
     moveOpen:
       '이 잔액의 이전 송금에 Dizedoru가 답하지 않았고, 아직 나갈 수 있어요. 5분 뒤에 다시 시도해 주세요.',
-    moveLanded: '이 잔액의 이전 송금이 그사이 나갔어요. 계속하기 전에 잔액을 확인해 보세요.',
+    moveLanded:
+      '이 잔액의 이전 송금이 나갔거나, 다른 기기의 송금이 그 자리를 차지했어요. 계속하기 전에 잔액을 확인하세요.',
     'step.approve': '풀에 {symbol} 사용 허용하기',
     'step.deposit': '{symbol} 예치하기',
   },

@@ -44,7 +44,8 @@ export function strictAddress(text: string): Hex {
 }
 
 export function transferCall(token: DizedoruToken, to: Hex, amount: bigint): VirtualCall {
-  if (token.isNative) return { to, value: amount }
+  const spends = { token, amount }
+  if (token.isNative) return { to, value: amount, spends }
   const data = encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [getAddress(to), amount] })
-  return { to: getAddress(token.address), data }
+  return { to: getAddress(token.address), data, spends }
 }

@@ -74,7 +74,7 @@ function swapCall(
     own,
     BigInt(Math.floor(Date.now() / 1000) + DEADLINE_S),
   ] as const
-  const router = { to: network.swapRouter }
+  const router = { to: network.swapRouter, spends: { token: from, amount: amountIn } }
   if (from.isNative) {
     const data = encodeFunctionData({ abi, functionName: 'swapExactETHForTokens', args: last })
     return { ...router, value: amountIn, data }

@@ -9,6 +9,7 @@ import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
 import type { PoolSender } from '#privacy/pool/PoolOwner.ts'
 import { DizedoruRpcError, dizedoruRpc, parseQuantity } from '#privacy/pool/service/dizedoruRpc.ts'
+import { type DizedoruToken, readPrivateBalances } from '#privacy/pool/service/poolReads.ts'
 import { poolT as t } from '#privacy/pool/texts.ts'
 
 import { nextVirtualNonce, noteOpenMove, strikeOpenMove, virtualNonce } from './openMove.ts'
@@ -17,6 +18,8 @@ export interface VirtualCall {
   readonly to: Hex
   readonly value?: bigint
   readonly data?: Hex
+  /** What leaves the private balance with it. */
+  readonly spends: { readonly token: DizedoruToken; readonly amount: bigint }
 }
 
 /** The proxy answers at once or not at all. */
@@ -54,12 +57,15 @@ export async function sendOnVirtualChain(
       onProgress: writing,
       sign: async (onSigning) => {
         await check()
-        const transaction = await prepare(network, from, call)
+        const [transaction, before] = await Promise.all([
+          prepare(network, from, call),
+          balanceOf(network, from, call),
+        ])
         assertVirtualChainTx(network, transaction)
         onSigning()
         const signed = await keyring.signEvmTransaction(account.id, transaction)
         nonce = transaction.nonce
-        return signedMove(network, { from, to: call.to, signed, nonce })
+        return signedMove(network, { from, call, signed, nonce, before })
       },
     }),
   )
@@ -100,9 +106,21 @@ export function assertVirtualChainTx(
     throw new UserError(t('notVirtual'))
 }
 
+const balanceOf = async (network: DizedoruNetwork, owner: Hex, { spends: { token } }: VirtualCall) =>
+  (await readPrivateBalances(network, owner, [token])).get(token.address.toLowerCase()) ?? 0n
+
+interface Move {
+  readonly from: Hex
+  readonly call: VirtualCall
+  readonly signed: Hex
+  readonly nonce: number
+  /** What the account had of the coin that is spent. */
+  readonly before: bigint
+}
+
 function signedMove(
   network: DizedoruNetwork,
-  { from, to, signed, nonce }: { from: Hex; to: Hex; signed: Hex; nonce: number },
+  { from, call, signed, nonce, before }: Move,
 ): SignedTransaction {
   let isTaken = false
   return {
@@ -111,13 +129,16 @@ function signedMove(
       await dizedoruRpc(network, 'eth_sendRawTransaction', [signed])
       isTaken = true
     },
-    // The account has signed nothing else for this place.
-    lookUp: async () => ({
-      is: isTaken || (await virtualNonce(network, from)) > nonce ? 'done' : 'missing',
-    }),
+    lookUp: async () => {
+      if (isTaken) return { is: 'done' }
+      if ((await virtualNonce(network, from)) <= nonce) return { is: 'missing' }
+      // Its place may have gone to the account's other device. Only money that is gone tells them apart.
+      if (before - (await balanceOf(network, from, call)) >= call.spends.amount) return { is: 'done' }
+      throw new Error('The pool does not say whose transaction it took.')
+    },
     refusal: {
       matches: (error) => error instanceof DizedoruRpcError && error.isFinal,
-      retryKey: `dizedoru:${network.virtualChainId}:${from}:${to}`.toLowerCase(),
+      retryKey: `dizedoru:${network.virtualChainId}:${from}:${call.to}`.toLowerCase(),
     },
   }
 }
