@@ -215,6 +215,7 @@ export {
   withoutNativeMirrors as stripNativeMirrors,
 } from '#portfolio/core/nativeMirrors.ts'
 export { HARD_PEGGED, applyStablecoinFallback } from '#portfolio/core/stablecoins.ts'
+export { symbolDisplayName as bundledName } from '#portfolio/core/symbolDisplayName.ts'
 export { PUMP_GRADUATION_SOL_FALLBACK, bondingStatus } from '#portfolio/launchpads/core/bondingStatus.ts'
 export { nadFunScan, pumpFunScan } from '#portfolio/launchpads/core/curveScans.ts'
 export { LAUNCHPADS, launchpadFor } from '#portfolio/launchpads/core/launchpadFor.ts'

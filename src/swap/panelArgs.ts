@@ -1,3 +1,6 @@
+import type { ComponentType } from 'react'
+
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 
 interface TradeArgs {
@@ -24,5 +27,18 @@ declare module '#app/navigation/PanelArgs.ts' {
       /** The symbol of the coin to pay with. */
       initialPay?: string | undefined
     }
+  }
+}
+
+declare module '#app/navigation/useSlot.ts' {
+  interface Slots {
+    /** Buys a token on NEAR, which no route provider serves. */
+    NearTokenBuyPanel: ComponentType<{
+      account: WalletAccount
+      tokenId: string
+      initialPay?: string | undefined
+      initialAmount?: string | undefined
+      onClose: () => void
+    }>
   }
 }

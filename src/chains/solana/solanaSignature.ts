@@ -1,6 +1,5 @@
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { isRecord } from '#lib/isRecord.ts'
-import { pause } from '#lib/pause.ts'
 
 import { solanaRpc } from './solanaRpc.ts'
 
@@ -35,25 +34,5 @@ export async function readSignature(
   return { is: 'confirmed' }
 }
 
-export const POLL_MS = 1500
 /** How every error begins that says: in a block, but without effect. */
 export const FAILED_ON_CHAIN = 'Transaction failed on-chain: '
-
-/** Waits until the transaction is confirmed. Throws when it failed there, when time runs out or no node answers. */
-export async function confirmSolanaSignature(
-  chain: ChainDescriptor,
-  signature: string,
-  timeoutMs = 60_000,
-): Promise<true> {
-  const end = Date.now() + timeoutMs
-  while (Date.now() < end) {
-    const state = await readSignature(chain, signature)
-    if (state.is === 'confirmed') return true
-    if (state.is === 'failed') throw new Error(FAILED_ON_CHAIN + state.error)
-    await pause(POLL_MS)
-  }
-  const seconds = Math.round(timeoutMs / 1000)
-  throw new Error(
-    `Not confirmed within ${seconds}s — it may have dropped. Check the explorer before retrying.`,
-  )
-}

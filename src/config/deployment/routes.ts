@@ -32,7 +32,6 @@ export const routes = {
   candor: {
     router: '0xd2e3efca153eb574eeed7c838efde93fe38b79bc',
     rebateRouter: '0x565a73538bcc717a43aa0ee86645ac0715458257',
-    registry: '0xd7dc225c69afbf55f9c2d39c6053662e1ab8bcfc',
   },
   monorailRouter: '0xa68a7f0601effdc65c64d9c47ca1b18d96b4352c',
   /** What a provider's route may have approved, besides the contract that it calls. In lower case. */

@@ -33,8 +33,6 @@ export interface FormContext {
   readonly initial: IntentsPrefill | undefined
 }
 
-export type IntentsForm = ReturnType<typeof readIntentsForm>
-
 export function readIntentsForm(fields: IntentsFields, context: FormContext) {
   const source = sourceOf(fields, context)
   const destinations = context.catalogue.filter(({ id }) => id !== source?.key)

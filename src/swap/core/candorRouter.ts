@@ -8,8 +8,6 @@ import type { Hex } from '#lib/encoding/hex.ts'
 export const CANDOR_ROUTER = routes.candor.router
 /** Auctions the back-run of a swap and pays part of the proceeds to the trader. */
 export const CANDOR_REBATE_ROUTER = routes.candor.rebateRouter
-/** Lists the venues that the routers choose from. The wallet never calls it. */
-export const CANDOR_REGISTRY = routes.candor.registry
 
 /** Candor's protocol fee. The wallet's own fee on these routes is lower by as much. */
 export const CANDOR_FEE_BPS = 5

@@ -90,14 +90,3 @@ function classify(quotes: QuoteSet): ClassifiedQuote {
   if (counted.length === 0) return { status: 'no-route' }
   return { status: 'unavailable', providers: [...new Set(counted.map(({ provider }) => provider))] }
 }
-
-/** Everything above as one value, for a screen to load lazily or to take as an argument. */
-export const routingFacade = Object.freeze({
-  computeBudgetFor,
-  engine,
-  quoteClassified,
-  quoteResilient,
-  receiveAddressFor,
-  suggestTwoHop,
-  unavailableMessage,
-})

@@ -22,16 +22,6 @@ export async function staggerIn(
   )
 }
 
-export async function animateSheetIn(element: Element | null): Promise<void> {
-  if (!element) return
-  const motion = await loadMotion()
-  motion?.gsap.fromTo(
-    element,
-    { y: 26, opacity: 0, scale: 0.985 },
-    { y: 0, opacity: 1, scale: 1, duration: 0.42, ease: 'power4.out', clearProps: 'transform,opacity' },
-  )
-}
-
 /** Something good appears, with a flash. */
 export async function animatePopIn(element: Element | null): Promise<void> {
   if (!element) return

@@ -16,7 +16,3 @@ export class RuvelError extends Error {
     this.code = code
   }
 }
-
-export function isRuvelError(value: unknown): value is RuvelError {
-  return value instanceof RuvelError
-}

@@ -31,8 +31,6 @@ export interface UserCheck {
   check: (credentialId: string) => Promise<void>
 }
 
-export type SigningGate = ReturnType<typeof createSigningGate>
-
 export function createSigningGate(settings: () => SigningSettings, user: () => Promise<UserCheck>) {
   /** In memory only, so every visit starts with a check. */
   let lastSignoff = 0
