@@ -10,7 +10,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { ZcashShieldedSheet } from './ZcashShieldedSheet.tsx'
-import type { zcashNative } from './zcashNative.ts'
+import { zcashNative } from './zcashNative.ts'
 
 const PHRASE = 'legal winner thank year wave sausage worth useful legal winner thank yellow'
 const ENGINE_ID = '123e4567-e89b-12d3-a456-426614174000'
@@ -147,6 +147,15 @@ test.each([
   await screen.findByText('Nothing was sent')
   expect(document.body.textContent).toContain(why)
   expect(document.body.textContent).not.toContain('sausage')
+})
+
+test('an engine that never answers leaves a payment that may have gone through', async () => {
+  phone({ send: () => new Promise(() => undefined) })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const sending = zcashNative.send({}, PHRASE, 2)
+  await vi.advanceTimersByTimeAsync(10 * 60_000)
+  vi.useRealTimers()
+  expect(await sending).toMatchObject({ ok: false, answered: false })
 })
 
 test('an engine that forgot the account leads back to its set-up', async () => {

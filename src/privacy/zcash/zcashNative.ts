@@ -4,6 +4,7 @@
 
 import { callPlugin } from '#app/session/platform/nativeShell.ts'
 import { asNumber, asRecord, asText } from '#lib/asValue.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 
 export interface NativeFailure {
   readonly ok: false
@@ -71,18 +72,29 @@ export const zcashNative = {
   rebroadcast: (): Promise<NativeReply> => ask('rebroadcast', {}, () => ({})),
 }
 
+const DEADLINE_MS = 60_000
+/** Proofs take a phone minutes. */
+const SLOW_DEADLINE_MS = 5 * DEADLINE_MS
+
+/** Nothing when no answer came. A scan has no deadline: the first one reads the whole chain. */
+function answerOf(method: string, options: object): Promise<{ value: unknown } | undefined> {
+  const answer = callPlugin('ZelvarZcash', method, options).then(
+    (value) => ({ value }),
+    () => undefined,
+  )
+  if (method === 'sync') return answer
+  return withTimeout(answer, 'mnemonic' in options ? SLOW_DEADLINE_MS : DEADLINE_MS)
+}
+
 async function ask<Answer>(
   method: string,
   options: { mnemonic?: string } & Record<string, unknown>,
   read: (reply: Record<string, unknown>) => Answer,
 ): Promise<NativeReply<Answer>> {
   const { mnemonic = '' } = options
-  let reply: Record<string, unknown>
-  try {
-    reply = asRecord(await callPlugin('ZelvarZcash', method, options))
-  } catch {
-    return { ok: false, code: '', error: '', answered: false, built: false }
-  }
+  const answer = await answerOf(method, options)
+  if (!answer) return { ok: false, code: '', error: '', answered: false, built: false }
+  const reply = asRecord(answer.value)
   const hasWorked = method === 'sync' ? reply['error'] === undefined : reply['ok'] === true
   if (hasWorked) return { ok: true, ...read(reply) }
   const error = asText(reply['error'])
