@@ -1,6 +1,5 @@
 // How screens get quotes. Nothing here throws for a provider's trouble, and no quote is cached.
 
-import { receiveAddressFor } from '#chains/receiveAddressFor.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { activeSolanaChain } from '#guard/solana/activeSolanaChain.ts'
 import { SENTENCES } from '#guard/solana/core/sentences.ts'
@@ -8,11 +7,9 @@ import { formatAmount } from '#lib/format/amount.ts'
 import { pause } from '#lib/pause.ts'
 import { quoteOutUi } from '#swap/core/rankQuotes.ts'
 import type { ClassifiedQuote, QuoteSet, RouteRequest } from '#swap/core/route.ts'
-import { computeBudgetFor } from '#swap/core/zeroEx.ts'
 
 import { ensureFeeFreeTokens } from './feeFreeTokens.ts'
 import { planRoute } from './planRoute.ts'
-import { unavailableMessage } from './providerName.ts'
 import { RoutingEngine, SOFT_DEADLINE_MS } from './RoutingEngine.ts'
 import { simulateQuoteTransaction, solanaTransactionOf } from './solanaRoute.ts'
 import { routingT } from './texts.ts'
