@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { createPortal } from 'react-dom'
 
+import { usePanels } from '#app/navigation/usePanels.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
@@ -38,6 +39,7 @@ export function PowerShell({ tab, context }: { tab: TabId; context: TabContext }
           <CopyAddressButton address={account.evmAddress} />
           <InstallPill />
           <ExtensionDownload variant="header" />
+          <GuideButton />
           <LockButton />
         </div>
       </header>
@@ -60,6 +62,18 @@ export function PowerShell({ tab, context }: { tab: TabId; context: TabContext }
         document.body,
       )}
     </>
+  )
+}
+
+function GuideButton() {
+  const t = useNavT()
+  const { open } = usePanels()
+  const wide = useWideScreen()
+  if (!wide) return <IconButton icon="info" label={t('header.guide')} raised onClick={() => open('guide')} />
+  return (
+    <Button intent="ghost" icon="info" title={t('header.guideTitle')} onClick={() => open('guide')}>
+      {t('header.guide')}
+    </Button>
   )
 }
 

@@ -63,3 +63,4 @@ export type PanelId =
   | 'nearsend'
   | 'holding'
   | 'holdingsend'
+  | 'guide'

@@ -23,6 +23,8 @@ export interface PressProps {
   icon?: IconName
   /** The button shows and hides something under it, which is there now or not. */
   expanded?: boolean
+  /** On hover: what one word can't say. */
+  title?: string
   className?: string
   type?: 'button' | 'submit'
 }
@@ -35,6 +37,7 @@ export function PressButton({
   busy = false,
   icon,
   expanded,
+  title,
   className = '',
   type = 'button',
   look,
@@ -49,6 +52,7 @@ export function PressButton({
     <button
       className={`btn z-btn ${LOOKS[look]} ${className}`}
       type={deaf ? 'button' : type}
+      title={title}
       disabled={disabled}
       // Not `disabled`: the button would lose the focus of a keyboard in the middle of the work.
       aria-disabled={deaf || undefined}

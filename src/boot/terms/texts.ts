@@ -6,7 +6,7 @@ export const { useT: useTermsT } = defineDictionary({
     lead: 'ZELVAR is a tool in your hands. Nobody stands behind it with a second key.',
     'p1.title': 'The keys are yours alone',
     'p1.body':
-      'They are made on this device and never leave it. Nobody else can open, freeze or restore your wallet.',
+      'They are made on this device and kept here, locked. Nobody else can open, freeze or restore your wallet.',
     'p2.title': 'The recovery phrase is the money',
     'p2.body': 'Whoever has it can take everything. Without it and without this device, the money is gone.',
     'p3.title': 'What is sent is sent',
@@ -26,7 +26,7 @@ export const { useT: useTermsT } = defineDictionary({
     title: '开始之前',
     lead: 'ZELVAR 是你手里的工具，没有人在背后拿着另一把钥匙。',
     'p1.title': '私钥只属于你',
-    'p1.body': '私钥在这台设备上生成，从不离开。没有别人能打开、冻结或恢复你的钱包。',
+    'p1.body': '私钥在这台设备上生成，锁在这里。没有别人能打开、冻结或恢复你的钱包。',
     'p2.title': '助记词就是钱',
     'p2.body': '谁拿到它，谁就能转走一切。没有它，也没有这台设备，钱就找不回来了。',
     'p3.title': '转出去就收不回',
@@ -46,7 +46,7 @@ export const { useT: useTermsT } = defineDictionary({
     lead: 'ZELVARは手の中の道具です。もう1本の鍵を持つ人はどこにもいません。',
     'p1.title': '鍵は持ち主だけのもの',
     'p1.body':
-      '鍵はこの端末で作られ、外に出ません。ほかの誰も、ウォレットを開くことも、止めることも、復元することもできません。',
+      '鍵はこの端末で作られ、保護されてここに残ります。ほかの誰も、ウォレットを開くことも、止めることも、復元することもできません。',
     'p2.title': 'リカバリーフレーズは資産そのもの',
     'p2.body': '知る人は、すべてを動かせます。フレーズも端末もなくすと、資産は戻りません。',
     'p3.title': '送ったものは戻らない',
@@ -67,7 +67,7 @@ export const { useT: useTermsT } = defineDictionary({
     lead: 'ZELVAR는 손안의 도구예요. 뒤에서 다른 열쇠를 쥔 사람은 없어요.',
     'p1.title': '키는 나만 가지고 있어요',
     'p1.body':
-      '키는 이 기기에서 만들어지고 밖으로 나가지 않아요. 다른 누구도 지갑을 열거나 막거나 복구할 수 없어요.',
+      '키는 이 기기에서 만들어지고 잠긴 채 여기 남아요. 다른 누구도 지갑을 열거나 막거나 복구할 수 없어요.',
     'p2.title': '복구 문구가 곧 돈이에요',
     'p2.body': '아는 사람은 모든 돈을 옮길 수 있어요. 문구도 기기도 없으면 돈을 잃게 돼요.',
     'p3.title': '보낸 돈은 돌아오지 않아요',
