@@ -25,6 +25,7 @@ export function reviewFacts(
   const { gasToken, kind } = chain
   const feePrice = usdPriceOf(portfolio, { ...gasToken, chainId: chain.id, address: 'native' })
   const feeUsd = usdValueOf(feeRaw, gasToken.decimals, feePrice)
+  const totalUsd = usdValueOf(raw + feeRaw, gasToken.decimals, feePrice)
   // Solana's fee is fixed; elsewhere the network says in the end what it takes.
   const exact = kind === 'solana'
   const fee = `${formatAmountShort(displayNumber(feeRaw, gasToken.decimals))} ${gasToken.symbol}`
@@ -40,13 +41,17 @@ export function reviewFacts(
   return {
     [offline ? meshDict.t('send.feeMax') : t(exact ? 'review.feeBase' : 'review.feeEstimate')]: (
       <>
-        <Money>{fee}</Money> {feeUsd !== null && <small>{formatUsd(feeUsd)}</small>}
+        <Money>{fee}</Money>{' '}
+        <small>{feeUsd === null ? t('review.noGasPrice', gasToken) : formatUsd(feeUsd)}</small>
       </>
     ),
     [t(exact ? 'review.total' : 'review.totalEst')]: token.address === 'native' && (
-      <Money>
-        {formatAmount(displayNumber(raw + feeRaw, token.decimals), 8)} {token.symbol}
-      </Money>
+      <>
+        <Money>
+          {formatAmount(displayNumber(raw + feeRaw, token.decimals), 8)} {token.symbol}
+        </Money>{' '}
+        {totalUsd !== null && <small>{formatUsd(totalUsd)}</small>}
+      </>
     ),
     ...from,
   }

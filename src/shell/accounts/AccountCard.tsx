@@ -3,7 +3,6 @@ import { copyText } from '#app/ui/copyText.ts'
 import { Icon } from '#app/ui/Icon.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
-import { Section } from '#app/ui/Section.tsx'
 import { useCopied } from '#app/ui/useCopied.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { shortAddress } from '#lib/format/address.ts'
@@ -15,12 +14,16 @@ export function AccountCard({ account }: { account: WalletAccount }) {
   const nameOf = useAccountName()
   const t = useAccountsT()
   return (
-    <Section title={nameOf(account)} aside={<span className="z-note">HD #{account.index}</span>}>
+    <section>
+      <div className="z-section">
+        <h3 className="z-name">{nameOf(account)}</h3>
+        <span className="z-note">HD #{account.index}</span>
+      </div>
       <Rows label={nameOf(account)}>
         {account.evmAddress && <CopyRow label={t('account.evmLabel')} value={account.evmAddress} />}
         {account.solanaAddress && <CopyRow label="Solana" value={account.solanaAddress} />}
       </Rows>
-    </Section>
+    </section>
   )
 }
 

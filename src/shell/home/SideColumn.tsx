@@ -4,6 +4,7 @@ import { enabledNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { AccountCard } from '#shell/accounts/AccountCard.tsx'
 import { ChainIcon } from '#app/ui/ChainIcon.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { COMING_SOON_CHAINS } from '#core/chains/chains.ts'
@@ -14,12 +15,17 @@ import { useHomeT } from './texts.ts'
 
 /** What stands beside the money: whose it is, where it can be, and how it would survive this device. */
 export function SideColumn() {
+  const t = useHomeT()
   const accounts = useWalletStore((wallet) => wallet.accounts)
   return (
     <div className="z-column z-column--side">
-      {accounts.map((account) => (
-        <AccountCard key={account.id} account={account} />
-      ))}
+      <Section title={t('side.accounts')}>
+        <div className="z-group">
+          {accounts.map((account) => (
+            <AccountCard key={account.id} account={account} />
+          ))}
+        </div>
+      </Section>
       <Networks />
       <Backup />
     </div>
@@ -32,8 +38,14 @@ function Backup() {
   return (
     <Section title={t('side.backup')}>
       <div className="z-stack">
-        <p className="z-note z-under">{renderRichText(t('backup.body'), { b: (words) => <b>{words}</b> })}</p>
+        <div className="z-under">
+          <h3 className="z-name">{t('backup.title')}</h3>
+          <p className="z-note">{renderRichText(t('backup.body'), { b: (words) => <b>{words}</b> })}</p>
+        </div>
         <BackupFileDialog onDone={noteBackup} />
+        <Notice tone="wait" icon="warn">
+          {t('backup.warn')}
+        </Notice>
       </div>
     </Section>
   )
