@@ -11,6 +11,7 @@ import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
@@ -19,9 +20,11 @@ import { FEE_BPS } from '#core/chains/fees.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import type { Done } from '#lib/outcome.ts'
+import { howKnown } from '#portfolio/core/howKnown.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import { convertPrivately, spendText } from './convertPrivately.ts'
+import { EXOLIX_NETWORK } from './core/privacyOutputs.ts'
 import { orderStatusText } from './orderStatusText.ts'
 import { type PrivateSwapPlan, planPrivateSwap } from './planPrivateSwap.ts'
 import { PrivacySwapFields } from './PrivacySwapFields.tsx'
@@ -58,6 +61,7 @@ export function PrivacyPanel({
   const routeMin = useRouteMinimum(chosen, wanted)
   const form = readPrivacyForm(fields, { portfolio, accounts, routeMin })
   const { row, output, receiver, recipient, amountRaw } = form
+  const known = howKnown(portfolio, EXOLIX_NETWORK.keys())
 
   const flow = useFlow<PrivateSwapPlan, Done>({
     plan: async () => {
@@ -107,8 +111,10 @@ export function PrivacyPanel({
                 form={form}
                 onChange={change}
               />
+            ) : known === 'reading' ? (
+              <GhostRows count={2} />
             ) : (
-              <Empty title={t('pv.noHoldings')} />
+              <Empty title={t(known === 'known' ? 'pv.noHoldings' : 'pv.unread')} />
             )}
             <RecentPrivacyOrders orders={orders} />
           </>

@@ -8,6 +8,7 @@ export const { t: privacySwapT, useT: usePrivacySwapT } = defineDictionary({
     'pv.custody': 'A swap service holds the money for some minutes, and sees both sides.',
     'pv.noHoldings':
       'Nothing here can be turned private yet. It works with coins on Solana, Ethereum, Base, Arbitrum and Monad.',
+    'pv.unread': 'Some networks don’t answer, so what you hold there isn’t known.',
     'pv.spendFrom': 'You pay',
     'pv.balance': 'Balance {amount}',
     'pv.over': 'You have {balance} {symbol}.',
@@ -73,6 +74,7 @@ export const { t: privacySwapT, useT: usePrivacySwapT } = defineDictionary({
     'pv.intro': '把代币换成 Monero、Zcash，或另一个网络上的代币，链上看不出它与这个账户有关。',
     'pv.custody': '兑换服务会保管资金几分钟，并能看到两端。',
     'pv.noHoldings': '现在没有可以转为私密的资产。支持 Solana、Ethereum、Base、Arbitrum 和 Monad 上的代币。',
+    'pv.unread': '部分网络没有响应，暂不清楚你在那里的资产。',
     'pv.spendFrom': '支付',
     'pv.balance': '余额 {amount}',
     'pv.over': '余额为 {balance} {symbol}。',
@@ -138,6 +140,7 @@ export const { t: privacySwapT, useT: usePrivacySwapT } = defineDictionary({
     'pv.custody': 'スワップのサービスが数分間お金を預かり、両側を見ることができます。',
     'pv.noHoldings':
       'まだ非公開にできるものがありません。Solana、Ethereum、Base、Arbitrum、Monadのコインに対応しています。',
+    'pv.unread': '応答しないネットワークがあるため、そこでの保有資産がわかりません。',
     'pv.spendFrom': '払う',
     'pv.balance': '残高 {amount}',
     'pv.over': '残高は{balance} {symbol}です。',
@@ -204,6 +207,7 @@ export const { t: privacySwapT, useT: usePrivacySwapT } = defineDictionary({
     'pv.custody': '스왑 서비스가 몇 분 동안 돈을 맡고, 양쪽을 모두 볼 수 있어요.',
     'pv.noHoldings':
       '아직 비공개로 바꿀 수 있는 자산이 없어요. Solana, Ethereum, Base, Arbitrum, Monad의 코인에서 시작할 수 있어요.',
+    'pv.unread': '응답하지 않는 네트워크가 있어서 거기 있는 보유 자산을 알 수 없어요.',
     'pv.spendFrom': '내는 코인',
     'pv.balance': '잔액 {amount}',
     'pv.over': '{symbol} 잔액은 {balance}이에요.',

@@ -75,7 +75,8 @@ export function FundingForm({
       }
     },
   })
-  const isReading = catalogue.isLoading || holdings.isLoading || !portfolio
+  const isReading =
+    catalogue.isLoading || holdings.isLoading || !portfolio || Boolean(portfolio.pendingChains?.length)
   const fault =
     source && isOver
       ? t('st.fund.over', { amount: formatAmount(source.balance, 8), symbol: source.token.symbol })

@@ -6,6 +6,7 @@ import { AmountField } from '#app/ui/AmountField.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
@@ -18,6 +19,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import type { JobDone } from '#lib/runJob.ts'
+import { howKnown } from '#portfolio/core/howKnown.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
@@ -62,8 +64,10 @@ export function StealthSendForm({
         ? t('st.send.tooFine', { symbol, decimals })
         : undefined
   const hasMon = rows.some(isMon)
+  const known = howKnown(portfolio, ['monad'])
+  const nothing = t(known === 'known' ? 'st.send.nothing' : 'st.send.unread')
   const missing = !row
-    ? t('st.send.nothing')
+    ? nothing
     : !hasMon
       ? t('st.needMon')
       : (fault ?? (typeof raw === 'bigint' && raw > 0n ? undefined : t('st.send.enter')))
@@ -103,7 +107,7 @@ export function StealthSendForm({
         title: t('st.send.title', { name }),
         text: t('st.send.intro', { name }),
         button: t('st.send.review'),
-        missing: portfolio ? missing : t('st.send.enter'),
+        missing: row || known !== 'reading' ? missing : t('st.send.enter'),
         children: (
           <>
             {isElsewhere && <WarningBox>{t('st.send.wrongChain', { chain: chainLabel })}</WarningBox>}
@@ -128,8 +132,10 @@ export function StealthSendForm({
                 onMax={() => void takeAll(row)}
                 error={fault}
               />
+            ) : known === 'reading' ? (
+              <GhostRows count={1} />
             ) : (
-              portfolio && <Notice icon="info">{t('st.send.nothing')}</Notice>
+              <Notice icon="info">{nothing}</Notice>
             )}
           </>
         ),

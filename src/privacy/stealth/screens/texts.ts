@@ -75,6 +75,7 @@ export const { t: stealthScreenT, useT: useStealthT } = defineDictionary({
     'st.send.wrongChain':
       'This private address was made for {chain}. The payment goes out on Monad: ask whether they can receive it there.',
     'st.send.nothing': 'You have no MON, USDC, USDT0 or WMON on Monad to pay with.',
+    'st.send.unread': 'Monad doesn’t answer, so what you hold there isn’t known.',
     'st.send.amount': 'Amount',
     'st.send.coin': 'Coin',
     'st.send.balance': 'Balance {amount}',
@@ -164,6 +165,7 @@ export const { t: stealthScreenT, useT: useStealthT } = defineDictionary({
     'st.send.intro': '资金会进入只有 {name} 能打开的新地址。网络费由你用 MON 支付。',
     'st.send.wrongChain': '这个私密地址属于 {chain}，而付款会在 Monad 上进行。先问对方能否在 Monad 收款。',
     'st.send.nothing': '你在 Monad 上没有可用来付款的 MON、USDC、USDT0 或 WMON。',
+    'st.send.unread': 'Monad 没有响应，暂不清楚你在那里的资产。',
     'st.send.amount': '数量',
     'st.send.coin': '代币',
     'st.send.balance': '余额 {amount}',
@@ -259,6 +261,7 @@ export const { t: stealthScreenT, useT: useStealthT } = defineDictionary({
     'st.send.wrongChain':
       'この非公開アドレスは{chain}用です。支払いはMonadで行うため、Monadで受け取れるか相手に確認してください。',
     'st.send.nothing': 'Monadに支払えるMON、USDC、USDT0、WMONがありません。',
+    'st.send.unread': 'Monadから応答がないため、保有資産がわかりません。',
     'st.send.amount': '数量',
     'st.send.coin': 'コイン',
     'st.send.balance': '残高{amount}',
@@ -354,6 +357,7 @@ export const { t: stealthScreenT, useT: useStealthT } = defineDictionary({
     'st.send.wrongChain':
       '이 비공개 주소는 {chain}용이에요. 돈은 Monad에서 나가니, Monad에서 받을 수 있는지 먼저 물어보세요.',
     'st.send.nothing': 'Monad에 보낼 수 있는 MON, USDC, USDT0, WMON이 없어요.',
+    'st.send.unread': 'Monad에서 응답이 없어서 보유 자산을 알 수 없어요.',
     'st.send.amount': '수량',
     'st.send.coin': '코인',
     'st.send.balance': '잔액 {amount}',
