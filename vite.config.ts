@@ -5,6 +5,7 @@ import { defineConfig, type UserConfig } from 'vite'
 import { agentManual } from './tools/agentManual.ts'
 import { circuits, withoutCarriedCode } from './tools/circuits.ts'
 import { contentPolicy } from './tools/contentPolicy.ts'
+import { deckScripts } from './tools/deckScripts.ts'
 import { moneroCore } from './tools/moneroCore.ts'
 import { offline } from './tools/offline.ts'
 import { pages } from './tools/pages.ts'
@@ -21,6 +22,7 @@ export default defineConfig({
   plugins: [
     everyPage(),
     pages(() => ({ ...shared, plugins: everyPage() })),
+    deckScripts,
     agentManual,
     circuits,
     offline(),

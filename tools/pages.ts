@@ -11,8 +11,9 @@ const names = readdirSync(FOLDER)
   .map((file) => basename(file, '.html'))
 
 const sources = names.map((name) => `pages/${name}.html`)
+/** Those with a script to bundle. */
 const scripted = sources.filter((source) =>
-  readFileSync(join(FOLDER, basename(source)), 'utf8').includes('<script'),
+  /<script (?!vite-ignore)/.test(readFileSync(join(FOLDER, basename(source)), 'utf8')),
 )
 
 /** `shared` gives the settings that the app is built with. */
