@@ -197,6 +197,7 @@ export function SendForm({
               />
               {hasPq && (
                 <SourceChoice
+                  from="main"
                   payment={{
                     to: form.recipient,
                     amount: form.units.amountText,

@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto'
 
-import { decodeFunctionData, encodeFunctionData, parseEther, toHex } from 'viem'
+import { concatHex, decodeFunctionData, encodeFunctionData, parseEther, toHex } from 'viem'
 import {
   entryPoint07Abi,
   entryPoint07Address,
@@ -19,13 +19,14 @@ import { PQ_NETWORKS, type PqNetwork } from '#core/pq/pqNetworks.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { pqWorld } from '#pq/testing/pqWorld.ts'
 import { PQ_FACTORY } from '#world/pqAccounts/places.ts'
+import { DELEGATOR } from '#world/sponsor/places.ts'
 
 import { loadPqAccount, type PqOwner } from './loadPqAccount.ts'
 import { rotatePqHotKey } from './rotatePqHotKey.ts'
 import { type PqCallsRequest, sendPqCalls } from './sendPqCalls.ts'
 import { withdrawPqGasDeposit } from './withdrawPqGasDeposit.ts'
 
-const { owner, world } = pqWorld()
+const { owner, world } = pqWorld({ with: ['pqAccounts', 'sponsor'] })
 const ONE = parseEther('1')
 
 /** One of the phrase's accounts, and a friend to pay. */
@@ -148,4 +149,20 @@ test('an account is created, pays, gets its next key and pays again; what it was
   const moved = await loadPqAccount(me)
   expect(moved.balance).toBeGreaterThan(after.balance + ONE)
   expect(moved.deposit).toBeGreaterThan(0n)
+})
+
+test('a main account that the gas sponsor was let into still submits on Monad, and signs nothing on Ethereum', async () => {
+  const paid = []
+  for (const net of ['monad', 'ethereum'] as const) {
+    const { pay, arrived, account } = await payer(1, net)
+    const engine = await world().evm(net)
+    await engine.ask('anvil_setCode', [account.evmAddress, concatHex(['0xef0100', DELEGATOR])])
+    const { is } = await pay()
+    await engine.ask('anvil_setCode', [account.evmAddress, '0x'])
+    paid.push([is, await arrived()])
+  }
+  expect(paid).toEqual([
+    ['done', ONE],
+    ['unsent', 0n],
+  ])
 })

@@ -1,11 +1,12 @@
 import 'fake-indexeddb/auto'
 
 import { parseEther, toHex } from 'viem'
-import { describe, expect, test } from 'vitest'
+import { afterEach, describe, expect, test, vi } from 'vitest'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { someone } from '#chains/testing/testWallet.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
 import { pqWorld } from '#pq/testing/pqWorld.ts'
 import { type Fault, FAULTS } from '#world/faults.ts'
 
@@ -119,6 +120,37 @@ test('a payment that was lost on its way and the next, equal one are one payment
   expect(await pay()).toMatchObject({ is: 'done' })
   expect(await lost.checkStatus()).toMatchObject({ is: 'done' })
   expect(await arrived()).toBe(ONE)
+})
+
+describe('the main account’s transaction', () => {
+  afterEach(() => void vi.useRealTimers())
+
+  test('that every node refused and one published is mentioned once', async () => {
+    const { me, pay, arrived } = await payer(1)
+    let signed: Hex = '0x'
+    const signEvmTransaction: PqOwner['keyring']['signEvmTransaction'] = async (...request) =>
+      (signed = await me.keyring.signEvmTransaction(...request))
+    const { pqAccountInfo, signPqUserOp } = me.keyring
+    const end = nodes(FAULTS.noFunds)
+    const refused = await pay({ keyring: { pqAccountInfo, signPqUserOp, signEvmTransaction } }).finally(end)
+    expect(refused).toMatchObject({ is: 'unsent' })
+    await (await world().evm('monad')).ask('eth_sendRawTransaction', [signed])
+    expect(await arrived()).toBe(ONE)
+    expect(await payUntilDone(pay)).toEqual(['earlier-landed', 'done'])
+    expect(await arrived()).toBe(2n * ONE)
+  })
+
+  test('is offered again when a later one waits behind it', async () => {
+    const { pay, arrived } = await payer(1)
+    // A node says that it has it, and loses it.
+    world().fault('monad', FAULTS.alreadyKnown)
+    const again = [await pay({ timeoutMs: 300 }), await pay({ timeoutMs: 300 })]
+    expect(again).toMatchObject([{ is: 'unsure' }, { is: 'unsure' }])
+    expect(await arrived()).toBe(0n)
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 20_000 })
+    expect(await payUntilDone(pay)).toEqual(['earlier-open', 'earlier-landed'])
+    expect(await arrived()).toBe(ONE)
+  })
 })
 
 test('what no block took within its time is surely not sent', async () => {

@@ -5,6 +5,8 @@ import { activeChain } from '#chains/activeChain.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { networkFees } from '#chains/evm/networkFees.ts'
+import { fillGapsBelow } from '#chains/evm/nextNonce.ts'
+import { forgetTries, refusedTries } from '#chains/evm/refusedTries.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { txStatus } from '#chains/evm/waitForReceipt.ts'
 import {
@@ -96,7 +98,7 @@ async function run(
     report(onProgress, { step: 'preparing' })
     const state = await loadPqAccount(request, net)
     if (!state.contractsLive) throw new UserError(t('notLive', { network: chain.name }))
-    await settleEarlier(state)
+    await settleEarlier(state, account.evmAddress as Hex)
     signed = await sign(request, state, await draftOf(state))
   } catch (error) {
     return unsent(error)
@@ -198,15 +200,24 @@ async function sign(request: Running, state: PqAccountState, draft: PqDraft) {
  * Looks after the operation before this one. If it has ended unseen, the person learns that first: the new one may be
  * meant as its repetition. While it is open, the new one takes its nonce, so that at most one of them can land.
  */
-async function settleEarlier({ net, address }: PqAccountState): Promise<void> {
+async function settleEarlier({ net, address }: PqAccountState, payer: Hex): Promise<void> {
+  const chain = activeChain(net)
   const operations = pqOperations(address)
-  const [earlier] = await operations.read()
+  const open = await operations.read()
+  const [earlier] = open
   if (!earlier) return
   const fate = await lookAtPqOperation(earlier)
   if (fate.is === 'open') {
-    if (await isWaiting(earlier))
-      throw new UserError(t('earlierWaits', { network: activeChain(net).name }), { code: 'earlier-open' })
-    return
+    if (!(await isWaiting(earlier))) return
+    // It may wait behind a transaction that its node has lost.
+    await fillGapsBelow(chain, payer, Infinity)
+    throw new UserError(t('earlierWaits', { network: chain.name }), { code: 'earlier-open' })
+  }
+  if (fate.is === 'landed') {
+    // Otherwise the next transaction's own pipeline says once more that they have landed.
+    const refused = await refusedTries(chain, payer, { to: ENTRY_POINT_V07 })
+    const theirs = refused.filter(({ hash }) => open.some(({ txHash }) => txHash === hash))
+    await forgetTries(chain, payer, theirs)
   }
   await operations.settle(earlier.nonce)
   if (fate.is === 'used') throw new UserError(t('earlierUnknown'), { code: 'earlier-landed' })

@@ -1,12 +1,18 @@
 import { usePanels } from '#app/navigation/usePanels.ts'
-import { cleanSendPrefill, type SendPrefill } from '#app/session/sendRequest.ts'
+import { cleanSendPrefill, type SendPrefill, useSendRequestStore } from '#app/session/sendRequest.ts'
 import { Segments } from '#app/ui/Segments.tsx'
 import { useSendT } from '#send/texts.ts'
 
-/** Pays from the main account, or takes what is filled in to the post-quantum one. */
-export function SourceChoice({ payment }: { payment: SendPrefill }) {
+/** The account on Monad that a form pays from. The other one's form takes over what is filled in. */
+export function SourceChoice({ from, payment }: { from: 'main' | 'pq'; payment: SendPrefill }) {
   const t = useSendT()
   const { open } = usePanels()
+  const openMainSend = useSendRequestStore((store) => store.openMainSend)
+  const change = () => {
+    const initial = cleanSendPrefill(payment)
+    if (from === 'main') open('pqsend', { initial })
+    else openMainSend(initial)
+  }
   return (
     <div className="z-field">
       <p className="z-label" aria-hidden="true">
@@ -18,8 +24,8 @@ export function SourceChoice({ payment }: { payment: SendPrefill }) {
           { id: 'main', text: t('pq.fromMain') },
           { id: 'pq', text: t('pq.fromPq') },
         ]}
-        chosen="main"
-        onChoose={(from) => from === 'pq' && open('pqsend', { initial: cleanSendPrefill(payment) })}
+        chosen={from}
+        onChoose={(chosen) => chosen !== from && change()}
       />
       <p className="z-note">{t('pq.sendFromHint')}</p>
     </div>

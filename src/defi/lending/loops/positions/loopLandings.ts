@@ -1,10 +1,14 @@
 // What a router call means for this device's records is stored with its hash before the broadcast. Whoever first sees it
 // in a block books it: its own screen, or a later one after a close, a reload or in another tab.
 
+import { parseEventLogs } from 'viem'
+
 import { lookupTxStatus } from '#chains/evm/broadcastOutcome.ts'
 import { DROPPED_AFTER_MS } from '#chains/evm/pendingOutcome.ts'
+import { readReceipt } from '#chains/evm/readReceipt.ts'
 import { lendingKeys } from '#config/storageKeys/lending.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { USER_OPERATION_EVENT } from '#core/chains/evm/userOperation.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { recordList } from '#lib/recordList.ts'
@@ -54,7 +58,15 @@ export async function settleLandings(chain: ChainDescriptor, owner: string): Pro
     const { status } = await lookupTxStatus(chain, hash)
     const isDropped = status === 'missing' && Date.now() - atMs > DROPPED_AFTER_MS
     if (status !== 'success' && status !== 'reverted' && !isDropped) return false
-    await settleLanding(owner, hash, status === 'success')
+    await settleLanding(owner, hash, status === 'success' && (await hasRun(chain, owner, hash)))
   }
   return true
+}
+
+/** A post-quantum account's operation can revert in a transaction that succeeds. */
+async function hasRun(chain: ChainDescriptor, owner: string, hash: Hex): Promise<boolean> {
+  const { logs } = (await readReceipt(chain, hash)).receipt
+  const args = { sender: owner as Hex }
+  const [operation] = parseEventLogs({ abi: [USER_OPERATION_EVENT], logs, args })
+  return operation?.args.success ?? true
 }

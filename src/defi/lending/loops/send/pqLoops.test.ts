@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto'
 
 import { beforeEach, expect, test, vi } from 'vitest'
 
+import { LOOP_ROUTERS } from '#config/deployment/loops.ts'
 import { fetchLoopSnapshot } from '#defi/lending/loops/markets/fetchLoopDocuments.ts'
 import { readBasis } from '#defi/lending/loops/positions/loopRecords.ts'
 import { readLeftovers } from '#defi/lending/loops/positions/readLeftovers.ts'
@@ -24,15 +25,19 @@ beforeEach(() => {
   })
 })
 
-test('a loop opens and closes from the post-quantum account, with one operation each', async () => {
-  const { address, ...me } = await owner(0)
+async function looper(at: 0 | 1) {
+  const { address, ...me } = await owner(at)
   await world().fund('monad', address, '1000', 'USDC')
   const signer = { ...me, owner: address, chain: lendChain(), pq: me.keyring }
   const { markets } = await fetchLoopSnapshot('http://world', world().fetch)
   const market = markets.find(({ collateral }) => collateral.symbol === 'yUSD')
   if (!market) throw new Error('There is no such market')
-
   const open = lendOpen(address, { market, kind: 'stable-loop', leverage: 4, equity: 900 }, loopContext(true))
+  return { address, me, signer, markets, market, open }
+}
+
+test('a loop opens and closes from the post-quantum account, with one operation each', async () => {
+  const { address, me, signer, markets, market, open } = await looper(0)
   const plan = await open.plan()
   expect(plan.calls.length).toBeGreaterThan(1)
   expect(await confirmPlan(signer, open, plan)).toMatchObject({ is: 'done', leftover: false })
@@ -44,4 +49,26 @@ test('a loop opens and closes from the post-quantum account, with one operation 
   expect(await readLendLoops(address, markets)).toEqual([])
   expect(await readLeftovers(lendChain(), address, markets)).toEqual([])
   expect(await loadPqAccount(me)).toMatchObject({ hotUses: 2 })
+})
+
+test('a loop that lands when its screen is gone is booked by the next look, unless it reverted', async () => {
+  const { address, signer, markets, market, open } = await looper(1)
+  const engine = await world().evm('monad')
+  const router = LOOP_ROUTERS.morpho
+  const code = await engine.ask<string>('eth_getCode', [router, 'latest'])
+  const bookedAfter = async (codeInBlock: string) => {
+    const plan = await open.plan()
+    await world().mining('monad', false)
+    expect(await confirmPlan({ ...signer, timeoutMs: 300 }, open, plan)).toMatchObject({ is: 'unsure' })
+    await engine.ask('anvil_setCode', [router, codeInBlock])
+    await world().mining('monad', true)
+    await world().mine('monad')
+    await engine.ask('anvil_setCode', [router, code])
+    expect(await readLeftovers(lendChain(), address, markets)).toEqual([])
+    return readBasis(address, market.id)?.deposited
+  }
+  expect(await bookedAfter('0xfe')).toBeUndefined()
+  // It is said once that the first one reverted.
+  expect(await confirmPlan(signer, open, await open.plan())).toMatchObject({ is: 'unsent' })
+  expect(await bookedAfter(code)).toBe(900)
 })

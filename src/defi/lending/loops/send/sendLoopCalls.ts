@@ -127,21 +127,36 @@ export async function sendLoopCalls(
 
 /** All or nothing, with permissions granted and withdrawn inside: a failure leaves nothing behind. */
 async function sendAsBatch(
-  { account, owner }: LoopSigner,
+  { chain, account, owner, timeoutMs }: LoopSigner,
   keyring: PqOwner['keyring'],
   { calls, change }: LoopSend,
   onProgress?: OnProgress,
 ): Promise<LoopOutcome> {
+  let sent: Hex | undefined
   const finish = async (ended: Settled<unknown, Hex>): Promise<LoopSettled> => {
-    if (ended.is !== 'done') return ended
-    const { hash } = ended
-    // It has landed, whatever becomes of this device's records.
-    await expectLanding(owner, hash, change)
-      .then(() => settleLanding(owner, hash, true))
-      .catch(() => undefined)
-    return { is: 'done', hash, leftover: false }
+    // A record that stays is settled by the next look at the loops.
+    if (sent) await settleLanding(owner, sent, ended.is === 'done').catch(() => undefined)
+    return ended.is === 'done' ? { is: 'done', hash: ended.hash, leftover: false } : ended
   }
-  const outcome = await sendPqCalls({ account, keyring, calls, intent: calls, onProgress })
+  try {
+    await settleLandings(chain, owner)
+  } catch (error) {
+    return unsent(error)
+  }
+  const outcome = await sendPqCalls({
+    account,
+    keyring,
+    calls,
+    intent: calls,
+    ...(timeoutMs !== undefined && { timeoutMs }),
+    onProgress: (progress) => {
+      if (progress.step === 'broadcasting') {
+        sent = progress.hash as Hex
+        progress.waitUntil?.(expectLanding(owner, sent, change))
+      }
+      report(onProgress, progress)
+    },
+  })
   if (outcome.is !== 'unsure') return finish(outcome)
   let finished: Promise<LoopSettled> | undefined
   const checkStatus = async () => {
