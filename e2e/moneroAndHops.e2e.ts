@@ -15,7 +15,7 @@ import { POWER, visitHome } from './visitHome.ts'
 const MIRA = '44AFFq5kSiGBoZ4NMDwYtN18obc8AemS33DBLWs3H7otXft3XjrpDtQGv7SqSsaBYBb98uNbr2VBBEt7f2wfn3RVGQBEP3A'
 
 test('Monero is sent once, though no server says that it took it', async () => {
-  const { page, world, account } = await visitHome({
+  const { page, world } = await visitHome({
     settings: POWER,
     holds: ({ moneroAddress }) => [['monero', moneroAddress, '2']],
     before: (home) => home.page.clock.install(),
@@ -46,6 +46,8 @@ test('Monero is sent once, though no server says that it took it', async () => {
     .getByText(/^1\.4998 XMR/)
     .first()
     .waitFor()
+  const offered = world.requests.filter(({ url }) => url.endsWith('/submit_raw_tx'))
+  expect(new Set(offered.map(({ body }) => body)).size).toBe(1)
 })
 
 test('a hop into Monero survives a lost answer and a reload, and pays once', async () => {

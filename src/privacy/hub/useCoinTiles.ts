@@ -14,6 +14,7 @@ export function useCoinTiles(
 ): Record<'receive' | 'send', Tile> & { others: Tile[] } {
   const t = usePrivacyHubT()
   const { open, has } = usePanels()
+  const isKnown = typeof holding?.amount === 'number' && !holding.stale
   const canSend = holding !== undefined && canSendHolding(holding) && spendableOf(holding).max > 0
   const others: Tile[] = [
     {
@@ -39,7 +40,7 @@ export function useCoinTiles(
       name: t('hub.sendCoin', { symbol }),
       disabled: !canSend,
       ...send,
-      ...(!canSend && { note: t(holding?.stale ? 'hub.waitingFresh' : 'hub.nothingToSend') }),
+      ...(!canSend && { note: t(isKnown ? 'hub.nothingToSend' : 'hub.waitingFresh') }),
     },
     others: others.filter(({ id }) => has(id === 'bringIn' ? 'bridgein' : 'privacy')),
   }
