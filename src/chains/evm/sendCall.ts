@@ -20,8 +20,10 @@ import { callDigest, checkRefusedTries, forgetTries } from './refusedTries.ts'
 import { feesFromStored } from './replacement.ts'
 import { boundedWrite, forgetSent, recordSent } from './sentLedger.ts'
 import { type NewSentTx, type SentAttempt, newPendingRecord, originalAttempt } from './sentTransaction.ts'
-import { RECEIPT_TIMEOUT_MS } from './waitForReceipt.ts'
 import { withAccountLock } from './withAccountLock.ts'
+
+/** How long a receipt is waited for. */
+const RECEIPT_TIMEOUT_MS = 120_000
 
 export interface CallOptions extends Pick<ExamineOptions, 'gas' | 'errorAbi'> {
   /** Puts the transaction where the pending strip and the history find it. Needs the request's `account`. */

@@ -8,7 +8,7 @@ import { networkFees } from '#chains/evm/networkFees.ts'
 import { fillGapsBelow } from '#chains/evm/nextNonce.ts'
 import { forgetTries, refusedTries } from '#chains/evm/refusedTries.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
-import { txStatus } from '#chains/evm/waitForReceipt.ts'
+import { txStatus } from '#chains/evm/txStatus.ts'
 import {
   ENTRY_POINT_ABI,
   ENTRY_POINT_V07,

@@ -3,8 +3,6 @@ import type { Hex } from '#lib/encoding/hex.ts'
 
 import { lookupTxStatus } from './broadcastOutcome.ts'
 
-export const RECEIPT_TIMEOUT_MS = 120_000
-
 /** A quick look at a transaction. "unknown" when the network doesn't know it or doesn't answer. */
 export async function txStatus(
   chain: ChainDescriptor,
