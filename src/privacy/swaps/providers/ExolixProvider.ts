@@ -1,5 +1,4 @@
 import { exolix } from '#config/deployment/exolix.ts'
-import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
 import { asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { fetchReply } from '#lib/http/fetchReply.ts'
@@ -65,11 +64,12 @@ export class ExolixProvider implements PrivacyProvider {
     if ((asText(order['withdrawalAddress']) || withdrawalAddress) !== withdrawalAddress)
       throw new UserError(t('otherRecipient'))
     const asked = asNumber(order['amount'])
+    if (asked !== null && !isRounded(asked, Number(amount))) throw new UserError(t('otherAmount'))
     return {
       provider: this.id,
       orderId,
       depositAddress,
-      depositAmount: asked === null || isRounded(asked, Number(amount)) ? amount : numToPlain(asked),
+      depositAmount: amount,
       toAmount: asNumber(order['amountTo']) ?? 0,
       statusUrl: exolix.orderPage + encodeURIComponent(orderId),
     }

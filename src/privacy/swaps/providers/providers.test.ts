@@ -85,6 +85,7 @@ describe('the exchange', () => {
     [{}, 500, 'Exolix order failed: HTTP 500'],
     [{ id: 'a' }, 201, 'Exolix order missing deposit details'],
     [{ id: 'a', depositAddress: 'b', withdrawalAddress: 'c' }, 201, 'pays another address'],
+    [{ id: 'a', depositAddress: 'b', amount: 500 }, 201, 'asks for another amount'],
   ])('an order of %j (%i) is refused', async (answer, status, refusal) => {
     const { request } = await setUp()
     await expect(new ExolixProvider(answering(answer, status)).createOrder(request())).rejects.toThrow(
