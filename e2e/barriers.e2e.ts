@@ -43,7 +43,7 @@ test('fingers, screen readers and people who need large text get everywhere on a
   await page.getByRole('button', { name: /^Power mode/ }).click()
   await page.getByRole('button', { name: 'Receive', exact: true }).waitFor()
   await look('power mode')
-  for (const name of ['Receive', 'Send', /^MON/, /^Account/]) {
+  for (const name of ['Receive', 'Send', 'Guide', /^MON/, /^Account/]) {
     await open(name)
     await close(page)
   }

@@ -2,6 +2,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
+import { barriersOn } from './barriers.ts'
 import { photograph } from './photograph.ts'
 import { visit } from './visit.ts'
 
@@ -34,4 +35,5 @@ test('the pitch moves while one reads, and is whole without its scripts or witho
   await bare.getByRole('heading', { name: 'Money with nobody in between' }).waitFor()
   expect(await bare.evaluate(() => document.querySelectorAll('main [style]').length)).toBe(0)
   await photograph(bare, 'mission')
+  expect([...(await barriersOn(page)), ...(await barriersOn(bare))]).toEqual([])
 })
