@@ -13,4 +13,8 @@ export const socialKeys = {
   sourcesMeta: 'zelvar-sources-meta',
   sourcesPosts: 'zelvar-sources-posts',
   sourcesRecipe: 'zelvar-sources-recipe',
+  /** Which networks have a text that isn't everywhere yet. */
+  sourcesSent: 'zelvar-sources-sent',
+  /** That text, sealed, in the tab's own storage. */
+  sourcesDraft: 'zelvar-sources-draft',
 }

@@ -44,12 +44,33 @@ export async function readSourceAnswer(response: Response, name: string): Promis
   if (status === 429) throw new SourceError('slow', { name }, { status })
   if (!response.ok) throw new SourceError('status', { name, status }, { status })
   // Read apart from parsing: a body that breaks off is silence, not nonsense.
-  const text = await response.text()
+  const text = await wholeText(response)
   try {
     return JSON.parse(text)
   } catch {
     throw new SourceError('notJson', { name }, { status })
   }
+}
+
+/** Anybody can run a server, and one that never stops sending would take all memory. Of such an answer nothing is left. */
+const MOST_BYTES = 16 * 1024 * 1024
+
+async function wholeText({ body }: Response): Promise<string> {
+  const reader = body?.getReader()
+  const decoder = new TextDecoder()
+  let text = ''
+  let size = 0
+  while (reader) {
+    const { done, value } = await reader.read()
+    if (done) break
+    size += value.length
+    if (size > MOST_BYTES) {
+      void reader.cancel()
+      return ''
+    }
+    text += decoder.decode(value, { stream: true })
+  }
+  return text + decoder.decode()
 }
 
 export const bearer = (token = '') => ({ authorization: `Bearer ${token}` })

@@ -49,6 +49,10 @@ describe.each(['bluesky', 'mastodon', 'farcaster', 'x'] as const)('%s', (id) => 
         code,
       })
     }
+    const endless = new ReadableStream({ pull: (body) => body.enqueue(new Uint8Array(1024 * 1024)) })
+    await expect(home(account, answering(() => new Response(endless)).env, { max: 5 })).rejects.toMatchObject(
+      { code: 'notJson' },
+    )
     const junk = [null, 7, {}]
     for (const answer of [
       null,

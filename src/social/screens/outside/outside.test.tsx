@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { socialKeys } from '#config/storageKeys/social.ts'
 import type { SourcePost } from '#social/sources/SourcePost.ts'
 import { useSourcesStore } from '#social/sources/store/useSourcesStore.ts'
 import { feedWorld } from '#social/sources/testing/feedWorld.ts'
@@ -38,6 +39,7 @@ afterEach(async () => {
   useSettingsStore.setState({ privacyMode: false })
   await sessionHooks.wipe.run(1000)
   vi.unstubAllGlobals()
+  localStorage.clear()
 })
 
 test('pictures load by themselves only from the network’s own hosts, and if the person wants that', () => {
@@ -119,4 +121,27 @@ test('a lost answer is no failure: the post is looked for, and repeated only by 
   await useSourcesStore.getState().refresh('mastodon', true)
   await waitFor(() => expect(field.value).toBe(''))
   expect(timelines.mastodon.posted()).toEqual(['Hello'])
+})
+
+test('a reload in the middle keeps the words, and who has them already', async () => {
+  const { timelines, write, send } = await writingTo('bluesky', 'mastodon')
+  write('Hello')
+  await waitFor(() => expect(sessionStorage.getItem(socialKeys.sourcesDraft)).toBeTruthy())
+  expect(JSON.stringify([{ ...sessionStorage }, { ...localStorage }])).not.toContain('Hello')
+  const { fetch } = globalThis
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) =>
+    String(request[0]).endsWith('/statuses') ? new Promise(() => undefined) : fetch(...request),
+  )
+  send()
+  await waitFor(() => expect(timelines.bluesky.posted()).toEqual(['Hello']))
+
+  vi.resetModules()
+  const { fatesOf, useCrosspost } = await import('./useCrosspost.ts')
+  await waitFor(() => expect(useCrosspost.getState().text).toBe('Hello'))
+  await waitFor(() =>
+    expect(fatesOf(useCrosspost.getState())).toEqual({
+      bluesky: { is: 'posted' },
+      mastodon: { is: 'unsure' },
+    }),
+  )
 })

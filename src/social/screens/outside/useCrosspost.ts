@@ -1,35 +1,33 @@
 import { create } from 'zustand'
 
-import { onLock, onWipe } from '#app/session/sessionHooks.ts'
+import { onWipe } from '#app/session/sessionHooks.ts'
 import { toast } from '#app/ui/toast.ts'
-import { cleanText } from '#core/social/cleanText.ts'
+import { socialKeys } from '#config/storageKeys/social.ts'
+import { onLocalChange } from '#lib/onLocalChange.ts'
 import { sourceAdapter } from '#social/sources/sourceAdapters.ts'
-import type { SourceErrorInfo } from '#social/sources/SourceError.ts'
 import type { SourceId } from '#social/sources/SourcePost.ts'
 import { type Crossposted, useSourcesStore } from '#social/sources/store/useSourcesStore.ts'
 
+import {
+  type Attempt,
+  type Fate,
+  type Fates,
+  isRecent,
+  readAttempts,
+  readDraft,
+  storeAttempts,
+  storeDraft,
+  textId,
+} from './crosspostMemory.ts'
 import { outsideT } from './texts.ts'
-
-/** What became of a text on one network. "unsure": it may be there. */
-export type Fate =
-  | { readonly is: 'posted' | 'unsure' }
-  | { readonly is: 'failed'; readonly why: SourceErrorInfo }
-
-export type Fates = Readonly<Partial<Record<SourceId, Fate>>>
-
-interface Attempt {
-  readonly text: string
-  /** Its first try, in milliseconds. */
-  readonly beganAt: number
-  readonly fates: Fates
-}
 
 interface Draft {
   readonly text: string
   /** Networks that the person doesn't post to. */
   readonly off: readonly SourceId[]
   readonly posting: boolean
-  readonly last: Attempt | undefined
+  /** Texts that aren't on all of their networks yet, the latest first. */
+  readonly attempts: readonly Attempt[]
 }
 
 export interface CrosspostStore extends Draft {
@@ -39,12 +37,23 @@ export interface CrosspostStore extends Draft {
   readonly post: (sources: readonly SourceId[]) => Promise<void>
 }
 
-const EMPTY: Draft = { text: '', off: [], posting: false, last: undefined }
+const EMPTY: Draft = { text: '', off: [], posting: false, attempts: [] }
 /** By how much a network's clock may be behind. */
 const SKEW_MS = 120_000
 
-/** The text that goes to several networks. It outlives its screen: leaving that loses nothing and sends nothing twice. */
+/**
+ * The text that goes to several networks. It outlives its screen, a lock and a reload: none of them loses anything or
+ * sends anything twice.
+ */
 export const useCrosspost = create<CrosspostStore>()((set, get) => {
+  /** Counts the wallets that were removed: what one of them began ends with it. */
+  let wipes = 0
+
+  const write = (text: string) => {
+    set({ text })
+    storeDraft(text)
+  }
+  const othersThan = ({ id }: Attempt) => get().attempts.filter((one) => one.id !== id)
   const settle = (attempt: Attempt, news: Fates) => {
     const posted = Object.entries(news).filter(([, { is }]) => is === 'posted')
     const names = posted.map(([source]) => sourceAdapter(source).name).join(', ')
@@ -54,71 +63,95 @@ export const useCrosspost = create<CrosspostStore>()((set, get) => {
     const isDone = Object.entries(fates).every(
       ([source, { is }]) => is === 'posted' || off.includes(source as SourceId),
     )
-    // Whoever writes the same words again tomorrow means another post.
-    if (isDone) set({ last: undefined, ...(text.trim() === attempt.text && { text: '' }) })
-    else set({ last: { ...attempt, fates } })
+    const others = othersThan(attempt)
+    set({ attempts: storeAttempts(isDone ? others : [{ ...attempt, fates }, ...others]) })
+    if (isDone && textId(text) === attempt.id) write('')
   }
 
-  for (const hook of [onLock, onWipe]) hook(() => set(EMPTY))
+  onLocalChange(socialKeys.sourcesSent, () => set({ attempts: readAttempts() }))
+  onWipe(() => {
+    wipes += 1
+    set(EMPTY)
+    storeDraft('')
+  })
   // A network's own timeline says whether a post has arrived.
   useSourcesStore.subscribe(({ posts }, before) => {
-    const { last } = get()
-    if (!last || posts === before.posts) return
-    const arrived = Object.entries(last.fates).filter(
-      ([source, { is }]) => is === 'unsure' && isThere(source as SourceId, last),
-    )
-    if (arrived.length > 0)
-      settle(last, Object.fromEntries(arrived.map(([source]) => [source, { is: 'posted' }])))
+    if (posts === before.posts || get().posting) return
+    for (const attempt of get().attempts) {
+      const arrived = Object.entries(attempt.fates).filter(
+        ([source, { is }]) => is === 'unsure' && isThere(source as SourceId, attempt),
+      )
+      if (arrived.length > 0)
+        settle(attempt, Object.fromEntries(arrived.map(([source]) => [source, { is: 'posted' }])))
+    }
   })
+  void readDraft().then((text) => text !== '' && get().text === '' && set({ text }))
 
   return {
     ...EMPTY,
-    write: (text) => set({ text }),
+    attempts: readAttempts(),
+    write,
 
     toggle: (source) => {
-      const { last, off } = get()
+      const { off } = get()
       const others = off.filter((one) => one !== source)
-      if (last && fatesOf(get())[source]?.is === 'unsure') {
-        const { [source]: _, ...fates } = last.fates
-        set({ last: { ...last, fates }, off: others })
+      const attempt = attemptOf(get())
+      if (attempt?.fates[source]?.is === 'unsure') {
+        const { [source]: _, ...fates } = attempt.fates
+        set({ attempts: storeAttempts([{ ...attempt, fates }, ...othersThan(attempt)]), off: others })
       } else set({ off: off.includes(source) ? others : [...off, source] })
     },
 
     post: async (sources) => {
-      const { text: typed, posting, last } = get()
+      const { text: typed, posting } = get()
       const text = typed.trim()
       if (posting || text === '' || sources.length === 0) return
-      const attempt = last?.text === text ? last : { text, beganAt: Date.now(), fates: {} }
-      set({ posting: true })
+      const since = wipes
+      const attempt = attemptOf(get()) ?? { id: textId(text), beganAt: Date.now(), fates: {} }
+      const news: Partial<Record<SourceId, Fate>> = {}
+      // The screen learns of it when all have answered.
+      const remember = () =>
+        storeAttempts([{ ...attempt, fates: { ...attempt.fates, ...news } }, ...othersThan(attempt)])
       const { post, refresh } = useSourcesStore.getState()
-      const results = await post(sources, text)
-      set({ posting: false })
-      settle(attempt, Object.fromEntries(results.map((result) => [result.source, fateOf(result)])))
-      for (const result of results) {
-        const { metered } = sourceAdapter(result.source)
-        if (fateOf(result).is !== 'failed' && !metered) void refresh(result.source, true)
+      set({ posting: true })
+      for (const source of sources) {
+        // Written down first: the page may not live to hear the answer.
+        news[source] = { is: 'unsure' }
+        remember()
+        const [result] = await post([source], text)
+        if (since !== wipes) return
+        if (result) news[source] = fateOf(result)
+        remember()
       }
+      set({ posting: false })
+      settle(attempt, news)
+      for (const source of sources)
+        if (news[source]?.is !== 'failed' && !sourceAdapter(source).metered) void refresh(source, true)
     },
   }
 })
 
+const attemptOf = ({ text, attempts }: Pick<Draft, 'text' | 'attempts'>): Attempt | undefined => {
+  const id = attempts.length > 0 && textId(text)
+  return attempts.find((one) => one.id === id && isRecent(one))
+}
+
 /** What became of the text in the field, as far as it was sent before. */
-export const fatesOf = ({ text, last }: Pick<Draft, 'text' | 'last'>): Fates =>
-  last?.text === text.trim() ? last.fates : {}
+export const fatesOf = (draft: Pick<Draft, 'text' | 'attempts'>): Fates => attemptOf(draft)?.fates ?? {}
 
 function fateOf(result: Crossposted): Fate {
   if ('link' in result) return { is: 'posted' }
   return result.unsure ? { is: 'unsure' } : { is: 'failed', why: result.why }
 }
 
-function isThere(source: SourceId, { text, beganAt }: Attempt): boolean {
+function isThere(source: SourceId, { id, beganAt }: Attempt): boolean {
   const { accounts, posts } = useSourcesStore.getState()
   const account = accounts.find((one) => one.source === source)
   const own = [account?.label, account?.info['pubkey']]
   return (posts[source] ?? []).some(
     ({ author, ...post }) =>
-      post.text === cleanText(text).trim() &&
       post.at * 1000 > beganAt - SKEW_MS &&
-      (own.includes(author.handle) || own.includes(author.id)),
+      (own.includes(author.handle) || own.includes(author.id)) &&
+      textId(post.text) === id,
   )
 }

@@ -17,29 +17,23 @@ const keys = createKvStore(socialKeys.sources, 'k')
 export const sealedRecord = (): string | null =>
   attempt(() => localStorage.getItem(socialKeys.sources)) ?? null
 
-/** False where the browser keeps nothing: the accounts then last as long as the page. */
-export async function sealSources(accounts: readonly LinkedSource[]): Promise<boolean> {
+/** A value that this browser alone can open. Nothing where it keeps no key. */
+export async function seal(value: unknown): Promise<string | undefined> {
   try {
     const key = await deviceKey(keys, KEY)
-    if (!key) return false
+    if (!key) return undefined
     const iv = crypto.getRandomValues(new Uint8Array(12))
-    const ct = await crypto.subtle.encrypt(
-      { name: 'AES-GCM', iv },
-      key,
-      utf8ToBytes(JSON.stringify(accounts)),
-    )
-    const record = { v: 1, iv: bytesToBase64(iv), ct: bytesToBase64(new Uint8Array(ct)) }
-    localStorage.setItem(socialKeys.sources, JSON.stringify(record))
-    return true
+    const ct = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, utf8ToBytes(JSON.stringify(value)))
+    return JSON.stringify({ v: 1, iv: bytesToBase64(iv), ct: bytesToBase64(new Uint8Array(ct)) })
   } catch {
-    return false
+    return undefined
   }
 }
 
 /** What was sealed, unchecked. Nothing when there is none or this browser can't open it. */
-export async function openSources(): Promise<unknown> {
+export async function unseal(sealed: string | null): Promise<unknown> {
   try {
-    const record: unknown = JSON.parse(sealedRecord() ?? 'null')
+    const record: unknown = JSON.parse(sealed ?? 'null')
     if (!isRecord(record) || record['v'] !== 1) return undefined
     const { iv, ct } = record as { iv: string; ct: string }
     const key = await storedDeviceKey(keys, KEY)
@@ -52,6 +46,23 @@ export async function openSources(): Promise<unknown> {
     return undefined
   }
 }
+
+/** False where the browser keeps nothing: the accounts then last as long as the page. */
+export async function sealSources(accounts: readonly LinkedSource[]): Promise<boolean> {
+  const record = await seal(accounts)
+  if (record === undefined) return false
+  const write = (): boolean | undefined =>
+    attempt(() => {
+      localStorage.setItem(socialKeys.sources, record)
+      return true
+    })
+  if (write()) return true
+  // Full. Posts can be read again; the accounts would have to be linked again.
+  attempt(() => localStorage.removeItem(socialKeys.sourcesPosts))
+  return write() ?? false
+}
+
+export const openSources = (): Promise<unknown> => unseal(sealedRecord())
 
 export async function forgetSources(): Promise<void> {
   attempt(() => localStorage.removeItem(socialKeys.sources))

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { LinkedSource } from '#social/sources/SourceAdapter.ts'
+import { mayHaveArrived, sourceErrorInfo } from '#social/sources/SourceError.ts'
 import { answering, minutesAgo, NOW, withStatus } from '#social/sources/testing/answering.ts'
 import { feedWorld } from '#social/sources/testing/feedWorld.ts'
 
@@ -83,6 +84,24 @@ test('new tokens are handed over even when the repeated call fails, and empty on
   await expect(readWith({})).rejects.toMatchObject({ code: 'noSession' })
   await expect(readWith(secret)).rejects.toMatchObject({ code: 'refused' })
   expect(onRenewed.mock.calls).toEqual([[{ ...ACCOUNT, secret }]])
+})
+
+test.each([
+  ['silent', () => Response.error()],
+  ['status', () => withStatus(503)],
+  ['slow', () => withStatus(429)],
+  ['signedOut', () => withStatus(400)],
+])('a session that can’t be renewed (%s) leaves no post in doubt', async (code, answer) => {
+  const { env } = answering(({ pathname }) =>
+    pathname.endsWith('refreshSession') ? answer() : withStatus(401),
+  )
+  const fetch: typeof env.fetch = async (...request) => {
+    const response = await env.fetch(...request)
+    if (response.type === 'error') throw new TypeError('Failed to fetch')
+    return response
+  }
+  const error: unknown = await bluesky.post(ACCOUNT, 'Hi', { ...env, fetch }).catch((why: unknown) => why)
+  expect([sourceErrorInfo(error).code, mayHaveArrived(error)]).toEqual([code, false])
 })
 
 test('reposts, quotes with pictures and videos are read', async () => {

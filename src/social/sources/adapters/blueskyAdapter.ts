@@ -12,7 +12,7 @@ import {
 import { SourceError } from '#social/sources/SourceError.ts'
 import type { RawSourcePost } from '#social/sources/SourcePost.ts'
 
-import { atName, secondsOf, typedName } from './fields.ts'
+import { atName, itemsOf, secondsOf, typedName } from './fields.ts'
 import { linkFacets } from './linkFacets.ts'
 
 const name = 'Bluesky'
@@ -57,7 +57,7 @@ export const blueskyAdapter = {
       account,
       `app.bsky.feed.getTimeline?limit=${pageSize(max, 100)}`,
     )
-    const items = asList(asRecord(json)['feed']).map(rawPost)
+    const items = itemsOf(asRecord(json)['feed']).map(rawPost)
     return { posts: sanitizeTimeline('bluesky', items, HOSTS, nowSeconds(env)), ...renewal }
   },
 
@@ -96,14 +96,25 @@ export async function blueskyCall(
   const first = await send(account)
   if (first.status !== 400 && first.status !== 401) return { json: await readSourceAnswer(first, name) }
 
-  const renewal = await askSource(env, xrpc(server, 'com.atproto.server.refreshSession'), {
-    method: 'POST',
-    headers: bearer(account.secret['refreshJwt']),
-  })
-  if (!renewal.ok) throw new SourceError('signedOut', { name }, { status: 401 })
-  const renewed = { ...account, secret: tokensOf(asRecord(await renewal.json())) }
+  const renewed = { ...account, secret: tokensOf(await newSession(env, server, account)) }
   env.onRenewed?.(renewed)
   return { json: await readSourceAnswer(await send(renewed), name), account: renewed }
+}
+
+/** The call itself was refused by now. So no failure here has a status that would leave a post in doubt. */
+async function newSession(env: SourceEnv, server: string, { secret }: LinkedSource) {
+  const request = { method: 'POST', headers: bearer(secret['refreshJwt']) } as const
+  const url = xrpc(server, 'com.atproto.server.refreshSession')
+  const answer = await askSource(env, url, request).catch(silent)
+  const { ok, status } = answer
+  if (status === 429) throw new SourceError('slow', { name })
+  if (status >= 500) throw new SourceError('status', { name, status })
+  if (!ok) throw new SourceError('signedOut', { name }, { status: 401 })
+  return asRecord(await answer.json().catch(silent))
+}
+
+const silent = () => {
+  throw new SourceError('silent')
 }
 
 const xrpc = (server: string, method: string) =>

@@ -11,7 +11,7 @@ import {
 import { SourceError } from '#social/sources/SourceError.ts'
 import { newestFirst, type RawSourcePost, type SourcePost } from '#social/sources/SourcePost.ts'
 
-import { typedName } from './fields.ts'
+import { itemsOf, typedName } from './fields.ts'
 
 const name = 'Farcaster'
 const USERNAME = /^[a-z\d][a-z\d.-]{0,40}$/
@@ -52,7 +52,7 @@ export const farcasterAdapter = {
         try {
           const { result } = await farcasterGet(env, `v2/casts?fid=${next}&limit=8`)
           posts.push(
-            ...sanitizeTimeline('farcaster', asList(result['casts']).map(rawPost), HOSTS, nowSeconds(env)),
+            ...sanitizeTimeline('farcaster', itemsOf(result['casts']).map(rawPost), HOSTS, nowSeconds(env)),
           )
         } catch (error) {
           // Any other failure costs only this account's casts.
@@ -77,7 +77,7 @@ export async function farcasterFollowing(env: SourceEnv, fid: string): Promise<n
   let after = ''
   for (let page = 0; page < FOLLOW_PAGES; page++) {
     const { result, cursor } = await farcasterGet(env, `v2/following?fid=${fid}&limit=50${after}`)
-    for (const user of asList(result['users']).map(asRecord)) if (isFid(user['fid'])) fids.add(user['fid'])
+    for (const user of itemsOf(result['users']).map(asRecord)) if (isFid(user['fid'])) fids.add(user['fid'])
     if (!/^[\w=-]{1,600}$/.test(cursor)) break
     after = `&cursor=${encodeURIComponent(cursor)}`
   }

@@ -1,4 +1,9 @@
-import { asText } from '#lib/asValue.ts'
+import { asList, asText } from '#lib/asValue.ts'
+
+/** No network is asked for so many. One that sends a million all the same doesn't stall the page. */
+const MOST_ITEMS = 1000
+
+export const itemsOf = (list: unknown): readonly unknown[] => asList(list).slice(0, MOST_ITEMS)
 
 /** " @Alice " as "alice". */
 export const typedName = (typed = ''): string => typed.trim().replace(/^@/, '').toLowerCase()

@@ -13,7 +13,7 @@ import {
 import { SourceError } from '#social/sources/SourceError.ts'
 import type { RawSourcePost } from '#social/sources/SourcePost.ts'
 
-import { atName, secondsOf } from './fields.ts'
+import { atName, itemsOf, secondsOf } from './fields.ts'
 import { htmlToText } from './htmlToText.ts'
 
 /** Anybody can run a server, so none is trusted with pictures. */
@@ -46,7 +46,7 @@ export const mastodonAdapter = {
     const statuses = await call(env, host, `timelines/home?limit=${pageSize(max, 40)}`, {
       headers: bearer(secret['token']),
     })
-    const items = asList(statuses).map((status) => rawPost(asRecord(status), host))
+    const items = itemsOf(statuses).map((status) => rawPost(asRecord(status), host))
     return { posts: sanitizeTimeline('mastodon', items, HOSTS, nowSeconds(env)) }
   },
 

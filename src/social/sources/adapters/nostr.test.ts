@@ -3,6 +3,7 @@ import { finalizeEvent, getEventHash, getPublicKey, type EventTemplate } from 'n
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket as NodeSocket } from 'ws'
 import type { LinkedSource, NostrSigner, SourceEnv } from '#social/sources/SourceAdapter.ts'
+import { sourceErrorInfo } from '#social/sources/SourceError.ts'
 import { feedWorld } from '#social/sources/testing/feedWorld.ts'
 import type { Socket } from '#world/service.ts'
 
@@ -118,6 +119,17 @@ test('a forging, a silent and a blocked relay cost only the wait', async () => {
   expect(open.size).toBe(0)
 })
 
+test('a relay that never ends costs no more than a few signatures', async () => {
+  const event = signed()
+  const forged = { ...event, sig: 'f'.repeat(128) }
+  const flooding = saying(...Array.from({ length: 2000 }, () => ['EVENT', 'w', forged]), [
+    'EVENT',
+    'w',
+    event,
+  ])
+  expect(await nostrQuery(relays(flooding).env, [{}])).toEqual([])
+})
+
 test('pictures leave the text and wait for a tap; strangers’ notes are not shown', async () => {
   const now = Math.floor(Date.now() / 1000)
   const relay = holding(
@@ -156,6 +168,13 @@ test('the world’s relays answer over real sockets', async () => {
   }
   const withSockets = { ...env, WebSocket: Socket as unknown as typeof WebSocket }
   expect(await nostrQuery(withSockets, [{ kinds: [0] }], 100_000)).toHaveLength(3)
+})
+
+test('a signer that never answers holds up nothing for ever', async () => {
+  const nostrSigner = { getPublicKey: async () => PUBKEY, signEvent: () => new Promise(() => undefined) }
+  const posting = nostr.post(ACCOUNT, 'Hi', { ...relays().env, nostrSigner }).catch(sourceErrorInfo)
+  await vi.advanceTimersByTimeAsync(120_000)
+  expect(await posting).toMatchObject({ code: 'nostr.denied' })
 })
 
 test.each<[string, Partial<NostrSigner>, string]>([

@@ -1,5 +1,6 @@
 import { NOSTR } from '#config/deployment/feeds.ts'
 import { asText } from '#lib/asValue.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 import { pageSize } from '#social/sources/askSource.ts'
 import { sanitizeTimeline } from '#social/sources/sanitizeSourcePost.ts'
 import {
@@ -26,6 +27,7 @@ import { nostrPublish, nostrQuery } from './nostrRelays.ts'
 const HOSTS = { mediaHosts: null, linkHosts: [NOSTR.viewer] }
 const WEEK_SECONDS = 7 * 86_400
 const MAX_PROFILES = 200
+const SIGNER_MS = 120_000
 // Links are cut out first and looked at one by one: a single pattern would let a long note stall the page.
 const LINK = /https:\/\/[^\s<>"']+/gi
 const IMAGE = /^.+\.(png|jpe?g|gif|webp)(\?.*)?/i
@@ -100,12 +102,11 @@ async function signNote(env: SourceEnv, pubkey: string, content: string): Promis
   return note
 }
 
+/** An extension whose window was closed may never answer, and the other networks wait for this one. */
 async function fromSigner(ask: () => Promise<unknown>): Promise<unknown> {
-  try {
-    return await ask()
-  } catch {
-    throw new SourceError('nostr.denied')
-  }
+  const answer = await withTimeout((async () => ask())(), SIGNER_MS)
+  if (answer === undefined) throw new SourceError('nostr.denied')
+  return answer
 }
 
 const notePage = (id: string) => `https://${NOSTR.viewer}/${noteId(id) ?? ''}`

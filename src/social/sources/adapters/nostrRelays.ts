@@ -6,7 +6,8 @@ import { SourceError } from '#social/sources/SourceError.ts'
 
 import { isValidNostrEvent, type NostrEvent } from './nostrEvents.ts'
 
-const MAX_EVENTS = 5000
+/** None is asked for more than 200 events. Each costs a signature to check, so one that goes on and on isn't heard out. */
+const MOST_ANSWERS = 400
 
 /** The valid events that the relays sent in time, each once. A relay may send what nobody asked for. */
 export async function nostrQuery(
@@ -18,7 +19,7 @@ export async function nostrQuery(
   await tellRelays(env, ['REQ', 'w', ...filters], { timeoutMs, maxLength: 400_000 }, ([type, , event]) => {
     // Most events come from every relay, and a signature is dear to check.
     const isNew = type === 'EVENT' && !events.has(asText(asRecord(event)['id']))
-    if (isNew && events.size < MAX_EVENTS && isValidNostrEvent(event)) events.set(event.id, event)
+    if (isNew && isValidNostrEvent(event)) events.set(event.id, event)
     return type === 'EOSE' || type === 'CLOSED'
   })
   return [...events.values()]
@@ -62,6 +63,7 @@ async function tellRelays(
     const socket = attempt(() => new WebSocket(relay))
     if (!socket) return done()
     let isOver = false
+    let answers = 0
     const end = () => {
       if (isOver) return
       isOver = true
@@ -78,7 +80,8 @@ async function tellRelays(
     socket.addEventListener('close', end)
     socket.addEventListener('message', ({ data }: MessageEvent<unknown>) => {
       if (isOver || typeof data !== 'string' || data.length > maxLength) return
-      if (hear(asList(attempt<unknown>(() => JSON.parse(data))))) end()
+      answers += 1
+      if (hear(asList(attempt<unknown>(() => JSON.parse(data)))) || answers === MOST_ANSWERS) end()
     })
   }
   await Promise.all(NOSTR.relays.map((relay) => new Promise<void>((done) => talk(relay, done))))

@@ -11,7 +11,7 @@ import {
 import { SourceError } from '#social/sources/SourceError.ts'
 import type { RawSourcePost } from '#social/sources/SourcePost.ts'
 
-import { atName, secondsOf } from './fields.ts'
+import { atName, itemsOf, secondsOf } from './fields.ts'
 import { htmlToText } from './htmlToText.ts'
 import { xAuthHeader, xNonce, xPercentEncode, type XCredentials, type XQuery } from './xSignature.ts'
 
@@ -57,7 +57,7 @@ export const xAdapter = {
     const path = `/2/users/${userId}/timelines/reverse_chronological`
     const { data, includes, meta } = await xCall(env, credentialsIn(secret), 'GET', path, query)
     const included = indexed(asRecord(includes))
-    const items = asList(data).map((entry) => rawPost(asRecord(entry), included))
+    const items = itemsOf(data).map((entry) => rawPost(asRecord(entry), included))
     const cursor = asRecord(meta)['newest_id']
     return { posts: sanitizeTimeline('x', items, HOSTS, nowSeconds(env)), ...(isId(cursor) && { cursor }) }
   },
@@ -105,7 +105,7 @@ const postPage = (username: string, id: string) => `https://${X.web}/${username}
 function indexed({ users, media, tweets }: Record<string, unknown>) {
   const by = (key: string, list: unknown) =>
     new Map(
-      asList(list)
+      itemsOf(list)
         .map(asRecord)
         .map((one) => [one[key], one]),
     )

@@ -95,6 +95,26 @@ describe('linked accounts', () => {
     expect(linked(await tab())).toEqual([])
   })
 
+  test('outlive a full storage: posts make room for them', async () => {
+    const { link, tab } = await setUp()
+    await link('mastodon')
+    vi.spyOn(localStorage, 'setItem').mockImplementation((key, text) => {
+      if (key === socialKeys.sources && stored.has(socialKeys.sourcesPosts)) throw new Error('Quota')
+      stored.set(key, text)
+    })
+    await link('bluesky')
+    expect(linked(await tab())).toEqual(['mastodon', 'bluesky'])
+  })
+
+  test('are shown again when they are linked anew', async () => {
+    const { store, link } = await setUp()
+    await link('mastodon')
+    store.getState().setOn('mastodon', false)
+    await store.getState().unlink('mastodon')
+    await link('mastodon')
+    expect(shown(store)).toHaveLength(2)
+  })
+
   test('that were removed with the wallet don’t come back with a late answer', async () => {
     const { store, logins } = await setUp()
     const { letGo } = holdRequests()
@@ -176,6 +196,20 @@ describe('X', () => {
     await refresh('x', true)
     expect(store.getState().status.x).toMatchObject({ state: 'error', error: 'budget' })
     expect(world.requests).toHaveLength(asked)
+  })
+
+  test('is never paid for twice: not by two tabs at once, nor after another tab has read its own networks', async () => {
+    const { world, link, tab } = await setUp()
+    await link('x', 'mastodon')
+    const [one, other] = [await tab(), await tab()]
+    await Promise.all([one, other].map((each) => each.getState().refresh('x', true)))
+    const reads = world.requests.filter(({ url }) => url.includes('reverse_chronological'))
+    expect(reads.map(({ url }) => url.includes('since_id='))).toEqual([false, true])
+
+    const third = await tab()
+    third.setState({ posts: {} })
+    await third.getState().refresh('mastodon', true)
+    expect(shown(await tab()).filter((source) => source === 'x')).toHaveLength(2)
   })
 
   test.each([

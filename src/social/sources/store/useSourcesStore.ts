@@ -12,7 +12,7 @@ import {
   sealSources,
 } from '#social/sources/accounts/sealedSources.ts'
 import { validateLinkedSources } from '#social/sources/accounts/validateLinkedSources.ts'
-import type { LinkedSource, Renewal, SourceEnv } from '#social/sources/SourceAdapter.ts'
+import type { LinkedSource, SourceEnv, SourceTimeline } from '#social/sources/SourceAdapter.ts'
 import { sourceAdapter } from '#social/sources/sourceAdapters.ts'
 import { sourceEnv } from '#social/sources/sourceEnv.ts'
 import {
@@ -99,9 +99,29 @@ export function createSourcesStore() {
       const { budget, used, cursor, off } = get()
       writeLocal(socialKeys.sourcesMeta, { budget, used, cursor, off })
     }
-    const writePosts = () => writeLocal(socialKeys.sourcesPosts, get().posts)
+    const storedPosts = () => readCachedPosts(readLocal(socialKeys.sourcesPosts))
+    /** Of the other networks another tab may have stored newer ones. */
+    const writePosts = (source: SourceId) =>
+      writeLocal(socialKeys.sourcesPosts, { ...storedPosts(), [source]: get().posts[source] })
     const setStatus = (source: SourceId, status: SourceStatus) =>
       set({ status: { ...get().status, [source]: status } })
+
+    const followMeta = () => {
+      const stored = readLocal(socialKeys.sourcesMeta)
+      if (stored) set(readMeta(stored))
+    }
+    const take = (source: SourceId, { posts, cursor }: SourceTimeline) => {
+      const { metered } = sourceAdapter(source)
+      const known = metered ? [...(storedPosts()[source] ?? []), ...(get().posts[source] ?? [])] : []
+      const newest = newestFirst([...posts, ...known]).slice(0, POSTS_KEPT)
+      set({ posts: { ...get().posts, [source]: newest } })
+      writePosts(source)
+      if (metered)
+        writeMeta({
+          used: withUsed(get().used, posts.length, Date.now()),
+          ...(cursor && { cursor: { ...get().cursor, [source]: cursor } }),
+        })
+    }
 
     /** What was read with links that are gone goes with them. */
     const adopt = (accounts: readonly LinkedSource[]) => {
@@ -145,7 +165,7 @@ export function createSourcesStore() {
       })
 
     /** One call at a time with each link, over all tabs: a renewed session ends the one before it. */
-    const withAccount = <Answer extends Renewal>(
+    const withAccount = <Answer>(
       began: LinkedSource,
       call: (account: LinkedSource, env: SourceEnv) => Promise<Answer>,
       since = wipes,
@@ -169,7 +189,7 @@ export function createSourcesStore() {
       })
 
     onLocalChange(socialKeys.sources, () => void (loading && follow()))
-    onLocalChange(socialKeys.sourcesMeta, () => set(readMeta(readLocal(socialKeys.sourcesMeta))))
+    onLocalChange(socialKeys.sourcesMeta, followMeta)
     onWipe(() => {
       wipes += 1
       loading = undefined
@@ -189,15 +209,16 @@ export function createSourcesStore() {
         const account = { ...linked, info: { ...linked.info, link: randomId() } }
         await change((accounts) => [...accounts.filter((one) => one.source !== source), account], since)
         if (since !== wipes) return
-        writeMeta({})
-        writePosts()
+        // Whoever links a network wants to see it.
+        writeMeta({ off: get().off.filter((one) => one !== source) })
+        writePosts(source)
         void get().refresh(source, !metered)
       },
 
       unlink: async (source) => {
         await change((accounts) => accounts.filter((one) => one.source !== source))
         writeMeta({})
-        writePosts()
+        writePosts(source)
       },
 
       setOn: (source, on) => {
@@ -215,24 +236,22 @@ export function createSourcesStore() {
         const isTime = force || (!metered && Date.now() - at >= refreshMs)
         if (!account || before?.state === 'loading' || !isTime) return
 
-        const max = metered ? Math.min(POSTS_READ, remainingBudget(get())) : POSTS_READ
-        if (max <= 0) return setStatus(source, { state: 'error', error: 'budget', at })
+        const budget = () => (metered ? Math.min(POSTS_READ, remainingBudget(get())) : POSTS_READ)
+        const noBudget = { state: 'error', error: 'budget', at } as const
+        if (budget() <= 0) return setStatus(source, noBudget)
         setStatus(source, { state: 'loading', at })
         try {
-          const sinceId = get().cursor[source]
-          const read = await withAccount(account, (now, env) => home(now, env, { max, sinceId }))
-          // Unlinked meanwhile, or linked anew: somebody else's posts.
-          if (!current(account)) return
-          const known = metered ? (get().posts[source] ?? []) : []
-          const posts = newestFirst([...read.posts, ...known]).slice(0, POSTS_KEPT)
-          set({ posts: { ...get().posts, [source]: posts } })
-          writePosts()
-          if (metered)
-            writeMeta({
-              used: withUsed(get().used, read.posts.length, Date.now()),
-              ...(read.cursor && { cursor: { ...get().cursor, [source]: read.cursor } }),
-            })
-          setStatus(source, { state: 'idle', at: Date.now() })
+          const status = await withAccount(account, async (now, env): Promise<SourceStatus> => {
+            // While this one waited another tab may have read posts, and nobody pays for them twice.
+            if (metered) followMeta()
+            const max = budget()
+            if (max <= 0) return noBudget
+            const read = await home(now, env, { max, sinceId: get().cursor[source] })
+            // Unlinked meanwhile, or linked anew: somebody else's posts.
+            if (current(account)) take(source, read)
+            return { state: 'idle', at: Date.now() }
+          })
+          if (current(account)) setStatus(source, status)
         } catch (error) {
           const why = sourceErrorInfo(error)
           if (current(account)) setStatus(source, { state: 'error', error: why.message, why, at: Date.now() })
