@@ -6,6 +6,7 @@ import type { IntentToken } from '#intents/core/intentTokens.ts'
 import { fetchIntentTokens } from '#intents/fetchIntentTokens.ts'
 import { type IntentQuote, intentQuote } from '#intents/intentQuote.ts'
 import type { Outcome } from '#lib/outcome.ts'
+import { changeNearKeys, planNearKeyChange } from '#pq/near/changeNearKeys.ts'
 import { pqWorld } from '#pq/testing/pqWorld.ts'
 import { FAULTS } from '#world/faults.ts'
 
@@ -18,7 +19,7 @@ import { payPqTransfer } from './payPqTransfer.ts'
 import { bitcoinEndpoint, scanPqTransferBitcoin } from './pqTransferBitcoin.ts'
 import { pqTransferLedger } from './pqTransferLedger.ts'
 
-const { owner, world } = pqWorld({ with: ['pqAccounts', 'intents', 'near'] })
+const { owner, world } = pqWorld({ with: ['pqAccounts', 'intents', 'nearDefi'] })
 
 /** Vaults with three SOL and some MON, and a way to order a move of one coin from one to the other. */
 async function mover(at: 0 | 1 = 0, holds = '0') {
@@ -133,6 +134,46 @@ describe('a transfer that is cut', () => {
     await world().advance(2_000)
     expect(orderOf(record.depositAddress)?.deposited).toBe(10n ** 9n)
   })
+})
+
+test('NEAR takes part once only its post-quantum key counts, and pays as Quantus does', async () => {
+  const { payer, ledger, endpoint, coin, orderOf } = await mover()
+  const { account, keyring } = payer
+  const { address } = await keyring.quantusAccountInfo(account.id)
+  await world().fund('near', account.nearAddress, '20')
+  await world().fund('quantus', address, '500')
+  const move = async (from: 'near' | 'quantus', recipient: string) => {
+    const to = from === 'near' ? 'quantus' : 'near'
+    const fromAsset = coin(from)
+    const amountRaw = 5n * 10n ** BigInt(fromAsset.decimals)
+    const refundTo = from === 'near' ? account.nearAddress : address
+    const trade = {
+      from,
+      to,
+      isExternal: false,
+      fromAsset,
+      toAsset: coin(to),
+      amountRaw,
+      refundTo,
+      recipient,
+    } as const
+    const { record } = await createPqTransfer(
+      payer,
+      ledger,
+      trade,
+      { minAmountOut: 1n } as IntentQuote,
+      undefined,
+    )
+    const paid = await payPqTransfer(payer, record.depositAddress)
+    await world().advance(2_000)
+    return [paid.is, (orderOf(record.depositAddress)?.deposited ?? 0n) / amountRaw]
+  }
+  expect(await endpoint('near')).toMatchObject({ block: 'nearClassic' })
+  expect(await move('near', address)).toEqual(['unsent', 0n])
+  await changeNearKeys(payer, await planNearKeyChange(payer, 'safe'))
+  expect(await endpoint('near')).toMatchObject({ block: null })
+  expect(await move('near', address)).toEqual(['done', 1n])
+  expect(await move('quantus', account.nearAddress)).toEqual(['done', 1n])
 })
 
 test('each transfer into the Bitcoin vault gets an address of its own, beyond those of the vault’s own screen', async () => {
