@@ -5,6 +5,7 @@ import { FAULTS } from '#world/faults.ts'
 
 import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { PASSWORD } from './newWallet.ts'
 import { photograph } from './photograph.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
@@ -52,6 +53,10 @@ test('a persona links a Lens account, reads it beside Monad and posts to both: a
   await confirmReview(page, 'Inscribe for good')
   await page.getByText('Not on Lens yet: “Here and there.”').waitFor()
   await photograph(page, 'lens-missed')
+  await page.reload()
+  await page.getByRole('textbox', { name: 'Password' }).fill(PASSWORD)
+  await page.keyboard.press('Enter')
+  await press(page, 'Social')
   world.fault('lens-rpc', FAULTS.sentThenDropped)
   await press(page, 'Try again')
   await page.getByText('It’s on Lens too').waitFor()

@@ -44,6 +44,7 @@ export async function startUp(build: string, isWallet: boolean): Promise<void> {
   followAddressBook()
   followAlgorandTypes()
   onAccountRemoved(async ({ id }) => (await import('#chains/evm/sentLedger.ts')).forgetAccount(id))
+  onAccountRemoved(async ({ id }) => (await import('#social/lens/lensLinks.ts')).forgetLinksOf(id))
   onWipe(async () => {
     if (readLocalFlag(guardKeys.hasWcSessions))
       await (await import('#guard/walletConnect/walletConnect.ts')).endAllSessions()

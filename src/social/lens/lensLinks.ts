@@ -5,17 +5,30 @@ import { socialKeys } from '#config/storageKeys/social.ts'
 import { LENS_CHAIN } from '#core/social/lens/lensDeployment.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { type Hex, isHex } from '#lib/encoding/hex.ts'
+import { isRecord } from '#lib/isRecord.ts'
 import { onLocalChange } from '#lib/onLocalChange.ts'
 import { readLocal, writeLocal } from '#social/store/hostedFiles.ts'
 
 import type { LensActor } from './client/LensAccount.ts'
 import { signedInAs, signIn, signOut } from './client/lensSession.ts'
 
+/** A post on Monad whose copy isn't on Lens, or may not be. */
+export interface MissedCopy {
+  readonly postId: Hex
+  /** How it begins. */
+  readonly excerpt: string
+  /** It surely isn't there. */
+  readonly sure: boolean
+}
+
 /** The account on Lens that a persona acts for. */
 export interface LensLink {
   readonly account: Hex
   readonly handle: string | null
   readonly name: string | null
+  /** The wallet's account whose persona it is. Its address can't be asked for any more when that is gone. */
+  readonly accountId?: string
+  readonly missed?: MissedCopy | undefined
 }
 
 type Links = Readonly<Record<string, LensLink>>
@@ -23,6 +36,8 @@ type Links = Readonly<Record<string, LensLink>>
 /** The name of a Lens network, and a persona's address in lower case. */
 const KEY = /^[a-z0-9-]{1,30}:0x[0-9a-f]{40}$/
 const keyOf = (persona: string) => `${LENS_CHAIN.name}:${persona.toLowerCase()}`
+
+const cut = (value: unknown, max: number) => (typeof value === 'string' ? value.slice(0, max) : null)
 
 const useLinks = create<{ links: Links }>()(() => ({ links: readLinks() }))
 // Another tab has linked or unlinked somebody.
@@ -36,14 +51,23 @@ onWipe(() => useLinks.setState({ links: {} }))
 
 function readLinks(): Links {
   const entries = Object.entries(asRecord(readLocal(socialKeys.lensLinks))).flatMap(([key, link]) => {
-    const { account, handle, name } = asRecord(link)
+    const { account, handle, name, accountId, missed } = asRecord(link)
     if (!KEY.test(key) || !isHex(account, 20)) return []
-    return [[key, { account, handle: cut(handle, 40), name: cut(name, 80) }] as const]
+    const read: LensLink = {
+      account,
+      handle: cut(handle, 40),
+      name: cut(name, 80),
+      ...(typeof accountId === 'string' && { accountId }),
+      ...(isRecord(missed) && { missed: readMissed(missed) }),
+    }
+    return [[key, read] as const]
   })
   return Object.fromEntries(entries)
 }
 
-const cut = (value: unknown, max: number) => (typeof value === 'string' ? value.slice(0, max) : null)
+function readMissed({ postId, excerpt, sure }: Record<string, unknown>): MissedCopy | undefined {
+  return isHex(postId, 32) ? { postId, excerpt: cut(excerpt, 80) ?? '', sure: sure === true } : undefined
+}
 
 export function linkOf(persona: string | undefined): LensLink | undefined {
   return persona ? useLinks.getState().links[keyOf(persona)] : undefined
@@ -61,6 +85,18 @@ export function setLink(persona: string, link: LensLink | undefined): void {
   writeLocal(socialKeys.lensLinks, links)
   useLinks.setState({ links })
   if (!link) signOut(persona)
+}
+
+/** It stays with the link, over a reload too. */
+export function noteMissedCopy(persona: string, missed: MissedCopy | undefined): void {
+  const link = linkOf(persona)
+  if (link) setLink(persona, { ...link, missed })
+}
+
+/** Of an account that was removed from the wallet. */
+export function forgetLinksOf(accountId: string): void {
+  for (const [key, link] of Object.entries(readLinks()))
+    if (link.accountId === accountId) setLink(key.slice(key.indexOf(':') + 1), undefined)
 }
 
 /** Signs in for the linked account unless that is done. */

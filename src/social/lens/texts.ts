@@ -16,6 +16,9 @@ export const { t } = defineDictionary({
     otherSender: 'Lens answered with a transaction for another address. Nothing was signed.',
     otherAction:
       'Lens answered with a transaction that is not an action by your account. Nothing was signed.',
+    otherDeed: 'Lens answered with something other than what you asked for. Nothing was signed.',
+    hasTerms:
+      'This needs you to agree to a price or other terms that ZELVAR can’t show. Nothing was signed. You can do it in a Lens app.',
     feeTooHigh: 'Lens is quoting an unusually high fee for that, so nothing was sent. Try again later.',
     networkFeeTooHigh: 'The Lens network is quoting an unusual fee, so nothing was sent. Try again later.',
     noGho:
@@ -42,6 +45,8 @@ export const { t } = defineDictionary({
     notNow: 'Lens 现在无法完成这个操作。',
     otherSender: 'Lens 返回的交易属于另一个地址。没有签名。',
     otherAction: 'Lens 返回的交易不是你账户的操作。没有签名。',
+    otherDeed: 'Lens 返回的内容和你要做的不一样。没有签名。',
+    hasTerms: '这一步需要同意价格或其他条件，ZELVAR 无法显示，所以没有签名。可以在 Lens 应用中完成。',
     feeTooHigh: 'Lens 给出的费用异常高，所以没有发送。请稍后再试。',
     networkFeeTooHigh: 'Lens 网络给出的费用异常，所以没有发送。请稍后再试。',
     noGho: '这个身份在 Lens Chain 上没有 GHO 支付网络费（不到一美分）。向它在那里的地址转入少量 GHO 即可。',
@@ -67,6 +72,9 @@ export const { t } = defineDictionary({
     notNow: 'Lensでは今それができません。',
     otherSender: 'Lensが別のアドレスの取引を返しました。署名していません。',
     otherAction: 'Lensが返した取引は、このアカウントの操作ではありません。署名していません。',
+    otherDeed: 'Lensが返した取引は、頼んだ内容と違います。署名していません。',
+    hasTerms:
+      'これには料金などの条件への同意が必要ですが、ZELVARでは表示できないため、署名していません。Lensのアプリでできます。',
     feeTooHigh: 'Lensの手数料が異常に高いため、何も送っていません。あとで試してください。',
     networkFeeTooHigh: 'Lensのネットワーク手数料が異常なため、何も送っていません。あとで試してください。',
     noGho:
@@ -94,6 +102,9 @@ export const { t } = defineDictionary({
     notNow: '지금은 Lens에서 할 수 없어요.',
     otherSender: 'Lens에서 다른 주소의 거래를 보냈어요. 서명하지 않았어요.',
     otherAction: 'Lens에서 보낸 거래는 이 계정의 작업이 아니에요. 서명하지 않았어요.',
+    otherDeed: 'Lens에서 보낸 거래가 요청한 것과 달라요. 서명하지 않았어요.',
+    hasTerms:
+      '가격 같은 조건에 동의해야 하는데 ZELVAR에서 보여 줄 수 없어 서명하지 않았어요. Lens 앱에서 할 수 있어요.',
     feeTooHigh: 'Lens의 수수료가 평소보다 훨씬 높아서 아무것도 보내지 않았어요. 나중에 다시 시도해 주세요.',
     networkFeeTooHigh:
       'Lens 네트워크의 수수료가 평소와 달라서 아무것도 보내지 않았어요. 나중에 다시 시도해 주세요.',

@@ -1,5 +1,5 @@
 import { LENS_CHAIN } from '#core/social/lens/lensDeployment.ts'
-import { isSameAddress } from '#core/social/transactionFields.ts'
+import { type Fees, isSameAddress } from '#core/social/transactionFields.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { type Hex, isHex } from '#lib/encoding/hex.ts'
 import { isRecord } from '#lib/isRecord.ts'
@@ -9,6 +9,7 @@ import { UserError } from '#lib/UserError.ts'
 import { t } from '#social/lens/texts.ts'
 import { type PersonaCall, type SendOptions, sendAsPersona } from '#social/personas/sendAsPersona.ts'
 
+import { assertIsAsked, type LensWish } from './assertIsAsked.ts'
 import type { LensActor } from './LensAccount.ts'
 import { LENS_NETWORK } from './lensNetwork.ts'
 import { lensQuery, lensRefusal } from './lensQuery.ts'
@@ -35,6 +36,7 @@ const STATUS_TRIES = 20
 export async function carryOutAnswer(
   actor: LensActor,
   answer: unknown,
+  wish: LensWish,
   options: SendOptions,
 ): Promise<Outcome> {
   const account = sessionAccount(actor.address)
@@ -46,9 +48,11 @@ export async function carryOutAnswer(
   if (__typename !== 'SelfFundedTransactionRequest' || !isRecord(raw)) throw lensRefusal(reason, t('notNow'))
 
   const { keyring, accountId, persona } = actor
+  const request = readRequest(raw, actor.address, account)
+  assertIsAsked(request.call.data, account, wish)
   const outcome = await sendAsPersona(actor, {
     ...options,
-    ...readRequest(raw, actor.address, account),
+    ...request,
     chain: LENS_NETWORK,
     sign: (transaction) => keyring.signLensTx(accountId, persona, transaction),
     tooPoor: t('noGho'),
@@ -61,7 +65,7 @@ function readRequest(
   raw: Record<string, unknown>,
   persona: Hex,
   account: string,
-): Pick<PersonaCall, 'call'> & Required<Pick<PersonaCall, 'fees'>> {
+): { call: PersonaCall['call'] & { data: Hex }; fees: Fees } {
   const { from, to, data, value, chainId } = raw
   if (!isSameAddress(from, persona)) throw new UserError(t('otherSender'))
   const isAction = isSameAddress(to, account) && wholeOf(chainId) === BigInt(LENS_CHAIN.chainId)

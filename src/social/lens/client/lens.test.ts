@@ -99,7 +99,7 @@ describe('an answer that Lens or somebody on the way has changed is never signed
     ['unusually high fee', 'gasLimit', () => Number(LENS_CHAIN.maxGas) + 1],
     ['unusually high fee', 'maxFeePerGas', () => String(LENS_CHAIN.maxFeePerGas + 1n)],
     [
-      'Not a Lens action',
+      'other than what you asked',
       'data',
       () => encodeFunctionData({ abi: LENS_ACCOUNT_ABI, args: [me.address, 0n, '0x'] }),
     ],

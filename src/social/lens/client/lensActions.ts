@@ -73,7 +73,8 @@ async function post(actor: LensActor, draft: LensDraft, options: SendOptions): P
     return inDoubt(draft, account, begunMs)
   }
   if (asRecord(answer)['__typename'] === 'SelfFundedTransactionRequest') signing.add(account)
-  return carryOutAnswer(actor, answer, options)
+  const wish = { does: 'createPost', contentUri, isReply: commentOn !== undefined } as const
+  return carryOutAnswer(actor, answer, wish, options)
 }
 
 /** Lens may have posted by itself without our hearing of it. The post then shows up. */
@@ -105,8 +106,9 @@ export async function setFollow(
 ): Promise<Outcome> {
   try {
     const token = await lensAccessToken({ persona: actor.address })
+    const does = follows ? 'follow' : 'unfollow'
     const answer = await lensQuery(follows ? FOLLOW : UNFOLLOW, { account }, token)
-    return await carryOutAnswer(actor, answer[follows ? 'follow' : 'unfollow'], options)
+    return await carryOutAnswer(actor, answer[does], { does, account }, options)
   } catch (error) {
     return unsent(error)
   }

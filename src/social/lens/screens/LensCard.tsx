@@ -205,7 +205,7 @@ function ConfirmLink({
   const { address, owner, handle, name } = account
   const link = async () => {
     await signIn(actor, address)
-    setLink(actor.address, { account: address, handle, name })
+    setLink(actor.address, { account: address, handle, name, accountId: actor.accountId })
     toast(handle === null ? t('lens.linkedToYours') : t('lens.linkedTo', { handle }))
   }
   return (

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 
 import { socialKeys } from '#config/storageKeys/social.ts'
 import type { LensFeedPost } from '#social/lens/hosted/lensFeedFile.ts'
-import { linkOf, setLink } from '#social/lens/lensLinks.ts'
+import { forgetLinksOf, linkOf, setLink } from '#social/lens/lensLinks.ts'
 import type { Section } from '#social/screens/useSection.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 import { renderInSection } from '#social/testing/renderInSection.tsx'
@@ -57,4 +57,23 @@ test('a link belongs to one persona on one network, and follows other tabs', () 
   localStorage.setItem(socialKeys.lensLinks, JSON.stringify(stored))
   window.dispatchEvent(Object.assign(new Event('storage'), { key: socialKeys.lensLinks }))
   expect([linkOf(address('a')), linkOf(address('b'))]).toEqual([undefined, link])
+})
+
+test('a link is there again after a reload', async () => {
+  const link = { account: address('c'), handle: 'alice', name: null }
+  setLink(address('a'), link)
+  vi.resetModules()
+  const reloaded = await import('#social/lens/lensLinks.ts')
+  expect(reloaded.linkOf(address('a'))).toEqual(link)
+})
+
+test('a link goes with the account whose persona it belongs to', () => {
+  const link = { account: address('c'), handle: 'alice', name: null }
+  setLink(address('a'), { ...link, accountId: 'hd:w1:0' })
+  setLink(address('b'), { ...link, accountId: 'hd:w1:1' })
+  forgetLinksOf('hd:w1:0')
+  expect(linkOf(address('a'))).toBeUndefined()
+  expect(Object.keys(JSON.parse(localStorage.getItem(socialKeys.lensLinks) ?? ''))).toEqual([
+    `lens-chain:${address('b')}`,
+  ])
 })

@@ -91,6 +91,7 @@ export const { t: lensT, useT: useLensT } = defineDictionary({
     'compose.lensAlso': 'It’s on Lens too',
     'compose.lensFailed': 'Your post is on Monad, but not on Lens. {error}',
     'compose.lensAgain': 'Not on Lens yet: “{text}”',
+    'compose.lensMaybe': 'Perhaps not on Lens: “{text}”. Look there before you try again.',
     'compose.lensLeave': 'Leave it',
   },
   zh: {
@@ -182,6 +183,7 @@ export const { t: lensT, useT: useLensT } = defineDictionary({
     'compose.lensAlso': '也已发布到 Lens',
     'compose.lensFailed': '帖子已在 Monad 上，但没有发布到 Lens。{error}',
     'compose.lensAgain': '还没有发布到 Lens：“{text}”',
+    'compose.lensMaybe': '可能还没有发布到 Lens：“{text}”。重试前先到 Lens 上看一下。',
     'compose.lensLeave': '不发布了',
   },
   ja: {
@@ -274,6 +276,7 @@ export const { t: lensT, useT: useLensT } = defineDictionary({
     'compose.lensAlso': 'Lensにも投稿しました',
     'compose.lensFailed': '投稿はMonadに記録しましたが、Lensにはありません。{error}',
     'compose.lensAgain': 'まだLensにありません：「{text}」',
+    'compose.lensMaybe': 'Lensにない可能性があります：「{text}」。もう一度試す前に、Lensで確かめてください。',
     'compose.lensLeave': '投稿しない',
   },
   ko: {
@@ -366,6 +369,7 @@ export const { t: lensT, useT: useLensT } = defineDictionary({
     'compose.lensAlso': 'Lens에도 올렸어요',
     'compose.lensFailed': '게시물은 Monad에 있지만 Lens에는 없어요. {error}',
     'compose.lensAgain': '아직 Lens에 없어요: “{text}”',
+    'compose.lensMaybe': 'Lens에 없을 수도 있어요: “{text}”. 다시 시도하기 전에 Lens에서 확인해 주세요.',
     'compose.lensLeave': '올리지 않기',
   },
 })
