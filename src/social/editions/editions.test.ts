@@ -112,6 +112,14 @@ describe('on chain', () => {
     orThrow(await collectEdition(reader, id, 1, shown))
     expect(await copiesHeld(reader.address, id)).toBe(2)
   })
+
+  test('two tabs that are pressed at the same moment buy once', async () => {
+    const { id, shown } = await withEdition()
+    const reader = await newPersona()
+    const pressed = [collectEdition(reader, id, 1, shown), collectEdition(reader, id, 1, shown)]
+    expect((await Promise.all(pressed)).map(({ is }) => is).toSorted()).toEqual(['done', 'unsent'])
+    expect(await copiesHeld(reader.address, id)).toBe(1)
+  })
 })
 
 test.each([

@@ -82,8 +82,9 @@ test('a closed Brethel has those whom its founder invited and who joined, and no
   expect(brethel).toMatchObject({ founder: founder.address, info: { name: 'Night shift', open: false } })
 
   for (const persona of [guest, stranger]) {
-    orThrow((await joinBrethel(persona, id)) as never)
-    expect(await joinBrethel(persona, id), 'joined already').toBeUndefined()
+    const [first, second] = await Promise.all([joinBrethel(persona, id), joinBrethel(persona, id)])
+    orThrow(first as never)
+    expect(second, 'joined already').toBeUndefined()
   }
   // An invite counts only if the founder wrote it.
   orThrow((await inviteToBrethel(stranger, brethel, stranger.address)) as never)

@@ -5,6 +5,7 @@ import { encodeInvitePost, encodeJoinPost } from '#core/social/records/payloads.
 import { brethelInviteTopic, brethelMembersTopic } from '#core/social/records/topics.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { unsent } from '#lib/outcome.ts'
+import { withLock } from '#lib/withLock.ts'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import type { InscribeOptions, InscribeOutcome } from '#social/inscription/inscribePost.ts'
 import { inscribeText } from '#social/inscription/inscribeText.ts'
@@ -62,8 +63,11 @@ export function joinBrethel(
   options: InscribeOptions = {},
 ): Promise<InscribeOutcome | undefined> {
   return orUnsent(async () => {
-    if (await findJoin(id, await personaAddress(persona))) return undefined
-    return inscribeText(persona, KIND_JOIN, brethelMembersTopic(id), encodeJoinPost(), options)
+    const address = await personaAddress(persona)
+    return onceFor(`${id} ${address}`, async () => {
+      if (await findJoin(id, address)) return undefined
+      return inscribeText(persona, KIND_JOIN, brethelMembersTopic(id), encodeJoinPost(), options)
+    })
   })
 }
 
@@ -85,11 +89,13 @@ export function inviteToBrethel(
   address: Hex,
   options: InscribeOptions = {},
 ): Promise<InscribeOutcome | undefined> {
-  return orUnsent(async () => {
-    if (await findInvite(brethel, address)) return undefined
-    const topic = brethelInviteTopic(brethel.id, address)
-    return inscribeText(persona, KIND_INVITE, topic, encodeInvitePost(), options)
-  })
+  return orUnsent(() =>
+    onceFor(`${brethel.id} ${brethel.founder} ${address}`, async () => {
+      if (await findInvite(brethel, address)) return undefined
+      const topic = brethelInviteTopic(brethel.id, address)
+      return inscribeText(persona, KIND_INVITE, topic, encodeInvitePost(), options)
+    }),
+  )
 }
 
 export function revokeBrethelInvite(
@@ -103,6 +109,10 @@ export function revokeBrethelInvite(
     return invite && retractPost(persona, invite.inscription.root, options)
   })
 }
+
+/** Leaving takes back one record, so there must be no second one: not from another tab either. */
+const onceFor = <Ended>(subject: string, write: () => Promise<Ended>): Promise<Ended> =>
+  withLock(`zelvar-brethel ${subject.toLowerCase()}`, write)
 
 const findJoin = (id: Hex, address: Hex) => findOwnRecord(address, brethelMembersTopic(id), KIND_JOIN)
 

@@ -29,6 +29,8 @@ export interface InscribedPost {
   readonly retracted: boolean
   /** Why it can't be read, in a few words. */
   readonly unreadable?: string
+  /** The network didn't give it, and may yet. */
+  readonly mayCome?: true
   /** The id of the Lens post that it keeps. */
   readonly lensCopyOf?: string
 }

@@ -40,7 +40,7 @@ export async function chunkList(id: Hex, from: number, count: number): Promise<S
         functionName: 'chunksOf',
         args: [id, start, wanted],
       })
-      if (digests.length !== wanted) throw new UserError(t('fewerChunks'))
+      if (digests.length !== wanted) throw new UserError(t('fewerChunks'), { code: CHUNK_MISSING })
       return digests.map((digest, at) => ({ digest, block: blocks[at] ?? 0n, size: sizes[at] ?? 0 }))
     }),
   )

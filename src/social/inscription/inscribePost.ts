@@ -29,6 +29,7 @@ import {
   sendInscriptionTx,
 } from './sendInscriptionTx.ts'
 import { t } from './texts.ts'
+import { untilSeen } from './untilSeen.ts'
 
 export interface InscribeProgress {
   readonly stage: 'preparing' | 'chunk' | 'sealing' | 'done'
@@ -67,7 +68,9 @@ export function inscribePost(
 ): Promise<InscribeOutcome> {
   return payOnce(options.intent, async () => {
     try {
-      return await inscribe(persona, blob, options)
+      const outcome = await inscribe(persona, blob, options)
+      if (outcome.is === 'done') await untilSeen(outcome.id)
+      return outcome
     } catch (error) {
       return unsent(error)
     }

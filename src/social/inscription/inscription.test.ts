@@ -3,7 +3,7 @@ import 'fake-indexeddb/auto'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { type Hex, encodeFunctionData } from 'viem'
 import { sendRawTransaction } from 'viem/actions'
-import { afterAll, describe, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, describe, expect, test, vi } from 'vitest'
 
 import { monadClient } from '#chains/mail/monadChain.ts'
 import { INSCRIPTION_ADDRESS } from '#config/deployment/social.ts'
@@ -21,7 +21,9 @@ import { contractAt } from '#world/evm/place.ts'
 import { chunkPost, planChunks } from './chunks.ts'
 import { downloadPost } from './downloadPost.ts'
 import type { InscribedPost } from './InscribedPost.ts'
+import { ZERO_REF } from './inscriptionContract.ts'
 import { type InscribeProgress, inscribePost, walletUploadBusy } from './inscribePost.ts'
+import { inscribeText } from './inscribeText.ts'
 import { listAllPosts, listPostsBy, postById } from './readPosts.ts'
 import { recordText, resolvePost } from './resolvePost.ts'
 import { retractPost } from './retractPost.ts'
@@ -29,6 +31,10 @@ import { putCalldata } from './sendInscriptionTx.ts'
 
 const { world, newPersona, wallet } = await socialWorld()
 afterAll(() => world.close())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
 
 const random = randomOf(7)
 const noise = (length: number) => Uint8Array.from({ length }, () => Math.floor(random() * 256))
@@ -289,6 +295,54 @@ describe('what a stranger or a node makes up', () => {
     expect(await reasonOf(item as InscribedPost)).toBe('too large to preview')
     expect((await downloadPost(item as InscribedPost)).manifest.text).toBe('a tiny post in a huge input')
   })
+})
+
+test('a record that may still land is not written again, and its end is found by the next try', async () => {
+  const persona = await newPersona()
+  const write = () => inscribeText(persona, 11, ZERO_REF, 'Founded once')
+  vi.useFakeTimers({ toFake: ['Date'] })
+  void world.mining('monad', false)
+  const asked = world.requests.length
+  const first = write()
+  await vi.waitUntil(
+    () => world.requests.slice(asked).some(({ calls }) => calls.includes('eth_getTransactionReceipt')),
+    10_000,
+  )
+  vi.setSystemTime(Date.now() + 180_000)
+  expect((await first).is).toBe('unsure')
+  expect((await write()).is).toBe('unsure')
+
+  void world.mining('monad', true)
+  const written = async () => (await listPostsBy(persona.address, 10)).items
+  await vi.waitUntil(async () => (await written()).length > 0, 10_000)
+  expect(await write()).toMatchObject({ is: 'done', id: (await written())[0]?.id })
+  expect(await written()).toHaveLength(1)
+})
+
+test('a post and its retraction are read at once by who made them, though the node is behind', async () => {
+  const persona = await newPersona()
+  const { fetch } = globalThis
+  let behind: { block: string; until: number } | undefined
+  const lag = async () => {
+    const block = await (await world.evm('monad')).ask<string>('eth_blockNumber')
+    behind = { block, until: Infinity }
+  }
+  const catchUp = () => behind && (behind.until = Date.now() + 1000)
+  vi.stubGlobal('fetch', (url: string, init?: { body?: string }) => {
+    const body = init?.body ?? ''
+    const isOld = behind && Date.now() < behind.until && body.includes('"eth_call"')
+    return fetch(url, isOld ? { ...init, body: body.replaceAll('"latest"', `"${behind?.block}"`) } : init)
+  })
+  const listed = async () => (await listPostsBy(persona.address, 5)).items.map(({ retracted }) => retracted)
+
+  await lag()
+  const { root } = orThrow(
+    await inscribePost(persona, small('fresh'), { onStage: ({ stage }) => stage === 'done' && catchUp() }),
+  )
+  expect(await listed()).toEqual([false])
+  await lag()
+  orThrow(await retractPost(persona, root, { onProgress: ({ landed }) => landed && catchUp() }))
+  expect(await listed()).toEqual([true])
 })
 
 test('a verified text is not fetched again', async () => {

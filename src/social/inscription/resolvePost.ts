@@ -24,7 +24,7 @@ export async function resolvePost(item: InscribedPost): Promise<InscribedPost> {
     const { text, media, lens } = await manifestOf(item)
     return { ...item, text, media, ...(lens !== undefined && { lensCopyOf: lens }) }
   } catch (error) {
-    return { ...item, text: '', unreadable: reasonOf(error) }
+    return { ...item, text: '', unreadable: reasonOf(error), ...(mayCome(error) && { mayCome: true }) }
   }
 }
 
@@ -34,10 +34,13 @@ export async function recordText(item: InscribedPost): Promise<string | undefine
   try {
     return (await manifestOf(item)).text
   } catch (error) {
-    if (isUserError(error) && !isUserError(error, CHUNK_MISSING)) return undefined
-    throw error
+    if (mayCome(error)) throw error
+    return undefined
   }
 }
+
+/** Not the post is at fault but the node, which may be behind. */
+const mayCome = (error: unknown): boolean => !isUserError(error) || isUserError(error, CHUNK_MISSING)
 
 function manifestOf(item: InscribedPost): Promise<PostManifest> {
   const { id } = item

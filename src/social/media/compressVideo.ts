@@ -120,7 +120,8 @@ async function convert(
     input,
     output: new Output({ format, target }),
     tracks: 'primary',
-    tags: {},
+    // Prepared again after a reload it has to give the same bytes, or an upload could not go on.
+    tags: { creationTime: null },
     showWarnings: false,
   })
   const { isValid, discardedTracks, utilizedTracks } = conversion

@@ -7,6 +7,7 @@ import { atMost } from '#lib/atMost.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
+import { withLockIfFree } from '#lib/withLock.ts'
 import { UserError, isUserError } from '#lib/UserError.ts'
 import { liveCheck } from '#social/inscription/liveCheck.ts'
 import type { Persona } from '#social/personas/Persona.ts'
@@ -58,22 +59,27 @@ export function saleContract(terms: Terms): SaleContract {
     if (!address || !(await isLive(true))) throw new UserError(notLive())
     const sender = await personaAddress(persona)
     const { data, value = 0n } = await prepare(sender)
-    await assertNoneOpen(sender, address, data)
-    return sendAsPersona(persona, {
-      onProgress,
-      call: { to: address, data, value },
-      gas,
-      record: {
-        symbol: 'MON',
-        amountUi: value > 0n ? displayNumber(value, 18) : null,
-        recipient: address,
-        usdAtSend: null,
-        passkeyAccount: false,
-      },
-      wouldRevert: (reason, _, selector = '0x') => reasonOf(new Error(`${reason} ${selector}`)),
-      tooMuchGas: tooMuchGas(),
-      sign: (transaction) => keyring[signer](accountId, number, transaction),
-    })
+    const sendIt = async () => {
+      await assertNoneOpen(sender, address, data)
+      return sendAsPersona(persona, {
+        onProgress,
+        call: { to: address, data, value },
+        gas,
+        record: {
+          symbol: 'MON',
+          amountUi: value > 0n ? displayNumber(value, 18) : null,
+          recipient: address,
+          usdAtSend: null,
+          passkeyAccount: false,
+        },
+        wouldRevert: (reason, _, selector = '0x') => reasonOf(new Error(`${reason} ${selector}`)),
+        tooMuchGas: tooMuchGas(),
+        sign: (transaction) => keyring[signer](accountId, number, transaction),
+      })
+    }
+    // Another tab that was pressed at the same moment has written nothing down yet.
+    const subject = data.slice(...SUBJECT)
+    return withLockIfFree(`zelvar-sale ${sender} ${address} ${subject}`, sendIt, () => unsent(earlierOpen()))
   }
 
   return {
@@ -92,10 +98,12 @@ export function saleContract(terms: Terms): SaleContract {
 /** The first argument of every call says what it is about: a post's id or root. */
 const SUBJECT = [10, 74] as const
 
+const earlierOpen = () => new UserError(t('earlierOpen'), { code: 'earlier-open' })
+
 async function assertNoneOpen(sender: Hex, contract: Hex, data: Hex): Promise<void> {
   const isSame = (one: { to: Hex; data: Hex }) =>
     one.to.toLowerCase() === contract.toLowerCase() && one.data.slice(...SUBJECT) === data.slice(...SUBJECT)
   const earlier = await earlierSent(monadChain(), sender, isSame)
-  if (earlier === 'open') throw new UserError(t('earlierOpen'), { code: 'earlier-open' })
+  if (earlier === 'open') throw earlierOpen()
   if (earlier === 'landed') throw new UserError(t('earlierLanded'), { code: 'earlier-landed' })
 }

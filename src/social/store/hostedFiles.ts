@@ -56,7 +56,7 @@ export function readLocal(key: string): unknown {
   return attempt((): unknown => JSON.parse(localStorage.getItem(key) ?? 'null'))
 }
 
-/** A browser that refuses is ignored: the value then lasts as long as the page. */
-export function writeLocal(key: string, value: unknown): void {
-  attempt(() => localStorage.setItem(key, JSON.stringify(value)))
+/** False when the browser refuses: the value then lasts as long as the page. */
+export function writeLocal(key: string, value: unknown): boolean {
+  return attempt(() => (localStorage.setItem(key, JSON.stringify(value)), true)) ?? false
 }

@@ -63,14 +63,19 @@ describe('what the person chose', () => {
   test('holds in this tab when the browser refuses to store it', () => {
     const store = createSocialStore()
     vi.stubGlobal('localStorage', {
-      getItem: () => null,
+      // From when there was room.
+      getItem: () => JSON.stringify({ adult: false, following: [address('f')] }),
       setItem: () => {
         throw new DOMException('full', 'QuotaExceededError')
       },
     })
     store.getState().confirmAdult()
     store.getState().block(address('a'))
-    expect(store.getState()).toMatchObject({ adult: true, blocked: [address('a')] })
+    expect(store.getState()).toMatchObject({
+      adult: true,
+      blocked: [address('a')],
+      following: [address('f')],
+    })
   })
 
   test('of five thousand and one authors, the first is let go', () => {

@@ -58,12 +58,13 @@ export function createSocialStore() {
       accountAddresses.clear()
       set(readSocialPrefs(undefined))
     })
-    /** Starts from what is stored, which another tab may have changed. */
+    let isStored = true
+    /** Starts from what is stored, which another tab may have changed, unless our own last change isn't there. */
     const change = (patch: (prefs: SocialPrefs) => Partial<SocialPrefs>) => {
-      const stored = readLocal(socialKeys.prefs)
+      const stored = isStored ? readLocal(socialKeys.prefs) : undefined
       const prefs = stored === undefined || stored === null ? readSocialPrefs(get()) : readSocialPrefs(stored)
       const next = { ...prefs, ...patch(prefs) }
-      writeLocal(socialKeys.prefs, next)
+      isStored = writeLocal(socialKeys.prefs, next)
       set(next)
     }
     const add = (list: 'following' | 'blocked' | 'hidden' | 'hiddenLens', entry: string) =>

@@ -1,18 +1,25 @@
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 
 import { type Action, useAction } from '#app/ui/flow/useAction.ts'
 import { toast } from '#app/ui/toast.ts'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { type PostMedia, encodePost } from '#core/social/post/postBlob.ts'
 import { KIND_REPLY } from '#core/social/records/kinds.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import type { Done } from '#lib/outcome.ts'
+import type { Done, OnProgress } from '#lib/outcome.ts'
 import { isUserError } from '#lib/UserError.ts'
 import { showSocialFx } from '#social/celebrate/showSocialFx.ts'
-import { type InscribeProgress, type InscribeResult, inscribePost } from '#social/inscription/inscribePost.ts'
+import {
+  type InscribeOptions,
+  type InscribeOutcome,
+  type InscribeProgress,
+  type InscribeResult,
+  inscribePost,
+} from '#social/inscription/inscribePost.ts'
 import { forgetResume, resumeCreatedAt, resumeKey } from '#social/inscription/resumeList.ts'
 import { INSCRIBED } from '#social/inscription/sendInscriptionTx.ts'
 import type { CopyTarget } from '#social/screens/slots.ts'
-import { useSection } from '#social/screens/useSection.ts'
+import { type Writer, useSection } from '#social/screens/useSection.ts'
 import { recheckStanding } from '#social/standing/noteStanding.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 
@@ -35,6 +42,19 @@ export interface Under {
 
 const ALREADY = { is: 'already' } as const
 type Landed = Done<InscribeResult> | typeof ALREADY
+type Ended = InscribeOutcome | typeof ALREADY
+
+/** A post on its way. It goes on when its composer is closed, and the next one there takes over watching it. */
+interface Sending {
+  readonly author: Hex | undefined
+  readonly pausing: AbortController
+  readonly ended: Promise<Ended>
+  progress?: InscribeProgress
+  watch?: Pick<InscribeOptions, 'onStage' | 'onProgress'>
+}
+
+/** By place. A composer that knew nothing of it would offer the same text again, and write it twice. */
+const underway = new Map<string, Sending>()
 
 export interface Publishing {
   readonly action: Action<Landed>
@@ -49,12 +69,10 @@ export function usePublish(under: Under | undefined, onPublished: () => void): P
   const t = useComposeT()
   const { writer } = useSection()
   const [progress, setProgress] = useState<InscribeProgress>()
-  const sent = useRef<{ key: string; copyOnce: () => void; pausing: AbortController }>(undefined)
+  const sent = useRef<Sending>(undefined)
+  const place = placeOf(writer.accountId, under?.ref)
   const action = useAction<Landed>({
     onDone: ({ is }) => {
-      if (!sent.current) return
-      const { key, copyOnce } = sent.current
-      forgetResume(key)
       if (is === 'already') toast(t('compose.already'), 'info', 5000)
       else {
         useSocialStore.getState().acceptPermanence()
@@ -63,49 +81,83 @@ export function usePublish(under: Under | undefined, onPublished: () => void): P
           t('compose.doneSub'),
           'post',
         )
-        void recheckStanding(writer.address)
-        copyOnce()
+        void recheckStanding(sent.current?.author)
       }
       onPublished()
     },
   })
 
-  const publish = ({ text: typed, files, copy }: Draft) =>
-    action.run(async (onProgress) => {
-      const text = typed.trim()
-      const media = await Promise.all(
-        files.map(async (file) => ({ mime: file.type, bytes: new Uint8Array(await file.arrayBuffer()) })),
-      )
-      const key = resumeKey({ text, ref: under?.ref, media, author: writer.address })
-      const pausing = new AbortController()
-      let isCopied = false
-      const copyOnce = () => {
-        if (!isCopied) void copy?.(text, media as PostMedia[])
-        isCopied = true
-      }
-      sent.current = { key, copyOnce, pausing }
-      const outcome = await inscribePost(
-        writer,
-        encodePost({ text, media, createdAt: resumeCreatedAt(key) }),
-        {
-          ...(under && { ref: under.ref, kind: under.kind ?? KIND_REPLY }),
-          signal: pausing.signal,
-          onStage: setProgress,
-          onProgress,
-        },
-      )
-      // Here too: the person may have left this screen meanwhile.
-      if (outcome.is === 'done') {
-        forgetResume(key)
-        forgetDraft(writer.accountId, under?.ref)
-        copyOnce()
-      }
-      return outcome.is === 'unsent' && isUserError(outcome.error, INSCRIBED) ? ALREADY : outcome
-    })
+  const follow = (sending: Sending, onProgress: OnProgress) => {
+    sent.current = sending
+    sending.watch = { onStage: setProgress, onProgress }
+    setProgress(sending.progress)
+    return sending.ended
+  }
+  const takeOver = useLatestCallback(() => {
+    const earlier = underway.get(place)
+    if (earlier) action.run((onProgress) => follow(earlier, onProgress))
+  })
+  useEffect(takeOver, [takeOver])
+
+  const publish = (draft: Draft) => action.run((onProgress) => follow(send(writer, under, draft), onProgress))
   return {
     action,
     progress: action.busy ? progress : undefined,
     publish,
     pause: () => sent.current?.pausing.abort(),
   }
+}
+
+const placeOf = (accountId: string, ref: Hex | undefined) => `${accountId} ${ref ?? ''}`
+
+/** Never waits: from the first moment on the place knows what is under way. */
+function send(writer: Writer, under: Under | undefined, { text: typed, files, copy }: Draft): Sending {
+  const { accountId, address: author } = writer
+  const text = typed.trim()
+  const place = placeOf(accountId, under?.ref)
+
+  const inscribe = async (): Promise<Ended> => {
+    const media = await Promise.all(
+      files.map(async (file) => ({ mime: file.type, bytes: new Uint8Array(await file.arrayBuffer()) })),
+    )
+    const key = resumeKey({ text, ref: under?.ref, media, author })
+    let isCopied = false
+    /** Whether the person still looks or not. */
+    const settle = (outcome: InscribeOutcome): Ended => {
+      if (outcome.is === 'unsure')
+        return {
+          ...outcome,
+          checkStatus: async () => {
+            const later = await outcome.checkStatus()
+            return later && (settle(later) as typeof later)
+          },
+        }
+      const isThere = outcome.is === 'unsent' && isUserError(outcome.error, INSCRIBED)
+      if (outcome.is !== 'done' && !isThere) return outcome
+      forgetResume(key)
+      forgetDraft(accountId, under?.ref)
+      if (isThere) return ALREADY
+      if (!isCopied && outcome.is === 'done') void copy?.(text, media as PostMedia[], outcome.id)
+      isCopied = true
+      return outcome
+    }
+    const blob = encodePost({ text, media, createdAt: resumeCreatedAt(key) })
+    return settle(
+      await inscribePost(writer, blob, {
+        ...(under && { ref: under.ref, kind: under.kind ?? KIND_REPLY }),
+        signal: sending.pausing.signal,
+        onStage: (progress) => {
+          sending.progress = progress
+          sending.watch?.onStage?.(progress)
+        },
+        onProgress: (news) => sending.watch?.onProgress?.(news),
+      }),
+    )
+  }
+  const ended = Promise.resolve()
+    .then(inscribe)
+    .finally(() => underway.delete(place))
+  const sending: Sending = { author, pausing: new AbortController(), ended }
+  underway.set(place, sending)
+  return sending
 }

@@ -52,6 +52,16 @@ test('the feed reads past sixty replies, and a hostile post harms only itself', 
   expect(posts()).toHaveLength(3)
 })
 
+test('a text that a node didn’t give is asked for again, without a reload', async () => {
+  const mend = world.fault('monad', { on: 'eth_getLogs', status: 503, times: 999 })
+  await inscribeAs(await world.evm('monad'), bob, { text: 'Late but here' })
+  renderInSection(<ForYou />)
+  await screen.findByText(/the network did not return it/)
+  mend()
+  await screen.findByText('Late but here')
+  expect(screen.queryByText(/the network did not return it/)).toBeNull()
+})
+
 test('who follows somebody sees only their posts, and whoever follows nobody learns how', async () => {
   useSocialStore.setState({ following: [ann] })
   const { unmount } = renderInSection(<Following />)
