@@ -168,6 +168,14 @@ test('what the proxy leaves unanswered is unsure, keeps its intent, and is paid 
   expect(await paid()).toBe(2n * arrives)
 })
 
+test('an empty answer is no yes', async () => {
+  const [mon] = (await fetchDizedoruTokens(monad)) as [DizedoruToken]
+  const end = world.fault('dizedoru', { on: 'eth_sendRawTransaction', result: null, times: Infinity })
+  const sent = await privateSend(monad, { ...noah, timeoutMs: 500 }, mon, addressOf(mira), parseEther('1'))
+  end()
+  expect(sent).toMatchObject({ is: 'unsure' })
+})
+
 test('a payment whose place another device took is never called done', async () => {
   const [mon] = (await fetchDizedoruTokens(monad)) as [DizedoruToken]
   const end = world.fault('dizedoru', { on: 'eth_sendRawTransaction', status: 502, times: Infinity })

@@ -35,9 +35,14 @@ async function submitRawTxViaLws(
   fetch: Fetch | undefined,
 ): Promise<void> {
   const reply = await askMoneroServer(lws, 'submit_raw_tx', { address, view_key: privateViewKey, tx }, fetch)
-  if (reply.ok) return
+  const { ok, status, text, json } = reply
+  const answer = asRecord(json)
+  // Some servers refuse under a good status, and some networks put a page of their own in the way.
+  const isRefused = asText(answer['error']) !== '' || /^(?:error|fail)/i.test(asText(answer['status']))
+  const isUnread = json === undefined && text.trim() !== ''
+  if (ok && !isRefused && !isUnread) return
   const reason = `Broadcast via light-wallet server failed ${reasonOf(reply)}`
-  throw NO_ANSWER.has(reply.status) ? new Error(reason) : new ServiceRefusal('Monero', reason)
+  throw NO_ANSWER.has(status) || (ok && isUnread) ? new Error(reason) : new ServiceRefusal('Monero', reason)
 }
 
 async function sendRawTxViaNode(txHex: string, monerod: string, fetch: Fetch | undefined): Promise<void> {

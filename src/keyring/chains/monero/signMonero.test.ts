@@ -126,6 +126,21 @@ test('the node gets what the light-wallet server didn’t take', async () => {
   expect(asked().slice(-2)).toEqual(['submit_raw_tx', 'sendrawtransaction'])
 })
 
+test.each([
+  ['a page that a network put in the way', new Response('<html>Log in</html>'), Error],
+  [
+    'a refusal under a good status',
+    Response.json({ status: 'error', error: 'double spend' }),
+    ServiceRefusal,
+  ],
+])('%s is not taken for a yes', async (_, answer, kind) => {
+  const { sign, relay } = await setUp()
+  const { txHash } = await sign()
+  proveInProcess(async () => answer)
+  const trouble = await relay(txHash).catch((error: unknown) => error)
+  expect((trouble as Error).constructor).toBe(kind)
+})
+
 test('a refusal counts only when nobody was silent before it', async () => {
   const { world, sign, relay } = await setUp()
   const [first, second] = [await sign(), await sign()]

@@ -4,6 +4,7 @@ import { broadcastAndFollow, type SignedTransaction } from '#chains/broadcastAnd
 import type { DizedoruNetwork } from '#config/deployment/dizedoru.ts'
 import type { EvmTransactionRequest } from '#keyring/core/signRequests.ts'
 import { asRecord } from '#lib/asValue.ts'
+import { isHex } from '#lib/encoding/hex.ts'
 import type { OnProgress, Outcome } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
@@ -126,7 +127,8 @@ function signedMove(
   return {
     hash: keccak256(signed),
     broadcast: async () => {
-      await dizedoruRpc(network, 'eth_sendRawTransaction', [signed])
+      const answer = await dizedoruRpc(network, 'eth_sendRawTransaction', [signed])
+      if (!isHex(answer, 32)) throw new Error('The pool named no transaction.')
       isTaken = true
     },
     lookUp: async () => {
