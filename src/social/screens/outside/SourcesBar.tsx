@@ -45,7 +45,8 @@ export function SourcesBar() {
           <>
             <IconButton icon="refresh" label={t('src.refresh')} onClick={refreshFree} />
             <Button intent={isPlainRecipe(recipe) ? 'ghost' : 'primary'} onClick={() => setOpen('rules')}>
-              {recipe.name || t('feed.button')}
+              {/* Behind our own word: a stranger who shares rules may call them "Unlock your wallet". */}
+              {[t('feed.button'), recipe.name].filter(Boolean).join(': ')}
             </Button>
             {x && (
               // X bills for each post, so it is read only when asked.

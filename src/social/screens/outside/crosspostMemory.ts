@@ -33,7 +33,6 @@ export interface Attempt {
 /** Whoever writes the same words again tomorrow means another post. */
 const REMEMBER_MS = 12 * 3_600_000
 const MOST = 8
-const SAVE_AFTER_MS = 300
 
 /** The same for what was typed and for what a network shows of it. */
 export const textId = (text: string): string => bytesToHex(sha256(utf8ToBytes(cleanText(text).trim())))
@@ -61,17 +60,20 @@ export function storeAttempts(attempts: readonly Attempt[]): readonly Attempt[] 
 }
 
 let latest = ''
-let saving: ReturnType<typeof setTimeout> | undefined
+let isSaving = false
 
 /** Keeps the words for as long as the tab lives. */
-export function storeDraft(text: string): void {
+export async function storeDraft(text: string): Promise<void> {
   latest = text
-  clearTimeout(saving)
-  if (text === '') return void attempt(() => sessionStorage.removeItem(socialKeys.sourcesDraft))
-  saving = setTimeout(async () => {
-    const sealed = await seal(text)
-    if (sealed && latest === text) attempt(() => sessionStorage.setItem(socialKeys.sourcesDraft, sealed))
-  }, SAVE_AFTER_MS)
+  if (text === '') attempt(() => sessionStorage.removeItem(socialKeys.sourcesDraft))
+  if (isSaving) return
+  isSaving = true
+  for (let saved = ''; saved !== latest && latest !== '';) {
+    saved = latest
+    const sealed = await seal(saved)
+    if (sealed && saved === latest) attempt(() => sessionStorage.setItem(socialKeys.sourcesDraft, sealed))
+  }
+  isSaving = false
 }
 
 export async function readDraft(): Promise<string> {

@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { socialKeys } from '#config/storageKeys/social.ts'
+import { useFeedRecipeStore } from '#social/sources/recipes/useFeedRecipeStore.ts'
 import type { SourcePost } from '#social/sources/SourcePost.ts'
 import { useSourcesStore } from '#social/sources/store/useSourcesStore.ts'
 import { feedWorld } from '#social/sources/testing/feedWorld.ts'
@@ -15,6 +16,7 @@ import { FAULTS } from '#world/faults.ts'
 
 import { SourceComposer } from './SourceComposer.tsx'
 import { SourcePostCard } from './SourcePostCard.tsx'
+import { SourcesBar } from './SourcesBar.tsx'
 
 const POST: SourcePost = {
   source: 'bluesky',
@@ -80,6 +82,18 @@ test('links in a text lead on, and none of them pretends', () => {
   ])
 })
 
+test('rules that a stranger named don’t speak for the wallet', () => {
+  useSourcesStore.setState({
+    accounts: [{ source: 'farcaster', label: '@alice', info: {}, secret: {} }],
+    ready: true,
+  })
+  useFeedRecipeStore.getState().set({ name: 'Unlock your wallet' })
+  renderInSection(<SourcesBar />)
+  expect(screen.getByText(/Unlock your wallet/).closest('button')?.textContent).toBe(
+    'Rules: Unlock your wallet',
+  )
+})
+
 async function writingTo(...networks: ('bluesky' | 'mastodon')[]) {
   const feeds = await feedWorld()
   vi.stubGlobal('fetch', feeds.world.fetch)
@@ -124,14 +138,11 @@ test('a lost answer is no failure: the post is looked for, and repeated only by 
 })
 
 test('a reload in the middle keeps the words, and who has them already', async () => {
-  const { timelines, write, send } = await writingTo('bluesky', 'mastodon')
+  const { world, timelines, write, send } = await writingTo('bluesky', 'mastodon')
   write('Hello')
   await waitFor(() => expect(sessionStorage.getItem(socialKeys.sourcesDraft)).toBeTruthy())
   expect(JSON.stringify([{ ...sessionStorage }, { ...localStorage }])).not.toContain('Hello')
-  const { fetch } = globalThis
-  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) =>
-    String(request[0]).endsWith('/statuses') ? new Promise(() => undefined) : fetch(...request),
-  )
+  world.fault('mastodon', { on: 'statuses', silent: true })
   send()
   await waitFor(() => expect(timelines.bluesky.posted()).toEqual(['Hello']))
 

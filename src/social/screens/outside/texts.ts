@@ -39,7 +39,7 @@ export const { t: outsideT, useT: useOutsideT } = defineDictionary({
     'src.likes': 'Likes',
 
     'x.load': 'Read X now',
-    'x.used': '{used} of {budget} posts read today, about ${cost}',
+    'x.used': '{used} of {budget} posts of X read today, about ${cost}',
     'x.budgetHit': 'Today’s posts of X are read. You can raise the limit under Networks.',
     'x.budget': 'Posts of X a day, at most',
     'x.note':
@@ -138,7 +138,7 @@ export const { t: outsideT, useT: useOutsideT } = defineDictionary({
     'src.likes': '喜欢',
 
     'x.load': '读取 X',
-    'x.used': '今天已读 {used}/{budget} 条帖子，约 ${cost}',
+    'x.used': '今天已读 {used}/{budget} 条 X 帖子，约 ${cost}',
     'x.budgetHit': '今天的 X 帖子额度已用完。可在“社交平台”里调高。',
     'x.budget': '每天最多读取的 X 帖子数',
     'x.note': 'X 会向你的开发者账户收费，每条帖子约 $0.005，所以只在你点击时读取。',
@@ -233,7 +233,7 @@ export const { t: outsideT, useT: useOutsideT } = defineDictionary({
     'src.likes': 'いいね',
 
     'x.load': 'Xを読み込む',
-    'x.used': '今日は{used}/{budget}件を読み込み済み、約${cost}',
+    'x.used': '今日はXの投稿を{used}/{budget}件読み込み済み、約${cost}',
     'x.budgetHit': '今日のXの上限に達しました。「SNS」で変更できます。',
     'x.budget': 'Xの1日の上限（件）',
     'x.note': 'Xは開発者アカウントに1件あたり約$0.005を請求します。そのため、操作したときだけ読み込みます。',
@@ -330,7 +330,7 @@ export const { t: outsideT, useT: useOutsideT } = defineDictionary({
     'src.likes': '좋아요',
 
     'x.load': 'X 불러오기',
-    'x.used': '오늘 게시물 {used}/{budget}개 읽음, 약 ${cost}',
+    'x.used': '오늘 X 게시물 {used}/{budget}개 읽음, 약 ${cost}',
     'x.budgetHit': '오늘 읽을 수 있는 X 게시물을 다 읽었어요. ‘SNS’에서 늘릴 수 있어요.',
     'x.budget': 'X 게시물 하루 최대 개수',
     'x.note': 'X는 개발자 계정에 게시물마다 약 $0.005를 청구해요. 그래서 누를 때만 불러와요.',

@@ -51,7 +51,7 @@ export const useCrosspost = create<CrosspostStore>()((set, get) => {
 
   const write = (text: string) => {
     set({ text })
-    storeDraft(text)
+    void storeDraft(text)
   }
   const othersThan = ({ id }: Attempt) => get().attempts.filter((one) => one.id !== id)
   const settle = (attempt: Attempt, news: Fates) => {
@@ -72,7 +72,7 @@ export const useCrosspost = create<CrosspostStore>()((set, get) => {
   onWipe(() => {
     wipes += 1
     set(EMPTY)
-    storeDraft('')
+    void storeDraft('')
   })
   // A network's own timeline says whether a post has arrived.
   useSourcesStore.subscribe(({ posts }, before) => {
