@@ -20,7 +20,7 @@ export interface TxLookup {
 
 const KNOWN_ALREADY = /already ?known|already imported|known transaction/i
 const REFUSED =
-  /nonce too low|nonce too high|insufficient funds|replacement transaction underpriced|transaction underpriced|intrinsic gas too low|exceeds block gas limit|gas limit reached|invalid sender|invalid chain ?id|max fee per gas less than block base fee|fee cap less than block base fee|execution reverted|tx fee.{0,200} exceeds/i
+  /nonce too low|nonce too high|insufficient funds|replacement transaction underpriced|transaction underpriced|intrinsic gas too low|floor data gas|exceeds block gas limit|gas limit reached|invalid sender|invalid chain ?id|max fee per gas less than block base fee|fee cap less than block base fee|execution reverted|tx fee.{0,200} exceeds/i
 
 /** Whether a node's words say that it didn't take the transaction. */
 export function isBroadcastRejection(text: string): boolean {

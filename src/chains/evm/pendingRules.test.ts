@@ -14,6 +14,7 @@ describe('what a failed broadcast means', () => {
     ['tx fee (1.20 ether) exceeds the configured cap (1.00 ether)', true],
     ['invalid chain id for signer', true],
     ['The request took too long to respond.', false],
+    ['insufficient gas for floor data gas cost: gas 21000, minimum needed 22040', true],
   ])('"%s" is a refusal: %s', (text, refused) => {
     expect(isBroadcastRejection(text)).toBe(refused)
   })
