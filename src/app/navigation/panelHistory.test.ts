@@ -80,6 +80,21 @@ test('an entry that an earlier visit left is dropped, also where nothing stands 
   expect(alone.path()).toEqual([null])
 })
 
+test('a page that opens as a sheet closes stays: the sheet’s own step back is not the person’s', () => {
+  const { show, page, path, back } = shell()
+  const left = vi.fn<() => void>()
+  const thread = keepPanelHistory({ mark: 'zelvarPage', mayClose: () => true, onBack: left }, page)
+  show('sheet')
+  show(undefined)
+  thread.follow('open')
+  vi.runAllTimers()
+  expect(left).not.toHaveBeenCalled()
+  expect(path()).toEqual([null, { zelvarPage: 'open' }])
+  back()
+  vi.runAllTimers()
+  expect(left).toHaveBeenCalledOnce()
+})
+
 test('whatever is opened, closed and stepped through, and however fast, one entry stands for what is open', () => {
   for (let seed = 1; seed <= 300; seed++) {
     let chance = seed

@@ -19,49 +19,79 @@ export interface PanelHistory {
 
 const TIMEOUT_MS = 1000
 
+/** What several keepers of one page share: a step that one of them makes is not the person's for the others. */
+interface Steps {
+  readonly keepers: Set<() => void>
+  /** Who has something to change once the step is over. */
+  readonly waiting: Set<() => void>
+  underway?: ReturnType<typeof setTimeout> | undefined
+  readonly moved: () => void
+}
+const stepsOf = new WeakMap<HistoryWindow, Steps>()
+
 /** `mayClose` is asked when the person goes back; what is at work stays. `mark` keeps one kind of entry from another. */
 export function keepPanelHistory(
   { mayClose, onBack, mark = 'zelvarPanel' }: { mayClose: () => boolean; onBack: () => void; mark?: string },
   page: HistoryWindow = window,
 ): PanelHistory {
   const entryOf = (state: unknown): unknown => (isRecord(state) ? state[mark] : undefined)
+  const steps = stepsOf.get(page) ?? newSteps()
+  stepsOf.set(page, steps)
   let open: string | undefined
-  let stepping: ReturnType<typeof setTimeout> | undefined
 
   const settle = () => {
-    if (stepping !== undefined) return
+    if (steps.underway !== undefined) {
+      steps.waiting.add(settle)
+      return
+    }
     const entry = entryOf(page.history.state)
     if (open !== undefined && entry === undefined) page.history.pushState({ [mark]: open }, '')
     else if (open !== undefined && entry !== open) page.history.replaceState({ [mark]: open }, '')
     else if (open === undefined && entry !== undefined) {
+      steps.waiting.add(settle)
       // A copied tab can have the entry without one before it: then there is no step to wait for.
-      stepping = setTimeout(() => {
+      steps.underway = setTimeout(() => {
         page.history.replaceState(null, '')
-        stepped()
+        steps.moved()
       }, TIMEOUT_MS)
       page.history.back()
     }
   }
   const stepped = () => {
-    clearTimeout(stepping)
-    stepping = undefined
-    settle()
-  }
-  const moved = () => {
-    if (stepping !== undefined) stepped()
-    else if (open !== undefined && entryOf(page.history.state) === undefined && mayClose()) onBack()
+    if (open !== undefined && entryOf(page.history.state) === undefined && mayClose()) onBack()
     else settle()
   }
 
-  page.addEventListener('popstate', moved)
+  if (steps.keepers.size === 0) page.addEventListener('popstate', steps.moved)
+  steps.keepers.add(stepped)
   return {
     follow: (now) => {
       open = now
       settle()
     },
     stop: () => {
-      clearTimeout(stepping)
-      page.removeEventListener('popstate', moved)
+      steps.keepers.delete(stepped)
+      steps.waiting.delete(settle)
+      if (steps.keepers.size > 0) return
+      clearTimeout(steps.underway)
+      steps.underway = undefined
+      page.removeEventListener('popstate', steps.moved)
     },
   }
+}
+
+function newSteps(): Steps {
+  const steps: Steps = {
+    keepers: new Set(),
+    waiting: new Set(),
+    moved: () => {
+      const isOurs = steps.underway !== undefined
+      clearTimeout(steps.underway)
+      steps.underway = undefined
+      const concerned = [...(isOurs ? steps.waiting : steps.keepers)]
+      steps.waiting.clear()
+      for (const act of concerned) act()
+    },
+  }
+  return steps
 }
