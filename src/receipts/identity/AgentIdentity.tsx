@@ -150,7 +150,7 @@ function Record({ registration, summary, scan, readAtMs }: AgentRecord) {
           />
           <DayBars label={t('id.bars.aria', { count: bars.length })} bars={bars} />
           <p className="z-note">
-            {t(total === 1 ? 'id.receipts.one' : 'id.receipts.other', { count: total })}. {t('id.legend')}
+            {t(total === 1 ? 'id.receipts.one' : 'id.receipts.other', { count: total })} {t('id.legend')}
           </p>
         </Pane>
       </Section>

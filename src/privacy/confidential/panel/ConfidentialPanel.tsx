@@ -14,7 +14,9 @@ import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { useCommonT } from '#app/i18n/common.ts'
+import { PENDING_EVENT } from '#chains/evm/sentLedger.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { CONFIDENTIAL_TOKENS, type ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
 import { txExplorerLink } from '#privacy/confidential/contracts/monad.ts'
@@ -63,6 +65,14 @@ export function ConfidentialPanel({
   }
   const action = useMonadAction(owner, refresh)
   const close = useBusyClose(onClose, action.busy)
+  // Somebody may leave a payment on its way, or make one in another tab.
+  const follow = useLatestCallback(() => {
+    if (!move && !action.busy) void refetch()
+  })
+  useEffect(() => {
+    addEventListener(PENDING_EVENT, follow)
+    return () => removeEventListener(PENDING_EVENT, follow)
+  }, [follow])
   const { version, registered, key, wrapper, balance } = data ?? {}
   const isOpen = registered && key !== 'missing'
   // One coin's balance may be unreadable, and an earlier version may hold either.

@@ -47,9 +47,10 @@ export function TavriskPanel({ account, onClose }: PanelProps<'tavrisk'>) {
     <Panel label="Tavrisk" onClose={onClose}>
       <PanelBar title="Tavrisk" onClose={onClose} />
       <div className="z-group">
-        <p className="z-text">
-          {t('tav.intro1')} {renderRichText(t('tav.intro2'), { b: (words) => <b>{words}</b> })}
-        </p>
+        <div className="z-stack">
+          <p className="z-text">{t('tav.intro1')}</p>
+          <p className="z-text">{renderRichText(t('tav.intro2'), { b: (words) => <b>{words}</b> })}</p>
+        </div>
         {isLive === undefined && !error && <GhostRows count={2} />}
         {isLive === undefined && error && (
           <Notice tone="bad">
