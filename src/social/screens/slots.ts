@@ -122,7 +122,7 @@ export interface CopyTarget {
   /** Beside its tick. */
   readonly label: string
   /** After the post is on chain. Says by itself how it went, and never throws. */
-  readonly copy: (text: string, media: readonly PostMedia[], postId?: Hex) => Promise<void>
+  readonly copy: (text: string, media: readonly PostMedia[], postId: Hex) => Promise<void>
   /** An earlier copy that isn't there, as far as is known, with what can be done about it. */
   readonly missed?: {
     readonly about: string

@@ -7,7 +7,6 @@ import type { PostMedia } from '#core/social/post/postBlob.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 import { downloadPost } from '#social/inscription/downloadPost.ts'
-import { ZERO_REF } from '#social/inscription/inscriptionContract.ts'
 import { postById } from '#social/inscription/readPosts.ts'
 import type { LensActor } from '#social/lens/client/LensAccount.ts'
 import type { LensDraft } from '#social/lens/client/lensActions.ts'
@@ -49,7 +48,7 @@ export function useLensCopy(): CopyTarget | undefined {
   const actor = { ...writer, address }
   return {
     label: handle === null ? t('compose.alsoLensAccount') : t('compose.alsoLensHandle', { handle }),
-    copy: (text, media, id = ZERO_REF) => send(actor, id, async () => copyOf(id, text, media)),
+    copy: (text, media, id) => send(actor, id, async () => copyOf(id, text, media)),
     ...(missed &&
       missed.postId !== sending && {
         missed: {
