@@ -42,11 +42,8 @@ const [usdc, mon] = CONFIDENTIAL_TOKENS as [ConfidentialToken, ConfidentialToken
 const keyring = await fakeKeyring({
   importedKeys: [{ id: 'k1', name: 'Imported 1', kind: 'evm', secret: '5'.repeat(64) }],
 })
-const [alice, bob, carol] = (await keyring.state()).accounts.map((account) => ({ account, keyring })) as [
-  ConfidentialOwner,
-  ConfidentialOwner,
-  ConfidentialOwner,
-]
+const owners = (await keyring.state()).accounts.map((account) => ({ account, keyring }))
+const [alice, bob, carol] = owners as [(typeof owners)[0], (typeof owners)[0], (typeof owners)[0]]
 const wrapper = (await version3.wrapperFor(usdc.token)) as Hex
 const addressOf = ({ account }: ConfidentialOwner) => account.evmAddress as Hex
 for (const owner of [alice, bob]) {

@@ -177,7 +177,7 @@ function PaidByMailKey({
 }: MailKeyProps & {
   action: Action<unknown>
   write: (onProgress: OnProgress) => ReturnType<typeof publishMeta>
-  variant?: 'ghost'
+  variant?: 'primary' | 'ghost'
   children: string
 }) {
   const t = useStealthT()
