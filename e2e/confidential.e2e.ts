@@ -33,7 +33,7 @@ async function turnOn({ page }: Home): Promise<void> {
   await page.getByText('Only you can read this').waitFor()
 }
 
-test('dollars are made private, sent, and made public by whoever got them, though an answer is lost', async () => {
+test('dollars are made private, sent, made public, and handed on as a key, though answers are lost', async () => {
   const mira = await visitHome({ with: ['confidential'], holds })
   const noah = await visitHome({ beside: mira, holds })
   const { page, world } = mira
@@ -87,14 +87,8 @@ test('dollars are made private, sent, and made public by whoever got them, thoug
   await world.mining('monad', true)
   await noah.page.getByText('0 cUSDC', { exact: true }).waitFor()
   await noah.page.getByText('62.45625').waitFor()
-}, 120_000)
 
-test('a Tavrisk is made, and opened by whoever has its key', async () => {
-  const mira = await visitHome({ with: ['confidential'], holds })
-  const noah = await visitHome({ beside: mira, holds })
-  const { page, world, account } = mira
-  await turnOn(mira)
-  await world.feature('confidential').deposit(account.evmAddress, 10_000_000n)
+  // A Tavrisk belongs to whoever has its key.
   await press(page, 'Close')
   await openFeature(page, 'Tavrisk')
   await photograph(page, 'tav-open')
@@ -119,11 +113,13 @@ test('a Tavrisk is made, and opened by whoever has its key', async () => {
   await press(page, 'Done')
   await photograph(page, 'tav-funded')
 
+  await press(noah.page, 'Close')
   await openFeature(noah.page, 'Tavrisk')
   await noah.page.getByPlaceholder('tavrisk3-…').fill(key)
   await press(noah.page, 'Open')
   await noah.page.getByText('5 cUSDC').waitFor()
   await look(noah.page, 'tav-opened')
+  await noah.page.getByText('An address', { exact: true }).click()
   await press(noah.page, 'Take it as USDC')
   await noah.page.getByText('4.9825 USDC').waitFor()
   await photograph(noah.page, 'tav-claim-review')
