@@ -18,7 +18,7 @@ const ROOT = join(import.meta.dirname, '..')
 const PACKAGE = 'zelvar-extension.zip'
 const SCRIPTS = { background: 'background/background', bridge: 'inpage/bridge', provider: 'inpage/provider' }
 /** Of no use in an extension. */
-const LEFT_OUT = /^(?:\.|sw(?:-retire)?\.js$|zelvar-extension\.zip)/
+const LEFT_OUT = /^(?:\.|_headers$|sw(?:-retire)?\.js$|zelvar-extension\.zip)/
 
 /** Writes the package beside the app, where the app offers it. */
 export async function packExtension(options: ExtensionOptions): Promise<void> {

@@ -1,6 +1,8 @@
 import { readFile } from 'node:fs/promises'
 import { extname, join, normalize } from 'node:path'
 
+import { headersFile, headersFor } from '#tools/headersFile.ts'
+
 const TYPES: Readonly<Record<string, string>> = {
   '': 'text/plain; charset=utf-8',
   '.html': 'text/html; charset=utf-8',
@@ -26,7 +28,7 @@ interface Visit {
   wantsPage: boolean
 }
 
-/** Serves the built app as a host should: the page's own content policy is a header on every file, so workers are bound by it too. */
+/** Serves the built app as a host should: with the headers that the public build asks for, and the page's own content policy among them. */
 export function openSite(dist: string): (visit: Visit) => Promise<Response | undefined> {
   const file = (path: string) => readFile(join(dist, normalize(`/${path}`))).catch(() => undefined)
   return async ({ method, path, wantsPage }) => {
@@ -48,8 +50,7 @@ export function openSite(dist: string): (visit: Visit) => Promise<Response | und
           'cache-control': candidate.startsWith('/assets/')
             ? 'public, max-age=31536000, immutable'
             : 'no-cache',
-          'x-content-type-options': 'nosniff',
-          ...(policy ? { 'content-security-policy': policy } : {}),
+          ...(policy && Object.fromEntries(headersFor(wanted, headersFile(policy)))),
         },
       })
     }
