@@ -13,20 +13,20 @@ import { contrastOf, parseRules, resolveColour } from './cssColour.ts'
 
 const rules = parseRules(readFileSync('src/app/ui/tokens.css', 'utf8'))
 
-const SURFACES = ['ground', 'pane', 'sheet', 'key', 'well']
+const SURFACES = ['ground', 'pane', 'sheet', 'sheet-pane', 'sheet-key', 'key', 'well']
 const PAIRS: readonly (readonly [least: number, colour: string, ...on: string[]])[] = [
   [4.5, 'ink', ...SURFACES],
   [4.5, 'ink-2', ...SURFACES],
   [4.5, 'ink-3', ...SURFACES],
-  [4.5, 'light', 'ground', 'pane', 'sheet', 'well'],
-  [4.5, 'light-ink', 'key'],
+  [4.5, 'light', 'ground', 'pane', 'sheet', 'sheet-pane', 'well'],
+  [4.5, 'light-ink', 'key', 'sheet-key'],
   [4.5, 'on-fill', 'fill', 'fill-top'],
   [4.5, 'good', ...SURFACES],
   [4.5, 'bad', ...SURFACES],
   [4.5, 'wait', ...SURFACES],
   // Edges of fields and the ring of focus
-  [3, 'outline', 'ground', 'pane', 'sheet', 'well'],
-  [3, 'light', 'key'],
+  [3, 'outline', 'ground', 'pane', 'sheet', 'sheet-pane', 'well'],
+  [3, 'light', 'key', 'sheet-key'],
 ]
 
 function tooFaint(palette: Palette, whiteUi: boolean): string[] {
