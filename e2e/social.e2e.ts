@@ -98,4 +98,12 @@ test('two people post a picture, read, reply and meet in a group, with one answe
   await photograph(ann, 'social-brethels')
   await press(ann, /^Slow Money/)
   await post(ann, 'Glad to be here.').waitFor()
+
+  await press(ann, 'Brethels')
+  await press(ann, 'Found one')
+  await ann.getByRole('textbox', { name: 'Name' }).fill('Night shift')
+  await ann.getByRole('textbox', { name: 'About' }).fill('W'.repeat(280))
+  await press(ann, 'Found it')
+  await ann.getByRole('textbox', { name: 'Write to Night shift' }).waitFor()
+  expect(await barriersOn(ann)).toEqual([])
 })

@@ -50,6 +50,7 @@ interface Sending {
   readonly pausing: AbortController
   readonly ended: Promise<Ended>
   progress?: InscribeProgress
+  news?: Parameters<OnProgress>[0]
   watch?: Pick<InscribeOptions, 'onStage' | 'onProgress'>
 }
 
@@ -91,6 +92,7 @@ export function usePublish(under: Under | undefined, onPublished: () => void): P
     sent.current = sending
     sending.watch = { onStage: setProgress, onProgress }
     setProgress(sending.progress)
+    if (sending.news) onProgress(sending.news)
     return sending.ended
   }
   const takeOver = useLatestCallback(() => {
@@ -150,7 +152,10 @@ function send(writer: Writer, under: Under | undefined, { text: typed, files, co
           sending.progress = progress
           sending.watch?.onStage?.(progress)
         },
-        onProgress: (news) => sending.watch?.onProgress?.(news),
+        onProgress: (news) => {
+          sending.news = news
+          sending.watch?.onProgress?.(news)
+        },
       }),
     )
   }
