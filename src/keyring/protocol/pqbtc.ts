@@ -9,6 +9,7 @@ import type {
   PqbtcLevelInfo,
   PqbtcNetwork,
   PqbtcPlan,
+  PqbtcPlanRef,
   PqbtcScanReport,
   PqbtcSignedSpend,
   PqbtcSpendRequest,
@@ -40,11 +41,11 @@ export interface PqbtcMethods {
     report: readonly PqbtcScanReport[],
   ): { conflicts: number[] }
   pqbtcPlan(accountId: string, request: PqbtcSpendRequest): PqbtcPlan
-  pqbtcCancelPlan(accountId: string, ref: PqbtcKeyRef): void
-  pqbtcJob(accountId: string, ref: PqbtcKeyRef, nonce: number): GrindJob
+  pqbtcCancelPlan(accountId: string, ref: PqbtcPlanRef): void
+  pqbtcJob(accountId: string, ref: PqbtcPlanRef, nonce: number): GrindJob
   /** The first of at most 65,536 locktimes that solves the planned spend. */
-  pqbtcCheck(accountId: string, ref: PqbtcKeyRef, nonce: number, candidates: readonly number[]): number | null
-  signPqbtcSpend(accountId: string, ref: PqbtcKeyRef, nonce: number, locktime: number): PqbtcSignedSpend
+  pqbtcCheck(accountId: string, ref: PqbtcPlanRef, nonce: number, candidates: readonly number[]): number | null
+  signPqbtcSpend(accountId: string, ref: PqbtcPlanRef, nonce: number, locktime: number): PqbtcSignedSpend
   /** The spend that the key has signed, again. */
   pqbtcResend(accountId: string, ref: PqbtcKeyRef): PqbtcSignedSpend | null
   /** The account's ordinary address, whose coins pay for faster spends. */

@@ -30,6 +30,10 @@ const ENGLISH = {
   busy: 'The Bitcoin data source is rate-limiting this device. Wait a minute and refresh.',
   down: 'Bitcoin data source: HTTP {status}',
   stuck: 'The search stopped making progress on this device.',
+  replaced: 'Another payment was planned for this vault key since. Nothing was signed.',
+  larger:
+    'A larger deposit has come to the same vault key, which can spend only one. Cancel this payment and send that one. Nothing was signed.',
+  partHistory: 'The history that the explorer gave lacks this deposit. Nothing was signed.',
   cancelled: 'The search was cancelled. Nothing was signed.',
 } as const
 
@@ -61,6 +65,9 @@ const { t } = defineDictionary({
     busy: '查询太频繁，比特币数据服务暂时不回应。等一分钟再刷新。',
     down: '比特币数据服务没有正常回应（HTTP {status}）。稍后再试。',
     stuck: '这台设备上的搜索停住了。什么都没有签名，可以再试。',
+    replaced: '这个金库地址后来准备了另一笔转账，所以没有签名。',
+    larger: '同一个金库地址收到了一笔更大的存款，而它只能转出一笔。取消这笔转账，改转更大的那笔。没有签名。',
+    partHistory: '区块浏览器给出的记录里没有这笔存款，所以没有签名。稍后再试。',
     cancelled: '搜索已取消。什么都没有签名。',
   },
   ja: {
@@ -93,6 +100,11 @@ const { t } = defineDictionary({
     busy: '問い合わせが多いため、ビットコインのデータサービスが応答を控えています。1分待ってから更新してください。',
     down: 'ビットコインのデータサービスが正しく応答していません（HTTP {status}）。後でもう一度試してください。',
     stuck: 'この端末での検索が進まなくなりました。署名はしていません。もう一度試せます。',
+    replaced: 'この金庫アドレスには、その後に別の送金が準備されました。署名していません。',
+    larger:
+      '同じ金庫アドレスに、より大きな入金がありました。送れるのは1件だけです。この送金を取り消し、大きい方を送ってください。署名していません。',
+    partHistory:
+      'ブロックエクスプローラーの履歴にこの入金がないため、署名していません。後でもう一度試してください。',
     cancelled: '検索を取り消しました。署名はしていません。',
   },
   ko: {
@@ -122,6 +134,10 @@ const { t } = defineDictionary({
     busy: '조회가 너무 잦아서 비트코인 데이터 서비스가 잠시 응답하지 않아요. 1분 뒤에 새로 고쳐 주세요.',
     down: '비트코인 데이터 서비스가 제대로 응답하지 않아요(HTTP {status}). 나중에 다시 시도해 주세요.',
     stuck: '이 기기에서 검색이 멈췄어요. 서명한 것은 없어요. 다시 시도할 수 있어요.',
+    replaced: '이 금고 주소에 그 뒤 다른 송금이 준비됐어요. 서명하지 않았어요.',
+    larger:
+      '같은 금고 주소에 더 큰 입금이 들어왔어요. 이 주소에서는 하나만 보낼 수 있어요. 이 송금을 취소하고 더 큰 입금을 보내 주세요. 서명하지 않았어요.',
+    partHistory: '블록 탐색기의 기록에 이 입금이 없어서 서명하지 않았어요. 나중에 다시 시도해 주세요.',
     cancelled: '검색을 취소했어요. 서명한 것은 없어요.',
   },
 })

@@ -12,6 +12,11 @@ export interface PqbtcKeyRef {
   index: number
 }
 
+/** With `planId` only that plan of the key is meant: another tab may have planned something else since. */
+export interface PqbtcPlanRef extends PqbtcKeyRef {
+  planId?: string
+}
+
 export interface PqbtcKeyInfo extends PqbtcKeyRef {
   /** The SHA-256 of the witness script, as hex. */
   keyId: string

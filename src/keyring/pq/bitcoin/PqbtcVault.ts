@@ -31,6 +31,7 @@ import {
   type PqbtcLevelInfo,
   type PqbtcNetwork,
   type PqbtcPlan,
+  type PqbtcPlanRef,
   type PqbtcProvenCoin,
   type PqbtcScanReport,
   type PqbtcSignedSpend,
@@ -172,23 +173,24 @@ export class PqbtcVault {
     })
   }
 
-  cancelPlan(ref: PqbtcKeyRef): Promise<void> {
+  cancelPlan(ref: PqbtcPlanRef): Promise<void> {
     return alone(async () => {
       const { keyId } = this.#keys.lockOf(ref)
       const use = await this.#ledger.get('use', keyId)
       if (use) throw new KeyReuseError(keyId, use.txid)
-      await this.#ledger.del('plan', keyId)
+      const plan = await this.#ledger.get('plan', keyId)
+      if (isMeant(ref, plan)) await this.#ledger.del('plan', keyId)
     })
   }
 
-  async job(ref: PqbtcKeyRef, nonce: number): Promise<GrindJob> {
+  async job(ref: PqbtcPlanRef, nonce: number): Promise<GrindJob> {
     const { lock, template, value } = await this.#loadPlan(ref)
     const tx = placed(template, nonce)
     const table = buildPrefixTable(this.#keys.secretOf(ref))
     return buildGrindJob(tx, 0, lock.witnessScript, value, hardestPosition(lock.path.layout), table)
   }
 
-  async check(ref: PqbtcKeyRef, nonce: number, candidates: readonly number[]): Promise<number | null> {
+  async check(ref: PqbtcPlanRef, nonce: number, candidates: readonly number[]): Promise<number | null> {
     if (!Array.isArray(candidates) || candidates.length > MAX_CHECKED_CANDIDATES)
       throw new PqbtcPolicyError('too many candidates')
     const { lock, template, value } = await this.#loadPlan(ref)
@@ -198,7 +200,7 @@ export class PqbtcVault {
     return null
   }
 
-  sign(ref: PqbtcKeyRef, nonce: number, locktime: number): Promise<PqbtcSignedSpend> {
+  sign(ref: PqbtcPlanRef, nonce: number, locktime: number): Promise<PqbtcSignedSpend> {
     return alone(async () => {
       const { lock, template, value } = await this.#loadPlan(ref)
       const tx = placed(template, nonce, locktime)
@@ -272,10 +274,12 @@ export class PqbtcVault {
   }
 
   /** Only what today's rules would plan again may be signed. */
-  async #loadPlan(ref: PqbtcKeyRef): Promise<{ lock: VaultLock; template: VaultTx; value: bigint }> {
+  async #loadPlan(ref: PqbtcPlanRef): Promise<{ lock: VaultLock; template: VaultTx; value: bigint }> {
     const lock = this.#keys.lockOf(ref)
     const stored = await this.#ledger.get('plan', lock.keyId)
     if (!stored) throw new UserError('There is no planned spend for this vault key.')
+    if (!isMeant(ref, stored))
+      throw new UserError('Another payment was planned for this vault key since. Nothing was signed.')
     const { network, level, index, utxo, feeRate, outputs } = stored
     const pay = outputs.find((output) => output.role === 'pay')
     if (!pay || network !== ref.network || level !== ref.level || index !== ref.index)
@@ -289,6 +293,10 @@ export class PqbtcVault {
     return { lock, template: templateOf(plan), value: BigInt(utxo.value) }
   }
 }
+
+/** What a person confirmed in one tab is not what another tab has planned in its place. */
+const isMeant = ({ planId }: PqbtcPlanRef, plan: PqbtcPlan | undefined): boolean =>
+  planId === undefined || planId === plan?.planId
 
 /** The signature covers both value and script: one over anything else would be void, and the key used up. */
 function assertOwnCoin({ txid, vout, value, previousTxHex }: PqbtcProvenCoin, lock: VaultLock): void {

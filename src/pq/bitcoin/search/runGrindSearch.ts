@@ -9,7 +9,7 @@ import {
   SEARCH_LOCKTIME_SPAN,
   SEARCH_MAX_NONCE,
 } from '#core/pq/bitcoin/search/searchSpace.ts'
-import type { PqbtcKeyRef } from '#core/pq/bitcoin/vaultRecords.ts'
+import type { PqbtcPlanRef } from '#core/pq/bitcoin/vaultRecords.ts'
 import type { PqbtcVaultHandle } from '#keyring/client/pqbtcVaultHandle.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -46,7 +46,7 @@ const WATCHDOG_MS = { webgpu: 45_000, cpu: 120_000 }
 
 export async function runGrindSearch(
   vault: Pick<PqbtcVaultHandle, 'job' | 'check'>,
-  ref: PqbtcKeyRef,
+  ref: PqbtcPlanRef,
   backend: GrindBackend,
   options: GrindSearchOptions,
 ): Promise<GrindResult> {
@@ -56,7 +56,7 @@ export async function runGrindSearch(
 
 class GrindSearch {
   readonly #vault: Pick<PqbtcVaultHandle, 'job' | 'check'>
-  readonly #ref: PqbtcKeyRef
+  readonly #ref: PqbtcPlanRef
   readonly #options: GrindSearchOptions
   readonly #start = performance.now()
   readonly #rate = new RateWindow(this.#start)
@@ -71,7 +71,7 @@ class GrindSearch {
 
   constructor(
     vault: Pick<PqbtcVaultHandle, 'job' | 'check'>,
-    ref: PqbtcKeyRef,
+    ref: PqbtcPlanRef,
     backend: GrindBackend,
     options: GrindSearchOptions,
   ) {

@@ -26,8 +26,8 @@ export async function runPqbtcSearch(
   plan: PqbtcPlan,
   { signal, onProgress, cpuOnly = false, spawn = spawnGrindWorker }: PqbtcSearchOptions,
 ): Promise<GrindResult> {
-  const { network, level, index, expectedTries } = plan
-  const ref = { network, level, index }
+  const { network, level, index, planId, expectedTries } = plan
+  const ref = { network, level, index, planId }
   const found = signal.aborted ? undefined : storedFound(plan)
   if (found) {
     const { nonce, locktime } = found

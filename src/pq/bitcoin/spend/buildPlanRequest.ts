@@ -30,6 +30,9 @@ export function buildPlanRequest(
   // The key may have been used on another device since.
   if (now - view.scannedAt > GOOD_FOR_SECONDS)
     throw new UserError("The vault's view of the chain is out of date. Refresh it before sending.")
+  const own = view.keys.find(({ address }) => address === to.trim())
+  if (own && (own.hasHistory || own.reserved || own.state !== 'fresh' || held.has(own.address)))
+    throw new UserError('Refusing: the destination is a vault address that is already used')
   const { txid, vout, value } = coin
   const spend = {
     network: view.network,

@@ -20,6 +20,13 @@ export async function confirmVaultOutput(
   if (String(coin.value) !== utxo.value)
     throw new UserError("The vault output's value on the chain differs from the plan. Nothing was signed.")
   if (!coin.confirmed) throw new UserError('The vault output is not confirmed yet. Nothing was signed.')
+  if (utxos.some(({ value }) => value > coin.value))
+    throw new UserError(
+      'A larger deposit has come to the same vault key, which can spend only one. Cancel this payment and send that one. Nothing was signed.',
+    )
+  // An empty history would also hide that the key is used up.
+  if (!txs.some(({ txid }) => txid === utxo.txid))
+    throw new UserError('The history that the explorer gave lacks this deposit. Nothing was signed.')
   if (txs.some(({ vin }) => vin.some((input) => input.address === address)))
     throw new UserError('This vault key has already spent another coin. Nothing was signed.')
 }

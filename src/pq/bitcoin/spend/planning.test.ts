@@ -55,6 +55,24 @@ describe('a request for a plan', () => {
     })
   })
 
+  test.each<[string, Partial<PqbtcKeyView>]>([
+    ['has a deposit', { state: 'funded', hasHistory: true }],
+    ['change goes to', { reserved: true }],
+    ['a transfer waits for', { address: 'held' }],
+  ])('pays no own address that %s: one of the two would be lost', (_, change) => {
+    const askFor = (own: PqbtcKeyView) =>
+      buildPlanRequest(
+        { ...view, keys: [...view.keys, own] },
+        { key: keyAt(2), coin },
+        { ...spend, to: ` ${own.address} `, amount: 'max' },
+        new Set(['held']),
+        SCANNED,
+      )
+    const own = { ...keyAt(4), address: 'own' }
+    expect(askFor(own)).toMatchObject({ to: ' own ' })
+    expect(() => askFor({ ...own, ...change })).toThrow('a vault address that is already used')
+  })
+
   test('for everything has no change, and an old view gives none at all', () => {
     const ask = (now: number) =>
       buildPlanRequest(view, { key: keyAt(2), coin }, { ...spend, amount: 'max' }, new Set(), now)

@@ -21,9 +21,10 @@ async function setUp() {
   const plan = await vault.plan({ ...KEY, utxo, to, amount: 'max', feeRate: 2, change: null })
   const nodeHas = new Set<string>()
   const coin = { txid: utxo.txid, vout: 0, value: 50_000, confirmed: true }
+  const deposit = { txid: utxo.txid, vin: [], vout: [] } as unknown as BtcTx
   const source = {
     utxos: vi.fn<EsploraClient['utxos']>(async () => [coin]),
-    addressTxs: vi.fn<EsploraClient['addressTxs']>(async () => []),
+    addressTxs: vi.fn<EsploraClient['addressTxs']>(async () => [deposit]),
     tx: async (txid: string) => (nodeHas.has(txid) ? ({ txid } as BtcTx) : undefined),
     broadcast: vi.fn<(hex: string) => Promise<string>>(),
   }
@@ -35,7 +36,7 @@ async function setUp() {
       { nonce, locktime },
     )
   const found = (nonce = 1) => findLocktime(vault, KEY, nonce)
-  return { store, vault, plan, utxo, to, address, source, coin, nodeHas, pay, found }
+  return { store, vault, plan, utxo, to, address, source, coin, deposit, nodeHas, pay, found }
 }
 
 describe('a solved plan', () => {
@@ -101,6 +102,17 @@ describe('a solved plan', () => {
     expect(source.broadcast).not.toHaveBeenCalled()
   })
 
+  test('that another tab has replaced is not paid with what that tab planned', async () => {
+    const { store, vault, utxo, to, source, pay } = await setUp()
+    source.broadcast.mockImplementation(async () => (await vault.resend(KEY))?.txid ?? '')
+    const tab = regtestVault(store)
+    await tab.cancelPlan(KEY)
+    await tab.plan({ ...KEY, utxo, to, amount: 'max', feeRate: 3, change: null })
+    // The search asks by the key, and so finds what solves the other plan.
+    expect(await pay(vault, 1, await findLocktime(tab, KEY))).toMatchObject({ is: 'unsent' })
+    expect((await vault.status('regtest', 'fast2', 0, 1))[0]?.use).toBeUndefined()
+  })
+
   test.each<[string, (at: Awaited<ReturnType<typeof setUp>>) => unknown]>([
     ['no longer unspent', ({ source }) => source.utxos.mockResolvedValue([])],
     [
@@ -112,9 +124,21 @@ describe('a solved plan', () => {
       ({ source, coin }) => source.utxos.mockResolvedValue([{ ...coin, confirmed: false }]),
     ],
     [
+      'larger deposit has come',
+      ({ source, coin }) =>
+        source.utxos.mockResolvedValue([coin, { ...coin, txid: 'ee'.repeat(32), value: 9_000_000 }]),
+    ],
+    [
+      'history that the explorer gave lacks this deposit',
+      ({ source }) => source.addressTxs.mockResolvedValue([]),
+    ],
+    [
       'already spent another coin',
-      ({ source, address }) =>
-        source.addressTxs.mockResolvedValue([{ vin: [{ address }], vout: [] } as unknown as BtcTx]),
+      ({ source, address, deposit }) =>
+        source.addressTxs.mockResolvedValue([
+          deposit,
+          { ...deposit, txid: 'ee'.repeat(32), vin: [{ txid: '', vout: 0, address }] },
+        ]),
     ],
   ])('signs nothing when its coin is %s', async (sentence, change) => {
     const at = await setUp()

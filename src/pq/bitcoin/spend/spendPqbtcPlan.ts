@@ -49,9 +49,9 @@ async function sign(
   plan: PqbtcPlan,
   { nonce, locktime }: FoundSpend,
 ): Promise<PqbtcSignedSpend> {
-  const { network, level, index } = plan
+  const { network, level, index, planId } = plan
   try {
-    return await handle.sign({ network, level, index }, nonce, locktime)
+    return await handle.sign({ network, level, index, planId }, nonce, locktime)
   } catch (error) {
     // Another tab may have found another solution, or the key's use is on record though its answer was lost.
     const signed = await signedBefore(handle, plan).catch(() => null)
