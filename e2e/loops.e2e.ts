@@ -46,7 +46,7 @@ test('a Morpho loop is refused when too thin, opens once though an answer is los
   await page.getByRole('tab', { name: 'Rates' }).click()
   await page.getByText('USDC borrow rate').waitFor()
   await press('Close to USDC')
-  await position.getByText(/you get at least 96\d\.\d\d USDC/).waitFor()
+  await position.getByText(/^96\d\.\d\d USDC$/).waitFor()
   await look(page, 'loops-position')
   await confirmReview(page, 'Confirm')
   await position.waitFor({ state: 'detached' })

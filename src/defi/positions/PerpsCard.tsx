@@ -2,7 +2,7 @@ import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { fmtUsd } from '#defi/lending/markets/core/figures.ts'
 import { fetchAccount } from '#trading/hyperliquid/client/reads.ts'
-import { priceText } from '#trading/perps/screen/figures.ts'
+import { aboutText } from '#trading/perps/screen/figures.ts'
 
 import { SignedUsd } from './SignedUsd.tsx'
 import { usePositionsT } from './texts.ts'
@@ -38,7 +38,7 @@ export function PerpsCard({ owner }: { owner: string }) {
               <Row
                 key={coin}
                 name={`${symbol} · ${t(isLong ? 'positions.long' : 'positions.short')} ${leverage}×`}
-                note={liquidation ? t('hl.positions.liq', { price: priceText(liquidation) }) : undefined}
+                note={liquidation ? t('hl.positions.liq', { price: aboutText(liquidation) }) : undefined}
                 value={<SignedUsd usd={pnl} />}
               />
             ))}

@@ -5,6 +5,7 @@ import { usePanels } from '#app/navigation/usePanels.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { Row } from '#app/ui/Row.tsx'
 import { Section } from '#app/ui/Section.tsx'
 
 import { usePositionsT } from './texts.ts'
@@ -14,7 +15,7 @@ interface VenueCardProps {
   title: string
   venues: readonly Venue<unknown>[]
   manage: PlainPanelId
-  /** Said only once every venue has answered in full. */
+  /** Said only once every venue has answered in full, in one quiet line: it weighs less than what is there. */
   nothing: string | false
   children: ReactNode
 }
@@ -22,19 +23,25 @@ interface VenueCardProps {
 export function VenueCard({ title, venues, manage, nothing, children }: VenueCardProps) {
   const t = usePositionsT()
   const { open } = usePanels()
-  const venue = venues.map(({ name }) => name).join(' · ')
+  const name = [title, ...venues.map((venue) => venue.name)].join(' · ')
+  const manageIt = () => open(manage)
+  if (nothing && venues.every(({ state }) => state === 'read'))
+    return (
+      <div className="z-rows">
+        <Row name={name} note={nothing} go={t('positions.manage')} onClick={manageIt} />
+      </div>
+    )
   return (
     <Section
-      title={`${title} · ${venue}`}
+      title={name}
       aside={
-        <Button intent="plain" onClick={() => open(manage)}>
+        <Button intent="plain" onClick={manageIt}>
           {t('positions.manage')}
         </Button>
       }
     >
       <div className="z-group">
         {children}
-        {nothing && venues.every(({ state }) => state === 'read') && <p className="z-text">{nothing}</p>}
         <VenueNews venues={venues} />
       </div>
     </Section>

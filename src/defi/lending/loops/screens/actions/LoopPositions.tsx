@@ -1,6 +1,7 @@
 import type { Address } from 'viem'
 
 import { Button } from '#app/ui/Button.tsx'
+import { Facts } from '#app/ui/Facts.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { formatUnitsFixed, healthText, monText } from '#defi/lending/loops/core/figureTexts.ts'
@@ -91,12 +92,13 @@ function NeverlandPositionRow({ owner, market, position }: { owner: Address } & 
       }
     >
       {plan && (
-        <PlanReview state={state} notes={[t('close.free')]}>
-          <p className="z-text">
-            {plan.mode === 'instant-all-mon'
-              ? t('pos.confirmMon', { mon: monText(plan.minMon) })
-              : t('pos.confirmKeep', { lst: monText(plan.lstKept), sym })}
-          </p>
+        <PlanReview state={state} notes={[]}>
+          <CloseFacts
+            repaid={`${monText(debt)} MON`}
+            {...(plan.mode === 'instant-all-mon'
+              ? { least: `${monText(plan.minMon)} MON` }
+              : { kept: `${monText(plan.lstKept)} ${sym}` })}
+          />
         </PlanReview>
       )}
       <SequenceNews state={state} />
@@ -147,19 +149,31 @@ function LendPositionRow({
         <PlanReview
           state={state}
           route={plan.route}
-          notes={[
-            t('close.free'),
-            !isPq && plan.calls.length > 1 && t('action.steps', { n: plan.calls.length }),
-          ]}
+          notes={[!isPq && plan.calls.length > 1 && t('action.steps', { n: plan.calls.length })]}
         >
-          <p className="z-text">
-            {plan.mode === 'all-to-debt'
-              ? t('pos.confirmTo', { amt: formatUnitsFixed(plan.minBack, debtDecimals), sym: dsym })
-              : t('pos.confirmKeep', { lst: formatUnitsFixed(plan.kept, collateralDecimals), sym })}
-          </p>
+          <CloseFacts
+            repaid={`${formatUnitsFixed(debt, debtDecimals)} ${dsym}`}
+            {...(plan.mode === 'all-to-debt'
+              ? { least: `${formatUnitsFixed(plan.minBack, debtDecimals)} ${dsym}` }
+              : { kept: `${formatUnitsFixed(plan.kept, collateralDecimals)} ${sym}` })}
+          />
         </PlanReview>
       )}
       <SequenceNews state={state} />
     </LoopPositionCard>
+  )
+}
+
+function CloseFacts({ repaid, least, kept }: { repaid: string; least?: string; kept?: string }) {
+  const t = useLoopT()
+  return (
+    <Facts
+      facts={{
+        [t('pos.fact.get')]: least,
+        [t('pos.fact.keep')]: kept,
+        [t('pos.fact.repaid')]: repaid,
+        [t('pos.fact.fee')]: t('pos.fact.noFee'),
+      }}
+    />
   )
 }

@@ -24,10 +24,17 @@ export function PlanReview<Plan>({
   const t = useLoopT()
   const way =
     route !== 'none' && `${t(`action.route.${route}`)} ${t('action.minOut', { slip: SLIPPAGE_BPS / 100 })}`
+  const said = [way, ...notes].filter((note) => note !== false)
   return (
     <>
       {children}
-      <ul className="z-note z-group">{[way, ...notes].map((note) => note && <li key={note}>{note}</li>)}</ul>
+      {said.length > 0 && (
+        <ul className="z-note z-group">
+          {said.map((note) => (
+            <li key={note}>{note}</li>
+          ))}
+        </ul>
+      )}
       <div className="z-pair">
         <BigButton variant="ghost" disabled={blocked} onClick={cancel}>
           {t('action.cancel')}
