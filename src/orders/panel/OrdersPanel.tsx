@@ -61,20 +61,16 @@ export function OrdersPanel({
           <p className="z-note">{t(autopilot ? 'orders.intro.on' : 'orders.intro.off')}</p>
           {privacyMode && <Notice tone="wait">{t('orders.noPrices')}</Notice>}
           <CheckLine {...(data?.last ?? lastOrdersTick())} onChecked={() => void refetch()} />
-          {form && (
+          {form ? (
             <RuleForm
               owner={owner}
               portfolio={portfolio}
               initial={form.initial}
               onDone={() => setForm(undefined)}
             />
+          ) : (
+            <BigButton onClick={() => setForm({ initial: {} })}>{t('orders.newRule')}</BigButton>
           )}
-          <BigButton
-            variant={form ? 'plain' : 'primary'}
-            onClick={() => setForm(form ? undefined : { initial: {} })}
-          >
-            {t(form ? 'orders.hideForm' : 'orders.newRule')}
-          </BigButton>
         </>
         <>
           {isError && <Notice tone="bad">{t('orders.unreadable')}</Notice>}

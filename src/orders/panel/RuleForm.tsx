@@ -2,6 +2,7 @@ import { useState } from 'react'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { useRun } from '#app/ui/useRun.ts'
@@ -103,9 +104,14 @@ export function RuleForm({ owner, portfolio, initial, onDone }: RuleFormProps) {
         onChoose={(slippageBps) => change({ slippageBps })}
       />
       {problem && <Notice tone="bad">{problem}</Notice>}
-      <BigButton busy={busy} disabled={!subject} onClick={() => void run(arm)}>
-        {t(busy ? 'orders.form.arming' : subject ? 'orders.form.arm' : 'orders.form.pick')}
-      </BigButton>
+      <Footer stays>
+        <BigButton busy={busy} disabled={!subject} onClick={() => void run(arm)}>
+          {t(busy ? 'orders.form.arming' : subject ? 'orders.form.arm' : 'orders.form.pick')}
+        </BigButton>
+        <BigButton variant="plain" onClick={onDone}>
+          {t('orders.hideForm')}
+        </BigButton>
+      </Footer>
     </>
   )
 }
