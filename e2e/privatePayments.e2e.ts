@@ -5,11 +5,13 @@ import { FAULTS } from '#world/faults.ts'
 
 import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { passTime } from './passTime.ts'
 import { photograph } from './photograph.ts'
 import { type HomeOptions, POWER, visitHome } from './visitHome.ts'
 
 const person: HomeOptions = {
   with: ['stealth'],
+  before: ({ page }) => page.clock.install(),
   holds: ({ evmAddress }) => [
     ['monad', evmAddress, '40'],
     ['monad', evmAddress, '50', 'USDC'],
@@ -35,13 +37,14 @@ async function turnOnReceiving(page: Page) {
   await photograph(page, 'private-turn-on')
   await press(page, 'Turn on private receiving')
   await page.getByText('Share this name to be paid').waitFor()
+  // What is left of the MON is too little for that.
+  await page.getByText('List it in the public register, too').waitFor()
 }
 
 test('a handle is paid privately although the payment is refused and then unanswered; its owner finds and moves it', async () => {
-  const first = await visitHome(person)
-  const { page: ann, world } = first
-  const { page: bob } = await visitHome({ ...person, beside: first, settings: POWER })
-  await turnOnReceiving(bob)
+  const first = await visitHome({ ...person, settings: POWER })
+  const { page: bob, world } = first
+  const [{ page: ann }] = await Promise.all([visitHome({ ...person, beside: first }), turnOnReceiving(bob)])
 
   await ann.getByRole('button', { name: 'Send', exact: true }).click()
   await ann.getByRole('textbox', { name: 'Name or address' }).fill('@bob')
@@ -64,7 +67,7 @@ test('a handle is paid privately although the payment is refused and then unansw
   await expect.poll(sent).toBeGreaterThan(before)
   const mend = world.fault('monad', { ...FAULTS.feeTooLow, times: 99 })
   await world.mining('monad', true)
-  await ann.getByText('Nothing has been paid yet').waitFor()
+  await passTime(ann, 'Nothing has been paid yet')
   await photograph(ann, 'private-send-partial')
   mend()
   world.fault('monad', FAULTS.sentThenDropped)
@@ -79,7 +82,7 @@ test('a handle is paid privately although the payment is refused and then unansw
   await confirmReview(bob, 'Move it')
   await bob.getByText('Waiting a few seconds').waitFor()
   await world.mine('monad', 12)
-  await bob.getByText('It’s at its new address').waitFor()
+  await passTime(bob, 'It’s at its new address')
   await press(bob, 'Done')
   await bob.getByText('Empty', { exact: true }).waitFor()
   await photograph(bob, 'private-receive')

@@ -29,9 +29,13 @@ test('an NFT is put into the vault, handed over as a key, and claimed, though an
       await (await world.feature('relics').figures()).write('mint', [account.evmAddress])
     },
   })
-  const noah = await visitHome({ ...person, beside: mira })
+  // He gets ready while she puts it in.
+  const noahIsReady = visitHome({ ...person, beside: mira }).then(async (noah) => {
+    await openVault(noah.page)
+    return noah
+  })
   const { page, world } = mira
-  await Promise.all([openVault(page), openVault(noah.page)])
+  await openVault(page)
   await photograph(page, 'vault-empty')
 
   await page.getByRole('tab', { name: 'Put in' }).click()
@@ -63,6 +67,7 @@ test('an NFT is put into the vault, handed over as a key, and claimed, though an
   await press(page, 'Done')
   await page.getByText('Nothing of yours is in the vault.').waitFor()
 
+  const noah = await noahIsReady
   await noah.page.getByRole('tab', { name: 'Open a key' }).click()
   await noah.page.getByPlaceholder('relic1-…').fill(key)
   await press(noah.page, 'Look inside')

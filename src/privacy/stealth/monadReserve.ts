@@ -10,6 +10,7 @@ import { type Outcome, type Unsent, unsent } from '#lib/outcome.ts'
 import { pollUntil } from '#lib/poll.ts'
 import { UserError } from '#lib/UserError.ts'
 
+import { hasCode } from './hasCode.ts'
 import { stealthT as t } from './texts.ts'
 
 const RESERVE_WEI = 10n ** 19n
@@ -28,9 +29,10 @@ export const maxFeePerGas = async (): Promise<bigint> => feeCap(await networkFee
 const MOST_STEPS = 3n
 
 /** The most MON that a private payment can send: the rest pays its fees, also when they rise by half. */
-export async function affordableMon(balance: bigint): Promise<bigint> {
-  const fees = (MOST_STEPS * STEP_GAS * (await maxFeePerGas()) * 3n) / 2n
-  return balance > fees ? balance - fees : 0n
+export async function affordableMon(from: Hex, balance: bigint): Promise<bigint> {
+  const [fee, isDelegated] = await Promise.all([maxFeePerGas(), hasCode(from)])
+  const rest = (MOST_STEPS * STEP_GAS * fee * 3n) / 2n + (isDelegated ? RESERVE_WEI : 0n)
+  return balance > rest ? balance - rest : 0n
 }
 
 /** Throws, before anything is signed, when the account can't pay these transactions or Monad wouldn't let it. */

@@ -26,7 +26,7 @@ import { createWorld } from '#world/world.ts'
 
 import { KNOWN_TOKENS } from './core/knownTokens.ts'
 import { matchEnvelopes } from './matchEnvelopes.ts'
-import { reservePreflight } from './monadReserve.ts'
+import { affordableMon, reservePreflight } from './monadReserve.ts'
 import { metaEntries, myMetaAddress, viewSide } from './ownMeta.ts'
 import { feeStipend, planStealthSend, planSteps } from './planStealthSend.ts'
 import { listMeta, publishMeta } from './publishMeta.ts'
@@ -142,6 +142,14 @@ test.each([
   )
   end()
   expect(checked).toBe(expected)
+})
+
+test('the most that a delegated account can pay leaves it what Monad makes it keep', async () => {
+  const address = someone()
+  await world.fund('monad', address, '100')
+  onTestFinished(world.fault('monad', { on: 'eth_getCode', result: DELEGATED, times: 9 }))
+  const value = await affordableMon(address, parseEther('100'))
+  expect(await reservePreflight(address, [{}, { value }])).toEqual({ waitBeforeValue: false })
 })
 
 describe('somebody on scheme 1', () => {

@@ -85,7 +85,9 @@ export function StealthSendForm({
     act: (plan, onProgress) => sendStealth({ account, keyring }, plan, onProgress),
   })
   const takeAll = async (all: PortfolioRow) => {
-    const most = isMon(all) ? await affordableMon(all.raw).catch(() => undefined) : all.raw
+    const most = isMon(all)
+      ? await affordableMon(account.evmAddress as Hex, all.raw).catch(() => undefined)
+      : all.raw
     if (most === undefined) toast(t('st.feeUnreadable'), 'alert')
     else setAmount(amountText(most, all.token.decimals))
   }
