@@ -178,7 +178,7 @@ export const ERROR_RULES: readonly ErrorRule[] = [
   {
     say: 'wouldFail',
     pattern:
-      /execution reverted|reverted with (?:the following )?reason|function ".{0,200}" reverted|Contract(?:FunctionReverted|FunctionExecution)Error|CallExecutionError|EstimateGasExecutionError|simulation failed|InstructionError|custom program error|Error processing Instruction|\brevert(?:ed)?\b/i,
+      /execution reverted|reverted with (?:the following )?reason|function ".{0,200}" reverted|ContractFunctionRevertedError|simulation failed|InstructionError|custom program error|Error processing Instruction|\brevert(?:ed)?\b/i,
   },
 
   // Services and the way to them
@@ -202,5 +202,10 @@ export const ERROR_RULES: readonly ErrorRule[] = [
     say: OFFLINE_RULE,
     pattern:
       /failed to fetch|NetworkError when attempting|^(?:TypeError: )?Load failed|fetch failed|net::ERR_|ERR_NETWORK|ERR_INTERNET|ECONNRESET|ECONNREFUSED|ENOTFOUND|EAI_AGAIN|socket hang up|HTTP request failed|all Solana RPCs failed|RPC (?:error|failed|unavailable)/im,
+  },
+  // Names that the toolkit also gives to a call that never reached a contract.
+  {
+    say: 'wouldFail',
+    pattern: /ContractFunctionExecutionError|CallExecutionError|EstimateGasExecutionError/,
   },
 ]

@@ -81,6 +81,9 @@ test.each<[string, unknown, PlainErrorKey]>([
   ['a worker that stopped while it paid', new KeyringStoppedError('x', true), 'signerStoppedUnsure'],
   ['a full device', new DOMException('', 'QuotaExceededError'), 'storageFull'],
   ['a broken service', new Error('Request failed with status 503'), 'serviceTrouble'],
+  // Whatever goes wrong with a contract's call has this name.
+  ['a silent node that was asked for a contract', contractError('HTTP request failed.'), 'cantReach'],
+  ['a contract that says no', contractError('Missing or invalid parameters.'), 'wouldFail'],
   ['a broken circle', circle(), 'generic'],
   ['nothing', null, 'generic'],
 ])('%s gets its sentence', (_, error, key) => {
@@ -193,6 +196,10 @@ test('the key ring’s refusals are known by the very words that its code says',
   useLocaleStore.setState({ locale: 'ko' })
   expect(humanizeError(new UserError('Wallet is locked'))).toBe(KEYRING_TEXTS.ko.locked)
 })
+
+function contractError(message: string): Error {
+  return Object.assign(new Error(message), { name: 'ContractFunctionExecutionError' })
+}
 
 function circle(): unknown {
   const error: { cause?: unknown } = {}

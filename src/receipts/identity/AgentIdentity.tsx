@@ -1,3 +1,5 @@
+import { useState } from 'react'
+
 import { Button } from '#app/ui/Button.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { Figures } from '#app/ui/Figures.tsx'
@@ -35,6 +37,7 @@ const grouped = (value: bigint) => value.toLocaleString()
 export function AgentIdentity() {
   const t = useIdentityT()
   const id = WALLET_AGENT_ID
+  const [round, setRound] = useState(0)
   return (
     <PageShell narrow>
       <header className="z-bar">
@@ -46,8 +49,8 @@ export function AgentIdentity() {
       ) : (
         <>
           <Title text={t('id.lead', { id })}>{t('id.title')}</Title>
-          <Registered />
-          <AttestationSection />
+          <Registered onRefresh={() => setRound(round + 1)} />
+          <AttestationSection key={round} />
           <p className="z-note">{t('id.how', { id })}</p>
         </>
       )}
@@ -55,7 +58,7 @@ export function AgentIdentity() {
   )
 }
 
-function Registered() {
+function Registered({ onRefresh }: { onRefresh: () => void }) {
   const t = useIdentityT()
   const { record, loading, progress, problem, refresh } = useAgentIdentity()
   const reading = progress ? `${t('id.loading')} ${t('id.progress', progress)}` : t('id.loading')
@@ -66,7 +69,15 @@ function Registered() {
         <p className="z-note" role="status">
           {loading ? reading : source}
         </p>
-        <Button intent="ghost" icon="refresh" disabled={loading} onClick={refresh}>
+        <Button
+          intent="ghost"
+          icon="refresh"
+          disabled={loading}
+          onClick={() => {
+            refresh()
+            onRefresh()
+          }}
+        >
           {t('id.refresh')}
         </Button>
       </div>

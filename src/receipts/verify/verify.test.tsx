@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { AgentReceipt } from '#receipts/core/receipt.ts'
 import { receiptSigningText } from '#receipts/core/receiptHash.ts'
 import { encodeReceiptLink } from '#receipts/core/receiptLink.ts'
+import { AgentIdentity } from '#receipts/identity/AgentIdentity.tsx'
 import { type World, createWorld } from '#world/world.ts'
 
 import { VerifyReceipt } from './VerifyReceipt.tsx'
@@ -81,6 +82,16 @@ test.each<[string, object, object, RegExp[]]>([
   const close = await open(changes, afterwards)
   for (const line of lines) await waitFor(() => expect(screen.getAllByText(line).length).toBeGreaterThan(0))
   close()
+})
+
+test('after an outage the agent’s page reads all of it again', async () => {
+  const end = world.fault('monad', { status: 503, times: 999 })
+  render(<AgentIdentity />)
+  await waitFor(() => expect(screen.getAllByText(/service has a problem/).length).toBe(2))
+  end()
+  await act(async () => screen.getByRole('button', { name: 'Read again' }).click())
+  await screen.findByText(/^Latest report/)
+  expect(screen.queryByText(/service has a problem/)).toBeNull()
 })
 
 test('a link that was cut off says so', async () => {
