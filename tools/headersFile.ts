@@ -2,33 +2,17 @@
 // (`_headers`), and the local world sends the same, so every journey runs under it.
 
 /**
- * Under a path, or all that begin with it, stand its headers. No header comes twice for one file: some hosts would send both
- * values in one.
+ * Each header stands below the paths that get it. An isolated page may prove on several threads; this way of isolating one,
+ * which Chromium has, leaves the frames in it alone.
  */
 export const headersFile = (policy: string): string => `/*
   Content-Security-Policy: ${policy}; frame-ancestors 'none'
   Strict-Transport-Security: max-age=31536000
   X-Content-Type-Options: nosniff
   Referrer-Policy: strict-origin
-
-# An isolated page may prove on several threads. Its workers have to ask for the same.
-/zkcheck
-  Cross-Origin-Opener-Policy: same-origin
-  Cross-Origin-Embedder-Policy: require-corp
-
-/assets/*
-  Cross-Origin-Embedder-Policy: require-corp
+  Document-Isolation-Policy: isolate-and-credentialless
 `
 
-/** The headers that such a file gives to a path. */
-export function headersFor(path: string, file: string): [name: string, value: string][] {
-  const found: [string, string][] = []
-  let isMeant = false
-  for (const line of file.split('\n').filter((one) => one && !one.startsWith('#'))) {
-    const [, name, value] = /^\s+([\w-]+): (.+)$/.exec(line) ?? []
-    if (name && value) {
-      if (isMeant) found.push([name, value])
-    } else isMeant = line.endsWith('*') ? path.startsWith(line.slice(0, -1)) : path === line
-  }
-  return found
-}
+/** The headers in such a file, which has them all under one path. */
+export const headersIn = (file: string): [name: string, value: string][] =>
+  [...file.matchAll(/^ +([\w-]+): (.+)$/gm)].map(([, name = '', value = '']) => [name, value])

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { extname, join, normalize } from 'node:path'
 
-import { headersFile, headersFor } from '#tools/headersFile.ts'
+import { headersFile, headersIn } from '#tools/headersFile.ts'
 
 const TYPES: Readonly<Record<string, string>> = {
   '': 'text/plain; charset=utf-8',
@@ -50,7 +50,7 @@ export function openSite(dist: string): (visit: Visit) => Promise<Response | und
           'cache-control': candidate.startsWith('/assets/')
             ? 'public, max-age=31536000, immutable'
             : 'no-cache',
-          ...(policy && Object.fromEntries(headersFor(wanted, headersFile(policy)))),
+          ...(policy && Object.fromEntries(headersIn(headersFile(policy)))),
         },
       })
     }
