@@ -97,7 +97,7 @@ export const { useT: useSettingsT } = defineDictionary({
 
     'sec.about': 'About',
     'about.tour': 'How ZELVAR works',
-    'about.blurb': 'A wallet for one person. The keys are made on this device and stay here.',
+    'about.blurb': 'A wallet for one person. Nobody else has its keys.',
     'about.fresh': 'No account, and no company with a second key.',
     'build.label': 'Version',
     'build.copyTitle': 'Copy the version',
@@ -198,7 +198,7 @@ export const { useT: useSettingsT } = defineDictionary({
 
     'sec.about': '关于',
     'about.tour': 'ZELVAR 的原理',
-    'about.blurb': '一个人的钱包。密钥在这台设备上生成，也只留在这里。',
+    'about.blurb': '一个人的钱包。私钥只在你手里。',
     'about.fresh': '没有账号，也没有哪家公司握着另一把钥匙。',
     'build.label': '版本',
     'build.copyTitle': '复制版本号',
@@ -301,7 +301,7 @@ export const { useT: useSettingsT } = defineDictionary({
 
     'sec.about': 'このアプリについて',
     'about.tour': 'ZELVARのしくみ',
-    'about.blurb': '1人のためのウォレットです。鍵はこの端末で作られ、ここから出ません。',
+    'about.blurb': '1人のためのウォレットです。鍵を持つのは持ち主だけです。',
     'about.fresh': 'アカウントはなく、合鍵を持つ会社もありません。',
     'build.label': 'バージョン',
     'build.copyTitle': 'バージョンをコピー',
@@ -403,7 +403,7 @@ export const { useT: useSettingsT } = defineDictionary({
 
     'sec.about': '앱 정보',
     'about.tour': 'ZELVAR 작동 방식',
-    'about.blurb': '한 사람을 위한 지갑이에요. 키는 이 기기에서 만들어지고 여기에만 있어요.',
+    'about.blurb': '한 사람을 위한 지갑이에요. 키는 나만 가지고 있어요.',
     'about.fresh': '계정도 없고, 여분의 키를 가진 회사도 없어요.',
     'build.label': '버전',
     'build.copyTitle': '버전 복사',
