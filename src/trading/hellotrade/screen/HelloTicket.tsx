@@ -17,6 +17,7 @@ import type { HelloTradeInstrument } from '#trading/hellotrade/core/records.ts'
 import { leverageMemory } from '#trading/hellotrade/leverageMemory.ts'
 import { EMPTY_FIELDS, ticketOf } from '#trading/perps/core/ticket.ts'
 import { fundingText } from '#trading/perps/screen/figures.ts'
+import { DeskNews } from '#trading/perps/screen/DeskNews.tsx'
 import { PerpsTicket } from '#trading/perps/screen/PerpsTicket.tsx'
 import { type Work, orderUnsent } from '#trading/perps/screen/useDesk.ts'
 import type { TicketFormState } from '#trading/perps/screen/useTicketForm.ts'
@@ -109,6 +110,7 @@ export function HelloTicket({
       disabled={desk.action.busy || desk.unanswered !== undefined || status !== 'trading'}
       working={desk.action.status}
       note={perps('fillNote')}
+      news={<DeskNews desk={desk} busy={desk.action.busy} />}
       onPlace={() => desk.run(perps('status.placing'), place)}
     >
       {status !== 'trading' && (

@@ -10,6 +10,7 @@ import { type HlMarket, change24h, shownClass } from '#trading/hyperliquid/core/
 import { ordersOf, worstFill } from '#trading/hyperliquid/core/orders.ts'
 import { EMPTY_FIELDS, ticketOf } from '#trading/perps/core/ticket.ts'
 import { fundingText, priceText, sizeText } from '#trading/perps/screen/figures.ts'
+import { DeskNews } from '#trading/perps/screen/DeskNews.tsx'
 import { PerpsTicket } from '#trading/perps/screen/PerpsTicket.tsx'
 import { type Work, orderUnsent } from '#trading/perps/screen/useDesk.ts'
 import type { TicketFormState } from '#trading/perps/screen/useTicketForm.ts'
@@ -86,6 +87,7 @@ export function HlTicket({
       disabled={busy || desk.unanswered !== undefined}
       working={desk.action.status}
       note={state.form.kind === 'limit' ? t('hl.limitNote') : perps('fillNote')}
+      news={<DeskNews desk={desk} busy={busy} />}
       onPlace={() => desk.run(perps('status.placing'), place)}
     >
       {blockedSplit && <Notice icon="info">{t('hl.splitNote')}</Notice>}

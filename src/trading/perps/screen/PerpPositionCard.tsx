@@ -7,7 +7,7 @@ import { formatUsd } from '#lib/format/usd.ts'
 import type { PerpPosition } from '#trading/perps/core/perpMaths.ts'
 import { usePerpsT } from '#trading/perps/texts.ts'
 
-import { priceText, signedUsd, sizeText } from './figures.ts'
+import { aboutText, priceText, signedUsd, sizeText } from './figures.ts'
 
 export function PerpPositionCard({
   position,
@@ -49,7 +49,7 @@ export function PerpPositionCard({
       figures={{
         [t('pos.entry')]: priceText(position.entry),
         [t('pos.mark')]: priceText(mark),
-        [t('pos.liq')]: <Money tone="wait">{priceText(position.liquidation)}</Money>,
+        [t('pos.liq')]: <Money tone="wait">{aboutText(position.liquidation)}</Money>,
         [t('margin')]: formatUsd(position.margin),
         [t('pos.funding')]: fundingUsd !== undefined && signedUsd(fundingUsd),
       }}

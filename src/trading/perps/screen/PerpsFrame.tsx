@@ -3,23 +3,21 @@ import './perps.css'
 import type { ReactNode } from 'react'
 
 import { useBusyClose } from '#app/session/useBusyClose.ts'
-import { Button } from '#app/ui/Button.tsx'
 import { Columns } from '#app/ui/Columns.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Tabs } from '#app/ui/Tabs.tsx'
-import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { formatClock } from '#lib/format/time.ts'
 import { formatUsd } from '#lib/format/usd.ts'
-import { ActionLines } from '#trading/parts/ActionLines.tsx'
 import type { PerpsTab } from '#trading/perps/core/ticket.ts'
 import { usePerpsT } from '#trading/perps/texts.ts'
 
+import { DeskNews } from './DeskNews.tsx'
 import type { Desk } from './useDesk.ts'
 
-/** A venue's panel: its three tabs, what is wrong with its answers above them, and how an action ended below. */
+/** A venue's panel: its three tabs, what is wrong with its answers above them, and how an action ended at the foot. */
 export function PerpsFrame({
   title,
   note,
@@ -50,9 +48,8 @@ export function PerpsFrame({
 }) {
   const t = usePerpsT()
   const close = useBusyClose(onClose, busy)
-  const { venue, action, warnings } = desk
+  const { venue } = desk
   const count = standing.positions
-  const unanswered = busy ? undefined : desk.unanswered
   return (
     <Panel wide label={title} onClose={close}>
       <PanelBar title={title} note={note} onClose={close} closeDisabled={busy} />
@@ -84,29 +81,12 @@ export function PerpsFrame({
           )}
         </Tabs>
       </div>
-      <Footer stays={Boolean(unanswered ?? (action.status || action.said || action.problem || warnings[0]))}>
-        {unanswered && (
-          <WarningBox title={t('unanswered.title')}>
-            <div className="z-perps__offer">
-              <p>
-                {t(`unanswered.${unanswered.kind}`, {
-                  what: unanswered.what,
-                  time: formatClock(unanswered.atMs),
-                })}
-              </p>
-              <Button intent="ghost" onClick={() => desk.dismiss(unanswered.id)}>
-                {t('unanswered.seen')}
-              </Button>
-            </div>
-          </WarningBox>
-        )}
-        {warnings.map((warning) => (
-          <Notice key={warning} tone="bad">
-            {warning}
-          </Notice>
-        ))}
-        <ActionLines action={warnings.length > 0 ? { ...action, said: undefined } : action} />
-      </Footer>
+      {/* Beside a ticket the news stands with its button. */}
+      {(tab !== 'trade' || !views.ticket) && (
+        <Footer stays>
+          <DeskNews desk={desk} busy={busy} />
+        </Footer>
+      )}
       <p className="z-note z-center">{footer}</p>
     </Panel>
   )

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { Change } from '#app/ui/Change.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
 import { type FactList, Facts } from '#app/ui/Facts.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { NumberField } from '#app/ui/NumberField.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
@@ -14,7 +15,7 @@ import { centsText } from '#trading/perps/core/perpMaths.ts'
 import type { Ticket } from '#trading/perps/core/ticket.ts'
 import { usePerpsT } from '#trading/perps/texts.ts'
 
-import { priceText, sizeText } from './figures.ts'
+import { aboutText, priceText, sizeText } from './figures.ts'
 import type { TicketFormState } from './useTicketForm.ts'
 
 const SHARES = [25, 50, 100].map((id) => ({ id, text: `${id}%` }))
@@ -31,6 +32,7 @@ export function PerpsTicket({
   disabled,
   working,
   note,
+  news,
   onPlace,
 }: {
   market: { symbol: string; className: string; change: number | undefined; stats: string | undefined }
@@ -48,6 +50,8 @@ export function PerpsTicket({
   disabled: boolean
   working: string | undefined
   note: string
+  /** `DeskNews`, in sight with the button. */
+  news: ReactNode
   onPlace: () => void
 }) {
   const t = usePerpsT()
@@ -142,20 +146,23 @@ export function PerpsTicket({
         facts={{
           [t('row.position')]: `${sizeText(Number(ticket.size))} ${symbol} · ${formatUsd(ticket.notional)}`,
           [t('row.worstFill')]: form.kind === 'market' && priceText(worstFill),
-          [t('row.liqAbout')]: <Money tone="wait">{priceText(ticket.liquidation)}</Money>,
+          [t('row.liqAbout')]: <Money tone="wait">{aboutText(ticket.liquidation)}</Money>,
           ...facts,
         }}
       />
       {children}
-      <SideButton
-        isBuy={isLong}
-        about={[symbol, isLong, form.kind]}
-        disabled={disabled || obstacle !== undefined || !ticket.isReady}
-        onClick={onPlace}
-      >
-        {working ?? obstacle ?? t(isLong ? 'btn.long' : 'btn.short', { symbol, lev })}
-      </SideButton>
       <p className="z-note">{note}</p>
+      <Footer stays>
+        {news}
+        <SideButton
+          isBuy={isLong}
+          about={[symbol, isLong, form.kind]}
+          disabled={disabled || obstacle !== undefined || !ticket.isReady}
+          onClick={onPlace}
+        >
+          {working ?? obstacle ?? t(isLong ? 'btn.long' : 'btn.short', { symbol, lev })}
+        </SideButton>
+      </Footer>
     </>
   )
 }

@@ -11,6 +11,10 @@ export function priceText(price: number | null | undefined): string {
   return `$${englishNumber(price, digits)}`
 }
 
+/** An estimate of a price, such as that of a liquidation, in no finer steps than cents. */
+export const aboutText = (price: number | null | undefined): string =>
+  price && price >= 1 ? formatUsd(price) : priceText(price)
+
 export const sizeText = (size: number | null): string =>
   size === null ? UNKNOWN : englishNumber(size, { maximumFractionDigits: 8 })
 
