@@ -6,6 +6,7 @@ import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
+import { useWideScreen } from '#app/ui/useWideScreen.ts'
 import { PullToRefresh } from '#portfolio/PullToRefresh.tsx'
 
 import { AccountSwitcher } from './accounts/AccountSwitcher.tsx'
@@ -17,7 +18,6 @@ import type { TabId } from './mainState.ts'
 import { NavBar, SideTabs, TopNav } from './nav/NavBar.tsx'
 import { useNavT } from './nav/texts.ts'
 import { openTabs, TAB_SCREENS, type TabContext } from './tabs.tsx'
-import { useWideScreen } from './useWideScreen.ts'
 
 /** The shell for people who want every dial. */
 export function PowerShell({ tab, context }: { tab: TabId; context: TabContext }) {

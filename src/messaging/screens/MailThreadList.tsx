@@ -1,16 +1,18 @@
 import './mail.css'
 
-import { useCallback, useEffect } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
+import { ListDetail } from '#app/ui/ListDetail.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { Avatar } from '#app/ui/talk/Avatar.tsx'
 import { UnreadCount } from '#app/ui/talk/UnreadCount.tsx'
+import { useWideScreen } from '#app/ui/useWideScreen.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import { holdMailLoopFast } from '#messaging/mailLoop.ts'
 import type { MailThread } from '#messaging/mailRecords.ts'
@@ -18,14 +20,27 @@ import { listMailThreads } from '#messaging/mailThreads.ts'
 import type { MailView } from '#messaging/panelArgs.ts'
 
 import { MailRequestCard } from './MailRequestCard.tsx'
+import { MailThreadView } from './MailThreadView.tsx'
 import { TryAgain } from './TryAgain.tsx'
 import { useMailT } from './texts.ts'
 import { useMailRead } from './useMailRead.ts'
 
-export function MailThreadList({ mailer }: { mailer: Mailer }) {
+interface OneThread {
+  readonly sessionId: string
+  readonly contactKey: string
+}
+
+/** With `beside` a conversation opens next to the list, where a large screen has room for both; else as a panel. */
+export function MailThreadList({ mailer, beside }: { mailer: Mailer; beside: boolean }) {
   const t = useMailT()
   const panels = usePanels()
-  const open = (initial: MailView) => panels.open('mail', { initial })
+  const isBeside = useWideScreen() && beside
+  const [chosen, setChosen] = useState<OneThread>()
+  const shown = isBeside ? chosen : undefined
+  const open = (initial: MailView) => {
+    if (isBeside && initial.is === 'thread') setChosen(initial)
+    else panels.open('mail', { initial })
+  }
   const read = useCallback(() => readLists(mailer), [mailer])
   const { value: lists, error, again } = useMailRead(read, { live: true })
   useEffect(holdMailLoopFast, [])
@@ -35,7 +50,7 @@ export function MailThreadList({ mailer }: { mailer: Mailer }) {
       <IconButton icon="edit" label={t('msg.new')} onClick={() => open({ is: 'compose' })} />
     </span>
   )
-  return (
+  const list = (
     <Section title={t('msg.title')} aside={verbs}>
       <div className="z-group">
         {!lists &&
@@ -48,7 +63,13 @@ export function MailThreadList({ mailer }: { mailer: Mailer }) {
         {lists && lists.threads.length > 0 && (
           <Rows>
             {lists.threads.map(({ thread, name }) => (
-              <ThreadRow key={thread.sessionId} thread={thread} name={name} open={open} />
+              <ThreadRow
+                key={thread.sessionId}
+                thread={thread}
+                name={name}
+                current={thread.contactKey === shown?.contactKey}
+                open={open}
+              />
             ))}
           </Rows>
         )}
@@ -56,15 +77,34 @@ export function MailThreadList({ mailer }: { mailer: Mailer }) {
       </div>
     </Section>
   )
+  if (!isBeside) return list
+  return (
+    <ListDetail
+      list={list}
+      detail={
+        shown && (
+          <MailThreadView
+            key={shown.contactKey}
+            mailer={mailer}
+            {...shown}
+            onOpen={(sessionId, contactKey) => setChosen({ sessionId, contactKey })}
+          />
+        )
+      }
+      onBack={() => setChosen(undefined)}
+    />
+  )
 }
 
 function ThreadRow({
   thread,
   name,
+  current,
   open,
 }: {
   thread: MailThread
   name: string
+  current: boolean
   open: (view: MailView) => void
 }) {
   const t = useMailT()
@@ -84,6 +124,7 @@ function ThreadRow({
       }
       note={<bdi>{preview || '…'}</bdi>}
       value={<UnreadCount count={unread} />}
+      current={current}
       onClick={() => open({ is: 'thread', sessionId, contactKey })}
     />
   )

@@ -28,7 +28,8 @@ interface ThreadProps {
   contactKey: string
   /** A text goes on the contact's current thread, which may be another one. */
   onOpen: (sessionId: string, contactKey: string) => void
-  onBack: () => void
+  /** Missing beside the list. */
+  onBack?: () => void
 }
 
 export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }: ThreadProps) {

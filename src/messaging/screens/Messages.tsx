@@ -13,13 +13,19 @@ import { Onboard } from './Onboard.tsx'
 import { useMailT } from './texts.ts'
 import { useMailRead } from './useMailRead.ts'
 
-/** An account's conversations and requests, or the way to them. Each conversation opens as a panel. */
-export function Messages({ account }: { account: WalletAccount }) {
-  const identity = useSettingsStore(({ mail }) => identityKey(account.id, mail.rotation))
-  return <MessagesOf key={identity} account={account} identity={identity} />
+interface MessagesProps {
+  account: WalletAccount
+  /** They have the screen to themselves: a conversation may open beside the list. */
+  beside?: boolean
 }
 
-function MessagesOf({ account, identity }: { account: WalletAccount; identity: string }) {
+/** An account's conversations and requests, or the way to them. */
+export function Messages({ account, beside = false }: MessagesProps) {
+  const identity = useSettingsStore(({ mail }) => identityKey(account.id, mail.rotation))
+  return <MessagesOf key={identity} account={account} beside={beside} identity={identity} />
+}
+
+function MessagesOf({ account, beside, identity }: Required<MessagesProps> & { identity: string }) {
   const t = useMailT()
   const mailer = mailerOf(account)
   const isKnown = useSettingsStore(({ mail }) => identity in mail.onboarded)
@@ -30,7 +36,7 @@ function MessagesOf({ account, identity }: { account: WalletAccount; identity: s
     ? status.value.publishedBlock === null
     : Boolean(status.error) && !isKnown
   if (isUnpublished && !card) setCard('shown')
-  if (card === 'done' || (isKnown && !card)) return <MailThreadList mailer={mailer} />
+  if (card === 'done' || (isKnown && !card)) return <MailThreadList mailer={mailer} beside={beside} />
   return (
     <Section title={t('msg.title')}>
       {card ? <Onboard embedded account={account} onDone={() => setCard('done')} /> : <GhostRows count={1} />}

@@ -53,7 +53,7 @@ export const SECTIONS: readonly SectionRow[] = [
     icon: 'mail',
     Screen: screen(async () => {
       const { Messages } = await import('#messaging/screens/Messages.tsx')
-      return () => createElement(Messages, { account: useSection().account })
+      return () => createElement(Messages, { account: useSection().account, beside: true })
     }),
   },
   {
