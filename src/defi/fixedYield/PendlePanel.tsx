@@ -33,7 +33,7 @@ export function PendlePanel({ account, onClose }: PanelProps<'pendle'>) {
   const queries = useQueryClient()
   const [choice, setChoice] = useState(FIRST_CHOICE)
   const [showsHoldings, showHoldings] = useState(false)
-  const { data, error } = useQuery({
+  const { data, error, refetch } = useQuery({
     queryKey: ['pendle', account.evmAddress],
     queryFn: () => readOverview(account.evmAddress),
     refetchInterval: 45_000,
@@ -72,7 +72,11 @@ export function PendlePanel({ account, onClose }: PanelProps<'pendle'>) {
             tab === 'holdings' ? change({ text: '' }, true) : change({ kind: tab, side: 'buy', text: '' })
           }
         >
-          {error && <Notice tone="bad">{humanizeError(error, t('pendle.errReach'))}</Notice>}
+          {error && (
+            <Notice tone="bad" again={() => void refetch()}>
+              {humanizeError(error, t('pendle.errReach'))}
+            </Notice>
+          )}
           {!data ? (
             !error && <Notice icon="clock">{t('pendle.loading')}</Notice>
           ) : showsHoldings ? (

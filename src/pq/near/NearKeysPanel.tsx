@@ -78,7 +78,9 @@ export function NearKeysPanel({ account, onClose }: PanelProps<'nearkeys'>) {
           <Notice tone="bad">{nearT('noAddress')}</Notice>
         ) : !status ? (
           keys.error ? (
-            <Notice tone="bad">{humanizeError(keys.error)}</Notice>
+            <Notice tone="bad" again={reread}>
+              {humanizeError(keys.error)}
+            </Notice>
           ) : (
             <GhostRows />
           )

@@ -34,7 +34,7 @@ export const { useT: useSectionT } = defineDictionary({
   ja: {
     'tabs.aria': 'ソーシャル',
     'tabs.forYou': 'おすすめ',
-    'tabs.following': 'フォロー中',
+    'tabs.following': 'フォロー',
     'tabs.news': 'ニュース',
     'tabs.brethels': 'Brethel（トレード仲間のグループ）',
     'tabs.messages': 'メッセージ',

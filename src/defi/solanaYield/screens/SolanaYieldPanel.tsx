@@ -87,7 +87,7 @@ interface LoadedProps<View> {
 /** After a failed read the last view stays, except of perpetuals, whose profit would be old. */
 function Loaded<View>({ tab, wallet, load, draw }: LoadedProps<View>) {
   const t = useSolYieldT()
-  const { data, error } = useQuery({
+  const { data, error, refetch } = useQuery({
     queryKey: ['solana-yield', tab, wallet],
     queryFn: () => load(wallet),
     refetchInterval: 45_000,
@@ -97,7 +97,7 @@ function Loaded<View>({ tab, wallet, load, draw }: LoadedProps<View>) {
   return (
     <>
       {error && (
-        <Notice tone="bad">
+        <Notice tone="bad" again={() => void refetch()}>
           {humanizeError(error, t(isPerps ? 'sol.perpsUnreadable' : 'sol.unreachable'))}
         </Notice>
       )}

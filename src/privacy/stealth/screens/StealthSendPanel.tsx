@@ -6,6 +6,7 @@ import { Empty } from '#app/ui/Empty.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { shortAddress } from '#lib/format/address.ts'
 import { TryAgain } from '#messaging/screens/TryAgain.tsx'
 import { useMailRead } from '#messaging/screens/useMailRead.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
@@ -25,13 +26,14 @@ export function StealthSendPanel({ recipient, ...props }: StealthSendProps) {
   )
 }
 
-function NamedRecipient({ name, ...props }: Omit<StealthSendProps, 'recipient'> & { name: string }) {
+function NamedRecipient({ name: given, ...props }: Omit<StealthSendProps, 'recipient'> & { name: string }) {
   const t = useStealthT()
   const read = useCallback(async (): Promise<{ found: StealthRecipient | null }> => {
-    return { found: await resolveStealth(name) }
-  }, [name])
+    return { found: await resolveStealth(given) }
+  }, [given])
   const { value, error, again } = useMailRead(read)
   if (value?.found) return <StealthSendForm {...props} recipient={value.found} />
+  const name = /^(0x|st:)/.test(given) ? shortAddress(given) : given
   const title = t('st.send.title', { name })
   return (
     <Panel label={title} onClose={props.onClose}>
