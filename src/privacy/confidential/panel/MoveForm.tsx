@@ -5,12 +5,12 @@ import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { TextField } from '#app/ui/TextField.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
-import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { Done } from '#lib/outcome.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { addressFault } from '#privacy/confidential/addressFault.ts'
 import type { ConfidentialOwner, LoadedBalance } from '#privacy/confidential/ConfidentialVersion.ts'
 import type { ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
 import { txExplorerLink } from '#privacy/confidential/contracts/monad.ts'
@@ -61,7 +61,8 @@ export function MoveForm({
   const sum = `${asText(amount)} ${move === 'unwrap' ? symbol : coin}`
 
   const missing = () => {
-    if (move === 'send' && !isHexAddress(to)) return t('conf.err.recipient')
+    const misaddressed = move === 'send' && addressFault(to)
+    if (misaddressed) return misaddressed
     if (typed === 'tooFine') return t('conf.form.tooFine', { symbol, decimals })
     if (amount === 0n) return t('conf.form.missing')
     if (move !== 'wrap' && balance.unreadable.length > 0 && skips.length === 0) return t('conf.blocked')
@@ -96,7 +97,7 @@ export function MoveForm({
                 value={to}
                 onChange={(typedTo) => setTo(typedTo.trim())}
                 placeholder={t('conf.form.toHint')}
-                error={to.length > 6 && !isHexAddress(to) ? t('conf.err.recipient') : undefined}
+                error={to.length > 6 ? addressFault(to) : undefined}
               />
             )}
             <AmountField

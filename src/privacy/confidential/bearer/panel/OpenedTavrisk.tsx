@@ -10,6 +10,7 @@ import { Total } from '#app/ui/Total.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { shortAddress } from '#lib/format/address.ts'
+import { addressFault } from '#privacy/confidential/addressFault.ts'
 import type { ConfidentialOwner } from '#privacy/confidential/ConfidentialVersion.ts'
 import { reachWithoutSkip, tavriskSteps } from '#privacy/confidential/bearer/tavriskReads.ts'
 import { formatHidden } from '#privacy/confidential/formatHidden.ts'
@@ -43,7 +44,7 @@ export function OpenedTavrisk({
   const amount = skipping ? read.view.total : withoutSkip
   const steps = tavriskSteps(read, amount)
   const asText = (sum: bigint) => formatHidden(sum, decimals)
-  const hasDestination = into === 'hidden' || isHexAddress(destination)
+  const misaddressed = into === 'address' ? addressFault(destination) : undefined
 
   return (
     <>
@@ -111,11 +112,11 @@ export function OpenedTavrisk({
               code
               value={destination}
               onChange={(typed) => setDestination(typed.trim())}
-              error={hasDestination ? undefined : t('tav.err.dest')}
+              error={misaddressed}
             />
           )}
           {steps > 1 && <p className="z-note">{t('tav.open.steps', { n: steps })}</p>}
-          <BigButton disabled={amount === 0n || !hasDestination} onClick={() => setClaiming(true)}>
+          <BigButton disabled={amount === 0n || misaddressed !== undefined} onClick={() => setClaiming(true)}>
             {into === 'hidden'
               ? t('tav.open.claimHidden', { hidden })
               : t('tav.open.claimUnwrap', { symbol })}
