@@ -51,6 +51,7 @@ export function Chat({ model, briefing, account, dictation, proposeFromAgent, ..
   useReadAloud(running ? '' : spokenText(messages.at(-1)), host.speakReplies ?? false)
   const { permissions } = briefing
   const isLocal = model.choice.kind === 'local'
+  const [provider, modelId] = model.backend.label.split(' · ')
 
   const card = (action: AgentAction, spent: boolean, at: number) => {
     const unattended = modes.some((mode) => mode.applies(action.tool, agent, account))
@@ -96,7 +97,8 @@ export function Chat({ model, briefing, account, dictation, proposeFromAgent, ..
       <TalkPage>
         <header className="z-bar">
           <Notice icon={isLocal ? 'device' : 'globe'}>
-            {model.backend.label} · {t(isLocal ? 'tab.chat.onDevice' : 'tab.chat.cloud')}
+            {provider} · {t(isLocal ? 'tab.chat.onDevice' : 'tab.chat.cloud')}
+            {modelId && <span className="agent-model">{modelId}</span>}
           </Notice>
           <Button intent="ghost" onClick={host.onChangeModel}>
             {t('tab.chat.changeModel')}

@@ -33,7 +33,7 @@ export function ProposalCard({
       aria-label={title}
       data-tone={unattended ? 'wait' : undefined}
     >
-      <Row icon={icon} name={title} note={note} wholeNote />
+      <Row icon={icon} name={inGroups(title)} note={note} wholeNote />
       <ConfirmButton
         about={[title, unattended]}
         variant={newest && !unattended ? 'primary' : 'ghost'}
@@ -45,3 +45,19 @@ export function ProposalCard({
     </div>
   )
 }
+
+/** A long address breaks between groups of four, where people compare it. A copy stays clean. */
+const inGroups = (sentence: string) =>
+  sentence.split(/(\b[0-9A-Za-z]{26,}\b)/).map((part, at) =>
+    at % 2 === 0 ? (
+      part
+    ) : (
+      <span key={at} className="z-proposal__address" translate="no">
+        {part.match(/^0x|.{1,4}/g)?.map((group, place) => (
+          <span key={place} className={group === '0x' ? 'z-proposal__prefix' : undefined}>
+            {group}
+          </span>
+        ))}
+      </span>
+    ),
+  )
