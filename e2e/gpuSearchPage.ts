@@ -12,8 +12,13 @@ export async function searchBothWays(): Promise<Record<string, { gpu: string; cp
   const grind = await createGpuGrind((navigator as { gpu?: GPU }).gpu, { batch: 2 ** 14 })
   if (!grind) throw new Error('This browser has no GPU.')
   const plain = selfTestJob()
-  const oneBlock = { ...plain.z0, words: plain.z0.words.slice(0, 16), locktimeOffset: 0 }
-  const acrossBlocks = { ...plain.z1, locktimeOffset: 62 }
+  const oneBlock = { ...plain.z0, words: [0, ...plain.z0.words.slice(1, 16)], locktimeOffset: 0 }
+  const { words } = plain.z1
+  const acrossBlocks = {
+    ...plain.z1,
+    words: [...words.slice(0, 15), 0, 0, ...words.slice(17)],
+    locktimeOffset: 62,
+  }
   const jobs: Record<string, GrindJob> = {
     'a search like a real one': plain,
     'more hits than one dispatch can hold': { ...plain, prefixBits: 3, prefixes: [1, 5] },

@@ -32,8 +32,9 @@ export async function timeRun(runner: GrindRunner, count: number): Promise<numbe
   return count / Math.max(0.001, (performance.now() - start) / 1000)
 }
 
+/** The locktime is the sixth word, which has to be zero. */
 function randomTail(): GrindTail {
-  return { mid: randomWords(8), words: [...randomWords(31), 0], locktimeOffset: 20 }
+  return { mid: randomWords(8), words: [...randomWords(5), 0, ...randomWords(25), 0], locktimeOffset: 20 }
 }
 
 function randomWords(count: number): number[] {
