@@ -31,15 +31,14 @@ export function LocalModelRows({
   const rows = visibleLocalModels()
     .filter(({ id, hidden }) => !hidden || id === chosen)
     .map((preset) => {
-      const [name, trait] = preset.label.split(' — ')
       const note = (
         <>
-          {trait}
+          {t(`tab.trait.${preset.trait}`)}
           <br />
           {tagsOf(preset).filter(Boolean).join(' · ')}
         </>
       )
-      return { id: preset.id, name, note, disabled: !isModelRunnable(preset.id) }
+      return { id: preset.id, name: preset.label, note, disabled: !isModelRunnable(preset.id) }
     })
   return <RadioRows label={t('tab.pick.onDevice')} rows={rows} chosen={chosen} onChoose={onChoose} />
 }

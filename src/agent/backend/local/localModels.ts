@@ -2,8 +2,9 @@ import { hasWebGpu, isIosDevice, isLowMemoryDevice } from './device.ts'
 
 export interface LocalModel {
   readonly id: string
-  /** Its short name stands before " —". */
   readonly label: string
+  /** The key of what is said about it. */
+  readonly trait: 'duskel' | 'halvorn' | 'murren' | 'vestran' | 'talmire' | 'halvorn32'
   readonly size: string
   readonly mobile: boolean
   readonly runtime: 'cpu' | 'gpu'
@@ -23,42 +24,48 @@ export const TALMIRE = 'Qwen3.5-4B-q4f16_1-MLC'
 export const LOCAL_MODELS: readonly LocalModel[] = [
   {
     id: DUSKEL,
-    label: 'DUSKEL — fastest, no GPU needed',
+    label: 'DUSKEL',
+    trait: 'duskel',
     size: '~0.45 GB, CPU',
     mobile: true,
     runtime: 'cpu',
   },
   {
     id: HALVORN,
-    label: 'HALVORN — best for the installed iPhone app',
+    label: 'HALVORN',
+    trait: 'halvorn',
     size: '~0.9 GB, GPU',
     mobile: true,
     runtime: 'gpu',
   },
   {
     id: MURREN,
-    label: 'MURREN — sharpest small brain, CPU-only',
+    label: 'MURREN',
+    trait: 'murren',
     size: '~1.0 GB, CPU',
     mobile: true,
     runtime: 'cpu',
   },
   {
     id: VESTRAN,
-    label: 'VESTRAN — sharper, desktop & Android',
+    label: 'VESTRAN',
+    trait: 'vestran',
     size: '~2.2 GB, GPU',
     mobile: false,
     runtime: 'gpu',
   },
   {
     id: TALMIRE,
-    label: 'TALMIRE — deepest reasoning, high-end desktop',
+    label: 'TALMIRE',
+    trait: 'talmire',
     size: '~3.9 GB, GPU',
     mobile: false,
     runtime: 'gpu',
   },
   {
     id: HALVORN_32,
-    label: 'HALVORN (32-bit) — for GPUs without f16',
+    label: 'HALVORN (32-bit)',
+    trait: 'halvorn32',
     size: '~1.4 GB, GPU',
     mobile: true,
     runtime: 'gpu',
@@ -82,7 +89,7 @@ export const isModelRunnable = (id: string): boolean => isCpuModel(id) || hasWeb
 
 /** "DUSKEL"; nothing for an id that is no preset. */
 export function localModelName(id: string): string | undefined {
-  return LOCAL_MODELS.find((model) => model.id === id)?.label.split(' —')[0]
+  return LOCAL_MODELS.find((model) => model.id === id)?.label
 }
 
 export function visibleLocalModels(): readonly LocalModel[] {
