@@ -83,7 +83,8 @@ test('a hop into Monero survives a lost answer and a reload, and pays once', asy
   await world.mining('monad', true)
   await settle(world)
   await page.clock.runFor(16_000)
-  await page.getByText('Arrived', { exact: true }).waitFor()
+  // Home's own strip says so, too.
+  await page.getByRole('button', { name: /^100\.5 USDT0 → XMR.*Arrived/ }).waitFor()
   await look(page, 'hop-arrived')
   expect(world.feature('intents').orders).toMatchObject([{ deposited: 100_500_000n, status: 'SUCCESS' }])
   expect(world.feature('exolix').orders).toMatchObject([
