@@ -5,6 +5,7 @@ import { UserError } from '#lib/UserError.ts'
 
 import { pqTransferAssets, pqTransferQuoteHours } from './core/pqTransferChains.ts'
 import { isPayable, type PqTransferRecord } from './core/pqTransferRecord.ts'
+import type { PqTransferLedger } from './pqTransferLedger.ts'
 import { transferT as t } from './texts.ts'
 
 const MINUTE_MS = 60_000
@@ -19,10 +20,9 @@ export async function checkPqTransferPayable(
   asset: IntentToken | undefined,
   { nowMs, askStatus }: { nowMs: number; askStatus: () => Promise<IntentStatusReply> },
 ): Promise<bigint> {
-  const { from, fromAsset, createdAt, deadline, payTriedAt, depositMemo } = record
+  const { from, fromAsset, createdAt, payTriedAt, depositMemo } = record
   if (!isPayable(record)) throw new UserError(t('alreadyPaid'))
-  const endMs = deadline ? Date.parse(deadline) : createdAt + pqTransferQuoteHours(from) * 60 * MINUTE_MS
-  if (nowMs > endMs - PAY_MARGIN_MS) throw new UserError(t('windowClosed'))
+  assertInTime(record, nowMs)
   const reply = await askStatus().catch(() => undefined)
   if (reply?.explicit) {
     if (reply.status !== 'PENDING_DEPOSIT') throw new UserError(t('closed'))
@@ -36,4 +36,26 @@ export async function checkPqTransferPayable(
   const amount = parseAmount(record.amount, asset.decimals)
   if (typeof amount !== 'bigint' || amount <= 0n) throw new UserError(t('zero'))
   return amount
+}
+
+/**
+ * Throws when a payment to this address would be the deposit of a transfer that waits for none any more. The Bitcoin vault
+ * asks before it signs: its search can take longer than the order waits.
+ */
+export async function assertDepositInTime(
+  ledger: Pick<PqTransferLedger, 'read'>,
+  to: string,
+  nowMs = Date.now(),
+): Promise<void> {
+  const record = (await ledger.read()).find(({ depositAddress }) => depositAddress === to)
+  if (record) assertInTime(record, nowMs)
+}
+
+function assertInTime(record: PqTransferRecord, nowMs: number): void {
+  if (nowMs > payableUntilMs(record)) throw new UserError(t('windowClosed'))
+}
+
+export function payableUntilMs({ from, createdAt, deadline }: PqTransferRecord): number {
+  const endMs = deadline ? Date.parse(deadline) : createdAt + pqTransferQuoteHours(from) * 60 * MINUTE_MS
+  return endMs - PAY_MARGIN_MS
 }

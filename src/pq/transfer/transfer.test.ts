@@ -10,7 +10,7 @@ import { changeNearKeys, planNearKeyChange } from '#pq/near/changeNearKeys.ts'
 import { pqWorld } from '#pq/testing/pqWorld.ts'
 import { FAULTS } from '#world/faults.ts'
 
-import { checkPqTransferPayable } from './checkPqTransferPayable.ts'
+import { assertDepositInTime, checkPqTransferPayable } from './checkPqTransferPayable.ts'
 import type { PqTransferChain } from './core/pqTransferChains.ts'
 import { heldVaultAddresses, type PqTransferRecord } from './core/pqTransferRecord.ts'
 import { createPqTransfer } from './createPqTransfer.ts'
@@ -256,6 +256,14 @@ test.each<[string, Partial<PqTransferRecord>, object | undefined, bigint | strin
     askStatus,
   }).catch((error: Error) => error.message)
   expect(String(amount)).toContain(String(result))
+})
+
+test('a deposit whose search took longer than its order waits is not signed', async () => {
+  const ledger = { read: async () => [record] }
+  const hour = 60 * MINUTE
+  await assertDepositInTime(ledger, record.depositAddress, NOW)
+  await assertDepositInTime(ledger, 'a friend', NOW + hour)
+  await expect(assertDepositInTime(ledger, record.depositAddress, NOW + hour)).rejects.toThrow('has closed')
 })
 
 test('an address of the Bitcoin vault stays taken while its transfer is open, and for two days', () => {

@@ -9,6 +9,7 @@ import { type PqbtcPublicNetwork, pqbtcDataSource } from '#pq/bitcoin/chain/pqbt
 import type { PqbtcKeyView, PqbtcVaultView } from '#pq/bitcoin/chain/PqbtcVaultView.ts'
 import { scanPqbtcVault } from '#pq/bitcoin/chain/scanPqbtcVault.ts'
 import { measurePqbtcDevice } from '#pq/bitcoin/search/measurePqbtcDevice.ts'
+import { assertDepositInTime } from '#pq/transfer/checkPqTransferPayable.ts'
 import { heldVaultAddresses } from '#pq/transfer/core/pqTransferRecord.ts'
 import { pqTransferLedger } from '#pq/transfer/pqTransferLedger.ts'
 import { suggestedFeeRate } from '#pq/bitcoin/spend/suggestedFeeRate.ts'
@@ -74,6 +75,8 @@ export function useVault(account: WalletAccount, network: PqbtcPublicNetwork) {
     /** Addresses that transfers between vaults wait for. */
     held: held.data,
     readHeld,
+    /** Rejects when the payment would come too late for the transfer that it is for. */
+    assertInTime: (to: string) => assertDepositInTime(pqTransferLedger(account), to),
     /** `far`: as after a restore, for deposits that this device doesn't expect. */
     refresh: (far = false) => {
       looksFar.current ||= far

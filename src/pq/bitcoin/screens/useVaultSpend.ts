@@ -88,11 +88,14 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
       const controller = (search.current = new AbortController())
       setPhase({ at: 'search' })
       try {
+        await vault.assertInTime(spend.toAddress)
         const found = await runPqbtcSearch(handle, spend.plan, {
           signal: controller.signal,
           onProgress: (progress) => setPhase({ at: 'search', progress }),
         })
         setPhase({ at: 'sign' })
+        // The search can take longer than a transfer waits.
+        await vault.assertInTime(spend.toAddress)
         const outcome = await send(spend, found, onProgress)
         return outcome.is === 'unsent' ? new Declined(vaultProblem(outcome.error)) : outcome
       } catch (error) {
@@ -124,7 +127,7 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
   }
 
   const drop = async (key: PqbtcKeyRef & { keyId: string; planId?: string }) => {
-    const cancelling = handle.cancelPlan(refOf(key))
+    const cancelling = handle.cancelPlan({ ...refOf(key), ...(key.planId && { planId: key.planId }) })
     dropping.current = cancelling.catch(() => undefined)
     try {
       await cancelling

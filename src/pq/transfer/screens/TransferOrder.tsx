@@ -29,6 +29,7 @@ import {
   type PqTransferRecord,
   UNKNOWN_DEPOSIT,
 } from '#pq/transfer/core/pqTransferRecord.ts'
+import { payableUntilMs } from '#pq/transfer/checkPqTransferPayable.ts'
 import { checkPqTransfer, payPqTransfer } from '#pq/transfer/payPqTransfer.ts'
 import { refreshVaults } from '#pq/transfer/pqTransferLedger.ts'
 import { useTransferT } from '#pq/transfer/texts.ts'
@@ -115,9 +116,7 @@ export function TransferOrder({ panel, record, isNew, hasMoved, onClose }: Trans
         problem={(error && screenT('depositNotSent', { error })) || moved || undefined}
       />
       {isBitcoin && isOpen && (
-        <Notice icon="clock">
-          {t('vaultNote', { time: formatClock(Date.parse(record.deadline ?? '') || record.createdAt) })}
-        </Notice>
+        <Notice icon="clock">{t('vaultNote', { time: formatClock(payableUntilMs(record)) })}</Notice>
       )}
       {!isDone(record) && (
         <Rows>
