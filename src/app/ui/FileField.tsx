@@ -38,7 +38,7 @@ export function FileField({
             }}
           />
           <Button intent="ghost" icon="upload" onClick={() => input.current?.click()}>
-            <span className="z-name">{file?.name ?? choose}</span>
+            {file ? <span className="z-name">{file.name}</span> : choose}
           </Button>
           {file && (
             <IconButton icon="close" label={common('act.remove')} onClick={() => onChange(undefined)} />
