@@ -26,9 +26,12 @@ const swaps = recordList<SwapRecord>({
   isItem: isSwapRecord,
 })
 
-/** The newest first. Empty when the store can't be read. */
+/** The newest first. Rejects when the store can't be read, for whoever draws a conclusion from their absence. */
+export const allSwaps = (): Promise<readonly SwapRecord[]> => swaps.read()
+
+/** The same, but none when the store can't be read. */
 export async function swapRecords(): Promise<readonly SwapRecord[]> {
-  return swaps.read().catch(() => [])
+  return allSwaps().catch(() => [])
 }
 
 /** The first record of a hash holds; true when this is it. Features call `recordSwap`, which also settles a receipt. */

@@ -1,12 +1,13 @@
 import 'fake-indexeddb/auto'
 
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 
 import { isoWeekOf } from '#core/social/records/isoWeek.ts'
 import { KIND_STATEMENT } from '#core/social/records/kinds.ts'
 import { pnlStatementText } from '#core/social/records/pnlStatement.ts'
 import { brethelPnlTopic } from '#core/social/records/topics.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { kvStore } from '#lib/kvStore.ts'
 import { orThrow } from '#lib/outcome.ts'
 import type { SwapRecord } from '#portfolio/activity/swapRecords.ts'
 import { foundBrethel } from '#social/graph/brethels.ts'
@@ -16,7 +17,7 @@ import { socialWorld } from '#social/testing/socialWorld.ts'
 import { brethelStatements, pnlBoard } from './pnlBoard.ts'
 import { publishPnlStatement } from './publishPnlStatement.ts'
 import type { StatementRow } from './readStatement.ts'
-import { pnlOfWeek } from './weeklyPnl.ts'
+import { pnlOfWeek, weeklyPnl } from './weeklyPnl.ts'
 
 const { world, keyring, newPersona } = await socialWorld()
 afterAll(() => world.close())
@@ -112,4 +113,9 @@ test('a week’s result counts what was realised in it, from seconds and millise
   expect(pnlOfWeek(records, '2026-W04')).toEqual({ cents: 0, trades: 1 })
   expect(pnlOfWeek(records, '2026-W06')).toEqual({ cents: 0, trades: 0 })
   expect(pnlOfWeek(records, '2025-W53')).toBeUndefined()
+})
+
+test('swaps that can’t be read are no week without trades', async () => {
+  vi.spyOn(kvStore, 'get').mockRejectedValueOnce(new Error('The store is closed'))
+  await expect(weeklyPnl(WEEK)).rejects.toThrow('closed')
 })

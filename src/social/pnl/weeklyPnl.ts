@@ -1,15 +1,18 @@
 import { isoWeekRange } from '#core/social/records/isoWeek.ts'
 import { type CostTrade, buildCostBasis } from '#portfolio/activity/core/costBasis.ts'
-import { type SwapRecord, swapRecords } from '#portfolio/activity/swapRecords.ts'
+import { allSwaps, type SwapRecord } from '#portfolio/activity/swapRecords.ts'
 
 export interface WeeklyPnl {
   readonly cents: number
   readonly trades: number
 }
 
-/** What was made or lost by the swaps of this device in one ISO week. Nothing for a label that names no week. */
+/**
+ * What was made or lost by the swaps of this device in one ISO week. Nothing for a label that names no week. Rejects when
+ * the swaps can't be read: people sign this figure, and a week without trades is another one.
+ */
 export async function weeklyPnl(period: string): Promise<WeeklyPnl | undefined> {
-  return pnlOfWeek(await swapRecords(), period)
+  return pnlOfWeek(await allSwaps(), period)
 }
 
 export function pnlOfWeek(records: readonly SwapRecord[], period: string): WeeklyPnl | undefined {
