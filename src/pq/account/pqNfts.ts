@@ -1,8 +1,9 @@
 import { encodeFunctionData, getAddress, isAddressEqual, parseAbi } from 'viem'
-import { getCode, readContract } from 'viem/actions'
+import { readContract } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
+import { hasCode } from '#chains/evm/hasCode.ts'
 import { revertReason } from '#chains/evm/revertReason.ts'
 import type { PqCall } from '#core/pq/pqAccount.ts'
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
@@ -42,8 +43,7 @@ export async function readPqNftHolding(
   const chain = activeChain(net)
   const client = evmClient(chain)
   const target = { address: contract, abi: NFT_ABI } as const
-  const code = await getCode(client, { address: contract })
-  if (!code || code === '0x') throw new UserError(t('notContract', { network: chain.name }))
+  if (!(await hasCode(client, contract))) throw new UserError(t('notContract', { network: chain.name }))
   const supports = (id: Hex) =>
     readContract(client, { ...target, functionName: 'supportsInterface', args: [id] }).catch(() => false)
   const [isSingle, isMulti] = await Promise.all([supports(ERC721_ID), supports(ERC1155_ID)])

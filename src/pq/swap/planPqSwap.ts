@@ -1,9 +1,9 @@
 import { getAddress, isAddressEqual } from 'viem'
-import { getCode } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { approvalCalls } from '#chains/evm/allowance.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
+import { hasCode } from '#chains/evm/hasCode.ts'
 import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
@@ -173,6 +173,5 @@ async function admit(
     const checked = await checkEvmRoute({ provider }, execution, chain, { inputToken, inputAmountRaw, owner })
     if ('error' in checked) throw refusedRoute(checked.error)
   }
-  const code = await getCode(evmClient(chain), { address: getAddress(to) })
-  if (!code || code === '0x') throw refusedRoute(routeRefusal('noCode'))
+  if (!(await hasCode(evmClient(chain), getAddress(to)))) throw refusedRoute(routeRefusal('noCode'))
 }

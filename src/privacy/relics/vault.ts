@@ -1,8 +1,9 @@
 // What the Cindreval says of itself, its relics and its tags. Read afresh each time: relics move without a word to us.
 
 import { type Hex, getAddress, isAddressEqual, parseAbi } from 'viem'
-import { getCode, readContract } from 'viem/actions'
+import { readContract } from 'viem/actions'
 
+import { hasCode } from '#chains/evm/hasCode.ts'
 import { cindreval, cindrevalVerifier } from '#config/deployment/relics.ts'
 import { RELIC_DOMAIN } from '#core/privacy/relics/relicBinding.ts'
 import { bytesTo0x } from '#lib/encoding/hex.ts'
@@ -51,8 +52,7 @@ export async function verifyVault(): Promise<boolean> {
   const client = monadClient()
   const contract = { address: getAddress(cindreval), abi: CINDREVAL_ABI } as const
   try {
-    const code = await getCode(client, { address: contract.address })
-    if (code === undefined || code === '0x') return false
+    if (!(await hasCode(client, contract.address))) return false
     const [domain, verifier, fee] = await Promise.all([
       readContract(client, { ...contract, functionName: 'DOMAIN' }),
       readContract(client, { ...contract, functionName: 'VERIFIER' }),

@@ -3,6 +3,7 @@
 import { getBalance, getBlockNumber, getCode } from 'viem/actions'
 
 import { errorTexts } from '#app/i18n/errorTexts.ts'
+import { hasCode } from '#chains/evm/hasCode.ts'
 import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import { monadClient } from '#chains/mail/monadChain.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -10,7 +11,6 @@ import { type Outcome, type Unsent, unsent } from '#lib/outcome.ts'
 import { pollUntil } from '#lib/poll.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { hasCode } from './hasCode.ts'
 import { stealthT as t } from './texts.ts'
 
 const RESERVE_WEI = 10n ** 19n
@@ -30,7 +30,7 @@ const MOST_STEPS = 3n
 
 /** The most MON that a private payment can send: the rest pays its fees, also when they rise by half. */
 export async function affordableMon(from: Hex, balance: bigint): Promise<bigint> {
-  const [fee, isDelegated] = await Promise.all([maxFeePerGas(), hasCode(from)])
+  const [fee, isDelegated] = await Promise.all([maxFeePerGas(), hasCode(monadClient(), from)])
   const rest = (MOST_STEPS * STEP_GAS * fee * 3n) / 2n + (isDelegated ? RESERVE_WEI : 0n)
   return balance > rest ? balance - rest : 0n
 }

@@ -1,6 +1,7 @@
 import { encodeFunctionData, erc20Abi, getAddress } from 'viem'
 
-import { mailContractAddress } from '#chains/mail/monadChain.ts'
+import { hasCode } from '#chains/evm/hasCode.ts'
+import { mailContractAddress, monadClient } from '#chains/mail/monadChain.ts'
 import { mailAbi } from '#core/mail/mailContract.ts'
 import { STEALTH_ANNOUNCER_ABI, STEALTH_ANNOUNCER_ADDRESS } from '#core/privacy/stealth/stealthContracts.ts'
 import { nativeStealthMetadata, tokenStealthMetadata } from '#core/privacy/stealth/stealthMetadata.ts'
@@ -10,7 +11,6 @@ import { type Hex, bytesTo0x } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { KNOWN_TOKENS, type KnownToken, knownToken } from './core/knownTokens.ts'
-import { hasCode } from './hasCode.ts'
 import { makeStealthAddress } from './makeStealthAddress.ts'
 import { maxFeePerGas } from './monadReserve.ts'
 import type { StealthRecipient } from './resolveStealth.ts'
@@ -108,7 +108,7 @@ const KNOWN_SYMBOLS = [...KNOWN_TOKENS.values()].map(({ symbol }) => symbol).joi
  * only whoever posts into the mail contract surely has one.
  */
 async function mustAnnounceForAll({ via }: StealthRecipient): Promise<boolean> {
-  if (await hasCode(STEALTH_ANNOUNCER_ADDRESS)) return true
+  if (await hasCode(monadClient(), STEALTH_ANNOUNCER_ADDRESS)) return true
   if (via !== 'mail') throw new UserError(t('noAnnouncer'), { code: 'no-announcer' })
   return false
 }

@@ -1,9 +1,10 @@
 import { encodeFunctionData } from 'viem'
 
 import type { WithReceipt } from '#chains/evm/followCall.ts'
+import { hasCode } from '#chains/evm/hasCode.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { type MailSender, postEnvelope } from '#chains/mail/mailWrites.ts'
-import { monadChain } from '#chains/mail/monadChain.ts'
+import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { STEALTH_REGISTRY_ABI } from '#core/privacy/stealth/stealthContracts.ts'
 import { type MetaPostEntry, encodeMetaPost, stealthMetaTopic } from '#core/privacy/stealth/stealthRecords.ts'
 import { STEALTH_SCHEME_HYBRID } from '#core/privacy/stealth/stealthSchemes.ts'
@@ -13,7 +14,6 @@ import type { OnProgress } from '#lib/outcome.ts'
 import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
 import { freshMailSettings } from '#messaging/identity/mailSettings.ts'
 
-import { hasCode } from './hasCode.ts'
 import { metaEntries, viewSide } from './ownMeta.ts'
 import { registeredMeta } from './publishedMeta.ts'
 import type { StealthAccount } from './StealthAccount.ts'
@@ -69,7 +69,7 @@ async function registerStealthMeta(
 ) {
   const address = await keyring.mailAddress(accountId, rotation)
   const own = bytesTo0x(meta)
-  if (!(await hasCode(STEALTH_REGISTRY_ADDRESS))) return undefined
+  if (!(await hasCode(monadClient(), STEALTH_REGISTRY_ADDRESS))) return undefined
   if ((await registeredMeta(address, schemeId)).toLowerCase() === own) return undefined
   const data = encodeFunctionData({
     abi: STEALTH_REGISTRY_ABI,

@@ -3,6 +3,7 @@
 
 import { getTransaction, readContract } from 'viem/actions'
 
+import { hasCode } from '#chains/evm/hasCode.ts'
 import { bucketBlockCount, bucketBlocks, envelopesAt } from '#chains/mail/mailBuckets.ts'
 import { monadClient } from '#chains/mail/monadChain.ts'
 import { isMailContract } from '#core/mail/mailContract.ts'
@@ -14,7 +15,6 @@ import { attempt } from '#lib/attempt.ts'
 import { type Hex, bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
 
 import { type StealthMeta, parseStealthMeta } from './core/parseStealthMeta.ts'
-import { hasCode } from './hasCode.ts'
 
 export interface PublishedMeta {
   readonly scheme: bigint
@@ -25,7 +25,7 @@ export interface PublishedMeta {
 const SCHEMES = [STEALTH_SCHEME_HYBRID, STEALTH_SCHEME_SECP256K1]
 
 export async function lookupRegistryMeta(owner: Hex): Promise<PublishedMeta | null> {
-  if (!(await hasCode(STEALTH_REGISTRY_ADDRESS))) return null
+  if (!(await hasCode(monadClient(), STEALTH_REGISTRY_ADDRESS))) return null
   const registered = await Promise.all(
     SCHEMES.map(async (scheme) => ({ scheme, meta: await registeredMeta(owner, scheme) })),
   )

@@ -1,12 +1,13 @@
 import { getAddress } from 'viem'
 
+import { hasCode } from '#chains/evm/hasCode.ts'
+import { monadClient } from '#chains/mail/monadChain.ts'
 import { STEALTH_SCHEME_HYBRID, encodeStealthMeta } from '#core/privacy/stealth/stealthSchemes.ts'
 import { STEALTH_REGISTRY_ADDRESS } from '#core/privacy/stealthRegistry.ts'
 import { equalBytes } from '#lib/bytes/equalBytes.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { mailSettings } from '#messaging/identity/mailSettings.ts'
 
-import { hasCode } from './hasCode.ts'
 import { myMetaAddress } from './ownMeta.ts'
 import type { PublishedMeta } from './publishedMeta.ts'
 import { resolveOwner } from './resolveStealth.ts'
@@ -30,7 +31,7 @@ export async function receivingPublished(account: StealthAccount): Promise<Recei
   const [own, found] = await Promise.all([myMetaAddress(account), resolveOwner(owner)])
   const isOwn = found?.scheme === own.schemeId && equalBytes(metaBytes(found), own.meta)
   const canBeListed = own.schemeId === STEALTH_SCHEME_HYBRID && found?.via !== 'registry'
-  const isListed = !canBeListed || !(await hasCode(STEALTH_REGISTRY_ADDRESS))
+  const isListed = !canBeListed || !(await hasCode(monadClient(), STEALTH_REGISTRY_ADDRESS))
   return { owner, published: isOwn, scheme: own.schemeId, isListed }
 }
 

@@ -7,6 +7,7 @@ import { estimateGas, getBalance } from 'viem/actions'
 import type { EvmSigner } from '#chains/evm/evmSigner.ts'
 import { PLAIN_TRANSFER_GAS } from '#chains/evm/examineCall.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
+import { hasCode } from '#chains/evm/hasCode.ts'
 import { feeCap, networkFees, transactionFees } from '#chains/evm/networkFees.ts'
 import { keepUnwritten } from '#chains/evm/outbox.ts'
 import { type CallStep, evmStep } from '#chains/evm/sendCalls.ts'
@@ -17,7 +18,6 @@ import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { type FoundStealthPayment, claimsUnknownToken } from './core/scanState.ts'
-import { hasCode } from './hasCode.ts'
 import { explainReserveError, maxFeePerGas, waitForReserve } from './monadReserve.ts'
 import { updateScanState } from './scanStore.ts'
 import type { StealthAccount } from './StealthAccount.ts'
@@ -53,7 +53,7 @@ export async function planSweep(
   destination: Hex,
 ): Promise<SweepPlan> {
   const { stealthAddress } = found
-  if (await hasCode(stealthAddress)) throw new UserError(t('hasCode'))
+  if (await hasCode(monadClient(), stealthAddress)) throw new UserError(t('hasCode'))
   const keepsMon = claimsUnknownToken(found)
   if (tokens.length > 0) {
     const [fee, ...gas] = await Promise.all([
@@ -135,7 +135,7 @@ async function allMon(from: Hex, to: Hex) {
   const [balance, fees, isContract] = await Promise.all([
     getBalance(client, { address: from }),
     networkFees(client),
-    hasCode(to),
+    hasCode(monadClient(), to),
   ])
   const gas = isContract ? await gasOf(from, { to, value: 1n }) : PLAIN_TRANSFER_GAS
   const value = balance - gas * feeCap(fees)

@@ -6,10 +6,11 @@ import {
   parseAbi,
   toHex,
 } from 'viem'
-import { call, getCode } from 'viem/actions'
+import { call } from 'viem/actions'
 
 import { effectiveNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { hasCode } from '#chains/evm/hasCode.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { passkeyBackups } from '#config/deployment/passkeyBackups.ts'
@@ -45,8 +46,7 @@ export async function backupContractLive(): Promise<boolean> {
 /** Rejects when Monad doesn't answer. */
 export async function isLive(client?: EvmClient): Promise<boolean> {
   if (!contract) return false
-  const code = await getCode(client ?? evmClient(monad()), { address: contract })
-  return code !== undefined && code !== '0x'
+  return hasCode(client ?? evmClient(monad()), contract)
 }
 
 /** The last backup of this owner, "0x" for none, and the number that the next one has to carry. */

@@ -1,6 +1,6 @@
 import { getAddress } from 'viem'
-import { getCode } from 'viem/actions'
 
+import { hasCode } from '#chains/evm/hasCode.ts'
 import { monadClient } from '#chains/mail/monadChain.ts'
 import { KIND_CALL } from '#core/social/records/kinds.ts'
 import { encodeCallPost } from '#core/social/records/payloads.ts'
@@ -33,8 +33,7 @@ export async function makeCall(
   try {
     const token = attempt(() => getAddress(typed.trim()))
     if (!token) throw new UserError(t('calls.notAddress'))
-    const code = await getCode(monadClient(), { address: token })
-    if (code === undefined || code === '0x') throw new UserError(t('calls.noToken'))
+    if (!(await hasCode(monadClient(), token))) throw new UserError(t('calls.noToken'))
     const ref = brethelId ? brethelFeedTopic(brethelId) : CALLS_TOPIC
     const outcome = await inscribeText(persona, KIND_CALL, ref, encodeCallPost({ token, note }), options)
     forgetCalls()

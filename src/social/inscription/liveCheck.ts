@@ -1,5 +1,4 @@
-import { getCode } from 'viem/actions'
-
+import { hasCode } from '#chains/evm/hasCode.ts'
 import { monadClient } from '#chains/mail/monadChain.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
@@ -17,7 +16,7 @@ export function liveCheck(address: Hex | ''): LiveCheck {
     isLive: (anew = false) => {
       if (!address) return Promise.resolve(false)
       if (known && !anew && Date.now() < known.until) return known.isLive
-      const asked = { isLive: hasCode(address), until: Infinity }
+      const asked = { isLive: hasCode(monadClient(), address), until: Infinity }
       known = asked
       void asked.isLive.then(
         (isLive) => (asked.until = isLive ? Infinity : Date.now() + ASK_AGAIN_MS),
@@ -26,9 +25,4 @@ export function liveCheck(address: Hex | ''): LiveCheck {
       return asked.isLive
     },
   }
-}
-
-async function hasCode(address: Hex): Promise<boolean> {
-  const code = await getCode(monadClient(), { address })
-  return code !== undefined && code !== '0x'
 }

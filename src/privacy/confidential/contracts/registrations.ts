@@ -1,9 +1,10 @@
 // Who can have a hidden balance, and where it is kept. These are a node's answers.
 
 import { type Abi, getAddress, isAddressEqual, zeroAddress } from 'viem'
-import { getCode, readContract } from 'viem/actions'
+import { readContract } from 'viem/actions'
 
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
+import { hasCode } from '#chains/evm/hasCode.ts'
 import { confidentialRegistries, knownV3Wrappers } from '#config/deployment/confidential.ts'
 import type { ConfidentialKeys } from '#core/privacy/confidential/confidentialKeys.ts'
 import type { GrumpkinPoint } from '#core/privacy/confidential/grumpkin.ts'
@@ -32,7 +33,7 @@ export function registryAddress(version: Version): Hex {
 /** Throws while no node says: silence must not pass for a version that isn't there. */
 export async function isDeployed(version: Version): Promise<boolean> {
   const address = confidentialRegistries[version]
-  return address !== '' && hasCode(address)
+  return address !== '' && hasCode(monadClient(), address)
 }
 
 export async function v1KeyOf(address: string): Promise<GrumpkinPoint | null> {
@@ -95,16 +96,11 @@ export function registrationMatches(
 
 export async function wrapperFor(version: Version, token: Hex): Promise<Hex | null> {
   const known = version === 3 && knownV3Wrappers.find((one) => isAddressEqual(one.token, token))
-  if (known) return (await hasCode(known.wrapper)) ? known.wrapper : null
+  if (known) return (await hasCode(monadClient(), known.wrapper)) ? known.wrapper : null
   const wrapper = await readContract(monadClient(), {
     ...registry(version, registryV2Abi),
     functionName: 'wrappers',
     args: [token],
   })
   return isAddressEqual(wrapper, zeroAddress) ? null : wrapper
-}
-
-async function hasCode(address: Hex): Promise<boolean> {
-  const code = await getCode(monadClient(), { address })
-  return code !== undefined && code !== '0x'
 }
