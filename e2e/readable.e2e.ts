@@ -41,6 +41,6 @@ function settingsStoreOf(page: Page): Promise<JSHandle<{ setState: (change: obje
   return page.evaluateHandle(`(async () => {
     const first = document.querySelectorAll('script[type=module], link[rel=modulepreload]')
     const modules = await Promise.all([...first].map((one) => import(one.src ?? one.href)))
-    return modules.flatMap(Object.values).find((one) => one?.getState?.().skin)
+    return modules.flatMap(Object.values).find((one) => typeof one === 'function' && one.getState?.().skin)
   })()`)
 }
