@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 
-import { BigButton } from './BigButton.tsx'
+import { ConfirmButton } from './ConfirmButton.tsx'
 import { Facts, type FactList } from './Facts.tsx'
 import { Footer } from './Footer.tsx'
 import { OutcomeView } from './OutcomeView.tsx'
@@ -46,9 +46,10 @@ export function LongJob({
       <Facts facts={facts} />
       {children}
       <Footer note={note}>
-        <BigButton variant="ghost" disabled={!onCancel} onClick={onCancel}>
+        {/* It stands where the button was that started the job: a double tap must not stop it again. */}
+        <ConfirmButton about={[]} variant="ghost" disabled={!onCancel} onClick={onCancel}>
           {cancel ?? common('act.cancel')}
-        </BigButton>
+        </ConfirmButton>
       </Footer>
     </div>
   )
