@@ -63,7 +63,10 @@ describe('a plan', () => {
     expect(await vault.plan(part)).toEqual(plan)
     await expect(vault.plan({ ...part, feeRate: 3 })).rejects.toThrow('already planned for another')
     await vault.cancelPlan(KEY)
-    expect((await vault.plan({ ...part, feeRate: 3 })).feeRate).toBe(3)
+    const next = await vault.plan({ ...part, feeRate: 3 })
+    // Another tab still shows the first.
+    await vault.cancelPlan({ ...KEY, planId: plan.planId })
+    expect((await vault.status('regtest', 'fast2', 2, 1))[0]?.plan).toEqual(next)
   })
 
   const foreign = coinFor(regtestVault().lock(keyRef(5)).scriptPubKey, 100_000)

@@ -31,7 +31,7 @@ export interface PqbtcKeyView extends PqbtcKeyInfo {
   spendConfirmed?: boolean
   /** The chain has another spend of this key than the one that was signed here. */
   conflict?: true
-  /** Change of a planned or signed spend goes to it. */
+  /** A planned or signed spend pays it. */
   reserved?: true
   hasHistory: boolean
 }

@@ -97,6 +97,12 @@ describe('a view of the vault', () => {
     )
   })
 
+  test('hands out no key that a planned payment goes to', () => {
+    const toOwn = { ...plan, outputs: [{ role: 'pay', script: '00201', value: '1' }] } as PqbtcPlan
+    const { keys, next } = view({ status: keyOf(0, { plan: toOwn }), txs: [deposit] }, { status: keyOf(1) })
+    expect([keys[1]?.reserved, next.fast2]).toEqual([true, 2])
+  })
+
   test('counts only what stays behind once a key has signed', () => {
     const second = pays('more', { vault0: 2000 })
     const { balance, rescue } = view({ status: keyOf(0, { plan, use }), txs: [second, deposit] })

@@ -113,12 +113,10 @@ function coinsOf({ status, txs }: ScannedKey, spends: readonly BtcTx[], isUsed: 
     .map((coin, rank) => ({ ...coin, needsRescue: isUsed || rank > 0 }))
 }
 
-/** Change that is planned or on its way goes to keys that must not be handed out. */
+/** What the vault pays to its own keys, planned or on its way: such a key must not be handed out. */
 function reservedScripts(scanned: readonly ScannedKey[]): (script: string) => boolean {
   const planned = new Set(
-    scanned.flatMap(({ status }) =>
-      (status.plan?.outputs ?? []).filter(({ role }) => role === 'change').map(({ script }) => script),
-    ),
+    scanned.flatMap(({ status }) => (status.plan?.outputs ?? []).map(({ script }) => script)),
   )
   const signed = scanned.flatMap(({ status }) => status.use?.unsignedTx ?? [])
   return (script) => planned.has(script) || signed.some((tx) => tx.includes(script))

@@ -30,7 +30,7 @@ export function buildPlanRequest(
   // The key may have been used on another device since.
   if (now - view.scannedAt > GOOD_FOR_SECONDS)
     throw new UserError("The vault's view of the chain is out of date. Refresh it before sending.")
-  const own = view.keys.find(({ address }) => address === to.trim())
+  const own = view.keys.find(({ address }) => address === to.trim().toLowerCase())
   if (own && (own.hasHistory || own.reserved || own.state !== 'fresh' || held.has(own.address)))
     throw new UserError('Refusing: the destination is a vault address that is already used')
   const { txid, vout, value } = coin

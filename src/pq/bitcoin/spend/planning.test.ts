@@ -64,12 +64,12 @@ describe('a request for a plan', () => {
       buildPlanRequest(
         { ...view, keys: [...view.keys, own] },
         { key: keyAt(2), coin },
-        { ...spend, to: ` ${own.address} `, amount: 'max' },
+        { ...spend, to: ` ${own.address.toUpperCase()} `, amount: 'max' },
         new Set(['held']),
         SCANNED,
       )
     const own = { ...keyAt(4), address: 'own' }
-    expect(askFor(own)).toMatchObject({ to: ' own ' })
+    expect(askFor(own)).toMatchObject({ to: ' OWN ' })
     expect(() => askFor({ ...own, ...change })).toThrow('a vault address that is already used')
   })
 
