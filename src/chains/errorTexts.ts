@@ -9,6 +9,10 @@ export function causesOf(error: unknown, levels = 8): Record<string, unknown>[] 
   return causes
 }
 
+export function isCausedBy(error: unknown, kind: new (...args: never[]) => Error): boolean {
+  return causesOf(error, 5).some((cause) => cause instanceof kind)
+}
+
 /** The first line of what an error says, for a sentence that quotes it. */
 export function errorFirstLine(error: unknown, longest = 160): string {
   // The toolkit's own message is the same for many reasons; the node's words are its details.

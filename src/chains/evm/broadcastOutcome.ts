@@ -5,7 +5,7 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { pause } from '#lib/pause.ts'
 
-import { causesOf } from '#chains/errorTexts.ts'
+import { isCausedBy } from '#chains/errorTexts.ts'
 import { evmClient } from './evmClient.ts'
 import { type SentCall, readReceipt } from './readReceipt.ts'
 
@@ -110,8 +110,4 @@ export function wordsOf(error: unknown): string {
   if (typeof error !== 'object' || error === null) return String(error)
   const { message, shortMessage, details } = error as Record<string, unknown>
   return [message, shortMessage, details].filter((text) => typeof text === 'string' && text).join(' ')
-}
-
-function isCausedBy(error: unknown, kind: new (...args: never[]) => Error): boolean {
-  return causesOf(error, 5).some((cause) => cause instanceof kind)
 }

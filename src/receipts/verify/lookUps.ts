@@ -3,7 +3,7 @@
 import { TransactionNotFoundError, TransactionReceiptNotFoundError } from 'viem'
 import { getTransaction } from 'viem/actions'
 
-import { causesOf } from '#chains/errorTexts.ts'
+import { isCausedBy } from '#chains/errorTexts.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { readReceipt } from '#chains/evm/readReceipt.ts'
 import { readSignature } from '#chains/solana/solanaSignature.ts'
@@ -87,8 +87,4 @@ function monad(): ChainDescriptor {
   const chain = chainById('monad')
   if (!chain) throw new UserError(t('verify.err.noMonad'))
   return chain
-}
-
-function isCausedBy(error: unknown, kind: new (...args: never[]) => Error): boolean {
-  return causesOf(error, 5).some((cause) => cause instanceof kind)
 }
