@@ -3,8 +3,8 @@ import { asNumber, asRecord } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
-/** CoinGecko's ids of the coins outside the EVM networks and Solana. */
-const MAJOR_COIN_IDS = {
+/** CoinGecko's ids of the coins outside the EVM networks and Solana, by upper-case symbol. */
+export const MAJOR_COIN_IDS: Readonly<Record<string, string>> = {
   BTC: 'bitcoin',
   DOGE: 'dogecoin',
   ZEC: 'zcash',

@@ -1,30 +1,7 @@
-/** Coins outside the EVM networks and Solana, by upper-case symbol. */
-const CHART_COIN_IDS: Readonly<Record<string, string>> = {
-  BTC: 'bitcoin',
-  DOGE: 'dogecoin',
-  LTC: 'litecoin',
-  BCH: 'bitcoin-cash',
-  ZEC: 'zcash',
-  XMR: 'monero',
-  XRP: 'ripple',
-  XLM: 'stellar',
-  TRX: 'tron',
-  TON: 'the-open-network',
-  SUI: 'sui',
-  APT: 'aptos',
-  ATOM: 'cosmos',
-  OSMO: 'osmosis',
-  TIA: 'celestia',
-  DYDX: 'dydx-chain',
-  INJ: 'injective-protocol',
-  NIGHT: 'midnight-3',
-  NEAR: 'near',
-  QTC: 'quantus',
-  ALGO: 'algorand',
-}
+import { MAJOR_COIN_IDS } from '#portfolio/market/majorCoins.ts'
 
-/** What a `PriceChart` of that coin asks for. */
+/** What a `PriceChart` of a coin outside the EVM networks and Solana asks for. */
 export function coinGeckoIdForSymbol(symbol: string): string | undefined {
   const coin = symbol.toUpperCase()
-  return Object.hasOwn(CHART_COIN_IDS, coin) ? CHART_COIN_IDS[coin] : undefined
+  return Object.hasOwn(MAJOR_COIN_IDS, coin) ? MAJOR_COIN_IDS[coin] : undefined
 }
