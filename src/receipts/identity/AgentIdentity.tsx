@@ -1,9 +1,9 @@
 import { useState } from 'react'
 
+import { BrandBar } from '#app/ui/BrandBar.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { Figures } from '#app/ui/Figures.tsx'
-import { Logo } from '#app/ui/Logo.tsx'
 import { More } from '#app/ui/More.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
@@ -40,10 +40,7 @@ export function AgentIdentity() {
   const [round, setRound] = useState(0)
   return (
     <PageShell narrow>
-      <header className="z-bar">
-        <Logo size={36} />
-        <p className="z-name">ZELVAR</p>
-      </header>
+      <BrandBar />
       {id === 0n ? (
         <Title text={t('id.notRegistered')}>{t('id.title')}</Title>
       ) : (

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { Logo } from '#app/ui/Logo.tsx'
+import { BrandBar } from '#app/ui/BrandBar.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { TextArea } from '#app/ui/TextArea.tsx'
 import { Title } from '#app/ui/Title.tsx'
@@ -57,10 +57,7 @@ export function VerifyReceipt() {
 
   return (
     <PageShell narrow>
-      <header className="z-bar">
-        <Logo size={36} />
-        <p className="z-name">ZELVAR</p>
-      </header>
+      <BrandBar />
       <Title text={t('verify.intro')}>{t('verify.title')}</Title>
       {checked && (
         // Above the form: whoever opened a link came for this, and a pasted receipt is long.

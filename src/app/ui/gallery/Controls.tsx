@@ -1,4 +1,4 @@
-import { useState, type ReactNode } from 'react'
+import { useState } from 'react'
 
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -26,6 +26,8 @@ import { TextArea } from '#app/ui/TextArea.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { ToggleRow } from '#app/ui/ToggleRow.tsx'
+
+import { Cell } from './Cell.tsx'
 
 const nothing = () => undefined
 
@@ -189,14 +191,5 @@ export function Controls() {
         </BottomSheet>
       )}
     </main>
-  )
-}
-
-function Cell({ name, children }: { name: string; children: ReactNode }) {
-  return (
-    <section className="z-group">
-      <p className="z-note">{name}</p>
-      {children}
-    </section>
   )
 }

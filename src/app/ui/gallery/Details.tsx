@@ -4,6 +4,7 @@ import { passwordStrength } from '#app/settings/passwordStrength.ts'
 import { AddressText } from '#app/ui/AddressText.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { BigLink } from '#app/ui/BigLink.tsx'
+import { BrandBar } from '#app/ui/BrandBar.tsx'
 import { Ghost } from '#app/ui/Ghost.tsx'
 import { HoldingRow } from '#app/ui/HoldingRow.tsx'
 import { LastKnown } from '#app/ui/LastKnown.tsx'
@@ -23,6 +24,8 @@ import { SteadyBox } from '#app/ui/SteadyBox.tsx'
 import { StrengthMeter } from '#app/ui/StrengthMeter.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { Total } from '#app/ui/Total.tsx'
+
+import { Cell } from './Cell.tsx'
 
 const address = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 const passwords = [
@@ -55,6 +58,9 @@ export function Details() {
   const [panel, setPanel] = useState(false)
   return (
     <main className="gallery">
+      <Cell name="The head of a page with its own address">
+        <BrandBar />
+      </Cell>
       <Cell name="A total that is old, in a box that keeps its height">
         <SteadyBox>
           <Total stale>$12,480.36</Total>
@@ -139,13 +145,4 @@ export function Details() {
 
 function Broken(): ReactNode {
   throw new Error('Prices ran out')
-}
-
-function Cell({ name, children }: { name: string; children: ReactNode }) {
-  return (
-    <section className="z-group">
-      <p className="z-note">{name}</p>
-      {children}
-    </section>
-  )
 }

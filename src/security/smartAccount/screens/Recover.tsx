@@ -2,10 +2,10 @@ import { useState } from 'react'
 
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
+import { BrandBar } from '#app/ui/BrandBar.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
-import { Logo } from '#app/ui/Logo.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
@@ -28,10 +28,7 @@ export function Recover() {
   const lookUp = () => recover.lookUp(account)
   return (
     <PageShell narrow>
-      <header className="z-bar">
-        <Logo size={36} />
-        <p className="z-name">ZELVAR</p>
-      </header>
+      <BrandBar />
       <Title text={t('rec.intro')}>{t('rec.title')}</Title>
       {!webauthnAvailable() && <Notice tone="bad">{t('rec.noSupport')}</Notice>}
       <TextField

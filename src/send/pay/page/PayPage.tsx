@@ -1,6 +1,6 @@
 import { useMemo, useSyncExternalStore } from 'react'
 
-import { Logo } from '#app/ui/Logo.tsx'
+import { BrandBar } from '#app/ui/BrandBar.tsx'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { Title } from '#app/ui/Title.tsx'
 import { Toaster } from '#app/ui/Toaster.tsx'
@@ -19,10 +19,7 @@ export function PayPage() {
   const openInWallet = () => location.assign(`/#pay=${fragment}`)
   return (
     <PageShell narrow>
-      <header className="z-bar">
-        <Logo size={36} />
-        <p className="z-name">ZELVAR</p>
-      </header>
+      <BrandBar />
       {!payload ? (
         <Title text={t('payPage.broken')}>{t('payPage.nothing')}</Title>
       ) : payload.kind === 'claim' ? (
