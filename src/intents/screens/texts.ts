@@ -3,6 +3,9 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { t: intentsScreenT, useT: useIntentsScreenT } = defineDictionary({
   en: {
     asking: 'Asking for a price…',
+    myWallet: 'My wallet',
+    anotherAddress: 'Another address',
+    account: 'Account',
     noSolver: 'Nobody offers a price for this swap right now. Try another amount.',
     noRefundAddr: 'This account has no {chain} address for a refund to go to.',
     value: 'Value',
@@ -25,6 +28,9 @@ export const { t: intentsScreenT, useT: useIntentsScreenT } = defineDictionary({
   },
   zh: {
     asking: '正在询价…',
+    myWallet: '我的钱包',
+    anotherAddress: '其他地址',
+    account: '账户',
     noSolver: '现在没有人为这笔兑换报价。换个数量试试。',
     noRefundAddr: '这个账户没有可接收退款的 {chain} 地址。',
     value: '价值',
@@ -47,6 +53,9 @@ export const { t: intentsScreenT, useT: useIntentsScreenT } = defineDictionary({
   },
   ja: {
     asking: '見積もりを取得中…',
+    myWallet: '自分のウォレット',
+    anotherAddress: '別のアドレス',
+    account: 'アカウント',
     noSolver: '今はこのスワップの見積もりがありません。別の数量で試せます。',
     noRefundAddr: 'このアカウントには返金を受け取る{chain}のアドレスがありません。',
     value: '評価額',
@@ -69,6 +78,9 @@ export const { t: intentsScreenT, useT: useIntentsScreenT } = defineDictionary({
   },
   ko: {
     asking: '견적 받는 중…',
+    myWallet: '내 지갑',
+    anotherAddress: '다른 주소',
+    account: '계정',
     noSolver: '지금은 이 스왑의 견적이 없어요. 다른 수량으로 해 보세요.',
     noRefundAddr: '이 계정에는 환불받을 {chain} 주소가 없어요.',
     value: '가치',

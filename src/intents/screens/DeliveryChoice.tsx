@@ -1,0 +1,88 @@
+import type { ReactNode } from 'react'
+
+import { useFullAccountName } from '#app/session/useFullAccountName.ts'
+import { CopyRow } from '#app/ui/CopyRow.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
+import { Section } from '#app/ui/Section.tsx'
+import { Segments } from '#app/ui/Segments.tsx'
+import { SelectRow } from '#app/ui/SelectRow.tsx'
+import { TextField } from '#app/ui/TextField.tsx'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
+import { useIntentsScreenT } from './texts.ts'
+
+interface DeliveryFields {
+  readonly delivery: 'mine' | 'external'
+  readonly address: string
+}
+
+/** Where a swap pays out: to an account of this wallet or to a typed address. */
+export function DeliveryChoice({
+  fields,
+  form: { receiver, receivers, recipient, isRecipient },
+  onChange,
+  title,
+  addressLabel,
+  badAddress,
+  noReceiver,
+  children,
+}: {
+  fields: DeliveryFields
+  form: {
+    readonly receivers: readonly WalletAccount[]
+    readonly receiver: WalletAccount | undefined
+    readonly recipient: string
+    readonly isRecipient: boolean
+  }
+  onChange: (changed: Partial<DeliveryFields & { readonly accountId: string }>) => void
+  title: string
+  addressLabel: string
+  badAddress: string
+  noReceiver: string
+  children?: ReactNode
+}) {
+  const t = useIntentsScreenT()
+  const nameOf = useFullAccountName()
+  return (
+    <Section title={title}>
+      <div className="z-group">
+        <Segments
+          label={title}
+          choices={[
+            { id: 'mine', text: t('myWallet') },
+            { id: 'external', text: t('anotherAddress') },
+          ]}
+          chosen={fields.delivery}
+          onChoose={(delivery) => onChange({ delivery })}
+        />
+        {fields.delivery === 'external' ? (
+          <TextField
+            code
+            hideLabel
+            label={addressLabel}
+            placeholder={addressLabel}
+            value={fields.address}
+            onChange={(address) => onChange({ address: address.trim() })}
+            error={recipient !== '' && !isRecipient && badAddress}
+          />
+        ) : receiver ? (
+          <Rows>
+            {receivers.length > 1 && (
+              <SelectRow
+                label={t('account')}
+                options={receivers.map((one) => ({ id: one.id, text: nameOf(one) }))}
+                chosen={receiver.id}
+                onChoose={(accountId) => onChange({ accountId })}
+              />
+            )}
+            <CopyRow code label={addressLabel} value={recipient} />
+          </Rows>
+        ) : (
+          <Notice tone="wait">{noReceiver}</Notice>
+        )}
+        {children}
+      </div>
+    </Section>
+  )
+}
