@@ -2,6 +2,7 @@
 
 import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
 import type { SolanaAccountMeta, SolanaInstruction } from '#core/chains/solana/compileSolanaMessage.ts'
+import { instruction, payer as payerOf, writable } from '#core/chains/solana/instruction.ts'
 import { SYSTEM_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { ByteWriter } from '#lib/bytes/ByteWriter.ts'
 
@@ -10,11 +11,11 @@ import { pqVaultBufferPda, pqVaultId, pqVaultPda, pqVaultStatePda } from './vaul
 /** Creates the record of a vault; the vault itself can be paid before. */
 export function pqVaultInitIx(payer: string, root: Uint8Array, firstHot: Uint8Array): SolanaInstruction {
   const vaultId = pqVaultId(root, firstHot)
-  return instruction(new ByteWriter('little').u8(0).bytes(root).bytes(firstHot), [
+  return instruction(PQ_VAULT_PROGRAM, new ByteWriter('little').u8(0).bytes(root).bytes(firstHot), [
     payerOf(payer),
     writable(pqVaultStatePda(vaultId).address),
-    readOnly(pqVaultPda(vaultId).address),
-    readOnly(SYSTEM_PROGRAM_ID),
+    pqVaultPda(vaultId).address,
+    SYSTEM_PROGRAM_ID,
   ])
 }
 
@@ -33,13 +34,13 @@ export function pqVaultWriteBufferIx(
 ): SolanaInstruction {
   const data = new ByteWriter('little').u8(1).u8(slot).u16(totalLength).u16(offset).bytes(chunk)
   const accounts = [payerOf(payer), writable(pqVaultBufferPda(payer, slot).address)]
-  return instruction(data, offset === 0 ? [...accounts, readOnly(SYSTEM_PROGRAM_ID)] : accounts)
+  return instruction(PQ_VAULT_PROGRAM, data, offset === 0 ? [...accounts, SYSTEM_PROGRAM_ID] : accounts)
 }
 
 /** Gives the buffer's rent back to the payer. */
 export function pqVaultCloseBufferIx(payer: string, slot: number): SolanaInstruction {
   const buffer = writable(pqVaultBufferPda(payer, slot).address)
-  return instruction(new ByteWriter('little').u8(2).u8(slot), [payerOf(payer), buffer])
+  return instruction(PQ_VAULT_PROGRAM, new ByteWriter('little').u8(2).u8(slot), [payerOf(payer), buffer])
 }
 
 /** Without `wire`, the compact operation is in the buffer, behind the signature. */
@@ -50,7 +51,7 @@ export function pqVaultExecIx(
   wire?: Uint8Array,
 ): SolanaInstruction {
   const data = new ByteWriter('little').u8(3).u8(slot).u64(validUntil)
-  return instruction(wire ? data.u8(0).bytes(wire) : data.u8(1), accounts)
+  return instruction(PQ_VAULT_PROGRAM, wire ? data.u8(0).bytes(wire) : data.u8(1), accounts)
 }
 
 export function pqVaultRotateIx(rotation: {
@@ -63,17 +64,9 @@ export function pqVaultRotateIx(rotation: {
 }): SolanaInstruction {
   const { payer, vaultId, slot, validUntil, newHot, newIndex } = rotation
   const data = new ByteWriter('little').u8(4).u8(slot).u64(validUntil).bytes(newHot).u32(newIndex)
-  return instruction(data, [
+  return instruction(PQ_VAULT_PROGRAM, data, [
     payerOf(payer),
     writable(pqVaultStatePda(vaultId).address),
     writable(pqVaultBufferPda(payer, slot).address),
   ])
 }
-
-function instruction(data: ByteWriter, keys: readonly SolanaAccountMeta[]): SolanaInstruction {
-  return { programId: PQ_VAULT_PROGRAM, keys, data: data.done() }
-}
-
-const payerOf = (pubkey: string): SolanaAccountMeta => ({ pubkey, isSigner: true, isWritable: true })
-const writable = (pubkey: string): SolanaAccountMeta => ({ pubkey, isSigner: false, isWritable: true })
-const readOnly = (pubkey: string): SolanaAccountMeta => ({ pubkey, isSigner: false, isWritable: false })

@@ -1,6 +1,7 @@
 import { sha256 } from '@noble/hashes/sha2.js'
 
-import type { SolanaAccountMeta, SolanaInstruction } from '#core/chains/solana/compileSolanaMessage.ts'
+import type { SolanaInstruction } from '#core/chains/solana/compileSolanaMessage.ts'
+import { instruction, signer, writable } from '#core/chains/solana/instruction.ts'
 import { associatedTokenAddress, findProgramAddress } from '#core/chains/solana/programAddress.ts'
 import { COMPUTE_BUDGET_PROGRAM_ID, TOKEN_PROGRAM_ID, WSOL_MINT } from '#core/chains/solana/programIds.ts'
 import { createAtaIdempotentIx, systemTransferIx } from '#core/chains/solana/transferInstructions.ts'
@@ -12,22 +13,6 @@ export const SYSVARS = {
   stakeHistory: 'SysvarStakeHistory1111111111111111111111111',
   rent: 'SysvarRent111111111111111111111111111111111',
   instructions: 'Sysvar1nstructions1111111111111111111111111',
-}
-
-export const writable = (pubkey: string): SolanaAccountMeta => ({ pubkey, isSigner: false, isWritable: true })
-export const signer = (pubkey: string): SolanaAccountMeta => ({ pubkey, isSigner: true, isWritable: false })
-export const payer = (pubkey: string): SolanaAccountMeta => ({ pubkey, isSigner: true, isWritable: true })
-
-/** A bare address is read-only. */
-export function instruction(
-  programId: string,
-  data: ByteWriter,
-  accounts: readonly (string | SolanaAccountMeta)[],
-): SolanaInstruction {
-  const keys = accounts.map((one) =>
-    typeof one === 'string' ? { pubkey: one, isSigner: false, isWritable: false } : one,
-  )
-  return { programId, keys, data: data.done() }
 }
 
 export const tagged = (tag: number) => new ByteWriter('little').u8(tag)

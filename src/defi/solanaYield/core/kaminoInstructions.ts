@@ -1,17 +1,9 @@
 import { kamino } from '#config/deployment/solanaYield.ts'
+import { instruction, payer, signer, writable } from '#core/chains/solana/instruction.ts'
 import { SYSTEM_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { solanaAddressBytes as key } from '#core/chains/solana/solanaAddress.ts'
 
-import {
-  anchorDiscriminator,
-  derive,
-  instruction,
-  payer,
-  signer,
-  SYSVARS,
-  type TokenAccount,
-  writable,
-} from './instructions.ts'
+import { anchorDiscriminator, derive, SYSVARS, type TokenAccount } from './instructions.ts'
 import type { KaminoReserve } from './kaminoAccounts.ts'
 
 /** Anchor takes the program's own id for an optional account that is left out. */

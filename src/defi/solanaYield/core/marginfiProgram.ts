@@ -1,20 +1,12 @@
 // marginfi's banks, accounts and instructions. Shares and their values have 48 fraction bits.
 
 import { marginfi, MARGINFI_BANKS } from '#config/deployment/solanaYield.ts'
+import { instruction, payer, signer, writable } from '#core/chains/solana/instruction.ts'
 import { SYSTEM_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { solanaAddressBytes as key } from '#core/chains/solana/solanaAddress.ts'
 
 import { AccountReader } from './AccountReader.ts'
-import {
-  anchorDiscriminator,
-  derive,
-  instruction,
-  payer,
-  signer,
-  SYSVARS,
-  type TokenAccount,
-  writable,
-} from './instructions.ts'
+import { anchorDiscriminator, derive, SYSVARS, type TokenAccount } from './instructions.ts'
 
 export type MarginfiBank = ReturnType<typeof decodeMarginfiBank>
 export type MarginfiAccount = ReturnType<typeof decodeMarginfiAccount>

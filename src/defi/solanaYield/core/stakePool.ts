@@ -1,20 +1,12 @@
 // The SPL stake pool that Jito runs: its account, its exchange rate and its two instructions for SOL.
 
 import { jito } from '#config/deployment/solanaYield.ts'
+import { instruction, payer, signer, writable } from '#core/chains/solana/instruction.ts'
 import { STAKE_PROGRAM_ID, SYSTEM_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { solanaAddressBytes } from '#core/chains/solana/solanaAddress.ts'
 
 import { AccountReader } from './AccountReader.ts'
-import {
-  derive,
-  instruction,
-  payer,
-  signer,
-  SYSVARS,
-  tagged,
-  type TokenAccount,
-  writable,
-} from './instructions.ts'
+import { derive, SYSVARS, tagged, type TokenAccount } from './instructions.ts'
 
 export type StakePool = ReturnType<typeof decodeStakePool>
 
