@@ -9,9 +9,14 @@ import type { EsploraClient } from '#pq/bitcoin/chain/createEsploraClient.ts'
 export async function confirmVaultOutput(
   source: Pick<EsploraClient, 'utxos' | 'addressTxs'>,
   address: string,
-  { utxo }: Pick<PqbtcPlan, 'utxo'>,
+  { utxo, outputs }: Pick<PqbtcPlan, 'utxo' | 'outputs'>,
 ): Promise<void> {
-  const [utxos, txs] = await Promise.all([source.utxos(address), source.addressTxs(address)])
+  const change = outputs.find((output) => output.role === 'change')
+  const [utxos, txs, changeTxs] = await Promise.all([
+    source.utxos(address),
+    source.addressTxs(address),
+    change ? source.addressTxs(change.address) : [],
+  ])
   const coin = utxos.find(({ txid, vout }) => txid === utxo.txid && vout === utxo.vout)
   if (!coin)
     throw new UserError(
@@ -27,6 +32,7 @@ export async function confirmVaultOutput(
   // An empty history would also hide that the key is used up.
   if (!txs.some(({ txid }) => txid === utxo.txid))
     throw new UserError('The history that the explorer gave lacks this deposit. Nothing was signed.')
+  if (changeTxs.length > 0) throw new UserError('Refusing: the change key has already been used')
   if (txs.some(({ vin }) => vin.some((input) => input.address === address)))
     throw new UserError('This vault key has already spent another coin. Nothing was signed.')
 }

@@ -6,6 +6,7 @@ import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import type { BtcTx, EsploraClient } from '#pq/bitcoin/chain/createEsploraClient.ts'
 
 import { broadcastIgnoringKnown } from './broadcastIgnoringKnown.ts'
+import { confirmVaultOutput } from './confirmVaultOutput.ts'
 import { spendPqbtcPlan } from './spendPqbtcPlan.ts'
 
 const KEY = keyRef(0)
@@ -147,6 +148,18 @@ describe('a solved plan', () => {
     expect(outcome.is === 'unsent' && outcome.error.message).toContain(sentence)
     expect((await at.vault.status('regtest', 'fast2', 0, 1))[0]?.use).toBeUndefined()
   })
+})
+
+test('change goes to no key that was paid while the search ran: one of the two would be lost', async () => {
+  const { vault, utxo, to, address, source, deposit } = await setUp()
+  await vault.cancelPlan(KEY)
+  const change = { level: 'fast2', index: 2 } as const
+  const plan = await vault.plan({ ...KEY, utxo, to, amount: '20000', feeRate: 2, change })
+  const paid = new Set([address])
+  source.addressTxs.mockImplementation(async (asked) => (paid.has(asked) ? [deposit] : []))
+  await confirmVaultOutput(source, address, plan)
+  paid.add(vault.lock(keyRef(2)).address)
+  await expect(confirmVaultOutput(source, address, plan)).rejects.toThrow('change key has already been used')
 })
 
 test.each([
