@@ -114,15 +114,7 @@ export async function sendLoopCalls(
   if (refused?.is === 'unsure')
     return unsent(new LeftoverPermissionError(new UserError(t('err.permissionOpen'))))
   if (refused) return cleanUp(refused)
-  const outcome = await run(routerCall)
-  if (outcome.is !== 'unsure') return finish(outcome)
-  let finished: Promise<LoopSettled> | undefined
-  const checkStatus = async () => {
-    const later = finished ? undefined : await outcome.checkStatus()
-    if (later) finished ??= finish(later)
-    return finished
-  }
-  return { ...outcome, checkStatus }
+  return finishOnce(await run(routerCall), finish)
 }
 
 /** All or nothing, with permissions granted and withdrawn inside: a failure leaves nothing behind. */
@@ -133,7 +125,7 @@ async function sendAsBatch(
   onProgress?: OnProgress,
 ): Promise<LoopOutcome> {
   let sent: Hex | undefined
-  const finish = async (ended: Settled<unknown, Hex>): Promise<LoopSettled> => {
+  const finish = async (ended: Settled): Promise<LoopSettled> => {
     // A record that stays is settled by the next look at the loops.
     if (sent) await settleLanding(owner, sent, ended.is === 'done').catch(() => undefined)
     return ended.is === 'done' ? { is: 'done', hash: ended.hash, leftover: false } : ended
@@ -157,6 +149,14 @@ async function sendAsBatch(
       report(onProgress, progress)
     },
   })
+  return finishOnce(outcome, finish)
+}
+
+/** However often somebody looks, what follows the end runs a single time. */
+async function finishOnce(
+  outcome: Outcome,
+  finish: (ended: Settled) => Promise<LoopSettled>,
+): Promise<LoopOutcome> {
   if (outcome.is !== 'unsure') return finish(outcome)
   let finished: Promise<LoopSettled> | undefined
   const checkStatus = async () => {
