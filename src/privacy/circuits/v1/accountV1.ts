@@ -14,7 +14,7 @@ import type {
   PendingEntry,
   ReadAccount,
 } from '#privacy/confidential/ConfidentialVersion.ts'
-import { sumOf } from '#privacy/confidential/account/planUpdate.ts'
+import { viewOf } from '#privacy/confidential/account/viewOf.ts'
 import { wrapperV1Abi } from '#privacy/confidential/contracts/confidentialAbis.ts'
 import { freshRead } from '#privacy/confidential/contracts/freshRead.ts'
 import { MONAD_CHAIN_ID, monadClient } from '#privacy/confidential/contracts/monad.ts'
@@ -74,12 +74,5 @@ export function viewBalanceV1(
   const available = openSelfCtV1(viewSecret, nonce, context, selfCt)
   if (nonce > 0n && commitV1(available, blindV1(viewSecret, nonce, context), x) !== commit)
     throw new UserError(t('otherViewer'))
-  const incoming = sumOf(entries)
-  return {
-    available,
-    incoming,
-    total: available + incoming,
-    pendingCount: entries.length,
-    unreadable: 0,
-  }
+  return viewOf(available, entries)
 }

@@ -6,7 +6,7 @@ import { UserError } from '#lib/UserError.ts'
 import type { AccountState, AccountView, PendingEntry } from '#privacy/confidential/ConfidentialVersion.ts'
 import { protocolT as t } from '#privacy/confidential/protocolTexts.ts'
 
-import { sumOf } from './planUpdate.ts'
+import { viewOf } from './viewOf.ts'
 
 export interface SealedNote {
   readonly ciphertext: Uint8Array
@@ -58,12 +58,5 @@ export function accountView(
   const available = openSelfCtV2(secret, nonce, context, selfCt)
   if (nonce > 0n && commitV2(available, blindV2(secret, nonce, context), tag) !== commit)
     throw new UserError(t('otherOwner'))
-  const incoming = sumOf(entries)
-  return {
-    available,
-    incoming,
-    total: available + incoming,
-    pendingCount: entries.length,
-    unreadable: entries.filter(({ kind }) => kind === 'skipped').length,
-  }
+  return viewOf(available, entries)
 }
