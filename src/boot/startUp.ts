@@ -1,10 +1,11 @@
 import { followAddressBook } from '#app/contacts/useAddressBookStore.ts'
 import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { extensionRuntime } from '#app/session/platform/extensionRuntime.ts'
-import { callPlugin, isAndroidApp } from '#app/session/platform/nativeShell.ts'
+import { callPlugin, isAndroidApp, isNativeApp } from '#app/session/platform/nativeShell.ts'
 import { onAccountRemoved, onWipe } from '#app/session/sessionHooks.ts'
 import { keepInstallPrompt } from '#shell/install/installPrompt.ts'
 import { followKeyboard } from '#app/ui/followKeyboard.ts'
+import { setNativeHaptics } from '#app/ui/motion/haptic.ts'
 import { preloadMotion } from '#app/ui/motion/loadMotion.ts'
 import { installButtonRipples } from '#app/ui/ripple.ts'
 import { watchClipboard } from '#app/ui/secureCopy.ts'
@@ -31,6 +32,11 @@ export async function startUp(build: string, isWallet: boolean): Promise<void> {
   installSwipeToClose()
   followKeyboard()
   watchClipboard(isAndroidApp() ? (secret) => callPlugin('SecureClipboard', 'copy', secret) : undefined)
+  if (isNativeApp())
+    setNativeHaptics({
+      notification: (options) => callPlugin('Haptics', 'notification', options),
+      impact: (options) => callPlugin('Haptics', 'impact', options),
+    })
   if (isAndroidApp()) {
     void import('./nativePasskeyBridge.ts').then((file) => file.installNativePasskeyBridge())
     void import('#app/session/platform/forgetOnPhone.ts').then((file) => file.forgetOnPhone())
