@@ -208,6 +208,17 @@ test('a “no” stands where the person can do something about it', async () =>
   expect(screen.getByRole('alert').textContent).toBeTruthy()
 })
 
+test('why it failed is brought into sight: a long review begins at its top again', async () => {
+  const shown: string[] = []
+  Element.prototype.scrollIntoView = function (this: Element) {
+    shown.push(this.textContent)
+  }
+  action.mockResolvedValue(new Declined('The passkey was refused.'))
+  await review()
+  await confirmReview('Send $50.00')
+  expect(shown).toEqual(['The passkey was refused.'])
+})
+
 test('whoever changes the form takes the question back', async () => {
   let answer = (_plan: { sum: string }) => {}
   plan.mockReturnValue(new Promise((done) => (answer = done)))

@@ -45,6 +45,12 @@ export function ActionSheet<Plan, Result>({
   useEffect(() => {
     if (view.current) readOn(view.current)
   }, [page])
+  // After a long job the review is read from its top again, and the reason stands at its foot.
+  const hasFailed = now.at === 'reviewing' && now.problem !== undefined
+  useEffect(() => {
+    const alerts = view.current?.querySelectorAll('[role=alert]') ?? []
+    if (hasFailed) [...alerts].at(-1)?.scrollIntoView?.({ block: 'center' })
+  }, [hasFailed])
 
   const reviewed = now.at !== 'ended' && 'plan' in now ? review(now.plan) : undefined
   const mayLeave = now.at === 'working' && flow.canLeave
