@@ -7,6 +7,7 @@ import { afterAll, expect, test } from 'vitest'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import { mailBucketId } from '#core/mail/buckets.ts'
 import { mailInboxTopic } from '#core/mail/mailBundle.ts'
 import { mailAbi } from '#core/mail/mailContract.ts'
@@ -31,7 +32,7 @@ import {
   postEnvelopes,
   publishMailBundle,
 } from './mailWrites.ts'
-import { mailContractAddress, mailTxUrl, monadChain, monadClient } from './monadChain.ts'
+import { mailContractAddress, monadChain, monadClient } from './monadChain.ts'
 
 const world = await createWorld({ with: ['mail'] })
 useSettingsStore.setState({ rpcOverrides: { monad: `${(await world.listen()).origin}/x/monad-1` } })
@@ -87,7 +88,7 @@ test('a funded mail key publishes, and a stranger who knows the handle reaches i
   const { envelope } = await keyring.mailSealHello(accountId, alice.rotation, bob.bundle, '1', NOW, '0x6869')
   const inbox = mailInboxTopic(bob.bundle, NOW)
   const { hash, receipt } = orThrow(await postEnvelope(alice, inbox, envelope))
-  expect((await world.fetch(mailTxUrl(hash))).status).toBe(200)
+  expect((await world.fetch(transactionPage('monad', hash))).status).toBe(200)
   expect(receipt.from).toBe(alice.mailAddress.toLowerCase())
   expect(await bucketBlocks(inbox, 0, 10)).toEqual([receipt.blockNumber])
   expect(await envelopesAt(inbox, receipt.blockNumber)).toEqual([{ payload: envelope, txHash: hash }])

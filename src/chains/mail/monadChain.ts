@@ -19,10 +19,6 @@ export function monadClient(): EvmClient {
   return evmClient(monadChain())
 }
 
-export function mailTxUrl(hash: string): string {
-  return `${monadChain().explorer}/tx/${hash}`
-}
-
 export function mailContractAddress(): Hex {
   if (!mail.contract) throw new UserError(t('unavailable'), { code: 'mail-unavailable' })
   return mail.contract

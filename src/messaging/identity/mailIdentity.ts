@@ -2,7 +2,8 @@ import { getBalance } from 'viem/actions'
 
 import { claimedIdOf, lookupMailRecord } from '#chains/mail/mailDirectory.ts'
 import { claimHandleTx, publishMailBundle } from '#chains/mail/mailWrites.ts'
-import { mailTxUrl, monadClient } from '#chains/mail/monadChain.ts'
+import { monadClient } from '#chains/mail/monadChain.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -84,7 +85,7 @@ export async function claimMailHandle(
 }
 
 export function settleMailReceipt(hash: Hex, summary: string): void {
-  void settleReceipt('mail', { chainId: 'monad', hash, explorer: mailTxUrl(hash), summary })
+  void settleReceipt('mail', { chainId: 'monad', hash, explorer: transactionPage('monad', hash), summary })
 }
 
 const markOnboarded = (key: string, block: bigint) =>

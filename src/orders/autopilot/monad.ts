@@ -7,5 +7,3 @@ export const monad = () => activeChain('monad')
 export const readWei = (address: string): Promise<bigint> => readTokenBalance(monad(), address, 'native')
 
 export const inMon = (wei: bigint): number => displayNumber(wei, 18)
-
-export const monadTxUrl = (hash: string): string => `${monad().explorer}/tx/${hash}`

@@ -1,6 +1,7 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import { keyring as pageKeyring } from '#keyring/client/keyring.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { OnProgress } from '#lib/outcome.ts'
@@ -13,7 +14,6 @@ import type { Call } from '#security/smartAccount/core/accountAbi.ts'
 import type { AutopilotBatch } from './autopilotBatch.ts'
 import { AutopilotRefusal } from './AutopilotRefusal.ts'
 import { buildAutopilotBatch } from './buildAutopilotBatch.ts'
-import { monadTxUrl } from './monad.ts'
 import { recordAutopilotOutcome } from './recordAutopilotOutcome.ts'
 import { type Holdings, monadRowOf } from './resolveMonadToken.ts'
 import { type AgentOwner, agentSessionSigner, vaultAddressOf } from './session/agentKeys.ts'
@@ -68,7 +68,7 @@ async function trade(
     outcome = await send([await batch.finalCall()], true)
   }
   const settle = async (hash: string, summary: string) => {
-    const execution = { chainId: 'monad', hash, explorer: monadTxUrl(hash), summary }
+    const execution = { chainId: 'monad', hash, explorer: transactionPage('monad', hash), summary }
     if (run.receiptId) await settlePolicyReceipt(run.receiptId, execution, signer.address)
   }
   if (outcome.is === 'unsure') {
@@ -86,7 +86,7 @@ async function trade(
   const { hash } = outcome
   const { summary } = batch
   await settle(hash, summary)
-  await recordAutopilotOutcome(batch, vault, hash, monadTxUrl(hash)).catch(console.error)
+  await recordAutopilotOutcome(batch, vault, hash, transactionPage('monad', hash)).catch(console.error)
   void refillGasTank(owner).catch(() => undefined)
   return { ran: true, hash, summary }
 }

@@ -1,7 +1,7 @@
 import type { AgentSettings } from '#app/settings/defaultSettings.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import type { Failure } from '#lib/outcome.ts'
-import { monadTxUrl } from '#orders/autopilot/monad.ts'
 import { settleReceipt } from '#receipts/settleReceipt.ts'
 
 export type Ended<Result> = Result | Failure<Result>
@@ -29,6 +29,6 @@ export function changeAgent(change: (agent: AgentSettings) => Partial<AgentSetti
 
 /** Answers with the hash. */
 export async function settleVaultReceipt(hash: string, summary: string): Promise<string> {
-  await settleReceipt('vault', { chainId: 'monad', hash, explorer: monadTxUrl(hash), summary })
+  await settleReceipt('vault', { chainId: 'monad', hash, explorer: transactionPage('monad', hash), summary })
   return hash
 }

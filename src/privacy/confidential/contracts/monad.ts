@@ -8,7 +8,3 @@ export const MONAD_CHAIN_ID = 143
 export const monad = (): ChainDescriptor => activeChain('monad')
 
 export const monadClient = (): EvmClient => evmClient(monad())
-
-export function txExplorerLink(hash: string): string {
-  return `${monad().explorer}/tx/${hash}`
-}

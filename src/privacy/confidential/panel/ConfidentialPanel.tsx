@@ -17,9 +17,9 @@ import { Segments } from '#app/ui/Segments.tsx'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { useCommonT } from '#app/i18n/common.ts'
 import { PENDING_EVENT } from '#chains/evm/sentLedger.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { CONFIDENTIAL_TOKENS, type ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
-import { txExplorerLink } from '#privacy/confidential/contracts/monad.ts'
 
 import { BalanceHome } from './BalanceHome.tsx'
 import { MoveForm } from './MoveForm.tsx'
@@ -142,7 +142,7 @@ export function ConfidentialPanel({
         {action.ended && (
           <Notice tone="good">
             {action.ended.said}{' '}
-            <ReceiptLink hash={action.ended.hash} href={txExplorerLink(action.ended.hash)} />
+            <ReceiptLink hash={action.ended.hash} href={transactionPage('monad', action.ended.hash)} />
           </Notice>
         )}
         {version && (

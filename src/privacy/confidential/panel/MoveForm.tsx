@@ -5,6 +5,7 @@ import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { TextField } from '#app/ui/TextField.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -13,7 +14,6 @@ import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { addressFault } from '#privacy/confidential/addressFault.ts'
 import type { ConfidentialOwner, LoadedBalance } from '#privacy/confidential/ConfidentialVersion.ts'
 import type { ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
-import { txExplorerLink } from '#privacy/confidential/contracts/monad.ts'
 import { formatHidden } from '#privacy/confidential/formatHidden.ts'
 
 import { type Move, type MovePlan, carryOutMove, planMove } from './moves.ts'
@@ -165,7 +165,7 @@ export function MoveForm({
           text: plan.skipped === 1 ? t('conf.skipped.one') : t('conf.skipped.other', { n: plan.skipped }),
         }),
       })}
-      receiptUrl={txExplorerLink}
+      receiptUrl={(hash) => transactionPage('monad', hash)}
     />
   )
 }

@@ -4,7 +4,7 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
-import { txExplorerLink } from '#privacy/confidential/contracts/monad.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import { KeyCard } from '#privacy/offlineKeys/KeyCard.tsx'
 import { KeyInput } from '#privacy/offlineKeys/KeyInput.tsx'
 import { normalizeKeyText } from '#privacy/offlineKeys/normalizeKeyText.ts'
@@ -65,7 +65,7 @@ export function HandOverSheet({ owner, relic, shown, onClose }: RelicSheetProps)
       })}
       unsure={() => unsure}
       pending={() => unsure}
-      receiptUrl={txExplorerLink}
+      receiptUrl={(hash) => transactionPage('monad', hash)}
     />
   )
 }

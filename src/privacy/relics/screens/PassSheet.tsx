@@ -2,8 +2,8 @@ import { useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import { parseReceiveCode } from '#core/privacy/relics/relicCodes.ts'
-import { txExplorerLink } from '#privacy/confidential/contracts/monad.ts'
 import { KeyInput } from '#privacy/offlineKeys/KeyInput.tsx'
 import { passRelic } from '#privacy/relics/moveRelic.ts'
 import { VAULT_FEE } from '#privacy/relics/vault.ts'
@@ -51,7 +51,7 @@ export function PassSheet({ owner, relic, shown, onClose }: RelicSheetProps) {
         doing: t('cdr.busy.preparing'),
       })}
       done={() => ({ title: t('cdr.done.passed', { name: shown.name }) })}
-      receiptUrl={txExplorerLink}
+      receiptUrl={(hash) => transactionPage('monad', hash)}
     />
   )
 }

@@ -4,8 +4,8 @@ import { getAddress, isAddress } from 'viem'
 import { useCommonT } from '#app/i18n/common.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import { shortAddress } from '#lib/format/address.ts'
-import { txExplorerLink } from '#privacy/confidential/contracts/monad.ts'
 import { RecipientNotes } from '#privacy/confidential/panel/RecipientNotes.tsx'
 import { releaseRelic } from '#privacy/relics/moveRelic.ts'
 import { VAULT_FEE } from '#privacy/relics/vault.ts'
@@ -62,7 +62,7 @@ export function ReleaseSheet({ owner, relic, shown, onClose }: RelicSheetProps) 
         doing: t('cdr.busy.preparing'),
       })}
       done={() => ({ title: t('cdr.done.released', { name: shown.name, address: shortAddress(address) }) })}
-      receiptUrl={txExplorerLink}
+      receiptUrl={(hash) => transactionPage('monad', hash)}
     />
   )
 }

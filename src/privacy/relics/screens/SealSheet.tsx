@@ -2,10 +2,10 @@ import { getAddress } from 'viem'
 
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import type { NftItem } from '#portfolio/nfts/core/nftItem.ts'
 import type { ConfidentialOwner } from '#privacy/confidential/ConfidentialVersion.ts'
 import { affordableFee } from '#privacy/confidential/contracts/affordableFee.ts'
-import { txExplorerLink } from '#privacy/confidential/contracts/monad.ts'
 import { assertHeld, heldUnits, type SealableToken, type Sealed, sealNft } from '#privacy/relics/sealNft.ts'
 import { verifiedVault } from '#privacy/relics/vault.ts'
 
@@ -63,7 +63,7 @@ export function SealSheet({
         title: t('cdr.done.sealed', { name: nft.name }),
         text: t('cdr.done.sealedNo', { id: relic.relicId }),
       })}
-      receiptUrl={txExplorerLink}
+      receiptUrl={(hash) => transactionPage('monad', hash)}
     />
   )
 }

@@ -1,9 +1,9 @@
 import type { Hex } from 'viem'
 
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import type { ConfidentialOwner } from '#privacy/confidential/ConfidentialVersion.ts'
-import { txExplorerLink } from '#privacy/confidential/contracts/monad.ts'
 import { releaseRelic } from '#privacy/relics/moveRelic.ts'
 import { claimRelic, type FoundRelic } from '#privacy/relics/relicKeys.ts'
 import { VAULT_FEE } from '#privacy/relics/vault.ts'
@@ -54,7 +54,7 @@ export function TakeSheet({
         title:
           into === 'claim' ? t('cdr.done.claimed') : t('cdr.done.releasedMe', { address: shortAddress(own) }),
       })}
-      receiptUrl={txExplorerLink}
+      receiptUrl={(hash) => transactionPage('monad', hash)}
     />
   )
 }

@@ -8,7 +8,7 @@ import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { TextField } from '#app/ui/TextField.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
-import { mailTxUrl } from '#chains/mail/monadChain.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -105,7 +105,7 @@ export function MoveSheet({
         }
       }}
       done={(_, { keepsMon }) => ({ title: t('st.moved'), text: keepsMon ? t('st.monKept') : undefined })}
-      receiptUrl={mailTxUrl}
+      receiptUrl={(hash) => transactionPage('monad', hash)}
     />
   )
 }

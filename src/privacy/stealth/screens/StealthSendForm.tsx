@@ -10,7 +10,7 @@ import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
-import { mailTxUrl } from '#chains/mail/monadChain.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import { STEALTH_SCHEME_HYBRID } from '#core/privacy/stealth/stealthSchemes.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
@@ -174,7 +174,7 @@ export function StealthSendForm({
         title: t('st.send.sent', { name, ...sumOf(plan) }),
         text: t('st.send.onlyThey'),
       })}
-      receiptUrl={mailTxUrl}
+      receiptUrl={(hash) => transactionPage('monad', hash)}
     />
   )
 }

@@ -2,11 +2,11 @@ import { BigLink } from '#app/ui/BigLink.tsx'
 import type { Action } from '#app/ui/flow/useAction.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import type { Done } from '#lib/outcome.ts'
 import type { ClaimPayload } from '#send/pay/core/payLink.ts'
 import { sumText } from '#send/sumText.ts'
 
-import { monadTxUrl } from './escrow.ts'
 import { LinkLead } from './LinkLead.tsx'
 import { payLinkStatusText } from './payLinkStatusText.ts'
 import { useLinkT } from './texts.ts'
@@ -45,7 +45,7 @@ export function ClaimCard({
         )}
       </div>
       {hash && (
-        <BigLink variant="ghost" href={monadTxUrl(hash)}>
+        <BigLink variant="ghost" href={transactionPage('monad', hash)}>
           {t('pay.viewTx')}
         </BigLink>
       )}

@@ -44,8 +44,6 @@ export interface ParkedLink {
 
 export const monad = () => activeChain('monad')
 
-export const monadTxUrl = (hash: string): string => `${monad().explorer}/tx/${hash}`
-
 export function escrowAddress(): Hex {
   if (!PAYLINK_ESCROW) throw new UserError(t('pay.claim.notLive'))
   return PAYLINK_ESCROW

@@ -2,12 +2,12 @@ import { useAccountName } from '#app/session/useAccountName.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import type { PayToken } from '#send/pay/core/payTokens.ts'
 import { type CreatedLink, createPayLink } from '#send/pay/links/createPayLink.ts'
-import { monadTxUrl } from '#send/pay/links/escrow.ts'
 import { sumText } from '#send/sumText.ts'
 import { settleAfter } from '#receipts/settleReceipt.ts'
 
@@ -45,7 +45,7 @@ export function LinkReview({
         createPayLink({ ...payer, intent, onProgress }, { token, raw, memo, from, ttlSec: days * 86_400 }),
         (hash) => ({
           chainId: 'monad',
-          explorer: monadTxUrl(hash),
+          explorer: transactionPage('monad', hash),
           summary: `Pay link · ${amountText(raw, token.decimals)} ${token.symbol}`,
         }),
       ),
@@ -79,7 +79,7 @@ export function LinkReview({
         })}
         unsure={open}
         pending={open}
-        receiptUrl={monadTxUrl}
+        receiptUrl={(hash) => transactionPage('monad', hash)}
       />
       {question}
     </>

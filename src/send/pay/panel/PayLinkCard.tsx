@@ -8,12 +8,12 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { toast } from '#app/ui/toast.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { formatUnixTime } from '#lib/format/time.ts'
 import type { Done } from '#lib/outcome.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { cancelPayLink } from '#send/pay/links/cancelPayLink.ts'
-import { monadTxUrl } from '#send/pay/links/escrow.ts'
 import { type PayLinkRecord, payLinkUrl } from '#send/pay/links/payLinkRecords.ts'
 import { payLinkStatusText } from '#send/pay/links/payLinkStatusText.ts'
 
@@ -63,7 +63,9 @@ export function PayLinkCard({
       {status === 'open' && cancel.problem && <Notice tone="bad">{cancel.problem}</Notice>}
       {createHash && (
         <Facts
-          facts={{ [t('pay.mine.tx')]: <ReceiptLink hash={createHash} href={monadTxUrl(createHash)} /> }}
+          facts={{
+            [t('pay.mine.tx')]: <ReceiptLink hash={createHash} href={transactionPage('monad', createHash)} />,
+          }}
         />
       )}
       <div className="z-chips">

@@ -7,13 +7,13 @@ import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { Done } from '#lib/outcome.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { isDirect } from '#send/pay/core/payoutTargets.ts'
 import { costText, moneyText, timeText } from '#send/pay/core/paySummary.ts'
 import { AUSD } from '#send/pay/core/payTokens.ts'
-import { monadTxUrl } from '#send/pay/links/escrow.ts'
 import { recordRecent } from '#send/recipient/recents.ts'
 import { RecipientCheck } from '#send/recipient/RecipientCheck.tsx'
 import type { RouteRun } from '#swap/core/routeRun.ts'
@@ -47,7 +47,7 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
       const paying = makePayment(plan, payer, { onProgress, onUpdate: setRun })
       const outcome = await settleAfter('pay', paying, (hash) => ({
         chainId: 'monad',
-        explorer: monadTxUrl(hash),
+        explorer: transactionPage('monad', hash),
         summary: `${amountText(raw, AUSD.decimals)} aUSD → ${to.slice(0, 8)}… on ${target.label}${note && ` · ${note}`}`,
       }))
       if (outcome.is === 'done') recordRecent(to)
@@ -117,7 +117,7 @@ export function PayReview({ payment, ...exits }: { payment: DollarPayment } & Re
         reverted={() => legs}
         unsure={() => legs}
         pending={() => legs}
-        receiptUrl={monadTxUrl}
+        receiptUrl={(hash) => transactionPage('monad', hash)}
       />
       {question}
     </>

@@ -1,6 +1,7 @@
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import { feeV2 } from '#core/privacy/confidential/confidentialProtocol.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { shortAddress } from '#lib/format/address.ts'
@@ -9,7 +10,6 @@ import { TokenMark } from '#portfolio/TokenMark.tsx'
 import type { ConfidentialOwner } from '#privacy/confidential/ConfidentialVersion.ts'
 import { updateFee } from '#privacy/confidential/account/updateFee.ts'
 import { claimTavrisk } from '#privacy/confidential/bearer/claimTavrisk.ts'
-import { txExplorerLink } from '#privacy/confidential/contracts/monad.ts'
 import { registrationMatches, v3Registration } from '#privacy/confidential/contracts/registrations.ts'
 import { formatHidden } from '#privacy/confidential/formatHidden.ts'
 import { confidentialKeysFor } from '#privacy/confidential/keys.ts'
@@ -100,7 +100,7 @@ export function ClaimSheet({
           ? t('tav.done.unwrapped', { address: shortAddress(destination) })
           : t('tav.done.hidden', { amount: asText(amount), hidden }),
       })}
-      receiptUrl={txExplorerLink}
+      receiptUrl={(hash) => transactionPage('monad', hash)}
     />
   )
 }

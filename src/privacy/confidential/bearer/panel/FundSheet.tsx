@@ -1,5 +1,6 @@
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { Done } from '#lib/outcome.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
@@ -12,7 +13,6 @@ import {
   prepareFunding,
 } from '#privacy/confidential/bearer/fundTavrisk.ts'
 import type { ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
-import { txExplorerLink } from '#privacy/confidential/contracts/monad.ts'
 import { formatHidden } from '#privacy/confidential/formatHidden.ts'
 import { confidentialKeysFor } from '#privacy/confidential/keys.ts'
 
@@ -83,7 +83,7 @@ export function FundSheet({
         doing: t('tav.create.doing'),
       })}
       done={() => ({ title: t('tav.create.funded', sum) })}
-      receiptUrl={(hash) => (hash ? txExplorerLink(hash) : undefined)}
+      receiptUrl={(hash) => (hash ? transactionPage('monad', hash) : undefined)}
     />
   )
 }
