@@ -1,5 +1,6 @@
 import { agentKeys } from '#config/storageKeys/agent.ts'
 import { attempt } from '#lib/attempt.ts'
+import { listenTo } from '#lib/listenTo.ts'
 import { recordList } from '#lib/recordList.ts'
 
 import { type AgentReceipt, type ReceiptAnchor, isReceipt } from './core/receipt.ts'
@@ -20,8 +21,7 @@ const listeners = new Set<() => void>()
 
 /** Called after each change made by this page. Another tab's changes show at the next read. */
 export function onReceiptsChange(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => void listeners.delete(listener)
+  return listenTo(listeners, listener)
 }
 
 /** Newest first, with overdue proposals expired. */

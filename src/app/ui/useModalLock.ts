@@ -1,5 +1,7 @@
 import { useEffect, useState } from 'react'
 
+import { listenTo } from '#lib/listenTo.ts'
+
 import { useLatestCallback } from './useLatestCallback.ts'
 
 interface Surface {
@@ -55,8 +57,7 @@ export const isPageCovered = (): boolean => surfaces.size > 0
 
 /** Called whenever a surface comes or goes, until the returned function is called. */
 export function onSurfaces(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => void listeners.delete(listener)
+  return listenTo(listeners, listener)
 }
 
 function escape(event: KeyboardEvent): void {

@@ -3,6 +3,7 @@
 
 import { ordersKeys } from '#config/storageKeys/orders.ts'
 import { attempt } from '#lib/attempt.ts'
+import { listenTo } from '#lib/listenTo.ts'
 import { recordList } from '#lib/recordList.ts'
 
 import { isFinished, isStoredRule, type OrderRule } from './core/orderRule.ts'
@@ -26,8 +27,7 @@ export const listRules = (owner: string): Promise<readonly OrderRule[]> => listO
 
 /** Called after every save in this page. */
 export function onOrdersChange(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => void listeners.delete(listener)
+  return listenTo(listeners, listener)
 }
 
 export async function changeRules(

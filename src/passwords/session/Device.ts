@@ -1,4 +1,5 @@
 import type { Fetch } from '#lib/http/serviceFetch.ts'
+import { listenTo } from '#lib/listenTo.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
 
 import type { KovraPlatform } from './KovraPlatform.ts'
@@ -41,8 +42,7 @@ export class Device {
   }
 
   subscribe(listener: () => void): () => void {
-    this.#listeners.add(listener)
-    return () => void this.#listeners.delete(listener)
+    return listenTo(this.#listeners, listener)
   }
 
   set(change: Partial<KovraState>): void {

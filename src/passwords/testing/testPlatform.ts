@@ -6,6 +6,7 @@ import { randomBytes } from '@noble/hashes/utils.js'
 
 import type { AutofillSave } from '#app/session/platform/kovraAutofill.ts'
 import { equalBytes } from '#lib/bytes/equalBytes.ts'
+import { listenTo } from '#lib/listenTo.ts'
 import { prfInput } from '#passwords/core/slots/passkeySlot.ts'
 import { seedKeyFromWalletPhrase } from '#passwords/core/slots/recoverySeedKey.ts'
 import { UnlockCancelledError } from '#passwords/session/errors.ts'
@@ -93,7 +94,7 @@ export function testPlatform({
     rpcUrl: 'http://localhost/x/monad-1',
     relayUrl: 'http://localhost/x/kovra-relay',
     defaultAutoLockMs: 300_000,
-    onExternalLock: (listener) => listen(lockListeners, listener),
+    onExternalLock: (listener) => listenTo(lockListeners, listener),
     ...overrides,
   }
   return {
@@ -124,12 +125,7 @@ function android(
     clearAutofillIndex: async () => indexes.push([]),
     openAutofillSettings: async () => undefined,
     autofillStatus: async () => ({ supported: true, enabled: true, hasIndex: indexes.length > 0 }),
-    onAutofillSave: (listener) => listen(listeners, listener),
+    onAutofillSave: (listener) => listenTo(listeners, listener),
     keystoreStatus: async () => ({ ...keystore, reason: null }),
   }
-}
-
-function listen<Listener>(listeners: Set<Listener>, listener: Listener): () => void {
-  listeners.add(listener)
-  return () => void listeners.delete(listener)
 }

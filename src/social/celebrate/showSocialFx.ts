@@ -1,4 +1,5 @@
 import { haptic } from '#app/ui/motion/haptic.ts'
+import { listenTo } from '#lib/listenTo.ts'
 
 export type FxTone = 'glisk' | 'light' | 'rank' | 'quest' | 'post'
 
@@ -25,8 +26,7 @@ export function showSocialFx(title: string, sub?: string, tone: FxTone = 'glisk'
 export const waitingFx = (): readonly SocialFx[] => queue
 
 export function onFxChange(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => void listeners.delete(listener)
+  return listenTo(listeners, listener)
 }
 
 export function endFx(id: number): void {

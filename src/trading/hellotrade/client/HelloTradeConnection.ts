@@ -1,5 +1,6 @@
 import { HELLOTRADE } from '#config/deployment/perps.ts'
 import { asNumber, asText } from '#lib/asValue.ts'
+import { listenTo } from '#lib/listenTo.ts'
 import { withFate } from '#lib/outcome.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -15,7 +16,7 @@ import {
 import type { Trader } from '#trading/perps/Trader.ts'
 
 import { signHelloTradeAction, signHelloTradeLogin } from './sign.ts'
-import { type Frame, type OpenSocket, frameOf, listenTo, openSocket, sendFrame } from './sockets.ts'
+import { type Frame, type OpenSocket, frameOf, openSocket, sendFrame } from './sockets.ts'
 import { clientT as t } from './texts.ts'
 
 const REPLY_MS = 15_000

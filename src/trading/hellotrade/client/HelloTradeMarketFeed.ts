@@ -1,4 +1,5 @@
 import { HELLOTRADE } from '#config/deployment/perps.ts'
+import { listenTo } from '#lib/listenTo.ts'
 import {
   type HelloTradeInstrument,
   type HelloTradeTicker,
@@ -6,15 +7,7 @@ import {
   tickerOf,
 } from '#trading/hellotrade/core/records.ts'
 
-import {
-  type Frame,
-  type OpenSocket,
-  backoffMs,
-  frameOf,
-  listenTo,
-  openSocket,
-  sendFrame,
-} from './sockets.ts'
+import { type Frame, type OpenSocket, backoffMs, frameOf, openSocket, sendFrame } from './sockets.ts'
 
 type InstrumentListener = (instruments: readonly HelloTradeInstrument[]) => void
 type TickerListener = (ticker: HelloTradeTicker) => void

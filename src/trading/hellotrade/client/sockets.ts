@@ -20,8 +20,3 @@ export function sendFrame(socket: WebSocket | undefined, frame: Frame): boolean 
 
 /** The wait before the next attempt: 1, 2, 4, 8, 15, 15 … seconds. */
 export const backoffMs = (failures: number): number => Math.min(1000 * 2 ** failures, 15_000)
-
-export function listenTo<Listener>(listeners: Set<Listener>, listener: Listener): () => void {
-  listeners.add(listener)
-  return () => void listeners.delete(listener)
-}
