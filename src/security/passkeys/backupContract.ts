@@ -8,11 +8,9 @@ import {
 } from 'viem'
 import { call } from 'viem/actions'
 
-import { effectiveNetworks } from '#app/settings/networks.ts'
-import { useSettingsStore } from '#app/settings/settings.ts'
-import { hasCode } from '#chains/evm/hasCode.ts'
-import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { activeChain } from '#chains/activeChain.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
+import { hasCode } from '#chains/evm/hasCode.ts'
 import { passkeyBackups } from '#config/deployment/passkeyBackups.ts'
 import { joinSignature, signDigest } from '#keyring/evm/signDigest.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -32,11 +30,7 @@ const DEADLINE_S = 1800
 
 const contract = passkeyBackups.contract as Hex
 
-export function monad(): ChainDescriptor {
-  const chain = effectiveNetworks(useSettingsStore.getState()).find(({ id }) => id === 'monad')
-  if (!chain) throw new Error('Monad is not configured.')
-  return chain
-}
+export const monad = () => activeChain('monad')
 
 /** False also when Monad doesn't answer. */
 export async function backupContractLive(): Promise<boolean> {
