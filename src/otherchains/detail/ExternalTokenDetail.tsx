@@ -85,7 +85,7 @@ function Overview({ row, account, onClose, onSend, onTask }: DetailProps & { onT
   const { open, has } = usePanels()
   const [showsAddress, showAddress] = useState(false)
   const { symbol, name, nearToken } = row
-  const { isNear, isZcash, canSwap, canBuy, canStake } = holdingOffers(row)
+  const { isNear, canSwap, canBuy, canStake } = holdingOffers(row)
   const canSend = canSendHolding(row)
   const coinId = isVettedHolding(row) ? coinGeckoIdForSymbol(symbol) : undefined
   const action = (text: string, onClick: () => void, disabled = false) => (
@@ -126,7 +126,6 @@ function Overview({ row, account, onClose, onSend, onTask }: DetailProps & { onT
           {canBuy && action(t('detail.buyMore'), () => onTask('buy'))}
           {isNear && action(t('detail.stakeNear'), () => onTask('stake'), !canStake)}
           {isNear && has('nearkeys') && action(t('detail.keys'), () => open('nearkeys'))}
-          {isZcash && has('zcash') && action(t('detail.shielded'), () => open('zcash'))}
           {isNear && <IntentsHeldList account={account} />}
         </>
       </Columns>

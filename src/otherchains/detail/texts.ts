@@ -23,7 +23,6 @@ export const { useT: useDetailT } = defineDictionary({
     'detail.buyMore': 'Buy more',
     'detail.stakeNear': 'Stake NEAR',
     'detail.keys': 'NEAR keys',
-    'detail.shielded': 'Shielded Zcash',
     'detail.addressLabel': 'Your {name} address',
     'detail.receiveNote': 'Send only {symbol} ({name}) here. Coins from other networks can be lost.',
     'held.title': 'Inside NEAR Intents',
@@ -60,7 +59,6 @@ export const { useT: useDetailT } = defineDictionary({
     'detail.buyMore': '继续买入',
     'detail.stakeNear': '质押 NEAR',
     'detail.keys': 'NEAR 密钥',
-    'detail.shielded': '隐私 Zcash',
     'detail.addressLabel': '你的 {name} 地址',
     'detail.receiveNote': '只向这个地址转入 {symbol}（{name}）。其他网络的代币可能会丢失。',
     'held.title': 'NEAR Intents 中的代币',
@@ -97,7 +95,6 @@ export const { useT: useDetailT } = defineDictionary({
     'detail.buyMore': '買い足す',
     'detail.stakeNear': 'NEARをステーキング',
     'detail.keys': 'NEARの鍵',
-    'detail.shielded': 'シールドZcash',
     'detail.addressLabel': '{name}のアドレス',
     'detail.receiveNote':
       'ここには{symbol}（{name}）だけを送ってください。ほかのネットワークのコインは失われることがあります。',
@@ -135,7 +132,6 @@ export const { useT: useDetailT } = defineDictionary({
     'detail.buyMore': '더 사기',
     'detail.stakeNear': 'NEAR 스테이킹',
     'detail.keys': 'NEAR 키',
-    'detail.shielded': '차폐 Zcash',
     'detail.addressLabel': '내 {name} 주소',
     'detail.receiveNote':
       '이 주소로는 {symbol}({name})만 보내 주세요. 다른 네트워크의 코인은 잃을 수 있어요.',

@@ -18,7 +18,6 @@ export function holdingOffers(row: ExternalHolding) {
   const swapChain = nearToken || isNear ? 'near' : row.cosmosChainId === 'osmosis' ? 'osmosis' : nativeChain
   return {
     isNear,
-    isZcash: isNativeCoin(row, 'ZEC'),
     swapChain,
     canSwap: swapChain !== undefined && usable > 0 && !row.nearUnverified,
     canBuy: nearToken !== undefined && !row.stale && !row.nearUnverified,
