@@ -44,7 +44,12 @@ export interface PqbtcMethods {
   pqbtcCancelPlan(accountId: string, ref: PqbtcPlanRef): void
   pqbtcJob(accountId: string, ref: PqbtcPlanRef, nonce: number): GrindJob
   /** The first of at most 65,536 locktimes that solves the planned spend. */
-  pqbtcCheck(accountId: string, ref: PqbtcPlanRef, nonce: number, candidates: readonly number[]): number | null
+  pqbtcCheck(
+    accountId: string,
+    ref: PqbtcPlanRef,
+    nonce: number,
+    candidates: readonly number[],
+  ): number | null
   signPqbtcSpend(accountId: string, ref: PqbtcPlanRef, nonce: number, locktime: number): PqbtcSignedSpend
   /** The spend that the key has signed, again. */
   pqbtcResend(accountId: string, ref: PqbtcKeyRef): PqbtcSignedSpend | null
