@@ -99,9 +99,11 @@ test('a passkey whose wallet was never used asks whether it is the right one, an
   await button(page, 'Unlock with a passkey').waitFor()
 })
 
-test('nothing but a sentence opens inside the page of somebody else', async () => {
+test('nothing but a sentence opens inside the page of somebody else, where a host doesn’t forbid it', async () => {
   const { context, origin } = await visit()
   const other = await context.newPage()
+  const body = await (await fetch(origin)).text()
+  await other.route(`${origin}/`, (route) => route.fulfill({ contentType: 'text/html', body }))
   await other.setContent(`<iframe src="${origin}"></iframe>`)
   const frame = other.frameLocator('iframe')
   await frame.getByText('ZELVAR doesn’t open inside another page.').waitFor()
