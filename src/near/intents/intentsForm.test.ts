@@ -22,8 +22,8 @@ async function formWith(fields: Partial<IntentsFields>, initial?: IntentsPrefill
   return { form, account }
 }
 
-test.each<[IntentsPrefill | undefined, string]>([
-  [undefined, 'MON Monad → NEAR NEAR'],
+test.each<[IntentsPrefill, string]>([
+  [{}, 'MON Monad → NEAR NEAR'],
   [{ from: 'usdc', fromChain: 'base' }, 'USDC Base → MON Monad'],
   [{ from: 'USDC', fromChain: 'mars', to: 'usdc', toChain: 'sol' }, 'USDC Monad → USDC Solana'],
   [{ from: 'doge', to: 'eth', toChain: ' Ether' }, 'MON Monad → ETH Ethereum'],

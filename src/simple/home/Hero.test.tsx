@@ -14,10 +14,10 @@ afterEach(() => {
 })
 
 test.each([
-  [12.5, '$12.50'],
+  ['$12.50', 12.5],
   // Nobody names a price for what is there, as in privacy mode. The amounts below are still somebody’s money.
-  [undefined, '—'],
-])('a total of %s can be covered, and shown again on the next visit', async (total, text) => {
+  ['—', undefined],
+])('a total of %s can be covered, and shown again on the next visit', async (text, total) => {
   const { unmount } = render(<Home total={total} />)
   fireEvent.click(screen.getByRole('button', { name: 'Hide' }))
   await screen.findByRole('button', { name: 'Show', pressed: true })
