@@ -113,8 +113,10 @@ export function PrivacyPanel({
               />
             ) : known === 'reading' ? (
               <GhostRows count={2} />
+            ) : known === 'known' ? (
+              <Empty title={t('pv.noHoldings')} text={t('pv.noHoldingsText')} />
             ) : (
-              <Empty title={t(known === 'known' ? 'pv.noHoldings' : 'pv.unread')} />
+              <Empty title={t('pv.unread')} text={t('pv.unreadText')} />
             )}
             <RecentPrivacyOrders orders={orders} />
           </>

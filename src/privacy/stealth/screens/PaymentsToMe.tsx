@@ -29,20 +29,24 @@ export function PaymentsToMe({
   onFund: (target: FundingTarget) => void
 }) {
   const t = useStealthT()
-  const { balances, unread = 0, error, again, look, isLooking, progress } = usePaymentsToMe(mailerOf(account))
+  const search = usePaymentsToMe(mailerOf(account))
+  const { balances, unread = 0, error, again, look, isLooking, hasFailed, reached } = search
   const [moving, setMoving] = useState<StealthBalance>()
+  const isPartial = reached !== undefined && reached.done < reached.total
+  const isSearched = !isLooking && !hasFailed && !isPartial && unread === 0
   return (
     <Section
       title={t('st.paidToYou')}
       aside={
         <Button intent="ghost" disabled={isLooking} onClick={look}>
-          {isLooking ? progress : t('st.checkNow')}
+          {!isLooking ? t('st.checkNow') : reached ? t('st.scan.progress', reached) : t('st.scan.looking')}
         </Button>
       }
     >
       {!balances &&
         (error ? <TryAgain text={t('st.storeUnread')} onClick={again} /> : <GhostRows count={1} />)}
-      {balances?.length === 0 && <p className="z-note">{t('st.nothingYet')}</p>}
+      {balances?.length === 0 && isLooking && <GhostRows count={1} />}
+      {balances?.length === 0 && isSearched && <p className="z-note">{t('st.nothingYet')}</p>}
       {balances && balances.length > 0 && (
         <Rows label={t('st.paidToYou')}>
           {balances.map((balance) => (
@@ -50,6 +54,8 @@ export function PaymentsToMe({
           ))}
         </Rows>
       )}
+      {hasFailed && !isLooking && <TryAgain text={t('st.scan.failed')} onClick={look} />}
+      {!hasFailed && !isLooking && isPartial && <Notice tone="wait">{t('st.scan.partial', reached)}</Notice>}
       {unread > 0 && (
         <Notice tone="wait">
           {unread === 1 ? t('st.unreadable.one') : t('st.unreadable.other', { count: unread })}

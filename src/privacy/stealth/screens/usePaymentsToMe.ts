@@ -1,6 +1,5 @@
 import { useCallback, useEffect, useState } from 'react'
 
-import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { toast } from '#app/ui/toast.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { useRun } from '#app/ui/useRun.ts'
@@ -20,20 +19,19 @@ export function usePaymentsToMe(mailer: Mailer) {
     [mailer],
   )
   const { value, error, again } = useMailRead(read, { live: true })
-  const [progress, setProgress] = useState<string>()
+  const [reached, setReached] = useState<{ done: number; total: number }>()
+  const [hasFailed, setHasFailed] = useState(false)
   const { busy: isLooking, run } = useRun()
   const look = useLatestCallback(() =>
     run(async () => {
+      setHasFailed(false)
       try {
-        const found = await syncStealth(mailer, (done, total) =>
-          setProgress(t('st.scan.progress', { done, total })),
-        )
+        const found = await syncStealth(mailer, (done, total) => setReached({ done, total }))
         if (found.length === 1) toast(t('st.scan.found.one'))
         if (found.length > 1) toast(t('st.scan.found.other', { count: found.length }))
-      } catch (refusal) {
-        toast(humanizeError(refusal, t('st.scan.failed')), 'alert')
+      } catch {
+        setHasFailed(true)
       }
-      setProgress(undefined)
       again()
     }),
   )
@@ -44,6 +42,9 @@ export function usePaymentsToMe(mailer: Mailer) {
     again,
     look: () => void look(),
     isLooking,
-    progress: progress ?? t('st.scan.looking'),
+    /** The latest search. What was found before it stays. */
+    hasFailed,
+    /** How far the searches have come through everybody's payments. */
+    reached,
   }
 }
