@@ -2,6 +2,7 @@ import { type ComponentType, createElement, type ReactNode, useLayoutEffect, use
 
 import { changeAgentSettings } from '#agent/changeAgentSettings.ts'
 import { type AgentPermissions, enabledAgentTools } from '#agent/prompt/permissions.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { useSlot } from '#app/navigation/useSlot.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
@@ -126,7 +127,7 @@ function MainAutotrade() {
       <Rows>
         <ToggleRow
           label={t('tab.main.title')}
-          note={autopilot ? `${t('tab.main.desc')} ${t('tab.main.vaultOn')}` : t('tab.main.desc')}
+          note={joinSentences(t('tab.main.desc'), autopilot && t('tab.main.vaultOn'))}
           on={mainAutotrade}
           onChange={(on) => void changeAgentSettings(() => ({ mainAutotrade: on }))}
         />

@@ -5,6 +5,7 @@
 import { decodeFunctionData, erc20Abi, erc4626Abi, isAddress, isAddressEqual, parseEther } from 'viem'
 import { readContract } from 'viem/actions'
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import type { Approval } from '#chains/evm/allowance.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
@@ -44,7 +45,7 @@ const MOST_NATIVE_FEE: Readonly<Record<string, bigint>> = {
 
 export const refusedEarn = (
   why: 'malformed' | 'token' | 'amount' | 'receiver' | 'fee' | 'reverts' | 'unchecked',
-) => new UserError(`${t(`earn.refused.${why}`)} ${t('earn.refused')}`, { code: `earn-${why}` })
+) => new UserError(joinSentences(t(`earn.refused.${why}`), t('earn.refused')), { code: `earn-${why}` })
 
 /** Throws for the whole list when one transaction breaks a rule. */
 export async function checkEarnTransactions(

@@ -2,6 +2,7 @@
 // answer. Transports call `submitSiteCall` and `withdrawSiteCalls`; the rest is the approval sheet's.
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { onWipe } from '#app/session/sessionHooks.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { isConnectMethod } from '#guard/core/siteMethods.ts'
@@ -102,7 +103,7 @@ async function execute(entry: DappRequest): Promise<SiteAnswer | undefined> {
   patch(entry.id, { failure: undefined })
   try {
     const { result, isSaved, doubt } = await carryOut(entry)
-    const notice = [doubt, !isSaved && t('notSaved')].filter(Boolean).join(' ')
+    const notice = joinSentences(doubt, !isSaved && t('notSaved'))
     if (notice) setState({ notice })
     return { is: 'result', result }
   } catch (error) {

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 
 import { ageText } from '#app/i18n/ageText.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { meshDict } from '#mesh/texts.ts'
 
@@ -10,7 +11,7 @@ export function OfflineBanner({ snapshotAt }: { snapshotAt: number }) {
   const [nowMs] = useState(Date.now)
   return (
     <Notice tone="wait" icon="offline">
-      {t('send.offlineBanner')} {t('send.snapshotAge', { age: ageText(nowMs - snapshotAt) })}
+      {joinSentences(t('send.offlineBanner'), t('send.snapshotAge', { age: ageText(nowMs - snapshotAt) }))}
     </Notice>
   )
 }

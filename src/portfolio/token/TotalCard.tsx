@@ -1,6 +1,7 @@
 import { useCallback, useState, type ReactNode } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Change } from '#app/ui/Change.tsx'
@@ -149,10 +150,12 @@ function Gaps({
   return (
     <div title={names.join(', ')}>
       <Notice tone="wait">
-        {names.length === 1
-          ? t('list.unreachable.one', { chain: first })
-          : t('list.unreachable.other', { count: names.length })}{' '}
-        {isKnown ? t('list.lastKnown') : t('list.notCounted')}
+        {joinSentences(
+          names.length === 1
+            ? t('list.unreachable.one', { chain: first })
+            : t('list.unreachable.other', { count: names.length }),
+          t(isKnown ? 'list.lastKnown' : 'list.notCounted'),
+        )}
       </Notice>
     </div>
   )

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { BrandBar } from '#app/ui/BrandBar.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
@@ -58,7 +59,7 @@ export function AgentIdentity() {
 function Registered({ onRefresh }: { onRefresh: () => void }) {
   const t = useIdentityT()
   const { record, loading, progress, problem, refresh } = useAgentIdentity()
-  const reading = progress ? `${t('id.loading')} ${t('id.progress', progress)}` : t('id.loading')
+  const reading = joinSentences(t('id.loading'), progress && t('id.progress', progress))
   const source = record && t('id.source', { from: grouped(record.scan.from), to: grouped(record.scan.to) })
   return (
     <>
@@ -158,7 +159,10 @@ function Record({ registration, summary, scan, readAtMs }: AgentRecord) {
           />
           <DayBars label={t('id.bars.aria', { count: bars.length })} bars={bars} />
           <p className="z-note">
-            {t(total === 1 ? 'id.receipts.one' : 'id.receipts.other', { count: total })} {t('id.legend')}
+            {joinSentences(
+              t(total === 1 ? 'id.receipts.one' : 'id.receipts.other', { count: total }),
+              t('id.legend'),
+            )}
           </p>
         </Pane>
       </Section>

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 
 import { agoText } from '#app/i18n/agoText.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { localizeLegLabel } from '#app/i18n/localizeTransactionText.ts'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { Money } from '#app/ui/Money.tsx'
@@ -92,11 +93,11 @@ function RouteCard({ run, check }: { run: RouteRun; check: RouteCheck | undefine
           })}
         </ul>
         <p className="z-note">
-          {check &&
-            t(
-              `pending.money.${state === 'failed' ? 'dropped' : state === 'pending' ? 'unknown' : state}`,
-            )}{' '}
-          {t('pending.statusOnly')}
+          {joinSentences(
+            check &&
+              t(`pending.money.${state === 'failed' ? 'dropped' : state === 'pending' ? 'unknown' : state}`),
+            t('pending.statusOnly'),
+          )}
         </p>
       </div>
     </div>

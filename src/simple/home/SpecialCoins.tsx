@@ -1,4 +1,5 @@
 import { useFeaturesT } from '#app/guide/features/texts.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { openPqSend } from '#app/session/openPqSend.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Row } from '#app/ui/Row.tsx'
@@ -47,7 +48,7 @@ export function SpecialCoins({
           <Row
             mark={<TokenIcon symbol="QTC" chainId="quantus" />}
             name="Quantus"
-            note={`${t('quantus.note')} ${qtc?.stale ? privateT('pbc.lastKnown') : ''}`}
+            note={joinSentences(t('quantus.note'), qtc?.stale && privateT('pbc.lastKnown'))}
             value={formatUsd(qtc?.usd)}
             under={`${formatAmount(qtc?.amount, 6)} QTC`}
             stale={qtc?.staleSince !== undefined}

@@ -1,3 +1,4 @@
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { CopyRow } from '#app/ui/CopyRow.tsx'
 import type { EndPage } from '#app/ui/flow/EndView.tsx'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
@@ -31,7 +32,7 @@ export function launchReview(
         title={t(`launch.lacks.${lacks.what}`)}
         agree={{ ...agreement, text: t('launch.lacks.agree') }}
       >
-        {lacks.why} {t('launch.lacks.why')}
+        {joinSentences(lacks.why, t('launch.lacks.why'))}
       </WarningBox>
     ),
     facts: {

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
@@ -119,7 +120,7 @@ function usePage<Plan, Result>(
     case 'partial':
       return {
         title: t('partial'),
-        text: `${ending.leaves ?? t('lookYourself')} ${ending.why}`,
+        text: joinSentences(ending.leaves ?? t('lookYourself'), ending.why),
         ...pages.partial?.(plan),
       }
     case 'unsure':

@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import type { StepProgress } from '#lib/outcome.ts'
 
@@ -72,6 +73,6 @@ function problemOf(ending: Ending<unknown>, t: ReturnType<typeof useStatusT>): s
     case 'unsure':
       return t(ending.pending ? 'pending' : 'unsure')
     case 'partial':
-      return `${ending.leaves ?? t('partial')} ${ending.why}`
+      return joinSentences(ending.leaves ?? t('partial'), ending.why)
   }
 }

@@ -1,6 +1,7 @@
 import type { UseQueryResult } from '@tanstack/react-query'
 import { useState } from 'react'
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
@@ -96,7 +97,7 @@ function Removal({ position, state, run }: Pick<RemoveTabProps, 'state' | 'run'>
         })}
       </ConfirmButton>
       <p className="z-note">
-        {t('lfj.removeNote')} {state?.nativeSide && t('lfj.removeTaxNote')}
+        {joinSentences(t('lfj.removeNote'), state?.nativeSide && t('lfj.removeTaxNote'))}
       </p>
     </>
   )

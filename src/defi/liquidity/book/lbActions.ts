@@ -1,6 +1,7 @@
 import { encodeFunctionData, isAddressEqual } from 'viem'
 import { readContract } from 'viem/actions'
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { LB_ROUTER, WMON_ADDRESS } from '#config/deployment/liquidity.ts'
 import {
@@ -38,7 +39,7 @@ interface RemoveLiquidityRequest {
 
 const REFUSALS: Refusals = {
   errorAbi: LB_ERRORS,
-  wouldRevert: (...revert) => `${t('simulationReverted')} ${describeLbRevert(...revert)}`.trim(),
+  wouldRevert: (...revert) => joinSentences(t('simulationReverted'), describeLbRevert(...revert)),
 }
 
 /** Spreads the amounts evenly over the bins around the one that is active now. */

@@ -1,3 +1,4 @@
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import { gasReserveNote } from '#chains/gasReserveNote.ts'
@@ -80,5 +81,5 @@ function noteOf(option: PayOption, symbol: string, keptYocto: bigint): string | 
     return option.token.id === NEAR_ID ? nearT('maxKeeps', { reserve: nearFigure(keptYocto) }) : undefined
   const { row, balance } = option.source
   const reserve = gasReserveNote(row.chainId, row.token.address, balance, option.symbol)
-  return `${buyT('buy.intentsNote', { symbol })} ${reserve}`
+  return joinSentences(buyT('buy.intentsNote', { symbol }), reserve)
 }

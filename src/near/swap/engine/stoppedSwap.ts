@@ -1,5 +1,6 @@
 // A swap that stops after its registration or its wrap has landed says where the NEAR is.
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import type { NearOutcome } from '#chains/near/sendNearActions.ts'
 import { type PartlyDone, withFate } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -16,15 +17,15 @@ export const UNSURE_AFTER_STEPS = 'near-unsure-after-steps'
 
 export function stoppedAfterSteps(run: SwapRun, stopped: Stopped, isPaused: boolean): Stopped {
   const steps = stepsDone(run)
-  if (isPaused) return { ...stopped, leaves: sentences(t('after.done', { steps }), whereNearIs(run)) }
-  const why = sentences(nearSwapFailureText(stopped), whereNearIs(run), t('after.nothingElse'))
+  if (isPaused) return { ...stopped, leaves: joinSentences(t('after.done', { steps }), whereNearIs(run)) }
+  const why = joinSentences(nearSwapFailureText(stopped), whereNearIs(run), t('after.nothingElse'))
   return { ...stopped, leaves: t('after.failed', { steps }), error: withFate(new UserError(why), 'partial') }
 }
 
 export function unsureAfterSteps(run: SwapRun, { error }: { error: Error }): Error {
   if (!run.isRegistered && !run.isWrapped) return error
   const known = t('after.done', { steps: stepsDone(run) })
-  return unsureError(sentences(known, t('after.unknown'), whereNearIs(run), t('after.checkHome')))
+  return unsureError(joinSentences(known, t('after.unknown'), whereNearIs(run), t('after.checkHome')))
 }
 
 /** After a refused swap: turns what was wrapped for it into NEAR again. */
@@ -33,7 +34,7 @@ export async function unwrapBack(run: SwapRun, stopped: Stopped): Promise<NearSw
   const endingOf = (unwrap: NearOutcome): NearSwapOutcome => {
     if (unwrap.is === 'done') {
       const error = new UserError(
-        sentences(refusal, t(run.isRegistered ? 'back.doneRegistered' : 'back.done')),
+        joinSentences(refusal, t(run.isRegistered ? 'back.doneRegistered' : 'back.done')),
       )
       return { is: 'reverted', hash: unwrap.hash, error: withFate(error, 'reverted') }
     }
@@ -41,7 +42,7 @@ export async function unwrapBack(run: SwapRun, stopped: Stopped): Promise<NearSw
       return { ...stopped, leaves: refusal, error: withFate(new UserError(t('back.failed')), 'partial') }
     return {
       ...unwrap,
-      error: unsureError(sentences(refusal, t('back.unknown'))),
+      error: unsureError(joinSentences(refusal, t('back.unknown'))),
       checkStatus: () => unwrap.checkStatus().then((later) => later && endingOf(later)),
     }
   }
@@ -54,5 +55,4 @@ function stepsDone({ isRegistered, isWrapped }: SwapRun): string {
 }
 
 const whereNearIs = ({ isWrapped }: SwapRun) => (isWrapped ? t('after.wrapped') : '')
-const sentences = (...all: string[]) => all.filter(Boolean).join(' ')
 const unsureError = (text: string) => withFate(new UserError(text, { code: UNSURE_AFTER_STEPS }), 'unsure')

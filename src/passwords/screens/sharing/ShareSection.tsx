@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Check } from '#app/ui/Check.tsx'
@@ -122,7 +123,10 @@ function ShareReview({
         {t('share.compared')}
       </Check>
       <p className="z-note">
-        {count === 1 ? t('share.cost.one') : t('share.cost.many', { count })} {t('share.removal')}
+        {joinSentences(
+          count === 1 ? t('share.cost.one') : t('share.cost.many', { count }),
+          t('share.removal'),
+        )}
       </p>
       <ErrorLine error={error} />
       <BigButton disabled={!compared} busy={busy} onClick={share}>

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { passwords } from '#config/deployment/passwords.ts'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
@@ -38,7 +39,7 @@ export function HostBanners({ onUpdate }: { onUpdate: (() => void) | undefined }
             </>
           }
         >
-          {shell !== 'zelvar' && t(`update.${shell}`)} {t('update.check')}
+          {joinSentences(shell !== 'zelvar' && t(`update.${shell}`), t('update.check'))}
         </Banner>
       )}
       {suggestWallet && shell !== 'zelvar' && shell !== 'desktop' && <WalletNotice />}

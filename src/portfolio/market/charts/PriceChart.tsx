@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Change } from '#app/ui/Change.tsx'
 import { Chart } from '#app/ui/Chart.tsx'
@@ -71,7 +72,7 @@ function ChartCard({ of, saysToday }: { of: Charted; saysToday: boolean }) {
         </div>
         {data?.source === 'curve' && (
           <p className="z-note">
-            {t('chart.curveNote')} {data.actualRange && t('chart.curveWeek')}
+            {joinSentences(t('chart.curveNote'), data.actualRange && t('chart.curveWeek'))}
           </p>
         )}
         <Choices label={t('chart.range')} look="quiet" choices={RANGES} chosen={range} onChoose={setRange} />

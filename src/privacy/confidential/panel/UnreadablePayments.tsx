@@ -1,3 +1,4 @@
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { shortAddress } from '#lib/format/address.ts'
@@ -34,7 +35,7 @@ export function UnreadablePayments({
           onChange: onSkipping,
         }}
       >
-        {t('conf.unread.from', { senders: senders.join(', ') })} {t('conf.unread.order')}
+        {joinSentences(t('conf.unread.from', { senders: senders.join(', ') }), t('conf.unread.order'))}
       </WarningBox>
       {skipping ? (
         <ConfirmButton variant="bad" about={[n]} disabled={disabled} onClick={onSkipNow}>

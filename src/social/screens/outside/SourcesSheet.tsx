@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Face } from '#app/ui/Face.tsx'
@@ -25,9 +26,7 @@ export function SourcesSheet({ onClose }: { onClose: () => void }) {
   useEffect(() => void load(), [load])
   return (
     <BottomSheet title={t('src.title')} onClose={onClose}>
-      <p className="z-note">
-        {t('src.intro')} {t(kept ? 'src.kept' : 'src.notKept')}
-      </p>
+      <p className="z-note">{joinSentences(t('src.intro'), t(kept ? 'src.kept' : 'src.notKept'))}</p>
       <Rows>
         {SOURCE_ADAPTERS.map((adapter) => {
           const { id, name } = adapter

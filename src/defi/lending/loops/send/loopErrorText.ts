@@ -1,4 +1,5 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
 import { PlanError } from '#defi/lending/loops/core/plan/PlanError.ts'
 import { loopT as t } from '#defi/lending/loops/texts.ts'
@@ -16,7 +17,7 @@ export class LeftoverPermissionError extends Error {
 
 export const loopErrorText = (error: unknown, market: LoopMarket): string =>
   error instanceof LeftoverPermissionError
-    ? `${planErrorText(error.original, market)} ${t('action.leftover')}`
+    ? joinSentences(planErrorText(error.original, market), t('action.leftover'))
     : planErrorText(error, market)
 
 function planErrorText(error: unknown, { debt: { symbol: sym } }: LoopMarket): string {

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -104,5 +105,5 @@ function placementText(
     feeRaw > 0n && t('kuru.v2.placed.fee', { amount: amountOf(feeRaw, token) }),
     unusedRaw > 0n && t('kuru.v2.placed.unused', { amount: amountOf(unusedRaw, token) }),
   ]
-  return sentences.filter(Boolean).join(' ')
+  return joinSentences(...sentences)
 }

@@ -1,5 +1,6 @@
 import type { Address } from 'viem'
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
@@ -40,7 +41,9 @@ export function LoopPositions({
       {leftovers === null && <Notice tone="wait">{t('pos.underWay')}</Notice>}
       {leftovers && leftovers.length > 0 && <LoopLeftovers signer={signer} calls={leftovers} />}
       {closedWithLeftover && leftovers === undefined && (
-        <Notice tone="wait" icon="warn">{`${t('action.closed')} ${t('action.leftover')}`}</Notice>
+        <Notice tone="wait" icon="warn">
+          {joinSentences(t('action.closed'), t('action.leftover'))}
+        </Notice>
       )}
       {neverland.length + lend.length > 0 && (
         <Section title={t('pos.title')}>

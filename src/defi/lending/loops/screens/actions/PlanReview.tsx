@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
@@ -23,7 +24,8 @@ export function PlanReview<Plan>({
 }) {
   const t = useLoopT()
   const way =
-    route !== 'none' && `${t(`action.route.${route}`)} ${t('action.minOut', { slip: SLIPPAGE_BPS / 100 })}`
+    route !== 'none' &&
+    joinSentences(t(`action.route.${route}`), t('action.minOut', { slip: SLIPPAGE_BPS / 100 }))
   const said = [way, ...notes].filter((note) => note !== false)
   return (
     <>

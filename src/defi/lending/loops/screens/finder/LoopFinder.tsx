@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Columns } from '#app/ui/Columns.tsx'
 import { Empty } from '#app/ui/Empty.tsx'
@@ -20,6 +21,7 @@ import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { dollarsOf, FinderInputs, type Wanted } from './FinderInputs.tsx'
 import { LoopMarketDetail } from './LoopMarketDetail.tsx'
 import { LoopMarketRows } from './LoopMarketRows.tsx'
+import { useShownEntry } from './useShownEntry.ts'
 
 interface Props {
   initialAmount?: string | undefined
@@ -69,7 +71,7 @@ function Board({
   const t = useLoopT()
   const history = useLoopHistory().data
   const now = useNow()
-  const { profile, horizonDays, kind, marketId } = wanted
+  const { profile, horizonDays, kind } = wanted
   const dollars = dollarsOf(wanted, snapshot.monUsd)
   const board = useMemo(() => {
     const equityOf = (market: LoopMarket) => {
@@ -79,7 +81,7 @@ function Board({
     return buildLoopBoard(snapshot.markets, { equity: 0, equityOf, profile, horizonDays })
   }, [snapshot, dollars, profile, horizonDays])
   const entries = board[kind]
-  const entry = entries.find(({ pick }) => pick.market.id === marketId) ?? entries[0]
+  const entry = useShownEntry(entries, wanted, frozen)
   const stale = isSnapshotStale(snapshot, now)
 
   const kindRow = (id: LoopKind) => {
@@ -135,7 +137,7 @@ function Board({
           <p className="z-text z-center">{t('none.long')}</p>
         )}
       </Columns>
-      <p className="z-note z-center">{footer.filter(Boolean).join(' ')}</p>
+      <p className="z-note z-center">{joinSentences(...footer)}</p>
     </>
   )
 }
