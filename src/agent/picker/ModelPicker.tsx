@@ -53,7 +53,7 @@ export function ModelPicker({
       </header>
       <fieldset disabled={state.at === 'loading'}>
         <Section title={t('tab.pick.onDevice')}>
-          {!hasWebGpu() && <Notice>{t('tab.pick.noWebgpu')}</Notice>}
+          {!hasWebGpu() && <Notice icon="info">{t('tab.pick.noWebgpu')}</Notice>}
           <LocalModelRows
             chosen={isLocal ? choice.model : undefined}
             onChoose={(model) => setChoice({ kind: 'local', model })}

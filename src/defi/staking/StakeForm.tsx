@@ -87,7 +87,7 @@ export function StakeForm({
                 wholeNote
               />
             </Rows>
-            {option.note && <Notice>{t(option.note)}</Notice>}
+            {option.note && <Notice icon="info">{t(option.note)}</Notice>}
             <AmountField
               label={t('stake.amountLabel', { symbol })}
               value={text}

@@ -52,7 +52,9 @@ export function ZcashHubPanel({ account, onClose }: PanelProps<'zcash'>) {
       symbol="ZEC"
       coin={zec}
       lines={{
-        [t('hub.zec.shielded')]: figure(zec.shielded, t('hub.zec.openToScan')),
+        // Without a wallet to scan with, the line would promise something.
+        [t('hub.zec.shielded')]:
+          (wallet || zec.shielded !== null) && figure(zec.shielded, t('hub.zec.openToScan')),
         [t('hub.transparent')]: figure(zec.amount, t('hub.receiveReady')),
         [t('hub.zec.scanned')]:
           snapshot &&

@@ -118,7 +118,7 @@ export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
         }}
       />
       {entered.length === 1 && (
-        <Notice>
+        <Notice icon="info">
           {x.amount > 0n
             ? t('lfj.oneSidedX', { symbol: pool.symbolX })
             : t('lfj.oneSidedY', { symbol: pool.symbolY })}

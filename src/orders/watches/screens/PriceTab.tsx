@@ -89,7 +89,7 @@ export function PriceTab({
       {(isLoading || price !== undefined) && <PriceLine price={price} />}
       {curve ? (
         <>
-          <Notice>{t('limit.curve.note', { symbol: curve.symbol })}</Notice>
+          <Notice icon="info">{t('limit.curve.note', { symbol: curve.symbol })}</Notice>
           <Segments
             label={t('limit.price.setExit')}
             choices={(['multiple', 'progress'] as const).map((id) => ({ id, text: t(`limit.curve.${id}`) }))}

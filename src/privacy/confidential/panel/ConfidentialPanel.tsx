@@ -100,7 +100,7 @@ export function ConfidentialPanel({
       <PanelBar title={t('conf.title')} onClose={close} closeDisabled={action.busy} />
       <div className="z-group">
         {!registered && <p className="z-text">{t('conf.intro')}</p>}
-        {data === null && <Notice>{t('conf.notLive')}</Notice>}
+        {data === null && <Notice icon="info">{t('conf.notLive')}</Notice>}
         {(data === undefined || isPlaceholderData) && !error && <GhostRows count={3} />}
         {error && (
           <Notice tone="bad">

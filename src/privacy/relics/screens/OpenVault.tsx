@@ -95,7 +95,7 @@ export function OpenVault({
           </Notice>
         )}
         {!data && !error && <GhostRows count={2} />}
-        {data?.live === false && <Notice>{t('cdr.notLive')}</Notice>}
+        {data?.live === false && <Notice icon="info">{t('cdr.notLive')}</Notice>}
         {data?.live && (
           <Tabs
             label={t('cdr.tabs')}

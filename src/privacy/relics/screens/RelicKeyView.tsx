@@ -61,7 +61,7 @@ export function RelicKeyView({
           {t('cdr.key.look')}
         </BigButton>
       )}
-      {found === null && <Notice>{t('cdr.key.gone')}</Notice>}
+      {found === null && <Notice icon="info">{t('cdr.key.gone')}</Notice>}
       {found && (
         <>
           <RelicRow shown={showRelic(found.relic, art)} />

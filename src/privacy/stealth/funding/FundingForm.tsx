@@ -6,6 +6,7 @@ import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
+import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import type { IntentsOrder } from '#intents/core/intentsOrder.ts'
@@ -118,8 +119,10 @@ export function FundingForm({
           </>
         ) : catalogue.isError ? (
           <Notice tone="bad">{humanizeError(catalogue.error, t('st.fund.unavailable'))}</Notice>
+        ) : isReading ? (
+          <GhostRows count={1} />
         ) : (
-          !isReading && <Notice icon="info">{t('st.fund.none')}</Notice>
+          <Notice icon="info">{t('st.fund.none')}</Notice>
         ),
       }}
       review={(plan) => {

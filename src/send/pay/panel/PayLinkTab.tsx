@@ -64,7 +64,7 @@ export function PayLinkTab({
     <>
       {escrow.data === false && <Notice tone="wait">{linkT('pay.claim.notLive')}</Notice>}
       {escrow.error && !escrow.data && <Notice tone="bad">{humanizeError(escrow.error)}</Notice>}
-      {tokens.length === 0 && <Notice>{t('pay.link.holdFirst')}</Notice>}
+      {tokens.length === 0 && <Notice icon="info">{t('pay.link.holdFirst')}</Notice>}
       {tokens.length > 1 && (
         <Choices
           label={t('pay.link.coin')}

@@ -55,7 +55,7 @@ export function OpenedTavrisk({
         </p>
       </div>
       {read.view.total === 0n && unreadable.length === 0 ? (
-        <Notice>{t('tav.open.empty')}</Notice>
+        <Notice icon="info">{t('tav.open.empty')}</Notice>
       ) : (
         <>
           {unreadable.length > 0 && (

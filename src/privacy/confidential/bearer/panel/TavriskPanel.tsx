@@ -58,7 +58,7 @@ export function TavriskPanel({ account, onClose }: PanelProps<'tavrisk'>) {
             <LinkButton onClick={() => void refetch()}>{common('act.retry')}</LinkButton>
           </Notice>
         )}
-        {isLive === false && <Notice>{t('tav.notLive')}</Notice>}
+        {isLive === false && <Notice icon="info">{t('tav.notLive')}</Notice>}
         {isLive && (
           <Tabs
             label={t('tav.tabs')}

@@ -38,7 +38,7 @@ export function LoopSafety({
     <Pane>
       <HealthGauge label={t('safety.hf')} health={loopHealthBar(healthFactor, isRedemptionPriced)} />
       {isRedemptionPriced ? (
-        <Notice>{t('safety.exRate', { sym: market.collateral.symbol })}</Notice>
+        <Notice icon="info">{t('safety.exRate', { sym: market.collateral.symbol })}</Notice>
       ) : (
         <Notice icon="warn">{t('safety.market', { drop: pctText(depegToLiquidation, 0) })}</Notice>
       )}
