@@ -54,6 +54,8 @@ export function PendlePanel({ account, onClose }: PanelProps<'pendle'>) {
     showHoldings(toHoldings)
   }
   const market = data?.markets.find(({ address }) => address === choice.market) ?? data?.markets[0]
+  // The list may be sorted anew at any time; what was typed must stay with its market.
+  if (market && market.address !== choice.market) setChoice({ ...choice, market: market.address, text: '' })
   const count = data?.holdings.length
   return (
     <Panel label={t('pendle.title')} onClose={close}>

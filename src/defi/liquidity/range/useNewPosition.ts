@@ -44,8 +44,8 @@ export function useNewPosition(owner: Address, isShown: boolean) {
   })
   const pools = data?.pools ?? []
   const pool = pools.find(({ id }) => id === draft.poolId) ?? pools[0]
-  // Another tier may become the most liquid while the form is filled in.
-  if (pool && draft.poolId === undefined) change({ poolId: pool.id })
+  // The most liquid tier may change, or the chosen one be unreadable; what was typed must stay with its pool.
+  if (pool && pool.id !== draft.poolId) change({ poolId: pool.id, texts: NO_AMOUNTS })
   const range = pool && rangeOf(pool, draft.preset, draft.customBand)
   return { ...draft, change, pools, pool, range, balances: data?.balances, error, isPending }
 }
