@@ -248,13 +248,13 @@ describe('on chain', () => {
     expect(await sellGlisk(reader, id, 2, offer)).toMatchObject({
       error: { message: expect.stringMatching(/^The ZELVAR pool cannot be reached/) },
     })
-    expect(await sellGliskForZelvar(reader, id, 2, reader.address, offer)).toMatchObject({
+    expect(await sellGliskForZelvar(reader.address)(reader, id, 2, offer)).toMatchObject({
       is: 'unsent',
       error: { message: 'ZELVAR from the market is paid to your own wallet only.' },
     })
     const wallet = await personaAddress({ ...reader, persona: WALLET_PERSONA })
     const before = await zelvarOf(wallet)
-    orThrow(await sellGliskForZelvar(reader, id, 2, wallet, offer))
+    orThrow(await sellGliskForZelvar(wallet)(reader, id, 2, offer))
     expect((await zelvarOf(wallet)) - before).toBe(offer.zelvar)
   })
 })

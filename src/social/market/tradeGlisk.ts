@@ -10,6 +10,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { Persona } from '#social/personas/Persona.ts'
 import type { SendOptions } from '#social/personas/sendAsPersona.ts'
+import type { SaleCall } from '#social/sales/saleContract.ts'
 
 import { market } from './marketContract.ts'
 import { type GliskQuote, forgetGlisk, quoteGliskBuy, quoteGliskSell } from './readGlisks.ts'
@@ -35,79 +36,42 @@ export function igniteGlisk(
   { cap, preset, brethelId = zeroHash }: GliskTerms,
   options: SendOptions = {},
 ): Promise<EvmOutcome> {
-  return change(id, () =>
-    market.send(persona, options, () => ({
-      data: encodeFunctionData({ abi, functionName: 'ignite', args: [root, cap, preset, brethelId, 0] }),
-      value: GLISK_IGNITE_VALUE,
-    })),
-  )
+  return change(persona, id, options, () => ({
+    data: encodeFunctionData({ abi, functionName: 'ignite', args: [root, cap, preset, brethelId, 0] }),
+    value: GLISK_IGNITE_VALUE,
+  }))
 }
 
-export function buyGlisk(
-  persona: Persona,
-  id: Hex,
-  amount: number,
-  shown: GliskQuote,
-  options: SendOptions = {},
-): Promise<EvmOutcome> {
-  return change(id, () =>
-    market.send(persona, options, async () => {
-      assertAmount(amount)
-      const fresh = await quoteGliskBuy(id, amount)
-      if (fresh.zelvar !== shown.zelvar || fresh.mon > shown.mon + toleranceOf(shown.mon))
-        throw new UserError(t('moved'), { code: 'price-moved' })
-      const pay = fresh.mon < shown.mon ? fresh.mon : shown.mon
-      const value = pay + toleranceOf(pay)
-      if (value > GLISK_MAX_VALUE) throw new UserError(t('tooMuchMon'))
-      return {
-        data: encodeFunctionData({ abi, functionName: 'buy', args: [id, amount, shown.zelvar] }),
-        value,
-      }
-    }),
-  )
-}
+export const buyGlisk = trade(async (id, amount, shown) => {
+  const fresh = await quoteGliskBuy(id, amount)
+  if (fresh.zelvar !== shown.zelvar || fresh.mon > shown.mon + toleranceOf(shown.mon)) throw moved()
+  const pay = fresh.mon < shown.mon ? fresh.mon : shown.mon
+  const value = pay + toleranceOf(pay)
+  if (value > GLISK_MAX_VALUE) throw new UserError(t('tooMuchMon'))
+  return {
+    data: encodeFunctionData({ abi, functionName: 'buy', args: [id, amount, shown.zelvar] }),
+    value,
+  }
+})
 
 /** For MON, through the pool. */
-export function sellGlisk(
-  persona: Persona,
-  id: Hex,
-  amount: number,
-  shown: GliskQuote,
-  options: SendOptions = {},
-): Promise<EvmOutcome> {
-  return change(id, () =>
-    market.send(persona, options, async () => {
-      assertAmount(amount)
-      const fresh = await quoteGliskSell(id, amount)
-      const moved = () => new UserError(t('moved'), { code: 'price-moved' })
-      if (fresh.zelvar !== shown.zelvar) throw moved()
-      if (shown.mon === 0n || fresh.mon === 0n) throw new UserError(t('noPool'))
-      const least = shown.mon - toleranceOf(shown.mon)
-      if (fresh.mon < least) throw moved()
-      const args = [id, amount, shown.zelvar, least || 1n] as const
-      return { data: encodeFunctionData({ abi, functionName: 'sell', args }) }
-    }),
-  )
-}
+export const sellGlisk = trade(async (id, amount, shown) => {
+  const fresh = await quoteGliskSell(id, amount)
+  if (fresh.zelvar !== shown.zelvar) throw moved()
+  if (shown.mon === 0n || fresh.mon === 0n) throw new UserError(t('noPool'))
+  const least = shown.mon - toleranceOf(shown.mon)
+  if (fresh.mon < least) throw moved()
+  const args = [id, amount, shown.zelvar, least || 1n] as const
+  return { data: encodeFunctionData({ abi, functionName: 'sell', args }) }
+})
 
 /** Without the pool. The key ring signs it only for the wallet's own address. */
-export function sellGliskForZelvar(
-  persona: Persona,
-  id: Hex,
-  amount: number,
-  to: Hex,
-  shown: GliskQuote,
-  options: SendOptions = {},
-): Promise<EvmOutcome> {
-  return change(id, () =>
-    market.send(persona, options, () => {
-      assertAmount(amount)
-      if (shown.zelvar <= 0n) throw new UserError(t('moved'), { code: 'price-moved' })
-      const args = [id, amount, shown.zelvar, getAddress(to)] as const
-      return { data: encodeFunctionData({ abi, functionName: 'sellForZelvar', args }) }
-    }),
-  )
-}
+export const sellGliskForZelvar = (to: Hex) =>
+  trade((id, amount, shown) => {
+    if (shown.zelvar <= 0n) throw moved()
+    const args = [id, amount, shown.zelvar, getAddress(to)] as const
+    return { data: encodeFunctionData({ abi, functionName: 'sellForZelvar', args }) }
+  })
 
 /** All that the market owes the persona. The key ring signs it only for the wallet's own address. */
 export function claimGlisk(persona: Persona, to: Hex, options: SendOptions = {}): Promise<EvmOutcome> {
@@ -116,12 +80,32 @@ export function claimGlisk(persona: Persona, to: Hex, options: SendOptions = {})
   }))
 }
 
-function assertAmount(amount: number): void {
-  if (!Number.isInteger(amount) || amount < 1) throw new UserError(t('howMany'))
+type Call = SaleCall | Promise<SaleCall>
+
+/** Some copies, for what the person saw. */
+function trade(callOf: (id: Hex, amount: number, shown: GliskQuote) => Call) {
+  return (
+    persona: Persona,
+    id: Hex,
+    amount: number,
+    shown: GliskQuote,
+    options: SendOptions = {},
+  ): Promise<EvmOutcome> =>
+    change(persona, id, options, () => {
+      if (!Number.isInteger(amount) || amount < 1) throw new UserError(t('howMany'))
+      return callOf(id, amount, shown)
+    })
 }
 
-async function change(id: Hex, send: () => Promise<EvmOutcome>): Promise<EvmOutcome> {
-  const outcome = await send()
+const moved = () => new UserError(t('moved'), { code: 'price-moved' })
+
+async function change(
+  persona: Persona,
+  id: Hex,
+  options: SendOptions,
+  callOf: () => Call,
+): Promise<EvmOutcome> {
+  const outcome = await market.send(persona, options, callOf)
   forgetGlisk(id)
   return outcome
 }

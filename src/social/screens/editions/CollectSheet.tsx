@@ -12,6 +12,7 @@ import { formatMon } from '#social/format/socialTexts.ts'
 import { Points } from '#social/screens/sales/Points.tsx'
 import { useSaleT } from '#social/screens/sales/texts.ts'
 import { usePersonaBalance } from '#social/screens/sales/usePersonaBalance.ts'
+import type { SaleSheet } from '#social/screens/sales/usePostSale.ts'
 import { WriteSheet } from '#social/screens/sales/WriteSheet.tsx'
 import { useSection } from '#social/screens/useSection.ts'
 
@@ -20,17 +21,7 @@ import { useEditionT } from './texts.ts'
 const MOST_AT_ONCE = 20
 
 /** Buys copies of a post for whom the account posts as. */
-export function CollectSheet({
-  id,
-  edition,
-  onClose,
-  onDone,
-}: {
-  id: Hex
-  edition: Edition
-  onClose: () => void
-  onDone: () => void
-}) {
+export function CollectSheet({ id, edition, onClose, onDone }: SaleSheet & { id: Hex; edition: Edition }) {
   const t = useEditionT()
   const sale = useSaleT()
   const { writer } = useSection()

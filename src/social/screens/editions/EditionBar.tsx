@@ -1,6 +1,3 @@
-import { useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
-
 import { Button } from '#app/ui/Button.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
 import { PostAction } from '#app/ui/talk/PostAction.tsx'
@@ -9,10 +6,9 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { editionState, editionStatusLine } from '#social/editions/editionTerms.ts'
 import { type Edition, copiesHeld, editionOf, editionsLive } from '#social/editions/readEditions.ts'
 import { gliskOf } from '#social/market/readGlisks.ts'
-import { saleKey, useSaleRefresh } from '#social/screens/sales/saleQuery.ts'
 import { useSaleT } from '#social/screens/sales/texts.ts'
+import { usePostSale } from '#social/screens/sales/usePostSale.ts'
 import type { PostOfferProps } from '#social/screens/slots.ts'
-import { useSection } from '#social/screens/useSection.ts'
 
 import { CollectSheet } from './CollectSheet.tsx'
 import { ManageEditionSheet } from './ManageEditionSheet.tsx'
@@ -25,31 +21,21 @@ interface EditionNews {
   readonly onMarket: boolean
 }
 
+type Sheet = 'make' | 'collect' | 'manage'
+
+const SALE = { kind: 'edition', staleTime: 20_000, read: readNews } as const
+
 /** The edition of a post, or its author's way to one. */
-export function EditionBar({ item, mine }: PostOfferProps) {
+export function EditionBar(post: PostOfferProps) {
   const t = useEditionT()
   const sale = useSaleT()
-  const { address } = useSection().writer
+  const { item, mine } = post
   const { id } = item
-  const { data } = useQuery({
-    queryKey: saleKey(id, 'edition', address, mine),
-    queryFn: () => readNews(id, address, mine),
-    staleTime: 20_000,
-  })
-  const refresh = useSaleRefresh(id)
-  const [open, setOpen] = useState<'make' | 'collect' | 'manage'>()
-  const close = () => setOpen(undefined)
-  const sheet = {
-    onClose: close,
-    onDone: () => {
-      close()
-      void refresh()
-    },
-  }
-  if (!data) return null
-  const { edition, held, onMarket } = data
+  const { news, mayStart, open, setOpen, sheet } = usePostSale<EditionNews | null, Sheet>(SALE, post)
+  if (!news) return null
+  const { edition, held, onMarket } = news
   if (!edition)
-    return mine && !item.retracted && item.lensCopyOf === undefined && !onMarket ? (
+    return mayStart && !onMarket ? (
       <>
         <PostAction icon="gem" onPress={() => setOpen('make')}>
           {t('ed.make')}

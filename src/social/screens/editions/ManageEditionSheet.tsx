@@ -13,6 +13,7 @@ import { closeEdition } from '#social/editions/changeEditions.ts'
 import { editionState, exactMon, formatEditionPrice } from '#social/editions/editionTerms.ts'
 import type { Edition } from '#social/editions/readEditions.ts'
 import { Points } from '#social/screens/sales/Points.tsx'
+import type { SaleSheet } from '#social/screens/sales/usePostSale.ts'
 import { useSection } from '#social/screens/useSection.ts'
 
 import { useEditionT } from './texts.ts'
@@ -23,12 +24,7 @@ export function ManageEditionSheet({
   edition,
   onClose,
   onDone,
-}: {
-  id: Hex
-  edition: Edition
-  onClose: () => void
-  onDone: () => void
-}) {
+}: SaleSheet & { id: Hex; edition: Edition }) {
   const t = useEditionT()
   const { writer } = useSection()
   const [isSure, setSure] = useState(false)

@@ -15,6 +15,7 @@ import {
 } from '#social/editions/editionTerms.ts'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import { Points } from '#social/screens/sales/Points.tsx'
+import type { SaleSheet } from '#social/screens/sales/usePostSale.ts'
 import { WriteSheet } from '#social/screens/sales/WriteSheet.tsx'
 import { useSection } from '#social/screens/useSection.ts'
 
@@ -32,11 +33,7 @@ export function OpenEditionSheet({
   item: { id, inscription, media },
   onClose,
   onDone,
-}: {
-  item: InscribedPost
-  onClose: () => void
-  onDone: () => void
-}) {
+}: SaleSheet & { item: InscribedPost }) {
   const t = useEditionT()
   const { writer } = useSection()
   const [supply, setSupply] = useState('100')

@@ -1,6 +1,3 @@
-import { useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
-
 import { Button } from '#app/ui/Button.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
@@ -10,10 +7,9 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { editionOf } from '#social/editions/readEditions.ts'
 import { formatGliskAmount, gliskCardLine } from '#social/market/gliskTexts.ts'
 import { type Glisk, gliskCopiesHeld, gliskLive, gliskOf, quoteGliskBuy } from '#social/market/readGlisks.ts'
-import { saleKey, useSaleRefresh } from '#social/screens/sales/saleQuery.ts'
 import { useSaleT } from '#social/screens/sales/texts.ts'
+import { usePostSale } from '#social/screens/sales/usePostSale.ts'
 import type { PostOfferProps } from '#social/screens/slots.ts'
-import { useSection } from '#social/screens/useSection.ts'
 
 import { GliskSlab } from './GliskSlab.tsx'
 import { GliskTradeSheet } from './GliskTradeSheet.tsx'
@@ -28,31 +24,20 @@ interface GliskNews {
   readonly hasEdition: boolean
 }
 
+type Sheet = 'ignite' | 'buy' | 'sell' | 'slab'
+
+const SALE = { kind: 'market', staleTime: 15_000, read: readNews } as const
+
 /** The market of a post, or its author's way to one. */
-export function GliskBar({ item, mine }: PostOfferProps) {
+export function GliskBar(post: PostOfferProps) {
   const t = useGliskT()
   const sale = useSaleT()
-  const { address } = useSection().writer
-  const { id } = item
-  const { data } = useQuery({
-    queryKey: saleKey(id, 'market', address, mine),
-    queryFn: () => readNews(id, address, mine),
-    staleTime: 15_000,
-  })
-  const refresh = useSaleRefresh(id)
-  const [open, setOpen] = useState<'ignite' | 'buy' | 'sell' | 'slab'>()
-  const close = () => setOpen(undefined)
-  const sheet = {
-    onClose: close,
-    onDone: () => {
-      close()
-      void refresh()
-    },
-  }
-  if (!data) return null
-  const { glisk, next, held, hasEdition } = data
+  const { item } = post
+  const { news, mayStart, open, setOpen, sheet } = usePostSale<GliskNews | null, Sheet>(SALE, post)
+  if (!news) return null
+  const { glisk, next, held, hasEdition } = news
   if (!glisk)
-    return mine && !item.retracted && item.lensCopyOf === undefined && !hasEdition ? (
+    return mayStart && !hasEdition ? (
       <>
         <PostAction icon="flame" onPress={() => setOpen('ignite')}>
           {t('gls.list')}
@@ -86,7 +71,7 @@ export function GliskBar({ item, mine }: PostOfferProps) {
           {t('gls.sell')}
         </Button>
       )}
-      {open === 'slab' && <GliskSlab item={item} glisk={glisk} held={held} onClose={close} />}
+      {open === 'slab' && <GliskSlab item={item} glisk={glisk} held={held} onClose={sheet.onClose} />}
       {(open === 'buy' || open === 'sell') && (
         <GliskTradeSheet side={open} glisk={glisk} held={held} {...sheet} />
       )}

@@ -20,6 +20,7 @@ import { isWalletPersona } from '#social/personas/Persona.ts'
 import { Points } from '#social/screens/sales/Points.tsx'
 import { useSaleT } from '#social/screens/sales/texts.ts'
 import { usePersonaBalance } from '#social/screens/sales/usePersonaBalance.ts'
+import type { SaleSheet } from '#social/screens/sales/usePostSale.ts'
 import { WriteSheet } from '#social/screens/sales/WriteSheet.tsx'
 import { useSection } from '#social/screens/useSection.ts'
 
@@ -35,13 +36,7 @@ export function GliskTradeSheet({
   held,
   onClose,
   onDone,
-}: {
-  side: 'buy' | 'sell'
-  glisk: Glisk
-  held: number
-  onClose: () => void
-  onDone: () => void
-}) {
+}: SaleSheet & { side: 'buy' | 'sell'; glisk: Glisk; held: number }) {
   const t = useGliskT()
   const sale = useSaleT()
   const { account, writer } = useSection()
@@ -77,11 +72,8 @@ export function GliskTradeSheet({
         sub: amounts.mon,
       })
     action.run(async (onProgress) => {
-      const outcome = isBuy
-        ? await buyGlisk(writer, id, count, shown, { onProgress })
-        : takesZelvar
-          ? await sellGliskForZelvar(writer, id, count, account.evmAddress as Hex, shown, { onProgress })
-          : await sellGlisk(writer, id, count, shown, { onProgress })
+      const sell = takesZelvar ? sellGliskForZelvar(account.evmAddress as Hex) : sellGlisk
+      const outcome = await (isBuy ? buyGlisk : sell)(writer, id, count, shown, { onProgress })
       if (outcome.is !== 'done') refresh()
       return outcome
     })

@@ -20,21 +20,14 @@ import { formatGliskAmount } from '#social/market/gliskTexts.ts'
 import { zelvarToMon } from '#social/market/readGlisks.ts'
 import { igniteGlisk } from '#social/market/tradeGlisk.ts'
 import { Points } from '#social/screens/sales/Points.tsx'
+import type { SaleSheet } from '#social/screens/sales/usePostSale.ts'
 import { WriteSheet } from '#social/screens/sales/WriteSheet.tsx'
 import { useSection } from '#social/screens/useSection.ts'
 
 import { useGliskT } from './texts.ts'
 
 /** Puts one's own post on the market, on terms that stay. */
-export function IgniteSheet({
-  item,
-  onClose,
-  onDone,
-}: {
-  item: InscribedPost
-  onClose: () => void
-  onDone: () => void
-}) {
+export function IgniteSheet({ item, onClose, onDone }: SaleSheet & { item: InscribedPost }) {
   const t = useGliskT()
   const { writer } = useSection()
   const [cap, setCap] = useState<number>(100)
