@@ -19,7 +19,7 @@ const proposal: LinkReader = async (address) => {
 
 const newRule: ToolRow = (action, rows) => ({
   view: 'orders',
-  args: { initial: prefillFromAction(action, holdingNamed(rows, action['token'])) },
+  args: { initial: prefillFromAction(action, holdingNamed(rows, action['token'], action['chain'])) },
 })
 
 export const wiring: RoomWiring = {

@@ -76,3 +76,13 @@ test.each([
 ])('%s offers what fits it', (_, offered, expected) => {
   expect(offered).toEqual(expected)
 })
+
+test('an unchecked coin is traded by its address and network: its symbol may be another coin’s', () => {
+  const groups = groupsOf('PEPE', stranger)
+  const [line] = groups.memes
+  const actions = assetVerbs(line as HoldingGroup, groups, 'monad').flatMap(({ way }) =>
+    way.to === 'proposal' ? [way.action] : [],
+  )
+  expect(actions).toHaveLength(3)
+  for (const action of actions) expect(action).toMatchObject({ token: stranger, chain: 'monad' })
+})

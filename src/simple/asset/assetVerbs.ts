@@ -5,7 +5,7 @@ import { isNativeCoin } from '#portfolio/core/holdingKey.ts'
 import { isVettedHolding } from '#portfolio/core/holdingPicture.ts'
 import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
-import type { Way } from '#simple/way.ts'
+import { type Way, buyWay } from '#simple/way.ts'
 
 export interface AssetVerb {
   id:
@@ -47,12 +47,13 @@ export function assetVerbs(line: HoldingGroup, groups: GroupedPortfolio, homeCha
 
   if (earningOn) return [{ id: 'stopEarning', icon: 'sprout', way: stopEarningWay(line) }, send, trade]
   if (isMeme(line, groups)) {
-    const look = propose('buy_by_address', { token: row.token.address })
+    const { chainId, address } = row.token
+    const look = buyWay({ chainId, address })
     return [
       sell,
       { id: 'buyMore', icon: 'plus', way: look },
       { id: 'safetyCheck', icon: 'search', way: look },
-      { id: 'protect', icon: 'shield', way: propose('protect_position', { token: symbol }) },
+      { id: 'protect', icon: 'shield', way: propose('protect_position', { token: address, chain: chainId }) },
     ]
   }
   if (groups.cash.some(({ id }) => id === line.id)) {

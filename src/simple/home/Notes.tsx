@@ -1,6 +1,9 @@
+import { useCommonT } from '#app/i18n/common.ts'
+import { useFeaturesT } from '#app/guide/features/texts.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import type { IconName } from '#app/ui/icons.ts'
 import { Row } from '#app/ui/Row.tsx'
+import { market } from '#config/deployment/market.ts'
 import type { Insight } from '#portfolio/insights/insight.ts'
 import { portfolioInsights } from '#portfolio/insights/portfolioInsights.ts'
 import { hasBackup } from '#security/useSafety.ts'
@@ -31,6 +34,8 @@ export function Notes({
   go: (way: Way) => void
 }) {
   const t = useSimpleT()
+  const common = useCommonT()
+  const features = useFeaturesT()
   const mayBeForgotten = useWalletStore((wallet) => wallet.booted && !wallet.durableStorage) && !hasBackup()
   const { portfolio } = bridge
   const open = t('promo.open')
@@ -56,6 +61,14 @@ export function Notes({
       go: open,
       way: { to: 'panel', view: 'privatemonad' },
     },
+    !quiet &&
+      market.zelvarToken !== '' && {
+        icon: 'ghost',
+        name: 'ZELVAR',
+        note: features('zelvar.sub'),
+        go: common('act.buy'),
+        way: { to: 'proposal', action: { tool: 'swap', to: 'ZELVAR' } },
+      },
   ]
   const shown = notes.filter((note): note is Note => !!note && leads(note.way, bridge))
   if (shown.length === 0) return null
