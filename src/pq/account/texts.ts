@@ -23,7 +23,7 @@ export const { t: pqAccountT } = defineDictionary({
     notRechecked:
       'It could not be confirmed this would still succeed, so it was not sent. Nothing moved: try again.',
     notAccepted: 'The network would not take this operation, so it was not sent. Nothing moved: try again.',
-    notRun: 'The transaction landed without running the operation. Your money is where it was.',
+    notRun: 'The transaction landed without running the operation. Check your balance before sending again.',
     reverted: 'The operation reverted, so it moved nothing, but gas was paid.',
     unconfirmed: 'Not confirmed yet. It may still land. Check your balance before sending again.',
     resultUnread:
@@ -64,7 +64,7 @@ export const { t: pqAccountT } = defineDictionary({
     payerDelegated: '你的 Ethereum 主地址已委托给智能账户，不能为金库垫付网络费。没有签名。',
     notRechecked: '无法确认这笔操作仍能完成，所以没有发送。资金没有变动，再试一次。',
     notAccepted: '网络不会接受这笔操作，所以没有发送。资金没有变动，再试一次。',
-    notRun: '交易已上链，但没有执行这笔操作。资金没有变动。',
+    notRun: '交易已上链，但没有执行这笔操作。再次转账之前，先核对余额。',
     reverted: '操作没有完成，资金没有变动，但扣了网络费。',
     unconfirmed: '还没有确认，仍可能完成。再次转账之前，先核对余额。',
     resultUnread: '操作已上链，但无法确认结果。再次转账之前，先核对余额。',
@@ -109,7 +109,7 @@ export const { t: pqAccountT } = defineDictionary({
       'まだ完了できるか確認できなかったため、送りませんでした。資産はそのままです。もう一度お試しください。',
     notAccepted:
       'ネットワークがこの操作を受け付けないため、送りませんでした。資産はそのままです。もう一度お試しください。',
-    notRun: '取引は記録されましたが、操作は実行されませんでした。資産はそのままです。',
+    notRun: '取引は記録されましたが、操作は実行されませんでした。もう一度送る前に残高を確認してください。',
     reverted: '操作は完了しませんでした。資産はそのままですが、手数料はかかりました。',
     unconfirmed:
       'まだ確認できません。これから完了する可能性があります。もう一度送る前に残高を確認してください。',
@@ -155,7 +155,7 @@ export const { t: pqAccountT } = defineDictionary({
     notRechecked:
       '여전히 완료할 수 있는지 확인하지 못해서 보내지 않았어요. 돈은 그대로 있어요. 다시 시도해 주세요.',
     notAccepted: '네트워크가 받지 않을 작업이라 보내지 않았어요. 돈은 그대로 있어요. 다시 시도해 주세요.',
-    notRun: '거래는 기록됐지만 작업은 실행되지 않았어요. 돈은 그대로 있어요.',
+    notRun: '거래는 기록됐지만 작업은 실행되지 않았어요. 다시 보내기 전에 잔액을 확인해 주세요.',
     reverted: '작업이 완료되지 않았어요. 돈은 그대로지만 수수료는 나갔어요.',
     unconfirmed: '아직 확인되지 않았어요. 나중에 완료될 수도 있어요. 다시 보내기 전에 잔액을 확인해 주세요.',
     resultUnread: '작업은 기록됐지만 결과를 확인하지 못했어요. 다시 보내기 전에 잔액을 확인해 주세요.',

@@ -100,4 +100,22 @@ export function readTransferForm(fields: TransferFields, { tokens, endpoints, ow
   }
 }
 
+type TransferForm = ReturnType<typeof readTransferForm>
+
+/** From the first figure on, the destination stays the same, also when its network stops answering. */
+export const withAmount = (
+  amount: string,
+  { destination, toAsset }: Pick<TransferForm, 'destination' | 'toAsset'>,
+): Partial<TransferFields> => ({ amount, ...(destination?.block === null && { toId: toAsset?.id }) })
+
+/** An address on the network that pays from now on was typed for that network, and for no other. */
+export const payingWith = (
+  { key, chainId }: { readonly key: string; readonly chainId?: string | undefined },
+  { to }: Pick<TransferForm, 'to'>,
+): Partial<TransferFields> => ({
+  fromId: key,
+  amount: '',
+  ...(chainId === to && { toId: undefined, address: '' }),
+})
+
 const chainOf = (asset: IntentToken | undefined) => asset?.chainId as PqTransferChain | undefined

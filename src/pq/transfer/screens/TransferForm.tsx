@@ -29,6 +29,7 @@ import {
   type PqTransferChain,
 } from '#pq/transfer/core/pqTransferChains.ts'
 import type { PqTransferEndpoint } from '#pq/transfer/core/PqTransferEndpoint.ts'
+import { payingWith, withAmount } from '#pq/transfer/readTransferForm.ts'
 import { useTransferT } from '#pq/transfer/texts.ts'
 
 import type { TransferPanel } from './useTransferPanel.ts'
@@ -64,19 +65,21 @@ function SourceFields({ panel: { fields, form, change, isScanning } }: { panel: 
       <AmountField
         label={t('send')}
         value={fields.amount}
-        onChange={(text) => change({ amount: text })}
+        onChange={(text) => change(withAmount(text, form))}
         coin={
           <TokenSelect
             compact
             label={t('pickFrom')}
             value={optionOf(fromAsset)}
             options={sources.map(optionOf)}
-            onChange={({ key }) => change({ fromId: key, amount: '' })}
+            onChange={(coin) => change(payingWith(coin, form))}
           />
         }
         balance={amount && t('available', { amount })}
         onMax={
-          held && !isBitcoin ? () => change({ amount: amountText(held, fromAsset.decimals) }) : undefined
+          held && !isBitcoin
+            ? () => change(withAmount(amountText(held, fromAsset.decimals), form))
+            : undefined
         }
         error={
           isTooFine
