@@ -1,24 +1,19 @@
 import { useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
-import { AmountField } from '#app/ui/AmountField.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Money } from '#app/ui/Money.tsx'
-import { Notice } from '#app/ui/Notice.tsx'
-import { PayReceive } from '#app/ui/PayReceive.tsx'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
-import { amountText } from '#lib/amounts/baseUnits.ts'
-import { isVerifiedToken } from '#portfolio/core/isVerifiedToken.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { executePqSwapPlan, PQ_SWAP_QUOTE_TTL_MS, planPqSwap, type PqSwapPlan } from '#pq/swap/planPqSwap.ts'
 import { keyring } from '#keyring/client/keyring.ts'
-import { paySum, type QuotedTrade } from '#swap/review/quotedTrade.ts'
-import { quoteSummary } from '#swap/review/quoteSummary.tsx'
 
+import { PqAmountField } from './PqAmountField.tsx'
 import { PqReviewNotes } from './PqReviewNotes.tsx'
+import { PqSwapSides } from './PqSwapSides.tsx'
+import { pqSwapReview } from './pqSwapReview.tsx'
 import type { PqTaskProps } from './PqTask.ts'
-import { PqTokenField } from './PqTokenField.tsx'
-import { coinSum, sumOf } from './sums.ts'
+import { coinSum } from './sums.ts'
 import { usePqT } from './texts.ts'
 import { useChosenToken } from './useChosenToken.ts'
 import { usePqAmount } from './usePqAmount.ts'
@@ -41,7 +36,7 @@ export function PqSwapSheet({
 }: PqTaskProps) {
   const t = usePqT()
   const common = useCommonT()
-  const { chain, net, account } = view
+  const { chain, account } = view
   const [from, setFrom] = useChosenToken(view)
   const [to, setTo] = useState<PortfolioToken>()
   const [amount, setAmount] = useState('')
@@ -83,62 +78,34 @@ export function PqSwapSheet({
         note: t('swap.once'),
         children: (
           <>
-            <PayReceive
+            <PqSwapSides
+              view={view}
               pay={
-                <AmountField
-                  label={t('swap.pay')}
+                <PqAmountField
+                  view={view}
+                  token={from}
+                  onToken={setFrom}
                   value={amount}
                   onChange={setAmount}
-                  coin={<PqTokenField label={t('swap.pay')} view={view} value={from} onChange={setFrom} />}
-                  balance={
-                    most === undefined ? undefined : t('send.available', { amount: sumOf(most, from) })
-                  }
-                  onMax={most ? () => setAmount(amountText(most, from.decimals)) : undefined}
-                  error={fault}
+                  most={most}
+                  fault={fault}
                 />
               }
-              receive={
-                <div className="z-field">
-                  <p className="z-label" aria-hidden="true">
-                    {t('swap.get')}
-                  </p>
-                  <PqTokenField label={t('swap.get')} view={view} value={to} onChange={setTo} />
-                </div>
-              }
+              to={to}
+              onTo={setTo}
               onFlip={flip}
-              flipLabel={t('swap.flip')}
             />
-            {to && to.address !== 'native' && !isVerifiedToken(net, to.address) && (
-              <Notice tone="wait" icon="warn">
-                {t('pick.unverified', to)}
-              </Notice>
-            )}
             <SlippageChoice bps={slippageBps} onChange={setSlippageBps} />
           </>
         ),
       }}
-      review={(swap) => {
-        const summary = quoteSummary(tradeOf(swap, state.address), swap.quote, portfolio, {
-          label: t('swap.get'),
+      review={(swap) =>
+        pqSwapReview(tradeOf(swap, state.address), portfolio, {
+          understood,
+          notes: <PqReviewNotes view={view} understood={understood} setUnderstood={setUnderstood} />,
+          facts: { [t('feeAbout')]: <Money>{coinSum(swap.gasEstimate, chain)}</Money> },
         })
-        return {
-          ...summary,
-          title: t('swap.review'),
-          children: (
-            <>
-              {summary.children}
-              <PqReviewNotes view={view} understood={understood} setUnderstood={setUnderstood} />
-            </>
-          ),
-          facts: {
-            ...summary.facts,
-            [t('feeAbout')]: <Money>{coinSum(swap.gasEstimate, chain)}</Money>,
-          },
-          missing: understood ? undefined : t('missingUnderstand'),
-          button: t('swap.button', { sum: paySum(swap.request.amountRaw, swap.from) }),
-          doing: t('signing'),
-        }
-      }}
+      }
       done={(_, swap) => ({ title: t('swap.done', swap.to) })}
       receiptUrl={(hash) => `${chain.explorer}/tx/${hash}`}
     />
@@ -146,7 +113,7 @@ export function PqSwapSheet({
 }
 
 /** The swap in the form in which every screen shows a route. */
-function tradeOf({ request, quote, from, to, atMs }: Swap, address: string): QuotedTrade {
+function tradeOf({ request, quote, from, to, atMs }: Swap, address: string) {
   const chains = { fromChainId: 'monad', toChainId: 'monad', fromAddress: address, toAddress: address }
-  return { request: { ...request, ...chains }, quotes: [quote], pay: from, out: to, quotedAtMs: atMs }
+  return { request: { ...request, ...chains }, quote, pay: from, out: to, quotedAtMs: atMs }
 }

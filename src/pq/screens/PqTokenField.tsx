@@ -7,6 +7,7 @@ import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { TrustBadge } from '#portfolio/picker/TrustBadge.tsx'
@@ -19,8 +20,10 @@ import { usePqT } from './texts.ts'
 
 /** An account on one network, as far as its coins go. */
 export interface PqHolder {
-  readonly account: { readonly id: string }
+  readonly account: WalletAccount
   readonly chain: ChainDescriptor
+  /** The network's own. */
+  readonly coin: PortfolioToken
   /** What it has, beside the network's own coin. */
   readonly tokens: readonly PqToken[]
   readonly isTokenAddress: (text: string) => boolean
@@ -55,8 +58,8 @@ export function PqTokenField(props: PqTokenFieldProps) {
 
 function TokenSheet({ label, view, onChange, onClose }: PqTokenFieldProps & { onClose: () => void }) {
   const t = usePqT()
-  const { account, chain, isTokenAddress, readToken } = view
-  const { id: net } = chain
+  const { account, chain, coin, isTokenAddress, readToken } = view
+  const net = chain.id
   const [text, setText] = useState('')
   const address = text.trim()
   const named = useQuery({
@@ -76,7 +79,7 @@ function TokenSheet({ label, view, onChange, onClose }: PqTokenFieldProps & { on
       : tokensForChain(net)
   const [isReading, setIsReading] = useState(false)
   const pick = async ({ address: token }: PortfolioToken) => {
-    if (token === 'native') onChange({ chainId: net, address: token, ...chain.gasToken, raw: 0n })
+    if (token === 'native') onChange({ ...coin, raw: 0n })
     else {
       // What markets say of a token's decimals is no ground for an amount.
       setIsReading(true)

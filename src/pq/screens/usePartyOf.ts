@@ -4,19 +4,18 @@ import type { PartyProps } from '#app/ui/Party.tsx'
 import { shortAddress } from '#lib/format/address.ts'
 import { useSendT } from '#send/texts.ts'
 
+import type { PqHolder } from './PqTokenField.tsx'
 import { usePqT } from './texts.ts'
-import type { PqAccountView } from './usePqAccount.ts'
 
 /** Who an address is, for a review and for what is said afterwards. */
-export function usePartyOf({ account }: PqAccountView) {
+export function usePartyOf({ account, chain: { kind } }: Pick<PqHolder, 'account' | 'chain'>) {
   const t = usePqT()
   const common = useCommonT()
   const sendT = useSendT()
   const contacts = useAddressBookStore((book) => book.contacts)
+  const own = kind === 'evm' ? account.evmAddress : account.solanaAddress
   const nameOf = (address: string) =>
-    address.toLowerCase() === account.evmAddress.toLowerCase()
-      ? t('send.own')
-      : findContact(contacts, address, 'evm')?.label
+    address.toLowerCase() === own.toLowerCase() ? t('send.own') : findContact(contacts, address, kind)?.label
   return {
     party: (address: string): PartyProps => {
       const name = nameOf(address)

@@ -44,10 +44,12 @@ export function usePqAccount(account: WalletAccount, net: PqNetwork) {
     enabled: data !== undefined,
     refetchInterval: 60_000,
   })
+  const chain = activeChain(net)
   return {
     net,
     account,
-    chain: activeChain(net),
+    chain,
+    coin: { chainId: net, address: 'native', ...chain.gasToken },
     state: data,
     problem: data === undefined ? state.error : null,
     fees: fees.data,

@@ -4,7 +4,7 @@ import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { associatedTokenAddress } from '#core/chains/solana/programAddress.ts'
 import { TOKEN_PROGRAM_IDS } from '#core/chains/solana/programIds.ts'
-import { PQ_HOT_KEY_MAX_USES, PQ_HOT_KEY_WARN_USES } from '#core/pq/pqNetworks.ts'
+import { PQ_HOT_KEY_MAX_USES } from '#core/pq/pqNetworks.ts'
 import type { PqVaultState } from '#core/pq/vault/vaultState.ts'
 import type { PqSolanaInfo } from '#keyring/protocol/pq.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
@@ -49,8 +49,6 @@ export const PQ_SOL_PAYER_NEED_LAMPORTS = 35_000_000n
 export const spendableVaultLamports = (lamports: bigint): bigint =>
   lamports > PQ_SOL_VAULT_RESERVE_LAMPORTS ? lamports - PQ_SOL_VAULT_RESERVE_LAMPORTS : 0n
 
-export const pqSolRotateSoon = (state: PqVaultState | undefined): boolean =>
-  state !== undefined && state.hotUses >= PQ_HOT_KEY_WARN_USES
 /** The program refuses it: only a rotation still runs. */
 export const pqSolExhausted = (state: PqVaultState | undefined): boolean =>
   state !== undefined && state.hotUses >= PQ_HOT_KEY_MAX_USES

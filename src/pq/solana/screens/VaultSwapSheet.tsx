@@ -1,21 +1,17 @@
 import { useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
-import { AmountField } from '#app/ui/AmountField.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
-import { Notice } from '#app/ui/Notice.tsx'
-import { PayReceive } from '#app/ui/PayReceive.tsx'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import { SOL_NATIVE_MINT } from '#core/chains/nativeToken.ts'
 import { keyring } from '#keyring/client/keyring.ts'
-import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { Done } from '#lib/outcome.ts'
-import { isVerifiedToken } from '#portfolio/core/isVerifiedToken.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { PqAmountField } from '#pq/screens/PqAmountField.tsx'
 import { PqNewness } from '#pq/screens/PqNewness.tsx'
-import { PqTokenField } from '#pq/screens/PqTokenField.tsx'
+import { PqSwapSides } from '#pq/screens/PqSwapSides.tsx'
+import { pqSwapReview } from '#pq/screens/pqSwapReview.tsx'
 import { readPqAmount } from '#pq/screens/readPqAmount.ts'
-import { sumOf } from '#pq/screens/sums.ts'
 import { usePqT } from '#pq/screens/texts.ts'
 import { useRereadingFlow } from '#pq/screens/useRereadingFlow.ts'
 import type { VaultLanded } from '#pq/solana/runForPayer.ts'
@@ -25,8 +21,6 @@ import {
   quotePqSolanaSwap,
   swapPqSolana,
 } from '#pq/solana/swapPqSolana.ts'
-import { paySum, type QuotedTrade } from '#swap/review/quotedTrade.ts'
-import { quoteSummary } from '#swap/review/quoteSummary.tsx'
 
 import { usePqVaultT } from './texts.ts'
 import { vaultFacts } from './vaultFacts.tsx'
@@ -62,6 +56,11 @@ export function VaultSwapSheet({
     setFrom(token)
     setAmount('')
   }
+  const flip = () => {
+    if (!to) return
+    choose(to)
+    setTo(from)
+  }
   const flow = useRereadingFlow<Swap, Done<VaultLanded>>(view.refresh, {
     plan: async (signal) => {
       if (!to) throw new Error('This form is not complete')
@@ -91,67 +90,35 @@ export function VaultSwapSheet({
         missing: blocked ?? (!to || to.address === from.address ? pq('swap.choose') : missing),
         children: (
           <>
-            <PayReceive
+            <PqSwapSides
+              view={view}
               pay={
-                <AmountField
-                  label={pq('swap.pay')}
+                <PqAmountField
+                  view={view}
+                  token={from}
+                  onToken={choose}
                   value={amount}
                   onChange={setAmount}
-                  coin={<PqTokenField label={pq('swap.pay')} view={view} value={from} onChange={choose} />}
-                  balance={
-                    most === undefined ? undefined : pq('send.available', { amount: sumOf(most, from) })
-                  }
-                  onMax={most ? () => setAmount(amountText(most, from.decimals)) : undefined}
-                  error={fault}
+                  most={most}
+                  fault={fault}
                 />
               }
-              receive={
-                <div className="z-field">
-                  <p className="z-label" aria-hidden="true">
-                    {pq('swap.get')}
-                  </p>
-                  <PqTokenField
-                    label={pq('swap.get')}
-                    view={view}
-                    value={to}
-                    // Wrapped SOL arrives as SOL.
-                    onChange={(token) => setTo(token.address === SOL_NATIVE_MINT ? coin : token)}
-                  />
-                </div>
-              }
-              onFlip={() => {
-                if (!to) return
-                choose(to)
-                setTo(from)
-              }}
-              flipLabel={pq('swap.flip')}
+              to={to}
+              // Wrapped SOL arrives as SOL.
+              onTo={(token) => setTo(token.address === SOL_NATIVE_MINT ? coin : token)}
+              onFlip={flip}
             />
-            {to && to.address !== 'native' && !isVerifiedToken('solana', to.address) && (
-              <Notice tone="wait" icon="warn">
-                {pq('pick.unverified', to)}
-              </Notice>
-            )}
             <SlippageChoice bps={slippageBps} onChange={setSlippageBps} choicesBps={SLIPPAGES_BPS} />
           </>
         ),
       }}
-      review={(swap) => {
-        const summary = quoteSummary(tradeOf(swap), swap.quote, portfolio, { label: pq('swap.get') })
-        return {
-          ...summary,
-          title: pq('swap.review'),
-          children: (
-            <>
-              {summary.children}
-              <PqNewness understood={understood} setUnderstood={setUnderstood} />
-            </>
-          ),
-          facts: { ...summary.facts, ...vaultFacts(view) },
-          missing: understood ? undefined : pq('missingUnderstand'),
-          button: pq('swap.button', { sum: paySum(swap.request.amountRaw, swap.from) }),
-          doing: pq('signing'),
-        }
-      }}
+      review={(swap) =>
+        pqSwapReview({ ...swap, pay: swap.from, out: swap.to }, portfolio, {
+          understood,
+          notes: <PqNewness understood={understood} setUnderstood={setUnderstood} />,
+          facts: vaultFacts(view),
+        })
+      }
       done={({ transactions }, swap) => ({
         title: pq('swap.done', swap.to),
         text: transactions && t('took', { count: transactions }),
@@ -159,9 +126,4 @@ export function VaultSwapSheet({
       receiptUrl={(hash) => `${chain.explorer}/tx/${hash}`}
     />
   )
-}
-
-/** The swap in the form in which every screen shows a route. */
-function tradeOf({ request, quote, from, to, quotedAtMs }: Swap): QuotedTrade {
-  return { request, quotes: [quote], pay: from, out: to, quotedAtMs }
 }

@@ -22,6 +22,8 @@ export function VaultUpkeepSheet({
   const t = usePqVaultT()
   const pq = usePqT()
   const isReplacing = what === 'replace'
+  const say = (part: 'title' | 'text' | 'button' | 'done') =>
+    isReplacing ? pq(`replace.${part}`) : t(`cleanup.${part}`)
   const flow = useRereadingFlow<{ slots: readonly number[] }>(view.refresh, {
     atOnce: true,
     plan: async () => ({ slots: vault.heldSlots }),
@@ -34,17 +36,17 @@ export function VaultUpkeepSheet({
     <ActionSheet
       flow={flow}
       onClose={onClose}
-      form={{ title: t(`${what}.title`), button: t(`${what}.button`) }}
+      form={{ title: say('title'), button: say('button') }}
       review={() => ({
-        title: t(`${what}.title`),
-        text: t(`${what}.text`),
+        title: say('title'),
+        text: say('text'),
         children: isReplacing && <PqNewness understood={understood} setUnderstood={setUnderstood} />,
         facts: vaultFacts(view),
         missing: !isReplacing || understood ? undefined : pq('missingUnderstand'),
-        button: t(`${what}.button`),
+        button: say('button'),
         doing: pq('signing'),
       })}
-      done={() => ({ title: t(`${what}.done`) })}
+      done={() => ({ title: say('done') })}
       receiptUrl={(hash) => `${view.chain.explorer}/tx/${hash}`}
     />
   )

@@ -1,0 +1,45 @@
+import { AmountField } from '#app/ui/AmountField.tsx'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+
+import { type PqHolder, PqTokenField } from './PqTokenField.tsx'
+import { sumOf } from './sums.ts'
+import { usePqT } from './texts.ts'
+
+/** How much leaves the account, and of which coin. */
+export function PqAmountField({
+  view,
+  label,
+  token,
+  onToken,
+  value,
+  onChange,
+  most,
+  fault,
+  note,
+}: {
+  view: PqHolder
+  label?: string
+  token: PortfolioToken
+  onToken: (token: PortfolioToken) => void
+  value: string
+  onChange: (text: string) => void
+  /** What `readPqAmount` found. */
+  most: bigint | undefined
+  fault: string | undefined
+  note?: string | undefined
+}) {
+  const t = usePqT()
+  return (
+    <AmountField
+      label={label ?? t('swap.pay')}
+      value={value}
+      onChange={onChange}
+      coin={<PqTokenField label={t('swap.pay')} view={view} value={token} onChange={onToken} />}
+      balance={most === undefined ? undefined : t('send.available', { amount: sumOf(most, token) })}
+      onMax={most ? () => onChange(amountText(most, token.decimals)) : undefined}
+      note={note}
+      error={fault}
+    />
+  )
+}

@@ -1,0 +1,33 @@
+import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
+import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { useSendT } from '#send/texts.ts'
+
+import { leadOf } from './leadOf.tsx'
+import type { PqHolder } from './PqTokenField.tsx'
+import { sumOf } from './sums.ts'
+import { usePqT } from './texts.ts'
+import { usePartyOf } from './usePartyOf.ts'
+
+export interface PqPayment {
+  readonly token: PortfolioToken
+  readonly to: string
+  readonly raw: bigint
+}
+
+/** What the review of a payment says in every account, and the title once it has arrived. */
+export function usePaymentPages(view: PqHolder, portfolio: Portfolio | undefined, understood: boolean) {
+  const t = usePqT()
+  const sendT = useSendT()
+  const { party, shortName } = usePartyOf(view)
+  return {
+    reviewOf: ({ token, to, raw }: PqPayment): Omit<ReviewPage, 'facts'> => ({
+      title: sendT('review.title'),
+      lead: leadOf(raw, token, portfolio, view.chain.name),
+      party: party(to),
+      missing: understood ? undefined : t('missingUnderstand'),
+      button: t('send.button', { sum: sumOf(raw, token) }),
+      doing: t('signing'),
+    }),
+    arrived: ({ token, to, raw }: PqPayment) => t('send.done', { sum: sumOf(raw, token), to: shortName(to) }),
+  }
+}
