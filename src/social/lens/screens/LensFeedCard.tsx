@@ -5,24 +5,25 @@ import { OverflowMenu } from '#app/ui/OverflowMenu.tsx'
 import { Avatar } from '#app/ui/talk/Avatar.tsx'
 import { PostAction } from '#app/ui/talk/PostAction.tsx'
 import { PostCard } from '#app/ui/talk/PostCard.tsx'
-import { toast } from '#app/ui/toast.ts'
 import { mediaUrl } from '#config/deployment/lens.ts'
 import { lensTopic } from '#core/social/records/topics.ts'
 import { compactCount, timeAgo } from '#social/format/socialTexts.ts'
 import { inscriptionsLive } from '#social/inscription/inscriptionContract.ts'
 import { countUnder } from '#social/inscription/readPosts.ts'
-import { upvote } from '#social/lens/client/lensActions.ts'
 import type { LensFeedPost } from '#social/lens/hosted/lensFeedFile.ts'
 import { lensAuthorDisplay, lensPostLink } from '#social/lens/hosted/lensPostTexts.ts'
 import { OutsidePictures } from '#social/screens/outside/OutsidePictures.tsx'
 import { PostText } from '#social/screens/post/PostText.tsx'
 import { usePostT } from '#social/screens/post/texts.ts'
+import { useAuthorMenu } from '#social/screens/post/useAuthorMenu.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 
 import { KeepSheet } from './KeepSheet.tsx'
+import { LensLike } from './LensLike.tsx'
 import { LensReplyField } from './LensReplyField.tsx'
 import { useLensT } from './texts.ts'
 import { useLensDeed } from './useLensDeed.ts'
+import { WatchOnLens } from './WatchOnLens.tsx'
 
 /** A post that the app's backend brings from Lens. It can be answered there, and kept on Monad. */
 export function LensFeedCard({ post }: { post: LensFeedPost }) {
@@ -30,7 +31,6 @@ export function LensFeedCard({ post }: { post: LensFeedPost }) {
   const autoPictures = useSocialStore((store) => store.autoPictures)
   const deeds = useLensDeed()
   const [replying, setReplying] = useState(false)
-  const [liked, setLiked] = useState(false)
   const [keeping, setKeeping] = useState(false)
   const { author, at, text, images, video, app, stats } = post
   const { name, handle } = lensAuthorDisplay(post)
@@ -65,20 +65,7 @@ export function LensFeedCard({ post }: { post: LensFeedPost }) {
           <PostAction icon="repost" label={t('lf.reposts')}>
             {compactCount(stats.reposts)}
           </PostAction>
-          <PostAction
-            icon="heart"
-            label={t('lf.likes')}
-            pressed={liked}
-            disabled={deeds.blocked || liked}
-            onPress={() =>
-              deeds.act(
-                (actor) => upvote(actor, post.id),
-                () => setLiked(true),
-              )
-            }
-          >
-            {compactCount(stats.likes + Number(liked))}
-          </PostAction>
+          <LensLike postId={post.id} likes={stats.likes} deeds={deeds} />
           <PostAction icon="gem" title={t('lf.keepTitle')} onPress={() => setKeeping(true)}>
             {t('lf.keep')}
           </PostAction>
@@ -97,13 +84,7 @@ export function LensFeedCard({ post }: { post: LensFeedPost }) {
       }
     >
       <OutsidePictures images={images} trusted />
-      {video && (
-        <div>
-          <PostAction icon="external" href={lensPostLink(post)}>
-            {t('lf.watchOnLens')}
-          </PostAction>
-        </div>
-      )}
+      {video && <WatchOnLens href={lensPostLink(post)} />}
       {keeping && <KeepSheet post={post} onClose={() => setKeeping(false)} />}
     </PostCard>
   )
@@ -112,10 +93,9 @@ export function LensFeedCard({ post }: { post: LensFeedPost }) {
 function LensPostMenu({ post }: { post: LensFeedPost }) {
   const t = useLensT()
   const words = usePostT()
-  const { address } = post.author
   const link = lensPostLink(post)
-  const { follow, unfollow, block, hideLens } = useSocialStore.getState()
-  const follows = useSocialStore((store) => store.following.includes(address))
+  const author = useAuthorMenu(post.author.address)
+  const { hideLens } = useSocialStore.getState()
   const [copies, setCopies] = useState(0)
   const countCopies = () => {
     const count = async () => ((await inscriptionsLive()) ? countUnder(lensTopic(post.id)) : 0)
@@ -128,25 +108,9 @@ function LensPostMenu({ post }: { post: LensFeedPost }) {
       onOpen={countCopies}
       note={copies > 0 && t(copies === 1 ? 'lf.copies.one' : 'lf.copies.other', { n: copies })}
       items={[
-        {
-          icon: follows ? 'minus' : 'plus',
-          text: words(follows ? 'post.unfollow' : 'post.follow'),
-          onChoose: () => {
-            if (follows) unfollow(address)
-            else follow(address)
-            toast(words(follows ? 'post.unfollowed' : 'post.followed'))
-          },
-        },
+        author.follow,
         { icon: 'eyeOff', text: words('post.hide'), onChoose: () => hideLens(post.id) },
-        {
-          icon: 'block',
-          text: words('post.block'),
-          destructive: true,
-          onChoose: () => {
-            block(address)
-            toast(words('post.blocked'))
-          },
-        },
+        author.block,
         { icon: 'copy', text: t('lf.copyLink'), onChoose: () => void copyText(link, t('lf.linkLabel')) },
         {
           icon: 'external',

@@ -8,17 +8,20 @@ import { PostAction } from '#app/ui/talk/PostAction.tsx'
 import { PostCard } from '#app/ui/talk/PostCard.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { compactCount, shortId, timeAgo } from '#social/format/socialTexts.ts'
-import { setFollow, upvote } from '#social/lens/client/lensActions.ts'
+import { setFollow } from '#social/lens/client/lensActions.ts'
 import { comments, type LensPost } from '#social/lens/client/lensPosts.ts'
 import { lensPostLink } from '#social/lens/hosted/lensPostTexts.ts'
 import { OutsidePictures } from '#social/screens/outside/OutsidePictures.tsx'
 import { PostText } from '#social/screens/post/PostText.tsx'
 import { usePostT } from '#social/screens/post/texts.ts'
+import { useAuthorMenu } from '#social/screens/post/useAuthorMenu.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 
+import { LensLike } from './LensLike.tsx'
 import { LensReplyField } from './LensReplyField.tsx'
 import { useLensT } from './texts.ts'
 import { type LensDeeds, useLensDeed } from './useLensDeed.ts'
+import { WatchOnLens } from './WatchOnLens.tsx'
 
 /** A post of the linked account's timeline, read from Lens itself. */
 export function LensPostRow({
@@ -33,7 +36,6 @@ export function LensPostRow({
   const t = useLensT()
   const words = usePostT()
   const deeds = useLensDeed()
-  const [liked, setLiked] = useState(false)
   const [open, setOpen] = useState(false)
   const { id, author, authorName, timestamp, text, lens } = item
   const name = authorName ?? shortId(author)
@@ -55,20 +57,7 @@ export function LensPostRow({
               {compactCount(lens.comments)}
             </PostAction>
           )}
-          <PostAction
-            icon="heart"
-            label={t('lf.likes')}
-            pressed={liked}
-            disabled={deeds.blocked || liked}
-            onPress={() =>
-              deeds.act(
-                (actor) => upvote(actor, id),
-                () => setLiked(true),
-              )
-            }
-          >
-            {compactCount(lens.reactions + Number(liked))}
-          </PostAction>
+          <LensLike postId={id} likes={lens.reactions} deeds={deeds} />
           <PostAction end href={lensPostLink(lens)}>
             {t('lf.onLens')}
           </PostAction>
@@ -90,6 +79,7 @@ export function LensPostRow({
 function Menu({ item, deeds, onHide }: { item: LensPost; deeds: LensDeeds; onHide: () => void }) {
   const t = useLensT()
   const words = usePostT()
+  const author = useAuthorMenu(item.author)
   const follow = (follows: boolean) => () =>
     deeds.act(
       (actor, onProgress) => setFollow(actor, item.author, follows, { onProgress }),
@@ -102,15 +92,7 @@ function Menu({ item, deeds, onHide }: { item: LensPost; deeds: LensDeeds; onHid
         { icon: 'eyeOff', text: words('post.hide'), onChoose: onHide },
         !deeds.blocked && { icon: 'plus', text: t('lens.post.follow'), onChoose: follow(true) },
         !deeds.blocked && { icon: 'minus', text: t('lens.post.unfollow'), onChoose: follow(false) },
-        {
-          icon: 'block',
-          text: words('post.block'),
-          destructive: true,
-          onChoose: () => {
-            useSocialStore.getState().block(item.author)
-            toast(words('post.blocked'))
-          },
-        },
+        author.block,
       ]}
     />
   )
@@ -118,16 +100,9 @@ function Menu({ item, deeds, onHide }: { item: LensPost; deeds: LensDeeds; onHid
 
 /** They may lie on any host, so nothing loads by itself. */
 function Media({ item: { lens } }: { item: LensPost }) {
-  const t = useLensT()
   const pictures = lens.media.filter(({ kind }) => kind === 'image').map(({ url }) => url)
   if (lens.media.length === pictures.length) return <OutsidePictures images={pictures} trusted={false} />
-  return (
-    <div>
-      <PostAction icon="external" href={lensPostLink(lens)}>
-        {t('lf.watchOnLens')}
-      </PostAction>
-    </div>
-  )
+  return <WatchOnLens href={lensPostLink(lens)} />
 }
 
 function Replies({ postId, handle, deeds }: { postId: string; handle: string; deeds: LensDeeds }) {

@@ -25,6 +25,7 @@ import { PostText } from './PostText.tsx'
 import { Proof } from './Proof.tsx'
 import { reportPost } from './reportPost.ts'
 import { usePostT } from './texts.ts'
+import { useAuthorMenu } from './useAuthorMenu.ts'
 import { useReadPost } from './useReadPost.ts'
 
 const REASON_MAX = 120
@@ -120,8 +121,8 @@ function PostMenu({
   const t = usePostT()
   const { writer } = useSection()
   const { id, author, inscription } = item
-  const { hide, follow, unfollow, block } = useSocialStore.getState()
-  const follows = useSocialStore((store) => store.following.includes(author.toLowerCase()))
+  const { hide } = useSocialStore.getState()
+  const about = useAuthorMenu(author)
   const retraction = useToldAction({
     onDone: () => {
       toast(t('post.retracted'), 'info', 4000)
@@ -129,24 +130,8 @@ function PostMenu({
     },
   })
   const others: MenuItem[] = [
-    {
-      icon: follows ? 'minus' : 'plus',
-      text: t(follows ? 'post.unfollow' : 'post.follow'),
-      onChoose: () => {
-        if (follows) unfollow(author)
-        else follow(author)
-        toast(t(follows ? 'post.unfollowed' : 'post.followed'))
-      },
-    },
-    {
-      icon: 'block',
-      text: t('post.block'),
-      destructive: true,
-      onChoose: () => {
-        block(author)
-        toast(t('post.blocked'))
-      },
-    },
+    about.follow,
+    about.block,
     {
       icon: 'warn',
       text: t('post.report'),
