@@ -4,7 +4,7 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 
 import { Choices } from './Choices.tsx'
-import { Notice } from './Notice.tsx'
+import { FieldNote } from './FieldNote.tsx'
 import { onEnterKey } from './onEnterKey.ts'
 import { usePartsT } from './partTexts.ts'
 import { useTypedAmount } from './useTypedAmount.ts'
@@ -84,17 +84,7 @@ export function AmountField({
           {typeof coin === 'string' ? <span className="z-amount__unit">{coin}</span> : coin}
         </div>
       </div>
-      {error ? (
-        <Notice tone="bad" id={`${id}-note`}>
-          {error}
-        </Notice>
-      ) : (
-        field.note && (
-          <p className="z-note" id={`${id}-note`}>
-            {field.note}
-          </p>
-        )
-      )}
+      <FieldNote id={`${id}-note`} error={error} note={field.note} />
       {typed.reading && (
         <p className="z-note" role="status">
           {typed.reading}

@@ -1,6 +1,6 @@
 import { useId, type ReactNode } from 'react'
 
-import { Notice } from './Notice.tsx'
+import { FieldNote } from './FieldNote.tsx'
 
 export interface FieldProps {
   label: string
@@ -39,17 +39,7 @@ export function Field({
         'aria-invalid': error ? true : undefined,
         'aria-describedby': said,
       })}
-      {error ? (
-        <Notice tone="bad" id={said}>
-          {error}
-        </Notice>
-      ) : (
-        note && (
-          <p className="z-note" id={said}>
-            {note}
-          </p>
-        )
-      )}
+      <FieldNote id={said} error={error} note={note} />
     </div>
   )
 }

@@ -1,6 +1,6 @@
 import { useId, type ReactNode } from 'react'
 
-import { Notice } from './Notice.tsx'
+import { FieldNote } from './FieldNote.tsx'
 import { onEnterKey } from './onEnterKey.ts'
 import { useTypedAmount } from './useTypedAmount.ts'
 
@@ -46,17 +46,7 @@ export function NumberField({
         />
         {unit && <span>{unit}</span>}
       </label>
-      {fault ? (
-        <Notice tone="bad" id={id}>
-          {fault}
-        </Notice>
-      ) : (
-        said && (
-          <p className="z-note" id={id}>
-            {said}
-          </p>
-        )
-      )}
+      <FieldNote id={id} error={fault} note={said} />
     </div>
   )
 }

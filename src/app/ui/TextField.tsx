@@ -19,7 +19,7 @@ export interface TextFieldProps extends FieldProps {
   code?: boolean
   /** No corrections and no capitals, in ordinary letters: a search. */
   verbatim?: boolean
-  type?: 'text' | 'email' | 'url' | 'search' | 'tel'
+  type?: 'text' | 'email' | 'url' | 'search' | 'tel' | 'password'
   inputMode?: 'text' | 'decimal' | 'numeric' | 'search' | 'email' | 'url'
   autoComplete?: HTMLInputAutoCompleteAttribute
   autoFocus?: boolean

@@ -27,6 +27,7 @@ import { TextField } from '#app/ui/TextField.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { ToggleRow } from '#app/ui/ToggleRow.tsx'
 
+import { AmountStep } from './AmountStep.tsx'
 import { Cell } from './Cell.tsx'
 
 const nothing = () => undefined
@@ -132,14 +133,7 @@ export function Controls() {
       </Cell>
       <Cell name="Amount">
         <Steps at={2} of={3} />
-        <AmountField
-          label="Amount"
-          bare
-          sign="$"
-          value={amount}
-          onChange={setAmount}
-          note="$4,310.20 available, in USDC on Monad"
-        />
+        <AmountStep amount={amount} onChange={setAmount} />
         <AmountField
           label="Amount"
           coin="MON"
@@ -169,21 +163,7 @@ export function Controls() {
       {sheet && (
         <BottomSheet title="How much for Mira?" onClose={() => setSheet(false)}>
           <Steps at={2} of={3} />
-          <AmountField
-            label="Amount"
-            bare
-            sign="$"
-            value={amount}
-            onChange={setAmount}
-            note="$4,310.20 available, in USDC on Monad"
-          />
-          <Choices
-            label="Amounts"
-            look="fill"
-            choices={['5', '20', '50', '100'].map((id) => ({ id, text: `$${id}` }))}
-            chosen={amount}
-            onChoose={setAmount}
-          />
+          <AmountStep amount={amount} onChange={setAmount} />
           <div className="z-stack">
             <BigButton>Next</BigButton>
             <BigButton variant="plain">Send to someone else</BigButton>

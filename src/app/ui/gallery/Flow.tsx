@@ -1,14 +1,14 @@
 import { useState } from 'react'
 
-import { AmountField } from '#app/ui/AmountField.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
-import { Choices } from '#app/ui/Choices.tsx'
 import { CoinMark } from '#app/ui/CoinMark.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { UserError } from '#lib/UserError.ts'
+
+import { AmountStep } from './AmountStep.tsx'
 
 const wait = (ms: number) => new Promise((go) => setTimeout(go, ms))
 const mira = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
@@ -56,25 +56,7 @@ function Pay({ onClose }: { onClose: () => void }) {
         button: 'Next',
         missing: amount ? undefined : 'Enter an amount.',
         others: <BigButton variant="plain">Send to someone else</BigButton>,
-        children: (
-          <>
-            <AmountField
-              label="Amount"
-              bare
-              sign="$"
-              value={amount}
-              onChange={setAmount}
-              note="$4,310.20 available, in USDC on Monad"
-            />
-            <Choices
-              label="Amounts"
-              look="fill"
-              choices={['5', '20', '50', '100'].map((id) => ({ id, text: `$${id}` }))}
-              chosen={amount}
-              onChoose={setAmount}
-            />
-          </>
-        ),
+        children: <AmountStep amount={amount} onChange={setAmount} />,
       }}
       review={(plan) => ({
         title: 'Check and send',

@@ -4,7 +4,7 @@ import { useId, type ReactNode } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { Button } from '#app/ui/Button.tsx'
-import { Notice } from '#app/ui/Notice.tsx'
+import { FieldNote } from '#app/ui/FieldNote.tsx'
 import { onEnterKey } from '#app/ui/onEnterKey.ts'
 import { useTypedAmount } from '#app/ui/useTypedAmount.ts'
 
@@ -73,17 +73,7 @@ export function ActionField({
           {typed.reading}
         </p>
       )}
-      {fault ? (
-        <Notice tone="bad" id={id}>
-          {fault}
-        </Notice>
-      ) : (
-        note && (
-          <p className="z-note" id={id}>
-            {note}
-          </p>
-        )
-      )}
+      <FieldNote id={id} error={fault} note={note} />
     </div>
   )
 }
