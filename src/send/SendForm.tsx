@@ -28,7 +28,6 @@ import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { AmountInput } from './amount/AmountInput.tsx'
 import { SourceChoice } from './amount/SourceChoice.tsx'
 import { FeeModePicker } from './fee/FeeModePicker.tsx'
-import { SignerPicker } from './fee/SignerPicker.tsx'
 import { RecipientField } from './recipient/RecipientField.tsx'
 import { recordRecent } from './recipient/recents.ts'
 import { usePqOnMonad } from './recipient/usePqOnMonad.ts'
@@ -211,7 +210,6 @@ export function SendForm({
         review={(transfer) => {
           const sum = sumOf(transfer)
           const usd = usdValueOf(transfer.raw, decimals, form.price)
-          const Picker = transfer.feeChoice?.passkey ? SignerPicker : FeeModePicker
           return {
             title: t('review.title'),
             lead: {
@@ -236,7 +234,7 @@ export function SendForm({
             ),
             facts: reviewFacts(transfer, portfolio, accountName, t),
             after: transfer.feeChoice && (
-              <Picker
+              <FeeModePicker
                 choice={transfer.feeChoice}
                 disabled={flow.now.at === 'working'}
                 onChange={(mode) => {

@@ -4,9 +4,20 @@ import type { FeeChoice, FeeMode } from '#send/adapters/transferAdapter.ts'
 
 import { useFeeT } from './texts.ts'
 
-/** Who pays the network fee: ZELVAR, or the account in MON. */
+const PAYER = {
+  label: 'gas.who',
+  sponsored: ['gas.gasless', 'gas.weCover'],
+  self: ['gas.payMon', 'gas.fromBalance'],
+} as const
+const SIGNER = {
+  label: 'review.signWith',
+  sponsored: ['review.passkey', 'review.passkeySub'],
+  self: ['review.seed', 'review.seedSub'],
+} as const
+
+/** Who pays the network fee: ZELVAR, or the account in MON. A passkey account is asked what signs, which decides it. */
 export function FeeModePicker({
-  choice: { mode, firstTime, canPaySelf },
+  choice: { mode, firstTime, canPaySelf, passkey },
   disabled,
   onChange,
 }: {
@@ -15,24 +26,25 @@ export function FeeModePicker({
   onChange: (mode: FeeMode) => void
 }) {
   const t = useFeeT()
+  const { label, sponsored, self } = passkey ? SIGNER : PAYER
   const summary = mode === 'self' ? 'self' : firstTime ? 'first' : 'sponsored'
   return (
     <div className="z-group">
       <RadioRows<FeeMode>
-        label={t('gas.who')}
+        label={t(label)}
         rows={[
           {
             id: 'sponsored',
-            name: t('gas.gasless'),
-            note: t('gas.weCover'),
-            value: mode === 'sponsored' && (
+            name: t(sponsored[0]),
+            note: t(sponsored[1]),
+            value: !passkey && mode === 'sponsored' && (
               <Tag tone="good">{t(firstTime ? 'gas.freeSetup' : 'gas.free')}</Tag>
             ),
           },
           {
             id: 'self',
-            name: t('gas.payMon'),
-            note: t(canPaySelf ? 'gas.fromBalance' : 'gas.tooLittle'),
+            name: t(self[0]),
+            note: t(canPaySelf ? self[1] : 'gas.tooLittle'),
             disabled: !canPaySelf,
           },
         ]}
@@ -40,9 +52,11 @@ export function FeeModePicker({
         onChoose={(chosen) => chosen !== mode && onChange(chosen)}
         disabled={disabled}
       />
-      <p className="z-note">
-        {t(`gasless.summary.${summary}`)} {mode === 'sponsored' && t('gas.sponsoredNote')}
-      </p>
+      {!passkey && (
+        <p className="z-note">
+          {t(`gasless.summary.${summary}`)} {mode === 'sponsored' && t('gas.sponsoredNote')}
+        </p>
+      )}
     </div>
   )
 }
