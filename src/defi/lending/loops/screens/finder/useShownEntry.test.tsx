@@ -9,11 +9,16 @@ import { useShownEntry } from './useShownEntry.ts'
 const wanted = { amount: '1000', marketId: undefined } as Wanted
 const rank = (...ids: string[]) => ids.map((id) => ({ pick: { market: { id } } }) as BoardEntry)
 
+interface Props {
+  ids: string[]
+  want?: Wanted
+  frozen?: boolean
+}
+
 test('a new ranking doesn’t take the market away that is on the screen', () => {
   const { result, rerender } = renderHook(
-    ({ ids, want = wanted, frozen = false }: { ids: string[]; want?: Wanted; frozen?: boolean }) =>
-      useShownEntry(rank(...ids), want, frozen),
-    { initialProps: { ids: ['a', 'b'] } },
+    ({ ids, want = wanted, frozen = false }: Props) => useShownEntry(rank(...ids), want, frozen),
+    { initialProps: { ids: ['a', 'b'] } as Props },
   )
   const shown = () => result.current?.pick.market.id
   rerender({ ids: ['b', 'a'] })
