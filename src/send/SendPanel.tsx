@@ -2,7 +2,6 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
-import { usePanels } from '#app/navigation/usePanels.ts'
 import { effectiveNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Panel } from '#app/ui/Panel.tsx'
@@ -30,7 +29,6 @@ export function SendPanel({
   onClose,
 }: SendPanelProps) {
   const t = useAssetsT()
-  const panels = usePanels()
   const queries = useQueryClient()
   const networks = effectiveNetworks(useSettingsStore())
   const [picked, pick] = useState(initial && initial.ui > 0 ? initial : undefined)
@@ -69,12 +67,7 @@ export function SendPanel({
   return (
     <Panel label={t('assets.title')} onClose={close}>
       <PanelBar title={t('assets.title')} onClose={close} />
-      <AssetPicker
-        rows={portfolio?.rows ?? []}
-        loading={portfolio === undefined}
-        onPick={pick}
-        onReceive={() => panels.open('receive')}
-      />
+      <AssetPicker portfolio={portfolio} onPick={pick} />
     </Panel>
   )
 }

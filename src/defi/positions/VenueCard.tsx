@@ -3,9 +3,9 @@ import type { ReactNode } from 'react'
 import type { PlainPanelId } from '#app/navigation/PanelArgs.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { Button } from '#app/ui/Button.tsx'
-import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Row } from '#app/ui/Row.tsx'
+import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 
 import { usePositionsT } from './texts.ts'
@@ -27,9 +27,9 @@ export function VenueCard({ title, venues, manage, nothing, children }: VenueCar
   const manageIt = () => open(manage)
   if (nothing && venues.every(({ state }) => state === 'read'))
     return (
-      <div className="z-rows">
+      <Rows quiet>
         <Row name={name} note={nothing} go={t('positions.manage')} onClick={manageIt} />
-      </div>
+      </Rows>
     )
   return (
     <Section
@@ -48,21 +48,27 @@ export function VenueCard({ title, venues, manage, nothing, children }: VenueCar
   )
 }
 
-/** A line for each venue that hasn't answered yet, or couldn't. */
+/** Which venues haven't answered yet, and which couldn't: one line for each of the two, however many they are. */
 export function VenueNews({ venues }: { venues: readonly Venue<unknown>[] }) {
   const t = usePositionsT()
-  return venues.map(({ name: venue, state, readAgain }) =>
-    state === 'unreadable' ? (
-      <Notice key={venue} tone="bad">
-        {t('positions.unreadable', { venue })}{' '}
-        <LinkButton onClick={readAgain}>{t('positions.again')}</LinkButton>
-      </Notice>
-    ) : (
-      state === 'reading' && (
-        <Notice key={venue} icon="clock">
-          {t('positions.reading', { venue })}
+  const unreadable = venues.filter(({ state }) => state === 'unreadable')
+  const reading = venues.filter(({ state }) => state === 'reading')
+  const names = (some: typeof venues) => some.map(({ name }) => name).join(', ')
+  return (
+    <>
+      {unreadable.length > 0 && (
+        <Notice
+          tone="bad"
+          again={() => {
+            for (const { readAgain } of unreadable) readAgain()
+          }}
+        >
+          {t('positions.unreadable', { venue: names(unreadable) })}
         </Notice>
-      )
-    ),
+      )}
+      {reading.length > 0 && (
+        <Notice icon="clock">{t('positions.reading', { venue: names(reading) })}</Notice>
+      )}
+    </>
   )
 }

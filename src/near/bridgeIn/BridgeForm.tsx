@@ -14,6 +14,7 @@ import { bestRail } from '#core/chains/feeMaths.ts'
 import { FEE_BPS } from '#core/chains/fees.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { formatAmount } from '#lib/format/amount.ts'
+import { UNKNOWN } from '#lib/format/englishNumber.ts'
 
 import { BRIDGE_SOURCES } from './core/bridgeSources.ts'
 import { railLabel } from './railLabel.ts'
@@ -62,8 +63,14 @@ export function BridgeForm({ bridge }: { bridge: BridgeIn }) {
             value={bridge.amount}
             onChange={(typed) => change({ amount: typed })}
             coin={symbol}
-            balance={t('bridgeIn.balance', { amount: formatAmount(available.max, 8) })}
-            onMax={() => change({ amount: amountText(availableRaw, source.decimals) })}
+            balance={t('bridgeIn.balance', {
+              amount: bridge.isBalanceKnown ? formatAmount(available.max, 8) : UNKNOWN,
+            })}
+            onMax={
+              availableRaw > 0n
+                ? () => change({ amount: amountText(availableRaw, source.decimals) })
+                : undefined
+            }
             error={fault}
             note={t(NOTES[symbol as keyof typeof NOTES])}
           />
@@ -98,7 +105,9 @@ export function BridgeForm({ bridge }: { bridge: BridgeIn }) {
         >
           {bridge.isCreating
             ? t('bridgeIn.reserving')
-            : t('bridgeIn.getAddress', { amount: amountRaw > 0n ? amount : '…', symbol })}
+            : amountRaw > 0n
+              ? t('bridgeIn.getAddress', { amount, symbol })
+              : t('bridgeIn.getSome', { symbol })}
         </ConfirmButton>
       </Footer>
     </>
@@ -154,6 +163,7 @@ function faultOf(bridge: BridgeIn, t: ReturnType<typeof useBridgeInT>): string |
   if (amount < min) return t('bridgeIn.belowMin', { amount: formatAmount(min, 8), symbol })
   if (amount > max) return t('bridgeIn.aboveMax', { amount: formatAmount(max, 4), symbol })
   if (amountRaw <= availableRaw) return undefined
+  if (!bridge.isBalanceKnown) return t('bridgeIn.unread', { symbol })
   return available.max > 0
     ? t('bridgeIn.tooMuch', { amount: formatAmount(available.max, 8), symbol })
     : t('bridgeIn.noBalance', { symbol })

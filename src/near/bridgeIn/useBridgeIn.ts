@@ -50,7 +50,9 @@ export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | und
     (one) => !one.intentsOnly || source.rails.some((rail) => rail !== 'exolix'),
   )
   const target = targets.find(({ code }) => code === fields.to) ?? { code: 'MON' as const }
-  const holding = holdings.data?.find((one) => isNativeCoin(one, source.code) && !one.stale)
+  const found = holdings.data?.find((one) => isNativeCoin(one, source.code))
+  const holding = found?.stale ? undefined : found
+  const isBalanceKnown = holdings.data !== undefined && !found?.stale && found?.amount !== null
   const available = holding ? spendableOf(holding) : { max: 0 }
   const availableRaw = available.maxRaw ?? uiToBaseUnits(available.max, source.decimals)
   const parsed = parseAmount(fields.amount, source.decimals)
@@ -93,6 +95,7 @@ export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | und
     holding,
     available,
     availableRaw,
+    isBalanceKnown,
     source,
     targets,
     target,

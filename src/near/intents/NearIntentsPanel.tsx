@@ -11,6 +11,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { OutcomeView } from '#app/ui/OutcomeView.tsx'
 import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { NothingHeld } from '#portfolio/token/NothingHeld.tsx'
 
 import { IntentsFrame } from './IntentsFrame.tsx'
 import { OrderStep } from './OrderStep.tsx'
@@ -50,7 +51,7 @@ export function NearIntentsPanel({
       ) : (
         <>
           <p className="z-text">{t('ni.intro')}</p>
-          <FormOrReason panel={panel} />
+          <FormOrReason panel={panel} portfolio={portfolio} />
           <RecentOrders
             orders={panel.orders}
             sources={panel.sources}
@@ -63,7 +64,7 @@ export function NearIntentsPanel({
   )
 }
 
-function FormOrReason({ panel }: { panel: IntentsPanelState }) {
+function FormOrReason({ panel, portfolio }: { panel: IntentsPanelState; portfolio: Portfolio | undefined }) {
   const t = useNearIntentsT()
   const common = useCommonT()
   const { catalogue, form } = panel
@@ -72,7 +73,7 @@ function FormOrReason({ panel }: { panel: IntentsPanelState }) {
     return panel.isReadingBalances ? (
       <Notice icon="clock">{t('readingBalances')}</Notice>
     ) : (
-      <Empty title={t('ni.noSources')} />
+      <NothingHeld portfolio={portfolio} title={t('ni.noSources')} />
     )
   if (!catalogue.isError) return <Notice icon="clock">{t('ni.catalogLoading')}</Notice>
   return (

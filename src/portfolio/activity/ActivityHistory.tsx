@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react'
 
+import { useCommonT } from '#app/i18n/common.ts'
 import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -8,6 +9,7 @@ import { Choices } from '#app/ui/Choices.tsx'
 import { Empty } from '#app/ui/Empty.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { More } from '#app/ui/More.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
 import { Section } from '#app/ui/Section.tsx'
@@ -36,17 +38,37 @@ const ACTIVITY_PAGE = 25
 const EVERYTHING: ActivityFilter = { kind: 'all', chainId: 'all', q: '' }
 
 /** The whole history, by day, with filters and its export. */
-export function ActivityHistory({ rows, nameOf, onOpen }: ActivityListProps) {
+export function ActivityHistory({
+  rows,
+  nameOf,
+  onOpen,
+  silent,
+  again,
+}: ActivityListProps & {
+  /** The chains whose explorers didn't answer. */
+  silent: readonly string[]
+  again: () => void
+}) {
   const t = useActivityT()
+  const common = useCommonT()
   const locale = useLocaleStore((state) => state.locale)
   const [filter, setFilter] = useState(EVERYTHING)
   const [shown, setShown] = useState(ACTIVITY_PAGE)
   const found = useMemo(() => filterActivity(rows ?? [], filter, nameOf), [rows, filter, nameOf])
   if (!rows) return <GhostRows />
+  const missing = silentText(silent, t)
   if (rows.length === 0) {
     return (
       <>
-        <Empty title={t('activity.noneFound')} text={t('activity.noneFoundText')} />
+        {missing ? (
+          <Empty title={t('activity.unread')} text={missing}>
+            <BigButton variant="ghost" onClick={again}>
+              {common('act.retry')}
+            </BigButton>
+          </Empty>
+        ) : (
+          <Empty title={t('activity.noneFound')} text={t('activity.noneFoundText')} />
+        )}
         <About />
       </>
     )
@@ -58,6 +80,11 @@ export function ActivityHistory({ rows, nameOf, onOpen }: ActivityListProps) {
   })
   return (
     <>
+      {missing && (
+        <Notice tone="wait" again={again}>
+          {missing}
+        </Notice>
+      )}
       <Filters
         rows={rows}
         filter={filter}
@@ -87,6 +114,14 @@ export function ActivityHistory({ rows, nameOf, onOpen }: ActivityListProps) {
       </div>
     </>
   )
+}
+
+function silentText(silent: readonly string[], t: ReturnType<typeof useActivityT>): string | undefined {
+  const [first] = silent
+  if (first === undefined) return undefined
+  return silent.length === 1
+    ? t('activity.silent.one', { network: chainById(first)?.name ?? first })
+    : t('activity.silent.other', { count: silent.length })
 }
 
 function Filters({

@@ -7,7 +7,7 @@ import { ActivityDetailSheet } from './ActivityDetailSheet.tsx'
 import { ActivityHistory } from './ActivityHistory.tsx'
 import { ActivityPreview } from './ActivityPreview.tsx'
 import type { ActivityRow } from './activityRow.ts'
-import { useActivity } from './useActivity.ts'
+import { useActivity, useSilentExplorers } from './useActivity.ts'
 import { useContactNames } from './useContactNames.ts'
 
 export interface ActivityPanelProps {
@@ -23,7 +23,8 @@ export function ActivityPanel(props: ActivityPanelProps) {
 }
 
 function Activity({ account, preview }: ActivityPanelProps) {
-  const { data: rows } = useActivity(account)
+  const { data: rows, refetch } = useActivity(account)
+  const silent = useSilentExplorers(account)
   const nameOf = useContactNames()
   const [opened, setOpened] = useState<ActivityRow>()
   const list = { rows, nameOf, onOpen: setOpened }
@@ -31,7 +32,11 @@ function Activity({ account, preview }: ActivityPanelProps) {
   const row = opened && (rows?.find(({ key }) => key === opened.key) ?? opened)
   return (
     <>
-      {preview ? <ActivityPreview {...list} {...preview} /> : <ActivityHistory {...list} />}
+      {preview ? (
+        <ActivityPreview {...list} {...preview} />
+      ) : (
+        <ActivityHistory {...list} silent={silent} again={() => void refetch()} />
+      )}
       {row && <ActivityDetailSheet row={row} name={nameOf(row)} onClose={() => setOpened(undefined)} />}
     </>
   )

@@ -46,6 +46,8 @@ export interface ActivityOptions {
   before?: readonly ActivityRow[] | undefined
   /** Gets the history as far as it is known, each time when a source has answered. */
   onProgress?: (rows: ActivityRow[]) => void
+  /** Gets the chains whose explorers didn't answer: what happened there lately is unknown. */
+  onSilent?: (chainIds: readonly string[]) => void
   fetch?: Fetch
 }
 
@@ -53,11 +55,12 @@ export interface ActivityOptions {
 export async function loadActivity(
   account: WalletAccount,
   settings: NetworkSettings,
-  { before = [], onProgress, fetch }: ActivityOptions = {},
+  { before = [], onProgress, onSilent, fetch }: ActivityOptions = {},
 ): Promise<ActivityRow[]> {
   const networks = networkSources(account, settings)
   const coins = coinSources(account)
   const told = new Map<Source, ActivityRow[]>()
+  const silent: string[] = []
   const rowsOf = (sources: readonly Source[]) => sources.flatMap((source) => told.get(source) ?? [])
   const merged = () =>
     withOwnRecords(account, [
@@ -68,11 +71,15 @@ export async function loadActivity(
     ])
   await Promise.all(
     [...networks, ...coins].map(async (source) => {
-      const known = () => before.filter((row) => row.source === 'explorer' && row.chainId === source.chainId)
+      const known = () => {
+        silent.push(source.chainId)
+        return before.filter((row) => row.source === 'explorer' && row.chainId === source.chainId)
+      }
       told.set(source, await source.read(fetch).then((rows) => rows.map(explorerActivityRow), known))
       onProgress?.(await merged())
     }),
   )
+  onSilent?.(silent)
   return merged()
 }
 

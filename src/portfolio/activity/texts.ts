@@ -31,6 +31,10 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.exported': 'The file is saved',
     'activity.saveFailed': 'The file couldn’t be saved. Nothing else changed.',
     'activity.noneFound': 'Nothing to show yet',
+    'activity.unread': 'No payments found so far',
+    'activity.silent.one': 'The explorer of {network} doesn’t answer. What happened there may be missing.',
+    'activity.silent.other':
+      'The explorers of {count} networks don’t answer. What happened there may be missing.',
     'activity.noneFoundText':
       'Payments you make are listed here, and those you get where an explorer tells of them.',
     'activity.noMatch': 'Nothing fits these filters.',
@@ -87,6 +91,9 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.exported': '文件已保存',
     'activity.saveFailed': '文件没有保存成功，其他一切不变。',
     'activity.noneFound': '还没有可显示的记录',
+    'activity.unread': '暂时没有找到记录',
+    'activity.silent.one': '{network} 的区块浏览器没有响应，那里的记录可能不全。',
+    'activity.silent.other': '{count} 个网络的区块浏览器没有响应，那里的记录可能不全。',
     'activity.noneFoundText': '转账会列在这里；收款在区块浏览器能查到时也会列出。',
     'activity.noMatch': '没有符合条件的记录。',
     'activity.showMore': '再显示 {count} 笔',
@@ -142,6 +149,11 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.exported': 'ファイルを保存しました',
     'activity.saveFailed': 'ファイルを保存できませんでした。ほかは何も変わっていません。',
     'activity.noneFound': '表示できる履歴はまだありません',
+    'activity.unread': '履歴はまだ見つかっていません',
+    'activity.silent.one':
+      '{network}のブロックエクスプローラーから応答がありません。履歴が欠けている可能性があります。',
+    'activity.silent.other':
+      '{count}つのネットワークのブロックエクスプローラーから応答がありません。履歴が欠けている可能性があります。',
     'activity.noneFoundText':
       '送金はここに並びます。受け取りは、エクスプローラーで確認できるものが並びます。',
     'activity.noMatch': '条件に合う取引はありません。',
@@ -198,6 +210,10 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.exported': '파일을 저장했어요',
     'activity.saveFailed': '파일을 저장하지 못했어요. 다른 것은 그대로예요.',
     'activity.noneFound': '아직 보여줄 내역이 없어요',
+    'activity.unread': '아직 찾은 내역이 없어요',
+    'activity.silent.one': '{network} 탐색기에서 응답이 없어요. 그곳의 내역이 빠져 있을 수 있어요.',
+    'activity.silent.other':
+      '네트워크 {count}개의 탐색기에서 응답이 없어요. 그곳의 내역이 빠져 있을 수 있어요.',
     'activity.noneFoundText': '보낸 돈이 여기에 나와요. 받은 돈은 탐색기에서 확인되면 나와요.',
     'activity.noMatch': '조건에 맞는 거래가 없어요.',
     'activity.showMore': '{count}건 더 보기',

@@ -1,4 +1,4 @@
-import { useQuery, useQueryClient, type UseQueryResult } from '@tanstack/react-query'
+import { skipToken, useQuery, useQueryClient, type UseQueryResult } from '@tanstack/react-query'
 import { useEffect, useMemo } from 'react'
 
 import { pollUnlessModal } from '#app/session/modalHolds.ts'
@@ -8,6 +8,14 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import type { ActivityRow } from './activityRow.ts'
 import { loadActivity, withOwnRecords } from './loadActivity.ts'
+
+const silentKey = ({ evmAddress }: WalletAccount) => ['silent-explorers', evmAddress]
+
+/** The chains whose explorers didn't answer when the history was last read. */
+export function useSilentExplorers(account: WalletAccount): readonly string[] {
+  const { data = [] } = useQuery<readonly string[]>({ queryKey: silentKey(account), queryFn: skipToken })
+  return data
+}
 
 /** The history of an account, the newest first. In privacy mode nobody is asked. */
 export function useActivity(account: WalletAccount): UseQueryResult<ActivityRow[]> {
@@ -36,6 +44,7 @@ export function useActivity(account: WalletAccount): UseQueryResult<ActivityRow[
       const before = queries.getQueryData<ActivityRow[]>(queryKey)
       return loadActivity(account, useSettingsStore.getState(), {
         before,
+        onSilent: (chainIds) => signal.aborted || queries.setQueryData(silentKey(account), chainIds),
         // The first time there is something to see before the last explorer has answered.
         ...(!before && {
           onProgress: (rows) => {

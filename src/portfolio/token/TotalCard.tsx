@@ -1,7 +1,6 @@
 import { useCallback, useState, type ReactNode } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
-import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { Change } from '#app/ui/Change.tsx'
@@ -14,7 +13,6 @@ import { useCountedFigure } from '#app/ui/motion/useCountedFigure.ts'
 import { Pane } from '#app/ui/Pane.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Total } from '#app/ui/Total.tsx'
-import { chainById } from '#core/chains/chains.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { UNKNOWN } from '#lib/format/englishNumber.ts'
 import { formatUsd } from '#lib/format/usd.ts'
@@ -23,6 +21,7 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import type { PortfolioQuery } from '#portfolio/usePortfolio.ts'
 
 import { useTokenT } from './texts.ts'
+import { useGapsText } from './useGapsText.ts'
 
 const PERIODS = (['24h', '7d', '30d'] as const).map((id) => ({ id, text: id }))
 type Period = (typeof PERIODS)[number]['id']
@@ -134,29 +133,13 @@ function TotalFigure({
 }
 
 /** Networks whose money the total doesn't know. */
-function Gaps({
-  portfolio: { rows, chainErrors },
-  unread,
-}: {
-  portfolio: Portfolio
-  unread: readonly string[]
-}) {
-  const t = useTokenT()
-  const names = [...chainErrors.map(({ chainId }) => chainById(chainId)?.name ?? chainId), ...unread]
-  const [first] = names
-  if (first === undefined) return null
-  const isKnown =
-    unread.length === 0 && chainErrors.every(({ chainId }) => rows.some((row) => row.chainId === chainId))
+function Gaps({ portfolio, unread }: { portfolio: Portfolio; unread: readonly string[] }) {
+  const gaps = useGapsText(portfolio, unread)
   return (
-    <div title={names.join(', ')}>
-      <Notice tone="wait">
-        {joinSentences(
-          names.length === 1
-            ? t('list.unreachable.one', { chain: first })
-            : t('list.unreachable.other', { count: names.length }),
-          t(isKnown ? 'list.lastKnown' : 'list.notCounted'),
-        )}
-      </Notice>
-    </div>
+    gaps && (
+      <div title={gaps.names.join(', ')}>
+        <Notice tone="wait">{gaps.text}</Notice>
+      </div>
+    )
   )
 }

@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { useCommonT } from '#app/i18n/common.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
+import { usePanels } from '#app/navigation/usePanels.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { Columns } from '#app/ui/Columns.tsx'
@@ -34,6 +35,8 @@ import { useNearKeysT } from './texts.ts'
 /** Which keys can use the NEAR account, and how to leave only the post-quantum one. */
 export function NearKeysPanel({ account, onClose }: PanelProps<'nearkeys'>) {
   const t = useNearKeysT()
+  const common = useCommonT()
+  const panels = usePanels()
   const queries = useQueryClient()
   const [task, setTask] = useState<NearKeyTask>()
   const { nearAddress } = account
@@ -121,6 +124,13 @@ export function NearKeysPanel({ account, onClose }: PanelProps<'nearkeys'>) {
               </Section>
             )}
           </Columns>
+        )}
+        {status?.mode === 'none' && panels.has('receive') && (
+          <Footer>
+            <BigButton onClick={() => panels.open('receive', { initialChain: 'near' })}>
+              {common('act.receive')}
+            </BigButton>
+          </Footer>
         )}
         {next && (
           <Footer stays>

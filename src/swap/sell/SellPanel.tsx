@@ -16,6 +16,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Done, OnProgress } from '#lib/outcome.ts'
 import type { JobDone } from '#lib/runJob.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { NothingHeld } from '#portfolio/token/NothingHeld.tsx'
 import { launchpadNativeSymbol } from '#swap/curve/launchpadToken.ts'
 import { nadFunCurveSell } from '#swap/curve/nadFunTrades.ts'
 import { pumpFunCurveSell } from '#swap/curve/pumpFunTrades.ts'
@@ -84,13 +85,17 @@ export function SellPanel({
       form={{
         title: t('sell.title', home),
         text: emphasised(t('sell.intro', { symbol: home.symbol, chain: home.name })),
-        button: isStranded ? common('act.tryAgain') : swapT('form.btn.getRoute'),
+        // Who has nothing to sell sees no button that can't be pressed.
+        button:
+          !row && portfolio ? undefined : isStranded ? common('act.tryAgain') : swapT('form.btn.getRoute'),
         missing: portfolio ? missingIn(form) : common('common.loading'),
-        children: row && (
+        children: row ? (
           <>
             <SellFields form={form} row={row} />
             {isStranded && <OtherHomes sale={stranded} onChoose={switchHome} />}
           </>
+        ) : (
+          portfolio && <NothingHeld portfolio={portfolio} title={t('sell.form.empty')} />
         ),
       }}
       review={(plan) => ('venue' in plan ? curveReview(plan) : routedReview(plan, route))}

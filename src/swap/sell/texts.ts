@@ -4,7 +4,7 @@ export const { t: sellT, useT: useSellT } = defineDictionary({
   en: {
     'sell.title': 'Sell to {symbol}',
     'sell.intro': 'Turn a holding into <w>{symbol}</w> on <w>{chain}</w>, your home base.',
-    'sell.form.empty': 'There’s nothing to sell yet.',
+    'sell.form.empty': 'Nothing to sell yet',
     'sell.form.asset': 'What to sell',
     'sell.form.spendable': 'Up to {amount}',
     'sell.form.overBalance': 'You have {amount} {symbol}.',
@@ -38,7 +38,7 @@ export const { t: sellT, useT: useSellT } = defineDictionary({
   zh: {
     'sell.title': '卖成 {symbol}',
     'sell.intro': '把资产换成默认网络 <w>{chain}</w> 上的 <w>{symbol}</w>。',
-    'sell.form.empty': '还没有可卖出的资产。',
+    'sell.form.empty': '还没有可卖出的资产',
     'sell.form.asset': '卖出什么',
     'sell.form.spendable': '最多 {amount}',
     'sell.form.overBalance': '你有 {amount} {symbol}。',
@@ -72,7 +72,7 @@ export const { t: sellT, useT: useSellT } = defineDictionary({
   ja: {
     'sell.title': '{symbol}に売却',
     'sell.intro': '保有資産を、標準のネットワーク<w>{chain}</w>の<w>{symbol}</w>に換えます。',
-    'sell.form.empty': '売却できるものはまだありません。',
+    'sell.form.empty': '売却できるものはまだありません',
     'sell.form.asset': '売却するコイン',
     'sell.form.spendable': '最大{amount}',
     'sell.form.overBalance': '残高は{amount} {symbol}です。',
@@ -107,7 +107,7 @@ export const { t: sellT, useT: useSellT } = defineDictionary({
   ko: {
     'sell.title': '팔아서 {symbol} 받기',
     'sell.intro': '보유 자산을 기본 네트워크 <w>{chain}</w>의 <w>{symbol}</w> 코인으로 바꿔요.',
-    'sell.form.empty': '아직 팔 수 있는 자산이 없어요.',
+    'sell.form.empty': '아직 팔 수 있는 자산이 없어요',
     'sell.form.asset': '팔 코인',
     'sell.form.spendable': '최대 {amount}',
     'sell.form.overBalance': '잔액은 {amount} {symbol}예요.',

@@ -17,7 +17,8 @@ export interface FormPage {
   children?: ReactNode
   /** Where this page stands when the feature has further steps around it. */
   steps?: readonly [at: number, of: number]
-  button: string
+  /** Absent while there is nothing that could be filled in. */
+  button?: string | undefined
   /** What is still missing, in words: the button rests and says so. */
   missing?: string | undefined
   note?: ReactNode
@@ -57,12 +58,14 @@ export function FormView({
       )}
       {now.at === 'writing' && now.problem && <Notice tone="bad">{now.problem}</Notice>}
       {/* The line keeps its room when nothing is missing any more: the button stays where it is. */}
-      <Footer note={slow ?? page.missing ?? page.note ?? '\u00a0'}>
-        <BigButton type="submit" busy={quoting} disabled={page.missing !== undefined}>
-          {page.button}
-        </BigButton>
-        {page.others}
-      </Footer>
+      {page.button && (
+        <Footer note={slow ?? page.missing ?? page.note ?? '\u00a0'}>
+          <BigButton type="submit" busy={quoting} disabled={page.missing !== undefined}>
+            {page.button}
+          </BigButton>
+          {page.others}
+        </Footer>
+      )}
     </form>
   )
 }

@@ -35,7 +35,13 @@ export function ActiveWatches() {
   const remove = (id: string) => void run(() => deleteWatch(id).finally(refetch))
   return (
     <Section title={t('limit.active.title')}>
-      {isError ? <Notice tone="bad">{t('limit.err.service')}</Notice> : !data && <GhostRows />}
+      {isError ? (
+        <Notice tone="bad" again={() => void refetch()}>
+          {t('limit.err.service')}
+        </Notice>
+      ) : (
+        !data && <GhostRows />
+      )}
       {data?.length === 0 && <p className="z-note">{t('limit.active.none')}</p>}
       {data && data.length > 0 && (
         <Rows>

@@ -1,6 +1,7 @@
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { howKnown } from '#portfolio/core/howKnown.ts'
+import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 export interface PayToken {
   /** "native" for MON. */
@@ -28,11 +29,14 @@ const MON_PLACEHOLDER = '0xEeeeeEeeeEeEeeEeEeEeeEEEeeeeEeeeeeeeEEeE'
 export const escrowAddressOf = ({ address }: PayToken): Hex =>
   address === 'native' ? MON_PLACEHOLDER : (address as Hex)
 
-/** In base units. */
-export function heldOnMonad(rows: readonly PortfolioRow[], { address }: PayToken): bigint {
+/** In base units. Absent while nobody knows: Monad is still being read, or doesn't answer. */
+export function heldOnMonad(
+  portfolio: Portfolio | undefined,
+  { address }: Pick<PayToken, 'address'>,
+): bigint | undefined {
   const isIt = (row: PortfolioRow) =>
     row.chainId === 'monad' && row.token.address.toLowerCase() === address.toLowerCase()
-  return rows.find(isIt)?.raw ?? 0n
+  return portfolio?.rows.find(isIt)?.raw ?? (howKnown(portfolio, ['monad']) === 'known' ? 0n : undefined)
 }
 
 /** Base units of a typed amount, less the digits that the token can't hold; 0 for what is no amount. */

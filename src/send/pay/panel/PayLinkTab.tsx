@@ -12,7 +12,7 @@ import { TextField } from '#app/ui/TextField.tsx'
 import { spendableRaw } from '#core/chains/gasReserve.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
-import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { MEMO_LENGTH } from '#send/pay/core/payLink.ts'
 import type { PayPrefill } from '#send/pay/core/payPrefill.ts'
 import { AUSD, cutAmount, heldOnMonad, LINK_TOKENS } from '#send/pay/core/payTokens.ts'
@@ -25,15 +25,15 @@ import { usePayT } from './texts.ts'
 
 const LIFETIMES = [1, 7, 30]
 
-/** Parks money for whoever gets the link. `rows` is absent while the portfolio loads. */
+/** Parks money for whoever gets the link. The portfolio is absent while it loads. */
 export function PayLinkTab({
   account,
-  rows,
+  portfolio,
   initial,
   onClose,
 }: {
   account: WalletAccount
-  rows: readonly PortfolioRow[] | undefined
+  portfolio: Portfolio | undefined
   initial: PayPrefill
   onClose: () => void
 }) {
@@ -49,11 +49,11 @@ export function PayLinkTab({
   const [memo, setMemo] = useState((initial.memo ?? '').slice(0, MEMO_LENGTH))
   const [days, setDays] = useState(7)
   const [draft, setDraft] = useState<LinkDraft>()
-  if (!rows) return <GhostRows />
+  if (!portfolio) return <GhostRows />
 
-  const tokens = LINK_TOKENS.filter((one) => heldOnMonad(rows, one) > 0n)
+  const tokens = LINK_TOKENS.filter((one) => heldOnMonad(portfolio, one))
   const token = tokens.find((one) => one.symbol.toLowerCase() === symbol.toLowerCase()) ?? tokens[0] ?? AUSD
-  const held = heldOnMonad(rows, token)
+  const held = heldOnMonad(portfolio, token)
   const raw = cutAmount(amount, token.decimals)
   const clear = () => {
     setDraft(undefined)
@@ -64,7 +64,7 @@ export function PayLinkTab({
     <>
       {escrow.data === false && <Notice tone="wait">{linkT('pay.claim.notLive')}</Notice>}
       {escrow.error && !escrow.data && <Notice tone="bad">{humanizeError(escrow.error)}</Notice>}
-      {tokens.length === 0 && <Notice icon="info">{t('pay.link.holdFirst')}</Notice>}
+      {held === 0n && <Notice icon="info">{t('pay.link.holdFirst')}</Notice>}
       {tokens.length > 1 && (
         <Choices
           label={t('pay.link.coin')}
@@ -76,7 +76,7 @@ export function PayLinkTab({
       <PayAmountField
         token={token}
         held={held}
-        most={spendableRaw('monad', token.address, held, token.decimals)}
+        most={held && spendableRaw('monad', token.address, held, token.decimals)}
         value={amount}
         onChange={setAmount}
       />
@@ -98,7 +98,7 @@ export function PayLinkTab({
       </Section>
       <Footer note={t('pay.link.escrow')}>
         <BigButton
-          disabled={escrow.data !== true || raw === 0n || raw > held}
+          disabled={escrow.data !== true || raw === 0n || raw > (held ?? 0n)}
           onClick={() => setDraft({ token, raw, memo: memo.trim(), days })}
         >
           {t('pay.link.create')}

@@ -29,7 +29,7 @@ export function PayPanel({
 }: PanelProps<'pay'> & { portfolio: Portfolio | undefined }) {
   const t = usePayT()
   const [tab, setTab] = useState(payload?.kind === 'claim' ? undefined : payload ? 'anyone' : mode)
-  const balance = portfolio && heldOnMonad(portfolio.rows, AUSD)
+  const balance = heldOnMonad(portfolio, AUSD)
   const balanceText = balance === undefined ? '—' : moneyText(displayNumber(balance, AUSD.decimals))
   const shared = { account, initial, onClose }
   return (
@@ -53,7 +53,7 @@ export function PayPanel({
               request={payload?.kind === 'request' ? payload : undefined}
             />
           )}
-          {tab === 'link' && <PayLinkTab {...shared} rows={portfolio?.rows} />}
+          {tab === 'link' && <PayLinkTab {...shared} portfolio={portfolio} />}
           {tab === 'request' && <PayRequestTab account={account} initial={initial} />}
           {tab === 'mine' && <PayHistoryTab account={account} />}
         </Tabs>

@@ -54,7 +54,7 @@ export function KuruScreen({
         open={tab}
         onOpen={onTab}
       >
-        <ReadFailure error={error} />
+        <ReadFailure error={error} again={() => void desk.refresh()} />
         {tab !== 'trade' && <DeskLines desk={desk} />}
         {loading ? <Notice tone="wait">{t('kuru.readingBook')}</Notice> : children}
       </Tabs>

@@ -32,7 +32,7 @@ export function KuruV2AccountCard({ desk }: { desk: KuruDesk }) {
   return (
     <Section title={t('kuru.v2.acct.title')}>
       <div className="z-group">
-        <ReadFailure error={error} />
+        <ReadFailure error={error} again={() => void desk.refresh()} />
         {!data && !error && <p className="z-text">{t('kuru.v2.acct.reading')}</p>}
         {data?.rows.length === 0 && (
           <p className="z-text">{t(data.rootId === 0n ? 'kuru.v2.acct.none' : 'kuru.v2.acct.empty')}</p>

@@ -42,7 +42,7 @@ export function KuruVaultCard({ desk, market }: { desk: KuruDesk; market: KuruMa
     <Columns>
       <Section title={t('markets.vault.title', { market: market.label })}>
         {vault && <VaultFacts vault={vault} market={market} />}
-        <ReadFailure error={error} />
+        <ReadFailure error={error} again={() => void desk.refresh()} />
         {!vault && !error && <p className="z-text">{t('markets.vault.reading')}</p>}
       </Section>
       <Section title={t('markets.vault.depositBoth')}>
