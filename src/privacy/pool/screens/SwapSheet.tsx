@@ -1,7 +1,5 @@
 import { useState } from 'react'
 
-import { useCommonT } from '#app/i18n/common.ts'
-import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { Rows } from '#app/ui/Rows.tsx'
@@ -9,7 +7,7 @@ import type { Done } from '#lib/outcome.ts'
 import { nextVirtualNonce } from '#privacy/pool/moves/openMove.ts'
 import { type PrivateSwap, privateSwap, quotePrivateSwap } from '#privacy/pool/moves/privateSwap.ts'
 
-import { PoolMark } from './PoolMark.tsx'
+import { PoolMoveSheet } from './PoolMoveSheet.tsx'
 import type { PoolSheetProps } from './poolSheet.ts'
 import { shownAmount } from './shownAmount.ts'
 import { useDzT } from './texts.ts'
@@ -21,8 +19,8 @@ interface SwapPlan extends PrivateSwap {
 
 export function SwapSheet({ network, owner, tokens, balances, onClose }: PoolSheetProps) {
   const t = useDzT()
-  const common = useCommonT()
-  const { token: from, amount, shown, missing, fields } = usePoolAmount(tokens, balances, t('dz.swapFrom'))
+  const sum = usePoolAmount(tokens, balances, t('dz.swapFrom'))
+  const { token: from, amount } = sum
   const others = tokens.filter(({ address }) => address !== from.address)
   const [wanted, setWanted] = useState<string>()
   const to = others.find(({ address }) => address === wanted) ?? others[0]
@@ -35,45 +33,26 @@ export function SwapSheet({ network, owner, tokens, balances, onClose }: PoolShe
     },
     act: (plan, onProgress) => privateSwap(network, { ...owner, intent: plan, onProgress }, plan),
   })
-  const unsure = { text: t('dz.unsure') }
   return (
-    <ActionSheet
-      panel
+    <PoolMoveSheet
+      move="swap"
+      network={network}
+      sum={sum}
       flow={flow}
-      onClose={onClose}
-      form={{
-        title: t('dz.tab.swap'),
-        text: t('dz.desc.swap'),
-        button: common('act.review'),
-        missing: missing ?? (to ? undefined : t('dz.err.pickTo')),
-        children: (
-          <>
-            {fields}
-            {to && (
-              <Rows>
-                <TokenRow label={t('dz.swapTo')} tokens={others} chosen={to} onChoose={setWanted} />
-              </Rows>
-            )}
-          </>
-        ),
-      }}
+      lacks={to ? undefined : t('dz.err.pickTo')}
       review={(plan) => ({
-        title: t('dz.check'),
-        lead: {
-          mark: <PoolMark network={network} token={from} />,
-          amount: shownAmount(plan.amountIn, { ...from, symbol: '' }).trim(),
-          symbol: from.symbol,
-        },
         facts: {
           [t('dz.q.about')]: shownAmount(plan.quote, plan.to),
           [t('dz.q.atLeast')]: shownAmount(plan.minOut, plan.to),
         },
-        button: t('dz.btn.swap', { amount: shown }),
-        doing: t('dz.status.swap'),
       })}
-      done={() => ({ title: t('dz.done.swap', { amount: shown }) })}
-      unsure={() => unsure}
-      pending={() => unsure}
-    />
+      onClose={onClose}
+    >
+      {to && (
+        <Rows>
+          <TokenRow label={t('dz.swapTo')} tokens={others} chosen={to} onChoose={setWanted} />
+        </Rows>
+      )}
+    </PoolMoveSheet>
   )
 }

@@ -1,7 +1,5 @@
 import { useState } from 'react'
 
-import { useCommonT } from '#app/i18n/common.ts'
-import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { TextField } from '#app/ui/TextField.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
@@ -15,7 +13,7 @@ import {
   prepareWithdrawal,
 } from '#privacy/pool/moves/withdraw.ts'
 
-import { PoolMark } from './PoolMark.tsx'
+import { PoolMoveSheet } from './PoolMoveSheet.tsx'
 import type { PoolSheetProps } from './poolSheet.ts'
 import { shownAmount } from './shownAmount.ts'
 import { useDzT } from './texts.ts'
@@ -23,9 +21,9 @@ import { usePoolAmount } from './usePoolAmount.tsx'
 
 export function WithdrawSheet({ network, owner, tokens, balances, onClose }: PoolSheetProps) {
   const t = useDzT()
-  const common = useCommonT()
   const [to, setTo] = useState('')
-  const { token, amount, shown, missing, fields } = usePoolAmount(tokens, balances, t('dz.asset'))
+  const sum = usePoolAmount(tokens, balances, t('dz.asset'))
+  const { token, amount } = sum
   const flow = useFlow<PreparedWithdrawal, Done>({
     plan: async () => {
       await nextVirtualNonce(network, owner.account.evmAddress)
@@ -38,37 +36,14 @@ export function WithdrawSheet({ network, owner, tokens, balances, onClose }: Poo
     code === 'recipient_is_depositor'
       ? t('dz.q.depositorWarn')
       : cleanTokenText(code.replaceAll('_', ' '), 120)
-  const unsure = { text: t('dz.unsure') }
   return (
-    <ActionSheet
-      panel
+    <PoolMoveSheet
+      move="withdraw"
+      network={network}
+      sum={sum}
       flow={flow}
-      onClose={onClose}
-      form={{
-        title: t('dz.tab.withdraw'),
-        text: t('dz.desc.withdraw'),
-        button: common('act.review'),
-        missing: missing ?? (to ? undefined : t('dz.to.missing')),
-        children: (
-          <>
-            {fields}
-            <TextField
-              label={t('dz.withdrawTo')}
-              code
-              placeholder="0x…"
-              value={to}
-              onChange={(text) => setTo(text.trim())}
-            />
-          </>
-        ),
-      }}
+      lacks={to ? undefined : t('dz.to.missing')}
       review={(prepared) => ({
-        title: t('dz.check'),
-        lead: {
-          mark: <PoolMark network={network} token={token} />,
-          amount: shownAmount(prepared.amount, { ...token, symbol: '' }).trim(),
-          symbol: token.symbol,
-        },
         children: (
           <>
             <RecipientNotes account={owner.account} to={prepared.to} />
@@ -82,12 +57,16 @@ export function WithdrawSheet({ network, owner, tokens, balances, onClose }: Poo
             prepared.recipientAmount > 0n ? shownAmount(prepared.recipientAmount, token) : '—',
           [t('dz.q.fee')]: shownAmount(prepared.protocolFee, token),
         },
-        button: t('dz.btn.withdraw', { amount: shown }),
-        doing: t('dz.status.withdraw'),
       })}
-      done={() => ({ title: t('dz.done.withdraw', { amount: shown }) })}
-      unsure={() => unsure}
-      pending={() => unsure}
-    />
+      onClose={onClose}
+    >
+      <TextField
+        label={t('dz.withdrawTo')}
+        code
+        placeholder="0x…"
+        value={to}
+        onChange={(text) => setTo(text.trim())}
+      />
+    </PoolMoveSheet>
   )
 }

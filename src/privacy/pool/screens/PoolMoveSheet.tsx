@@ -1,0 +1,70 @@
+import type { ReactNode } from 'react'
+
+import { useCommonT } from '#app/i18n/common.ts'
+import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
+import type { RunningFlow } from '#app/ui/flow/useFlow.ts'
+import type { Done } from '#lib/outcome.ts'
+
+import { PoolMark } from './PoolMark.tsx'
+import type { PoolSheetProps } from './poolSheet.ts'
+import { shownAmount } from './shownAmount.ts'
+import { useDzT } from './texts.ts'
+import type { usePoolAmount } from './usePoolAmount.tsx'
+
+/** Whatever is done with money that is in the pool already: its amount, then `children`, then what is reviewed. */
+export function PoolMoveSheet<Plan>({
+  move,
+  network,
+  sum: { token, amount, shown, missing, fields },
+  flow,
+  lacks,
+  children,
+  review,
+  onClose,
+}: Pick<PoolSheetProps, 'network' | 'onClose'> & {
+  move: 'send' | 'swap' | 'withdraw'
+  sum: ReturnType<typeof usePoolAmount>
+  flow: RunningFlow<Plan, Done>
+  /** Why the form can't go on, beside its amount. */
+  lacks: string | undefined
+  children: ReactNode
+  review: (plan: Plan) => Pick<ReviewPage, 'facts' | 'children'>
+}) {
+  const t = useDzT()
+  const common = useCommonT()
+  const unsure = { text: t('dz.unsure') }
+  return (
+    <ActionSheet
+      panel
+      flow={flow}
+      onClose={onClose}
+      form={{
+        title: t(`dz.tab.${move}`),
+        text: t(`dz.desc.${move}`),
+        button: common('act.review'),
+        missing: missing ?? lacks,
+        children: (
+          <>
+            {fields}
+            {children}
+          </>
+        ),
+      }}
+      review={(plan) => ({
+        title: t('dz.check'),
+        lead: {
+          mark: <PoolMark network={network} token={token} />,
+          amount: shownAmount(amount, { ...token, symbol: '' }).trim(),
+          symbol: token.symbol,
+        },
+        ...review(plan),
+        button: t(`dz.btn.${move}`, { amount: shown }),
+        doing: t(`dz.status.${move}`),
+      })}
+      done={() => ({ title: t(`dz.done.${move}`, { amount: shown }) })}
+      unsure={() => unsure}
+      pending={() => unsure}
+    />
+  )
+}
