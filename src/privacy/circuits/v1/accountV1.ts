@@ -14,6 +14,7 @@ import type {
   PendingEntry,
   ReadAccount,
 } from '#privacy/confidential/ConfidentialVersion.ts'
+import { readQueue } from '#privacy/confidential/account/readQueue.ts'
 import { viewOf } from '#privacy/confidential/account/viewOf.ts'
 import { wrapperV1Abi } from '#privacy/confidential/contracts/confidentialAbis.ts'
 import { freshRead } from '#privacy/confidential/contracts/freshRead.ts'
@@ -26,22 +27,15 @@ export interface PendingRecordV1 extends NoteV1 {
   readonly kindAndValue: bigint
 }
 
-const PAGE = 64n
-
 export async function readV1Account(wrapper: Hex, address: Hex, key: ViewingKey): Promise<ReadAccount> {
   const client = monadClient()
   const contract = { address: wrapper, abi: wrapperV1Abi } as const
   const state = await freshRead(() =>
     readContract(client, { ...contract, functionName: 'account', args: [address] }),
   )
-  const records: PendingRecordV1[] = []
-  for (let from = state.head; from < state.tail; from += PAGE) {
-    const limit = state.tail - from < PAGE ? state.tail - from : PAGE
-    const args = [address, from, limit] as const
-    const page = await readContract(client, { ...contract, functionName: 'pending', args })
-    if (BigInt(page.length) !== limit) throw new Error('The node gave an incomplete queue.')
-    records.push(...page)
-  }
+  const records = await readQueue<PendingRecordV1>(state, (from, limit) =>
+    readContract(client, { ...contract, functionName: 'pending', args: [address, from, limit] }),
+  )
   const context = contextV1(MONAD_CHAIN_ID, wrapper)
   const unconsumed = openPendingV1(key, state.head, records)
   return { state, unconsumed, view: viewBalanceV1(key, state, context, unconsumed), context }

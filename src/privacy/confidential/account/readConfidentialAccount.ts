@@ -13,6 +13,7 @@ import { MONAD_CHAIN_ID } from '#privacy/confidential/contracts/monad.ts'
 
 import { accountView, openPendingEntries } from './openPendingEntries.ts'
 import { type NotePlace, readNote } from './readNote.ts'
+import { readQueue } from './readQueue.ts'
 
 export interface QueuedWord {
   readonly kindAndValue: bigint
@@ -23,8 +24,6 @@ export interface OpenAccount extends ReadAccount {
   /** Where the words and notes of the queue came from, to read one of them again. */
   readonly places: readonly NotePlace[]
 }
-
-const PAGE = 64n
 
 /** A balance of version 2 or 3 with its whole queue, as its owner sees it. */
 export async function readConfidentialAccount(
@@ -38,17 +37,9 @@ export async function readConfidentialAccount(
   const state = await freshRead(() =>
     readContract(client, { ...contract, functionName: 'account', args: [address] }),
   )
-  const queue: QueuedWord[] = []
-  for (let from = state.head; from < state.tail; from += PAGE) {
-    const limit = state.tail - from < PAGE ? state.tail - from : PAGE
-    const page = await readContract(client, {
-      ...contract,
-      functionName: 'pending',
-      args: [address, from, limit],
-    })
-    if (BigInt(page.length) !== limit) throw new Error('The node gave an incomplete queue.')
-    queue.push(...page)
-  }
+  const queue = await readQueue<QueuedWord>(state, (from, limit) =>
+    readContract(client, { ...contract, functionName: 'pending', args: [address, from, limit] }),
+  )
   const places = queue.map(({ blockNumber: block }, at) => ({
     wrapper,
     to: address,
