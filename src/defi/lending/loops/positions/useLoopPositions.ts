@@ -50,6 +50,9 @@ function useHeld<Held>(
     refetchInterval: 60_000,
     // Old health would mislead when the panel is opened again.
     gcTime: 0,
+    // A market more or less in the snapshot must not take the rows away, and with them the news of a close.
+    placeholderData: (last, query) =>
+      markets.length > 0 && query?.queryKey.at(-2) === key.at(-1) ? last : undefined,
   })
   return data
 }
