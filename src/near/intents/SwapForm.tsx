@@ -8,7 +8,7 @@ import { Footer } from '#app/ui/Footer.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
-import type { IntentToken } from '#intents/core/intentTokens.ts'
+import { intentTokenOption } from '#intents/screens/intentTokenOption.ts'
 import { outputFigure, quoteFacts } from '#intents/screens/quoteFacts.tsx'
 import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
@@ -64,8 +64,8 @@ export function SwapForm({ panel, source }: FormProps) {
           <TokenSelect
             label={t('ni.youReceive')}
             placeholder={t('ni.pickAsset')}
-            value={destination && tokenOption(destination)}
-            options={form.destinations.map(tokenOption)}
+            value={destination && intentTokenOption(destination)}
+            options={form.destinations.map(intentTokenOption)}
             onChange={({ key }) => change({ destinationId: key })}
           />
           {destination && <DeliveryFields panel={panel} destination={destination} />}
@@ -150,11 +150,7 @@ function SwapButton({ panel, source }: FormProps) {
   )
 }
 
-function tokenOption({ id, symbol, chainId, chainName, contract }: IntentToken): TokenOption {
-  return { key: id, symbol, chainId, chainName, address: contract ?? 'native' }
-}
-
 const sourceOption = ({ token, balance }: Source): TokenOption => ({
-  ...tokenOption(token),
+  ...intentTokenOption(token),
   sub: formatAmount(balance, 6),
 })

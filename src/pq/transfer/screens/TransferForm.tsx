@@ -14,12 +14,12 @@ import { Section } from '#app/ui/Section.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
+import { intentTokenOption } from '#intents/screens/intentTokenOption.ts'
 import { outputFigure, quoteFacts } from '#intents/screens/quoteFacts.tsx'
 import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
-import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { usePqT } from '#pq/screens/texts.ts'
 import { levelBadge } from '#pq/bitcoin/screens/vaultWords.ts'
@@ -70,8 +70,8 @@ function SourceFields({ panel: { fields, form, change, isScanning } }: { panel: 
           <TokenSelect
             compact
             label={t('pickFrom')}
-            value={optionOf(fromAsset)}
-            options={sources.map(optionOf)}
+            value={intentTokenOption(fromAsset)}
+            options={sources.map(intentTokenOption)}
             onChange={(coin) => change(payingWith(coin, form))}
           />
         }
@@ -106,8 +106,8 @@ function DestinationFields({ panel }: { panel: TransferPanel }) {
     <>
       <TokenSelect
         label={t('receive')}
-        value={optionOf(toAsset)}
-        options={destinations.map(optionOf)}
+        value={intentTokenOption(toAsset)}
+        options={destinations.map(intentTokenOption)}
         onChange={({ key }) => change({ toId: key })}
       />
       <Section title={t('delivery')}>
@@ -243,11 +243,3 @@ function SendButton({ panel: { fields, form, preview, create, isCreating } }: { 
 
 const sumText = (raw: bigint, { decimals, symbol }: IntentToken) =>
   `${formatAmount(displayNumber(raw, decimals), 6)} ${symbol}`
-
-const optionOf = ({ id, symbol, chainId, chainName, contract }: IntentToken): TokenOption => ({
-  key: id,
-  symbol,
-  chainId,
-  chainName,
-  address: contract ?? 'native',
-})

@@ -12,6 +12,7 @@ import { WarningBox } from '#app/ui/WarningBox.tsx'
 import type { IntentsOrder } from '#intents/core/intentsOrder.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import type { IntentsLedger } from '#intents/intentsLedger.ts'
+import { intentTokenOption } from '#intents/screens/intentTokenOption.ts'
 import { outputFigure, quoteFacts } from '#intents/screens/quoteFacts.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
@@ -153,10 +154,7 @@ export function FundingForm({
 }
 
 const optionOf = ({ key, token, balance }: FundingSource): TokenOption => ({
+  ...intentTokenOption(token),
   key,
-  symbol: token.symbol,
-  chainName: token.chainName,
-  chainId: token.chainId,
-  address: token.contract ?? 'native',
   sub: formatAmount(balance, 6),
 })
