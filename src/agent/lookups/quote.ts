@@ -6,6 +6,7 @@ import { toRaw } from '#intents/core/toRaw.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import type { ClassifiedQuote, RouteQuote } from '#swap/core/route.ts'
+import { routeBetween } from '#swap/core/routeBetween.ts'
 import { quoteClassified } from '#swap/routing/routingFacade.ts'
 
 import { type Lookup, NO_ACCOUNT, plainAmount } from './lookup.ts'
@@ -28,16 +29,12 @@ export const lookUp: Lookup = async ({ from = '', to = '', amount: typed }, { ac
   const toSymbol = sanitizeUntrusted(target.symbol, 20)
 
   const asked = quoteClassified({
-    fromChainId: source.chainId,
-    toChainId: target.chainId,
-    fromToken: source.token.address,
-    toToken: target.address,
+    ...routeBetween(
+      { ...source.token, chainId: source.chainId, owner: receiveAddressFor(account, source.chainId) },
+      { ...target, owner: receiveAddressFor(account, target.chainId) },
+    ),
     amountRaw: toRaw(plainAmount(typed), source.token.decimals),
-    fromAddress: receiveAddressFor(account, source.chainId),
-    toAddress: receiveAddressFor(account, target.chainId),
     slippageBps: 100,
-    fromDecimals: source.token.decimals,
-    toDecimals: target.decimals,
   })
   const answer = await withTimeout(asked, 20_000)
   if (answer?.status !== 'ok') return noQuoteText(answer, fromSymbol, toSymbol)

@@ -11,6 +11,7 @@ import { monadLst } from '#portfolio/core/monadLsts.ts'
 import { defaultPrices } from '#portfolio/market/prices.ts'
 import { serviceFeeLabel } from '#swap/core/builtInFee.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
+import { routeBetween } from '#swap/core/routeBetween.ts'
 import { chainLabel, type QuotedTrade } from '#swap/review/quotedTrade.ts'
 import { unavailableMessage } from '#swap/routing/providerName.ts'
 import { quoteResilient } from '#swap/routing/routingFacade.ts'
@@ -40,14 +41,7 @@ export async function quoteStake(
   const owner = receiveAddressFor(account, pay.chainId)
   if (!owner) return new Declined(t('stake.noAddress', { network: chainLabel(pay.chainId) }))
   const request: RouteRequest = {
-    fromChainId: pay.chainId,
-    toChainId: out.chainId,
-    fromToken: pay.address,
-    toToken: out.address,
-    fromDecimals: pay.decimals,
-    toDecimals: out.decimals,
-    fromAddress: owner,
-    toAddress: owner,
+    ...routeBetween({ ...pay, owner }, { ...out, owner }),
     amountRaw,
     slippageBps: 100,
   }

@@ -8,6 +8,7 @@ import { DEFAULT_SLIPPAGE_BPS } from '#orders/rules/core/orderRule.ts'
 import type { SessionPolicy } from '#security/smartAccount/core/sessionPolicy.ts'
 import { checkEvmExecution } from '#swap/core/checkEvmExecution.ts'
 import type { EvmExecution, RouteQuote } from '#swap/core/route.ts'
+import { routeBetween } from '#swap/core/routeBetween.ts'
 import { quoteClassified } from '#swap/routing/routingFacade.ts'
 
 import {
@@ -51,15 +52,8 @@ export async function sizeAutopilotSwap(
   assertAutopilotLimit(usd, limits)
 
   const answer = await quoteClassified({
-    fromChainId: 'monad',
-    toChainId: 'monad',
-    fromToken: from.address,
-    toToken: to.address,
-    fromDecimals: from.decimals,
-    toDecimals: to.decimals,
+    ...routeBetween({ ...from, chainId: 'monad', owner }, { ...to, chainId: 'monad', owner }),
     amountRaw,
-    fromAddress: owner,
-    toAddress: owner,
     slippageBps: limits.slippageBps ?? DEFAULT_SLIPPAGE_BPS,
     waiveBuiltInFee: true,
   })

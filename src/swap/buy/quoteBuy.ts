@@ -5,6 +5,7 @@ import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
 import { isSameChain } from '#swap/core/requestShape.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
+import { routeBetween } from '#swap/core/routeBetween.ts'
 import { type LaunchpadToken, launchpadTokenOf } from '#swap/curve/launchpadToken.ts'
 import { earlierPumpTrade } from '#swap/curve/openPumpTrades.ts'
 import { curveT } from '#swap/curve/texts.ts'
@@ -81,14 +82,10 @@ export const noRoute = ({ pay, token }: BuyOrder): Declined =>
 
 function requestOf({ account, token, pay, amountRaw, slippageBps }: BuyOrder): RouteRequest {
   return {
-    fromChainId: pay.chainId,
-    fromToken: pay.address,
-    fromDecimals: pay.decimals,
-    fromAddress: receiveAddressFor(account, pay.chainId),
-    toChainId: token.chainId,
-    toToken: token.address,
-    toDecimals: token.decimals,
-    toAddress: receiveAddressFor(account, token.chainId),
+    ...routeBetween(
+      { ...pay, owner: receiveAddressFor(account, pay.chainId) },
+      { ...token, owner: receiveAddressFor(account, token.chainId) },
+    ),
     amountRaw,
     slippageBps,
   }

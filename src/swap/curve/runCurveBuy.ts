@@ -5,6 +5,7 @@ import { pollUntil } from '#lib/poll.ts'
 import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { RouteRequest } from '#swap/core/route.ts'
+import { routeBetween } from '#swap/core/routeBetween.ts'
 import { executeQuote } from '#swap/execute/executeQuote.ts'
 import { ensureFeeFreeTokens } from '#swap/routing/feeFreeTokens.ts'
 import { RoutingEngine } from '#swap/routing/RoutingEngine.ts'
@@ -82,14 +83,10 @@ const addressOn = (chainId: string, { account }: CurveBuy) =>
 function conversionRequest(request: CurveBuy, coin: CurveCoin): RouteRequest {
   const { payToken, amountRaw } = request
   return {
-    fromChainId: payToken.chainId,
-    fromToken: payToken.address,
-    fromDecimals: payToken.decimals,
-    fromAddress: addressOn(payToken.chainId, request),
-    toChainId: coin.chainId,
-    toToken: 'native',
-    toDecimals: coin.decimals,
-    toAddress: addressOn(coin.chainId, request),
+    ...routeBetween(
+      { ...payToken, owner: addressOn(payToken.chainId, request) },
+      { ...coin, address: 'native', owner: addressOn(coin.chainId, request) },
+    ),
     amountRaw,
     slippageBps: CONVERSION_SLIPPAGE_BPS,
   }

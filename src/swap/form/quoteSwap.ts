@@ -3,6 +3,7 @@ import { receiveAddressFor } from '#chains/receiveAddressFor.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { refreshTokenDecimals } from '#portfolio/balances/refreshTokenDecimals.ts'
 import type { RouteRequest } from '#swap/core/route.ts'
+import { routeBetween } from '#swap/core/routeBetween.ts'
 import { launchpadTokenOf, launchpadVenueName } from '#swap/curve/launchpadToken.ts'
 import { type QuotedTrade, chainLabel } from '#swap/review/quotedTrade.ts'
 import { unavailableMessage } from '#swap/routing/providerName.ts'
@@ -22,14 +23,10 @@ export async function quoteSwap(
   if (keyless) return new Declined(t('err.noAddress', { chain: chainLabel(keyless.chainId) }))
   const out = to.unchecked ? await refreshTokenDecimals(to) : to
   const request: RouteRequest = {
-    fromChainId: pay.chainId,
-    toChainId: out.chainId,
-    fromToken: pay.address,
-    toToken: out.address,
-    fromDecimals: pay.decimals,
-    toDecimals: out.decimals,
-    fromAddress: receiveAddressFor(account, pay.chainId),
-    toAddress: receiveAddressFor(account, out.chainId),
+    ...routeBetween(
+      { ...pay, owner: receiveAddressFor(account, pay.chainId) },
+      { ...out, owner: receiveAddressFor(account, out.chainId) },
+    ),
     amountRaw,
     slippageBps,
   }

@@ -10,6 +10,7 @@ import { type PaySummary, paySummary } from '#send/pay/core/paySummary.ts'
 import { AUSD } from '#send/pay/core/payTokens.ts'
 import { type MonadPayer, type MonadPayment, payCallsOnMonad } from '#send/pay/payCallsOnMonad.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
+import { routeBetween } from '#swap/core/routeBetween.ts'
 import type { RouteRun } from '#swap/core/routeRun.ts'
 import { providerShortName } from '#swap/routing/providerName.ts'
 
@@ -41,16 +42,12 @@ export async function planPayment(payment: DollarPayment, signal: AbortSignal): 
   const { account, target, to, raw } = payment
   if (isDirect(target)) return { ...payment, summary: paySummary(raw, target) }
   const request: RouteRequest = {
-    fromChainId: 'monad',
-    toChainId: target.chainId,
-    fromToken: AUSD.address,
-    toToken: target.asset.address,
+    ...routeBetween(
+      { ...AUSD, chainId: 'monad', owner: getAddress(account.evmAddress) },
+      { ...target.asset, chainId: target.chainId, owner: to },
+    ),
     amountRaw: raw,
-    fromAddress: getAddress(account.evmAddress),
-    toAddress: to,
     slippageBps: SLIPPAGE_BPS,
-    fromDecimals: AUSD.decimals,
-    toDecimals: target.asset.decimals,
   }
   const { quoteClassified } = await import('#swap/routing/routingFacade.ts')
   const answer = await quoteClassified(request, { signal })

@@ -1,0 +1,23 @@
+import type { RouteRequest } from './route.ts'
+
+interface RouteEnd {
+  readonly chainId: string
+  /** "native" for the chain's own coin. */
+  readonly address: string
+  readonly decimals: number
+  /** Who pays, or gets, the token. */
+  readonly owner: string
+}
+
+/** What is traded for what, and between whom. The rest of a request says how much, and on which terms. */
+export const routeBetween = (from: RouteEnd, to: RouteEnd) =>
+  ({
+    fromChainId: from.chainId,
+    fromToken: from.address,
+    fromDecimals: from.decimals,
+    fromAddress: from.owner,
+    toChainId: to.chainId,
+    toToken: to.address,
+    toDecimals: to.decimals,
+    toAddress: to.owner,
+  }) satisfies Partial<RouteRequest>
