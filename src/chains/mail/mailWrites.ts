@@ -5,10 +5,10 @@ import { encodeFunctionData, size } from 'viem'
 
 import type { AccountPayer, EvmPayer, EvmSigner } from '#chains/evm/evmSigner.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
+import { monPayment } from '#chains/evm/monPayment.ts'
 import { type CallOptions, type SendCall, sendCall } from '#chains/evm/sendCall.ts'
 import { mailAbi } from '#core/mail/mailContract.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
-import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { unsent } from '#lib/outcome.ts'
 
@@ -69,16 +69,10 @@ export function fundMailAddress(
   payer: AccountPayer,
   valueWei: bigint,
 ): Promise<EvmOutcome> {
-  const paid = {
-    symbol: 'MON',
-    amountUi: displayNumber(valueWei, 18),
-    usdAtSend: null,
-    passkeyAccount: false,
-  }
   return send(sender, (address) => ({
     ...payer,
     call: { to: address, value: valueWei },
-    record: { ...paid, recipient: address },
+    record: monPayment(address, valueWei),
   }))
 }
 

@@ -3,11 +3,11 @@ import { estimateGas, getBlockNumber } from 'viem/actions'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 import { PLAIN_TRANSFER_GAS } from '#chains/evm/examineCall.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
+import { monPayment } from '#chains/evm/monPayment.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { WITHDRAW_GAS_CAP } from '#core/social/limits.ts'
 import type { Fees } from '#core/social/transactionFields.ts'
-import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { unsent } from '#lib/outcome.ts'
 import { pause } from '#lib/pause.ts'
@@ -26,18 +26,12 @@ export function fundPersona(
   valueWei: bigint,
   options: SendOptions = {},
 ): Promise<EvmOutcome> {
-  const paid = {
-    symbol: 'MON',
-    amountUi: displayNumber(valueWei, 18),
-    usdAtSend: null,
-    passkeyAccount: false,
-  }
   return sendCall({
     ...options,
     ...payer,
     chain: monadChain(),
     call: { to: address, value: valueWei },
-    record: { ...paid, recipient: address },
+    record: monPayment(address, valueWei),
   })
 }
 

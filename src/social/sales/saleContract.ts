@@ -1,8 +1,8 @@
 import { earlierSent } from '#chains/evm/earlierSent.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import type { GasPolicy } from '#chains/evm/examineCall.ts'
+import { monPayment } from '#chains/evm/monPayment.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
-import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { atMost } from '#lib/atMost.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { unsent } from '#lib/outcome.ts'
@@ -65,13 +65,7 @@ export function saleContract(terms: Terms): SaleContract {
         onProgress,
         call: { to: address, data, value },
         gas,
-        record: {
-          symbol: 'MON',
-          amountUi: value > 0n ? displayNumber(value, 18) : null,
-          recipient: address,
-          usdAtSend: null,
-          passkeyAccount: false,
-        },
+        record: monPayment(address, value),
         wouldRevert: (reason, _, selector = '0x') => reasonOf(new Error(`${reason} ${selector}`)),
         tooMuchGas: tooMuchGas(),
         sign: (transaction) => keyring[signer](accountId, number, transaction),
