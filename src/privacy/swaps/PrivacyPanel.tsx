@@ -98,7 +98,7 @@ export function PrivacyPanel({
       form={{
         title: t('pv.title'),
         text: t('pv.intro'),
-        button: t('pv.getQuote'),
+        button: row && t('pv.getQuote'),
         missing: missing(),
         note: t('pv.custody'),
         children: (
