@@ -31,18 +31,28 @@ const SOL = 1_000_000_000n
 const { owner, world } = pqWorld({ with: ['pqAccounts', 'routes'] })
 const friend = () => bytesToBase58(ed25519.keygen().publicKey)
 
-/** A vault with ten SOL and a friend to pay one. */
-async function payer(at: 0 | 1 = 0) {
+/** A vault with ten SOL and a friend to pay one. The main account has one for the fees. */
+async function payer(at: 0 | 1 = 0, fees = '1') {
   const { account, keyring } = await owner(at, { holds: '0' })
   const me: VaultRequest = { account, keyring }
   const { info } = await loadPqSolanaVault(me)
-  await world().fund('solana', account.solanaAddress, '1')
+  await world().fund('solana', account.solanaAddress, fees)
   await world().fund('solana', info.vault, '10')
   const to = friend()
   const pay = (more: Partial<VaultRequest> = {}) =>
     sendFromPqSolana({ ...me, to, mint: 'native', amountRaw: SOL, ...more })
   return { me, info, pay, arrived: () => pqSolLamportsOf(to), view: () => loadPqSolanaVault(me) }
 }
+
+// First, while that account has nothing from other tests.
+test.each(['0', '0.01'])('a main account with %s SOL is told what it needs', async (fees) => {
+  const { pay, arrived } = await payer(1, fees)
+  expect(await pay()).toMatchObject({
+    is: 'unsent',
+    error: { message: 'Your main account needs about 0.035 SOL on Solana. It gets most of it back.' },
+  })
+  expect(await arrived()).toBe(0n)
+})
 
 test('the first payment sets the vault up, tokens go with their mint’s decimals, and a swap stays inside', async () => {
   const { me, info, pay, arrived, view } = await payer()

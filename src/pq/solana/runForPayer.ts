@@ -94,7 +94,8 @@ async function run(
       land: async (instructions, { trusting } = { trusting: false }) => {
         const compile: Compile = (blockhash) =>
           compileSolanaMessage(account.solanaAddress, blockhash, instructions)
-        const check = async (message: Uint8Array) => trusting || refuseFailing(chain, message)
+        const check = async (message: Uint8Array) =>
+          trusting || refuseFailing(chain, message, t('payerShort'))
         transactions += 1
         const build = () => draft(compile)
         const outcome = await sendSolana({

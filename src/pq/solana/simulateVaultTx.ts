@@ -32,20 +32,21 @@ export async function simulateVaultTx(
   }
 }
 
-/** What a node said stays in the cause. */
-export function wouldFail({ err, logs }: Tried): Error {
+/** What a node said stays in the cause. `short` is for a main account that can't pay. */
+export function wouldFail({ err, logs }: Tried, short?: string): Error {
   const said = `Vault operation would fail: ${JSON.stringify(err)} (${logs.slice(-3).join(' | ')})`
   const cause = new Error(said)
-  return /insufficient lamports|InsufficientFunds/i.test(said)
-    ? cause
-    : new UserError(t('wouldFail'), { cause })
+  const isShort = /insufficient lamports|InsufficientFunds|"AccountNotFound"/i.test(said)
+  if (isShort && !short) return cause
+  return new UserError(isShort && short ? short : t('wouldFail'), { cause })
 }
 
 /** The check before a signature. A node that can't try the transaction doesn't stop it. */
 export async function refuseFailing(
   chain: Pick<ChainDescriptor, 'rpcs'>,
   message: Uint8Array,
+  short?: string,
 ): Promise<void> {
   const tried = await simulateVaultTx(chain, message).catch(() => undefined)
-  if (tried?.err) throw wouldFail(tried)
+  if (tried?.err) throw wouldFail(tried, short)
 }
