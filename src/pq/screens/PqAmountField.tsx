@@ -6,6 +6,19 @@ import { type PqHolder, PqTokenField } from './PqTokenField.tsx'
 import { sumOf } from './sums.ts'
 import { usePqT } from './texts.ts'
 
+export interface PqAmountProps {
+  view: PqHolder
+  label?: string
+  token: PortfolioToken
+  onToken: (token: PortfolioToken) => void
+  value: string
+  onChange: (text: string) => void
+  /** What `readPqAmount` found. */
+  most: bigint | undefined
+  fault: string | undefined
+  note?: string | undefined
+}
+
 /** How much leaves the account, and of which coin. */
 export function PqAmountField({
   view,
@@ -17,18 +30,7 @@ export function PqAmountField({
   most,
   fault,
   note,
-}: {
-  view: PqHolder
-  label?: string
-  token: PortfolioToken
-  onToken: (token: PortfolioToken) => void
-  value: string
-  onChange: (text: string) => void
-  /** What `readPqAmount` found. */
-  most: bigint | undefined
-  fault: string | undefined
-  note?: string | undefined
-}) {
+}: PqAmountProps) {
   const t = usePqT()
   return (
     <AmountField

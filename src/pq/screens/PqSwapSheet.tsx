@@ -8,7 +8,6 @@ import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { executePqSwapPlan, PQ_SWAP_QUOTE_TTL_MS, planPqSwap, type PqSwapPlan } from '#pq/swap/planPqSwap.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 
-import { PqAmountField } from './PqAmountField.tsx'
 import { PqReviewNotes } from './PqReviewNotes.tsx'
 import { PqSwapSides } from './PqSwapSides.tsx'
 import { pqSwapReview } from './pqSwapReview.tsx'
@@ -80,17 +79,7 @@ export function PqSwapSheet({
           <>
             <PqSwapSides
               view={view}
-              pay={
-                <PqAmountField
-                  view={view}
-                  token={from}
-                  onToken={setFrom}
-                  value={amount}
-                  onChange={setAmount}
-                  most={most}
-                  fault={fault}
-                />
-              }
+              pay={{ token: from, onToken: setFrom, value: amount, onChange: setAmount, most, fault }}
               to={to}
               onTo={setTo}
               onFlip={flip}

@@ -1,10 +1,9 @@
-import type { ReactNode } from 'react'
-
 import { Notice } from '#app/ui/Notice.tsx'
 import { PayReceive } from '#app/ui/PayReceive.tsx'
 import { isVerifiedToken } from '#portfolio/core/isVerifiedToken.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 
+import { PqAmountField, type PqAmountProps } from './PqAmountField.tsx'
 import { type PqHolder, PqTokenField } from './PqTokenField.tsx'
 import { usePqT } from './texts.ts'
 
@@ -17,7 +16,7 @@ export function PqSwapSides({
   onFlip,
 }: {
   view: PqHolder
-  pay: ReactNode
+  pay: Omit<PqAmountProps, 'view'>
   to: PortfolioToken | undefined
   onTo: (token: PortfolioToken) => void
   onFlip: () => void
@@ -26,7 +25,7 @@ export function PqSwapSides({
   return (
     <>
       <PayReceive
-        pay={pay}
+        pay={<PqAmountField view={view} {...pay} />}
         receive={
           <div className="z-field">
             <p className="z-label" aria-hidden="true">

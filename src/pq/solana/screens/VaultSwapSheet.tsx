@@ -7,7 +7,6 @@ import { SOL_NATIVE_MINT } from '#core/chains/nativeToken.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { Done } from '#lib/outcome.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
-import { PqAmountField } from '#pq/screens/PqAmountField.tsx'
 import { PqNewness } from '#pq/screens/PqNewness.tsx'
 import { PqSwapSides } from '#pq/screens/PqSwapSides.tsx'
 import { pqSwapReview } from '#pq/screens/pqSwapReview.tsx'
@@ -92,17 +91,7 @@ export function VaultSwapSheet({
           <>
             <PqSwapSides
               view={view}
-              pay={
-                <PqAmountField
-                  view={view}
-                  token={from}
-                  onToken={choose}
-                  value={amount}
-                  onChange={setAmount}
-                  most={most}
-                  fault={fault}
-                />
-              }
+              pay={{ token: from, onToken: choose, value: amount, onChange: setAmount, most, fault }}
               to={to}
               // Wrapped SOL arrives as SOL.
               onTo={(token) => setTo(token.address === SOL_NATIVE_MINT ? coin : token)}
