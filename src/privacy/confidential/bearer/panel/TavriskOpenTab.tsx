@@ -1,9 +1,6 @@
 import { useState } from 'react'
 import { isAddressEqual } from 'viem'
 
-import { humanizeError } from '#app/i18n/humanizeError.ts'
-import { BigButton } from '#app/ui/BigButton.tsx'
-import { useRun } from '#app/ui/useRun.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { ConfidentialOwner } from '#privacy/confidential/ConfidentialVersion.ts'
@@ -13,7 +10,7 @@ import { readTavriskAccount, tavriskExists } from '#privacy/confidential/bearer/
 import { bearerT } from '#privacy/confidential/bearer/texts.ts'
 import { CONFIDENTIAL_TOKENS, type ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
 import { version3 } from '#privacy/confidential/v3/version3.ts'
-import { KeyInput } from '#privacy/offlineKeys/KeyInput.tsx'
+import { KeyForm } from '#privacy/offlineKeys/KeyForm.tsx'
 
 import { OpenedTavrisk } from './OpenedTavrisk.tsx'
 import { readOwnBalance } from './readFunds.ts'
@@ -31,18 +28,7 @@ export interface Opened {
 /** Takes a key and shows what it opens. */
 export function TavriskOpenTab({ owner }: { owner: ConfidentialOwner }) {
   const t = useTavT()
-  const [text, setText] = useState('')
   const [opened, setOpened] = useState<Opened>()
-  const [problem, setProblem] = useState<string>()
-  const opening = useRun()
-  const open = async () => {
-    try {
-      setOpened(await openTavrisk(owner, tavriskFromText(text)))
-      setText('')
-    } catch (error) {
-      setProblem(humanizeError(error))
-    }
-  }
   if (opened)
     return (
       <OpenedTavrisk
@@ -55,19 +41,11 @@ export function TavriskOpenTab({ owner }: { owner: ConfidentialOwner }) {
   return (
     <>
       <p className="z-text">{t('tav.open.hint')}</p>
-      <KeyInput
-        value={text}
-        onChange={(typed) => {
-          setProblem(undefined)
-          setText(typed)
-        }}
+      <KeyForm
         placeholder="tavrisk3-…"
-        disabled={opening.busy}
-        error={problem}
+        button={t('tav.open.cta')}
+        open={async (text) => setOpened(await openTavrisk(owner, tavriskFromText(text)))}
       />
-      <BigButton busy={opening.busy} disabled={text.trim() === ''} onClick={() => void opening.run(open)}>
-        {t('tav.open.cta')}
-      </BigButton>
     </>
   )
 }
