@@ -1,17 +1,10 @@
 // The two services that build unsigned trades on pump.fun's curves.
 
 import {
-  appendTransactionMessageInstructions,
-  compileTransaction,
   createNoopSigner,
-  createTransactionMessage,
   getTransactionEncoder,
   isAddress,
-  pipe,
-  setTransactionMessageFeePayer,
-  setTransactionMessageLifetimeUsingBlockhash,
   type Address,
-  type Blockhash,
   type Instruction,
 } from '@solana/kit'
 import { getCreateAssociatedTokenIdempotentInstruction } from '@solana-program/token'
@@ -21,6 +14,7 @@ import type { Service } from '#world/service.ts'
 import { tokenAccountOf } from '#world/solana/addresses.ts'
 import type { SolanaEngine } from '#world/solana/engine.ts'
 import { readAccount } from '#world/solana/models.ts'
+import { transactionOf } from '#world/solana/transactionOf.ts'
 import { coinsFor, curveAddress, feeOn, proceedsOf, readCurve, tradeInstruction } from './program.ts'
 
 export interface Trade {
@@ -61,15 +55,8 @@ export function tradeBuilders(
     const engine = await solana()
     const instructions = tradeInstructions(engine, trade)
     if (!instructions) return undefined
-    const { blockhash, lastValidBlockHeight } = engine.ledger.blockhash(true)
-    const lifetime = { blockhash: blockhash as Blockhash, lastValidBlockHeight: BigInt(lastValidBlockHeight) }
-    const transaction = pipe(
-      createTransactionMessage({ version: 0 }),
-      (message) => setTransactionMessageFeePayer(trade.user, message),
-      (message) => setTransactionMessageLifetimeUsingBlockhash(lifetime, message),
-      (message) => appendTransactionMessageInstructions(tamper(instructions, trade), message),
-      compileTransaction,
-    )
+    const lifetime = engine.ledger.blockhash(true)
+    const transaction = transactionOf(trade.user, tamper(instructions, trade), lifetime)
     return Buffer.from(getTransactionEncoder().encode(transaction))
   }
   return {

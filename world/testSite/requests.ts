@@ -2,17 +2,10 @@
 import { getAssignInstruction, getTransferSolInstruction } from '@solana-program/system'
 import {
   type Address as SolanaAddress,
-  type Blockhash,
   type Instruction,
-  appendTransactionMessageInstruction,
-  compileTransaction,
   createNoopSigner,
-  createTransactionMessage,
   getBase58Decoder,
   getBase64EncodedWireTransaction,
-  pipe,
-  setTransactionMessageFeePayer,
-  setTransactionMessageLifetimeUsingBlockhash,
 } from '@solana/kit'
 import {
   type Address,
@@ -27,6 +20,7 @@ import { createSiweMessage } from 'viem/siwe'
 
 import { addressFor } from '#world/evm/place.ts'
 import { TOKENS } from '#world/evm/tokens.ts'
+import { transactionOf } from '#world/solana/transactionOf.ts'
 
 export interface TestRequest {
   readonly title: string
@@ -110,16 +104,8 @@ function endlessPermit(owner: Address, spender: Address) {
 
 export function solanaRequests(owner: SolanaAddress, blockhash: string): TestRequest[] {
   const signer = createNoopSigner(owner)
-  const lifetime = { blockhash: blockhash as Blockhash, lastValidBlockHeight: 0n }
   const sign = (instruction: Instruction) => {
-    const transaction = pipe(
-      createTransactionMessage({ version: 0 }),
-      (message) => setTransactionMessageFeePayer(owner, message),
-      (message) => setTransactionMessageLifetimeUsingBlockhash(lifetime, message),
-      (message) => appendTransactionMessageInstruction(instruction, message),
-      compileTransaction,
-      getBase64EncodedWireTransaction,
-    )
+    const transaction = getBase64EncodedWireTransaction(transactionOf(owner, [instruction], { blockhash }))
     return { method: 'solana_signTransaction', params: { transaction } }
   }
   const message = getBase58Decoder().decode(Buffer.from('Hello from the lantern shop.'))

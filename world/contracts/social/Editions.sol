@@ -3,13 +3,14 @@ pragma solidity ^0.8.28;
 
 import {Copies} from "./Copies.sol";
 import {Inscriptions} from "./Inscriptions.sol";
+import {PostLists} from "./PostLists.sol";
 
 interface PostMarket {
     function isIgnited(bytes32 id) external view returns (bool);
 }
 
 /// Sells a fixed number of copies of a post at a fixed price. Only its author opens an edition, once, and its terms stay.
-contract Editions is Copies {
+contract Editions is Copies, PostLists {
     uint32 private constant MAX_SUPPLY = 1_000_000;
     uint16 private constant MAX_ROYALTY_BPS = 1000;
 
@@ -28,8 +29,6 @@ contract Editions is Copies {
     PostMarket private immutable market;
     mapping(address author => uint256) public owed;
     mapping(bytes32 id => Edition) private editions;
-    bytes32[] private all;
-    mapping(address author => bytes32[]) private byAuthor;
 
     event Opened(
         bytes32 indexed id, address indexed author, uint32 supply, uint128 price, uint64 closesAt, uint16 royaltyBps
@@ -70,8 +69,7 @@ contract Editions is Copies {
         require(royaltyBps <= MAX_ROYALTY_BPS, BadRoyalty());
         require(closesAt == 0 || closesAt > block.timestamp, BadDeadline());
         editions[id] = Edition(msg.sender, supply, 0, royaltyBps, false, closesAt, uint64(block.timestamp), price);
-        all.push(id);
-        byAuthor[msg.sender].push(id);
+        list(id);
         emit Opened(id, msg.sender, supply, price, closesAt, royaltyBps);
     }
 
@@ -115,16 +113,8 @@ contract Editions is Copies {
         return edition.minted < edition.supply && !hasEnded(edition) && !INSCRIBE.recordOf(id).retracted;
     }
 
-    function total() external view returns (uint256) {
-        return all.length;
-    }
-
-    function countOf(address author) external view returns (uint256) {
-        return byAuthor[author].length;
-    }
-
     function page(uint256 from, uint256 limit) external view returns (bytes32[] memory, Edition[] memory) {
-        return slice(all, from, limit);
+        return filled(slice(all, from, limit));
     }
 
     function pageOf(address author, uint256 from, uint256 limit)
@@ -132,7 +122,7 @@ contract Editions is Copies {
         view
         returns (bytes32[] memory, Edition[] memory)
     {
-        return slice(byAuthor[author], from, limit);
+        return filled(slice(byAuthor[author], from, limit));
     }
 
     /// Clients put the id in place of its name.
@@ -153,15 +143,9 @@ contract Editions is Copies {
         return edition.closed || (edition.closesAt != 0 && block.timestamp > edition.closesAt);
     }
 
-    function slice(bytes32[] storage list, uint256 from, uint256 limit)
-        private
-        view
-        returns (bytes32[] memory ids, Edition[] memory found)
-    {
-        uint256 left = from < list.length ? list.length - from : 0;
-        uint256 count = limit < left ? limit : left;
-        ids = new bytes32[](count);
-        found = new Edition[](count);
-        for (uint256 i; i < count; ++i) (ids[i], found[i]) = (list[from + i], editions[list[from + i]]);
+    function filled(bytes32[] memory ids) private view returns (bytes32[] memory, Edition[] memory found) {
+        found = new Edition[](ids.length);
+        for (uint256 i; i < ids.length; ++i) found[i] = editions[ids[i]];
+        return (ids, found);
     }
 }

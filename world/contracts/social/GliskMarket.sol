@@ -5,6 +5,7 @@ import {Token} from "../Token.sol";
 import {Copies} from "./Copies.sol";
 import {Editions} from "./Editions.sol";
 import {Inscriptions} from "./Inscriptions.sol";
+import {PostLists} from "./PostLists.sol";
 
 interface PoolRouter {
     function WETH() external view returns (address);
@@ -29,7 +30,7 @@ interface PoolRouter {
 
 /// Copies of a post on a bonding curve in ZELVAR, which the market holds until they are sold back. People pay and receive
 /// MON through a ZELVAR pool. Of each trade 5 % go to the author, to the founder of the post's Brethel, and up in flames.
-contract GliskMarket is Copies {
+contract GliskMarket is Copies, PostLists {
     uint256 private constant IGNITE_FEE = 1 ether;
     uint32 private constant MIN_CAP = 10;
     uint32 private constant MAX_CAP = 10_000;
@@ -59,8 +60,6 @@ contract GliskMarket is Copies {
     mapping(address who => uint256) public owed;
     mapping(uint256 week => mapping(bytes32 brethel => uint256)) public heat;
     mapping(bytes32 id => Glisk) private glisks;
-    bytes32[] private all;
-    mapping(address author => bytes32[]) private byAuthor;
 
     error AlreadyIgnited();
     error BadBrethel();
@@ -103,8 +102,7 @@ contract GliskMarket is Copies {
         stepOf(preset);
         address founder = brethel == 0 ? address(0) : founderOf(brethel, post);
         glisks[id] = Glisk(msg.sender, cap, 0, preset, uint48(block.timestamp), founder, brethel, 0);
-        all.push(id);
-        byAuthor[msg.sender].push(id);
+        list(id);
 
         uint256 burned = pool.swapExactETHForTokens{value: IGNITE_FEE}(1, buyPath(), NOBODY, block.timestamp)[1];
         totalBurned += burned;
@@ -183,16 +181,8 @@ contract GliskMarket is Copies {
         return timestamp / 1 weeks;
     }
 
-    function total() external view returns (uint256) {
-        return all.length;
-    }
-
-    function countOf(address author) external view returns (uint256) {
-        return byAuthor[author].length;
-    }
-
     function page(uint256 from, uint256 limit) external view returns (bytes32[] memory, Glisk[] memory) {
-        return slice(all, from, limit);
+        return filled(slice(all, from, limit));
     }
 
     function pageOf(address author, uint256 from, uint256 limit)
@@ -200,7 +190,7 @@ contract GliskMarket is Copies {
         view
         returns (bytes32[] memory, Glisk[] memory)
     {
-        return slice(byAuthor[author], from, limit);
+        return filled(slice(byAuthor[author], from, limit));
     }
 
     /// Clients put the id in place of its name.
@@ -300,15 +290,9 @@ contract GliskMarket is Copies {
         (path[0], path[1]) = (address(zelvarToken), pool.WETH());
     }
 
-    function slice(bytes32[] storage list, uint256 from, uint256 limit)
-        private
-        view
-        returns (bytes32[] memory ids, Glisk[] memory found)
-    {
-        uint256 left = from < list.length ? list.length - from : 0;
-        uint256 count = limit < left ? limit : left;
-        ids = new bytes32[](count);
-        found = new Glisk[](count);
-        for (uint256 i; i < count; ++i) (ids[i], found[i]) = (list[from + i], glisks[list[from + i]]);
+    function filled(bytes32[] memory ids) private view returns (bytes32[] memory, Glisk[] memory found) {
+        found = new Glisk[](ids.length);
+        for (uint256 i; i < ids.length; ++i) found[i] = glisks[ids[i]];
+        return (ids, found);
     }
 }

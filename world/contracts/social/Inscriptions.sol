@@ -1,9 +1,11 @@
 // SPDX-License-Identifier: MIT
 pragma solidity ^0.8.28;
 
+import {PostLists} from "./PostLists.sol";
+
 /// Keeps posts for good. Their bytes lie in transaction inputs; the contract keeps each chunk's digest and block, so that
 /// readers find and check them. A post is named by its author and the Merkle root over its chunks. There is no owner.
-contract Inscriptions {
+contract Inscriptions is PostLists {
     uint32 private constant MAX_CHUNKS = 1024;
 
     struct Record {
@@ -27,8 +29,6 @@ contract Inscriptions {
     uint256 public totalBytes;
     mapping(bytes32 id => Record) private records;
     mapping(bytes32 id => mapping(uint32 index => StoredChunk)) private chunks;
-    bytes32[] private all;
-    mapping(address author => bytes32[]) private byAuthor;
     mapping(bytes32 ref => bytes32[]) private byRef;
 
     event Chunk(bytes32 indexed id, uint32 indexed index, bytes32 digest, uint32 size);
@@ -117,20 +117,12 @@ contract Inscriptions {
         for (uint32 i; i < count; ++i) stored[i] = chunks[id][i].size != 0;
     }
 
-    function total() external view returns (uint256) {
-        return all.length;
-    }
-
-    function countOf(address author) external view returns (uint256) {
-        return byAuthor[author].length;
-    }
-
     function countOfRef(bytes32 ref) external view returns (uint256) {
         return byRef[ref].length;
     }
 
     function page(uint256 from, uint256 limit) external view returns (bytes32[] memory, Record[] memory) {
-        return slice(all, from, limit);
+        return filled(slice(all, from, limit));
     }
 
     function pageOf(address author, uint256 from, uint256 limit)
@@ -138,7 +130,7 @@ contract Inscriptions {
         view
         returns (bytes32[] memory, Record[] memory)
     {
-        return slice(byAuthor[author], from, limit);
+        return filled(slice(byAuthor[author], from, limit));
     }
 
     function pageOfRef(bytes32 ref, uint256 from, uint256 limit)
@@ -146,7 +138,7 @@ contract Inscriptions {
         view
         returns (bytes32[] memory, Record[] memory)
     {
-        return slice(byRef[ref], from, limit);
+        return filled(slice(byRef[ref], from, limit));
     }
 
     /// Whether the digest is the post's chunk at that index. The proof holds the sibling of each level that has one.
@@ -190,28 +182,15 @@ contract Inscriptions {
             root: root,
             ref: ref
         });
-        all.push(id);
-        byAuthor[msg.sender].push(id);
+        list(id);
         byRef[ref].push(id);
         emit Inscribed(id, msg.sender, ref, root, count, size, kind);
     }
 
-    function slice(bytes32[] storage listed, uint256 from, uint256 limit)
-        private
-        view
-        returns (bytes32[] memory ids, Record[] memory found)
-    {
-        ids = new bytes32[](within(listed.length, from, limit));
+    function filled(bytes32[] memory ids) private view returns (bytes32[] memory, Record[] memory found) {
         found = new Record[](ids.length);
-        for (uint256 i; i < ids.length; ++i) {
-            ids[i] = listed[from + i];
-            found[i] = records[ids[i]];
-        }
-    }
-
-    function within(uint256 length, uint256 from, uint256 limit) private pure returns (uint256) {
-        uint256 left = from < length ? length - from : 0;
-        return limit < left ? limit : left;
+        for (uint256 i; i < ids.length; ++i) found[i] = records[ids[i]];
+        return (ids, found);
     }
 
     /// The tree of RFC 6962: an odd last node goes up as it is.
