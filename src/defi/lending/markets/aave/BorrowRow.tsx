@@ -8,21 +8,12 @@ import { AssetMark } from '#defi/lending/markets/screens/AssetMark.tsx'
 import { LendAmountInput } from '#defi/lending/markets/screens/LendAmountInput.tsx'
 import { useLendT } from '#defi/lending/markets/screens/texts.ts'
 import { useFields } from '#defi/lending/markets/screens/useFields.ts'
-import type { Fold } from '#defi/lending/markets/screens/useOpenRow.ts'
 import { formatFineAmount } from '#lib/format/amount.ts'
 
 import { borrowAave, repayAave } from './aaveActions.ts'
-import type { AaveAccount, AavePosition } from './aaveReads.ts'
+import type { AaveRowProps } from './SupplyRow.tsx'
 
-export function BorrowRow({
-  position,
-  loan,
-  fold,
-}: {
-  position: AavePosition
-  loan: AaveAccount
-  fold: Fold
-}) {
+export function BorrowRow({ position, loan, fold }: AaveRowProps) {
   const t = useLendT()
   const fields = useFields()
   const { reserve, borrowed } = position

@@ -14,15 +14,14 @@ import { formatFineAmount } from '#lib/format/amount.ts'
 import { supplyAave, withdrawAave } from './aaveActions.ts'
 import type { AaveAccount, AavePosition } from './aaveReads.ts'
 
-export function SupplyRow({
-  position,
-  loan,
-  fold,
-}: {
+/** One asset of the market, for one account. */
+export interface AaveRowProps {
   position: AavePosition
   loan: AaveAccount
   fold: Fold
-}) {
+}
+
+export function SupplyRow({ position, loan, fold }: AaveRowProps) {
   const t = useLendT()
   const fields = useFields()
   const { reserve, supplied } = position
