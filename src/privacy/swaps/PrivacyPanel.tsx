@@ -6,7 +6,6 @@ import { useFullAccountName } from '#app/session/useFullAccountName.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { useTrackedOrders } from '#app/storage/useTrackedOrders.ts'
 import { BigLink } from '#app/ui/BigLink.tsx'
-import { Empty } from '#app/ui/Empty.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
@@ -22,6 +21,7 @@ import { formatAmount } from '#lib/format/amount.ts'
 import type { Done } from '#lib/outcome.ts'
 import { howKnown } from '#portfolio/core/howKnown.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { NothingHeld } from '#portfolio/token/NothingHeld.tsx'
 
 import { convertPrivately, spendText } from './convertPrivately.ts'
 import { EXOLIX_NETWORK } from './core/privacyOutputs.ts'
@@ -61,7 +61,12 @@ export function PrivacyPanel({
   const routeMin = useRouteMinimum(chosen, wanted)
   const form = readPrivacyForm(fields, { portfolio, accounts, routeMin })
   const { row, output, receiver, recipient, amountRaw } = form
-  const known = howKnown(portfolio, EXOLIX_NETWORK.keys())
+  const isReading = howKnown(portfolio, EXOLIX_NETWORK.keys()) === 'reading'
+  // The silence of any other network hides nothing that could start here.
+  const origins = portfolio && {
+    ...portfolio,
+    chainErrors: portfolio.chainErrors.filter(({ chainId }) => EXOLIX_NETWORK.has(chainId)),
+  }
 
   const flow = useFlow<PrivateSwapPlan, Done>({
     plan: async () => {
@@ -111,12 +116,10 @@ export function PrivacyPanel({
                 form={form}
                 onChange={change}
               />
-            ) : known === 'reading' ? (
+            ) : isReading ? (
               <GhostRows count={2} />
-            ) : known === 'known' ? (
-              <Empty title={t('pv.noHoldings')} text={t('pv.noHoldingsText')} />
             ) : (
-              <Empty title={t('pv.unread')} text={t('pv.unreadText')} />
+              <NothingHeld portfolio={origins} title={t('pv.noHoldings')} text={t('pv.noHoldingsText')} />
             )}
             <RecentPrivacyOrders orders={orders} />
           </>

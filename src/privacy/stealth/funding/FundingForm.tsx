@@ -92,7 +92,7 @@ export function FundingForm({
       form={{
         title: t('st.fund.title', target),
         text: t('st.fund.explain', target),
-        button: t('st.fund.see'),
+        button: source && t('st.fund.see'),
         missing: typeof raw === 'bigint' && raw > 0n && !fault ? undefined : (fault ?? t('st.fund.missing')),
         children: source ? (
           <>

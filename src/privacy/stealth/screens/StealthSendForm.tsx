@@ -65,12 +65,9 @@ export function StealthSendForm({
         : undefined
   const hasMon = rows.some(isMon)
   const known = howKnown(portfolio, ['monad'])
-  const nothing = t(known === 'known' ? 'st.send.nothing' : 'st.send.unread')
-  const missing = !row
-    ? nothing
-    : !hasMon
-      ? t('st.needMon')
-      : (fault ?? (typeof raw === 'bigint' && raw > 0n ? undefined : t('st.send.enter')))
+  const missing = hasMon
+    ? (fault ?? (typeof raw === 'bigint' && raw > 0n ? undefined : t('st.send.enter')))
+    : t('st.needMon')
 
   const flow = useFlow<StealthPlan, JobDone>({
     plan: async () => {
@@ -108,8 +105,8 @@ export function StealthSendForm({
       form={{
         title: t('st.send.title', { name }),
         text: t('st.send.intro', { name }),
-        button: t('st.send.review'),
-        missing: row || known !== 'reading' ? missing : t('st.send.enter'),
+        button: row && t('st.send.review'),
+        missing,
         children: (
           <>
             {isElsewhere && <WarningBox>{t('st.send.wrongChain', { chain: chainLabel })}</WarningBox>}
@@ -137,7 +134,7 @@ export function StealthSendForm({
             ) : known === 'reading' ? (
               <GhostRows count={1} />
             ) : (
-              <Notice icon="info">{nothing}</Notice>
+              <Notice icon="info">{t(known === 'known' ? 'st.send.nothing' : 'st.send.unread')}</Notice>
             )}
           </>
         ),
