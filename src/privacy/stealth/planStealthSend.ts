@@ -1,6 +1,7 @@
-import { encodeFunctionData, erc20Abi, getAddress } from 'viem'
+import { encodeFunctionData } from 'viem'
 
 import { hasCode } from '#chains/evm/hasCode.ts'
+import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { mailContractAddress, monadClient } from '#chains/mail/monadChain.ts'
 import { mailAbi } from '#core/mail/mailContract.ts'
 import { STEALTH_ANNOUNCER_ABI, STEALTH_ANNOUNCER_ADDRESS } from '#core/privacy/stealth/stealthContracts.ts'
@@ -92,7 +93,7 @@ export async function planStealthSend(
     announce,
     payments: [
       ...(withToken > 0n ? [{ to: stealthAddress, value: withToken }] : []),
-      token ? transferOf(token, stealthAddress, amount) : { to: stealthAddress, value: amount },
+      token ? tokenTransfer(token.address, stealthAddress, amount) : { to: stealthAddress, value: amount },
     ],
     stipend: withToken,
     label,
@@ -111,9 +112,4 @@ async function mustAnnounceForAll({ via }: StealthRecipient): Promise<boolean> {
   if (await hasCode(monadClient(), STEALTH_ANNOUNCER_ADDRESS)) return true
   if (via !== 'mail') throw new UserError(t('noAnnouncer'), { code: 'no-announcer' })
   return false
-}
-
-function transferOf({ address }: KnownToken, to: Hex, amount: bigint): StealthStep {
-  const data = encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [getAddress(to), amount] })
-  return { to: address, data }
 }

@@ -1,7 +1,6 @@
 // Moves what a one-time address holds to an address of the person's choice. Each transaction is signed with the one-time
 // key, which the key ring makes from the announcement.
 
-import { encodeFunctionData, erc20Abi } from 'viem'
 import { estimateGas, getBalance } from 'viem/actions'
 
 import type { EvmSigner } from '#chains/evm/evmSigner.ts'
@@ -10,6 +9,7 @@ import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { hasCode } from '#chains/evm/hasCode.ts'
 import { feeCap, networkFees, transactionFees } from '#chains/evm/networkFees.ts'
 import { keepUnwritten } from '#chains/evm/outbox.ts'
+import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { type CallStep, evmStep } from '#chains/evm/sendCalls.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -118,12 +118,7 @@ export function sweepStealth(
 
 const nothingLeft = () => new UserError(t('nothingLeft'), { code: 'nothing-left' })
 
-function transferOf({ address, balance }: TokenBalance, to: Hex) {
-  return {
-    to: address,
-    data: encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [to, balance] }),
-  }
-}
+const transferOf = ({ address, balance }: TokenBalance, to: Hex) => tokenTransfer(address, to, balance)
 
 async function gasOf(from: Hex, call: { to: Hex; data?: Hex; value?: bigint }): Promise<bigint> {
   return ((await estimateGas(monadClient(), { account: from, ...call, prepare: false })) * 6n) / 5n

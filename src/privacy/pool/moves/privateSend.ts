@@ -1,5 +1,6 @@
-import { type Hex, encodeFunctionData, erc20Abi, getAddress, isAddress } from 'viem'
+import { type Hex, getAddress, isAddress } from 'viem'
 
+import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import type { DizedoruNetwork } from '#config/deployment/dizedoru.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -46,6 +47,5 @@ export function strictAddress(text: string): Hex {
 export function transferCall(token: DizedoruToken, to: Hex, amount: bigint): VirtualCall {
   const spends = { token, amount }
   if (token.isNative) return { to, value: amount, spends }
-  const data = encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [getAddress(to), amount] })
-  return { to: getAddress(token.address), data, spends }
+  return { ...tokenTransfer(token.address, to, amount), spends }
 }

@@ -1,6 +1,7 @@
-import { encodeFunctionData, erc20Abi, getAddress } from 'viem'
+import { getAddress } from 'viem'
 
 import type { WithReceipt } from '#chains/evm/followCall.ts'
+import { tokenTransfer } from '#chains/evm/prepareEvmTransfer.ts'
 import { evmStep } from '#chains/evm/sendCalls.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { HL } from '#config/deployment/perps.ts'
@@ -77,7 +78,4 @@ export async function deposit(
   return runJob([...feeSteps, fees.entering(-wholeFee, payBridge)], { onProgress })
 }
 
-const transfer = (to: string, amount: bigint) => ({
-  to: HL.usdc,
-  data: encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [getAddress(to), amount] }),
-})
+const transfer = (to: string, amount: bigint) => tokenTransfer(HL.usdc, getAddress(to), amount)
