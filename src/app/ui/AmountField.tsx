@@ -53,12 +53,18 @@ export function AmountField({
       <div className="z-amount__box">
         {!bare && (
           <div className="z-amount__head">
-            <label className="z-label" htmlFor={id}>
+            <label id={`${id}-label`} className="z-label" htmlFor={id}>
               {label}
             </label>
             {field.balance && <span className="z-note z-figure">{field.balance}</span>}
             {field.onMax && (
-              <button type="button" disabled={field.disabled} onClick={field.onMax}>
+              // Two fields on one screen have a "Max" each.
+              <button
+                type="button"
+                aria-describedby={`${id}-label`}
+                disabled={field.disabled}
+                onClick={field.onMax}
+              >
                 {common('act.max')}
               </button>
             )}

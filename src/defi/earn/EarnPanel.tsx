@@ -36,7 +36,11 @@ export function EarnPanel({ account, initialAmount, onClose }: PanelProps<'earn'
   const opening = normalizeAmountText(initialAmount) || String(USUAL_CAPITAL)
   const [text, setText] = useState(opening)
   const [leaving, setLeaving] = useState<EarnStrategy>()
-  const { data: offer, isError } = useQuery({
+  const {
+    data: offer,
+    isError,
+    refetch,
+  } = useQuery({
     queryKey: ['earn-offer', opening],
     queryFn: async () => {
       const [minimum, vaults] = await Promise.all([
@@ -74,7 +78,11 @@ export function EarnPanel({ account, initialAmount, onClose }: PanelProps<'earn'
         note: t('earn.signsFirst'),
         children: (
           <>
-            {isError && <Notice tone="bad">{t('earn.loadFail')}</Notice>}
+            {isError && (
+              <Notice tone="bad" again={() => void refetch()}>
+                {t('earn.loadFail')}
+              </Notice>
+            )}
             {account.evmAddress && <EarnPositions owner={account.evmAddress} onWithdraw={setLeaving} />}
             <AmountField
               label={t('earn.depositUsdc')}

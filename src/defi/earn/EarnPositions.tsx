@@ -20,13 +20,24 @@ export function EarnPositions({
   onWithdraw: (strategy: EarnStrategy) => void
 }) {
   const t = useEarnT()
-  const { data = [], isError } = useQuery({
+  const {
+    data = [],
+    isError,
+    refetch,
+  } = useQuery({
     queryKey: ['earn-strategies', owner],
     queryFn: () => fetchEarnStrategies(owner),
     gcTime: 0,
   })
   const open = data.filter(isOpenStrategy)
-  if (open.length === 0) return isError && <Notice tone="wait">{t('earn.positionsUnread')}</Notice>
+  if (open.length === 0)
+    return (
+      isError && (
+        <Notice tone="wait" again={() => void refetch()}>
+          {t('earn.positionsUnread')}
+        </Notice>
+      )
+    )
   return (
     <Section title={t('earn.yourPositions')}>
       <div className="z-group">

@@ -77,7 +77,7 @@ function FormOrReason({ panel, portfolio }: { panel: IntentsPanelState; portfoli
     )
   if (!catalogue.isError) return <Notice icon="clock">{t('ni.catalogLoading')}</Notice>
   return (
-    <Empty title={humanizeError(catalogue.error, t('ni.unreachable'))}>
+    <Empty title={t('ni.unreachable')} text={humanizeError(catalogue.error)}>
       <Button onClick={() => void catalogue.refetch()}>{common('act.retry')}</Button>
     </Empty>
   )

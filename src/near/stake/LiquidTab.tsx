@@ -38,6 +38,7 @@ export function LiquidTab({ account, freeYocto, initial, runner }: StakeTabProps
   const {
     data: pool,
     error,
+    refetch,
     isFetchedAfterMount,
   } = useQuery({
     queryKey: ['near-metapool', account.nearAddress],
@@ -57,7 +58,9 @@ export function LiquidTab({ account, freeYocto, initial, runner }: StakeTabProps
     <>
       {pool && <Holding pool={pool} isFresh={isFresh} runner={runner} />}
       {error ? (
-        <Notice tone="bad">{humanizeError(error)}</Notice>
+        <Notice tone="bad" again={() => void refetch()}>
+          {humanizeError(error)}
+        </Notice>
       ) : (
         !pool && <Notice icon="clock">{t('stake.readingMetaPool')}</Notice>
       )}

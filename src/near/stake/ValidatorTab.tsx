@@ -27,7 +27,7 @@ export function ValidatorTab(props: StakeTabProps) {
     /^[a-z0-9._-]+\.near$/.exec(initial.pool?.trim().toLowerCase() ?? '')?.[0],
   )
   const [search, setSearch] = useState('')
-  const { data, error } = useQuery({
+  const { data, error, refetch } = useQuery({
     queryKey: ['near-validators'],
     queryFn: () => getNearValidators(),
     staleTime: 600_000,
@@ -66,7 +66,11 @@ export function ValidatorTab(props: StakeTabProps) {
                 </Rows>
               )}
               {data && rows.length === 0 && <p className="z-note">{t('stake.noMatch')}</p>}
-              {!data && error && <Notice tone="bad">{humanizeError(error)}</Notice>}
+              {!data && error && (
+                <Notice tone="bad" again={() => void refetch()}>
+                  {humanizeError(error)}
+                </Notice>
+              )}
               {!data && !error && <Notice icon="clock">{t('stake.readingValidators')}</Notice>}
             </>
           )}

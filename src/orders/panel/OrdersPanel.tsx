@@ -73,7 +73,11 @@ export function OrdersPanel({
           )}
         </>
         <>
-          {isError && <Notice tone="bad">{t('orders.unreadable')}</Notice>}
+          {isError && (
+            <Notice tone="bad" again={() => void refetch()}>
+              {t('orders.unreadable')}
+            </Notice>
+          )}
           {data ? <RuleSections rules={data.rules} /> : !isError && <GhostRows />}
         </>
       </Columns>

@@ -54,7 +54,13 @@ function PqPanel({
     return (
       <Panel label={t('title')} onClose={onClose}>
         <PanelBar title={t('title')} note={chain.name} onClose={onClose} />
-        <Notice icon="key">{blocker ?? t('deriving')}</Notice>
+        {view.problem ? (
+          <Notice tone="bad" again={view.refresh}>
+            {blocker}
+          </Notice>
+        ) : (
+          <Notice icon="key">{blocker ?? t('deriving')}</Notice>
+        )}
       </Panel>
     )
   const props = {

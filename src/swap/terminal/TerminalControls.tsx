@@ -68,17 +68,25 @@ export function TerminalControls({ terminal, heat, onHeat }: ControlsProps) {
   )
 }
 
-function Metrics({ rows, loading }: Terminal) {
+function Metrics({ rows, loading, live }: Terminal) {
   const t = useDiscoverT()
+  // No feed is without markets: an empty one didn't answer.
+  const isUnknown = loading || !live
   const { volume, averageChange, flagged } = metricsOf(rows)
   return (
     <Figures
       figures={{
-        [t('discover.metric.markets')]: loading ? '—' : rows.length,
+        [t('discover.metric.markets')]: isUnknown ? '—' : rows.length,
         [t('discover.metric.vol')]: compactNumber(volume),
         [t('discover.metric.avg')]:
           averageChange === undefined ? '—' : <SignedChange percent={averageChange} />,
-        [t('discover.metric.flagged')]: loading ? '—' : flagged > 0 ? <Money tone="bad">{flagged}</Money> : 0,
+        [t('discover.metric.flagged')]: isUnknown ? (
+          '—'
+        ) : flagged > 0 ? (
+          <Money tone="bad">{flagged}</Money>
+        ) : (
+          0
+        ),
       }}
     />
   )

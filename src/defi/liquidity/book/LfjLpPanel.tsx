@@ -68,8 +68,16 @@ export function LfjLpPanel({ account, onClose, initialPool }: PanelProps<'lfjlp'
     >
       <Tabs label={t('lfj.title')} tabs={tabs} open={tab} onOpen={setTab}>
         {pools.isPending && <Notice tone="wait">{t('lfj.readingPools')}</Notice>}
-        {pools.isError && <Notice tone="bad">{t('lfj.factoryUnreachable')}</Notice>}
-        {state.isError && <Notice tone="bad">{humanizeError(state.error, t('lfj.poolUnreadable'))}</Notice>}
+        {pools.isError && (
+          <Notice tone="bad" again={() => void pools.refetch()}>
+            {t('lfj.factoryUnreachable')}
+          </Notice>
+        )}
+        {state.isError && (
+          <Notice tone="bad" again={() => void state.refetch()}>
+            {humanizeError(state.error, t('lfj.poolUnreadable'))}
+          </Notice>
+        )}
         {pool && (
           <>
             <PoolPicker pools={pools.data ?? []} positions={held} chosen={pool} onChoose={choose} />

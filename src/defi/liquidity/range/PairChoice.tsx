@@ -42,7 +42,11 @@ export function PairChoice({ form }: { form: NewPosition }) {
             />
           </Fragment>
         ))}
-        {form.error && <Notice tone="bad">{humanizeError(form.error, t('v4.poolsUnreadable'))}</Notice>}
+        {form.error && (
+          <Notice tone="bad" again={form.readAgain}>
+            {humanizeError(form.error, t('v4.poolsUnreadable'))}
+          </Notice>
+        )}
         {form.isPending && <Notice tone="wait">{t('v4.lookingPools')}</Notice>}
         {!pool && !form.isPending && !form.error && <Notice tone="bad">{t('v4.noPool')}</Notice>}
         {pool && (

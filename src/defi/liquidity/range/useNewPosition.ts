@@ -33,7 +33,7 @@ export type NewPosition = ReturnType<typeof useNewPosition>
 export function useNewPosition(owner: Address, isShown: boolean) {
   const [draft, setDraft] = useState(FIRST_DRAFT)
   const change = (part: Partial<typeof draft>) => setDraft((old) => ({ ...old, ...part }))
-  const { data, error, isPending } = useQuery({
+  const { data, error, isPending, refetch } = useQuery({
     queryKey: [V4_QUERIES, 'pair', owner, draft.tokenA, draft.tokenB],
     queryFn: () => readPair(owner, draft.tokenA, draft.tokenB),
     enabled: isShown,
@@ -47,7 +47,17 @@ export function useNewPosition(owner: Address, isShown: boolean) {
   // The most liquid tier may change, or the chosen one be unreadable; what was typed must stay with its pool.
   if (pool && pool.id !== draft.poolId) change({ poolId: pool.id, texts: NO_AMOUNTS })
   const range = pool && rangeOf(pool, draft.preset, draft.customBand)
-  return { ...draft, change, pools, pool, range, balances: data?.balances, error, isPending }
+  return {
+    ...draft,
+    change,
+    pools,
+    pool,
+    range,
+    balances: data?.balances,
+    error,
+    isPending,
+    readAgain: () => void refetch(),
+  }
 }
 
 async function readPair(owner: Address, a: string, b: string) {

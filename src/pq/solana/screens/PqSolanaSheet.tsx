@@ -36,7 +36,13 @@ export function PqSolanaSheet({
     return (
       <Panel label={t('title')} onClose={onClose}>
         <PanelBar title={t('title')} note={view.chain.name} onClose={onClose} />
-        <Notice icon="key">{blocker ?? pq('deriving')}</Notice>
+        {view.problem ? (
+          <Notice tone="bad" again={view.refresh}>
+            {blocker}
+          </Notice>
+        ) : (
+          <Notice icon="key">{blocker ?? pq('deriving')}</Notice>
+        )}
       </Panel>
     )
   const props = {

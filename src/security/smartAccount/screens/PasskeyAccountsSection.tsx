@@ -58,6 +58,7 @@ function PasskeyAccount({ account }: { account: WalletAccount }) {
           <BigButton
             variant="ghost"
             icon="touch"
+            title={t('pa.title')}
             disabled={disabled}
             onClick={keys.length > 0 ? addDevice : turnOn}
           >
