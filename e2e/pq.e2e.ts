@@ -20,7 +20,7 @@ test('a post-quantum account is funded, pays once though an answer is lost, swap
   const press = (name: string | RegExp) => dialog.getByRole('button', { name }).click()
   const agree = () => page.getByRole('checkbox', { name: /I know that this is new/ }).check()
   const openAccount = async () => {
-    await page.getByRole('button', { name: /Post-quantum MON/ }).click()
+    await page.getByRole('button', { name: /MON account/ }).click()
     await page.getByText('Your address on Monad').waitFor()
   }
   await page.getByRole('button', { name: 'Trade', exact: true }).first().click()
