@@ -16,6 +16,18 @@ const scripted = sources.filter((source) =>
   /<script (?!vite-ignore)/.test(readFileSync(join(FOLDER, basename(source)), 'utf8')),
 )
 
+/** What several pages have in common stands once: for `<!-- part head -->` they get parts/head.html. */
+export const pageParts: Plugin = {
+  name: 'page-parts',
+  transformIndexHtml: {
+    order: 'pre',
+    handler: (html) =>
+      html.replace(/<!-- part (\w+) -->/g, (_, name: string) =>
+        readFileSync(join(FOLDER, 'parts', `${name}.html`), 'utf8').trim(),
+      ),
+  },
+}
+
 /** `shared` gives the settings that the app is built with. */
 export function pages(shared: () => InlineConfig): Plugin {
   return {
