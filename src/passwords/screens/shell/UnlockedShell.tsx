@@ -66,6 +66,7 @@ export function UnlockedShell() {
         {(Object.keys(TABS) as TabId[]).map((id) => (
           <button
             key={id}
+            className="z-tab"
             type="button"
             aria-current={id === tab ? 'page' : undefined}
             onClick={() => setTab(id)}
