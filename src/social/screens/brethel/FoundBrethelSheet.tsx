@@ -1,12 +1,6 @@
 import { useState } from 'react'
 
-import { useCommonT } from '#app/i18n/common.ts'
-import { renderRichText } from '#app/i18n/renderRichText.tsx'
-import { useBusyClose } from '#app/session/useBusyClose.ts'
-import { BigButton } from '#app/ui/BigButton.tsx'
-import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { useAction } from '#app/ui/flow/useAction.ts'
-import { Notice } from '#app/ui/Notice.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { TextArea } from '#app/ui/TextArea.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
@@ -15,6 +9,8 @@ import { BRETHEL_ABOUT_MAX, BRETHEL_NAME_MAX, BRETHEL_NAME_MIN } from '#core/soc
 import type { Hex } from '#lib/encoding/hex.ts'
 import { showSocialFx } from '#social/celebrate/showSocialFx.ts'
 import { foundBrethel } from '#social/graph/brethels.ts'
+import { Points } from '#social/screens/sales/Points.tsx'
+import { WriteSheet } from '#social/screens/sales/WriteSheet.tsx'
 import { useSection } from '#social/screens/useSection.ts'
 
 import { useBrethelT } from './texts.ts'
@@ -28,7 +24,6 @@ export function FoundBrethelSheet({
   onFounded: (id: Hex) => void
 }) {
   const t = useBrethelT()
-  const common = useCommonT()
   const { writer } = useSection()
   const [typedName, setName] = useState('')
   const [typedAbout, setAbout] = useState('')
@@ -39,15 +34,21 @@ export function FoundBrethelSheet({
       onFounded(id.toLowerCase() as Hex)
     },
   })
-  const close = useBusyClose(onClose, action.busy)
   const charter = {
     name: sanitizeText(typedName, BRETHEL_NAME_MAX),
     about: sanitizeText(typedAbout, BRETHEL_ABOUT_MAX),
     open: who === 'anyone',
   }
-  const bold = { b: (words: string) => <b>{words}</b> }
   return (
-    <BottomSheet title={t('bhl.found.title')} onClose={close}>
+    <WriteSheet
+      title={t('bhl.found.title')}
+      action={action}
+      button={t('bhl.found.go')}
+      doing={t('bhl.found.busy')}
+      missing={[...charter.name].length < BRETHEL_NAME_MIN}
+      onConfirm={() => action.run((onProgress) => foundBrethel(writer, charter, { onProgress }))}
+      onClose={onClose}
+    >
       <TextField
         label={t('bhl.found.name')}
         placeholder={t('bhl.found.namePh')}
@@ -74,22 +75,7 @@ export function FoundBrethelSheet({
           disabled={action.blocked}
         />
       </div>
-      <div className="z-note">
-        <p>{renderRichText(t('bhl.found.rule1'), bold)}</p>
-        <p>{renderRichText(t('bhl.found.rule2'), bold)}</p>
-        <p>{renderRichText(t('bhl.found.rule3'), bold)}</p>
-      </div>
-      {action.problem && <Notice tone={action.blocked ? 'wait' : 'bad'}>{action.problem}</Notice>}
-      <BigButton
-        busy={action.busy}
-        disabled={[...charter.name].length < BRETHEL_NAME_MIN || (action.blocked && !action.busy)}
-        onClick={() => action.run((onProgress) => foundBrethel(writer, charter, { onProgress }))}
-      >
-        {t(action.busy ? 'bhl.found.busy' : 'bhl.found.go')}
-      </BigButton>
-      <BigButton variant="plain" disabled={action.busy} onClick={close}>
-        {common('act.cancel')}
-      </BigButton>
-    </BottomSheet>
+      <Points points={[t('bhl.found.rule1'), t('bhl.found.rule2'), t('bhl.found.rule3')]} />
+    </WriteSheet>
   )
 }

@@ -1,18 +1,14 @@
 import { useState } from 'react'
 
-import { useCommonT } from '#app/i18n/common.ts'
-import { renderRichText } from '#app/i18n/renderRichText.tsx'
-import { useBusyClose } from '#app/session/useBusyClose.ts'
-import { BigButton } from '#app/ui/BigButton.tsx'
-import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { useAction } from '#app/ui/flow/useAction.ts'
-import { Notice } from '#app/ui/Notice.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { sanitizeText } from '#core/social/cleanText.ts'
 import { PROFILE_BIO_MAX, PROFILE_NAME_MAX, type Profile } from '#core/social/records/payloads.ts'
 import { showSocialFx } from '#social/celebrate/showSocialFx.ts'
 import { setProfile } from '#social/graph/profiles.ts'
+import { Points } from '#social/screens/sales/Points.tsx'
+import { WriteSheet } from '#social/screens/sales/WriteSheet.tsx'
 import { useSection } from '#social/screens/useSection.ts'
 
 import { useIdentityT } from './texts.ts'
@@ -28,7 +24,6 @@ export function ProfileSheet({
   onSaved: (profile: Profile) => void
 }) {
   const t = useIdentityT()
-  const common = useCommonT()
   const { writer } = useSection()
   const [typedName, setName] = useState(profile?.name ?? '')
   const [typedBio, setBio] = useState(profile?.bio ?? '')
@@ -43,13 +38,16 @@ export function ProfileSheet({
       onSaved(next)
     },
   })
-  const close = useBusyClose(onClose, action.busy)
-  const bold = { b: (words: string) => <b>{words}</b> }
   return (
-    <BottomSheet
+    <WriteSheet
       title={t(profile ? 'prof.sheet.change' : 'prof.sheet.carry')}
       label={t('prof.sheet.aria')}
-      onClose={close}
+      action={action}
+      button={t(profile ? 'prof.sheet.replace' : 'prof.sheet.lightIt')}
+      doing={t('prof.sheet.busy')}
+      missing={next.name === ''}
+      onConfirm={() => action.run((onProgress) => setProfile(writer, next, { onProgress }))}
+      onClose={onClose}
     >
       <TextField
         label={t('prof.sheet.name')}
@@ -67,22 +65,7 @@ export function ProfileSheet({
         value={typedBio}
         onChange={setBio}
       />
-      <div className="z-note">
-        <p>{renderRichText(t('prof.sheet.rule1'), bold)}</p>
-        <p>{renderRichText(t('prof.sheet.rule2'), bold)}</p>
-        <p>{renderRichText(t('prof.sheet.rule3'), bold)}</p>
-      </div>
-      {action.problem && <Notice tone={action.blocked ? 'wait' : 'bad'}>{action.problem}</Notice>}
-      <BigButton
-        busy={action.busy}
-        disabled={next.name === '' || (action.blocked && !action.busy)}
-        onClick={() => action.run((onProgress) => setProfile(writer, next, { onProgress }))}
-      >
-        {t(action.busy ? 'prof.sheet.busy' : profile ? 'prof.sheet.replace' : 'prof.sheet.lightIt')}
-      </BigButton>
-      <BigButton variant="plain" disabled={action.busy} onClick={close}>
-        {common('act.cancel')}
-      </BigButton>
-    </BottomSheet>
+      <Points points={[t('prof.sheet.rule1'), t('prof.sheet.rule2'), t('prof.sheet.rule3')]} />
+    </WriteSheet>
   )
 }
