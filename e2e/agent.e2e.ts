@@ -7,12 +7,13 @@ import { expect, test } from 'vitest'
 import { agentKeys } from '#config/storageKeys/agent.ts'
 import { verifyReceiptSignature } from '#receipts/verify/verifyReceiptSignature.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { look } from './look.ts'
 import { unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
-import { visit } from './visit.ts'
+import { press } from './press.ts'
 import { storedReceipts } from './storedReceipts.ts'
+import { visit } from './visit.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
 const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
@@ -153,17 +154,10 @@ test('the lab loads one model after another and runs its probes', async () => {
   await photograph(page, 'agent-lab')
 })
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
-
 async function ask(page: Page, question: string): Promise<void> {
   const field = page.getByRole('textbox', { name: 'Ask the agent' })
   await field.fill(question)
   await field.press('Enter')
-}
-
-async function look(page: Page, name: string): Promise<void> {
-  await photograph(page, name)
-  await expect.poll(() => barriersOn(page), { message: name }).toEqual([])
 }
 
 const signedDecisions = async (page: Page) =>

@@ -8,6 +8,7 @@ import { tokenAddress } from '#world/evm/tokens.ts'
 import { demoModel } from '#world/models/demoModel.ts'
 
 import { confirmReview } from './confirmReview.ts'
+import { press } from './press.ts'
 import { storedReceipts } from './storedReceipts.ts'
 import { type Home, type HomeOptions, POWER, visitHome } from './visitHome.ts'
 
@@ -200,8 +201,6 @@ async function say(page: Page, question: string): Promise<void> {
   await page.getByRole('textbox', { name: 'Ask the agent' }).fill(question)
   await press(page, 'Send')
 }
-
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 
 const decisions = async (page: Page) =>
   (await storedReceipts(page)).map(({ action, decision }) => `${action.tool} ${decision.status}`).toReversed()

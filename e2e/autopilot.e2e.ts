@@ -5,8 +5,8 @@ import { expect, test } from 'vitest'
 import { tokenAddress } from '#world/evm/tokens.ts'
 
 import { armVault, VAULT_ENABLED, vaultOf } from './armVault.ts'
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { look } from './look.ts'
 import { photograph } from './photograph.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
@@ -105,8 +105,3 @@ test('the simple home has the vault too', async () => {
 })
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click()
-
-async function look(page: Page, name: string) {
-  await photograph(page, name)
-  await expect.poll(() => barriersOn(page)).toEqual([])
-}

@@ -1,9 +1,7 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
-import { photograph } from './photograph.ts'
+import { look } from './look.ts'
 import { POWER, visitHome } from './visitHome.ts'
 import { reopen } from './withSettings.ts'
 
@@ -66,8 +64,3 @@ test('a deposit is spent after a search, once though an answer is lost, and sped
   const paid = await world.fetch(`/x/bitcoin/api/address/${FRIEND}`)
   expect(await paid.json()).toMatchObject({ mempool_stats: { funded_txo_sum: 60_000, tx_count: 1 } })
 })
-
-async function look(page: Page, name: string) {
-  expect(await barriersOn(page), name).toEqual([])
-  await photograph(page, name)
-}

@@ -1,30 +1,20 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { look } from './look.ts'
 import { photograph } from './photograph.ts'
+import { press } from './press.ts'
 import { openFeature } from './simpleHome.ts'
 import { visitHome, type Home } from './visitHome.ts'
 
-const press = (page: Page, name: string | RegExp) =>
-  page
-    .getByRole('button', { name, exact: typeof name === 'string' })
-    .last()
-    .click()
 const holds: NonNullable<Parameters<typeof visitHome>[0]>['holds'] = ({ evmAddress }) => [
   ['monad', evmAddress, '100'],
   ['monad', evmAddress, '50', 'USDC'],
 ]
 
 /** A picture, and nothing on it that keeps somebody from using it. */
-async function look(page: Page, name: string): Promise<void> {
-  await photograph(page, name)
-  expect(await barriersOn(page)).toEqual([])
-}
-
 /** Opens the private balance of this person and turns it on. */
 async function turnOn({ page }: Home): Promise<void> {
   await openFeature(page, 'Private balance')

@@ -9,7 +9,7 @@ import { base58ToBytes } from '#lib/encoding/base58.ts'
 import { FAULTS } from '#world/faults.ts'
 
 import { accountOf } from './accountOf.ts'
-import { barriersOn } from './barriers.ts'
+import { look } from './look.ts'
 import { keepNewWallet, PASSWORD, unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
 import { POWER } from './visitHome.ts'
@@ -135,8 +135,7 @@ test.for([
     `near.signAndSendTransaction(${JSON.stringify({ receiverId: 'till.near', actions })})`,
     async (window) => {
       await window.getByLabel('Wallet password').fill(PASSWORD)
-      await photograph(window, 'extension-near')
-      expect(await barriersOn(window)).toEqual([])
+      await look(window, 'extension-near')
       await press('Confirm')(window)
       await press('Approve')(window)
     },

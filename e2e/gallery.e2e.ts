@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
 
-import { barriersOn } from './barriers.ts'
+import { look } from './look.ts'
 import { photograph } from './photograph.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
@@ -39,8 +39,7 @@ test('NFTs stand on home and in the gallery, spam stays folded, and a dead sourc
   await gallery.getByRole('button', { name: '3 likely spam' }).click()
   await gallery.getByText('The sites they name can empty your wallet').waitFor()
   await gallery.getByText('Claim 5,000 USDC').waitFor()
-  await photograph(page, 'spam')
-  expect(await barriersOn(page)).toEqual([])
+  await look(page, 'spam')
 })
 
 test('of 500 NFTs only the pictures near the window are loaded', async () => {

@@ -4,11 +4,10 @@ import { expect, test } from 'vitest'
 import { FAULTS } from '#world/faults.ts'
 import type { World } from '#world/world.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { look } from './look.ts'
 import { unlock } from './newWallet.ts'
 import { passTime } from './passTime.ts'
-import { photograph } from './photograph.ts'
 import { openFeature } from './simpleHome.ts'
 import { type HomeOptions, visitHome } from './visitHome.ts'
 
@@ -122,11 +121,6 @@ test('a Stellar deposit carries its order’s memo', async () => {
 
 function visitWith(holds: NonNullable<HomeOptions['holds']>) {
   return visitHome({ with: ['intents'], holds, before: ({ page }) => page.clock.install() })
-}
-
-async function look(page: Page, name: string) {
-  await photograph(page, name)
-  expect(await barriersOn(page), name).toEqual([])
 }
 
 async function pickNear(page: Page) {

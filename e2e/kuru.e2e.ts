@@ -7,14 +7,12 @@ import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
 import { unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
+import { openTab, press } from './press.ts'
 import { storedReceipts } from './storedReceipts.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
 const USDC = '0x754704Bc059F8C67012fEd69BC8A327a5aafb603'
 
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: true }).last().click()
-const openTab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name }).click()
 const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor()
 
 async function openBook(page: Page): Promise<void> {

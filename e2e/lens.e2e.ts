@@ -3,14 +3,13 @@ import { expect, test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
-import { PASSWORD } from './newWallet.ts'
+import { look } from './look.ts'
+import { unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
+import { openTab, press } from './press.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
-const openTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click()
 const post = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
 
 test('a persona links a Lens account, reads it beside Monad and posts to both: a copy that was refused, and one whose answer got lost', async () => {
@@ -20,8 +19,7 @@ test('a persona links a Lens account, reads it beside Monad and posts to both: a
   await press(page, 'I’m 18 or older')
   await press(page, /^Without a name/)
   await post(page, 'The night market is back').waitFor()
-  await photograph(page, 'lens-feed')
-  expect(await barriersOn(page)).toEqual([])
+  await look(page, 'lens-feed')
 
   await press(page, 'Link it')
   const address = /0x[0-9a-fA-F]{40}/.exec(
@@ -54,8 +52,7 @@ test('a persona links a Lens account, reads it beside Monad and posts to both: a
   await page.getByText('Not on Lens yet: “Here and there.”').waitFor()
   await photograph(page, 'lens-missed')
   await page.reload()
-  await page.getByRole('textbox', { name: 'Password' }).fill(PASSWORD)
-  await page.keyboard.press('Enter')
+  await unlock(page)
   await press(page, 'Social')
   world.fault('lens-rpc', FAULTS.sentThenDropped)
   await press(page, 'Try again')
@@ -74,6 +71,5 @@ test('a persona links a Lens account, reads it beside Monad and posts to both: a
     .getByRole('button', { name: /^Replies/ })
     .click()
   await post(page, 'See you there!').first().waitFor()
-  await photograph(page, 'lens-timeline')
-  expect(await barriersOn(page)).toEqual([])
+  await look(page, 'lens-timeline')
 })

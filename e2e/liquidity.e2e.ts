@@ -1,13 +1,13 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { tokenAddress } from '#world/evm/tokens.ts'
 import { FAULTS } from '#world/faults.ts'
 import type { World } from '#world/world.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { look } from './look.ts'
 import { photograph } from './photograph.ts'
+import { press } from './press.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
 const visit = (feature: 'uniswapV4' | 'liquidityBook') =>
@@ -84,13 +84,4 @@ test('bins are filled after a refusal, show on home, and are emptied', async () 
 async function usdcOf(world: World, owner: string) {
   const monad = await world.evm('monad')
   return Number(await monad.read('Token', tokenAddress('monad', 'USDC'), 'balanceOf', [owner])) / 1e6
-}
-
-function press(page: Page, name: string | RegExp) {
-  return page.getByRole('button', { name, exact: true }).last().click()
-}
-
-async function look(page: Page, name: string) {
-  await photograph(page, name)
-  expect(await barriersOn(page), name).toEqual([])
 }

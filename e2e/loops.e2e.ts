@@ -6,11 +6,10 @@ import { LOOP_ROUTERS } from '#config/deployment/loops.ts'
 import { FAULTS } from '#world/faults.ts'
 import type { World } from '#world/world.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
-import { photograph } from './photograph.ts'
-import { refreshUntil } from './refreshUntil.ts'
+import { look } from './look.ts'
 import { unlock } from './newWallet.ts'
+import { refreshUntil } from './refreshUntil.ts'
 import { visitHome } from './visitHome.ts'
 
 test('a Morpho loop is refused when too thin, opens once though an answer is lost, and closes', async () => {
@@ -110,9 +109,4 @@ async function stallAtRouter(page: Page, world: World): Promise<() => boolean> {
     await route.fallback()
   })
   return () => isStalled
-}
-
-async function look(page: Page, name: string): Promise<void> {
-  await photograph(page, name)
-  expect(await barriersOn(page), name).toEqual([])
 }

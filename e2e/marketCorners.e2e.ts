@@ -4,21 +4,14 @@ import { expect, test } from 'vitest'
 import { FAULTS } from '#world/faults.ts'
 import type { World } from '#world/world.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
 import { fundedRow } from './fundedRow.ts'
+import { look } from './look.ts'
 import { photograph } from './photograph.ts'
+import { press } from './press.ts'
 import type { Visit } from './visit.ts'
 import { POWER, visitHome } from './visitHome.ts'
 import { reopen, withSettings } from './withSettings.ts'
-
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: true }).last().click()
-
-async function look(page: Page, name: string): Promise<void> {
-  await photograph(page, name)
-  expect(await barriersOn(page)).toEqual([])
-}
 
 async function openTile(page: Page, name: RegExp): Promise<void> {
   await page.getByRole('navigation').getByRole('button', { name: 'Trade' }).click()

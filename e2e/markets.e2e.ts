@@ -6,9 +6,10 @@ import { expect, test } from 'vitest'
 import { FAULTS } from '#world/faults.ts'
 import type { World } from '#world/world.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { look } from './look.ts'
 import { photograph } from './photograph.ts'
+import { button, press } from './press.ts'
 import { type HomeOptions, POWER, visitHome } from './visitHome.ts'
 
 const HONEY = '0x4807219365502178946031875520964713580401'
@@ -16,20 +17,12 @@ const HONEY = '0x4807219365502178946031875520964713580401'
 const withMon = (options: HomeOptions) =>
   visitHome({ holds: ({ evmAddress }) => [['monad', evmAddress, '1000']], settings: POWER, ...options })
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
-const press = (page: Page, name: string | RegExp) => button(page, name).last().click()
-
 const heldOf = async (world: World, token: string, owner: string) =>
   (await world.evm('monad')).read<bigint>('Token', token as Hex, 'balanceOf', [owner])
 
 async function openTile(page: Page, name: RegExp): Promise<void> {
   await page.getByRole('navigation').getByRole('button', { name: 'Trade' }).click()
   await press(page, name)
-}
-
-async function look(page: Page, name: string): Promise<void> {
-  await photograph(page, name)
-  expect(await barriersOn(page)).toEqual([])
 }
 
 test('a coin is found by its name, scanned, bought on its curve and sold again', async () => {

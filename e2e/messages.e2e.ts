@@ -1,8 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
-import { barriersOn } from './barriers.ts'
+import { look } from './look.ts'
 import { photograph } from './photograph.ts'
+import { press } from './press.ts'
 import { type HomeOptions, visitHome } from './visitHome.ts'
 import { reopen } from './withSettings.ts'
 
@@ -14,7 +15,6 @@ const person: HomeOptions = {
   ],
   settings: { mail: { pollSeconds: 3 } },
 }
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
 const bubbles = (page: Page) => page.locator('.z-bubble > p').allInnerTexts()
 
 async function write(page: Page, text: string) {
@@ -86,8 +86,7 @@ test('two people set up messages and write to each other, through a dead node an
   await press(bob, /^@ann/)
   await write(bob, 'See you there')
   await expect.poll(() => bubbles(ann)).toEqual([hello, 'It starts at eight.', 'Gladly!', 'See you there'])
-  await photograph(ann, 'mail-thread')
-  expect(await barriersOn(ann)).toEqual([])
+  await look(ann, 'mail-thread')
 
   for (const page of [ann, bob]) await press(page, 'Verify')
   const numberOn = (page: Page) => page.getByText(/^(\d{5} ){11}\d{5}$/).innerText()
@@ -106,8 +105,7 @@ test('two people set up messages and write to each other, through a dead node an
 
   await press(ann, 'Your messaging identity')
   await ann.getByRole('img', { name: 'Your contact card as a QR code' }).waitFor()
-  await photograph(ann, 'mail-identity')
-  expect(await barriersOn(ann)).toEqual([])
+  await look(ann, 'mail-identity')
   await press(ann, 'Change to new keys')
   await ann
     .getByRole('dialog', { name: 'Change to new keys?' })

@@ -1,14 +1,12 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
 import type { World } from '#world/world.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { look } from './look.ts'
 import { unlock } from './newWallet.ts'
 import { passTime } from './passTime.ts'
-import { photograph } from './photograph.ts'
 import { openFeature } from './simpleHome.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
@@ -130,9 +128,4 @@ test('Monero becomes USDC on Monad, and the fee is taken there', async () => {
 /** Each service needs a step to see its deposit and one to pay out. */
 async function settle(world: World) {
   for (let step = 0; step < 6; step++) await world.advance(12_000)
-}
-
-async function look(page: Page, name: string) {
-  await photograph(page, name)
-  expect(await barriersOn(page), name).toEqual([])
 }

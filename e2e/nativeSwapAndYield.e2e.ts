@@ -7,10 +7,9 @@ import { openKaminoLoan } from '#world/solanaYield/kamino.ts'
 import { openMarginfiLoan } from '#world/solanaYield/marginfi.ts'
 import { openPerpsPosition } from '#world/solanaYield/perps.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { look } from './look.ts'
 import { unlock } from './newWallet.ts'
-import { photograph } from './photograph.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
 const open = (page: Page, name: string | RegExp) =>
@@ -31,11 +30,6 @@ async function openHolding(page: Page, name: RegExp): Promise<void> {
   }
   await vi.waitUntil(isListed, { interval: 500, timeout: 45_000 })
   await row.click()
-}
-
-async function look(page: Page, name: string): Promise<void> {
-  await photograph(page, name)
-  await expect.poll(() => barriersOn(page)).toEqual([])
 }
 
 test('SUI is swapped from its sheet, once, though the node’s answer is lost; APT only after a warning', async () => {

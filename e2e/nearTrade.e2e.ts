@@ -3,11 +3,11 @@ import { expect, test } from 'vitest'
 
 import { DAY } from '#world/clock.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { look } from './look.ts'
 import { unlock } from './newWallet.ts'
 import { passTime } from './passTime.ts'
-import { photograph } from './photograph.ts'
+import { press } from './press.ts'
 import { openFeature } from './simpleHome.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
@@ -153,15 +153,6 @@ test('the swap screen hands a NEAR token over to its buy screen, and takes over 
   await page.getByRole('dialog', { name: 'Buy OWL' }).getByRole('button', { name: 'Close' }).click()
   expect(await page.getByRole('button', { name: /^You receive/ }).textContent()).not.toContain('OWL')
 })
-
-function press(page: Page, name: string | RegExp): Promise<void> {
-  return page.getByRole('button', { name, exact: true }).click()
-}
-
-async function look(page: Page, name: string): Promise<void> {
-  await photograph(page, name)
-  expect(await barriersOn(page), name).toEqual([])
-}
 
 async function searchOwl(page: Page): Promise<void> {
   await page.getByRole('search').getByRole('textbox').fill(OWL)

@@ -62,14 +62,29 @@ function storeWallet({ vault, terms, keys }: Stored): Promise<void> {
 /** From the first page to the unlocked wallet, as a person goes it. Gives back the phrase. */
 export async function walkToNewWallet(page: Page): Promise<string[]> {
   await acceptTerms(page)
+  const words = await walkToPassword(page)
+  await page.getByRole('button', { name: 'Create the wallet' }).click()
+  await page.getByRole('button', { name: 'Send' }).waitFor()
+  return words
+}
+
+/** After the terms, to the moment before a wallet with a password is made. Gives back the phrase. */
+export async function walkToPassword(page: Page): Promise<string[]> {
   await page.getByRole('button', { name: 'More ways in' }).click()
   await page.getByRole('button', { name: 'Create with a written phrase' }).click()
   const words = await writeDownWords(page)
   await page.getByRole('button', { name: 'Continue' }).click()
   await page.getByLabel(/^Password/).fill(PASSWORD)
   await page.getByLabel('The same again').fill(PASSWORD)
-  await page.getByRole('button', { name: 'Create the wallet' }).click()
-  await page.getByRole('button', { name: 'Send' }).waitFor()
+  return words
+}
+
+/** From the first page to a wallet that opens with a passkey. Gives back the phrase. */
+export async function walkToPasskeyWallet(page: Page): Promise<string[]> {
+  await acceptTerms(page)
+  await page.getByRole('button', { name: 'Create with a passkey' }).click()
+  const words = await writeDownWords(page)
+  await page.getByRole('button', { name: 'Continue' }).click()
   return words
 }
 

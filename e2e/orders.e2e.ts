@@ -6,16 +6,15 @@ import { expect, test } from 'vitest'
 import { TOKENS } from '#world/evm/tokens.ts'
 
 import { armVault, VAULT_ENABLED, vaultOf } from './armVault.ts'
-import { barriersOn } from './barriers.ts'
-import { PASSWORD } from './newWallet.ts'
+import { look } from './look.ts'
+import { unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
+import { press } from './press.ts'
 import { storedReceipts } from './storedReceipts.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
 /** A pass that was under way saw the old state, and the next comes 15 seconds later. */
 const NEXT_PASS = { timeout: 60_000 }
-
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
 
 async function openTile(page: Page, name: RegExp): Promise<void> {
   await page.getByRole('navigation').getByText('Trade').click()
@@ -24,13 +23,7 @@ async function openTile(page: Page, name: RegExp): Promise<void> {
 
 async function openAnew(page: Page, url: string): Promise<void> {
   await page.goto(url)
-  await page.locator('input[type=password]').fill(PASSWORD)
-  await page.keyboard.press('Enter')
-}
-
-async function look(page: Page, name: string): Promise<void> {
-  await photograph(page, name)
-  await expect.poll(() => barriersOn(page), { message: name }).toEqual([])
+  await unlock(page)
 }
 
 test('a stop sells from the vault and leaves its receipt; one cut off by a reload is found, not repeated', async () => {

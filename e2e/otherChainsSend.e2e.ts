@@ -3,8 +3,8 @@ import { expect, test } from 'vitest'
 
 import type { World } from '#world/world.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { look } from './look.ts'
 import { unlock } from './newWallet.ts'
 import { passTime } from './passTime.ts'
 import { photograph } from './photograph.ts'
@@ -95,8 +95,7 @@ test('a payment whose answer was lost is found after a reload', async () => {
   await page.getByText('An earlier payment has arrived').waitFor()
   expect(await page.getByRole('button', { name: 'Send 0.01 BTC' }).isDisabled()).toBe(true)
   expect(await receipt(page, world)).toContain('0.01 BTC')
-  await photograph(page, 'bitcoin-earlier')
-  expect(await barriersOn(page)).toEqual([])
+  await look(page, 'bitcoin-earlier')
 })
 
 test('XRP reaches an exchange with its tag, and Sui loads its builder only when it is needed', async () => {
@@ -121,16 +120,14 @@ test('XRP reaches an exchange with its tag, and Sui loads its builder only when 
   await press(page, 'Review')
   await page.getByText('without its destination tag').waitFor()
   expect(await page.getByRole('button', { name: 'Send 29 XRP' }).isDisabled()).toBe(true)
-  await photograph(page, 'xrp-no-tag')
-  expect(await barriersOn(page)).toEqual([])
+  await look(page, 'xrp-no-tag')
 
   await press(page, 'Change it')
   const tag = page.getByLabel('Destination tag')
   await tag.fill('4294967296')
   await page.getByText('No destination tag is that large.').first().waitFor()
   await tag.fill('104 729')
-  await photograph(page, 'xrp-form')
-  expect(await barriersOn(page)).toEqual([])
+  await look(page, 'xrp-form')
   await press(page, 'Review')
   world.fault('xrp', { on: 'submit', acceptThenDrop: true })
   await confirmReview(page, 'Send 29 XRP')

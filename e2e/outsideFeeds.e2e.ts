@@ -5,11 +5,11 @@ import { expect, test } from 'vitest'
 import { FAULTS } from '#world/faults.ts'
 
 import { barriersOn } from './barriers.ts'
+import { look } from './look.ts'
 import { photograph } from './photograph.ts'
+import { openTab, press } from './press.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
-const openTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click()
 const post = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
 
 async function link(page: Page, network: string, fields: Readonly<Record<string, string>>) {
@@ -57,8 +57,7 @@ test('two networks are read as one feed and written to at once, with one of them
   await post(page, 'Mastodon から')
     .getByRole('button', { name: /^Show picture/ })
     .waitFor()
-  await photograph(page, 'feeds-merged')
-  expect(await barriersOn(page)).toEqual([])
+  await look(page, 'feeds-merged')
 
   await page.getByRole('textbox', { name: 'Write to your networks' }).fill('gm from my wallet 🌱')
   world.fault('mastodon', { ...FAULTS.tooManyRequests, on: 'statuses' })
@@ -75,14 +74,12 @@ test('two networks are read as one feed and written to at once, with one of them
   await press(page, 'Rules')
   await page.getByLabel('Hide posts with these words').fill('Finality, 今日は')
   await page.getByRole('dialog').getByText('Your rules hide 4 posts.').waitFor()
-  await photograph(page, 'feeds-rules')
-  expect(await barriersOn(page)).toEqual([])
+  await look(page, 'feeds-rules')
   await press(page, 'Close')
 
   await openTab(page, 'News')
   await post(page, 'A shipyard pays its crews').waitFor()
-  await photograph(page, 'feeds-news')
-  expect(await barriersOn(page)).toEqual([])
+  await look(page, 'feeds-news')
   await post(page, 'A shipyard pays its crews').getByRole('button', { name: 'Discuss' }).click()
   await page.getByText('Nobody has written here yet.').waitFor()
   await photograph(page, 'feeds-discussion')

@@ -4,11 +4,11 @@ import { expect, onTestFinished, test } from 'vitest'
 import { confirmReview } from './confirmReview.ts'
 import { acceptTerms, PASSWORD, unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
-import { openAccounts, openSettings, ownAddress } from './simpleHome.ts'
+import { button } from './press.ts'
+import { addAccount, openSettings, ownAddress } from './simpleHome.ts'
 import { addPasskeyDevice } from './visit.ts'
 import { type Home, visitHome } from './visitHome.ts'
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const words = (page: Page) => page.getByText(/^([a-z]+ · ){3}[a-z]+$/).innerText()
 
 const oldDevice = () => visitHome({ with: ['mail'], holds: ({ evmAddress }) => [['monad', evmAddress, '5']] })
@@ -47,6 +47,19 @@ async function send(page: Page, password = PASSWORD) {
   await confirmReview(page, 'Yes, send my wallets')
 }
 
+/** The new device has the wallet, and a password for it that isn't confirmed yet. */
+async function pairUpToPassword() {
+  const old = await oldDevice()
+  const { page, qr } = await newDevice(old)
+  await openSettings(old.page)
+  await paste(old.page, qr)
+  await send(old.page)
+  await confirmReview(page, 'Yes, they match')
+  await button(page, 'Use a password instead').click()
+  await page.getByLabel(/^New password/).fill(PASSWORD)
+  return { old, page, qr }
+}
+
 test('a wallet moves to a second profile, past a damaged code and a wrong password', async () => {
   const old = await oldDevice()
   const { page, qr } = await newDevice(old, { passkey: true })
@@ -69,14 +82,7 @@ test('a wallet moves to a second profile, past a damaged code and a wrong passwo
 })
 
 test('a pairing is finished with a password, which opens the wallet after a reload', async () => {
-  const old = await oldDevice()
-  const { page, qr } = await newDevice(old)
-  await openSettings(old.page)
-  await paste(old.page, qr)
-  await send(old.page)
-  await confirmReview(page, 'Yes, they match')
-  await button(page, 'Use a password instead').click()
-  await page.getByLabel(/^New password/).fill(PASSWORD)
+  const { old, page } = await pairUpToPassword()
   await photograph(page, 'pair-password')
   await button(page, 'Open the wallet').dblclick()
   await button(page, 'Send').first().waitFor()
@@ -86,28 +92,12 @@ test('a pairing is finished with a password, which opens the wallet after a relo
 })
 
 test('other content that arrives after the yes restores nothing', async () => {
-  const old = await oldDevice()
-  const { page, qr } = await newDevice(old)
-  await openSettings(old.page)
-  await paste(old.page, qr)
-  await send(old.page)
-  await confirmReview(page, 'Yes, they match')
-  await button(page, 'Use a password instead').click()
-  await page.getByLabel(/^New password/).fill(PASSWORD)
+  const { old, page, qr } = await pairUpToPassword()
 
   await button(old.page, 'Done').click()
   await old.page.keyboard.press('Escape')
-  await openAccounts(old.page)
-  await button(old.page, 'Add an account').click()
-  await old.page
-    .getByRole('button', { name: /^Account 2/ })
-    .nth(1)
-    .waitFor()
   // The active account pays, and only the first has MON.
-  await old.page
-    .getByRole('button', { name: /^Account 1/ })
-    .last()
-    .click()
+  await addAccount(old.page)
   await old.page.getByRole('button', { name: /^Settings/ }).click()
   await paste(old.page, qr)
   await send(old.page)

@@ -5,9 +5,10 @@ import { expect, test } from 'vitest'
 import { PASSKEY_ACCOUNTS } from '#world/passkeyAccount/places.ts'
 import type { World } from '#world/world.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { look } from './look.ts'
 import { photograph } from './photograph.ts'
+import { press } from './press.ts'
 import { removeWallet } from './removeWallet.ts'
 import { openSettings } from './simpleHome.ts'
 import { visitHome } from './visitHome.ts'
@@ -15,7 +16,6 @@ import { visitHome } from './visitHome.ts'
 const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 const AUSD = '0x00000000eFE302BEAA2b3e6e1b18d08D69a9012a'
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 const dollarsOf = async (world: World, owner: string) =>
   (await world.evm('monad')).read<bigint>('Token', AUSD, 'balanceOf', [owner])
 const section = (page: Page) =>
@@ -78,8 +78,7 @@ test('with the wallet gone, the passkey alone gets everything out on /recover', 
   await page.getByRole('button', { name: 'Sign in with a passkey' }).waitFor()
   await page.goto(`${origin}/smart-account/`)
   await page.getByRole('heading', { name: 'What a passkey account is' }).waitFor()
-  await photograph(page, 'smart-account')
-  expect(await barriersOn(page)).toEqual([])
+  await look(page, 'smart-account')
   await page.getByRole('link', { name: 'the recovery page' }).click()
 
   const lookUp = async (address: string) => {
@@ -102,8 +101,7 @@ test('with the wallet gone, the passkey alone gets everything out on /recover', 
   await press(page, 'Load')
   await page.getByLabel('Amount in AUSD').waitFor()
   await press(page, 'Max')
-  await photograph(page, 'recover')
-  expect(await barriersOn(page)).toEqual([])
+  await look(page, 'recover')
   await send()
   await page.getByText('0 AUSD', { exact: true }).waitFor()
   await photograph(page, 'recover-sent')

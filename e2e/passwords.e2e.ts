@@ -4,8 +4,7 @@ import { readFile } from 'node:fs/promises'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
-import { barriersOn } from './barriers.ts'
-import { photograph } from './photograph.ts'
+import { look } from './look.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
 const SECRET = ' vK7#pe2-Ruto!9x '
@@ -25,14 +24,9 @@ const titles = (page: Page) =>
   page.getByRole('group', { name: 'Your items' }).locator('.z-name').allInnerTexts()
 const textFile = (name: string, text: string) => ({ name, mimeType: 'text/plain', buffer: Buffer.from(text) })
 
-async function look(page: Page, name: string) {
-  await photograph(page, `kovra-${name}`)
-  expect(await barriersOn(page)).toEqual([])
-}
-
 async function setUp(page: Page): Promise<string> {
   await press(page, 'Create a vault')
-  await look(page, 'setup')
+  await look(page, 'kovra-setup')
   await press(page, 'Make my keys')
   // As in a browser without a save dialog: the kit is a plain download.
   await page.evaluate(() => Object.assign(window, { showSaveFilePicker: undefined }))
@@ -45,7 +39,7 @@ async function setUp(page: Page): Promise<string> {
   await page.getByText("The kit wasn't saved.").waitFor()
   await page.getByRole('button', { name: 'Finish', disabled: true }).waitFor()
   const kit = await saveKit('I have the file')
-  await look(page, 'kit')
+  await look(page, 'kovra-kit')
   await press(page, 'Finish')
   await page.getByRole('button', { name: /^Synced/ }).waitFor()
   return kit
@@ -57,7 +51,7 @@ test('a vault is set up, filled, locked, and recovered in a fresh profile', asyn
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
   await page.getByRole('button', { name: /^Passwords/ }).click()
   await page.getByRole('heading', { name: 'ZELVAR Kovra' }).waitFor()
-  await look(page, 'welcome')
+  await look(page, 'kovra-welcome')
   const kit = await setUp(page)
 
   await press(page, 'New')
@@ -66,11 +60,11 @@ test('a vault is set up, filled, locked, and recovered in a fresh profile', asyn
   await fill(page, 'Password', SECRET)
   await fill(page, 'Websites and apps', 'fjordbank.example')
   await fill(page, 'One-time code (2FA) setup key', 'JBSW Y3DP K5QX E3DE')
-  await look(page, 'editor')
+  await look(page, 'kovra-editor')
   const revive = world.fault('kovra-relay', { garbage: true, times: 999 })
   await press(page, 'Save')
   await page.getByRole('dialog', { name: 'Pay the network fee yourself?' }).waitFor()
-  await look(page, 'self-pay')
+  await look(page, 'kovra-self-pay')
   await press(page, 'Pay the fee myself')
   await page.getByText('The storage address has too little MON').waitFor()
   revive()
@@ -78,12 +72,12 @@ test('a vault is set up, filled, locked, and recovered in a fresh profile', asyn
   await press(page, 'Copy password')
   await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe(SECRET)
   await page.getByRole('button', { name: 'https://fjordbank.example' }).waitFor()
-  await look(page, 'item')
+  await look(page, 'kovra-item')
 
   await press(page, 'Import')
   await page.locator('input[type=file]').setInputFiles(textFile('export.csv', CSV))
   await page.getByText("and 1 rows that can't be imported").waitFor()
-  await look(page, 'import')
+  await look(page, 'kovra-import')
   await press(page, 'Import 2 items')
   await page
     .getByRole('button', { name: 'Import 2 items' })
@@ -104,7 +98,7 @@ test('a vault is set up, filled, locked, and recovered in a fresh profile', asyn
   await press(page, 'Lock')
   await page.getByRole('heading', { name: 'Kovra is locked' }).waitFor()
   expect(await page.content()).not.toMatch(/postbox|quiet-lemon/i)
-  await look(page, 'locked')
+  await look(page, 'kovra-locked')
   // The list comes from the local copy.
   const reconnect = world.fault('monad', { garbage: true, times: 9999 })
   await press(page, 'Unlock')
@@ -120,7 +114,7 @@ test('a vault is set up, filled, locked, and recovered in a fresh profile', asyn
   await fresh.getByText('No vault opened with this Recovery Kit and wallet.').waitFor()
   await fresh.getByRole('radio', { name: /typed in/ }).check()
   await fill(fresh, 'ZELVAR wallet phrase (12 or 24 words)', first.words.join(' '))
-  await look(fresh, 'recover')
+  await look(fresh, 'kovra-recover')
   await press(fresh, 'Recover')
   await expect.poll(() => titles(fresh)).toEqual(all)
   await press(fresh, /^Nordrail/)

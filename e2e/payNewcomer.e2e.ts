@@ -1,16 +1,13 @@
-import type { Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
 
 import { accountOf } from './accountOf.ts'
 import { confirmReview } from './confirmReview.ts'
-import { acceptTerms, PASSWORD, unlock, writeDownWords } from './newWallet.ts'
+import { acceptTerms, unlock, walkToPassword } from './newWallet.ts'
 import { photograph } from './photograph.ts'
+import { press } from './press.ts'
 import { visitHome } from './visitHome.ts'
 
 const AUSD = '0x00000000eFE302BEAA2b3e6e1b18d08D69a9012a'
-
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: true }).last().click()
 
 test('a link waits while somebody without a wallet makes one, and is claimed into it', async () => {
   const { page, world, context } = await visitHome({
@@ -39,12 +36,7 @@ test('a link waits while somebody without a wallet makes one, and is claimed int
   await guest.getByRole('checkbox').waitFor()
   await guest.reload()
   await acceptTerms(guest)
-  await press(guest, 'More ways in')
-  await press(guest, 'Create with a written phrase')
-  const words = await writeDownWords(guest)
-  await press(guest, 'Continue')
-  await guest.getByLabel(/^Password/).fill(PASSWORD)
-  await guest.getByLabel('The same again').fill(PASSWORD)
+  const words = await walkToPassword(guest)
   await press(guest, 'Create the wallet')
   await press(guest, /^Claim to 0x/)
   await guest.getByText('12.5 aUSD arrived. ZELVAR paid the fee.').waitFor()

@@ -1,13 +1,12 @@
-import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { look } from './look.ts'
 import { unlock } from './newWallet.ts'
 import { passTime } from './passTime.ts'
-import { photograph } from './photograph.ts'
+import { press } from './press.ts'
 import { openFeature } from './simpleHome.ts'
 import { storedReceipts } from './storedReceipts.ts'
 import { visitHome } from './visitHome.ts'
@@ -119,11 +118,3 @@ test('HelloTrade: a proposal, an invite, a deposit, a refused stop, a dropped li
     .poll(() => storedReceipts(page))
     .toMatchObject([{ decision: { status: 'approved' }, execution: { chainId: 'hellotrade' } }])
 })
-
-const press = (within: Page | Locator, name: string) =>
-  within.getByRole('button', { name, exact: true }).click()
-
-async function look(page: Page, name: string) {
-  await photograph(page, name)
-  expect(await barriersOn(page), name).toEqual([])
-}

@@ -5,9 +5,10 @@ import { FAUCET } from '#world/evm/places.ts'
 import { FAULTS } from '#world/faults.ts'
 import { monadToken } from '#world/lending/priceBoard.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { look } from './look.ts'
 import { photograph } from './photograph.ts'
+import { press } from './press.ts'
 import { openFeature } from './simpleHome.ts'
 import { type Home, POWER, visitHome } from './visitHome.ts'
 
@@ -38,8 +39,7 @@ test('each venue shows when it answers, and one that is down says so until it is
   await perps.getByRole('button', { name: 'Try again' }).click()
   await perps.getByText(/^ETH · Long \d+×$/).waitFor()
   await perps.getByText(/^1 position · \$[\d.]+ margin/).waitFor()
-  await photograph(page, 'positions')
-  expect(await barriersOn(page)).toEqual([])
+  await look(page, 'positions')
   await perps.getByRole('button', { name: 'Manage' }).click()
   await page.getByRole('button', { name: 'Open Hyperliquid' }).waitFor()
 })
@@ -94,7 +94,3 @@ function goLong({ world, account: { evmAddress } }: Home): void {
 }
 
 const see = (page: Page, text: string) => page.getByText(text).first().waitFor()
-
-function press(page: Page, name: string | RegExp) {
-  return page.getByRole('button', { name, exact: true }).last().click()
-}

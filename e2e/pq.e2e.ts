@@ -1,11 +1,9 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
-import { photograph } from './photograph.ts'
+import { look } from './look.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
 const FRIEND = '0x000000000000000000000000000000000000dEaD'
@@ -71,8 +69,3 @@ test('a post-quantum account is funded, pays once though an answer is lost, swap
   await page.getByText('No. 2, used 0 of 65,536 times').waitFor()
   await look(page, 'pq-home')
 })
-
-async function look(page: Page, name: string) {
-  expect(await barriersOn(page), name).toEqual([])
-  await photograph(page, name)
-}

@@ -1,12 +1,10 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { look } from './look.ts'
 import { passTime } from './passTime.ts'
-import { photograph } from './photograph.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
 test('SOL moves from its vault to the NEAR account, which has just got its post-quantum key, though answers are lost', async () => {
@@ -70,8 +68,3 @@ test('SOL moves from its vault to the NEAR account, which has just got its post-
     { deposited: 1_500_000_000n, recipient: account.nearAddress, status: 'SUCCESS' },
   ])
 })
-
-async function look(page: Page, name: string) {
-  expect(await barriersOn(page), name).toEqual([])
-  await photograph(page, name)
-}

@@ -1,15 +1,14 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { look } from './look.ts'
 import { photograph } from './photograph.ts'
+import { press } from './press.ts'
 import { openFeature } from './simpleHome.ts'
 import { visitHome } from './visitHome.ts'
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 const FRIEND = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 
 test('money goes into the privacy pool and out to somebody else, once, though the pool’s answer is lost', async () => {
@@ -34,8 +33,7 @@ test('money goes into the privacy pool and out to somebody else, once, though th
   await press(page, 'Done')
   // The fee of taking it out again is on top.
   await page.getByText('12.5313').waitFor()
-  await photograph(page, 'pool-home')
-  expect(await barriersOn(page)).toEqual([])
+  await look(page, 'pool-home')
 
   await press(page, 'Withdraw')
   await page.getByLabel('Amount in MON').fill('5')

@@ -3,8 +3,8 @@ import { expect, test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { look } from './look.ts'
 import { passTime } from './passTime.ts'
 import { photograph } from './photograph.ts'
 import { type HomeOptions, POWER, visitHome } from './visitHome.ts'
@@ -85,6 +85,5 @@ test('a handle is paid privately although the payment is refused and then unansw
   await passTime(bob, 'It’s at its new address')
   await press(bob, 'Done')
   await bob.getByText('Empty', { exact: true }).waitFor()
-  await photograph(bob, 'private-receive')
-  expect(await barriersOn(bob)).toEqual([])
+  await look(bob, 'private-receive')
 })

@@ -1,12 +1,10 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { confirmReview } from './confirmReview.ts'
 import { photograph } from './photograph.ts'
+import { button } from './press.ts'
 import { openFeature } from './simpleHome.ts'
 import { visitHome } from './visitHome.ts'
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
 test('a cash-out whose restriction fails is posted once, restricted later, partly sold and taken back', async () => {
   const { page, world } = await visitHome({

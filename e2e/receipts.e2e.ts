@@ -8,7 +8,7 @@ import type { AgentReceipt } from '#receipts/core/receipt.ts'
 import { receiptHash } from '#receipts/core/receiptHash.ts'
 import { FAULTS } from '#world/faults.ts'
 
-import { barriersOn } from './barriers.ts'
+import { look } from './look.ts'
 import { photograph } from './photograph.ts'
 import { storedReceipts } from './storedReceipts.ts'
 import { visit } from './visit.ts'
@@ -76,8 +76,7 @@ test('a receipt is anchored once, and a stranger checks its proof without learni
   await row.click()
   await page.getByRole('button', { name: 'Record on Monad' }).click()
   await page.getByText(/Recorded on Monad/).waitFor()
-  await photograph(page, 'receipt-anchored')
-  expect(await barriersOn(page)).toEqual([])
+  await look(page, 'receipt-anchored')
   const [anchored] = await storedReceipts(page)
   expect(anchored?.anchor).toMatchObject({ client: account.evmAddress, feedbackIndex: '1' })
 
@@ -106,10 +105,8 @@ test('a receipt is anchored once, and a stranger checks its proof without learni
   await page.getByRole('button', { name: 'Copy link' }).click()
   await stranger.goto(await page.evaluate(() => navigator.clipboard.readText()))
   await stranger.getByText(/^Recorded on Monad for agent 8004/).waitFor()
-  await photograph(stranger, 'verify-receipt')
-  expect(await barriersOn(stranger)).toEqual([])
+  await look(stranger, 'verify-receipt')
   await stranger.goto(`${home.origin}/agent`)
   await stranger.getByText('13 recorded receipts', { exact: false }).waitFor()
-  await photograph(stranger, 'agent-identity')
-  expect(await barriersOn(stranger)).toEqual([])
+  await look(stranger, 'agent-identity')
 })

@@ -3,9 +3,10 @@ import { expect, test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { look } from './look.ts'
 import { photograph } from './photograph.ts'
+import { press } from './press.ts'
 import { type HomeOptions, POWER, visitHome } from './visitHome.ts'
 
 const person: HomeOptions = {
@@ -13,8 +14,6 @@ const person: HomeOptions = {
   settings: POWER,
   holds: ({ evmAddress }) => [['monad', evmAddress, '20']],
 }
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: true }).last().click()
 
 async function openVault(page: Page): Promise<void> {
   await page.getByRole('navigation').getByRole('button', { name: 'NFTs' }).click()
@@ -72,8 +71,7 @@ test('an NFT is put into the vault, handed over as a key, and claimed, though an
   await noah.page.getByPlaceholder('relic1-…').fill(key)
   await press(noah.page, 'Look inside')
   await noah.page.getByText('Paper Figure 1').waitFor()
-  await photograph(noah.page, 'vault-found')
-  expect(await barriersOn(noah.page)).toEqual([])
+  await look(noah.page, 'vault-found')
   await press(noah.page, 'Keep it in the vault')
   const review = noah.page.getByRole('dialog').getByRole('button', { name: 'Keep it in the vault' })
   await review.and(noah.page.locator(':not([aria-disabled])')).click()

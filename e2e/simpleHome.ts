@@ -29,6 +29,20 @@ export async function openSettings(page: Page): Promise<void> {
   await page.getByRole('heading', { name: 'Settings' }).waitFor()
 }
 
+/** Adds "Account 2" from home, and goes on with the first. */
+export async function addAccount(page: Page): Promise<void> {
+  await openAccounts(page)
+  await page.getByRole('button', { name: 'Add an account' }).click()
+  await page
+    .getByRole('button', { name: /^Account 2/ })
+    .nth(1)
+    .waitFor()
+  await page
+    .getByRole('button', { name: /^Account 1/ })
+    .last()
+    .click()
+}
+
 export async function openAccounts(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'You', exact: true }).click()
   await page.getByRole('button', { name: /, change$/ }).click()

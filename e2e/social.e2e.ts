@@ -6,15 +6,15 @@ import { drawScene } from '#world/social/drawScene.ts'
 
 import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { look } from './look.ts'
 import { photograph } from './photograph.ts'
+import { openTab, press } from './press.ts'
 import { type HomeOptions, POWER, visitHome } from './visitHome.ts'
 
 const person: HomeOptions = {
   with: ['social', 'socialDemo'],
   holds: ({ evmAddress }) => [['monad', evmAddress, '50']],
 }
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
-const openTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click()
 const post = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
 
 test('two people post a picture, read, reply and meet in a group, with one answer of an upload lost', async () => {
@@ -32,8 +32,7 @@ test('two people post a picture, read, reply and meet in a group, with one answe
   // A persona begins without money.
   await ann.getByRole('textbox', { name: 'What’s new?' }).fill('The sea at five, before the boats go out.')
   await press(ann, 'Add MON')
-  await photograph(ann, 'social-persona')
-  expect(await barriersOn(ann)).toEqual([])
+  await look(ann, 'social-persona')
   await press(ann, '10 MON')
   await photograph(ann, 'social-fund')
   await confirmReview(ann, 'Add 10 MON')
@@ -48,8 +47,7 @@ test('two people post a picture, read, reply and meet in a group, with one answe
     .locator('input[type=file]')
     .setInputFiles({ name: 'sea.png', mimeType: 'image/png', buffer: picture })
   await ann.getByText('without place or camera data').waitFor()
-  await photograph(ann, 'social-compose')
-  expect(await barriersOn(ann)).toEqual([])
+  await look(ann, 'social-compose')
   await press(ann, 'Inscribe')
   await photograph(ann, 'social-confirm')
   world.fault('monad', FAULTS.sentThenDropped)
@@ -66,14 +64,13 @@ test('two people post a picture, read, reply and meet in a group, with one answe
   await press(bob, 'Choose a name')
   await bob.getByRole('textbox', { name: 'Name' }).fill('Bob')
   await photograph(bob, 'social-profile')
-  await press(bob, 'Publish profile')
+  await confirmReview(bob, 'Publish profile')
   await bob.getByText('Your name is up').waitFor()
   await photograph(bob, 'social-standing')
   await openTab(bob, 'For you')
   await post(bob, 'The sea at five').getByRole('button', { name: 'Show picture' }).click()
   await post(bob, 'The sea at five').getByRole('img', { name: 'Picture of this post' }).waitFor()
-  await photograph(bob, 'social-feed')
-  expect(await barriersOn(bob)).toEqual([])
+  await look(bob, 'social-feed')
   await post(bob, 'The sea at five').getByRole('button', { name: 'Reply' }).click()
   await bob.getByRole('textbox', { name: 'Write a reply' }).fill('I can smell it from here.')
   await press(bob, 'Inscribe')
@@ -103,7 +100,7 @@ test('two people post a picture, read, reply and meet in a group, with one answe
   await press(ann, 'Found one')
   await ann.getByRole('textbox', { name: 'Name' }).fill('Night shift')
   await ann.getByRole('textbox', { name: 'About' }).fill('W'.repeat(280))
-  await press(ann, 'Found it')
+  await confirmReview(ann, 'Found it')
   await ann.getByRole('textbox', { name: 'Write to Night shift' }).waitFor()
   expect(await barriersOn(ann)).toEqual([])
 })

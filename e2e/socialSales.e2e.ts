@@ -1,15 +1,14 @@
 import type { Page } from 'playwright-core'
-import { expect, test } from 'vitest'
+import { test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { look } from './look.ts'
 import { photograph } from './photograph.ts'
+import { openTab, press } from './press.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
-const openTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click()
 const post = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
 
 test('copies of a post are collected, others bought and sold back, with one answer lost', async () => {
@@ -28,16 +27,14 @@ test('copies of a post are collected, others bought and sold back, with one answ
   await photograph(page, 'sales-feed')
   await harbour.getByRole('button', { name: 'Collect' }).click()
   await press(page, 'One copy more')
-  await photograph(page, 'sales-collect')
-  expect(await barriersOn(page)).toEqual([])
+  await look(page, 'sales-collect')
   await confirmReview(page, 'Collect for 4 MON')
   await page.getByText('2 copies are yours').waitFor()
   await harbour.getByText('you have 2').waitFor()
 
   const ridge = post(page, '今朝の尾根')
   await ridge.getByRole('button', { name: 'Buy' }).click()
-  await photograph(page, 'sales-buy')
-  expect(await barriersOn(page)).toEqual([])
+  await look(page, 'sales-buy')
   world.fault('monad', FAULTS.sentThenDropped)
   await confirmReview(page, /^Buy for /)
   await ridge.getByText('3 of 250 out').waitFor()

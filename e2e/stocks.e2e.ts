@@ -1,20 +1,12 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
 
-import { barriersOn } from './barriers.ts'
 import { confirmReview } from './confirmReview.ts'
+import { look } from './look.ts'
 import { photograph } from './photograph.ts'
+import { press } from './press.ts'
 import { POWER, visitHome } from './visitHome.ts'
-
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: true }).last().click()
-
-async function look(page: Page, name: string): Promise<void> {
-  await photograph(page, name)
-  expect(await barriersOn(page)).toEqual([])
-}
 
 test('a stock is found in Explore, bought, and stands on home with its sheet', async () => {
   const { page, world } = await visitHome({

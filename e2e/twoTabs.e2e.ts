@@ -3,7 +3,8 @@ import { expect, test } from 'vitest'
 
 import { watchDrawnText } from './drawnText.ts'
 import { keptTexts } from './keptTexts.ts'
-import { acceptTerms, PASSWORD, unlock, writeDownWords } from './newWallet.ts'
+import { acceptTerms, PASSWORD, unlock, walkToPassword } from './newWallet.ts'
+import { button } from './press.ts'
 import { ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
 import { visitHome } from './visitHome.ts'
@@ -17,12 +18,7 @@ test('a wallet made in both tabs is one wallet in both', async () => {
   const tabs = [page, await tab()]
   for (const one of tabs) {
     await watchDrawnText(one)
-    await button(one, 'More ways in').click()
-    await button(one, 'Create with a written phrase').click()
-    await writeDownWords(one)
-    await button(one, 'Continue').click()
-    await one.getByLabel(/^Password/).fill(PASSWORD)
-    await one.getByLabel('The same again').fill(PASSWORD)
+    await walkToPassword(one)
   }
   await Promise.all(tabs.map((one) => button(one, 'Create the wallet').click()))
 
@@ -76,8 +72,6 @@ test('a wallet that one tab removes while the other unlocks it is gone in both',
   }
   expect(await keptTexts(page)).toEqual({})
 })
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
 async function homeOrLock(page: Page): Promise<'home' | 'lock'> {
   const home = button(page, 'Send').first()

@@ -9,6 +9,7 @@ import { bytesToHex } from '#lib/encoding/hex.ts'
 import { confirmReview } from './confirmReview.ts'
 import { asText, keptTexts } from './keptTexts.ts'
 import { acceptTerms, makeNewWallet, PASSWORD } from './newWallet.ts'
+import { button } from './press.ts'
 import { openSettings, ownAddress } from './simpleHome.ts'
 import { addPasskeyDevice, visit } from './visit.ts'
 import { reopen, withSettings } from './withSettings.ts'
@@ -130,8 +131,6 @@ test('a full device says so, and neither loses the wallet nor half adds to it', 
   await page.getByRole('dialog').getByText('Account 1').waitFor()
   expect(await page.getByRole('dialog').getByText('Imported').count()).toBe(0)
 })
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
 const isHome = (page: Page) => button(page, 'Send').first().waitFor()
 

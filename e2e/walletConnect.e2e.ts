@@ -1,18 +1,11 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
-import { barriersOn } from './barriers.ts'
-import { PASSWORD } from './newWallet.ts'
+import { look } from './look.ts'
+import { unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
+import { press } from './press.ts'
 import { removeWallet } from './removeWallet.ts'
 import { visitHome } from './visitHome.ts'
-
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
-
-async function unlock(page: Page): Promise<void> {
-  await page.locator('input[type=password]').fill(PASSWORD)
-  await page.keyboard.press('Enter')
-}
 
 test('a site connects by its link and is paid once, though the answer is lost and the wallet moves to another tab', async () => {
   const { page, tab, world, account } = await visitHome({
@@ -37,8 +30,7 @@ test('a site connects by its link and is paid once, though the answer is lost an
   await sheet.getByRole('button', { name: 'Connect', exact: true }).click()
   await expect.poll(heard).toBe(`Connected as ${account.evmAddress}`)
   await page.getByRole('group', { name: 'Lantern shop' }).waitFor()
-  expect(await barriersOn(page)).toEqual([])
-  await photograph(page, 'wc-connected')
+  await look(page, 'wc-connected')
   await photograph(site, 'test-site')
 
   await press(site, 'Log in again')

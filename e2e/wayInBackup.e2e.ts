@@ -2,11 +2,11 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
 import { walkToNewWallet, PASSWORD } from './newWallet.ts'
+import { button } from './press.ts'
 import { removeWallet } from './removeWallet.ts'
 import { openSettings, ownAddress } from './simpleHome.ts'
 import { visit } from './visit.ts'
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const home = (page: Page) => page.getByRole('button', { name: 'Send' }).first().waitFor()
 
 test('a wallet with a password is put on Monad and comes back with a passkey and a restore password', async () => {
