@@ -54,8 +54,8 @@ export function Brethels() {
         {list?.length === 0 && <p className="z-note">{t('bhl.none')}</p>}
         {list && list.length > 0 && (
           <Rows>
-            {sortBrethels(list, order).map((brethel) => (
-              <BrethelRow key={brethel.id} brethel={brethel} onOpen={setOpened} />
+            {sortBrethels(list, order).map((brethel, at) => (
+              <BrethelRow key={brethel.id} place={at + 1} brethel={brethel} onOpen={setOpened} />
             ))}
           </Rows>
         )}
@@ -73,7 +73,16 @@ export function Brethels() {
   )
 }
 
-function BrethelRow({ brethel, onOpen }: { brethel: BrethelSummary; onOpen: (id: Hex) => void }) {
+function BrethelRow({
+  place,
+  brethel,
+  onOpen,
+}: {
+  /** In the chosen order, from 1. */
+  place: number
+  brethel: BrethelSummary
+  onOpen: (id: Hex) => void
+}) {
   const t = useBrethelT()
   const { id, name, joins, posts, open } = brethel
   const facts = [
@@ -85,7 +94,11 @@ function BrethelRow({ brethel, onOpen }: { brethel: BrethelSummary; onOpen: (id:
   return (
     <Row
       mark={<Avatar address={id.slice(0, 42)} size={40} />}
-      name={<span dir="auto">{name}</span>}
+      name={
+        <>
+          <span aria-hidden>{place}.</span> <span dir="auto">{name}</span>
+        </>
+      }
       note={facts.join(' · ')}
       go
       onClick={() => onOpen(id)}
