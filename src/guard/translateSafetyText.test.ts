@@ -19,7 +19,7 @@ test.each([
   ],
   [
     "ZELVAR couldn't simulate this transaction, so it won't sign it — try again or switch RPC in Settings. (Couldn't simulate this transaction (HTTP 429); it needs a simulation because of a program ZELVAR doesn't know (7xKX…9AsU))",
-    '无法试运行这笔交易，所以不会签名。可以重试，或在设置里更换 RPC。（无法试运行这笔交易 (HTTP 429)；需要试运行的原因：ZELVAR 不认识的程序（7xKX…9AsU））',
+    '无法试运行这笔交易，所以不会签名。可以重试，或在设置里更换节点。（无法试运行这笔交易 (HTTP 429)；需要试运行的原因：ZELVAR 不认识的程序（7xKX…9AsU））',
   ],
 ])('sentences inside sentences are translated too: %#', (english, chinese) => {
   expect(translateSafetyText(english)).toBe(english)

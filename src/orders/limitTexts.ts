@@ -8,9 +8,9 @@ export const { t: limitsT } = defineDictionary({
       'That proposal is about {usd}, over the {cap} limit you set for the agent. Raise the limit in Settings, or do it yourself from the wallet.',
   },
   zh: {
-    unpriced: '自动执行只处理能以美元计价的交易，这一笔需要你亲自查看。',
-    overAutopilot: '这笔交易约 {usd}，超过了自动执行的 {cap} 上限。在面板中查看。',
-    overOwn: '这项提议约 {usd}，超过了你为 AI 助手设定的 {cap} 上限。在设置中提高上限，或自己在钱包里操作。',
+    unpriced: '自动执行只处理能以美元计价的交易，这一笔需要你亲自核对。',
+    overAutopilot: '这笔交易约 {usd}，超过了自动执行的 {cap} 限额。在页面上核对。',
+    overOwn: '这项提议约 {usd}，超过了你为 AI 助手设定的 {cap} 限额。在设置中提高限额，或自己在钱包里操作。',
   },
   ja: {
     unpriced: '自動実行できるのは、ドルで金額がわかる取引だけです。この取引は自分で確認してください。',

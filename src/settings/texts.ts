@@ -127,7 +127,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'hideSpam.note': '陌生人会用毫无价值的代币作诱饵，这些代币会收起来。',
 
     'fastNet.label': '加快连接',
-    'fastNet.note': '优先通过 ZELVAR 的中转访问网络。它能看到你的地址，看不到私钥。',
+    'fastNet.note': '优先通过 ZELVAR 的中继访问网络。它能看到你的地址，看不到私钥。',
 
     'sec.privacy': '隐私',
     'privacyMode.label': '隐私模式',

@@ -13,9 +13,9 @@ export const { t: turnT } = defineDictionary({
   zh: {
     needOne: '我可以帮你准备，只是还差一项：{list}。',
     needMore: '我可以帮你准备，只是还需要一些信息：{list}。',
-    alreadyLookedUp: '这个我已经查过了，没有新的结果。请换一种问法。',
-    gaveUp: '我查了几项，但没能完成。请再问一次，说得具体一些。',
-    toolOff: '这需要 {tool} 工具，但它已关闭或此钱包不提供，所以我没有使用。',
+    alreadyLookedUp: '这个我已经查过了，没有新的结果。换一种问法。',
+    gaveUp: '我查了几项，但没能完成。再问一次，说得具体一些。',
+    toolOff: '这需要 {tool} 工具，但它已关闭或这个钱包不提供，所以我没有使用。',
   },
   ja: {
     needOne: '準備できます。あと1つだけ教えてください：{list}。',

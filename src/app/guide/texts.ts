@@ -112,7 +112,7 @@ export const { useT: useLearnT } = defineDictionary({
     'learn.chains.body': 'Monad、Ethereum、Solana、Bitcoin 等等：同一套单词在每个网络上都有一个地址。',
     'learn.cadence.eyebrow': '更新',
     'learn.cadence.title': '自动保持最新',
-    'learn.cadence.body': '新版本会在<b>钱包锁定时</b>到来。资金和私钥都留在原处。',
+    'learn.cadence.body': '新版本会在<b>钱包关闭时</b>到来。资金和私钥都留在原处。',
     'learn.cadence.footer': '知道这些就可以开始了。',
   },
   ja: {

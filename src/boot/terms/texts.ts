@@ -39,7 +39,7 @@ export const { useT: useTermsT } = defineDictionary({
     'p6.body': '任何人都能看到一个地址有多少钱、转给了谁，除非你选择私密的方式。',
     agree: '我已阅读并同意<terms>使用条款</terms>和<privacy>隐私说明</privacy>。',
     continue: '继续',
-    decline: '不同意的话，关闭此页面即可，不会有任何变动。',
+    decline: '不同意的话，关闭这个页面即可，不会有任何变动。',
   },
   ja: {
     title: 'はじめる前に',

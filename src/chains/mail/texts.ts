@@ -8,10 +8,10 @@ export const { t } = defineDictionary({
     notPublished: 'Publish your messaging keys first.',
   },
   zh: {
-    unavailable: '此版本暂不支持消息。',
+    unavailable: '这个版本暂不支持消息。',
     handleTaken: '这个用户名已被他人使用。',
     badHandle: '用户名由 3 到 24 个小写字母、数字或下划线组成。',
-    notPublished: '请先发布你的消息密钥。',
+    notPublished: '先发布你的消息密钥。',
   },
   ja: {
     unavailable: 'このバージョンではメッセージを使えません。',

@@ -77,7 +77,7 @@ export const { t: coinSendT } = defineDictionary({
     'tron.swapNotBuilt': 'Tron 节点无法生成这笔兑换交易。',
     'sui.needsGas': '这个账户需要有 SUI 才能支付 Sui 网络费。',
     'sui.gasShort': 'SUI 不够支付 Sui 网络费。',
-    'sui.simulationFailed': '模拟没有通过，不会签名。',
+    'sui.simulationFailed': '试运行没有通过，不会签名。',
     'sui.otherCoin': '这笔转账会动用别的代币，不会签名。',
     'sui.overspend': '这笔转账的支出会超出预期，不会签名。',
     'algorand.rekeyed': '这个 Algorand 账户由另一把私钥控制，ZELVAR 无法为它签名。',

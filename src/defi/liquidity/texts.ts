@@ -16,7 +16,7 @@ export const { useT: useLiquidityT } = defineDictionary({
     'liqPos.title': '流动性',
     'liqPos.line.one': '{amountX} {symbolX} + {amountY} {symbolY} · {count} 格 · 步长 {step}',
     'liqPos.line.other': '{amountX} {symbolX} + {amountY} {symbolY} · {count} 格 · 步长 {step}',
-    'liqPos.footer': '显示各池当前价格上下 {window} 格内的仓位。',
+    'liqPos.footer': '显示各资金池当前价格上下 {window} 格内的仓位。',
     'shared.inRange': '区间内',
     'shared.outOfRange': '区间外',
     'shared.balance': '余额 {amount}',

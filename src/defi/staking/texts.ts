@@ -47,7 +47,7 @@ export const { t: stakeT, useT: useStakeT } = defineDictionary({
     'stake.apyVaries': '浮动',
     'stake.pendingSub': 'Stable',
     'stake.footnote':
-      '收益率会变化。<m>实测</m>指金库代币近期的实际增长。这些代币由第三方运营，合约出错可能让你损失质押的资产。',
+      '收益率会变化。<m>实测</m>指金库代币近期的实际增长。这些代币由第三方运营，智能合约出错可能让你损失质押的资产。',
     'stake.providerApy': '{provider} · 年化收益率 {apy}',
     'stake.note.wstETH': 'Robinhood Chain 上还没有质押代币。你的 ETH 会跨网络转出，wstETH 将到达 Arbitrum。',
     'stake.amountLabel': '质押的 {symbol} 数量',
@@ -62,7 +62,7 @@ export const { t: stakeT, useT: useStakeT } = defineDictionary({
     'stake.youReceiveEst': '你将得到约',
     'stake.earning': '年化收益率',
     'stake.staking': '质押数量',
-    'stake.route': '路线',
+    'stake.route': '路径',
     'stake.zelvarFee': '服务费（{pct}%）',
     'stake.confirm': '质押 {sum}',
     'stake.preparing': '正在质押…',

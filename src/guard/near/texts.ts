@@ -72,9 +72,9 @@ export const { t } = defineDictionary({
   },
   zh: {
     'refuse.noActions': '网站发来的交易没有任何操作。',
-    'refuse.noMethod': '合约调用没有方法名。',
+    'refuse.noMethod': '智能合约调用没有方法名。',
     'refuse.gas': '网站要求的计算量超过了 NEAR 交易的上限。',
-    'refuse.type': 'ZELVAR 不会为网站签署 NEAR 的“{type}”操作，只签转账和合约调用。',
+    'refuse.type': 'ZELVAR 不会为网站签署 NEAR 的“{type}”操作，只签转账和智能合约调用。',
     'refuse.amount': '金额“{value}”不对，应该是以 yoctoNEAR 计的整数。',
     'refuse.directCalls': 'ZELVAR 不会关闭 NEAR Intents 的直接调用：取出那里的资金要靠你账户的直接调用。',
     'call.addsKey':

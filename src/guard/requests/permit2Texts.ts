@@ -32,7 +32,7 @@ export const { t } = defineDictionary({
     'p2.otherType': '{name} 不是 Permit2 的消息类型',
     'p2.noType': '没有写明消息类型',
     'p2.otherContract': '不是发给 Permit2 智能合约的',
-    'p2.noContract': '没有写明验证合约',
+    'p2.noContract': '没有写明负责验证的智能合约',
     'p2.noWitness': '没有 witness 数据',
     'p2.noTypes': '没有类型定义',
     'p2.extraField': '多了一个字段“{field}”',

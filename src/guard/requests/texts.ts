@@ -255,7 +255,7 @@ export const { t } = defineDictionary({
     'signIn.otherRecipient':
       '这个签名是给 {recipient} 的，但发出请求的是 {host}。网站拿到给别的网站的签名，就能在那里冒充你。',
     'refuse.unreadable': 'ZELVAR 读不懂这个请求，所以不会签名。',
-    'refuse.otherChain': '这笔交易用于链 {named}，但网站连接的是 {chain}，所以不会签名。',
+    'refuse.otherChain': '这笔交易用于网络 {named}，但网站连接的是 {chain}，所以不会签名。',
     'refuse.twoCalldata': '这笔交易带了两套不同的指令，所以不会签名。',
   },
   ja: {

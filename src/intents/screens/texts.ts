@@ -44,7 +44,7 @@ export const { t: intentsScreenT, useT: useIntentsScreenT } = defineDictionary({
     missingAck: '勾选后继续。',
     reserving: '正在获取存入地址…',
     nothingSent: '没有转出任何资金',
-    depositNotSent: '存入没有转出。{error}',
+    depositNotSent: '这笔存入没有转出。{error}',
     routeLine: '从 {fromChain} 到 {toChain} 上的 {recipient}',
     routeLineConfidential: '经保密路径，从 {fromChain} 到 {toChain} 上的 {recipient}',
     depositAddress: '存入地址',

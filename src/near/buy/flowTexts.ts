@@ -76,7 +76,7 @@ export const { t: buyFlowT } = defineDictionary({
     closed: '这笔买入已经结束。',
     noLimit:
       '这笔买入没有价格上限的记录，不会继续。如果 NEAR 已到账，它在你的 NEAR 账户里，可以在这里用它买入。',
-    earlierLanded: '之前存入的 {paid} 其实已经转出，所以这次没有再转。请回到 {symbol} 的买入页面继续。',
+    earlierLanded: '之前存入的 {paid} 其实已经转出，所以这次没有再转。回到 {symbol} 的买入页面继续。',
     neverPaid: '没有存入，也没有买入，{paid} 还在你的钱包里。',
     neverSeen: 'NEAR Intents 在截止前没有收到存入，没有买入。{paid} 还在你的钱包里，迟到的存入会被退回。',
     refunded: 'NEAR Intents 已把存入退回原地址{why}，没有买入。',

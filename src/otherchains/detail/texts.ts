@@ -47,7 +47,7 @@ export const { useT: useDetailT } = defineDictionary({
     'detail.stalePriceAt': '价值按 {time} 的 {symbol} 价格计算。',
     'detail.unverifiedTitle': '你没有添加过这个代币',
     'detail.unverifiedBody':
-      '任何人都能给你发送任意名称的代币。确认认识这个合约再添加：<contract></contract>',
+      '任何人都能给你发送任意名称的代币。确认是你认识的智能合约再添加：<contract></contract>',
     'detail.addIt': '添加到资产',
     'detail.hideAddress': '隐藏地址',
     'detail.tax': '{symbol} 每次转账扣除 {tax}，到账金额会少于转出金额。',

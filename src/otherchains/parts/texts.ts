@@ -58,7 +58,7 @@ export const { t: chainPartsT, useT: useChainPartsT } = defineDictionary({
     'swap.balance': '余额 {amount}',
     'swap.enter': '输入数量。',
     'swap.quote': '获取报价',
-    'swap.review': '确认兑换',
+    'swap.review': '核对兑换',
     'swap.min': '最少收到（滑点 {pct}%）',
     'swap.fee': '服务费',
     'swap.route': '路径',

@@ -11,7 +11,7 @@ export const { useT: useQuantusT } = defineDictionary({
     why3: 'Its key comes from your recovery phrase, so there is nothing more to back up.',
   },
   zh: {
-    sub: '抗量子网络',
+    sub: '后量子网络',
     addressNote: '只用于接收 Quantus 上的 QTC。',
     deriving: '正在生成地址…',
     why: '为什么用 Quantus',

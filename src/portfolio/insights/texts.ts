@@ -21,7 +21,7 @@ export const { t: tInsight } = defineDictionary({
     'stranded.action': '兑换一些',
     'idle.title': '你的美元可以赚取收益',
     'idle.detail': '{amount} 正在闲置。按目前 {apy}% 的年化收益率，一年约 {yearly}。',
-    'idle.action': '查看去处',
+    'idle.action': '去看看',
     'concentration.title': '{pct}% 的资产是 {symbol}',
     'concentration.detail': '{total} 中有 {top} 取决于同一个价格。',
     'concentration.action': '兑换一部分',

@@ -25,7 +25,7 @@ export const { t: pickerT, useT: usePickerT } = defineDictionary({
   zh: {
     'trust.verified': '已验证',
     'trust.unverified': '未验证',
-    'trust.lookalike': 'ZELVAR 不认识这个合约。任何人都能把代币命名为 {symbol}。',
+    'trust.lookalike': 'ZELVAR 不认识这个智能合约。任何人都能把代币命名为 {symbol}。',
     'trust.networkCoin': '网络原生代币',
     'select.placeholder': '选择代币',
     'select.search': '名称、网络或地址',

@@ -59,7 +59,7 @@ export const { t: pqAccountT } = defineDictionary({
     needsMoreThanQuoted: '这笔兑换现在需要的网络费高于报价，所以没有签名。重新获取报价。',
     feeTooHigh: '{network} 的网络费目前高于这个账户的上限，所以没有签名。稍后再试。',
     tooMuchGas: '这笔操作需要的网络费超出这个账户的上限，所以没有签名。',
-    leaveRoom: '请预留网络费：除金额外还需要约 {amount} {symbol}。没用完的部分留在账户里。',
+    leaveRoom: '预留网络费：除金额外还需要约 {amount} {symbol}。没用完的部分留在账户里。',
     payerShort: '网络费先由你的主账户垫付，大部分会退回。主账户在 {network} 上需要约 {amount} {symbol}。',
     payerDelegated: '你的 Ethereum 主地址已委托给智能账户，不能为金库垫付网络费。没有签名。',
     notRechecked: '无法确认这笔操作仍能完成，所以没有发送。资金没有变动，再试一次。',
@@ -75,7 +75,7 @@ export const { t: pqAccountT } = defineDictionary({
     earlierReverted: '上一笔操作已上链但没有完成，资金没有变动，只扣了网络费。重试之前，先核对余额。',
     earlierUnknown:
       '这个账户有一笔操作已上链，但无法确认是哪一笔（助记词可能也在其他设备上使用）。再次转账之前，先核对余额。',
-    nothing: '没有可发送的内容',
+    nothing: '没有可转出的资金',
     keySpent: '这把密钥已达到签名次数上限，先更换密钥。',
     notUsedYet: '这个账户还没有使用过，不需要更换密钥。',
     depositSmall: '预存的网络费太少，不值得转出，之后的转账会用掉它。',

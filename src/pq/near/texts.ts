@@ -143,7 +143,7 @@ export const { t: nearKeysT, useT: useNearKeysT } = defineDictionary({
     'done.back': '传统密钥已重新启用',
     'done.intents': 'NEAR Intents 不再接受传统密钥',
     'done.remove': '这把密钥已移除',
-    'sum.unread': 'NEAR 没有告知是否还有其他密钥能使用这个账户。再看一下列表。',
+    'sum.unread': '暂时查不到是否还有其他密钥能使用这个账户。再看一下列表。',
     'sum.one': '还有 1 把不属于你的密钥能动用其中的一切。',
     'sum.other': '还有 {n} 把不属于你的密钥能动用其中的一切。',
     'sum.intentsFailed': '没能通知 NEAR Intents：{why}',

@@ -162,7 +162,7 @@ export const { t: pqT, useT: usePqT } = defineDictionary({
     'pick.search': '名称或地址',
     'pick.searching': '正在搜索…',
     'pick.none': '没有找到',
-    'pick.unverified': 'ZELVAR 不认识这个 {symbol}，请核对完整地址。',
+    'pick.unverified': 'ZELVAR 不认识这个 {symbol}。核对完整地址。',
     'replace.title': '更换日常密钥',
     'replace.text':
       '日常密钥为你的转账签名，每用一次都会有一点损耗。下一把来自同一组助记词，不需要重新备份。',

@@ -41,7 +41,7 @@ export const { t: vaultT } = defineDictionary({
     notLive: 'Solana 上的后量子金库还没有上线。',
     'earlier.open': '上一笔从金库转出的资金仍可能到账，因此没有再转。几分钟后再看看。',
     'earlier.arrived': '上一笔从金库转出的资金已经到账，因此没有再转。先查看余额。',
-    'earlier.unknown': 'Solana 没有告知上一笔转账是否完成，因此没有再转。先查看余额。',
+    'earlier.unknown': 'Solana 上查不到上一笔转账是否完成，因此没有再转。先查看余额。',
     notInitialised: '金库没有启用成功',
     notPrepared: '签名没有完整上传到 Solana。金库里的资金没有变动。',
     slotsFull: '金库的上传位置已全部占用。先收回之前上传占用的部分。',

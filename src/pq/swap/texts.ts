@@ -16,7 +16,7 @@ export const { t: pqSwapT } = defineDictionary({
     sameToken: '选择两种不同的代币。',
     noRoute: '这对代币没有可用路径。',
     noneRuns: '现在没有这个账户能用的路径。',
-    unknownRouter: '已拒绝通过无法识别的 nad.fun 合约交易。',
+    unknownRouter: '已拒绝通过无法识别的 nad.fun 智能合约交易。',
     tooMuchGas: '这条路径的网络费超出这个账户的上限',
     unstableGas: '这条路径的网络费不稳定',
     expired: '报价已过期，重新获取报价。',

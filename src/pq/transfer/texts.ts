@@ -118,7 +118,7 @@ export const { t: transferT, useT: useTransferT } = defineDictionary({
     pickFrom: '从哪里转出',
     pickTo: '在哪里收款',
     available: '可用 {amount}',
-    btcCoin: 'Bitcoin 金库每次只用一枚币付款。你最大的一枚是 {amount}。',
+    btcCoin: 'Bitcoin 金库每次只能用一笔存款付款。你最大的一笔有 {amount}。',
     delivery: '收款方',
     toMine: '我的账户',
     toOther: '别人',

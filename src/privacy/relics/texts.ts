@@ -27,12 +27,12 @@ export const { t: relicsT } = defineDictionary({
     readingRelic: 'Looking it up in the Cindreval…',
   },
   zh: {
-    unverified: '无法在此网络上确认 Cindreval 的地址。没有发送任何交易。',
+    unverified: '无法在这个网络上确认 Cindreval 的地址。没有发送任何交易。',
     notHeld: '这个账户没有这个 NFT。',
     nothingToSeal: '没有可以存入的 NFT。',
     holdsFewer: '这个账户持有的数量不足。',
     notShownYet:
-      '转入已完成，但 Cindreval 还没有显示这个 NFT 属于此账户。不要再次发送，过一分钟重新打开 Cindreval。',
+      '转入已完成，但 Cindreval 还没有显示这个 NFT 属于这个账户。不要再次发送，过一分钟重新打开 Cindreval。',
     gone: '这个 NFT 已不在 Cindreval 里。',
     keyEmpty: '这个密钥已不再持有这个 NFT，它已被转交或取出。',
     codeUsed: '这个收取码已经用过。向对方要一个新的，每个码只能收取一个 NFT。',

@@ -48,9 +48,9 @@ export const { t: stealthT } = defineDictionary({
     setupUnread: '暂时无法核对这个账户在 Monad 上的设置，没有转出。稍后再试。',
     tooLittleMon: 'MON 不够支付这笔转账和网络费（网络费由你自己支付，ZELVAR 不代付）。',
     keepsReserve:
-      '这个账户开启了免网络费或通行密钥，Monad 要求它保留 10 MON。转账后至少留 10 MON，或换一个账户转。',
+      '这个账户开通了代付或通行密钥，Monad 要求它保留 10 MON。转账后至少留 10 MON，或换一个账户转。',
     reserveRefused:
-      'Monad 的 10 MON 保留规则拒绝了这笔转账。等几秒再试。开启了免网络费或通行密钥的账户必须保留 10 MON。',
+      'Monad 的 10 MON 保留规则拒绝了这笔转账。等几秒再试。开通了代付或通行密钥的账户必须保留 10 MON。',
     noBlocks: 'Monad 现在没有产生新区块。稍后再试。',
     announcing: '留下只有对方能读的通知',
     addingStipend: '附上对方要用的网络费 MON',
@@ -59,8 +59,8 @@ export const { t: stealthT } = defineDictionary({
     nothingPaid: '还没有付款，资金仍在你的账户里。',
     stipendPaid: '只有网络费用的 MON 已转给 {name}，款项本身仍在你的账户里。',
     publishing: '发布你的私密收款地址',
-    registering: '登记到公共名册',
-    published: '你的私密收款地址已发布在消息合约中。',
+    registering: '列入公共登记',
+    published: '你的私密收款地址已发布在消息智能合约中。',
     hasCode: '这个一次性地址上有智能合约代码，ZELVAR 从不会放在那里。不作任何操作。',
     needsGas: '这笔收款没有 MON 支付自己的网络费。先加一些（注意提示中会关联的地址），再转出。',
     movingToken: '转出 {symbol}',

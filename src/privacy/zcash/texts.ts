@@ -93,7 +93,7 @@ export const { t: shieldedT, useT: useShieldedT } = defineDictionary({
     'zs.review.stranger': '不在联系人中',
     'zs.review.fee': '网络费',
     'zs.review.note': '转到隐私地址时，没人看得到付款人、收款人和金额。',
-    'zs.review.why': '引擎需要助记词来签署这笔转账。',
+    'zs.review.why': '引擎需要助记词来为这笔转账签名。',
     'zs.review.button': '转出 {sum}',
     'zs.review.change': '修改',
     'zs.sending': '正在转出…',

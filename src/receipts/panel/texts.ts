@@ -79,7 +79,7 @@ export const { t: panelT, useT: usePanelT } = defineDictionary({
   zh: {
     'receipts.title': '凭证',
     'receipts.intro': 'AI 助手的提议和你的决定。每张凭证决定后由 {address} 签名。',
-    'receipts.stats': '共 {count} 张 · 已批准 {approved} · 已签名 {signed} · 已上链 {anchored}',
+    'receipts.stats': '共 {count} 张 · 已同意 {approved} · 已签名 {signed} · 已上链 {anchored}',
     'receipts.proveRange': '证明一段记录',
     'receipts.hideProof': '收起证明',
     'receipts.exportAll': '全部复制',
@@ -97,7 +97,7 @@ export const { t: panelT, useT: usePanelT } = defineDictionary({
     'receipts.confirmClear': '删除全部凭证？',
     'receipts.confirmClearText': '凭证会从本设备永久删除。已发出的链接和证明仍然有效。',
     'receipts.status.proposed': '待决定',
-    'receipts.status.approved': '已批准',
+    'receipts.status.approved': '已同意',
     'receipts.status.declined': '已拒绝',
     'receipts.status.expired': '已过期',
     'receipts.status.policy': '按规则',

@@ -112,7 +112,7 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
       '这个通行密钥有一份本设备没打开过的备份，所以没有改动它。在没有钱包的设备上用这个通行密钥登录，就能看到里面的内容。',
     'pb.err.silent': 'Monad 上的备份没有响应，再试一次。',
     'pb.err.noRestorePw': '先输入恢复密码。',
-    'pb.err.shortRestorePw': '恢复密码至少有 {min} 个字符。',
+    'pb.err.shortRestorePw': '恢复密码至少要 {min} 个字符。',
   },
   ja: {
     'pb.title': 'どの端末でも{bio}',

@@ -69,7 +69,7 @@ export const { t: smartAccountT } = defineDictionary({
     'err.notEnrolled': '代付服务没能登记这个通行密钥。',
     'err.notPasskeyAccount': '这个账户不是 ZELVAR 通行密钥账户。',
     'err.noPasskeys': '这个账户没有登记通行密钥。',
-    'err.otherPasskey': '这个通行密钥没有登记在此账户上。',
+    'err.otherPasskey': '这个通行密钥没有登记在这个账户上。',
     'err.notRelayed': '代付服务没能提交这笔交易。',
     'err.mayLand': '通行密钥已签名，交易仍可能完成。不要再次发送。',
     'err.expired': '通行密钥的签名在使用前已过期，没有转出任何东西。',

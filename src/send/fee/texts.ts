@@ -40,7 +40,7 @@ export const { t: feeT, useT: useFeeT } = defineDictionary({
     'gas.fromBalance': '从余额中扣除',
     'gas.tooLittle': 'MON 余额不够',
     'gas.refusedOpen':
-      '之前被网络拒绝的那次操作仍可能完成，所以这次没有发出。稍后再试，或充入少量 MON：自己支付网络费就能取代那次操作。',
+      '之前被网络拒绝的那次操作仍可能完成，所以这次没有发出。稍后再试，或充值少量 MON：自己支付网络费就能取代那次操作。',
     'gas.sponsoredNote': '只有你能为自己的资金签名。',
     'gasless.summary.self': '网络费从你的 MON 中扣除。',
     'gasless.summary.first': '首次转账会同时为账户开通代付，可以在设置中撤销。',

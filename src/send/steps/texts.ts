@@ -47,7 +47,7 @@ export const { useT: useStepsT } = defineDictionary({
     'send.whoHint': '选一个人，或输入名字、地址。',
     'send.placeholder': '名字或地址',
     'send.looking': '查找中…',
-    'send.notShared': '{name} 没有公开收款地址，请向对方索取。',
+    'send.notShared': '{name} 没有公开收款地址。向对方索取。',
     'send.notFound': '无法查到这个名字。',
     'send.use': '下一步',
     'send.known': '转过账的人',

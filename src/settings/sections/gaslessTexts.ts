@@ -31,7 +31,7 @@ export const { useT: useGaslessT } = defineDictionary({
     'gasless.undoNow': '撤销开通',
     'gasless.undoing': '正在撤销…',
     'gasless.confirm':
-      '需要少量 MON 作网络费。地址和资金不变；为这个账户在 Monad 上设置的通行密钥会失效。再次成为通行密钥账户后它们会恢复，所以请先给丢失的通行密钥取消授权。',
+      '需要少量 MON 作网络费。地址和资金不变；为这个账户在 Monad 上设置的通行密钥会失效。再次成为通行密钥账户后它们会恢复，所以先给丢失的通行密钥取消授权。',
     'gasless.sent': '已恢复为普通账户',
   },
   ja: {

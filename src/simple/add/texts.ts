@@ -37,7 +37,7 @@ export const { useT: useAddT } = defineDictionary({
     'add.friend.title': '朋友',
     'add.friend.body': '出示或分享你的名片。',
     'add.quantus.title': 'Quantus',
-    'add.quantus.body': '获取或接收抗量子代币 QTC。',
+    'add.quantus.body': '获取或接收后量子代币 QTC。',
     'add.algorand.title': 'Algorand',
     'add.algorand.body': '接收 ALGO、USDC 等代币。',
     'add.starknet.title': 'Starknet',

@@ -25,7 +25,7 @@ export const { useT: useEarnSheetT } = defineDictionary({
     'earn.pill': '以 {symbol} 赚取收益',
     'earn.stop': '停止',
     'earn.note': '收益率会变化，这些服务由第三方运营。投入的资产可能损失。',
-    'earn.all': '查看全部持仓',
+    'earn.all': '查看全部仓位',
   },
   ja: {
     'earn.title': '運用する',

@@ -45,7 +45,7 @@ export const { useT: useEverythingT } = defineDictionary({
     'ev.passwords.title': '密码',
     'ev.passwords.detail': '由这个钱包保管的登录信息',
     'ev.receipts.title': '凭证',
-    'ev.receipts.detail': '助手提议过和做过的事',
+    'ev.receipts.detail': 'AI 助手提议过和做过的事',
     'ev.activity.title': '记录',
     'ev.activity.detail': '转入和转出的每一笔',
     'ev.stealth.title': '私密付款',

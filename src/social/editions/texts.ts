@@ -51,7 +51,7 @@ export const { t } = defineDictionary({
     alreadyOpen: '这条帖子已有限量版，条件不能更改。',
     onMarket: '这条帖子已在交易市场上，不能再发行限量版。',
     notAuthor: '只有写这条帖子的身份才能这样做。',
-    nothingOwed: '没有可提取的收入。',
+    nothingOwed: '没有可取出的收入。',
     badTerms: '这些条件超出智能合约允许的范围。',
     notHeld: '这个身份没有那么多份。',
     cannotHold: '这个地址不能持有限量版。',

@@ -46,8 +46,8 @@ export const { t } = defineDictionary({
 
     notLive: '帖子上链尚未开放。',
     tooMuchGas: '这笔交易所需的费用超出身份的上限，所以没有发送。',
-    walletShort: '钱包在 Monad 上的 MON 不够支付下一笔交易。充入 MON 后再按一次“上链”：已上链的部分会保留。',
-    personaShort: '这个身份的 MON 不够支付下一笔交易。充入 MON 后再按一次“上链”：已上链的部分会保留。',
+    walletShort: '钱包在 Monad 上的 MON 不够支付下一笔交易。充值 MON 后再按一次“上链”：已上链的部分会保留。',
+    personaShort: '这个身份的 MON 不够支付下一笔交易。充值 MON 后再按一次“上链”：已上链的部分会保留。',
     alreadyInscribed: '这个身份已经发过完全相同的帖子。',
     walletTooPoor: '钱包在 Monad 上的 MON 不够上传这条帖子。没有发送任何内容。',
     uploadBusy: '钱包正在上传另一条帖子。先等它完成。',
@@ -58,7 +58,7 @@ export const { t } = defineDictionary({
 
     wrongId: '记录与编号不符',
     fewerChunks: '网络返回的分段比帖子记录的少。',
-    chunkMissing: '这个 RPC 上找不到这一段数据。可在设置里换一个 RPC。',
+    chunkMissing: '这个节点上找不到这一段数据。可在设置里换一个节点。',
     tooLargeHere: '太大，无法在这里打开',
     tooLargeToPreview: '太大，无法预览',
     sizesDiffer: '各段大小之和与帖子不符',

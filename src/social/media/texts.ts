@@ -15,10 +15,10 @@ export const { t } = defineDictionary({
   },
   zh: {
     stopped: '已停止。',
-    noCodecs: '此浏览器无法压缩视频，所以会使用原视频。',
+    noCodecs: '这个浏览器无法压缩视频，所以会使用原视频。',
     failed: '这段视频无法压缩，所以会使用原视频。',
     noTrack: '文件里没有视频画面，所以会原样使用。',
-    cannotEncode: '此浏览器无法重新编码这段视频，所以会使用原视频。',
+    cannotEncode: '这个浏览器无法重新编码这段视频，所以会使用原视频。',
     empty: '压缩后没有内容，所以会使用原视频。',
     smallAlready: '这段视频已经不能再小了。',
     pictureKept: '这张图片无法缩小。其中的位置和设备信息已移除。',

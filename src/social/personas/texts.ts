@@ -9,10 +9,10 @@ export const { t } = defineDictionary({
     personaShort: 'This persona does not hold enough MON for that. Add MON under Persona and try again.',
   },
   zh: {
-    noFee: '网络没有给出费用。请稍后再试。',
-    feeTooHigh: '网络费用远高于平时，所以没有发送。稍后再试，或检查 Monad 的 RPC 设置。',
-    nothingToWithdraw: '扣除费用后，这个身份没有可提取的余额。',
-    personaShort: '这个身份的 MON 不够。先在“身份”里充入 MON，再试一次。',
+    noFee: '网络没有给出费用。稍后再试。',
+    feeTooHigh: '网络费用远高于平时，所以没有发送。稍后再试，或检查 Monad 的节点设置。',
+    nothingToWithdraw: '扣除费用后，这个身份没有可取出的余额。',
+    personaShort: '这个身份的 MON 不够。先在“身份”里充值 MON，再试一次。',
   },
   ja: {
     noFee: 'ネットワークから手数料を取得できませんでした。少し待ってからもう一度試してください。',

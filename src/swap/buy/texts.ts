@@ -153,7 +153,7 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'multi.btn.other': '用 {count} 个账户买入',
     'multi.progress.running': '正在用 {count} 个账户买入 {symbol}',
     'multi.progress.settled': '{count} 个账户中有 {ok} 个买入了 {symbol}',
-    'multi.progress.open': '{count} 个账户中有 {open} 个结果未定，请先不要再次买入',
+    'multi.progress.open': '{count} 个账户中有 {open} 个结果未定，先不要再次买入',
     'multi.status.quoting': '正在获取报价…',
     'multi.bought': '已买入',
     'multi.err.alreadyHolds': '这个账户选的支付代币就是 {symbol}。',

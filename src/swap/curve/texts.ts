@@ -73,7 +73,7 @@ export const { t: curveT } = defineDictionary({
     'nad.otherQuote': '{symbol} 在 nad.fun 以 {quoteSymbol} 计价，不是 MON。先买入 {quoteSymbol}。',
     'nad.amount.buy': '输入要花费的 MON 数量。',
     'nad.amount.sell': '输入卖出数量。',
-    'nad.noQuote.buy': 'nad.fun 没有给出 {symbol} 的报价，它可能刚转入流动性池。可以试试普通兑换。',
+    'nad.noQuote.buy': 'nad.fun 没有给出 {symbol} 的报价，它可能刚转入资金池。可以试试普通兑换。',
     'nad.noQuote.sell': 'nad.fun 暂时没有给出卖出 {symbol} 的报价。',
     'nad.unknownRouter': '已拒绝交易：无法识别这个 nad.fun 智能合约。',
     'nad.wouldRevert': 'nad.fun 在试运行中拒绝了这笔交易，没有签名。',

@@ -77,7 +77,7 @@ export const { t: swapT, useT: useSwapT } = defineDictionary({
     'search.privacyCoin': '{name}，通过私密转账',
     'search.notVerified': '任何人都能发行同名代币。核对它的地址：{address}',
     'err.noAddress': '这个账户在 {chain} 上没有地址。',
-    'err.curveBuy': '{symbol} 只在 {venue} 的联合曲线上交易。到“买入”里用它的地址购买。',
+    'err.curveBuy': '{symbol} 只在 {venue} 的联合曲线上交易。到“买入”里用它的地址买入。',
     'err.curveSell': '{symbol} 只在 {venue} 的联合曲线上交易，可以到“卖出”里卖掉。',
     'err.noDirect': '没有从 {from} 到 {to} 的直接路径。{hop}',
     'err.noRoute': '现在没有从 {from} 到 {to} 的路径。换个金额或代币试试。',

@@ -26,7 +26,7 @@ export const { t: intentsSwapT, useT: useIntentsSwapT } = defineDictionary({
     'err.didntStart': 'The swap didn’t start.',
   },
   zh: {
-    'review.title': '确认并兑换',
+    'review.title': '核对并兑换',
     'review.route': '路径',
     'review.confirm': '兑换 {amount} {symbol}',
     'intents.toOwn': '预计收到，转入你自己的 {chain} 地址',

@@ -103,7 +103,7 @@ export const { t: launchT, useT: useLaunchT } = defineDictionary({
     'launch.err.longTicker': '代号太长了。',
     'launch.err.noConfig': '读取不到 nad.fun 的发行参数，稍后再试。',
     'launch.err.paused': 'nad.fun 目前不接受以 MON 计价的发行。',
-    'launch.err.wouldRevert': 'nad.fun 在模拟中拒绝了这次发行，没有花费任何资金。',
+    'launch.err.wouldRevert': 'nad.fun 在试运行中拒绝了这次发行，没有花费任何资金。',
   },
   ja: {
     'launch.title': 'コインを発行',

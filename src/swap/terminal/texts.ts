@@ -109,7 +109,7 @@ export const { t: discoverT, useT: useDiscoverT } = defineDictionary({
     'discover.act.kuru': 'Set your price on Kuru',
   },
   zh: {
-    'discover.title': '行情终端',
+    'discover.title': '行情',
     'discover.live': '实时',
     'discover.stale': '无数据',
     'discover.views': '榜单',
@@ -130,7 +130,7 @@ export const { t: discoverT, useT: useDiscoverT } = defineDictionary({
     'discover.view.stocks.label': '股票',
     'discover.view.stocks.hint': '代币化股票：Solana 上的 xStocks 和 Robinhood Chain 股票，链上全天候交易',
     'discover.view.nadfun.label': 'nad.fun',
-    'discover.view.nadfun.hint': 'Monad 发币平台：毕业前后的曲线代币',
+    'discover.view.nadfun.hint': 'Monad 发行平台：毕业前后的曲线代币',
     'discover.view.watch.label': '自选',
     'discover.view.watch.hint': '你加星的市场，实时更新',
     'discover.sort': '排序',

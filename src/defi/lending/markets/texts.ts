@@ -72,7 +72,7 @@ export const { t: lendStepT } = defineDictionary({
     nothingToWithdraw: '没有可取出的资产。',
     nothingToPost: '没有可设为抵押品的份额。',
     lentFirst: '先取出未抵押的 {symbol}（{lent}），再取出抵押品：市场把两者分开记账。',
-    rejected: '{venue} 在模拟中拒绝了这笔交易，没有签名。{reason}',
+    rejected: '{venue} 在试运行中拒绝了这笔交易，没有签名。{reason}',
     'aave.uncovered': '你的抵押品将不足以覆盖债务。',
     'aave.notSupplied': '这超过了你存入的数量。',
     'aave.full': '这个代币已达到市场限额。',

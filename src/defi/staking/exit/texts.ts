@@ -117,7 +117,7 @@ export const { t: exitT, useT: useExitT } = defineDictionary({
     'exit.enterAmount': '输入金额。',
     'exit.nothingToClaim': '没有可领取的。',
     'exit.nothingClaimable': '暂时还不能领取。',
-    'exit.rejected': '金库在模拟中拒绝了这笔操作，没有发出任何交易。',
+    'exit.rejected': '金库在试运行中拒绝了这笔操作，没有发出任何交易。',
     'exit.trust1': '你<b>直接与各金库交互</b>，ZELVAR 不收费。',
     'exit.trust2': '等待时间是各金库自己的估计。',
   },

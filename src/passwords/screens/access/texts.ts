@@ -107,7 +107,7 @@ export const { useT: useAccessT } = defineDictionary({
     step: '第 {at} 步，共 {of} 步',
     waitingForPasskey: '正在等待通行密钥…',
     'welcome.text':
-      '供你和你的智能体使用的密码管理器。密码库在这台设备上以后量子加密（NIST ML-KEM / ML-DSA，256 位对称加密）封存后存到 Monad，你设置的每台设备都能重建它。',
+      '供你和你的 AI 助手使用的密码管理器。密码库在这台设备上以后量子加密（NIST ML-KEM / ML-DSA，256 位对称加密）封存后存到 Monad，你设置的每台设备都能重建它。',
     'welcome.create': '创建密码库',
     'welcome.recover': '用恢复套件恢复',
     'welcome.passkey': '用已有的 Kovra 通行密钥打开',
@@ -145,7 +145,7 @@ export const { useT: useAccessT } = defineDictionary({
       '这是恢复所需的两部分之一。离线保存（U 盘或打印），并与助记词分开放。它只显示这一次，Kovra 不留副本。',
     'kit.text.wallet':
       '这是恢复所需的两部分之一。离线保存（U 盘或打印），并与钱包助记词分开放。它只显示这一次，Kovra 不留副本。',
-    'kit.qr': '恢复套件的 QR 码',
+    'kit.qr': '恢复套件的二维码',
     'kit.save': '保存套件文件',
     'kit.unsaved': '套件没有保存。再试一次，或打印本页。',
     'kit.saved': '套件已保存。',

@@ -16,7 +16,7 @@ export const { useT: useChartT } = defineDictionary({
   },
   zh: {
     'chart.price': '价格',
-    'chart.curveBadge': '发射台',
+    'chart.curveBadge': '发行平台',
     'chart.range': '时间范围',
     'chart.rising': '{range} 价格，上涨',
     'chart.falling': '{range} 价格，下跌',
@@ -24,7 +24,7 @@ export const { useT: useChartT } = defineDictionary({
     'chart.noTrades': '还没有人交易过。',
     'chart.noData': '这个代币没有走势图。',
     'chart.silent': '走势图没有加载出来。',
-    'chart.curveNote': '它还没有流动性池，价格来自发射台。',
+    'chart.curveNote': '它还没有资金池，价格来自发行平台。',
     'chart.curveWeek': '最多显示一周。',
   },
   ja: {

@@ -30,7 +30,7 @@ export const { t: vaultScreenT, useT: usePqVaultT } = defineDictionary({
     tokens: '金库中的代币',
     mainNote: '支付网络费，并在转账期间垫付 0.03 SOL',
     payerLow: '你的主账户在 Solana 上需要约 {amount}，大部分会退回。',
-    fee: '网络费约',
+    fee: '网络费（约）',
     uploads: '签名要先上传，所以一次转账需要几笔交易。',
     sendText: '从你的后量子金库转出。',
     swapText: '在你的后量子金库内兑换。',

@@ -91,7 +91,7 @@ export const { useT: useDzT } = defineDictionary({
     'dz.direct': '这台设备直接连接 Dizedoru，所以 Dizedoru 能看到你的 IP 地址。',
     'dz.networkAria': '网络',
     'dz.privateOn': '{network} 上的私密余额',
-    'dz.viewOnly': 'Dizedoru 用一个签名为此账户生成密钥。这些密钥<b>只能读取你的私密余额，不能花费</b>。',
+    'dz.viewOnly': 'Dizedoru 用一个签名为这个账户生成密钥。这些密钥<b>只能读取你的私密余额，不能花费</b>。',
     'dz.setUpOn': '在 {network} 上设置',
     'dz.settingUp': '正在设置…',
     'dz.reading': '正在读取 {network}…',

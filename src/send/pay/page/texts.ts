@@ -21,7 +21,7 @@ export const { t: payPageT, useT: usePayPageT } = defineDictionary({
     'payPage.footer': 'ZELVAR 是把私钥留在你设备上的钱包，这个页面不会索要助记词。',
     'payPage.nothing': '这个链接里没有内容',
     'payPage.broken': '链接已损坏或不完整。向发送者要完整的链接。',
-    'payPage.damaged': '这个支付链接已损坏。向发送者要完整的链接。',
+    'payPage.damaged': '这个转账链接已损坏。向发送者要完整的链接。',
     'payPage.open': '在 ZELVAR 中打开',
     'payPage.orClaim': '或领取到 Monad 上的任意地址',
     'payPage.badAddress': '这不是 Monad 上的地址。重新复制一次。',

@@ -143,7 +143,7 @@ export const { t: lensT, useT: useLensT } = defineDictionary({
     'lens.publicWarn': '任何人都能看到这个身份管理该账户。',
     'lens.find': '查找',
     'lens.notManager': '这个身份还不是 @{handle} 的管理者。',
-    'lens.noPermission': '这个身份无权代表该账户操作。请在 Lens 应用里授权。',
+    'lens.noPermission': '这个身份无权代表该账户操作。在 Lens 应用里授权。',
     'lens.link': '关联',
     'lens.confirmTitle': '关联 @{handle}？',
     'lens.confirmTitleThat': '关联这个账户？',
@@ -156,10 +156,10 @@ export const { t: lensT, useT: useLensT } = defineDictionary({
     'lens.unlink': '取消关联',
     'lens.unlinked': '已取消关联。在 Lens 应用里移除之前，这个身份仍是管理者。',
     'lens.holdsGho': 'Lens Chain 上有 {amount} GHO 可付网络费',
-    'lens.withdraw': '提取 GHO',
+    'lens.withdraw': '取出 GHO',
     'lens.signIn': '登录 Lens',
     'lens.needGho':
-      '在 Lens 上每发一条帖子要付不到一美分的费用。请向这个身份在 Lens Chain 上的地址转入少量 GHO。',
+      '在 Lens 上每发一条帖子要付不到一美分的费用。向这个身份在 Lens Chain 上的地址转入少量 GHO。',
 
     'lens.feed.title': '你在 Lens 上的动态',
     'lens.feed.unlinked': '关联 Lens 账户，就能在这里看你关注的人。',

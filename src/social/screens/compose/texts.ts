@@ -68,7 +68,7 @@ export const { t: composeT, useT: useComposeT } = defineDictionary({
     'compose.inscribe': '上链',
     'compose.shortWallet': '钱包在 Monad 上需要 {cost} MON，现在有 {balance}。',
     'compose.shortPersona': '这个身份需要 {cost} MON，现在有 {balance}。',
-    'compose.addMon': '充入 MON',
+    'compose.addMon': '充值 MON',
     'compose.preparing': '正在准备…',
     'compose.writing': '正在写入第 {done} 段，共 {total} 段',
     'compose.sealing': '正在发布…',

@@ -110,7 +110,7 @@ export const { useT: useEditionT } = defineDictionary({
 
     'ed.manage.title': '你的限量版',
     'ed.manage.status': '{supply} 份中已收藏 {minted} 份 · {price}',
-    'ed.manage.earned': '已赚得 <b>{amount}</b>，可在身份页面提取。',
+    'ed.manage.earned': '已赚得 <b>{amount}</b>，可在身份页面取出。',
     'ed.manage.royalty': '转售时你分得 {pct}%。',
     'ed.manage.tokenId': '代币编号 {id}',
     'ed.manage.contract': '智能合约 {address}',
@@ -124,9 +124,9 @@ export const { useT: useEditionT } = defineDictionary({
     'ed.closed': '限量版已关闭',
 
     'ed.earn.title': '限量版收入',
-    'ed.earn.body': '这笔钱在 Monad 上等你提取，提取后归这个身份。',
-    'ed.earn.go': '提取',
-    'ed.earn.busy': '正在提取…',
+    'ed.earn.body': '这笔钱在 Monad 上等你取出，取出后归这个身份。',
+    'ed.earn.go': '取出',
+    'ed.earn.busy': '正在取出…',
     'ed.earn.moved': '收入已到你的身份',
 
     'editions.empty': '还没有限量版',

@@ -75,7 +75,7 @@ export const { t: identityT, useT: useIdentityT } = defineDictionary({
     'prof.sheet.lightIt': '发布个人资料',
     'prof.sheet.replace': '更换个人资料',
     'prof.sheet.busy': '正在发布…',
-    'prof.lit': '你的名字已亮出',
+    'prof.lit': '你的名字已发布',
     'prof.replaced': '新资料已发布',
 
     'prof.standing': '等级',
@@ -90,7 +90,7 @@ export const { t: identityT, useT: useIdentityT } = defineDictionary({
     'prof.badges': '徽章',
     'prof.rules.what': '等级按这个地址在链上写下的内容计算。它只是个游戏，不能换取任何东西。',
     'prof.rules.xp':
-      '发帖 {post} XP，回复 {reply}，收藏帖子 {keep}，在 Brethel 发帖 {brethelPost}，每周盈亏 {statement}，个人资料 {lit}，创建 Brethel {founded}，加入 Brethel {joined}，发行限量版 {editionOpened}，被收藏一份 {copyCollected}，每个活跃日 {activeDay}。',
+      '发帖 {post} XP，回复 {reply}，转存帖子 {keep}，在 Brethel 发帖 {brethelPost}，每周成绩 {statement}，个人资料 {lit}，创建 Brethel {founded}，加入 Brethel {joined}，发行限量版 {editionOpened}，被收藏一份 {copyCollected}，每个活跃日 {activeDay}。',
     'prof.rules.ranks': '各等级所需 XP：{list}',
   },
   ja: {

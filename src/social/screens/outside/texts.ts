@@ -135,7 +135,7 @@ export const { t: outsideT, useT: useOutsideT } = defineDictionary({
     'src.on': '来自 {name}',
     'src.replies': '回复',
     'src.reposts': '转发',
-    'src.likes': '喜欢',
+    'src.likes': '赞',
 
     'x.load': '读取 X',
     'x.used': '今天已读 {used}/{budget} 条 X 帖子，约 ${cost}',

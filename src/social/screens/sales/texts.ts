@@ -14,7 +14,7 @@ export const { useT: useSaleT } = defineDictionary({
     'common.fewer': '少一份',
     'common.more': '多一份',
     'common.youHold': '你有 {n} 份',
-    'common.personaShort': '这个身份有 {amount} MON，不够支付。先在“身份”里充入 MON。',
+    'common.personaShort': '这个身份有 {amount} MON，不够支付。先在“身份”里充值 MON。',
   },
   ja: {
     'common.copies': '部数',

@@ -94,7 +94,7 @@ export const { t: helloT, useT: useHelloT } = defineDictionary({
     'hello.money.withdrawBody': '仓位没有占用的资金可以取回 Monad 上的钱包。',
     'hello.status.applying': '正在核对邀请码…',
     'hello.toast.order': '订单 {id}：{status}',
-    'hello.toast.cancelled': '{instrument} 订单已被取消。{reason}',
+    'hello.toast.cancelled': '{instrument} 订单已被撤销。{reason}',
     'hello.toast.liquidated': '{instrument} 仓位已被强平',
     'hello.toast.liquidatedAny': '有仓位已被强平',
     'hello.toast.depositSubmitted': '存入正在处理',

@@ -79,7 +79,7 @@ export const { useT: useHyperliquidT } = defineDictionary({
     'hl.row.margin': '保证金（{mode}）',
     'hl.btn.deposit': '先存入 USDC',
     'hl.btn.setup': '需要共用余额',
-    'hl.limitNote': '订单会留在盘口，直到成交或取消。',
+    'hl.limitNote': '订单会留在盘口，直到成交或撤销。',
     'hl.money.addBody': '从 Arbitrum 上的钱包存入，至少 {min} USDC。服务费 {rate}，大约 1 分钟到账。',
     'hl.money.feeRow': '服务费（{rate}）',
     'hl.money.arrives': '到账 Hyperliquid',

@@ -84,7 +84,7 @@ export const { useT: useLend2T } = defineDictionary({
   },
   zh: {
     'lend2.subtitle': 'Monad 上的独立借贷市场',
-    'lend2.footer': '你直接与 Euler 和 Curvance 的智能合约交互。每笔交易签名前都会先模拟。',
+    'lend2.footer': '你直接与 Euler 和 Curvance 的智能合约交互。每笔交易签名前都会先试运行。',
     'lend2.gate.title': '使用 Euler 或 Curvance 之前',
     'lend2.gate.liqBody': '如果抵押品贬值或债务增加，其中一部分会被折价卖出，事先不会通知。',
     'lend2.gate.marketsTitle': '每个市场各有风险',
@@ -104,7 +104,7 @@ export const { useT: useLend2T } = defineDictionary({
     'lend2.euler.extra': '你从 {vault} 借款，价值以 {unit} 计。',
     'lend2.euler.extraUnit': '你从 {vault} 借款，它以 {unit} 而非美元计价。',
     'lend2.euler.healthUnknown': '目前无法读取健康度，抵押品暂时不能取出。仍然可以还款。',
-    'lend2.euler.pasteNote': 'Monad 上的任意 Euler 金库。关闭此页面前会留在列表中。',
+    'lend2.euler.pasteNote': 'Monad 上的任意 Euler 金库。关闭这个页面前会留在列表中。',
     'lend2.euler.pasted': '自行添加',
     'lend2.euler.lensOffline': '无利率数据',
     'lend2.euler.vs': '抵押品 {symbols}',

@@ -66,7 +66,7 @@ export const { t: tavT, useT: useTavT } = defineDictionary({
   zh: {
     'tav.intro1': '认密钥不认人的私密资金，就像一张纸币。',
     'tav.intro2': '可以用任何方式把密钥交给对方。<b>看到密钥的人都能取走资金</b>，谁也无法追回。',
-    'tav.notLive': '此版本暂不支持 Tavrisk。',
+    'tav.notLive': '这个版本暂不支持 Tavrisk。',
     'tav.tabs': '打开或创建',
     'tav.tab.open': '打开',
     'tav.tab.create': '创建',
@@ -100,7 +100,7 @@ export const { t: tavT, useT: useTavT } = defineDictionary({
     'tav.unread.title.other': '有 {n} 笔收款无法读取',
     'tav.unread.body': '付款人：<b>{senders}</b>。后面的款项要等它处理完。',
     'tav.unread.bodyUnknown':
-      '付款人：<b>{senders}</b>，此钱包不认识它的格式，新版本也许能读取。后面的款项要等它处理完。',
+      '付款人：<b>{senders}</b>，这个钱包不认识它的格式，新版本也许能读取。后面的款项要等它处理完。',
     'tav.unread.reachable': '不算它，你可以领取 {amount} {hidden}。',
     'tav.unread.skip.one': '跳过它，再多领取 {amount} {hidden}。这笔钱将永远丢失。',
     'tav.unread.skip.other': '跳过它们，再多领取 {amount} {hidden}。这些钱将永远丢失。',
@@ -117,7 +117,7 @@ export const { t: tavT, useT: useTavT } = defineDictionary({
     'tav.done.hidden': '{amount} {hidden} 已进入你的私密余额',
     'tav.done.unwrapped': '资金已到 {address}',
     'tav.err.noWrapper': '还没有人设置 {hidden}。',
-    'tav.err.tokenUnlisted': '这个 Tavrisk 存放的代币，此钱包不认识。',
+    'tav.err.tokenUnlisted': '这个钱包不认识这个 Tavrisk 里的代币。',
     'tav.err.openFirst': '先开启或解锁你的私密余额。',
     'tav.unknownAddr': '未知',
   },
