@@ -1,10 +1,10 @@
 import 'fake-indexeddb/auto'
 
-import { afterAll, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 
+import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { randomOf } from '#lib/randomOf.ts'
 import { FAULTS, type Fault } from '#world/faults.ts'
-import { createWorld } from '#world/world.ts'
 
 import { type Mailer, createMailer } from './Mailer.ts'
 import { listMailThreads } from './mailThreads.ts'
@@ -21,9 +21,7 @@ import {
   twoWallets,
 } from './testing/twoWallets.ts'
 
-const world = await createWorld({ with: ['mail'] })
-const { origin } = await world.listen()
-afterAll(() => world.close())
+const { world, origin } = await listeningWorld({ with: ['mail'] })
 
 /** `SEEDS=40 npx vitest run mail.random` looks further. */
 const SEEDS = Array.from({ length: Number(process.env['SEEDS'] ?? 3) }, (_, seed) => seed)

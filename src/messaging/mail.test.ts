@@ -2,18 +2,18 @@ import 'fake-indexeddb/auto'
 
 import { encodeFunctionData } from 'viem'
 import { getTransactionCount } from 'viem/actions'
-import { afterAll, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 
 import { holdModal } from '#app/session/modalHolds.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { postEnvelopes } from '#chains/mail/mailWrites.ts'
 import { mailContractAddress, monadClient } from '#chains/mail/monadChain.ts'
+import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { mailInboxTopic } from '#core/mail/mailBundle.ts'
 import { mailAbi } from '#core/mail/mailContract.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { FAULTS } from '#world/faults.ts'
-import { createWorld } from '#world/world.ts'
 
 import { resolveMailContact } from './contacts/resolveMailContact.ts'
 import { mailSafetyNumberFor, markContactVerified, saveContactAs } from './contacts/savedContacts.ts'
@@ -39,9 +39,7 @@ import {
   twoWallets,
 } from './testing/twoWallets.ts'
 
-const world = await createWorld({ with: ['mail'] })
-const { origin } = await world.listen()
-afterAll(() => world.close())
+const { world, origin } = await listeningWorld({ with: ['mail'] })
 
 const later = (ms: number) => vi.setSystemTime(Date.now() + ms)
 const requestsOf = ({ stores, accountId }: Mailer) => stores.loadMailRequests(accountId)

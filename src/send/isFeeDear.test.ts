@@ -1,11 +1,11 @@
 import 'fake-indexeddb/auto'
 
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 
 import { Declined } from '#app/ui/flow/flow.ts'
+import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { chainById } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { type World, createWorld } from '#world/world.ts'
 
 import { isFeeDear } from './isFeeDear.ts'
 import { TRANSFER_ADAPTERS } from './adapters/transferAdapters.ts'
@@ -24,15 +24,9 @@ const atPrice = (usd: number | null) => ({
   settlementUsd: { MON: usd, SOL: null, ETH: null, BNB: null, USDT0: 1 as const },
 })
 
-let world: World
-let origin: string
-beforeAll(async () => {
-  world = await createWorld()
-  origin = (await world.listen()).origin
-  await world.fund('monad', ME, '100')
-  await world.fund('monad', ME, '50', 'USDC')
-})
-afterAll(() => world.close())
+const { world, origin } = await listeningWorld()
+await world.fund('monad', ME, '100')
+await world.fund('monad', ME, '50', 'USDC')
 
 test.each([
   ['10 MON', MON, 10n ** 19n, 20, 2],

@@ -1,6 +1,7 @@
 import { ed25519 } from '@noble/curves/ed25519.js'
-import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 
+import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { compileSolanaMessage } from '#core/chains/solana/compileSolanaMessage.ts'
 import { systemTransferIx } from '#core/chains/solana/transferInstructions.ts'
@@ -8,7 +9,6 @@ import { FEE_RECIPIENT_SOLANA } from '#core/chains/fees.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { type Fault, FAULTS } from '#world/faults.ts'
-import { type World, createWorld } from '#world/world.ts'
 
 import { type SolanaAccountPayer, type SolanaOptions, sendSolana } from './sendSolana.ts'
 import { takeSolanaFee } from './solanaFee.ts'
@@ -18,13 +18,7 @@ import { type SolanaTxDraft, buildSolTransfer, buildSplTransfer } from './solana
 const USDC = 'EPjFWdd5AufqSSqeM2qN1xzybapC8G4wEGGkZwyTDt1v'
 const ONE = 1_000_000_000n
 
-let world: World
-let origin: string
-beforeAll(async () => {
-  world = await createWorld()
-  origin = (await world.listen()).origin
-})
-afterAll(() => world.close())
+const { world, origin } = await listeningWorld()
 
 const someone = () => bytesToBase58(ed25519.keygen().publicKey)
 

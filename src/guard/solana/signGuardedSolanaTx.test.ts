@@ -18,15 +18,15 @@ import {
   getSetAuthorityInstruction,
   getSyncNativeInstruction,
 } from '@solana-program/token'
-import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
+import { describe, expect, onTestFinished, test } from 'vitest'
 
 import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
+import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { FAULTS, type Fault } from '#world/faults.ts'
 import { tokenAccountOf } from '#world/solana/addresses.ts'
 import { ProgramError } from '#world/solana/models.ts'
-import { type World, createWorld } from '#world/world.ts'
 
 import { buildV0Transaction } from './buildV0Transaction.ts'
 import { type SwapInput, guardOptionsForInput } from './core/guardOptions.ts'
@@ -41,13 +41,7 @@ const ALL_USDC: SwapInput = { mint: USDC, amountRaw: 10_000_000n }
 const HEADROOM = 50_000_000n
 const FEE = 5_000n
 
-let world: World
-let origin: string
-beforeAll(async () => {
-  world = await createWorld()
-  origin = (await world.listen()).origin
-})
-afterAll(() => world.close())
+const { world, origin } = await listeningWorld()
 
 function swap(
   wallet: WalletInWorld,

@@ -4,8 +4,9 @@ import {
   getCloseAccountInstruction,
   getCreateAssociatedTokenIdempotentInstruction,
 } from '@solana-program/token'
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 
+import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { withSignature } from '#core/chains/solana/wireTransaction.ts'
 import {
   SOL,
@@ -19,7 +20,6 @@ import {
 } from '#guard/solana/testing/transactions.ts'
 import { type WalletInWorld, walletInWorld } from '#guard/solana/testing/walletInWorld.ts'
 import { tokenAccountOf } from '#world/solana/addresses.ts'
-import { type World, createWorld } from '#world/world.ts'
 
 import { BATCH_FEE_TEXT, DEPENDENT_BATCH_TEXT, inspectDappSolana } from './inspectDappSolana.ts'
 import { simulatedPreviewView, staticPreviewView } from './previewView.ts'
@@ -30,13 +30,7 @@ import { verifyAgainstPreview } from './verifyAgainstPreview.ts'
 const DOES_MORE = 'This transaction now does more than the preview you approved. Reject it and try again.'
 const FEE = 5_000n
 
-let world: World
-let origin: string
-beforeAll(async () => {
-  world = await createWorld()
-  origin = (await world.listen()).origin
-})
-afterAll(() => world.close())
+const { world, origin } = await listeningWorld()
 
 const inspect = ({ me, chain }: WalletInWorld, ...built: { transaction: string }[]) =>
   inspectDappSolana(
