@@ -3,9 +3,6 @@ import { useState } from 'react'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import type { SendPrefill } from '#app/session/sendRequest.ts'
-import { Notice } from '#app/ui/Notice.tsx'
-import { Panel } from '#app/ui/Panel.tsx'
-import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { PQ_CONTRACTS } from '#config/deployment/pqAccounts.ts'
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -17,6 +14,7 @@ import { PqHome, type PqTaskName } from './PqHome.tsx'
 import { PqNftSheet } from './PqNftSheet.tsx'
 import { PqSendSheet } from './PqSendSheet.tsx'
 import { PqSwapSheet } from './PqSwapSheet.tsx'
+import { PqUnopened } from './PqUnopened.tsx'
 import { PqUpkeepSheet } from './PqUpkeepSheet.tsx'
 import { coinSum } from './sums.ts'
 import { pqT, usePqT } from './texts.ts'
@@ -48,21 +46,10 @@ function PqPanel({
     Object.values(prefill).some(Boolean) ? 'send' : undefined,
   )
   const [understood, setUnderstood] = useState(false)
-  const { state, chain } = view
+  const { state } = view
   const blocker = whyNothing(view)
   if (!state || blocker)
-    return (
-      <Panel label={t('title')} onClose={onClose}>
-        <PanelBar title={t('title')} note={chain.name} onClose={onClose} />
-        {view.problem ? (
-          <Notice tone="bad" again={view.refresh}>
-            {blocker}
-          </Notice>
-        ) : (
-          <Notice icon="key">{blocker ?? t('deriving')}</Notice>
-        )}
-      </Panel>
-    )
+    return <PqUnopened title={t('title')} view={view} blocker={blocker} onClose={onClose} />
   const props = {
     view,
     state,

@@ -2,13 +2,11 @@ import { useState } from 'react'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
-import { Notice } from '#app/ui/Notice.tsx'
-import { Panel } from '#app/ui/Panel.tsx'
-import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { PqUnopened } from '#pq/screens/PqUnopened.tsx'
 import { coinSum } from '#pq/screens/sums.ts'
-import { pqT, usePqT } from '#pq/screens/texts.ts'
+import { pqT } from '#pq/screens/texts.ts'
 import { PQ_SOL_PAYER_NEED_LAMPORTS, pqSolExhausted } from '#pq/solana/loadPqSolanaVault.ts'
 import { vaultT } from '#pq/solana/texts.ts'
 
@@ -26,25 +24,13 @@ export function PqSolanaSheet({
   onClose,
 }: PanelProps<'pqsolana'> & { portfolio: Portfolio | undefined }) {
   const t = usePqVaultT()
-  const pq = usePqT()
   const view = usePqVault(account)
   const [task, setTask] = useState<VaultTaskName>()
   const [understood, setUnderstood] = useState(false)
   const { vault } = view
   const blocker = whyNothing(view)
   if (!vault || blocker)
-    return (
-      <Panel label={t('title')} onClose={onClose}>
-        <PanelBar title={t('title')} note={view.chain.name} onClose={onClose} />
-        {view.problem ? (
-          <Notice tone="bad" again={view.refresh}>
-            {blocker}
-          </Notice>
-        ) : (
-          <Notice icon="key">{blocker ?? pq('deriving')}</Notice>
-        )}
-      </Panel>
-    )
+    return <PqUnopened title={t('title')} view={view} blocker={blocker} onClose={onClose} />
   const props = {
     view,
     vault,
