@@ -81,7 +81,7 @@ export const { t: sendT, useT: useSendT } = defineDictionary({
     'form.overBalance': '你在 {chain} 上有 {amount}。',
     'form.sendAll': '全部转出',
     'form.tooFine': '{symbol} 只有 {decimals} 位小数。',
-    'form.noNumber': '这不是一个数字。',
+    'form.noNumber': '这不是数字。',
     'form.missingTo': '先输入地址或名字。',
     'form.missingAmount': '先输入大于 0 的金额。',
     'form.missingLess': '减少金额后才能继续。',

@@ -86,7 +86,7 @@ export const { t: commonT, useT: useCommonT } = defineDictionary({
     'act.tryAgain': '重试',
     'app.brand': 'ZELVAR',
     'app.tagline1': '你的钱，不经任何人的手。',
-    'app.tagline2': '密钥只在这台设备上。我们看不到、冻结不了，也弄不丢。',
+    'app.tagline2': '私钥只在这台设备上。我们看不到、冻结不了，也弄不丢。',
     'common.address': '地址',
     'common.amount': '金额',
     'common.balance': '余额',

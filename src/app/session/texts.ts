@@ -11,7 +11,7 @@ export const { t: sessionT } = defineDictionary({
   zh: {
     'wallet.wiped': '密码错误次数过多，钱包已从本设备移除。用助记词可以恢复。',
     'wallet.vaultLeft': '钱包还在本设备上，未能移除。再试一次。',
-    'wallet.recordsLeft': '密钥已从本设备移除，但还留有一些记录。在浏览器中删除这个网站的数据即可清除。',
+    'wallet.recordsLeft': '私钥已从本设备移除，但还留有一些记录。在浏览器中删除这个网站的数据即可清除。',
   },
   ja: {
     'wallet.wiped':

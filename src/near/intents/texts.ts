@@ -68,7 +68,7 @@ export const { t: nearIntentsT, useT: useNearIntentsT } = defineDictionary({
     'ni.deliverTo': '在 {chain} 上转给',
     'ni.noAccountForChain': '你的账户都没有 {chain} 地址。选择“其他地址”。',
     'ni.addressPlaceholder': '{chain} 地址',
-    'ni.invalidAddress': '这不是 {chain} 地址。',
+    'ni.invalidAddress': '这不是 {chain} 上的地址。',
     'ni.nearNeedsNear': '之后要转出这个代币，该账户需要一点 NEAR 支付网络费。',
     'ni.zcashTransparent': 'ZEC 会转入透明地址，任何人都能看到。',
     'ni.route': '路径',

@@ -86,7 +86,7 @@ export const { t: algorandT, useT: useAlgorandT } = defineDictionary({
     'risk.missing': '先阅读风险，再勾选。',
     'sw.title': '在 Algorand 上兑换',
     'sw.from': '支付代币',
-    'sw.to': '你收到',
+    'sw.to': '收到',
     'sw.max': '最多 {amount}',
     'sw.search': '名称或资产编号',
     'sw.results': '搜索结果',

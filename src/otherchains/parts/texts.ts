@@ -53,7 +53,7 @@ export const { t: chainPartsT, useT: useChainPartsT } = defineDictionary({
     'tok.trusted': '可信',
     'tok.unverified': '未验证',
     'tok.suspicious': '可疑',
-    'swap.pay': '你支付',
+    'swap.pay': '支付',
     'swap.get': '预计收到',
     'swap.balance': '余额 {amount}',
     'swap.enter': '输入数量。',

@@ -115,7 +115,7 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.detail.hash': '交易 ID',
     'activity.detail.hashCopied': '已复制交易 ID',
     'activity.detail.recordedBy': '来源',
-    'activity.detail.byWallet': '本钱包',
+    'activity.detail.byWallet': '这个钱包',
     'activity.detail.byExplorer': '区块浏览器',
     'activity.detail.viewExplorer': '在区块浏览器中查看',
   },

@@ -49,7 +49,7 @@ export const { t: scanT, useT: useScanT } = defineDictionary({
     'scan.stat.liquidity': '流动性',
     'scan.stat.volume': '24 小时成交额',
     'scan.stat.mcap': '市值',
-    'scan.stat.age': '上线时间',
+    'scan.stat.age': '上线时长',
     'scan.stat.buys': '24 小时买入',
     'scan.stat.sells': '24 小时卖出',
     'scan.ageLt1': '不到 1 天',

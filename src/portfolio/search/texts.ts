@@ -13,7 +13,7 @@ export const { useT: useSearchT } = defineDictionary({
   },
   zh: {
     'search.placeholder': '按名称或地址查找代币',
-    'search.searching': '正在查找…',
+    'search.searching': '正在搜索…',
     'search.none': '没有符合的代币。用合约地址也能找到很小的代币。',
     'search.private': '隐私模式已开启，不会查询行情，只能找到你持有的和常见的代币。',
     'search.youHold': '持有 {amount}',

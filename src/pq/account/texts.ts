@@ -50,7 +50,7 @@ export const { t: pqAccountT } = defineDictionary({
     enterCount: 'Enter how many to send.',
   },
   zh: {
-    signing: '正在用后量子密钥签名，可能要几秒钟…',
+    signing: '正在用后量子密钥签名，可能需要几秒钟…',
     checking: '正在确认能否完成…',
     notLive: '后量子账户还没有在 {network} 上启用。',
     cantCheckFirst: '当前的 {network} 连接无法在签名前检查这个账户的首次转账，所以没有签名。稍后再试。',

@@ -22,7 +22,7 @@ export const { t: circuitT } = defineDictionary({
     unavailable: '这个版本的 ZELVAR 无法为旧的私密余额生成证明，余额保持不变。',
     loadingCircuit: '正在加载证明程序…',
     buildingWitness: '正在准备证明…',
-    proving: '正在本设备上生成证明…（这一步需要几秒）',
+    proving: '正在这台设备上生成证明…（需要几秒钟）',
     disagrees: '证明结果与这个钱包的计算不符，没有发送任何交易。',
     otherNote: '证明中的付款与这个钱包加密的不符，没有发送任何交易。',
     outOfRange: '金额超出范围。',

@@ -57,7 +57,7 @@ export const { useT: useMonadHubT } = defineDictionary({
     'pm.leaving': '兑换成 Monero 或 Zcash',
     'pm.guide.aria': '私密付款的原理',
     'pm.skip': '跳过',
-    'pm.gotIt': '明白了',
+    'pm.gotIt': '知道了',
     'pm.scene.name.title': '别人付给你的名字',
     'pm.scene.name.body': '你只分享名字，其中没有地址，所以没人能查到你有多少。',
     'pm.scene.fresh.title': '每笔付款都有自己的地址',

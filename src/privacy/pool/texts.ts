@@ -75,7 +75,7 @@ export const { t: poolT } = defineDictionary({
     region: '你所在的地区不可用（美国制裁）。',
     sanctioned: '已拒绝：涉及美国财政部（OFAC）制裁名单上的地址。ZELVAR 不会与它往来转账。',
     notRepeatable: '这个钱包的签名无法重复，因此不能生成 Dizedoru 密钥。',
-    amountZero: '金额必须大于零。',
+    amountZero: '金额必须大于 0。',
     feeRange: 'Dizedoru 的费率超出范围',
     feeHigh: 'Dizedoru 的费用超过 3%，没有存入。',
     poolPaused: 'Dizedoru 的隐私池目前已暂停。',

@@ -63,7 +63,7 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
     'pending.state.failed': '没有完成',
     'pending.state.replaced': '已被取代',
     'pending.state.dropped': '已丢弃',
-    'pending.state.unknown': '暂时未知',
+    'pending.state.unknown': '结果未知',
     'pending.replacedNote': '这个账户的另一笔交易取代了它，这一笔应该不会完成。',
     'pending.droppedNote': '网络已经没有这笔交易，但它仍可能重新出现。再次转账前，先看区块浏览器。',
     'pending.kind.original': '最初',

@@ -46,7 +46,7 @@ export const { useT: useStepsT } = defineDictionary({
     'send.who': '转给谁？',
     'send.whoHint': '选一个人，或输入名字、地址。',
     'send.placeholder': '名字或地址',
-    'send.looking': '查找中…',
+    'send.looking': '正在查找…',
     'send.notShared': '{name} 没有公开收款地址。向对方索取。',
     'send.notFound': '无法查到这个名字。',
     'send.use': '下一步',

@@ -30,7 +30,7 @@ export const { useT: useAssetT } = defineDictionary({
   },
   zh: {
     'asset.verbs': '可以做什么',
-    'asset.today': '今日',
+    'asset.today': '今天',
     'asset.asOf': '截至 {time}',
     'asset.week': '7 天价格',
     'asset.detail': '了解更多',
@@ -56,7 +56,7 @@ export const { useT: useAssetT } = defineDictionary({
   },
   ja: {
     'asset.verbs': 'できること',
-    'asset.today': '今日',
+    'asset.today': '今天',
     'asset.asOf': '{time}時点',
     'asset.week': '7日間の価格',
     'asset.detail': '詳しく見る',

@@ -41,7 +41,7 @@ export const { useT: useEverythingT } = defineDictionary({
     'ev.nfts.title': '藏品',
     'ev.nfts.detail': '你在每个网络上的 NFT',
     'ev.approvals.title': '授权',
-    'ev.approvals.detail': '谁可以动用你的代币',
+    'ev.approvals.detail': '谁能动用你的代币',
     'ev.passwords.title': '密码',
     'ev.passwords.detail': '由这个钱包保管的登录信息',
     'ev.receipts.title': '凭证',

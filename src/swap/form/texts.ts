@@ -46,8 +46,8 @@ export const { t: swapT, useT: useSwapT } = defineDictionary({
   },
   zh: {
     title: '兑换',
-    from: '你支付',
-    to: '你收到',
+    from: '支付',
+    to: '收到',
     'picker.from': '支付代币',
     'picker.yourTokens': '你的代币',
     'picker.verifiedTokens': '已验证的代币',

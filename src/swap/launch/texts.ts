@@ -82,7 +82,7 @@ export const { t: launchT, useT: useLaunchT } = defineDictionary({
     'launch.badAmount': '首笔买入不是有效的 MON 数量。',
     'launch.btn': '发行 {ticker}',
     'launch.review': '核对发行',
-    'launch.total': '你支付',
+    'launch.total': '支付',
     'launch.deployFee': 'nad.fun 发行费',
     'launch.lacks.image': '图片没有上传成功',
     'launch.lacks.metadata': '图片、简介和链接没有发布成功',

@@ -163,7 +163,7 @@ export const { useT: useAccessT } = defineDictionary({
     'confirm.hint': '核对无误前不会保存任何内容。',
     'confirm.do': '确认并完成',
     'confirm.wrong': '这不是第 {n} 个单词，核对一下抄写的内容。',
-    'confirm.again': '再看一次单词',
+    'confirm.again': '再看一遍单词',
     'recover.title': '恢复密码库',
     'recover.text':
       '两部分都需要：恢复套件和第二部分（24 个单词的助记词，或你当时选的 ZELVAR 钱包）。之后这台设备会有自己的解锁方式。',

@@ -42,7 +42,7 @@ export const { useT: useGeneratorT } = defineDictionary({
     dot: '点（.）',
     underscore: '下划线（_）',
     noSet: '至少选择一种字符。',
-    veryStrong: '很强',
+    veryStrong: '非常强',
     strong: '强',
     fair: '一般',
     weak: '弱',

@@ -152,7 +152,7 @@ export const { t: confT, useT: useConfT } = defineDictionary({
     'conf.form.amount': '{symbol} 数量',
     'conf.form.missing': '输入金额',
     'conf.form.have': '余额 {amount}',
-    'conf.form.short': '超出了你的余额。',
+    'conf.form.short': '超过了你的余额。',
     'conf.form.tooFine': '{symbol} 最多 {decimals} 位小数。',
     'conf.form.review': '核对',
     'conf.fee.public': '服务费 {fee}。这一步是公开的。',

@@ -113,7 +113,7 @@ export const { t: payT, useT: usePayT } = defineDictionary({
     'pay.err.unavailable': '这些服务没有响应：{providers}。稍后再试。',
     'pay.err.noRoute': '这个金额没有到 {chain} 上 {symbol} 的路径。',
     'pay.review': '核对并付款',
-    'pay.youPay': '你支付',
+    'pay.youPay': '支付',
     'pay.theyReceive': '对方收到',
     'pay.to': '收款人',
     'pay.stranger': '不在联系人中',

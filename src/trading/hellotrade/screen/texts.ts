@@ -58,7 +58,7 @@ export const { t: helloT, useT: useHelloT } = defineDictionary({
   },
   zh: {
     'hello.sub': 'Monad 上的 {count} 个市场 · {state}',
-    'hello.state.viewOnly': '仅可查看',
+    'hello.state.viewOnly': '仅查看',
     'hello.state.live': '实时',
     'hello.state.inviteNeeded': '需要邀请码',
     'hello.state.checking': '正在查询…',
@@ -68,7 +68,7 @@ export const { t: helloT, useT: useHelloT } = defineDictionary({
     'hello.risk.p2': '<b>仓位可能被强平。</b>所有仓位共用保证金，一个仓位就可能亏光全部余额。',
     'hello.risk.p3': '股市会休市，期间无法平仓，开盘价可能越过你的止损价。',
     'hello.risk.p4': '存入的资金会离开这个钱包。如果 HelloTrade 出问题，我们无法追回。',
-    'hello.blocked.title': '仅可查看',
+    'hello.blocked.title': '仅查看',
     'hello.blocked.body': '{reason}你仍然可以查看价格和仓位。',
     'hello.blocked.region': '你所在的地区无法交易。',
     'hello.invite.title': 'HelloTrade 需要邀请码',

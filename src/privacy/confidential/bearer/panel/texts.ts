@@ -102,8 +102,8 @@ export const { t: tavT, useT: useTavT } = defineDictionary({
     'tav.unread.bodyUnknown':
       '付款人：<b>{senders}</b>，这个钱包不认识它的格式，新版本也许能读取。后面的款项要等它处理完。',
     'tav.unread.reachable': '不算它，你可以领取 {amount} {hidden}。',
-    'tav.unread.skip.one': '跳过它，再多领取 {amount} {hidden}。这笔钱将永远丢失。',
-    'tav.unread.skip.other': '跳过它们，再多领取 {amount} {hidden}。这些钱将永远丢失。',
+    'tav.unread.skip.one': '跳过它，就能多领取 {amount} {hidden}，但被跳过的那笔钱会永远丢失。',
+    'tav.unread.skip.other': '跳过它们，就能多领取 {amount} {hidden}，但被跳过的那些钱会永远丢失。',
     'tav.unread.nothingBehind': '它后面没有可读取的款项。',
     'tav.check.title': '核对并领取',
     'tav.check.take': '领取 {amount}',

@@ -101,7 +101,7 @@ export const { useT: useKuruV2T } = defineDictionary({
     'kuru.v2.acct.inOrders': '{amount} 被挂单占用',
     'kuru.v2.acct.all': '全部 {symbol}',
     'kuru.v2.acct.withdrew': '{symbol} 已回到钱包。',
-    'kuru.v2.acct.err.enter': '输入大于零的数量。',
+    'kuru.v2.acct.err.enter': '输入大于 0 的数量。',
     'kuru.v2.acct.err.onlyFree': '只有 {amount} 可用。',
     'kuru.v2.acct.err.capacity': 'Kuru 的共享取出额度目前是 ${capacity}。现在可取出 {amount}，其余稍后再取。',
     'kuru.v2.acct.note': '成交所得会留在 Kuru，直到你取出。所有 Kuru 账户共用一个取出额度，会随时间恢复。',
