@@ -29,11 +29,9 @@ export function PaymentsToMe({
   onFund: (target: FundingTarget) => void
 }) {
   const t = useStealthT()
-  const search = usePaymentsToMe(mailerOf(account))
-  const { balances, unread = 0, error, again, look, isLooking, hasFailed, reached } = search
+  const { balances, unread = 0, error, again, look, state, reached } = usePaymentsToMe(mailerOf(account))
   const [moving, setMoving] = useState<StealthBalance>()
-  const isPartial = reached !== undefined && reached.done < reached.total
-  const isSearched = !isLooking && !hasFailed && !isPartial && unread === 0
+  const isLooking = state === 'running'
   return (
     <Section
       title={t('st.paidToYou')}
@@ -46,7 +44,7 @@ export function PaymentsToMe({
       {!balances &&
         (error ? <TryAgain text={t('st.storeUnread')} onClick={again} /> : <GhostRows count={1} />)}
       {balances?.length === 0 && isLooking && <GhostRows count={1} />}
-      {balances?.length === 0 && isSearched && <p className="z-note">{t('st.nothingYet')}</p>}
+      {balances?.length === 0 && state === 'whole' && <p className="z-note">{t('st.nothingYet')}</p>}
       {balances && balances.length > 0 && (
         <Rows label={t('st.paidToYou')}>
           {balances.map((balance) => (
@@ -54,8 +52,10 @@ export function PaymentsToMe({
           ))}
         </Rows>
       )}
-      {hasFailed && !isLooking && <TryAgain text={t('st.scan.failed')} onClick={look} />}
-      {!hasFailed && !isLooking && isPartial && <Notice tone="wait">{t('st.scan.partial', reached)}</Notice>}
+      {state === 'failed' && <TryAgain text={t('st.scan.failed')} onClick={look} />}
+      {state === 'partial' && reached && reached.done < reached.total && (
+        <Notice tone="wait">{t('st.scan.partial', reached)}</Notice>
+      )}
       {unread > 0 && (
         <Notice tone="wait">
           {unread === 1 ? t('st.unreadable.one') : t('st.unreadable.other', { count: unread })}

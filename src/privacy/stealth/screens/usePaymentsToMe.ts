@@ -11,8 +11,11 @@ import { syncStealth } from '#privacy/stealth/syncStealth.ts'
 
 import { useStealthT } from './texts.ts'
 
+/** Only after a "whole" one nothing found means that nothing arrived. */
+type SearchState = 'running' | 'failed' | 'partial' | 'whole'
+
 /** The payments that were found, and a search for more, which starts by itself. */
-export function usePaymentsToMe(mailer: Mailer) {
+export function usePaymentsToMe(mailer: Mailer, search = syncStealth) {
   const t = useStealthT()
   const read = useCallback(
     async () => ({ balances: await stealthBalances(mailer), unread: await unreadableBlocks(mailer) }),
@@ -26,7 +29,7 @@ export function usePaymentsToMe(mailer: Mailer) {
     run(async () => {
       setHasFailed(false)
       try {
-        const found = await syncStealth(mailer, (done, total) => setReached({ done, total }))
+        const found = await search(mailer, (done, total) => setReached({ done, total }))
         if (found.length === 1) toast(t('st.scan.found.one'))
         if (found.length > 1) toast(t('st.scan.found.other', { count: found.length }))
       } catch {
@@ -36,14 +39,14 @@ export function usePaymentsToMe(mailer: Mailer) {
     }),
   )
   useEffect(() => void look(), [look, mailer])
+  const isPartial = (reached !== undefined && reached.done < reached.total) || Boolean(value?.unread)
+  const state: SearchState = isLooking ? 'running' : hasFailed ? 'failed' : isPartial ? 'partial' : 'whole'
   return {
     ...value,
     error,
     again,
     look: () => void look(),
-    isLooking,
-    /** The latest search. What was found before it stays. */
-    hasFailed,
+    state,
     /** How far the searches have come through everybody's payments. */
     reached,
   }
