@@ -114,8 +114,10 @@ export const TOKENS: Readonly<Record<string, readonly TokenPlace[]>> = {
   celo: [token('USDC', 'USD Coin', 6, '0xcebA9300f2b948710d2653dD7B07f33A8B32118C')],
 }
 
-export function tokenAddress(network: string, symbol: string): Address {
+export function tokenOn(network: string, symbol: string): TokenPlace {
   const found = TOKENS[network]?.find((one) => one.symbol === symbol)
   if (!found) throw new Error(`There is no ${symbol} on ${network} here.`)
-  return found.address
+  return found
 }
+
+export const tokenAddress = (network: string, symbol: string): Address => tokenOn(network, symbol).address

@@ -3,18 +3,14 @@ import { type Address, encodeAbiParameters, keccak256, toHex } from 'viem'
 import { contract } from '#world/contracts/compile.ts'
 import type { Engine } from '#world/evm/engine.ts'
 import { addressFor, place } from '#world/evm/place.ts'
-import { TOKENS, type TokenPlace } from '#world/evm/tokens.ts'
+import { TOKENS, type TokenPlace, tokenOn } from '#world/evm/tokens.ts'
 import type { Ground } from '#world/ground.ts'
 
 export type LentToken = Pick<TokenPlace, 'symbol' | 'address' | 'decimals'>
 
 export const PRICE_BOARD = addressFor('PriceBoard')
 
-export function monadToken(symbol: string): LentToken {
-  const found = TOKENS['monad']?.find((one) => one.symbol === symbol)
-  if (!found) throw new Error(`Monad has no ${symbol}`)
-  return found
-}
+export const monadToken = (symbol: string): LentToken => tokenOn('monad', symbol)
 
 /** The one oracle of all lending markets. It follows the market table, so `world.price` moves every loan's health. */
 export function priceBoard({ onEvm, evm, every, market }: Ground) {

@@ -2,7 +2,7 @@ import type { Address } from '@solana/kit'
 
 import { contract } from '#world/contracts/compile.ts'
 import { place } from '#world/evm/place.ts'
-import { TOKENS } from '#world/evm/tokens.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
 import type { Ground } from '#world/ground.ts'
 import { VENUES } from '#world/uniswapV2/pools.ts'
 import { setUp as uniswapV2, type UniswapV2 } from '#world/uniswapV2/setUp.ts'
@@ -69,7 +69,7 @@ function placeContracts({ onEvm }: Ground, pools: UniswapV2): void {
     onEvm(network, async (engine) => {
       await placeRouters(engine, venue.router)
       if (network !== 'monad') return
-      const usdc = TOKENS[network]?.find(({ symbol }) => symbol === 'USDC')?.address
+      const usdc = tokenAddress(network, 'USDC')
       for (const router of CANDOR_ROUTERS)
         await place(engine, router, contract('routes/CandorRouter'), [venue.router, usdc])
       await placeRfq(engine, venue.wrapped)

@@ -1,7 +1,7 @@
 import { parseEther, type Address, type Hex } from 'viem'
 
 import type { Engine } from '#world/evm/engine.ts'
-import { TOKENS } from '#world/evm/tokens.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
 import type { Ground } from '#world/ground.ts'
 import { callAs } from './callAs.ts'
 import { drawScene } from './drawScene.ts'
@@ -135,7 +135,7 @@ async function calls({ engine, older, posts: { slowMoney } }: Demo) {
     [mira, 'aprMON', 3, 'Boring on purpose.', topic('brethel.feed', slowMoney?.id ?? '')],
   ] as const
   for (const [author, symbol, days, note, ref] of picks) {
-    const token = TOKENS['monad']?.find((one) => one.symbol === symbol)?.address.toLowerCase()
+    const token = tokenAddress('monad', symbol).toLowerCase()
     const text = JSON.stringify({ w: 1, t: 'call', token, note })
     const { id } = await inscribeAs(engine, author, { text, kind: 16, ref })
     older.set(id, days * 86_400)

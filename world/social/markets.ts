@@ -2,7 +2,7 @@ import { type Address, parseAbi, toHex } from 'viem'
 
 import { contract } from '#world/contracts/compile.ts'
 import { contractAt, place } from '#world/evm/place.ts'
-import { TOKENS } from '#world/evm/tokens.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
 import type { Ground } from '#world/ground.ts'
 import { setUp as uniswapV2 } from '#world/uniswapV2/setUp.ts'
 import { setUp as callsSetUp } from './calls.ts'
@@ -19,8 +19,8 @@ export async function setUp(ground: Ground) {
   await ground.use(social)
   const calls = await ground.use(callsSetUp)
   const venue = (await ground.use(uniswapV2)).on('monad')
-  const zelvar = TOKENS['monad']?.find(({ symbol }) => symbol === 'ZELVAR')?.address
-  if (!venue || !zelvar) throw new Error('The market needs a ZELVAR pool on Monad.')
+  const zelvar = tokenAddress('monad', 'ZELVAR')
+  if (!venue) throw new Error('The market needs a ZELVAR pool on Monad.')
   ground.onEvm('monad', async (engine) => {
     await place(engine, EDITIONS, contract('social/Editions'), [INSCRIPTIONS, GLISK_MARKET])
     const known = [INSCRIPTIONS, EDITIONS, zelvar, venue.router]

@@ -19,7 +19,7 @@ import {
 import { createSiweMessage } from 'viem/siwe'
 
 import { addressFor } from '#world/evm/place.ts'
-import { TOKENS } from '#world/evm/tokens.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
 import { transactionOf } from '#world/solana/transactionOf.ts'
 
 export interface TestRequest {
@@ -33,7 +33,7 @@ export interface TestRequest {
 
 export const SHOP = addressFor('shop')
 const MONAD = 143
-const USDC = TOKENS['monad']?.find(({ symbol }) => symbol === 'USDC')?.address
+const USDC = tokenAddress('monad', 'USDC')
 const SOLANA_SHOP = getBase58Decoder().decode(Buffer.alloc(32, 'shop')) as SolanaAddress
 
 /** `origin` is the address under which the wallet knows the site. */

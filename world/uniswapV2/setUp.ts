@@ -4,7 +4,7 @@ import { contract } from '#world/contracts/compile.ts'
 import type { Engine } from '#world/evm/engine.ts'
 import { addressFor, artifact, contractAt, place } from '#world/evm/place.ts'
 import { FAUCET } from '#world/evm/places.ts'
-import { TOKENS, type TokenPlace } from '#world/evm/tokens.ts'
+import { TOKENS, type TokenPlace, tokenOn } from '#world/evm/tokens.ts'
 import type { Ground } from '#world/ground.ts'
 import type { Market } from '#world/market/table.ts'
 import { VENUES, type Venue } from './pools.ts'
@@ -57,7 +57,7 @@ export function setUp({ onEvm, evm, every, market }: Ground): UniswapV2 {
       venue && {
         factory: venue.factory,
         router: venue.router,
-        wrapped: token(network, venue.wrapped).address,
+        wrapped: tokenOn(network, venue.wrapped).address,
       }
     )
   }
@@ -71,7 +71,7 @@ export function setUp({ onEvm, evm, every, market }: Ground): UniswapV2 {
       const router = contractAt(await evm(network).engine(), venue.router, ROUTER_ABI)
       const paths = [
         [from, to],
-        ...[venue.wrapped, token(network, 'USDC').address].map((hub) => [from, hub, to]),
+        ...[venue.wrapped, tokenOn(network, 'USDC').address].map((hub) => [from, hub, to]),
       ]
       let best: Quote | undefined
       for (const path of paths) {
@@ -86,7 +86,7 @@ export function setUp({ onEvm, evm, every, market }: Ground): UniswapV2 {
 }
 
 async function placeVenue(engine: Engine, network: string, venue: Venue, market: Market): Promise<Pool[]> {
-  const wrapped = token(network, venue.wrapped).address
+  const wrapped = tokenOn(network, venue.wrapped).address
   // The router finds pairs by the hash of their code, so the factory has to be the published build too.
   const factory = await place(
     engine,
@@ -102,7 +102,7 @@ async function placeVenue(engine: Engine, network: string, venue: Venue, market:
   await engine.ask('anvil_setBalance', [wrapped, toHex(10n ** 30n)])
 
   const wanted = venue.pools.map(([one, other, usd]) => {
-    const [a, b] = [token(network, one), token(network, other)]
+    const [a, b] = [tokenOn(network, one), tokenOn(network, other)]
     const tokens = BigInt(a.address) < BigInt(b.address) ? ([a, b] as const) : ([b, a] as const)
     return { tokens, usd, rate: rateOf(market, tokens) }
   })
@@ -149,12 +149,6 @@ async function reprice(engine: Engine, pool: Pool, market: Market): Promise<void
 
 const store = (at: Address, slot: Hex, value: bigint) =>
   ['anvil_setStorageAt', [at, slot, toHex(value, { size: 32 })]] as const
-
-function token(network: string, symbol: string): TokenPlace {
-  const found = TOKENS[network]?.find((one) => one.symbol === symbol)
-  if (!found) throw new Error(`${network} has no ${symbol}`)
-  return found
-}
 
 const rateOf = (market: Market, [a, b]: Pool['tokens']) =>
   (market.usd(a.symbol) ?? NaN) / (market.usd(b.symbol) ?? NaN)

@@ -1,9 +1,9 @@
-import { maxUint256, parseEther, type Address } from 'viem'
+import { maxUint256, parseEther } from 'viem'
 import { assert, expect, onTestFinished, test } from 'vitest'
 
 import { addressFor, artifact, contractAt } from '#world/evm/place.ts'
 import { FAUCET } from '#world/evm/places.ts'
-import { TOKENS } from '#world/evm/tokens.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
 import { createWorld } from '#world/world.ts'
 
 const { abi } = artifact('@uniswap/v2-periphery/build/UniswapV2Router02.json')
@@ -20,7 +20,7 @@ test.each([
   const venue = on(network)
   assert(venue)
   const { router, wrapped } = venue
-  const usdc = TOKENS[network]?.find(({ symbol }) => symbol === 'USDC')?.address as Address
+  const usdc = tokenAddress(network, 'USDC')
   const dollarsForOne = async () =>
     Number((await quote(network, wrapped, usdc, parseEther('1')))?.amountOut) / 1e6
   world.price('USDC', 1)
