@@ -80,7 +80,7 @@ export const { t: intentsT, useT: useIntentsT } = defineDictionary({
     'status.expired': '已过期，没有收到存入。',
   },
   ja: {
-    'quote.failed': 'Intentsの見積もりを取得できませんでした ({status})',
+    'quote.failed': 'Intentsの見積もりを取得できませんでした（{status}）',
     'quote.refused': 'このIntentsの見積もりは使いません：{reason}。何も送っていません。',
     'mismatch.noEcho': 'どの依頼への見積もりか示されていません',
     'mismatch.field': '{field}が依頼と違います',
@@ -107,7 +107,7 @@ export const { t: intentsT, useT: useIntentsT } = defineDictionary({
       '入金を送りましたが、未確認です。届く可能性があるため、再送しないでください。',
     'status.overdue':
       'NEAR Intentsが入金を確認する前に、この注文は期限切れになりました。送金されていなければ{from}はウォレットに残っています。遅れて届いた場合は返金されます。新しいスワップを始められます。',
-    'status.known': '入金が見つかりました。承認を待っています。',
+    'status.known': '入金が見つかりました。確定を待っています。',
     'status.incomplete': '届いた額が注文に足りません。期限のあとに返金されます。',
     'status.processing': '入金が届きました。スワップ中…',
     'status.success': 'スワップして届きました',

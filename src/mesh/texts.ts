@@ -164,8 +164,7 @@ export const meshDict = defineDictionary({
     'relay.on': '中継しています。',
     'relay.onNoAdvertise': '中継しています。ほかの端末は見つけられますが、この端末は見つけてもらえません。',
     'relay.btOff': 'Bluetoothがオフです。オンにして、もう一度試してください。',
-    'relay.denied':
-      'Bluetoothの使用が許可されていません。端末の設定で「付近のデバイス」を許可してください。',
+    'relay.denied': 'Bluetoothの使用が許可されていません。端末の設定で「付近のデバイス」を許可してください。',
     'relay.failed': 'うまくいきませんでした。もう一度試してください。',
     'relay.stopped': '中継が止まりました。オフにしてからオンにしてください。',
     'relay.unsupported': 'Bluetoothの中継にはAndroidアプリが必要です。コードとリンクはどこでも使えます。',

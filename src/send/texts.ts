@@ -145,7 +145,7 @@ export const { t: sendT, useT: useSendT } = defineDictionary({
     'review.value': '{usd}相当、{chain}で送ります',
     'review.valueUnknown': '{chain}で送ります。{symbol}の価格は今わかりません。',
     'review.from': '送り元',
-    'review.feeEstimate': 'ネットワーク手数料（最大）',
+    'review.feeEstimate': 'ネットワーク手数料の上限',
     'review.feeBase': 'ネットワーク手数料',
     'review.noGasPrice': '{symbol}の価格はわかりません',
     'review.total': '合計',

@@ -229,7 +229,7 @@ export const { useT: useSettingsT } = defineDictionary({
 
     'fastNet.label': '接続を速くする',
     'fastNet.note':
-      '先にZELVARの中継を通してネットワークに接続します。アドレスは見えますが、鍵は見えません。',
+      '先にZELVARの中継サーバーを通してネットワークに接続します。アドレスは見えますが、鍵は見えません。',
 
     'sec.privacy': 'プライバシー',
     'privacyMode.label': 'プライバシーモード',
@@ -289,7 +289,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'rpc.keysNote': 'キーは暗号化してこの端末に保存します。',
 
     'monero.lwsLabel': 'ライトウォレットサーバー',
-    'monero.lwsNote': '秘密の閲覧キーで入金を見つけます。空欄なら、ZELVARの<m>/mlws</m>を使います。',
+    'monero.lwsNote': '閲覧用の秘密鍵で入金を見つけます。空欄なら、ZELVARの<m>/mlws</m>を使います。',
     'monero.nodeLabel': 'ノード',
     'monero.nodeNote': '送金に使います。アドレスにはポートが必要で、ふつうは<m>18081</m>です。',
     'monero.heightLabel': '探し始めるブロック',

@@ -108,7 +108,7 @@ export const { useT: useSimpleT } = defineDictionary({
     'meme.fewer': '收起',
   },
   ja: {
-    loading: 'お待ちください…',
+    loading: '少しお待ちください…',
     'nav.main': 'メイン',
     'nav.home': 'ホーム',
     'nav.explore': '見つける',
@@ -156,7 +156,7 @@ export const { useT: useSimpleT } = defineDictionary({
     'shares.other': '{count}株',
     'pill.earning': '運用中',
     'meme.bought': '自分で購入',
-    'meme.unchecked': '未確認',
+    'meme.unchecked': '未検証',
     'meme.more': 'あと{count}種類',
     'meme.fewer': 'たたむ',
   },

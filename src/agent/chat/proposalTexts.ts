@@ -195,7 +195,7 @@ export const { t: proposalT } = defineDictionary({
     'tab.act.protect': '{target}を守る：{levels}',
     'tab.act.yourPosition': 'ポジション',
     'tab.act.protStop': '損切り{value}',
-    'tab.act.protTakeProfit': '利益確定{value}',
+    'tab.act.protTakeProfit': '利確{value}',
     'tab.act.protTrailing': 'トレーリングストップ{value}',
     'tab.act.protNone': '価格は自分で選びます',
     'tab.act.listSep': '、',

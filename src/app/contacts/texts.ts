@@ -57,7 +57,7 @@ export const { t: contactsT, useT: useContactsT } = defineDictionary({
     'book.name': '名前',
     'book.namePlaceholder': '美咲',
     'book.note': 'メモ',
-    'book.notePlaceholder': '本人だけが見られます',
+    'book.notePlaceholder': '自分だけのメモ',
     'book.detected': '{kind}のアドレスです。',
     'book.invalidAddress': '正しい{name}アドレスではありません。',
     'book.missingName': '誰ですか？',

@@ -138,7 +138,7 @@ export const { useT: useLearnT } = defineDictionary({
     'learn.cap.eyebrow': 'できること',
     'learn.cap.title': '置いておく、活かす',
     'learn.cap.buy': 'コインを購入',
-    'learn.cap.buyDesc': '名前でも、コントラクトのアドレスでも。',
+    'learn.cap.buyDesc': '名前でも、コントラクトアドレスでも。',
     'learn.cap.swap': 'スワップ',
     'learn.cap.swapDesc': 'ネットワークをまたいでも替えられます。',
     'learn.cap.private': '非公開で送る',

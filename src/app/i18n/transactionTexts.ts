@@ -164,10 +164,10 @@ export const TRANSACTION_TEXTS = {
     'leg.approve': '{token}の使用許可（この金額だけ）',
     'leg.fee': 'ZELVARのサービス手数料（{pct}%）',
     'leg.via': '{label}（{via}経由）',
-    'leg.note.notSimulated': '試算なし、既知のプログラム',
+    'leg.note.notSimulated': 'シミュレーションなし、既知のプログラム',
     'leg.note.notSimulatedFull':
-      '試算なし、既知のプログラム。ネットワークで試算できなかったため、ZELVARが指示をすべて確認しました。',
-    'leg.note.simpleTransfer': '試算なし。単純な送金で、ZELVARが全文を確認しました。',
+      'シミュレーションなし、既知のプログラム。ネットワークでシミュレーションできなかったため、ZELVARが命令をすべて確認しました。',
+    'leg.note.simpleTransfer': 'シミュレーションなし。単純な送金で、ZELVARが全文を確認しました。',
     'leg.err.approvalOnNative':
       '署名しませんでした。ネットワークのコインの取引なのに、ルートが使用許可を求めています。',
     'leg.err.approvalOtherToken': '署名しませんでした。ルートが別のコインの使用許可を求めています。',

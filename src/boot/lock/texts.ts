@@ -79,7 +79,7 @@ export const { useT: useLockT } = defineDictionary({
     'lock.unlocking': 'ロック解除中…',
     'lock.forgot': 'パスワードを忘れたとき',
     'forgot.label': 'パスワードを忘れたとき',
-    'forgot.body': 'パスワードは誰にも再設定できません。でもウォレットは失われていません。',
+    'forgot.body': 'パスワードは誰にも再設定できませんが、ウォレットは失われていません。',
     'forgot.step.find': '<b>リカバリーフレーズを用意します。</b>すべてのアカウントが戻ります。',
     'forgot.step.fresh':
       '<b>この端末からウォレットを削除し、</b>フレーズを入力して新しいパスワードを決めます。',

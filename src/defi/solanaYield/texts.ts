@@ -64,16 +64,16 @@ export const { t: yieldErrorT } = defineDictionary({
     'earlier.arrived':
       '前回の操作は完了しているため、新しくは送信していません。残高を確認し、もう一度行う場合だけ押してください。',
     'earlier.unknown':
-      '前回の操作が完了したか Solana から回答がないため、新しくは送信していません。もう一度押す前に残高を確認してください。',
+      '前回の操作が完了したかSolanaから回答がないため、新しくは送信していません。もう一度押す前に残高を確認してください。',
     tooLarge:
-      'Solanaの1件の取引には大きすぎます。より簡単な操作をお試しください（ポジションを作ったあとで預けるなど）。',
+      'Solanaの1件の取引には大きすぎます。より簡単な操作を試してください（ポジションを作ったあとで預けるなど）。',
     simulationFailed: 'シミュレーションに失敗したため、署名していません。{reason}',
     noBalance: '残高への影響をノードで確認できないため、署名しません。',
     outflow: 'この操作に必要な額を超える{amount} SOLがウォレットから出るため、署名しません。',
     'jito.noPool': 'Jitoのステーキングプールが見つかりません',
     'jito.tooMuch': '保有しているJitoSOLを超えています',
     'jito.reserveShort':
-      'Jitoの即時解除の準備金は今{amount} SOLだけです。数量を減らすか、{site}で通常の解除（ステークアカウント）を使ってください。',
+      'Jitoの即時解除の準備金は今{amount} SOLだけです。数量を減らすか、{site}で通常の解除（ステーキングアカウント）を使ってください。',
     'kamino.noReserve': 'Kaminoのリザーブが見つかりません',
     'kamino.reserveGone': 'Kaminoのリザーブ{reserve}…が見つかりません',
     'kamino.closed': 'このKaminoのリザーブは今、預け入れを受け付けていません',
@@ -84,7 +84,7 @@ export const { t: yieldErrorT } = defineDictionary({
     'marginfi.paused': 'このmarginfiのバンクは停止中です',
     'marginfi.noAccount': 'このウォレットにmarginfiのアカウントはありません',
     'marginfi.searchFailed':
-      'marginfiのアカウントがすでにあるか確認できなかったため、送信していません。あとでもう一度お試しください。',
+      'marginfiのアカウントがすでにあるか確認できなかったため、送信していません。あとでもう一度試してください。',
     'perps.noPool': 'Jupiter Perpsのプールが見つかりません',
   },
   ko: {

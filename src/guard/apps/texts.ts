@@ -104,8 +104,7 @@ export const { useT: useAppsT } = defineDictionary({
     'apps.listsZelvar': 'ZELVAR対応',
     'apps.connectWc': 'WalletConnectで接続',
     'apps.footer': 'ZELVARのアプリではなく、掲載は推奨ではありません。署名する内容を確認してください。',
-    'apps.opening.nearConnect':
-      '{name}を開きます。拡張機能があれば、ウォレット一覧にZELVARが表示されます。',
+    'apps.opening.nearConnect': '{name}を開きます。拡張機能があれば、ウォレット一覧にZELVARが表示されます。',
     'apps.opening.walletSelector': '{name}を開きます。ウォレット一覧にZELVARがまだない場合があります。',
     'apps.opening.nearAccount': '{name}を開きます。NEARアカウントを使ってください。',
     'apps.opening.extension': '{name}を開きます。ウォレットを聞かれたらZELVARを選んでください。',

@@ -47,8 +47,7 @@ export const { t, useT: useBrowserT } = defineDictionary({
     'browser.title': 'ブラウザ',
     'browser.intro':
       'ここで開いたサイトは、このウォレットに接続できます。署名の前に、すべてのリクエストを確認できます。',
-    'browser.unsupported':
-      '内蔵ブラウザはスマートフォンのアプリで使えます。ここでは、サイトは新しいタブで開きます。',
+    'browser.unsupported': '内蔵ブラウザはスマホアプリで使えます。ここでは、サイトは新しいタブで開きます。',
     'browser.placeholder': 'アドレスまたは検索ワード',
     'browser.go': '開く',
     'browser.startHere': 'ここから始める',

@@ -144,14 +144,14 @@ export const { t } = defineDictionary({
     'refuse.directCalls':
       'NEAR Intentsの直接呼び出しはオフにしません。そこにある資金は、アカウントからの直接呼び出しで引き出すためです。',
     'call.addsKey':
-      'NEAR Intentsのアカウントにキー（{key}）を追加します。そのキーを持つ人は、Intentsの残高をいつでもすべて動かせます。',
+      'NEAR Intentsのアカウントに鍵（{key}）を追加します。その鍵を持つ人は、Intentsの残高をいつでもすべて動かせます。',
     'call.moves':
       'intents.nearの{method}を呼び出し、NEAR Intentsの残高から資金を動かします{what}。自分で開いたIntentsのサイトでだけ承認してください。',
     'call.movesTo':
       'intents.nearの{method}を呼び出し、NEAR Intentsの残高から{receiver}に資金を送ります{what}。自分で開いたIntentsのサイトでだけ承認してください。',
     'call.unreadableArgs': '読み取れない引数',
     'intent.addsKey':
-      'Intentsのアカウントに新しいキー（{key}）を追加します。そのキーを持つ人は、確認なしでいつでもすべてを動かせます。',
+      'Intentsのアカウントに新しい鍵（{key}）を追加します。その鍵を持つ人は、確認なしでいつでもすべてを動かせます。',
     'intent.compact': '操作（「{name}」）が解読できない短縮形式のため、資金の行き先がわかりません。',
     'intent.unreadable': '読み取れない操作が含まれているため、何が起きるかわかりません。',
     'intent.unknown': '不明な操作（「{name}」）が含まれているため、何が起きるかわかりません。',
@@ -194,8 +194,8 @@ export const { t } = defineDictionary({
     'does.withStorage': '{token}へのストレージ代{amount} yoctoNEAR',
     'does.withMessage': '呼び出しメッセージ：{message}',
     'does.swap': 'スワップ：支払い {give}、受け取り {get}',
-    'does.addKey': 'キーを追加 {key}',
-    'does.removeKey': 'キーを削除 {key}',
+    'does.addKey': '鍵を追加 {key}',
+    'does.removeKey': '鍵を削除 {key}',
     'does.directOn': '直接呼び出しをオンにする',
     'does.directOff': '直接呼び出しをオフにする',
     'does.storage': '{contract}で{account}のストレージ代{amount} yoctoNEARを支払う',

@@ -179,9 +179,9 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.level.trade': '1日の上限あり',
     'policy.level.full': '上限なし',
     'policy.blurb.view':
-      'アドレスの確認とログインの要求ができます。資金を動かす操作にはパスワードが必要です。',
+      'アドレスを見ることと、ログインを求めることができます。資金を動かす操作にはパスワードが必要です。',
     'policy.blurb.trade':
-      '1日の上限内で取引と使用許可を要求できます。上限を超えるときや、署名による許可・注文にはパスワードが必要です。',
+      '1日の上限内で、取引と使用許可を求めることができます。上限を超えるときや、署名による許可・注文にはパスワードが必要です。',
     'policy.blurb.full':
       '1日の上限はありません。署名による許可・注文と、金額を測れない操作には、パスワードが必要です。',
     'policy.sel.permit2612': '署名による許可（ERC-2612）をオンチェーンに送ります。',
@@ -249,9 +249,9 @@ export const { t, useT: usePolicyT } = defineDictionary({
       'サイトからのアカウント委任には署名しません。2025年のウォレット盗難の多くは委任によるものでした。',
     'policy.r.notConnected': 'このサイトは未接続です。先に接続してください。',
     'policy.r.expired': 'このサイトの権限は期限切れです。確定すると更新されます。',
-    'policy.r.chainScope': '許可したのは{allowed}だけですが、{chain}での要求です。',
+    'policy.r.chainScope': '許可したのは{allowed}だけですが、{chain}でのリクエストです。',
     'policy.r.domainChain': 'この署名は、許可していない{chain}で有効です。',
-    'policy.r.viewOnly': '閲覧のみのサイトのため、この要求には確認が必要です。',
+    'policy.r.viewOnly': '閲覧のみのサイトのため、このリクエストには確認が必要です。',
     'policy.r.approvalBySig': '署名による使用許可です。',
     'policy.r.approvalsOff': 'このサイトの使用許可はオフです。続けるにはオンにしてください。',
     'policy.r.approvalsOn': 'このサイトの使用許可はオンですが、毎回パスワードが必要です。',

@@ -386,7 +386,7 @@ export const { t } = defineDictionary({
       'この署名は{recipient}用ですが、求めているのは{host}です。別のサイト用の署名は、そこでのなりすましに使われるおそれがあります。',
     'refuse.unreadable': 'このリクエストを読み取れないため、署名しません。',
     'refuse.otherChain':
-      'この取引はチェーン{named}向けですが、サイトは{chain}に接続しているため、署名しません。',
+      'この取引はネットワーク{named}用ですが、サイトは{chain}に接続しているため、署名しません。',
     'refuse.twoCalldata': 'この取引には異なる2つの指示が含まれているため、署名しません。',
   },
   ko: {

@@ -286,7 +286,7 @@ export const { useT: useDappT } = defineDictionary({
     'shared.disconnect': '接続を解除',
     'perms.title': 'サイトの権限',
     'perms.intro':
-      '接続したサイトが、パスワードなしで求められることです。「{viewOnly}」のサイトは、パスワードなしでは何も動かせません。',
+      '接続したサイトに、パスワードなしで許すことです。「{viewOnly}」のサイトは、パスワードなしでは何も動かせません。',
     'perms.defaultsTitle': '新しいサイトの初期設定',
     'perms.defaultsNote': '接続のたびに変更できます。',
     'perms.none': '接続したサイトはまだありません。',

@@ -84,7 +84,7 @@ export const { t } = defineDictionary({
     valueNotNumber: '取引の金額を数値として読み取れません。',
     valueUnreadable: '取引の金額を読み取れません。',
     unavailable: 'シミュレーションできません（{detail}）。',
-    noEndpoint: 'RPCアドレスなし',
+    noEndpoint: 'ノードのアドレスなし',
     cantCover: '金額とネットワーク手数料に残高が足りません',
     wouldFail: 'この取引は失敗します。',
     simulationFailed: 'シミュレーションが失敗したため（{revert}）、成立したときの動きを測れません。',

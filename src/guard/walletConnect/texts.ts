@@ -99,7 +99,7 @@ export const { t, useT: useConnectT } = defineDictionary({
     'connect.starting': '準備中…',
     'connect.pasteAndConnect': '貼り付けて接続',
     'connect.handedOff':
-      'サイトからこのリンクが渡されました。いま自分で操作した場合だけ、<b>接続</b>を押してください。',
+      'サイトからこのリンクが渡されました。たった今、自分で操作した場合だけ、<b>接続</b>を押してください。',
     'connect.connectedApps': '接続中のサイト',
     'connect.none': '接続中のサイトはまだありません。',
     'connect.as': 'アカウント：{accounts}',

@@ -92,7 +92,7 @@ export const { t: buyFlowT } = defineDictionary({
     stayedWrapped: 'NEAR（可能已是 wNEAR）在这个账户里，可以在这里用它买入。',
   },
   ja: {
-    'near.buy.reserving': '入金アドレスを取得中…',
+    'near.buy.reserving': '入金アドレスを確保中…',
     'near.buy.waitingDeposit': '入金を待っています…',
     'near.buy.depositSeen': 'NEAR Intentsが入金を確認しました…',
     'near.buy.depositShort': '入金が見積もりより少ないようです…',
@@ -103,7 +103,7 @@ export const { t: buyFlowT } = defineDictionary({
     'near.buy.registeringToken': 'トークンに登録中…',
     'near.buy.movingOut': 'アカウントに移動中…',
     nothingToMove: '移動するものがありません。',
-    balanceUnread: 'このアカウントのNEARの残高をいま確認できません。',
+    balanceUnread: 'このアカウントのNEARの残高を今は確認できません。',
     balanceUnreadResume:
       'NEARの残高を確認できないため、まだ購入していません。NEARはこのアカウントにあります。少ししてから「再開」を押してください。',
     ownSendScreen: '{symbol}は専用の送金画面から支払います。先にNEAR IntentsでNEARに換えてください。',
@@ -131,8 +131,7 @@ export const { t: buyFlowT } = defineDictionary({
     notDelivered: 'NEAR Intentsからまだ届いていません。このコインをもう一度開くと再開できます。',
     notShown:
       'NEAR Intentsは届けたとしていますが、まだ反映されていません（またはすべて手数料用に残しました）。少ししてから、この画面でNEARで購入してください。',
-    noPool:
-      'いま{symbol}を買えるプールがありません。NEARはこのアカウントにあり、この画面から購入に使えます。',
+    noPool: '今{symbol}を買えるプールがありません。NEARはこのアカウントにあり、この画面から購入に使えます。',
     pastLimit:
       'NEARが届くまでに{symbol}の価格が上限を超えたため、購入していません。NEARはこのアカウントにあり、この画面から購入に使えます。',
     noFeeNear:

@@ -117,7 +117,7 @@ export const { t: nearIntentsT, useT: useNearIntentsT } = defineDictionary({
     'ni.addressPlaceholder': '{chain}のアドレス',
     'ni.invalidAddress': '{chain}のアドレスではありません。',
     'ni.nearNeedsNear': 'あとでこのコインを動かすには、手数料用のNEARが少し必要です。',
-    'ni.zcashTransparent': 'ZECは透明アドレスに届き、だれでも見られます。',
+    'ni.zcashTransparent': 'ZECは透明アドレスに届き、誰でも見られます。',
     'ni.route': 'ルート',
     'ni.standard': '標準',
     'ni.confidential': '秘匿',

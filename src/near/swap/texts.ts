@@ -58,7 +58,7 @@ export const { useT: useNearSwapT } = defineDictionary({
   },
   ja: {
     'swap.title': 'NEARでスワップ',
-    'swap.intro': 'NEARとそのコインをRheaで交換します。NEARネットワークの外には出ません。',
+    'swap.intro': 'NEARとそのコインをRheaでスワップします。NEARネットワークの外には出ません。',
     'swap.nothingHeld':
       'NEARにはまだ資産がありません。先にNEARを受け取るか、下でほかのネットワークの資金を使って購入できます。',
     'swap.youPay': '支払うコイン',
@@ -67,8 +67,8 @@ export const { useT: useNearSwapT } = defineDictionary({
     'swap.highSlippage': '{pct}%では、見積もりよりその分少なくなることがあります。',
     'swap.lowGas':
       '残高は{balance} NEARです。スワップにはネットワーク手数料として約{floor} NEARが必要で、大部分は戻ります。',
-    'swap.noRoute': 'いまRheaには、この数量で{from}を{to}に換えるルートがありません。',
-    'swap.review': '内容を確認してスワップ',
+    'swap.noRoute': '今Rheaには、この数量で{from}を{to}に換えるルートがありません。',
+    'swap.review': '確認してスワップ',
     'swap.youGet': '受取額',
     'swap.via.wrap': 'wrap.near（1対1）',
     'swap.limitNote.fee': '価格が上限を超えて動いた場合はスワップせず、サービス手数料もかかりません。',

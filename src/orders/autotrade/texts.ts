@@ -87,13 +87,13 @@ export const { t: autoTradeT } = defineDictionary({
     noCalls: 'この提案からは取引が作成されませんでした。',
     'first.preparing': 'この取引は失敗します：{e}',
     'first.signing': '署名されませんでした：{e}',
-    'first.reverted': '取引はオンチェーンで取り消されました（{hash}…）。何も取引されていません。',
+    'first.reverted': '取引はオンチェーンで完了しませんでした（{hash}…）。何も取引されていません。',
     'later.preparing':
       'ステップ{i}/{n}は失敗します（{e}）。前のステップは完了しています。やり直す前にウォレットを確認してください。',
     'later.signing':
       'ステップ{i}/{n}は署名されませんでした（{e}）。前のステップは完了しています。やり直す前にウォレットを確認してください。',
     'later.reverted':
-      'ステップ{i}/{n}は取り消されました。前のステップは完了しています。やり直す前にウォレットを確認してください。',
+      'ステップ{i}/{n}は完了しませんでした。前のステップは完了しています。やり直す前にウォレットを確認してください。',
     sendFailed:
       'ステップ{i}を送信できませんでしたが（{e}）、完了する可能性があります。やり直す前にウォレットを確認してください。',
     unconfirmed: '送信済みですが、結果はまだ確認できていません。',
@@ -109,7 +109,7 @@ export const { t: autoTradeT } = defineDictionary({
     'near.overLimit': '1回の上限を超えています。',
     'near.quoting': 'Rheaで見積もり中…',
     'near.noRoute': '現在Rheaには、この金額で{from}から{to}へのルートがありません。',
-    'near.stopped': '{reason} やり直す前にNEARの履歴を確認してください。',
+    'near.stopped': '{reason}やり直す前にNEARの履歴を確認してください。',
   },
   ko: {
     off: '메인 지갑 자동 거래가 꺼져 있어요.',

@@ -104,7 +104,7 @@ export const { useT: useDetailT } = defineDictionary({
     'held.showOthers.other': '追加していないコイン{n}件を表示',
     'held.units': '{n}（最小単位）',
     'held.taxOut': '移すときに{pct}の税',
-    'held.unverified': '未確認',
+    'held.unverified': '未検証',
     'held.move': 'ウォレットに移す',
     'held.moving': '移動中…',
     'held.moved': '{symbol}をウォレットに移しました。',

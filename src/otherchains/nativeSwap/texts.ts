@@ -92,7 +92,7 @@ export const { t: nativeSwapT, useT: useNativeSwapT } = defineDictionary({
     'native.note': 'スワップは{name}上で行われます。ルートは外部サービスの{router}が探します。',
     'native.unavailable': 'このバージョンでは、このネットワークのスワップは使えません。',
     'native.oneWay':
-      'ZELVAR では {name} 上の {symbol} を送ることも、交換して戻すこともできません。動かすには、別のウォレットでリカバリーフレーズを使う必要があります。',
+      'ZELVARでは、{name}の{symbol}を送ることも、スワップして戻すこともできません。動かすには、別のウォレットでリカバリーフレーズを使う必要があります。',
     'native.oneWayAck': 'ここからは動かせないことを理解しました。',
     'native.oneWayMissing': '警告を読んでチェックを入れてください。',
     'native.swapTo': 'スワップ先',
@@ -106,7 +106,7 @@ export const { t: nativeSwapT, useT: useNativeSwapT } = defineDictionary({
     'native.highSlippage': '見積もりより最大{pct}%少なくなることがあります。',
     'native.getQuote': '見積もりを見る',
     'native.review.title': '確認してスワップ',
-    'native.review.get': '受け取り予定',
+    'native.review.get': '受取額の目安',
     'native.review.youPay': '支払い',
     'native.review.swapping': 'スワップする分',
     'native.review.zelvarFee': 'ZELVARの手数料',
@@ -116,12 +116,12 @@ export const { t: nativeSwapT, useT: useNativeSwapT } = defineDictionary({
     'native.building': 'スワップ中…',
     'native.done': 'スワップを送信しました',
     'native.doneNote':
-      '{symbol}が保有資産に表示されるまで1分ほどかかることがあります。最終的な数量は取引の記録で確認できます。',
+      '{symbol}が保有資産に表示されるまで1分ほどかかることがあります。最終的な数量は控えで確認できます。',
     'native.feeSkipped': 'サービス手数料は引かれず、ウォレットに残っています。',
     'native.err.tooSmall': '{pct}%の手数料を引くには少なすぎます。数量を増やしてください。',
     'native.err.feeUnavailable': '{name}のスワップは今は使えません。',
     'native.err.noRoute':
-      '{from}から{to}へのルートが今はありません。数量を変えるか、あとでもう一度お試しください。',
+      '{from}から{to}へのルートが今はありません。数量を変えるか、あとでもう一度試してください。',
     'sui.notBuilt': 'Suiのスワップを作成できませんでした（HTTP {status}）。',
     'sui.noGas': 'Suiのネットワーク手数料に使えるSUIがありません。',
     'sui.simulationFailed':

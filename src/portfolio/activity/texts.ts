@@ -153,7 +153,7 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.silent.one':
       '{network}のブロックエクスプローラーから応答がありません。履歴が欠けている可能性があります。',
     'activity.silent.other':
-      '{count}つのネットワークのブロックエクスプローラーから応答がありません。履歴が欠けている可能性があります。',
+      '{count}個のネットワークのブロックエクスプローラーから応答がありません。履歴が欠けている可能性があります。',
     'activity.noneFoundText':
       '送金はここに並びます。受け取りは、エクスプローラーで確認できるものが並びます。',
     'activity.noMatch': '条件に合う取引はありません。',

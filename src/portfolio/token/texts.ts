@@ -190,7 +190,7 @@ export const { useT: useTokenT } = defineDictionary({
     'token.yourBalance': '残高',
     'token.today': '今日',
     'token.pin': '上に固定',
-    'token.unpin': '固定を外す',
+    'token.unpin': '固定を解除',
     'token.unrealised': '現在の損益',
     'token.realised': '売却の損益',
     'token.avgCost': '平均取得単価',

@@ -63,7 +63,7 @@ export const { t: vaultT } = defineDictionary({
     'step.init': '金庫を準備中…',
     'step.sign': '耐量子の鍵で署名中。数秒かかることがあります…',
     'step.upload': '署名をアップロード中…',
-    'step.execute': '成功するか確認中…',
+    'step.execute': '完了できるか確認中…',
     'step.confirm': 'Solanaの応答待ち…',
     notLive: 'Solanaの耐量子の金庫はまだ公開されていません。',
     'earlier.open':

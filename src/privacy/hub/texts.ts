@@ -133,7 +133,7 @@ export const { useT: usePrivacyHubT } = defineDictionary({
     'hub.zec.shieldedAddrNote': 'シールドアドレスはシールドウォレットにあります。',
     'hub.zec.about':
       '<b>透明</b>なZcashはBitcoinと同じく公開されます。<b>シールド</b>されたZcashは送り主、受け取り手、金額を隠します。',
-    importedNoZcash: '秘密鍵から取り込んだアカウントにはシールドされたZcashがありません',
+    importedNoZcash: '秘密鍵からインポートしたアカウントにはシールドされたZcashがありません',
   },
   ko: {
     'hub.paused': '프라이버시 모드가 켜져 있어 이 잔액을 읽지 않아요.',

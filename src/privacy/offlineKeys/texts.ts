@@ -46,7 +46,7 @@ export const { useT: useKeysT } = defineDictionary({
     'keys.hiddenLabel': '{label}（画面にだけ表示）',
     'keys.qrAlt': '{label}のQRコード',
     'keys.copy': 'コピー',
-    'keys.scan': 'スキャン',
+    'keys.scan': '読み取る',
     'keys.scanTitle': 'キーを読み取る',
     'keys.scanFallback': 'キーを入力するか貼り付けてください。',
     'keys.confirmHint': '保存した場所から、キーを一度入力、貼り付け、または読み取ってください。',

@@ -163,7 +163,7 @@ export const { t: poolT } = defineDictionary({
     sameAddress: '別のアドレスに引き出してください。預けたアドレスに戻すと、両者が結びつきます。',
     noIntent: 'Dizedoruが引き出しを受け付けませんでした。',
     noHoodSwaps: 'Robinhood Chainの非公開スワップは別のルーターを使うため、ZELVARではまだ使えません。',
-    sameToken: '異なる2つのコインを選んでください。',
+    sameToken: '別々のコインを選んでください。',
     noMinimum: '最低受取額がないため、保護されないスワップを断りました。',
     depositOpen: '前の預け入れがまだ届くかもしれません。結果が出るまで待ってください。確認を続けています。',
     depositLanded: '前の預け入れが届いていました。追加する前に残高を確認してください。',

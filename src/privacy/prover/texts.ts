@@ -10,7 +10,7 @@ export const { t: proverT } = defineDictionary({
     stopped: '证明程序意外停止了。',
   },
   ja: {
-    proving: 'この端末で証明を作っています…（数秒かかります）',
+    proving: 'この端末で証明を作成中…（数秒かかります）',
     stopped: '証明の作成が途中で止まりました。',
   },
   ko: {

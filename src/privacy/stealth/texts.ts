@@ -94,7 +94,7 @@ export const { t: stealthT } = defineDictionary({
     nothingPaid: 'まだ支払っていません。資産はアカウントにあります。',
     stipendPaid: '{name}に届いたのは手数料用のMONだけです。送金額はまだアカウントにあります。',
     publishing: '非公開で受け取るアドレスを公開',
-    registering: '公開の名簿に登録',
+    registering: '公開の登録簿に登録',
     published: '非公開で受け取るアドレスはメッセージのコントラクトで公開済みです。',
     hasCode:
       'この一度きりのアドレスには、ZELVARが置くことのないコントラクトのコードがあります。何も行いません。',

@@ -119,7 +119,7 @@ export const { t: shieldedT, useT: useShieldedT } = defineDictionary({
   ja: {
     'zs.title': 'シールドされたZcash',
     'zs.sub': '自分にしか見えないお金',
-    'zs.imported': '秘密鍵から取り込んだアカウントにはシールドされたZcashがありません。',
+    'zs.imported': '秘密鍵からインポートしたアカウントにはシールドされたZcashがありません。',
     'zs.setup.lead':
       'シールドされたお金はアプリの中のエンジンが持ちます。リカバリーフレーズから鍵を作り、ネットワークをスキャンします。時間がかかることがあります。',
     'zs.setup.button': '設定する',

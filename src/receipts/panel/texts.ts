@@ -167,7 +167,7 @@ export const { t: panelT, useT: usePanelT } = defineDictionary({
     'receipts.empty': 'まだ控えがありません',
     'receipts.emptyText': 'エージェントが取引や支払いを提案すると、ここに控えが並びます。',
     'receipts.clearAll': '控えをすべて削除',
-    'receipts.confirmClear': '控えをすべて削除しますか',
+    'receipts.confirmClear': '控えをすべて削除しますか？',
     'receipts.confirmClearText': 'この端末から完全に削除されます。渡したリンクや証明はそのまま使えます。',
     'receipts.status.proposed': '未決定',
     'receipts.status.approved': '承認',

@@ -202,7 +202,7 @@ export const { t: verifyT, useT: useVerifyT } = defineDictionary({
     'verify.row.rules': 'ルール',
     'verify.row.manualHash': '手引き',
     'verify.row.decision': '決定',
-    'verify.row.sessionKey': 'セッションキー',
+    'verify.row.sessionKey': 'セッション鍵',
     'verify.row.tx': '取引',
     'verify.row.receiptHash': '控えのハッシュ',
     'verify.row.signature': '署名',

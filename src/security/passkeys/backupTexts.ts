@@ -167,7 +167,7 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.err.fee': '手数料として、Monadに少しのMONが必要です。',
     'pb.err.notWritten': '保存した内容を正しく読み取れませんでした。もう一度試してください。',
     'pb.err.unopened':
-      'このパスキーには、この端末で開いていないバックアップがあるため、そのまま残しました。ウォレットのない端末でパスキーでサインインすると、中身を確認できます。',
+      'このパスキーには、この端末で開いていないバックアップがあるため、そのまま残しました。ウォレットのない端末でこのパスキーを使ってログインすると、中身を確認できます。',
     'pb.err.silent': 'Monadのバックアップから応答がありません。もう一度試してください。',
     'pb.err.noRestorePw': '復元用パスワードを入力してください。',
     'pb.err.shortRestorePw': '復元用パスワードは{min}文字以上です。',

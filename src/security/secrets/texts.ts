@@ -105,7 +105,7 @@ export const { t: revealT, useT: useRevealT } = defineDictionary({
 
     'reveal.intro':
       'この単語があれば、どの端末でも「{wallet}」を開けます。先に、画面を見ている人がいないか確かめてください。',
-    'reveal.imported': '「{account}」は秘密鍵から追加したもので、フレーズがありません。',
+    'reveal.imported': '「{account}」は秘密鍵からインポートしたもので、フレーズがありません。',
     'reveal.password': 'ウォレットのパスワード',
     'reveal.button': '単語を表示',
     'reveal.of': '「{wallet}」のフレーズ',
@@ -139,7 +139,7 @@ export const { t: revealT, useT: useRevealT } = defineDictionary({
     'wipe.warn':
       'ウォレットをこの端末から削除します。資産はそのままですが、もう一度開くにはリカバリーフレーズかバックアップファイルが必要です。',
     'wipe.imported':
-      '秘密鍵から追加したアカウントはフレーズに含まれません。戻せるのはバックアップファイルだけです。',
+      '秘密鍵からインポートしたアカウントはフレーズに含まれません。戻せるのはバックアップファイルだけです。',
     'wipe.kovra':
       'Kovraのパスワードもこの端末から消えます。戻すには、リカバリーキットと、組にしたフレーズが必要です。',
     'wipe.label': '続けるにはWIPEと入力',

@@ -37,7 +37,7 @@ export const { t: transferT } = defineDictionary({
   ja: {
     'plan.feeTakesAll': '{symbol}は手数料だけでなくなります。',
     'plan.unitsUnread':
-      '{symbol}の単位を今は確認できないため、ZELVARは送りません。少し待ってからもう一度お試しください。',
+      '{symbol}の単位を今は確認できないため、ZELVARは送りません。少し待ってからもう一度試してください。',
     'plan.tooLittleToOpen': 'このアドレスはまだ使われていません。最初の送金は{sum}以上にしてください。',
     'plan.otherUnits':
       'ここに表示されている{symbol}の数量は、コントラクトの単位と合いません。ZELVARは送りません。',
@@ -49,7 +49,7 @@ export const { t: transferT } = defineDictionary({
     'note.earlierUnknown':
       'このアドレスへの前回の送金は届いている可能性があります。もう一度送る前に残高を確認してください。',
     'note.replacesRefused':
-      'ネットワークに断られた前回の送信が重ねて完了しないよう、今回は手数料をご自身で支払います。',
+      'ネットワークに断られた前回の送信が重ねて完了しないよう、今回は手数料を自分で支払います。',
     'note.rent': '相手はこのコインの置き場所をまだ持っていません。最初の1回だけ、約0.002 SOLがかかります。',
   },
   ko: {

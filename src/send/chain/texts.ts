@@ -88,7 +88,7 @@ export const { t: sendPanelsT, useT: useSendPanelsT } = defineDictionary({
     'shared.noMemoAck': 'このアドレスには必要ありません。',
     'shared.missingAck': '上の確認にチェックを入れるか、戻って入力してください。',
     'shared.networkFee': 'ネットワーク手数料',
-    'shared.maxNetworkFee': 'ネットワーク手数料（上限）',
+    'shared.maxNetworkFee': 'ネットワーク手数料の上限',
     'shared.sent': '{amount} {symbol}を送りました',
     'shared.stay': '確認を続ける',
     'shared.leave': 'それでも閉じる',
@@ -112,7 +112,7 @@ export const { t: sendPanelsT, useT: useSendPanelsT } = defineDictionary({
     'starknet.note': 'ネットワーク手数料はSTRKで払います。',
     'starknet.activates': '最初の送金でStarknetアカウントも有効になります。その分も手数料に含まれています。',
     'algorand.noteAlgo': 'Algorandでは最低残高がアカウントに残ります。',
-    'quantus.note': '「最大」でも、ネットワーク手数料とアカウントの維持に必要な少額は残ります。',
+    'quantus.note': '「全額」でも、ネットワーク手数料とアカウントの維持に必要な少額は残ります。',
     'algorand.noteAsa':
       '相手が先にこのコインを追加している必要があります。ネットワーク手数料はALGOで払います。',
   },

@@ -29,9 +29,9 @@ export const { useT: useNearSendT } = defineDictionary({
     'send.recipientPlaceholder': 'name.near または64文字',
     'send.invalid': 'NEARのアカウントではありません。',
     'send.noteNative': 'ストレージ用に、少額のNEARがアカウントに残ります。',
-    'send.unread': 'NEARの残高は、いまは分かりません。',
+    'send.unread': 'NEARの残高は、今はわかりません。',
     'send.noteToken': 'ネットワーク手数料はNEARで払います。',
-    'send.feeLabel': 'ネットワーク手数料（上限）',
+    'send.feeLabel': 'ネットワーク手数料の上限',
     'send.createsAccount': 'このアカウントはNEARでまだ使われていません。この送金で開設されます。',
     'send.registers':
       '相手はこのコインを持ったことがありません。手数料には登録のための{amount} NEARが含まれます。',

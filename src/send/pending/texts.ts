@@ -104,10 +104,10 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
     'pending.state.confirmed': '届きました',
     'pending.state.confirmedSpedUp': '処理を早めて届きました',
     'pending.state.cancelled': 'キャンセル済み',
-    'pending.state.failed': '未完了',
+    'pending.state.failed': '完了せず',
     'pending.state.replaced': '置き換え済み',
-    'pending.state.dropped': '消えました',
-    'pending.state.unknown': 'まだわかりません',
+    'pending.state.dropped': '見当たりません',
+    'pending.state.unknown': 'まだ不明',
     'pending.replacedNote': 'このアカウントの別の取引が先に処理されたため、この送金は行われない見込みです。',
     'pending.droppedNote':
       'ネットワークに残っていませんが、また現れることがあります。送り直す前にエクスプローラーで確認してください。',

@@ -76,7 +76,7 @@ export const { t: receiveT, useT: useReceiveT } = defineDictionary({
     'note.litecoin': 'Litecoin上のLTCを受け取れます。',
     'note.bitcoincash': 'Bitcoin Cash上のBCHを受け取れます。',
     'note.zcash': 'ZECを受け取れます。届いた金額は公開されます。',
-    'note.monero': 'XMRを受け取れます。届いた金額は本人にしか見えません。',
+    'note.monero': 'XMRを受け取れます。届いた金額は自分にしか見えません。',
     'note.xrp': 'XRPを受け取れます。宛先タグは不要です。',
     'note.stellar': 'XLMを受け取れます。メモは不要です。',
     'note.tron': 'TRXと、USDTなどTron上のコインを受け取れます。',

@@ -88,7 +88,7 @@ export const { useT: useStepsT } = defineDictionary({
     'send.whoHint': '相手を選ぶか、名前やアドレスを入力します。',
     'send.placeholder': '名前かアドレス',
     'send.looking': '検索中…',
-    'send.notShared': '{name} は送金用のアドレスを公開していません。本人に聞いてください。',
+    'send.notShared': '{name}は送金用のアドレスを公開していません。本人に聞いてください。',
     'send.notFound': 'その名前を調べられませんでした。',
     'send.use': '次へ',
     'send.known': '送ったことのある相手',
@@ -121,7 +121,7 @@ export const { useT: useStepsT } = defineDictionary({
     'send.private': '金額を隠す',
     'send.privateOnly': 'MonadのUSDCをアドレスに送るときに使えます。',
     'send.privateOn': '金額がわかるのは自分と{name}だけです。非公開残高から送ります。',
-    'send.privateOff': '金額はだれでも調べられます。',
+    'send.privateOff': '金額は誰でも調べられます。',
     'send.changeAmount': '金額を変更',
   },
   ko: {

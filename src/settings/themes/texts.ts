@@ -182,7 +182,7 @@ export const { t: themeT, useT: useThemeT } = defineDictionary({
     'theme.surface.emo': '市松模様',
     'theme.surface.abyss': '深海',
     'theme.surface.neon': 'ネオン',
-    'theme.surface.terminal': '端末画面',
+    'theme.surface.terminal': 'ターミナル',
     'theme.surface.gilded': '金縁',
     'theme.surface.frost': '霜',
   },

@@ -56,13 +56,13 @@ export const { useT: useAssetT } = defineDictionary({
   },
   ja: {
     'asset.verbs': 'できること',
-    'asset.today': '今天',
+    'asset.today': '今日',
     'asset.asOf': '{time}時点',
     'asset.week': '7日間の価格',
     'asset.detail': '詳しく見る',
     'asset.earningOn': '{name}で運用中',
-    'asset.meme': '未確認',
-    'asset.noteEarning': 'ひとりでに増えていきます。{name}に戻すには数日かかることがあります。',
+    'asset.meme': '未検証',
+    'asset.noteEarning': '自動で増えていきます。{name}に戻すには数日かかることがあります。',
     'asset.noteMeme':
       'このようなコインは誰でも作れます。数分で価値がなくなることもあるので、買い足す前に確認してください。',
     'asset.stopEarning': '運用をやめる',

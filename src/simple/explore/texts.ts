@@ -125,7 +125,7 @@ export const { useT: useExploreT } = defineDictionary({
       '誰でも作れるコインで、多くは価値がなくなります。ラベルは市場の大きさと古さだけを示します。',
     'ex.note.trending': 'Monad、Solana、Baseでこの1日に多く取引されたコインです。おすすめではありません。',
     'ex.note.collect': '名前と画像は、NFTを作った人によるものです。',
-    'ex.launch': 'コインを作る',
+    'ex.launch': 'コインを発行',
     'ex.apps.monad.title': 'Monadのアプリ',
     'ex.apps.monad.detail': 'マーケットやゲームなど',
     'ex.apps.web.title': 'ブラウザ',

@@ -27,7 +27,7 @@ export const { useT: useFriendsT } = defineDictionary({
     'fr.title': '友だち',
     'fr.yourCard': '受け取りカード',
     'fr.shareAddr': '共有すると、友だちから送金してもらえます。',
-    'fr.shareHandle': '友だちはこの名前であなたを見つけられます。',
+    'fr.shareHandle': '友だちはこの名前で見つけてくれます。',
     'fr.saved': '連絡先',
     'fr.pay': '送る',
     'fr.paySomeone': '誰かに送る',

@@ -94,7 +94,7 @@ export const { t } = defineDictionary({
 
     wrongId: '記録とIDが一致しません',
     fewerChunks: 'ネットワークが返したデータは、投稿の記録より少ないです。',
-    chunkMissing: 'このRPCではデータが見つかりません。設定で別のRPCを試してください。',
+    chunkMissing: 'このノードではデータが見つかりません。設定で別のノードを試してください。',
     tooLargeHere: '大きすぎてここでは開けません',
     tooLargeToPreview: '大きすぎてプレビューできません',
     sizesDiffer: 'データの合計サイズが投稿と一致しません',

@@ -67,7 +67,7 @@ export const sourceErrorDict = defineDictionary({
     'err.silent': '応答がありませんでした。',
     'err.notLinked': '{name}は連携されていません。',
     'err.refused': '{name}がこの情報を受け付けませんでした。確認して、もう一度連携してください。',
-    'err.slow': '{name}へのアクセスが多すぎます。数分後にもう一度お試しください。',
+    'err.slow': '{name}へのアクセスが多すぎます。数分後にもう一度試してください。',
     'err.status': '{name}から{status}が返されました。',
     'err.notJson': '{name}の応答を読み取れませんでした。',
     'err.signedOut': 'この端末は{name}からログアウトされました。もう一度連携してください。',
@@ -89,7 +89,7 @@ export const sourceErrorDict = defineDictionary({
     'err.nostr.noSigner': 'Nostrに投稿するには、このブラウザに署名用の拡張機能が必要です。',
     'err.nostr.denied': '拡張機能が投稿に署名しませんでした。',
     'err.nostr.otherKey': '拡張機能の鍵が、ここで連携した鍵と異なります。',
-    'err.nostr.noRelay': 'どのリレーも投稿を受け付けませんでした。もう一度お試しください。',
+    'err.nostr.noRelay': 'どのリレーも投稿を受け付けませんでした。もう一度試してください。',
     'err.x.noCredit': 'Xの開発者アカウントにクレジットが残っていません。{portal}で追加してください。',
     'err.x.keys':
       'Xアプリの「Keys and tokens」ページにある4つの値をすべて入力してください：API key、API key secret、access token、access token secret。',

@@ -114,10 +114,10 @@ export const { t: curveT } = defineDictionary({
     'nad.amount.buy': '支払うMONの数量を入力してください。',
     'nad.amount.sell': '売却する数量を入力してください。',
     'nad.noQuote.buy':
-      'nad.funから{symbol}の見積もりが出ません。プールに移った直後かもしれません。通常のスワップをお試しください。',
+      'nad.funから{symbol}の見積もりが出ません。プールに移った直後かもしれません。通常のスワップを試してください。',
     'nad.noQuote.sell': '今はnad.funから{symbol}の売却の見積もりが出ません。',
     'nad.unknownRouter': '確認できないnad.funのコントラクトのため、取引しませんでした。',
-    'nad.wouldRevert': '試行でnad.funに断られたため、署名しませんでした。',
+    'nad.wouldRevert': 'シミュレーションでnad.funに断られたため、署名しませんでした。',
   },
   ko: {
     'step.convert': '{symbol}에서 {coin} 코인으로 스왑',

@@ -153,7 +153,7 @@ export const { t: launchT, useT: useLaunchT } = defineDictionary({
     'launch.err.noAddress': 'このアカウントにはEVMアドレスがなく、Monadで発行できません。',
     'launch.err.unnamed': '名前とティッカーが必要です。',
     'launch.err.longTicker': 'ティッカーが長すぎます。',
-    'launch.err.noConfig': 'nad.funの発行条件を読み取れませんでした。少し待ってからお試しください。',
+    'launch.err.noConfig': 'nad.funの発行条件を読み取れませんでした。少し待ってから試してください。',
     'launch.err.paused': 'nad.funは現在、MON建ての発行を受け付けていません。',
     'launch.err.wouldRevert': 'シミュレーションでnad.funに拒否されました。何も支払っていません。',
   },

@@ -88,7 +88,7 @@ export const { t: sellT, useT: useSellT } = defineDictionary({
     'sell.sold': '{sum}を{symbol}に売却しました',
     'sell.noAddress': 'このアカウントには、{chain}で{symbol}を受け取る{kind}アドレスがありません。',
     'sell.noBridge': '今は{from}を{chain}の{to}に移すルートがありません。',
-    'sell.noHome.title': '標準のネットワークに届きません',
+    'sell.noHome.title': '標準のネットワークでは受け取れません',
     'sell.noHome.body': '{sum}は{chain}に残っています。',
     'sell.noHome.elsewhere': '標準のネットワークを変える',
     'sell.noHome.option': '{chain}を標準のネットワークにする',

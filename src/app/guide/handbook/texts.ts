@@ -286,7 +286,7 @@ export const { useT: useGuideT } = defineDictionary({
     'guide.around.walletDesc': '各ネットワークの資産と、購入、スワップ、送る、受け取るのボタン。',
     'guide.around.trade': 'トレード',
     'guide.around.tradeDesc': '市場、スワップ、貸し借り、ステーキング、非公開の資産への入口。',
-    'guide.around.agent': 'エージェント',
+    'guide.around.agent': 'AIエージェント',
     'guide.around.agentDesc': '資産についての質問に答え、送金を準備します。承認するのは自分です。',
     'guide.around.nfts': 'NFT',
     'guide.around.nftsDesc': 'EVMネットワーク、Solana、BitcoinにあるNFT。',

@@ -34,7 +34,7 @@ const { t } = defineDictionary({
   ja: {
     'face-id.name': 'Face ID',
     'face-id.Name': 'Face ID',
-    'face-id.withIt': 'Face ID で',
+    'face-id.withIt': 'Face IDで',
     'face-id.unlock': 'Face ID',
     'fingerprint.name': '指紋認証',
     'fingerprint.Name': '指紋認証',

@@ -163,7 +163,7 @@ export const { t: engineT } = defineDictionary({
     'step.register': 'トークンに登録',
     'step.wrap': 'NEARをwNEARに変換',
     'step.swap': 'Rheaでスワップ',
-    balanceUnread: 'このアカウントのNEARの残高をいま確認できません。送金されていません。',
+    balanceUnread: 'このアカウントのNEARの残高を今は確認できません。送金されていません。',
     needsNear:
       'アカウントに約{total} NEARの空きが必要です。ネットワーク手数料（約{hold} NEAR）が先に確保され、大部分はすぐ戻ります。数量を減らすか、NEARを入金してください。送金されていません。',
     needsNearAndFee:
@@ -180,14 +180,14 @@ export const { t: engineT } = defineDictionary({
     'after.done': '{steps}は完了しました。',
     'after.failed': '{steps}は完了しましたが、次の手順は完了しませんでした：',
     'after.unknown': '次の手順の結果はまだわかりません。完了する可能性があります。',
-    'after.wrapped': 'NEARはいまwNEARになっています（ホームに表示）。',
+    'after.wrapped': 'NEARは今wNEARになっています（ホームに表示）。',
     'after.checkHome': 'もう一度試す前に、ホームを確認してください。',
     'after.nothingElse': 'ほかには何も送っていません。',
     'back.done': 'NEARに戻したので、資産はそのままです。',
     'back.doneRegistered': 'NEARに戻したので、資産はそのままです（初回のトークン登録だけ完了しました）。',
     'back.unknown':
       'NEARに戻す取引を送りましたが、結果はまだわかりません。もう一度試す前に、ホーム（NEARかwNEARとして表示）を確認してください。',
-    'back.failed': 'NEARに戻せなかったため、いまはwNEARです（ホームに表示。ここでNEARに戻せます）。',
+    'back.failed': 'NEARに戻せなかったため、今はwNEARです（ホームに表示。ここでNEARに戻せます）。',
     'part.returned': '一部だけスワップされ、残りは返却されました。',
     'part.unwrapped': '一部だけスワップされ、残りはNEARに戻しました。',
     'part.unwrapUnsure':

@@ -145,7 +145,7 @@ export const { useT: useVaultT } = defineDictionary({
     'vault.descOn':
       'AIエージェントが取引するのは、ここにある資金だけです。このアカウントを復元すれば、金庫も戻ります。',
     'vault.create': '金庫を作る',
-    'vault.busy.creating': '作成しています…',
+    'vault.busy.creating': '作成中…',
     'vault.use': '確認なしで取引する',
     'vault.addrLabel': '金庫のアドレス · {path}',
     'vault.copy': '金庫のアドレスをコピー',

@@ -205,7 +205,7 @@ export const { t: itemsT, useT: useItemsT } = defineDictionary({
     website: 'ウェブサイト',
     websites: 'ウェブサイト',
     androidApp: 'Androidアプリ',
-    unverified: '未確認',
+    unverified: '未検証',
     'unverified.why': '初回の自動入力時に、Androidがアプリの署名者の確認を求めます',
     field: '項目',
     notes: 'メモ',

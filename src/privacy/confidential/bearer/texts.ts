@@ -52,11 +52,11 @@ export const { t: bearerT } = defineDictionary({
     ownAddress: 'これはTavrisk自身のアドレスです。別の送り先を指定してください。',
     noTavrisk: 'このキーのTavriskはMonadにありません。',
     moreQueued:
-      '受け取りの途中で、前に別の入金が並びました。お金は失われていません。Tavriskを開き直すと、いまの状況がわかります。',
+      '受け取りの途中で、前に別の入金が並びました。お金は失われていません。Tavriskを開き直すと、今の状況がわかります。',
     stepNotSeen:
       'この手順は完了しましたが、ノードにはまだ表示されません。お金は失われていません。少し待ってからTavriskを開き直すと続けられます。',
     changedMeanwhile:
-      'その間にTavriskの中身が変わったようです。ほかの人もキーを持っているかもしれません。残りを確認してから、もう一度お試しください。',
+      'その間にTavriskの中身が変わったようです。ほかの人もキーを持っているかもしれません。残りを確認してから、もう一度試してください。',
     'leaves.created': 'Tavriskは作成済みで、中は空です。',
     'leaves.cleared': '入金待ちの一部を処理しました。お金はまだTavriskの中にあります。',
     'step.create': 'Tavriskを作成',

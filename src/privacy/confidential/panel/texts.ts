@@ -206,8 +206,7 @@ export const { t: confT, useT: useConfT } = defineDictionary({
     'conf.v3':
       '<b>変更はすべてこの端末で証明</b>してから送信します。数秒かかりますが、金額を見られるサーバーはありません。',
     'conf.v2': '<b>変更はすべてこの端末で証明</b>してから送信します。金額を見られるサーバーはありません。',
-    'conf.public':
-      '<b>公開のままのもの：</b>非公開残高があること、そこからだれに払ったか、出し入れした金額。',
+    'conf.public': '<b>公開のままのもの：</b>非公開残高があること、そこから誰に払ったか、出し入れした金額。',
     'conf.how': '何が非公開になるか',
     'conf.notLive': 'このバージョンでは非公開残高を使えません。',
     'conf.tokens': 'コイン',
@@ -215,9 +214,9 @@ export const { t: confT, useT: useConfT } = defineDictionary({
     'conf.on.v1': 'アカウントごとに一度だけオンにします。取引1件で済みます。',
     'conf.on.cta': 'オンにする',
     'conf.quillane.v3':
-      'キーを<b>この端末の外</b>に置くこともできます。Quillaneは一度だけ表示され、これがないとだれも残高を読んだり動かしたりできません。',
+      'キーを<b>この端末の外</b>に置くこともできます。Quillaneは一度だけ表示され、これがないと誰も残高を読んだり動かしたりできません。',
     'conf.quillane.v2':
-      'キーを<b>この端末の外</b>に置くこともできます。Quillaneは一度だけ表示され、これがないとだれも残高を読めません。',
+      'キーを<b>この端末の外</b>に置くこともできます。Quillaneは一度だけ表示され、これがないと誰も残高を読めません。',
     'conf.quillane.cta': 'オフラインキーを使う',
     'conf.wrapper.none': '{symbol}を非公開にした人はまだいません。最初の人が設定すると、全員が使えます。',
     'conf.wrapper.create': '{hidden}を設定',
@@ -238,7 +237,7 @@ export const { t: confT, useT: useConfT } = defineDictionary({
     'conf.unread.title.other': '読み取れない入金が{n}件あります',
     'conf.unread.from': '送った人：{senders}',
     'conf.unread.order':
-      '入金は順番に残高へ入るため、後の分はその後ろで待っています。知っている人からなら、先に聞いてください。',
+      '入金は順番に残高へ入るため、あとに届いた分は順番待ちです。知っている人からなら、先に聞いてください。',
     'conf.unread.skip.one': '飛ばす。そのお金は二度と戻りません。',
     'conf.unread.skip.other': '飛ばす。それらのお金は二度と戻りません。',
     'conf.unread.skipNow': '今すぐ飛ばす',
@@ -262,7 +261,7 @@ export const { t: confT, useT: useConfT } = defineDictionary({
     'conf.fee.sendLarge':
       'サービス手数料はありません。金額は非公開、アドレスは公開です。ネットワーク手数料は通常の送金より高くなります。',
     'conf.cta.sendPrivately': '非公開で送る',
-    'conf.check.title': '確認して確定',
+    'conf.check.title': '内容を確認',
     'conf.check.left': '取引後の非公開残高',
     'conf.check.fee': 'サービス手数料',
     'conf.check.arrives': '届く額',

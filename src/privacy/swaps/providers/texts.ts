@@ -44,7 +44,7 @@ export const { t: swapRailT } = defineDictionary({
     orderFailed: 'Exolixの注文に失敗しました：HTTP {status}',
     noDeposit: 'Exolixの注文に入金先がありません',
     otherRecipient: '取引所の注文が別のアドレス宛てになっています。何も送っていません。',
-    otherAmount: '取引所の注文が別の金額を求めています。何も送られていません。',
+    otherAmount: '取引所の注文が別の金額を求めています。何も送っていません。',
     notCarried: 'NEAR Intentsはこの組み合わせに対応していません。',
     noRefund: '送り元のネットワークに返金先のアドレスが必要です。',
     noIntentsDeposit: 'NEAR Intentsから入金アドレスが返されませんでした。',

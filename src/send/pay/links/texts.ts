@@ -74,9 +74,9 @@ export const { t: linkT, useT: useLinkT } = defineDictionary({
   ja: {
     'step.creating': 'リンクを作成中…',
     'step.signingClaim': '受け取りに署名中…',
-    'step.askingRelay': 'リレーに配送を依頼中…',
+    'step.askingRelay': '中継サーバーに送信を依頼中…',
     'step.payingSelf': '手数料を自分で支払い中…',
-    'step.relaySaid': 'リレーの応答は「{error}」でした。自分のアカウントから送信中…',
+    'step.relaySaid': '中継サーバーの応答は「{error}」でした。自分のアカウントから送信中…',
     'call.approve': 'リンクに金額の使用を許可',
     'call.create': 'リンクに入金',
     'call.claim': 'リンクを受け取る',
@@ -88,9 +88,9 @@ export const { t: linkT, useT: useLinkT } = defineDictionary({
     'err.amount': '金額を入力してください。',
     'err.notStored':
       'リンクを安全に保存できなかったため、送金していません。ロックを解除して、もう一度試してください。',
-    'err.undelivered': 'リレーが受け取りを配送できませんでした：{error}',
+    'err.undelivered': '中継サーバーが受け取りを処理できませんでした：{error}',
     'err.already':
-      'このリンクは{status}です。リレーの配送が完了している可能性があります。残高を確認してください。',
+      'このリンクは{status}です。中継サーバーからの受け取りが完了している可能性があります。残高を確認してください。',
     'err.notSeen': 'Monadでまだ受け取りを確認できません。',
     'is.claimed': '受け取り済み',
     'is.cancelled': 'キャンセル済み',

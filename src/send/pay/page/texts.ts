@@ -37,7 +37,7 @@ export const { t: payPageT, useT: usePayPageT } = defineDictionary({
       'ZELVARは、鍵を端末の中に置くウォレットです。このページでリカバリーフレーズを聞くことはありません。',
     'payPage.nothing': 'このリンクには何もありません',
     'payPage.broken': 'リンクが壊れているか、途中で切れています。送った人にリンク全体をもらってください。',
-    'payPage.damaged': '支払いリンクが壊れています。送った人にリンク全体をもらってください。',
+    'payPage.damaged': '送金リンクが壊れています。送った人にリンク全体をもらってください。',
     'payPage.open': 'ZELVARで開く',
     'payPage.orClaim': 'またはMonadのアドレスで受け取る',
     'payPage.badAddress': 'Monadのアドレスではありません。もう一度コピーしてください。',

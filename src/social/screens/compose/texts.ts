@@ -125,10 +125,9 @@ export const { t: composeT, useT: useComposeT } = defineDictionary({
     'compose.already': 'すでにオンチェーンに記録されています。',
     'confirm.aria': '記録の前に',
     'confirm.title': 'ずっと残ります',
-    'confirm.permanent': 'Monadからはだれにも消せません。自分でも消せません。',
-    'confirm.permanentMedia': '投稿もファイルも、Monadからはだれにも消せません。自分でも消せません。',
-    'confirm.publicWallet':
-      '公開され、ウォレットの署名が付きます。そのウォレットの残高はだれでも見られます。',
+    'confirm.permanent': 'Monadからは誰にも消せません。自分でも消せません。',
+    'confirm.permanentMedia': '投稿もファイルも、Monadからは誰にも消せません。自分でも消せません。',
+    'confirm.publicWallet': '公開され、ウォレットの署名が付きます。そのウォレットの残高は誰でも見られます。',
     'confirm.publicPersona': '公開され、ウォレットではなくペルソナの署名が付きます。',
     'confirm.cost': '約{cost} MONかかります。',
     'confirm.costMulti': '約{cost} MONかかります（取引{n}件）。',

@@ -156,7 +156,7 @@ export const { useT: useEditionT } = defineDictionary({
     'ed.make.termsFree.other': '<b>{n}部</b>、{price}。',
     'ed.make.final': '条件は<b>変更できません</b>。早めに終了することはできます。',
     'ed.make.freeAll': '無料の場合、1人が全部を入手することもできます。',
-    'ed.make.retract': '投稿を取り下げると、だれも入手できなくなります。',
+    'ed.make.retract': '投稿を取り下げると、誰も入手できなくなります。',
     'ed.make.go': 'エディションを始める',
     'ed.make.busy': '開始中…',
     'ed.opened': 'エディションを始めました',
@@ -182,7 +182,7 @@ export const { useT: useEditionT } = defineDictionary({
     'ed.manage.contract': 'コントラクト {address}',
     'ed.manage.closeEarly': '早めに終了する',
     'ed.manage.sureTitle': '完全に終了しますか？',
-    'ed.manage.sureBody': 'だれも入手できなくなります。入手済みの{n}部は残ります。',
+    'ed.manage.sureBody': '誰も入手できなくなります。入手済みの{n}部は残ります。',
     'ed.manage.keepOpen': '続ける',
     'ed.manage.closeForGood': '完全に終了する',
     'ed.manage.closing': '終了中…',
@@ -196,7 +196,7 @@ export const { useT: useEditionT } = defineDictionary({
     'ed.earn.moved': '収益がペルソナに入りました',
 
     'editions.empty': 'エディションはまだありません',
-    'editions.error': 'いまはエディションを読み取れません。',
+    'editions.error': '今はエディションを読み取れません。',
     'editions.older': '前のエディション',
   },
   ko: {

@@ -51,7 +51,7 @@ export const { useT: useFeedT } = defineDictionary({
     'feed.older': '以前の投稿',
     'feed.reading': '投稿を読み込み中…',
     'feed.followingEmpty':
-      'まだだれもフォローしていません。投稿の<b>3つの点</b>から<b>フォロー</b>を選べます。',
+      'まだ誰もフォローしていません。投稿の<b>3つの点</b>から<b>フォロー</b>を選べます。',
     'feed.emptyFollowing': 'フォロー中の人の新しい投稿はありません。',
     'feed.emptyForYou': 'まだ投稿がありません',
     'feed.listStale': '非表示リストは最新ではありません。',

@@ -101,7 +101,7 @@ export const { t: identityT, useT: useIdentityT } = defineDictionary({
     'prof.intro.anonBody':
       '専用のアドレスを持つペルソナです。自分で結びつけないかぎり、ウォレットとは無関係です。',
     'prof.intro.light': '名前を出す',
-    'prof.intro.lightBody': 'このウォレットとして、好きな名前で投稿します。残高はだれでも見られます。',
+    'prof.intro.lightBody': 'このウォレットとして、好きな名前で投稿します。残高は誰でも見られます。',
     'prof.intro.foot': '読むのは無料で、オンチェーンに記録は残りません。',
 
     'prof.identity': 'プロフィール',
@@ -122,7 +122,7 @@ export const { t: identityT, useT: useIdentityT } = defineDictionary({
     'prof.sheet.lightIt': 'プロフィールを公開',
     'prof.sheet.replace': 'プロフィールを更新',
     'prof.sheet.busy': '公開中…',
-    'prof.lit': '名前がともりました',
+    'prof.lit': '名前を公開しました',
     'prof.replaced': '新しいプロフィールを公開しました',
 
     'prof.standing': 'ランク',
@@ -138,7 +138,7 @@ export const { t: identityT, useT: useIdentityT } = defineDictionary({
     'prof.rules.what':
       'ランクは、このアドレスがオンチェーンに書いたものから決まります。ゲームなので、何かと交換はできません。',
     'prof.rules.xp':
-      '投稿{post} XP、返信{reply}、投稿の保存{keep}、Brethelへの投稿{brethelPost}、週の損益{statement}、プロフィール{lit}、Brethelの創設{founded}、Brethelへの参加{joined}、エディションの発行{editionOpened}、1部集められる{copyCollected}、活動した日{activeDay}。',
+      '投稿{post} XP、返信{reply}、投稿の保存{keep}、Brethelへの投稿{brethelPost}、週の損益{statement}、プロフィール{lit}、Brethelの創設{founded}、Brethelへの参加{joined}、エディションの発行{editionOpened}、自分のエディションが1部入手される{copyCollected}、活動した日{activeDay}。',
     'prof.rules.ranks': 'ランクと必要なXP：{list}',
   },
   ko: {

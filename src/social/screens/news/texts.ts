@@ -66,7 +66,7 @@ export const { t: newsT, useT: useNewsT } = defineDictionary({
     'news.back': 'ニュース',
     'news.adult.title': '話し合いは成人向けです',
     'news.adult.body':
-      'だれでも書き込め、事前の確認はありません。成人向けの内容や強い意見が表示されることがあります。18歳以上ですか？',
+      '誰でも書き込め、事前の確認はありません。成人向けの内容や強い意見が表示されることがあります。18歳以上ですか？',
     'news.adult.confirm': '18歳以上です',
     'news.adult.back': 'ニュースに戻る',
   },

@@ -109,7 +109,7 @@ export const { useT: usePersonaT } = defineDictionary({
     'fund.check': '確認して追加',
     'fund.to': '送り先',
     'fund.warnAddress':
-      'この送金で<b>ペルソナとウォレット</b>{address}が結びつき、だれでも見られるようになります。分けておくには、別の場所からMONを送ってください。',
+      'この送金で<b>ペルソナとウォレット</b>{address}が結びつき、誰でも見られるようになります。分けておくには、別の場所からMONを送ってください。',
     'fund.sendAnyway': '{amount} MONを追加',
     'fund.sending': '追加中…',
     'persona.funded': 'ペルソナに{amount} MONが届きました',
@@ -124,7 +124,7 @@ export const { useT: usePersonaT } = defineDictionary({
     'withdraw.own': '自分のウォレット',
     'withdraw.go': '全額引き出す',
     'withdraw.sending': '引き出し中…',
-    'withdraw.note': 'この送金でペルソナとそのアドレスが結びつき、だれでも見られるようになります。',
+    'withdraw.note': 'この送金でペルソナとそのアドレスが結びつき、誰でも見られるようになります。',
     'persona.withdrawn': 'ペルソナの{symbol}を移しました',
     'personas.title': '投稿の名義',
     'personas.about': 'ほかの人には、ペルソナはそれぞれ<b>別の人</b>に見えます。',

@@ -19,7 +19,7 @@ export const { useT: useThreadT } = defineDictionary({
     'thread.backFeed': '戻る',
     'thread.hidden': 'この投稿は非表示です。',
     'thread.notLive': 'Monadへの投稿はまだ始まっていません。',
-    'thread.empty': 'まだだれも書いていません。',
+    'thread.empty': 'まだ誰も書いていません。',
     'thread.older': '以前の返信',
   },
   ko: {

@@ -220,7 +220,7 @@ export const { useT: useLendT } = defineDictionary({
     'lend.withdraw.phMax': '最大{amount} {symbol}',
     'lend.withdraw.all': '利息を含めてすべて引き出します。',
     'lend.withdraw.noDebt': '借入がないため、清算の心配はありません。',
-    'lend.withdraw.maxKeeps': '「最大」は健全度を1.05以上に保ちます。',
+    'lend.withdraw.maxKeeps': '「全額」を選んでも、健全度は1.05以上に保たれます。',
     'lend.borrow.total': '借入額 <v>{amount}</v>',
     'lend.borrow.supplyFirst': '先に担保となる資産を預けてください。',
     'lend.borrow.oweRow': '借入 {amount}・{value}',

@@ -124,7 +124,7 @@ export const { t: tavT, useT: useTavT } = defineDictionary({
   ja: {
     'tav.intro1': 'キーを持つ人のものになる非公開の資金です。紙幣のように渡せます。',
     'tav.intro2':
-      'キーはどんな方法で渡してもかまいません。<b>キーを読んだ人はだれでもお金を受け取れ</b>、取り戻すことはできません。',
+      'キーはどんな方法で渡してもかまいません。<b>キーを読んだ人は誰でもお金を受け取れ</b>、取り戻すことはできません。',
     'tav.notLive': 'このバージョンではTavriskを使えません。',
     'tav.tabs': '開くか作成',
     'tav.tab.open': '開く',
@@ -140,7 +140,7 @@ export const { t: tavT, useT: useTavT } = defineDictionary({
     'tav.create.twoTx':
       'キーを保存しました。取引は2件です。1件でTavriskを作成し、もう1件で{amount} {hidden}を入金します。',
     'tav.create.fund': '{amount} {hidden}を入金',
-    'tav.create.check': '確認して確定',
+    'tav.create.check': '内容を確認',
     'tav.create.doing': '入金中…',
     'tav.create.funded': 'Tavriskに{amount} {hidden}が入りました',
     'tav.create.handover': 'このキーを渡してください。<b>最初に開いた人がお金を受け取れます。</b>',
@@ -160,9 +160,9 @@ export const { t: tavT, useT: useTavT } = defineDictionary({
     'tav.open.close': 'このTavriskを閉じる',
     'tav.unread.title.one': '読み取れない入金が1件あります',
     'tav.unread.title.other': '読み取れない入金が{n}件あります',
-    'tav.unread.body': '送った人：<b>{senders}</b>。後の分はその後ろで待っています。',
+    'tav.unread.body': '送った人：<b>{senders}</b>。あとに届いた分は順番待ちです。',
     'tav.unread.bodyUnknown':
-      '送った人：<b>{senders}</b>。このウォレットが知らない形式です。新しいバージョンなら読めるかもしれません。後の分はその後ろで待っています。',
+      '送った人：<b>{senders}</b>。このウォレットが知らない形式です。新しいバージョンなら読めるかもしれません。あとに届いた分は順番待ちです。',
     'tav.unread.reachable': 'これを除いて{amount} {hidden}を受け取れます。',
     'tav.unread.skip.one': '飛ばして{amount} {hidden}を追加で受け取る。そのお金は二度と戻りません。',
     'tav.unread.skip.other': '飛ばして{amount} {hidden}を追加で受け取る。それらのお金は二度と戻りません。',

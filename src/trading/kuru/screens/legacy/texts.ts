@@ -85,7 +85,7 @@ export const { useT: useKuruV1T } = defineDictionary({
     'markets.vault.title': '{market}の金庫',
     'markets.vault.reading': '金庫を読み込み中…',
     'markets.vault.pool': '金庫の合計',
-    'markets.vault.share': '自分の持ち分',
+    'markets.vault.share': '自分の持分',
     'markets.vault.depositBoth': '2つのコインを預ける',
     'markets.vault.retiring': 'Kuruはこの板と金庫を段階的に終了しています。',
     'markets.vault.how':
@@ -100,7 +100,7 @@ export const { useT: useKuruV1T } = defineDictionary({
     'markets.add.toast': '{market}を一覧に追加しました。',
     'markets.add.mine': '追加した市場',
     'markets.add.remove': '削除',
-    'markets.add.note': '市場の登録もコインの命名もだれでもできます。取引の前にアドレスを確認してください。',
+    'markets.add.note': '市場の登録もコインの命名も誰でもできます。取引の前にアドレスを確認してください。',
   },
   ko: {
     'kuru.v1.title': '이전 호가창',
