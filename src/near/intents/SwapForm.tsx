@@ -8,12 +8,12 @@ import { Footer } from '#app/ui/Footer.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
+import { intentSourceOption } from '#intents/screens/intentSourceOption.ts'
 import { intentTokenOption } from '#intents/screens/intentTokenOption.ts'
 import { outputFigure, quoteFacts } from '#intents/screens/quoteFacts.tsx'
 import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { formatAmount } from '#lib/format/amount.ts'
-import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 
 import { DeliveryFields } from './DeliveryFields.tsx'
@@ -45,8 +45,8 @@ export function SwapForm({ panel, source }: FormProps) {
               <TokenSelect
                 compact
                 label={t('ni.pickSource')}
-                value={sourceOption(source)}
-                options={panel.sources.map(sourceOption)}
+                value={intentSourceOption(source)}
+                options={panel.sources.map(intentSourceOption)}
                 onChange={({ key }) => change({ sourceKey: key, amount: '' })}
               />
             }
@@ -149,8 +149,3 @@ function SwapButton({ panel, source }: FormProps) {
     </Footer>
   )
 }
-
-const sourceOption = ({ token, balance }: Source): TokenOption => ({
-  ...intentTokenOption(token),
-  sub: formatAmount(balance, 6),
-})

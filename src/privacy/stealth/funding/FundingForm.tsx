@@ -12,14 +12,13 @@ import { WarningBox } from '#app/ui/WarningBox.tsx'
 import type { IntentsOrder } from '#intents/core/intentsOrder.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import type { IntentsLedger } from '#intents/intentsLedger.ts'
-import { intentTokenOption } from '#intents/screens/intentTokenOption.ts'
+import { intentSourceOption } from '#intents/screens/intentSourceOption.ts'
 import { outputFigure, quoteFacts } from '#intents/screens/quoteFacts.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
-import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
@@ -104,8 +103,8 @@ export function FundingForm({
                 <TokenSelect
                   compact
                   label={t('st.fund.from')}
-                  value={optionOf(source)}
-                  options={sources.map(optionOf)}
+                  value={intentSourceOption(source)}
+                  options={sources.map(intentSourceOption)}
                   onChange={(option) => {
                     setKey(option.key)
                     setAmount('')
@@ -152,9 +151,3 @@ export function FundingForm({
     />
   )
 }
-
-const optionOf = ({ key, token, balance }: FundingSource): TokenOption => ({
-  ...intentTokenOption(token),
-  key,
-  sub: formatAmount(balance, 6),
-})
