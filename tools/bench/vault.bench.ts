@@ -10,8 +10,8 @@ import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 
 import { ratio } from './ratio.ts'
 
-/** A key ring over a stored vault with so many accounts, as strong as a real one. */
-async function lockedWith(accounts: number): Promise<Keyring> {
+/** Stores a vault with so many accounts, as strong as a real one. Gives back what opens it as a fresh start of the app does. */
+async function stored(accounts: number): Promise<() => Promise<Keyring>> {
   const vault = testVault()
   const seeds = vault.seeds.map((seed) => ({
     ...seed,
@@ -19,26 +19,25 @@ async function lockedWith(accounts: number): Promise<Keyring> {
   }))
   const store = memoryStore()
   await store.set(appKeys.vault, await sealVault(TEST_PASSWORD, { ...vault, seeds }, randomBytes))
-  return new Keyring(store)
+  return async () => {
+    const keyring = new Keyring(store)
+    await keyring.unlock(TEST_PASSWORD)
+    return keyring
+  }
 }
 
-const [three, ten] = [await lockedWith(3), await lockedWith(10)]
+const [three, ten] = [await stored(3), await stored(10)]
+const known = await ten()
 const { mMiB, t, p } = VAULT_STRENGTH
 const bareHash = () =>
   argon2id(utf8ToBytes(TEST_PASSWORD), new Uint8Array(16), { memoryKiB: mMiB * 1024, passes: t, lanes: p })
 
 /** What a person waits for on the lock screen, against what the password's protection costs by itself. */
 export const bench = async () => ({
-  'unlock three accounts against the bare password hash (at most 1.3)': await ratio(
-    () => three.unlock(TEST_PASSWORD),
-    bareHash,
-  ),
-  'unlock ten accounts against the bare password hash (at most 1.7)': await ratio(
-    () => ten.unlock(TEST_PASSWORD),
-    bareHash,
-  ),
-  'list ten accounts again against the bare password hash (nothing is derived)': await ratio(
-    () => ten.state(),
-    bareHash,
-  ),
+  'unlock three accounts against the bare password hash (at most 1.3)': await ratio(three, bareHash),
+  'unlock ten accounts against the bare password hash (at most 1.7)': await ratio(ten, bareHash),
+  'unlock ten accounts again after a lock against the bare password hash': await ratio(async () => {
+    known.lock()
+    await known.unlock(TEST_PASSWORD)
+  }, bareHash),
 })

@@ -1,6 +1,7 @@
 import { mnemonicToSeedSync } from '@scure/bip39'
 import { expect, test } from 'vitest'
 
+import { hdAddresses } from './hdAddresses.ts'
 import { type AccountSources, listAccounts } from './listAccounts.ts'
 import type { VaultPayload } from './vaultRecord.ts'
 
@@ -23,6 +24,7 @@ function sources(): AccountSources & { opened: number } {
   const all = {
     opened: 0,
     addresses: new Map(),
+    derive: hdAddresses,
     seedOf({ mnemonic }: { mnemonic: string }) {
       all.opened++
       return mnemonicToSeedSync(mnemonic)

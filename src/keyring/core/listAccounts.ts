@@ -1,4 +1,4 @@
-import { type AccountAddresses, NO_ADDRESSES, hdAddresses } from './hdAddresses.ts'
+import { type AccountAddresses, type hdAddresses, NO_ADDRESSES } from './hdAddresses.ts'
 import { importedKeyAddress } from './importedKey.ts'
 import type { ImportedKey, VaultPayload, VaultSeed } from './vaultRecord.ts'
 import type { WalletAccount } from './walletAccount.ts'
@@ -6,6 +6,7 @@ import type { WalletAccount } from './walletAccount.ts'
 export interface AccountSources {
   /** By account id. Deriving them is costly, so the list adds to this map and never asks twice. */
   addresses: Map<string, AccountAddresses>
+  derive: typeof hdAddresses
   /** The 64 bytes of a wallet's phrase. They are only read. */
   seedOf(wallet: VaultSeed): Uint8Array
   /** "" until it has been derived. */
@@ -25,7 +26,7 @@ function walletAccounts(wallet: VaultSeed, sources: AccountSources): Omit<Wallet
   const idOf = (derivation: number) => `hd:${wallet.id}:${derivation}`
   const missing = wallet.accountIndices.filter((derivation) => !sources.addresses.has(idOf(derivation)))
   if (missing.length > 0) {
-    const derived = hdAddresses(sources.seedOf(wallet), missing)
+    const derived = sources.derive(sources.seedOf(wallet), missing)
     for (const [derivation, addresses] of derived) sources.addresses.set(idOf(derivation), addresses)
   }
   return wallet.accountIndices.map((derivation, place) => ({

@@ -4,7 +4,7 @@ import { c10Verify } from '#core/pq/c10/c10.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import { Keyring } from '#keyring/worker/Keyring.ts'
 import { memoryStore } from '#keyring/worker/testing/memoryStore.ts'
-import { TEST_PASSWORD, testContext } from '#keyring/worker/testing/testContext.ts'
+import { TEST_PASSWORD, testAddresses, testContext } from '#keyring/worker/testing/testContext.ts'
 import { hexToBytes } from '#lib/encoding/hex.ts'
 
 import { assertPqBudget, pqPublic, pqSign, pqSolKey, pqSolPayer } from './pqKeys.ts'
@@ -16,7 +16,7 @@ const digest = new Uint8Array(32).fill(7)
 async function unlockedKeyring(): Promise<Keyring> {
   const store = memoryStore()
   await fakeKeyring({ status: 'locked', store })
-  const keyring = new Keyring(store, { mMiB: 8, t: 1, p: 1 })
+  const keyring = new Keyring(store, { mMiB: 8, t: 1, p: 1 }, testAddresses)
   await keyring.unlock(TEST_PASSWORD)
   return keyring
 }

@@ -1,5 +1,5 @@
 import { wipe } from '#lib/bytes/wipe.ts'
-import type { AccountAddresses } from '#keyring/core/hdAddresses.ts'
+import { type AccountAddresses, hdAddresses } from '#keyring/core/hdAddresses.ts'
 import { importedKeyBytes } from '#keyring/core/importedKey.ts'
 import { listAccounts } from '#keyring/core/listAccounts.ts'
 import type { VaultPayload } from '#keyring/core/vaultRecord.ts'
@@ -21,6 +21,7 @@ interface Kept {
  */
 export class OpenWallet implements Omit<SignerContext, 'confirmPassword' | 'walletUpload' | 'store'> {
   #payload: VaultPayload
+  readonly #derive: typeof hdAddresses
   #accounts: WalletAccount[] | undefined
   /** By wallet id. */
   readonly #seeds = new Map<string, Uint8Array>()
@@ -31,12 +32,13 @@ export class OpenWallet implements Omit<SignerContext, 'confirmPassword' | 'wall
   readonly #counters: UnlockCounters = { pqSessionSigns: 0 }
   #closed = false
 
-  private constructor(payload: VaultPayload) {
+  private constructor(payload: VaultPayload, derive: typeof hdAddresses) {
     this.#payload = payload
+    this.#derive = derive
   }
 
-  static async open(payload: VaultPayload): Promise<OpenWallet> {
-    const wallet = new OpenWallet(payload)
+  static async open(payload: VaultPayload, derive = hdAddresses): Promise<OpenWallet> {
+    const wallet = new OpenWallet(payload, derive)
     await wallet.#makeSeeds(payload)
     return wallet
   }
@@ -71,6 +73,7 @@ export class OpenWallet implements Omit<SignerContext, 'confirmPassword' | 'wall
   accounts(): readonly WalletAccount[] {
     this.#accounts ??= listAccounts(this.#payload, {
       addresses: this.#addresses,
+      derive: this.#derive,
       seedOf: ({ id }) => this.#seedOf(id),
       quantusAddressOf: (id) => this.#quantusAddresses.get(id) ?? '',
     })

@@ -2,6 +2,7 @@ import { createSettingsStore } from '#app/settings/settings.ts'
 import type { KeyringCalls, KeyringReply } from '#keyring/protocol.ts'
 import { handleKeyringMessage } from '#keyring/worker/handleKeyringMessage.ts'
 import { Keyring } from '#keyring/worker/Keyring.ts'
+import { testAddresses } from '#keyring/worker/testing/testContext.ts'
 import { kvStore } from '#lib/kvStore.ts'
 
 import { createWalletStore } from '#app/session/createWalletStore.ts'
@@ -26,7 +27,7 @@ export const testTabMemory = () => ({
  * the same memory after `stop`.
  */
 export function openTestTab(browser = testBrowser(), memory = testTabMemory()) {
-  const keyring = inProcess(new Keyring(kvStore, { mMiB: 8, t: 1, p: 1 }))
+  const keyring = inProcess(new Keyring(kvStore, { mMiB: 8, t: 1, p: 1 }, testAddresses))
   const hooks = createSessionHooks()
   const settings = createSettingsStore()
   const session = createWalletStore({

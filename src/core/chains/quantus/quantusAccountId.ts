@@ -3,65 +3,162 @@ import { fromLittleEndian, toLittleEndian } from '#lib/bytes/littleEndian.ts'
 
 // Poseidon2 over the Goldilocks field (width 12, rate 8) with Quantus's constants. It hashes public keys only, so it
 // is not constant-time.
+//
+// Each unlock hashes 2,592 bytes for every account, and bigints would take longer for it than all other addresses. So an
+// element stands in two places of a list, as `low + high * 2^32`, and both are only about 32 bits long.
 
 const FIELD = 2n ** 64n - 2n ** 32n + 1n
 const WIDTH = 12
 const RATE = 8
+const HALF = 2 ** 16
+const WORD = 2 ** 32
+
+type Elements = Float64Array
 
 /** An ML-DSA key is far too long for an address, so an account is named by its 32-byte hash. */
 export function quantusAccountId(publicKey: Uint8Array): Uint8Array {
   const bytes = concatBytes(publicKey, Uint8Array.of(1))
-  const words = chunks([...bytes], 4).map((word) => fromLittleEndian(Uint8Array.from(word)))
-  let state = Array.from({ length: WIDTH }, () => 0n)
-  for (const block of chunks([...words, 1n], RATE)) state = permute(add(state, block))
-  return concatBytes(...state.slice(0, 4).map((element) => toLittleEndian(element, 8)))
+  const words = Array.from({ length: Math.ceil(bytes.length / 4) }, (_, at) =>
+    Number(fromLittleEndian(bytes.subarray(at * 4, at * 4 + 4))),
+  )
+  words.push(1)
+  const state = new Float64Array(2 * WIDTH)
+  for (let start = 0; start < words.length; start += RATE) {
+    for (const [at, word] of words.slice(start, start + RATE).entries()) add(state, 2 * at, word, 0)
+    permute(state)
+  }
+  return concatBytes(...[0, 2, 4, 6].map((at) => toLittleEndian(valueAt(state, at), 8)))
 }
 
-function permute(input: readonly bigint[]): bigint[] {
-  const first = chunks(FIRST, WIDTH).reduce(fullRound, mix(input))
-  return chunks(LAST, WIDTH).reduce(fullRound, PARTIAL.reduce(partialRound, first))
+function valueAt(state: Elements, at: number): bigint {
+  const value = BigInt(state[at] ?? 0) + BigInt(state[at + 1] ?? 0) * BigInt(WORD)
+  return ((value % FIELD) + FIELD) % FIELD
 }
 
-function fullRound(state: readonly bigint[], constants: readonly bigint[]): bigint[] {
-  return mix(add(state, constants).map(sBox))
+function permute(state: Elements): void {
+  mix(state)
+  for (const constants of FIRST) fullRound(state, constants)
+  for (let at = 0; at < PARTIAL.length; at += 2) partialRound(state, PARTIAL[at] ?? 0, PARTIAL[at + 1] ?? 0)
+  for (const constants of LAST) fullRound(state, constants)
 }
 
-function partialRound([first = 0n, ...rest]: readonly bigint[], constant: bigint): bigint[] {
-  const state = [sBox(first + constant), ...rest]
-  const sum = state.reduce((total, element) => total + element)
-  return state.map((element, at) => (sum + element * (DIAGONAL[at] ?? 0n)) % FIELD)
+function fullRound(state: Elements, constants: Elements): void {
+  for (let at = 0; at < state.length; at += 2)
+    addAndRaise(state, at, constants[at] ?? 0, constants[at + 1] ?? 0)
+  mix(state)
+}
+
+function partialRound(state: Elements, low: number, high: number): void {
+  addAndRaise(state, 0, low, high)
+  let [lows, highs] = [0, 0]
+  for (let at = 0; at < state.length; at += 2) {
+    lows += state[at] ?? 0
+    highs += state[at + 1] ?? 0
+  }
+  for (let at = 0; at < state.length; at += 2) {
+    multiply(state, at, DIAGONAL[at] ?? 0, DIAGONAL[at + 1] ?? 0)
+    add(state, at, lows, highs)
+    shorten(state, at)
+  }
 }
 
 /** The external matrix: circ(2, 3, 1, 1) on each group of four, then the groups' sum added to each. */
-function mix(state: readonly bigint[]): bigint[] {
-  const groups = chunks(state, 4).map(([a = 0n, b = 0n, c = 0n, d = 0n]) => {
-    const sum = a + b + c + d
-    return [sum + a + 2n * b, sum + b + 2n * c, sum + c + 2n * d, sum + d + 2n * a]
-  })
-  const sums = groups.reduce(add)
-  return groups.flatMap((group) => add(group, sums)).map((element) => element % FIELD)
+function mix(state: Elements): void {
+  const sums = new Float64Array(8)
+  for (let group = 0; group < state.length; group += 8) {
+    for (const half of [group, group + 1]) {
+      const [a, b, c, d] = [
+        state[half] ?? 0,
+        state[half + 2] ?? 0,
+        state[half + 4] ?? 0,
+        state[half + 6] ?? 0,
+      ]
+      const sum = a + b + c + d
+      state[half] = sum + a + 2 * b
+      state[half + 2] = sum + b + 2 * c
+      state[half + 4] = sum + c + 2 * d
+      state[half + 6] = sum + d + 2 * a
+    }
+    for (let at = 0; at < 8; at++) sums[at] = (sums[at] ?? 0) + (state[group + at] ?? 0)
+  }
+  for (let at = 0; at < state.length; at += 2) {
+    add(state, at, sums[at % 8] ?? 0, sums[(at + 1) % 8] ?? 0)
+    shorten(state, at)
+  }
 }
 
-const sBox = (element: bigint) => element ** 7n % FIELD
+function add(state: Elements, at: number, low: number, high: number): void {
+  state[at] = (state[at] ?? 0) + low
+  state[at + 1] = (state[at + 1] ?? 0) + high
+}
 
-/** A shorter `other` counts as padded with zeros. */
-const add = (one: readonly bigint[], other: readonly bigint[]) =>
-  one.map((element, at) => element + (other[at] ?? 0n))
+/** Adds a constant, then takes the seventh power. */
+function addAndRaise(state: Elements, at: number, low: number, high: number): void {
+  add(state, at, low, high)
+  shorten(state, at)
+  const [ownLow, ownHigh] = [state[at] ?? 0, state[at + 1] ?? 0]
+  multiply(state, at, ownLow, ownHigh)
+  multiply(state, at, ownLow, ownHigh)
+  multiply(state, at, state[at] ?? 0, state[at + 1] ?? 0)
+  multiply(state, at, ownLow, ownHigh)
+}
 
-function chunks<Item>(items: readonly Item[], size: number): Item[][] {
-  return Array.from({ length: Math.ceil(items.length / size) }, (_, at) =>
-    items.slice(at * size, (at + 1) * size),
+/** Because 2^64 counts as 2^32 - 1 here, and 2^96 as -1, a product folds back onto four halves of a word. */
+function multiply(state: Elements, at: number, low: number, high: number): void {
+  const [ownLow, ownHigh] = [state[at] ?? 0, state[at + 1] ?? 0]
+  const second = Math.floor(low / HALF)
+  const first = low - second * HALF
+  const fourth = Math.floor(high / HALF)
+  const third = high - fourth * HALF
+  const over = ownHigh * third
+  const farOver = ownHigh * fourth
+  let a = ownLow * first - over
+  let b = ownLow * second - farOver
+  let c = ownLow * third + ownHigh * first + over
+  let d = ownLow * fourth + ownHigh * second + farOver
+  // No half is longer than 50 bits, and each passes on what it has too much.
+  const toB = Math.floor(a / HALF)
+  b += toB
+  const toC = Math.floor(b / HALF)
+  c += toC
+  const toD = Math.floor(c / HALF)
+  d += toD
+  const rest = Math.floor(d / HALF)
+  a -= toB * HALF + rest
+  b -= toC * HALF
+  c -= toD * HALF - rest
+  d -= rest * HALF
+  state[at] = a + b * HALF
+  state[at + 1] = c + d * HALF
+  shorten(state, at)
+}
+
+/** To about 32 bits each. */
+function shorten(state: Elements, at: number): void {
+  const low = state[at] ?? 0
+  const up = Math.floor(low / WORD)
+  const high = (state[at + 1] ?? 0) + up
+  const over = Math.floor(high / WORD)
+  state[at] = low - up * WORD - over
+  state[at + 1] = high - over * WORD + over
+}
+
+function elements(text: string): Elements {
+  const digits = text.trim().split(/\s+/)
+  return Float64Array.from(
+    digits.flatMap((element) => [element.slice(8), element.slice(0, 8)]),
+    (word) => parseInt(word, 16),
   )
 }
 
-function elements(text: string): bigint[] {
-  return text
-    .trim()
-    .split(/\s+/)
-    .map((digits) => BigInt(`0x${digits}`))
+function rounds(text: string): Elements[] {
+  const all = elements(text)
+  return Array.from({ length: all.length / (2 * WIDTH) }, (_, at) =>
+    all.slice(at * 2 * WIDTH, (at + 1) * 2 * WIDTH),
+  )
 }
 
-const FIRST = elements(`
+const FIRST = rounds(`
   c002e770975b1607 bca51a8dfe14593a 72938dfbe774f7f9 e4f2fe29e03234ac d5e0ba2f541b6449 ec33b868f3cc46c1
   486dcb55419d475a 6c1cb2a358cc24f1 e3f30d509a1436bb d9a64f068dca7c29 e59b3f57aabba1ae 2a3dd4505b478fdc
   ada1f8dc7676ed25 2711aa8b5509d516 4ae6acd0c9c92897 56eb3d6b5256d67a 1f7a9d55923bf51e 3600427d397a7f68
@@ -79,7 +176,7 @@ const PARTIAL = elements(`
   192c42d86803d7a6 f6d49ff997ae0260 3ec372e7a0fa3786 5538cdf4f23445d3
 `)
 
-const LAST = elements(`
+const LAST = rounds(`
   7b72c539e0ea4c6e 144573dae2ce9976 802028b68f35fc88 6d36c5022c4fe7c2 a205d0ffa9b9def3 f6e7e38b1ea6ba2f
   34f7909ae5258d64 b0464d9d77b97fca 64ddb9d5de7e00a6 0ed0d75c27975d97 1cbb36f11127338b 6673e505cfd0b6ba
   605f902830872e01 3fd5eb927e95fe4f e81025b5a24c69cd f7d0ce75de23f74e f39942b6a8585089 6d808a08f7b71df6

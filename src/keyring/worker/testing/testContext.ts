@@ -1,3 +1,4 @@
+import { rememberAddresses } from '#keyring/core/rememberAddresses.ts'
 import { VaultAuthError } from '#keyring/core/vault.ts'
 import type { ImportedKey, VaultPayload } from '#keyring/core/vaultRecord.ts'
 
@@ -9,6 +10,9 @@ import { memoryStore } from './memoryStore.ts'
 export const TEST_PHRASE = 'test test test test test test test test test test test junk'
 export const TEST_PASSWORD = 'test password'
 
+/** All key rings of a test file open the same wallet, and deriving its addresses takes longest. */
+export const testAddresses = rememberAddresses()
+
 /** The accounts "hd:w1:0" and "hd:w1:1", and the given keys. */
 export function testVault(importedKeys: ImportedKey[] = []): VaultPayload {
   const seeds = [{ id: 'w1', name: 'Wallet 1', mnemonic: TEST_PHRASE, accountIndices: [0, 1] }]
@@ -17,7 +21,7 @@ export function testVault(importedKeys: ImportedKey[] = []): VaultPayload {
 
 /** What a signer's test hands to it: the test vault, open. */
 export async function testContext(importedKeys: ImportedKey[] = []): Promise<SignerContext> {
-  const wallet = await OpenWallet.open(testVault(importedKeys))
+  const wallet = await OpenWallet.open(testVault(importedKeys), testAddresses)
   const uploadSlot = {}
   return {
     accounts: () => wallet.accounts(),
