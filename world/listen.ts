@@ -69,14 +69,13 @@ export async function listen(
       isKept: kept.has(request.socket),
     }
     kept.add(request.socket)
-    const reply =
-      (await answer(incoming)) ??
-      (await site({
-        method,
-        path: url.pathname,
-        wantsPage: headers.accept?.includes('text/html') ?? false,
-      })) ??
-      notHere(incoming)
+    let reply = await answer(incoming)
+    if (!reply) {
+      const wantsPage = headers.accept?.includes('text/html') ?? false
+      const file = await site({ method, path: url.pathname, wantsPage })
+      if (file) return void response.writeHead(200, file.headers).end(file.content)
+      reply = notHere(incoming)
+    }
     if (reply === 'silence') return
     if (reply === 'dropped') return void request.socket.destroy()
     response.writeHead(reply.status, Object.fromEntries(reply.headers))

@@ -28,9 +28,25 @@ interface Visit {
   wantsPage: boolean
 }
 
+export interface SiteFile {
+  headers: Readonly<Record<string, string>>
+  content: Buffer
+}
+
+/** Files whose names change with their content. Each start of the app asks for hundreds, so they are read once. */
+const assets = new Map<string, Buffer>()
+
 /** Serves the built app as a host should: with the headers that the public build asks for, and the page's own content policy among them. */
-export function openSite(dist: string): (visit: Visit) => Promise<Response | undefined> {
-  const file = (path: string) => readFile(join(dist, normalize(`/${path}`))).catch(() => undefined)
+export function openSite(dist: string): (visit: Visit) => Promise<SiteFile | undefined> {
+  const file = async (path: string) => {
+    const inside = normalize(`/${path}`)
+    const place = join(dist, inside)
+    const content = assets.get(place) ?? (await readFile(place).catch(() => undefined))
+    if (content && inside.startsWith('/assets/')) assets.set(place, content)
+    return content
+  }
+  /** A page brings those of its build. */
+  let common: Promise<Readonly<Record<string, string>>> | undefined
   return async ({ method, path, wantsPage }) => {
     if (method !== 'GET' && method !== 'HEAD') return undefined
     const wanted = decodeURIComponent(path)
@@ -43,19 +59,26 @@ export function openSite(dist: string): (visit: Visit) => Promise<Response | und
     for (const candidate of candidates) {
       const content = await file(candidate)
       if (!content) continue
-      const policy = await pagePolicy(file)
-      return new Response(new Uint8Array(content), {
+      const isAsset = candidate.startsWith('/assets/')
+      if (!isAsset || !common) common = commonHeaders(file)
+      return {
+        content,
         headers: {
           'content-type': TYPES[extname(candidate)] ?? 'application/octet-stream',
-          'cache-control': candidate.startsWith('/assets/')
-            ? 'public, max-age=31536000, immutable'
-            : 'no-cache',
-          ...(policy && Object.fromEntries(headersIn(headersFile(policy)))),
+          'cache-control': isAsset ? 'public, max-age=31536000, immutable' : 'no-cache',
+          ...(await common),
         },
-      })
+      }
     }
     return undefined
   }
+}
+
+async function commonHeaders(
+  file: (path: string) => Promise<Buffer | undefined>,
+): Promise<Readonly<Record<string, string>>> {
+  const policy = await pagePolicy(file)
+  return policy ? Object.fromEntries(headersIn(headersFile(policy))) : {}
 }
 
 async function pagePolicy(file: (path: string) => Promise<Buffer | undefined>): Promise<string | undefined> {
