@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -17,6 +17,12 @@ beforeAll(async () => {
   account = first
 })
 afterAll(() => world.close())
+
+test('an account that nobody has paid yet has an empty history, and every explorer answered', async () => {
+  const onSilent = vi.fn()
+  expect(await loadActivity(account, DEFAULT_SETTINGS, { onSilent, fetch: world.fetch })).toEqual([])
+  expect(onSilent).toHaveBeenCalledWith([])
+})
 
 test('money that came in shows on every network whose history somebody tells', async () => {
   const { evmAddress, solanaAddress } = account
@@ -54,9 +60,11 @@ test('money that came in shows on every network whose history somebody tells', a
 
   // One of them falls silent: what it told before is still true.
   const mend = world.fault('tron', FAULTS.busy)
-  const later = await loadActivity(account, DEFAULT_SETTINGS, { before: rows, fetch: world.fetch })
+  const onSilent = vi.fn()
+  const later = await loadActivity(account, DEFAULT_SETTINGS, { before: rows, onSilent, fetch: world.fetch })
   mend()
   expect(later).toEqual(rows)
+  expect(onSilent.mock.calls).toEqual([[['tron']]])
 })
 
 test('a payment that is not in a block yet is on its way, not confirmed', async () => {

@@ -2,6 +2,7 @@ import { enabledNetworks, type NetworkSettings } from '#app/settings/networks.ts
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { sentRecords } from '#chains/evm/sentLedger.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { HttpError } from '#lib/http/fetchJson.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 
 import { explorerActivityRow, type ActivityRow } from './activityRow.ts'
@@ -71,8 +72,10 @@ export async function loadActivity(
     ])
   await Promise.all(
     [...networks, ...coins].map(async (source) => {
-      const known = () => {
-        silent.push(source.chainId)
+      const known = (error: unknown) => {
+        // Nobody has paid this account there yet.
+        const isUnheardOf = error instanceof HttpError && error.status === 404
+        if (!isUnheardOf) silent.push(source.chainId)
         return before.filter((row) => row.source === 'explorer' && row.chainId === source.chainId)
       }
       told.set(source, await source.read(fetch).then((rows) => rows.map(explorerActivityRow), known))
