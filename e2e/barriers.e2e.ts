@@ -158,11 +158,21 @@ test('and through every panel, whatever it shows first', async () => {
     // Live figures never stand still.
     await Promise.race([settled(), page.waitForTimeout(600)])
     found.push(...(await barriersOn(page)).map((barrier) => `${name}: ${barrier}`))
+    expect(await focusIn(page), name).toBe('dialog')
     await close(page)
+    // The row that led here has gone with its sheet.
+    await expect.poll(() => focusIn(page), { message: name }).toBe('Everything')
   }
   expect(features.length).toBeGreaterThan(45)
   expect(found).toEqual([])
 })
+
+/** Where a keyboard goes on: a surface, or a control of the page by its name. */
+const focusIn = (page: Page) =>
+  page.evaluate(() => {
+    const { activeElement } = document
+    return activeElement?.closest('[aria-modal=true]')?.role ?? activeElement?.ariaLabel
+  })
 
 async function close(page: Page): Promise<void> {
   await page.keyboard.press('Escape') // leaves a field first

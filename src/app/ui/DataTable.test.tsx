@@ -43,3 +43,40 @@ test('under a pointer rows keep their places, until it leaves or the person choo
   show('c7', 'filtered')
   expect(shown()).toBe('c7')
 })
+
+test('Tab stops at one row, and arrow keys lead to the others', () => {
+  const columns: Column<{ name: string }>[] = [
+    {
+      id: 'name',
+      title: 'Name',
+      widthRem: 5,
+      cell: ({ name }) => (
+        <>
+          <button type="button">star {name}</button>
+          <button type="button">{name}</button>
+        </>
+      ),
+    },
+  ]
+  render(
+    <DataTable
+      label="Markets"
+      columns={columns}
+      rows={[...'abc'].map((name) => ({ name }))}
+      keyOf={({ name }) => name}
+      view="all"
+    />,
+  )
+  const press = (key: string) => {
+    fireEvent.keyDown(document.activeElement as Element, { key })
+    return document.activeElement?.textContent
+  }
+  const stops = () =>
+    [...body().querySelectorAll('button')]
+      .filter(({ tabIndex }) => tabIndex === 0)
+      .map((one) => one.textContent)
+  expect(stops()).toEqual(['star a', 'a'])
+  screen.getByText('a').focus()
+  expect(['ArrowDown', 'End', 'ArrowDown', 'ArrowUp'].map(press)).toEqual(['b', 'c', 'c', 'b'])
+  expect(stops()).toEqual(['star b', 'b'])
+})

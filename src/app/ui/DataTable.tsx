@@ -1,6 +1,7 @@
-import { memo, type MouseEvent, type ReactNode } from 'react'
+import { memo, type MouseEvent, type ReactNode, useRef } from 'react'
 
 import { Icon } from './Icon.tsx'
+import { useArrowRows } from './useArrowRows.ts'
 import { useHeldOrder } from './useHeldOrder.ts'
 
 export interface Column<Row> {
@@ -21,7 +22,8 @@ export interface TableSort {
 
 /**
  * Many rows of figures. The head and the first column stay while the rest scrolls. With `columns` that keep their
- * identity, only rows whose fields changed are drawn again; under a pointer no row changes its place.
+ * identity, only rows whose fields changed are drawn again; under a pointer no row changes its place. For Tab all rows
+ * are one stop, and arrow keys lead from one to the next.
  */
 export function DataTable<Row extends object>({
   label,
@@ -46,6 +48,8 @@ export function DataTable<Row extends object>({
   onOpen?: (row: Row) => void
 }) {
   const { shown, holders } = useHeldOrder(rows, keyOf, `${view} ${sort?.by} ${sort?.descending}`)
+  const body = useRef<HTMLTableSectionElement>(null)
+  useArrowRows(body, 'tr')
   const widthRem = columns.reduce((sum, column) => sum + column.widthRem, 0)
   const openPressed = ({ target }: MouseEvent) => {
     if (!(target instanceof Element) || target.closest('button')) return
@@ -77,7 +81,7 @@ export function DataTable<Row extends object>({
             ))}
           </tr>
         </thead>
-        <tbody {...holders} onClick={openPressed}>
+        <tbody ref={body} {...holders} onClick={openPressed}>
           {shown.map((row) => (
             <SteadyRow key={keyOf(row)} row={row} columns={columns} />
           ))}

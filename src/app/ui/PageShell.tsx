@@ -1,4 +1,6 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
+
+import { holdKeyboardPlace } from './holdKeyboardPlace.ts'
 
 /**
  * The column that a whole screen stands in. It widens on large screens, except with `centered` or `narrow`.
@@ -13,8 +15,13 @@ export function PageShell({
   centered?: boolean
   narrow?: boolean
 }) {
+  const page = useRef<HTMLElement>(null)
+  useEffect(() => (page.current ? holdKeyboardPlace(page.current) : undefined), [])
   return (
-    <main className={`z-page ${centered ? 'z-page--centered' : ''} ${narrow ? 'z-page--narrow' : ''}`}>
+    <main
+      ref={page}
+      className={`z-page ${centered ? 'z-page--centered' : ''} ${narrow ? 'z-page--narrow' : ''}`}
+    >
       {children}
     </main>
   )

@@ -17,6 +17,11 @@ export function SearchField({
   autoFocus?: boolean
 }) {
   const t = useUiT()
+  const clear = () => {
+    // The button goes with the text, and something else is typed next.
+    document.activeElement?.closest('.z-input')?.querySelector('input')?.focus()
+    onChange('')
+  }
   return (
     <TextField
       label={label}
@@ -30,7 +35,7 @@ export function SearchField({
       onChange={onChange}
       onEnter={onEnter}
       {...(autoFocus && { autoFocus })}
-      after={value && <IconButton icon="close" label={t('ui.clear')} onClick={() => onChange('')} />}
+      after={value && <IconButton icon="close" label={t('ui.clear')} onClick={clear} />}
     />
   )
 }

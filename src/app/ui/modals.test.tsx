@@ -64,6 +64,29 @@ test('the keyboard stays in the topmost surface and goes back to where it came f
   expect(focused()).toBe('open panel')
 })
 
+test('the keyboard finds its way back past a surface that has gone meanwhile', () => {
+  function Loading() {
+    const [shown, setShown] = useState<string>()
+    const next = { loading: 'loaded', loaded: undefined }
+    return (
+      <>
+        <button onClick={() => setShown('loading')}>open panel</button>
+        {shown && (
+          <Panel key={shown} label={shown}>
+            <button onClick={() => setShown(next[shown as keyof typeof next])}>{shown}</button>
+          </Panel>
+        )}
+      </>
+    )
+  }
+  render(<Loading />)
+  open('open panel')
+  fireEvent.click(screen.getByText('loading'))
+  expect(focused()).toBe('loaded')
+  fireEvent.click(screen.getByText('loaded'))
+  expect(focused()).toBe('open panel')
+})
+
 test('a panel inside a panel keeps its own keyboard', () => {
   render(
     <Panel label="outer">

@@ -1,5 +1,7 @@
 import { useEffect, useState, type RefObject } from 'react'
 
+import { holdKeyboardPlace } from './holdKeyboardPlace.ts'
+
 const FOCUSABLE = [
   'a[href]',
   'button:not(:disabled)',
@@ -11,6 +13,9 @@ const FOCUSABLE = [
 const TYPING =
   'textarea, input:not([type=checkbox], [type=radio], [type=range], [type=file], [type=button], [type=submit])'
 
+/** What had the focus when a surface came. */
+const openers = new WeakMap<Element, Element | null>()
+
 /** Keeps the keyboard inside a modal surface, and gives the focus back to where it came from. */
 export function useFocusTrap(container: RefObject<HTMLElement | null>): void {
   // Read while drawing, before a field inside can take the focus by itself.
@@ -18,25 +23,50 @@ export function useFocusTrap(container: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     const surface = container.current
     if (!surface) return
+    openers.set(surface, before)
     if (!surface.contains(document.activeElement)) {
       firstFocus(surface).focus({ preventScroll: true })
     }
     const press = (event: KeyboardEvent) => keepInside(surface, event)
     surface.addEventListener('keydown', press)
+    // Its content may still be loading.
+    let isEmpty = document.activeElement === surface
+    const letGo = holdKeyboardPlace(surface, () => {
+      isEmpty &&= document.activeElement === surface
+      if (isEmpty) firstFocus(surface).focus({ preventScroll: true })
+    })
     return () => {
       surface.removeEventListener('keydown', press)
+      letGo()
       const now = document.activeElement
       const free = !now || now === document.body || surface.contains(now)
-      if (free && before instanceof HTMLElement) before.focus({ preventScroll: true })
+      if (free) giveBack(before)
     }
   }, [container, before])
+}
+
+/**
+ * An opener may have gone with a surface of its own, such as a sheet that led to a panel, or the panel's stand-in while it
+ * was loading: then to whatever had opened that one. Where it can't take the focus any more, its surface does.
+ */
+function giveBack(to: Element | null | undefined): void {
+  if (!(to instanceof HTMLElement) || to === document.body) return
+  to.focus({ preventScroll: true })
+  if (document.activeElement === to) return
+  const surface = to.closest<HTMLElement>('[aria-modal=true]')
+  if (surface?.isConnected) surface.focus({ preventScroll: true })
+  else if (surface) giveBack(openers.get(surface))
 }
 
 /** The field to write in, except on a phone: its keyboard would cover half of what was just opened. */
 function firstFocus(surface: HTMLElement): HTMLElement {
   if (window.matchMedia?.('(pointer: coarse)').matches) return surface
   const reachable = focusable(surface)
-  return reachable.find((element) => element.matches(TYPING)) ?? reachable[0] ?? surface
+  return (
+    reachable.find((element) => element.matches(TYPING)) ??
+    reachable.find((element) => !element.matches('.z-unseen')) ??
+    surface
+  )
 }
 
 function keepInside(surface: HTMLElement, event: KeyboardEvent): void {

@@ -1,5 +1,6 @@
-import type { CSSProperties } from 'react'
+import { type CSSProperties, useRef } from 'react'
 
+import { ALONG, useArrowRows } from '#app/ui/useArrowRows.ts'
 import type { DiscoverRow } from '#portfolio/pools/core/discoverRow.ts'
 
 import { priceText, signedPct } from './core/figureTexts.ts'
@@ -15,8 +16,15 @@ interface StripProps {
 /** It keeps its height while empty, so that the tabs under it stay where they were pressed. */
 export function Ticker({ rows, onOpen }: StripProps) {
   const t = useDiscoverT()
+  const strip = useRef<HTMLDivElement>(null)
+  useArrowRows(strip, 'button', ALONG)
   return (
-    <div className="terminal-ticker z-chips z-chips--scroll" role="group" aria-label={t('discover.ticker')}>
+    <div
+      ref={strip}
+      className="terminal-ticker z-chips z-chips--scroll"
+      role="group"
+      aria-label={t('discover.ticker')}
+    >
       {biggestMoves(rows).map((row) => (
         <button key={marketKey(row)} type="button" onClick={() => onOpen(row)}>
           <MarketMark row={row} size={13} />
@@ -29,8 +37,10 @@ export function Ticker({ rows, onOpen }: StripProps) {
 
 export function HeatMap({ rows, onOpen }: StripProps) {
   const t = useDiscoverT()
+  const map = useRef<HTMLDivElement>(null)
+  useArrowRows(map, 'button', ALONG)
   return (
-    <div className="terminal-heat" role="group" aria-label={t('discover.filter.heat')}>
+    <div ref={map} className="terminal-heat" role="group" aria-label={t('discover.filter.heat')}>
       {rows.map((row) => (
         <button
           key={marketKey(row)}

@@ -1,9 +1,10 @@
 import './orderBook.css'
 
-import { memo, useState, type CSSProperties } from 'react'
+import { memo, useRef, useState, type CSSProperties } from 'react'
 
 import { Ghost } from '#app/ui/Ghost.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
+import { useArrowRows } from '#app/ui/useArrowRows.ts'
 import { useHolding } from '#app/ui/useHolding.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 
@@ -95,12 +96,15 @@ function Side({
   const t = useTradePartsT()
   const { holding, holders } = useHolding()
   const [held, setHeld] = useState<number[]>()
+  const ladder = useRef<HTMLOListElement>(null)
+  useArrowRows(ladder, 'li')
   const live = (levels ?? []).slice(0, LEVELS).map(([price]) => price)
   if (holding && !held && live.length > 0) setHeld(live)
   if (!holding && held) setHeld(undefined)
   const sizes = new Map(levels)
   return (
     <ol
+      ref={ladder}
       className={`z-book__${name}`}
       data-tone={name === 'asks' ? 'bad' : 'good'}
       aria-label={t(name)}

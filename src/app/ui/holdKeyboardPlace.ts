@@ -1,0 +1,39 @@
+/** Longer than a screen takes that puts the focus where it wants it. */
+const SETTLE_MS = 60
+
+/**
+ * The next step of a form takes the pressed button away, and with it the keyboard's place. Then that is the closest thing
+ * around the button that is still there, and not the top of the page. `onChange` hears that the content has changed.
+ */
+export function holdKeyboardPlace(container: HTMLElement, onChange?: () => void): () => void {
+  /** The focused control, and all that it stands in. */
+  let around: HTMLElement[] = []
+  let waiting: ReturnType<typeof setTimeout> | undefined
+
+  const remember = () => {
+    around = []
+    for (let at = document.activeElement; at && container.contains(at); at = at.parentElement)
+      if (at instanceof HTMLElement) around.push(at)
+  }
+  const settle = () => {
+    waiting = undefined
+    onChange?.()
+    const top = [...document.querySelectorAll('[aria-modal=true]')].at(-1) ?? container
+    if (document.activeElement !== document.body || around[0]?.isConnected !== false || top !== container)
+      return
+    const place = around.find((element) => element.isConnected)
+    if (!place) return
+    place.tabIndex = -1
+    place.focus({ preventScroll: true })
+  }
+
+  remember()
+  container.addEventListener('focusin', remember)
+  const watch = new MutationObserver(() => (waiting ??= setTimeout(settle, SETTLE_MS)))
+  watch.observe(container, { childList: true, subtree: true })
+  return () => {
+    watch.disconnect()
+    clearTimeout(waiting)
+    container.removeEventListener('focusin', remember)
+  }
+}

@@ -1,0 +1,56 @@
+import { useEffect, type RefObject } from 'react'
+
+const DOWN = ['ArrowUp', 'ArrowDown'] as const
+/** For rows that stand side by side. */
+export const ALONG = ['ArrowLeft', 'ArrowRight'] as const
+
+/**
+ * For figures in great number: Tab stops once, at the row that was left last, and goes on to what follows them. The
+ * arrow keys, Home and End lead from row to row. `rows` selects what is one row, with its buttons.
+ */
+export function useArrowRows(
+  container: RefObject<HTMLElement | null>,
+  rows: string,
+  [back, on]: readonly [string, string] = DOWN,
+): void {
+  useEffect(() => {
+    const list = container.current
+    if (!list) return undefined
+    let current: Element | undefined
+    const all = () => [...list.querySelectorAll(rows)]
+    const mark = () => {
+      const shown = all()
+      if (!current || !shown.includes(current)) current = shown[0]
+      for (const row of shown) for (const button of buttonsOf(row)) button.tabIndex = row === current ? 0 : -1
+    }
+    const enter = ({ target }: FocusEvent) => {
+      const row = target instanceof Element ? target.closest(rows) : null
+      if (!row || row === current) return
+      current = row
+      mark()
+    }
+    const press = (event: KeyboardEvent) => {
+      const shown = all()
+      const at = shown.findIndex((row) => row.contains(document.activeElement))
+      const to = { [back]: at - 1, [on]: at + 1, Home: 0, End: shown.length - 1 }[event.key]
+      const next = to === undefined || at === -1 ? undefined : shown[to]
+      if (!next) return
+      event.preventDefault()
+      const column = buttonsOf(shown[at]).findIndex((button) => button === document.activeElement)
+      buttonsOf(next).at(column)?.focus()
+    }
+    mark()
+    const watch = new MutationObserver(mark)
+    watch.observe(list, { childList: true, subtree: true })
+    list.addEventListener('focusin', enter)
+    list.addEventListener('keydown', press)
+    return () => {
+      watch.disconnect()
+      list.removeEventListener('focusin', enter)
+      list.removeEventListener('keydown', press)
+    }
+  }, [container, rows, back, on])
+}
+
+const buttonsOf = (row: Element | undefined): HTMLElement[] =>
+  !row ? [] : row instanceof HTMLButtonElement ? [row] : [...row.querySelectorAll('button')]
