@@ -53,7 +53,7 @@ export const { t: sendingT } = defineDictionary({
     tokenDidNothing: '이 코인의 컨트랙트가 아무것도 옮기지 않았어요. 네트워크 수수료만 나갔어요.',
     tooMuchGas: '이 작업은 네트워크 수수료 한도를 넘어요.',
     expired: '네트워크가 제때 처리하지 않았어요. 돈은 그대로 있어요.',
-    approve: '결제 허용',
-    approved: '허용만 끝났어요. 코인은 지갑에 그대로 있어요.',
+    approve: '송금 허용',
+    approved: '사용 권한만 허용됐어요. 코인은 지갑에 그대로 있어요.',
   },
 })

@@ -121,8 +121,8 @@ export const { t: intentsT, useT: useIntentsT } = defineDictionary({
     'status.expired': '期限切れです。入金はありませんでした。',
   },
   ko: {
-    'quote.failed': 'Intents 견적을 받지 못했어요 ({status})',
-    'quote.refused': '이 Intents 견적은 거부했어요: {reason}. 아무것도 보내지 않았어요.',
+    'quote.failed': 'Intents 견적을 받지 못했어요({status})',
+    'quote.refused': '이 Intents 견적은 거절했어요: {reason}. 아무것도 보내지 않았어요.',
     'mismatch.noEcho': '어떤 요청의 견적인지 나와 있지 않아요',
     'mismatch.field': '{field} 값이 요청과 달라요',
     'mismatch.confidentiality': '기밀 설정이 요청과 달라요',
@@ -137,7 +137,7 @@ export const { t: intentsT, useT: useIntentsT } = defineDictionary({
     'deposit.unknownChain': '이 지갑은 {chain}에서 보낼 수 없어요.',
     'deposit.zero': '수량은 0보다 커야 해요.',
     'deposit.otherUnits': 'NEAR Intents의 {symbol} 단위가 네트워크와 달라서 보내지 않아요.',
-    'deposit.notActive': 'Starknet 계정이 아직 활성화되지 않았어요. 잠시 후 다시 해 보세요.',
+    'deposit.notActive': 'Starknet 계정이 아직 활성화되지 않았어요. 잠시 후 다시 시도해 주세요.',
     'deposit.signing': '입금 서명 중…',
     'deposit.broadcasting': '입금 보내는 중…',
     'deposit.preparingNear': 'NEAR 입금 준비 중…',
@@ -155,7 +155,8 @@ export const { t: intentsT, useT: useIntentsT } = defineDictionary({
       '스왑되지 않았어요. {from} 코인은 내 주소로 돌아왔어요. NEAR Intents의 설명: “{reason}”',
     'status.refundedConfidential':
       '기밀 경로로는 스왑하지 못했어요. {from} 코인은 내 주소로 돌아왔어요. 표준 경로를 써 보세요.',
-    'status.failed': 'NEAR Intents에서 스왑을 끝내지 못했어요. 환불이 없으면 입금 주소를 알려 주세요.',
+    'status.failed':
+      'NEAR Intents에서 스왑을 끝내지 못했어요. 환불되지 않으면 NEAR Intents에 입금 주소를 알려 주세요.',
     'status.expired': '만료됐어요. 입금은 없었어요.',
   },
 })

@@ -219,7 +219,8 @@ export const { t: pickerT, useT: usePickerT } = defineDictionary({
     'provider.note.xai': '내 xAI 키로 이 기기에서 xAI에 바로 연결해요.',
     'tab.pick.useCloud': '클라우드 모델 쓰기',
     'tab.pick.loadLocal': '{model} 불러오기',
-    'tab.pick.freeFirst': '<b>먼저 메모리 비우기.</b> 다른 모델과 다시 읽을 수 있는 데이터를 내려요.',
+    'tab.pick.freeFirst':
+      '<b>먼저 메모리 비우기.</b> 다른 모델과, 다시 읽을 수 있는 데이터를 메모리에서 비워요.',
     'tab.pick.lite': '가벼운 AI 에이전트 열기',
     'tab.pick.liteNote': '메모리가 적을 때: DUSKEL만 영어 화면으로 실행해요. 그동안 지갑은 잠겨요.',
     'tab.pick.liteRefused': '이 브라우저에서는 보유 자산을 넘길 수 없어요. 여기서 모델을 불러와 주세요.',
@@ -236,7 +237,7 @@ export const { t: pickerT, useT: usePickerT } = defineDictionary({
     'tab.store.readError': '내려받은 모델을 볼 수 없어요. {msg}',
     'tab.store.downloaded': '내려받은 모델 {size}',
     'tab.store.none': '내려받은 CPU 모델 없음',
-    'tab.store.incomplete': '불완전',
+    'tab.store.incomplete': '다 받지 못함',
     'tab.store.brokenHint': '내려받다가 끊겼어요. 삭제한 뒤 다시 불러와 주세요.',
     'tab.store.usageOf': 'ZELVAR 사용량: {quota} 중 {used}',
     'tab.store.usage': 'ZELVAR 사용량: {used}',

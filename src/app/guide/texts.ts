@@ -186,7 +186,7 @@ export const { useT: useLearnT } = defineDictionary({
     'learn.hero.pill2': '가입 없음',
     'learn.hero.pill3': '여러 네트워크',
     'learn.privacy.eyebrow': '프라이버시',
-    'learn.privacy.title': '우리가 볼 수 없는 것',
+    'learn.privacy.title': 'ZELVAR가 볼 수 없는 것',
     'learn.privacy.body':
       '돈의 키는 이 기기에서 만들어져요. 백업하거나 기기를 추가할 때 <b>암호화해서만 밖으로 나가요</b>. 비밀번호는 나가지 않아요.',
     'learn.privacy.check1': '이름, 이메일, 전화번호가 필요 없어요',

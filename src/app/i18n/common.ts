@@ -198,7 +198,7 @@ export const { t: commonT, useT: useCommonT } = defineDictionary({
     'act.tryAgain': '다시 시도',
     'app.brand': 'ZELVAR',
     'app.tagline1': '아무도 끼어들지 않는 내 돈.',
-    'app.tagline2': '키는 이 기기에만 있어요. 저희도 볼 수 없고, 막을 수도 잃어버릴 수도 없어요.',
+    'app.tagline2': '키는 이 기기에만 있어요. ZELVAR도 볼 수 없고, 막을 수도 잃어버릴 수도 없어요.',
     'common.address': '주소',
     'common.amount': '금액',
     'common.balance': '잔액',

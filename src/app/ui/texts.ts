@@ -76,7 +76,7 @@ export const { t: uiT, useT: useUiT } = defineDictionary({
     'ui.copiedPasteNow': '복사했어요. 지금 붙여 넣고 다른 내용을 복사해 주세요.',
     'ui.qrLabel': '{address} QR 코드',
     'ui.clear': '지우기',
-    'install.iosHelp': '<icon></icon> 버튼을 누른 다음 <b>홈 화면에 추가</b>를 선택하세요.',
+    'install.iosHelp': '<icon></icon> 버튼을 누른 다음 <b>홈 화면에 추가</b>를 선택해 주세요.',
     'chunk.section': '이 부분',
     'chunk.screen': '이 화면',
     'chunk.updated': 'ZELVAR가 업데이트됐어요',

@@ -84,7 +84,7 @@ export const { useT: useWelcomeT } = defineDictionary({
     'restore.button': '백업 파일로 복구하기',
     'restore.invalid': '이 파일은 열리지 않았어요. 바뀐 것은 없어요.',
     'err.createPasskey': '지갑을 만들지 않았어요. 다시 시도하거나 종이에 적는 문구로 만들어 주세요.',
-    'err.noPasskey': '패스키가 응답하지 않아요. 다시 시도하거나 복구 문구를 사용해 주세요.',
+    'err.noPasskey': '패스키에서 응답이 없어요. 다시 시도하거나 복구 문구를 사용해 주세요.',
     'welcome.moreWays': '다른 방법',
     'welcome.pair': '기기 페어링',
     'welcome.createPhrase': '종이에 적는 문구로 만들기',

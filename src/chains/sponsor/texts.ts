@@ -74,25 +74,26 @@ export const { t: gaslessT } = defineDictionary({
     earlierLanded: '前の送金は届いていました（{hash}…）。もう一度送る前に、履歴を確認してください。',
   },
   ko: {
-    'gasless.step.setup': '수수료 부담 설정 중…',
+    'gasless.step.setup': '수수료 무료 설정 중…',
     'gasless.step.approve': '서명 중…',
     'gasless.step.paying': 'ZELVAR가 수수료 내는 중…',
     'gasless.step.cancelling': '첫 시도 취소 중…',
-    notSetUp: '이 계정에 수수료 부담을 설정하지 못했어요.',
+    notSetUp: '이 계정의 수수료를 ZELVAR가 부담하도록 설정하지 못했어요.',
     otherDelegate: '이 계정은 이미 다른 컨트랙트를 쓰고 있어요. 수수료는 MON으로 내 주세요.',
-    failed: '수수료를 부담하지 못했어요.',
+    failed: 'ZELVAR가 수수료를 내지 못했어요.',
     revertedInside: '거래는 기록됐지만 그 안의 작업은 완료되지 않았어요. 보내지 않았어요.',
     reverted: '작업이 기록됐지만 완료되지 않았어요. 보내지 않았어요.',
     unconfirmed:
       '{hash}… 거래를 전달받았지만 그 안에서 작업을 확인하지 못했어요. 다시 시도하기 전에 블록 탐색기를 확인해 주세요.',
     unchecked: '{error} 완료됐는지도 확인하지 못했어요. 다시 시도하기 전에 블록 탐색기를 확인해 주세요.',
     resultUnread:
-      '작업이 온체인에서 쓰였지만 결과를 읽지 못했어요. 다시 시도하기 전에 블록 탐색기를 확인해 주세요.',
+      '작업이 온체인에 기록됐지만 결과를 읽지 못했어요. 다시 시도하기 전에 블록 탐색기를 확인해 주세요.',
     cancelled: '완료되기 전에 취소됐어요.',
     displaced: '이 계정의 다른 송금이 대신 완료됐어요({hash}…). 다시 보내기 전에 내역을 확인해 주세요.',
-    earlierUnread: 'ZELVAR가 부담한 이전 송금의 결과를 지금 확인할 수 없어요. 1분 뒤에 다시 시도해 주세요.',
+    earlierUnread:
+      'ZELVAR가 수수료를 부담한 이전 송금의 결과를 지금 확인할 수 없어요. 1분 뒤에 다시 시도해 주세요.',
     earlierOpen:
-      'ZELVAR가 부담한 이전 송금이 아직 도착할 수도 있어요. ZELVAR 부담으로 다시 보내거나(두 번 나가지 않아요) 몇 분 기다려 주세요.',
+      'ZELVAR가 수수료를 부담한 이전 송금이 아직 처리될 수 있어요. 이번에도 ZELVAR가 수수료를 내게 해서 다시 보내거나(두 번 나가지 않아요) 몇 분 기다려 주세요.',
     earlierLanded: '이전 송금이 결국 도착했어요({hash}…). 다시 보내기 전에 내역을 확인해 주세요.',
   },
 })

@@ -113,7 +113,7 @@ export const { t: yieldErrorT } = defineDictionary({
     'marginfi.paused': '이 marginfi 뱅크는 중지됐어요',
     'marginfi.noAccount': '이 지갑에는 marginfi 계정이 없어요',
     'marginfi.searchFailed':
-      'marginfi 계정이 이미 있는지 확인하지 못해서 보내지 않았어요. 나중에 다시 해 보세요.',
+      'marginfi 계정이 이미 있는지 확인하지 못해서 보내지 않았어요. 나중에 다시 시도해 주세요.',
     'perps.noPool': 'Jupiter Perps 풀을 찾지 못했어요',
   },
 })

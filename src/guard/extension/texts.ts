@@ -18,7 +18,7 @@ export const { useT: useExtSitesT } = defineDictionary({
   },
   ko: {
     'shared.connectedSites': '연결된 사이트',
-    'extSites.none': '확장 프로그램으로 연결된 사이트가 없습니다.',
+    'extSites.none': '확장 프로그램으로 연결된 사이트가 없어요.',
     'extSites.noAccounts': '보이는 계정 없음',
   },
 })

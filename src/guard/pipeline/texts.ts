@@ -161,7 +161,7 @@ export const { t } = defineDictionary({
     'perm.previewCouldntRun':
       '미리보기를 실행하지 못해서 정상적인 컨트랙트여도 무엇이 나가는지 볼 수 없어요.',
     'perm.nearUnmeasured': 'NEAR 거래는 아직 하루 한도에 반영되지 않아요.',
-    'perm.previewFailed': '미리보기에 실패했어요({error}).',
+    'perm.previewFailed': '미리보기를 하지 못했어요({error}).',
     'perm.confirmAddress': '사이트 주소를 확인했다고 표시해 주세요.',
     notSaved:
       '요청은 처리됐지만 사이트 권한과 사용 금액을 이 기기에 저장하지 못했어요. 이 페이지를 닫을 때까지만 유지돼요.',
@@ -182,7 +182,7 @@ export const { t } = defineDictionary({
     'near.noReceiver': '거래를 받는 곳이 지정되지 않았어요.',
     'near.failed': '거래가 온체인에서 실패했어요.',
     'near.unsure':
-      'NEAR가 거래 {hash}을(를) 아직 확인하지 않았어요. 사이트 표시와 상관없이 성사될 수 있으니 다시 보내기 전에 확인하세요.',
+      'NEAR에서 거래 {hash}의 처리를 아직 확인하지 못했어요. 사이트에 뭐라고 나오든 처리될 수 있으니, 다시 보내기 전에 확인해 주세요.',
     'near.restUnsent': '요청의 나머지 {left}건은 보내지 않았어요.',
     'near.partly':
       '거래 {count}건 중 {done}건은 처리됐어요. 다시 보내지 마세요. 다음 거래는 처리되지 않았어요: {reason}',

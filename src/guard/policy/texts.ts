@@ -298,7 +298,7 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.why.eip3009': '서명으로 하는 송금(EIP-3009)이에요. 토큰 잔액이 모두 나갈 수 있어요.',
     'policy.why.signedCall': '서명한 호출이에요. 이것을 가진 사람은 내 이름으로 거래할 수 있어요.',
     'policy.why.allowanceBySig': '서명으로 주는 사용 권한이에요. 권한을 받을 곳과 수량이 들어 있어요.',
-    'policy.why.marketplace': '마켓, 거래소 또는 출금 서명이에요. 자산이 옮겨지거나 팔릴 수 있어요.',
+    'policy.why.marketplace': '마켓, 거래소 또는 인출 서명이에요. 자산이 옮겨지거나 팔릴 수 있어요.',
     'policy.why.unprovable':
       '해가 없다고 확인할 수 없는 서명이에요. 구조화 서명은 거래 없이도 돈을 옮길 수 있어요.',
     'policy.why.notText': '이 메시지는 텍스트가 아니에요.',

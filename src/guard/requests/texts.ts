@@ -454,9 +454,9 @@ export const { t } = defineDictionary({
     'v.contractCall': '컨트랙트 호출({selector}…)',
     'v.unlimited': '무제한',
     'v.never': '만료 없음',
-    'v.rawUnits': '{raw} (최소 단위)',
-    'v.whenYears': '{when} ({n}년 이상)',
-    'v.whenDays': '{when} ({n}일)',
+    'v.rawUnits': '{raw}(최소 단위)',
+    'v.whenYears': '{when}({n}년 이상)',
+    'v.whenDays': '{when}({n}일)',
     'v.structuredVerify': '구조화된 데이터예요. 사이트를 확인해 주세요',
     'v.structured': '구조화된 데이터',
     'v.coversTokens': '서명 하나로 토큰 {n}종',
@@ -513,7 +513,7 @@ export const { t } = defineDictionary({
     'signIn.otherRecipient':
       '{recipient} 사이트용 서명인데, 요청은 {host}에서 왔어요. 다른 사이트용 서명은 그곳에서 사칭하는 데 쓰일 수 있어요.',
     'refuse.unreadable': '이 요청을 읽을 수 없어서 서명하지 않아요.',
-    'refuse.otherChain': '이 거래는 체인 {named}용인데 사이트는 {chain}에 연결되어 있어서 서명하지 않아요.',
+    'refuse.otherChain': '이 거래는 {named} 네트워크용인데 사이트는 {chain}에 연결돼 있어서 서명하지 않아요.',
     'refuse.twoCalldata': '이 거래에는 서로 다른 지시가 두 개 들어 있어서 서명하지 않아요.',
   },
 })

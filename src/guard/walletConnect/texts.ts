@@ -147,7 +147,7 @@ export const { t, useT: useConnectT } = defineDictionary({
     'connect.notWcLink': '복사한 내용은 WalletConnect 링크가 아니에요. 링크는 “wc:”로 시작해요.',
     'connect.clipboardFailed': '클립보드를 읽지 못했어요. 입력란에 링크를 직접 붙여 넣어 주세요.',
     'connect.starting': '준비 중…',
-    'connect.pasteAndConnect': '붙여넣고 연결',
+    'connect.pasteAndConnect': '붙여 넣고 연결',
     'connect.handedOff':
       '사이트에서 이 링크를 보냈어요. 방금 직접 요청한 경우에만 <b>연결</b>을 눌러 주세요.',
     'connect.connectedApps': '연결된 사이트',
@@ -163,7 +163,7 @@ export const { t, useT: useConnectT } = defineDictionary({
     'wc.signInUnverified':
       '이 요청이 {site}에서 왔는지 WalletConnect가 확인하지 못했어요. 다른 사람이 이 서명으로 로그인할 수 있어요.',
     'wc.approvedBefore':
-      '이미 승인한 요청이라 처리됐을 수도 있어요. 다시 승인하면 두 번 낼 수 있으니 내역을 먼저 확인해 주세요.',
+      '이미 승인한 요청이라 처리됐을 수도 있어요. 다시 승인하면 돈이 두 번 나갈 수 있으니 내역을 먼저 확인해 주세요.',
     'wc.signer.noAccount': '이 사이트 연결에는 그 네트워크의 계정이 없어요.',
     'wc.signer.malformed': '사이트가 보낸 “from” 주소의 형식이 맞지 않아요.',
     'wc.signer.other': '사이트가 {signer}의 서명을 요청했지만, 연결된 계정은 {account} 계정이에요.',

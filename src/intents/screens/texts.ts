@@ -94,7 +94,7 @@ export const { t: intentsScreenT, useT: useIntentsScreenT } = defineDictionary({
     missingAck: '체크하면 계속할 수 있어요.',
     reserving: '입금 주소 받는 중…',
     nothingSent: '아무것도 보내지 않았어요',
-    depositNotSent: '입금이 나가지 않았어요. {error}',
+    depositNotSent: '입금을 보내지 못했어요. {error}',
     routeLine: '{fromChain}에서 {toChain}의 {recipient} 주소로',
     routeLineConfidential: '기밀 경로로 {fromChain}에서 {toChain}의 {recipient} 주소로',
     depositAddress: '입금 주소',

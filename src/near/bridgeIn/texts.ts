@@ -202,7 +202,7 @@ export const { t: bridgeInT, useT: useBridgeInT } = defineDictionary({
     'bridgeIn.to': 'Monad에서 받을 코인',
     'bridgeIn.balance': '사용 가능 {amount}',
     'bridgeIn.noBalance': '아직 {symbol} 잔액이 없어요.',
-    'bridgeIn.tooFine': '{symbol} 코인은 소수점 아래 {decimals}자리까지예요.',
+    'bridgeIn.tooFine': '{symbol} 수량은 소수점 아래 {decimals}자리까지예요.',
     'bridgeIn.note.btc': 'Bitcoin 송금은 보통 10~60분 걸려요.',
     'bridgeIn.note.near': 'NEAR는 1, 2분 안에 도착해요.',
     'bridgeIn.note.zec': '투명 Zcash에서 나가요.',

@@ -154,7 +154,7 @@ export const { t: buyFlowT } = defineDictionary({
     nothingToMove: '옮길 것이 없어요.',
     balanceUnread: '지금은 이 계정의 NEAR 잔액을 확인할 수 없어요.',
     balanceUnreadResume:
-      'NEAR 잔액을 확인할 수 없어서 아직 구매하지 않았어요. NEAR는 이 계정에 있어요. 잠시 뒤 이어 하기를 눌러 주세요.',
+      'NEAR 잔액을 확인할 수 없어서 아직 구매하지 않았어요. NEAR는 이 계정에 있어요. 잠시 후 이어 하기를 눌러 주세요.',
     ownSendScreen: '{symbol} 코인은 전용 송금 화면에서 내야 해요. 먼저 NEAR Intents로 NEAR를 받아 주세요.',
     needsMemo: '이 입금에는 지갑이 붙일 수 없는 메모가 필요해요. 보내지 않았어요.',
     addressInUse: 'NEAR Intents가 이전 구매의 입금 주소를 줬어요. 보내지 않았어요.',
@@ -168,7 +168,7 @@ export const { t: buyFlowT } = defineDictionary({
     noLimit:
       '이 구매에는 가격 한도 기록이 없어서 진행하지 않아요. NEAR가 도착했다면 이 화면에서 그 NEAR로 살 수 있어요.',
     earlierLanded:
-      '이전 {paid} 입금이 실제로는 전송되어서 이번에는 아무것도 보내지 않았어요. {symbol} 구매 화면으로 돌아가서 ‘이어 하기’를 누르세요.',
+      '이전 {paid} 입금이 실제로는 전송돼서 이번에는 아무것도 보내지 않았어요. {symbol} 구매 화면으로 돌아가서 “이어 하기”를 눌러 주세요.',
     neverPaid: '입금되지 않아서 구매하지 않았어요. {paid} 그대로 있어요.',
     neverSeen:
       '기한까지 입금이 확인되지 않아서 구매하지 않았어요. {paid} 그대로 있고, 늦게 도착한 입금은 환불돼요.',
@@ -176,7 +176,7 @@ export const { t: buyFlowT } = defineDictionary({
     failed: 'NEAR Intents가 이 주문을 처리하지 못했어요{why}. 구매하지 않았어요.',
     notDelivered: 'NEAR Intents에서 아직 도착하지 않았어요. 이 코인을 다시 열면 이어서 할 수 있어요.',
     notShown:
-      'NEAR Intents는 보냈다고 하지만 아직 계정에 보이지 않아요(또는 전부 수수료용으로 남겼어요). 잠시 뒤 이 화면에서 NEAR로 구매해 주세요.',
+      'NEAR Intents는 보냈다고 하지만 아직 계정에 보이지 않아요(또는 전부 수수료용으로 남겼어요). 잠시 후 이 화면에서 NEAR로 구매해 주세요.',
     noPool:
       '지금은 {symbol} 코인을 살 수 있는 풀이 없어요. NEAR는 이 계정에 있고, 이 화면에서 구매에 쓸 수 있어요.',
     pastLimit:

@@ -147,7 +147,7 @@ export const { t: nearIntentsT, useT: useNearIntentsT } = defineDictionary({
     'ni.subtitleLive': '네트워크 {chains}개, 코인 {assets}종',
     'ni.intro': '한 번 입금하고 원하는 네트워크에서 다른 코인을 받아요.',
     'ni.catalogLoading': '스왑할 수 있는 코인 확인 중…',
-    'ni.unreachable': 'NEAR Intents가 응답하지 않아요',
+    'ni.unreachable': 'NEAR Intents에서 응답이 없어요',
     readingBalances: '잔액 확인 중…',
     'ni.noSources': 'NEAR Intents로 스왑할 자산이 아직 없어요',
     'ni.youSend': '보내는 수량',

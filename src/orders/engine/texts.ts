@@ -43,7 +43,7 @@ export const { t: engineT } = defineDictionary({
   ko: {
     ran: '규칙을 실행했어요',
     hit: '규칙 조건 도달: {symbol}',
-    due: '모으기 시간: {symbol}',
+    due: '모으기 차례: {symbol}',
     check: '이 거래를 확인해 주세요: {symbol}',
     outside: '이 규칙은 자동 실행 대상이 아니에요. 화면에서 확인해 주세요.',
     off: '자동 실행이 꺼져 있어요. 화면에서 확인해 주세요.',

@@ -334,7 +334,7 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
   ko: {
     'orders.title': '주문과 규칙',
     'orders.intro.on':
-      '지갑이 열려 있는 동안 이 기기가 규칙을 지켜봐요. Monad에서는 자동 실행이 에이전트 금고의 돈으로 거래하고, 그 밖에는 먼저 물어봐요.',
+      '지갑이 열려 있는 동안 이 기기가 규칙을 지켜봐요. Monad에서는 자동 실행이 AI 에이전트 금고의 돈으로 거래하고, 그 밖에는 먼저 물어봐요.',
     'orders.intro.off':
       '지갑이 열려 있는 동안 이 기기가 규칙을 지켜봐요. 자동 실행이 꺼져 있어서 조건에 닿으면 확인 화면이 열려요.',
     'orders.noPrices': '프라이버시 모드에서는 가격을 조회하지 않아서 모으기만 실행돼요.',
@@ -351,7 +351,7 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
     'orders.newRule': '새 규칙',
     'orders.hideForm': '양식 숨기기',
     'orders.section.needsYou': '확인 필요',
-    'orders.section.armed': '켜짐 ({count})',
+    'orders.section.armed': '켜짐({count})',
     'orders.section.history': '내역',
     'orders.empty': '켜진 규칙이 없어요.',
     'orders.status.armed': '켜짐',
@@ -408,7 +408,7 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
     'orders.interval.weekly': '매주',
     'orders.form.runs': '구매 횟수',
     'orders.form.dcaNote': '첫 구매는 바로, 그다음은 {interval}마다 해요. 놓친 회차는 건너뛰어요.',
-    'orders.form.payWith': '결제 코인',
+    'orders.form.payWith': '낼 코인',
     'orders.form.slippage': '슬리피지',
     'orders.form.arm': '규칙 켜기',
     'orders.form.arming': '켜는 중…',

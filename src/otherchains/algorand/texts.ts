@@ -183,7 +183,7 @@ export const { t: algorandT, useT: useAlgorandT } = defineDictionary({
     'risk.ack': '이 돈을 잃을 수 있다는 것을 알아요.',
     'risk.missing': '위험을 읽고 체크해 주세요.',
     'sw.title': 'Algorand에서 스왑',
-    'sw.from': '지불할 코인',
+    'sw.from': '낼 코인',
     'sw.to': '받을 코인',
     'sw.max': '최대 {amount}',
     'sw.search': '이름 또는 자산 번호',

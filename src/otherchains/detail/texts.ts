@@ -141,7 +141,7 @@ export const { useT: useDetailT } = defineDictionary({
     'held.showOthers.other': '추가하지 않은 코인 {n}개 보기',
     'held.units': '최소 단위 {n}개',
     'held.taxOut': '옮길 때 {pct} 세금',
-    'held.unverified': '미확인',
+    'held.unverified': '미검증',
     'held.move': '지갑으로 옮기기',
     'held.moving': '옮기는 중…',
     'held.moved': '{symbol} 잔액을 지갑으로 옮겼어요.',

@@ -73,10 +73,10 @@ export const { t: starknetPanelT, useT: useStarknetPanelT } = defineDictionary({
     remove: '내 코인에서 빼기',
     'trade.buyTitle': '{symbol} 구매',
     'trade.sellTitle': '{symbol} 판매',
-    'trade.payWith': '지불할 코인',
+    'trade.payWith': '낼 코인',
     'trade.receiveIn': '받을 코인',
     'trade.avnuFee': 'AVNU 수수료',
-    'trade.networkFee': '최대 네트워크 수수료',
+    'trade.networkFee': '네트워크 수수료(최대)',
     'trade.activation': '이 스왑은 먼저 Starknet 계정을 활성화해요. 그 비용도 네트워크 수수료에 들어 있어요.',
   },
 })

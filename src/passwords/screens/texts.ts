@@ -215,7 +215,7 @@ export const { useT: useKovraT } = defineDictionary({
     'copy.secret': '복사했어요. 30초 뒤에 클립보드에서 지워요.',
     'copy.done': '복사했어요.',
     'copy.failed': '복사하지 못했어요. 클립보드 사용을 허용하고 다시 시도해 주세요.',
-    'ignored.title': '"{folder}"에서 {writer}의 항목을 무시했어요',
+    'ignored.title': '“{folder}”에서 {writer}의 항목을 무시했어요',
     'ignored.text':
       '있을 수 없는 버전 번호가 붙어 있었어요. 폴더 저장을 막으려는 시도일 수 있어요. 내 항목은 그대로예요. 믿을 수 없는 멤버라면 공유에서 삭제해 주세요.',
     'grants.one': '폴더를 공유받았어요',

@@ -468,7 +468,7 @@ export const SESSION_TEXTS = {
     extraCells: '값이 열보다 많아요. 쉼표 때문에 값이 나뉘었을 수 있어요.',
     notUtf8: '비밀번호에 읽을 수 없는 문자가 있어요. 파일을 UTF-8로 내보내 주세요.',
     walletLocked: '먼저 ZELVAR 지갑의 잠금을 해제해 주세요.',
-    linkedGone: '"{inner}" 지갑이 ZELVAR에 없어요. 복구 문구로 다시 추가한 뒤 시도해 주세요.',
+    linkedGone: '“{inner}” 지갑이 ZELVAR에 없어요. 복구 문구로 다시 추가한 뒤 시도해 주세요.',
     anchorGone:
       '이 기기에서 Kovra 키를 보호하던 지갑이 ZELVAR에 없어요. 복구 문구로 다시 추가하거나 복구 키트로 복구해 주세요.',
     keyShut: '이 지갑으로는 이 기기의 Kovra 키를 열 수 없어요. 복구 키트로 복구해 주세요.',
@@ -493,7 +493,7 @@ export const SESSION_TEXTS = {
     notMember: '멤버가 아니에요.',
     bigFile: '파일이 20 MB를 넘어요. 나눠서 내보내 주세요.',
     nodeLags: '노드에 아직 블록 {count}의 기록이 없어요.',
-    reverted: '네트워크가 이 저장을 되돌렸어요({words}).',
+    reverted: '네트워크에서 이 저장이 처리되지 않았어요({words}).',
     unfunded: '저장용 주소의 MON이 수수료보다 적어요. 조금 보낸 뒤 다시 시도해 주세요.',
     tooMany: '{inner}: 최대 {count}개예요.',
     partTitle: '이름',

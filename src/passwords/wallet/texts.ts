@@ -38,7 +38,7 @@ export const { useT: usePasswordsPanelT } = defineDictionary({
     'pw.sub': '비밀번호 관리',
     'pw.opening': 'Kovra 여는 중…',
     'pw.askLabel': '파일이 저장됐나요?',
-    'pw.askTitle': '다운로드에 {name} 파일이 있나요?',
+    'pw.askTitle': '다운로드 폴더에 {name} 파일이 있나요?',
     'pw.askBody':
       '브라우저는 저장됐는지 알려 주지 않아요. 지금 확인해 주세요. 이 파일이 없으면 기기를 잃었을 때 보관함을 되찾을 수 없어요.',
     'pw.notSaved': '없어요',

@@ -209,7 +209,7 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.exportCsv': 'CSV로 저장',
     'activity.exported': '파일을 저장했어요',
     'activity.saveFailed': '파일을 저장하지 못했어요. 다른 것은 그대로예요.',
-    'activity.noneFound': '아직 보여줄 내역이 없어요',
+    'activity.noneFound': '아직 보여 줄 내역이 없어요',
     'activity.unread': '아직 찾은 내역이 없어요',
     'activity.silent.one': '{network} 탐색기에서 응답이 없어요. 그곳의 내역이 빠져 있을 수 있어요.',
     'activity.silent.other':
@@ -218,7 +218,7 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.noMatch': '조건에 맞는 거래가 없어요.',
     'activity.showMore': '{count}건 더 보기',
     'activity.empty.none': '돈을 보내면 여기에 나와요.',
-    'activity.empty.lately': '돈을 보내면 여기에 나와요. 나머지는 ‘{all}’에 있어요.',
+    'activity.empty.lately': '돈을 보내면 여기에 나와요. 나머지는 “{all}”에 있어요.',
     'activity.today': '오늘',
     'activity.yesterday': '어제',
     'activity.dateUnknown': '날짜를 아직 몰라요',

@@ -51,7 +51,7 @@ export const { t: tInsight } = defineDictionary({
     'concentration.title': '{symbol} 비중이 {pct}%예요',
     'concentration.detail': '{total} 중 {top}가 가격 하나에 달려 있어요.',
     'concentration.action': '일부 스왑하기',
-    'dust.title': '{n}개 자산이 각각 $1 미만이에요',
+    'dust.title': '자산 {n}개가 각각 $1 미만이에요',
     'dust.detail': '모두 합쳐 ${amount}예요. 옮기는 수수료가 더 클 수 있어요.',
   },
 })

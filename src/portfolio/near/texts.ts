@@ -30,7 +30,7 @@ export const { t: justHootT } = defineDictionary({
   },
   ko: {
     notJustHoot: '{token} 코인은 JustHoot 코인이 아니에요.',
-    otherPlatform: '이 코인의 발행처가 JustHoot로 되어 있지 않아요.',
+    otherPlatform: '이 코인의 발행처가 JustHoot로 돼 있지 않아요.',
     setupFailed: '이 JustHoot 코인은 풀이 만들어지지 않아서 거래할 수 없어요.',
     otherExchange: '이 코인은 ZELVAR가 모르는 거래소에서 거래돼요.',
     oddTax: '이 JustHoot 코인은 세율이 0~5% 범위를 벗어나서 거래하지 않아요.',

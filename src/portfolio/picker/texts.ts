@@ -52,7 +52,7 @@ export const { t: pickerT, useT: usePickerT } = defineDictionary({
   ko: {
     'trust.verified': '검증됨',
     'trust.unverified': '미검증',
-    'trust.lookalike': 'ZELVAR가 모르는 컨트랙트예요. 누구나 토큰 이름을 {symbol}(으)로 지을 수 있어요.',
+    'trust.lookalike': 'ZELVAR가 모르는 컨트랙트예요. {symbol} 이름의 토큰은 누구나 만들 수 있어요.',
     'trust.networkCoin': '네트워크 기본 코인',
     'select.placeholder': '코인 선택',
     'select.search': '이름, 네트워크, 주소',

@@ -151,7 +151,7 @@ export const { t: pqAccountT } = defineDictionary({
     payerShort:
       '수수료는 메인 계정이 먼저 내고 대부분 돌려받아요. {network}에 {amount} {symbol} 정도가 필요해요.',
     payerDelegated:
-      'Ethereum 메인 주소가 스마트 계정에 위임되어 있어서 금고 수수료를 먼저 낼 수 없어요. 서명하지 않았어요.',
+      'Ethereum 메인 주소가 스마트 계정에 위임돼 있어서 금고 수수료를 먼저 낼 수 없어요. 서명하지 않았어요.',
     notRechecked:
       '여전히 완료할 수 있는지 확인하지 못해서 보내지 않았어요. 돈은 그대로 있어요. 다시 시도해 주세요.',
     notAccepted: '네트워크가 받지 않을 작업이라 보내지 않았어요. 돈은 그대로 있어요. 다시 시도해 주세요.',

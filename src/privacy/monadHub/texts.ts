@@ -111,7 +111,7 @@ export const { useT: useMonadHubT } = defineDictionary({
   ko: {
     'pm.title': 'Monad의 비공개 기능',
     'pm.lead': '주소 하나로 다른 주소가 드러나지 않게 돈을 받고 보내요.',
-    'pm.how': '원리 보기',
+    'pm.how': '작동 방식 보기',
     'pm.getPaid': '비공개로 받기',
     'pm.sub.setup': '먼저 돈을 받을 이름을 만들어요',
     'pm.sub.off': '한 단계만 더 하면 켜져요',
@@ -125,7 +125,7 @@ export const { useT: useMonadHubT } = defineDictionary({
     'pm.key.title': 'Tavrisk',
     'pm.key.sub': '키를 가진 사람이 주인인 비공개 자금',
     'pm.leaving': 'Monero나 Zcash로 스왑',
-    'pm.guide.aria': '비공개 송금의 원리',
+    'pm.guide.aria': '비공개 송금의 작동 방식',
     'pm.skip': '건너뛰기',
     'pm.gotIt': '알겠어요',
     'pm.scene.name.title': '사람들은 이름으로 보내요',

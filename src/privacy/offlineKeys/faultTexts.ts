@@ -43,7 +43,7 @@ export const { t: keyFaultT } = defineDictionary({
     isTavrisk: '이것은 Quillane이 아니라 Tavrisk 키예요.',
     isQuillane: '이것은 Tavrisk 키가 아니라 Quillane이에요.',
     notTavrisk: 'Tavrisk 키가 아니에요.',
-    earlierTavrisk: '이 Tavrisk 키는 이전 엔진(v2)용이에요. 그쪽에서 여세요.',
+    earlierTavrisk: '이 Tavrisk 키는 이전 엔진(v2)용이에요. 그쪽에서 열어 주세요.',
     incomplete: '키가 잘렸거나 들어갈 수 없는 문자가 있어요.',
     checksum: '키가 체크섬과 맞지 않아요. 글자 하나가 틀렸어요. 바뀐 것은 없어요.',
     notThirtyTwo: '오프라인 키는 32바이트예요.',

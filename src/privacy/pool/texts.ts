@@ -206,18 +206,18 @@ export const { t: poolT } = defineDictionary({
     'verdict.signature':
       '이 금액은 Dizedoru의 서명된 확인이 필요해요. 지금은 더 적은 금액(약 $1,000 미만)을 써 주세요.',
     'verdict.paused': 'Dizedoru 예치가 멈춰 있어요.',
-    'verdict.busy': 'Dizedoru가 바빠요. 1분 뒤에 다시 시도해 주세요.',
+    'verdict.busy': '지금은 Dizedoru에 요청이 많아요. 1분 뒤에 다시 시도해 주세요.',
     'verdict.other': 'Dizedoru가 이 예치를 받지 않았어요.',
     pullScheme:
       '이 금액은 ZELVAR가 아직 지원하지 않는 방식으로 예치돼요. 더 적은 금액(약 $1,000 미만)을 써 주세요.',
     noKeysYet: '먼저 Dizedoru를 설정해 주세요. 이 계정의 키가 아직 없어요.',
     badKey: 'Dizedoru 키의 형식이 잘못됐어요',
     notEip1559: 'Dizedoru 작업은 EIP-1559 거래여야 해요.',
-    notVirtual: '서명하지 않았어요: 비공개 작업은 Dizedoru의 가상 체인에서만 할 수 있어요.',
+    notVirtual: '서명하지 않았어요. 비공개 작업은 Dizedoru의 가상 네트워크에서만 할 수 있어요.',
     noAddress: '주소가 아니에요.',
     ownAddress: '내 주소예요.',
     cantReceive:
-      '그 주소는 Dizedoru를 설정하지 않아서 비공개로 받을 수 없어요. 대신 인출을 쓰세요(받는 사람과 금액이 공개돼요).',
+      '그 주소는 Dizedoru를 설정하지 않아서 비공개로 받을 수 없어요. 대신 인출을 써 주세요(받는 사람과 금액이 공개돼요).',
     sameAddress: '다른 주소로 인출해 주세요. 예치한 주소로 되돌리면 둘이 연결돼요.',
     noIntent: 'Dizedoru가 인출을 받지 않았어요.',
     noHoodSwaps: 'Robinhood Chain의 비공개 스왑은 다른 라우터를 써서 ZELVAR에서 아직 할 수 없어요.',
@@ -228,8 +228,8 @@ export const { t: poolT } = defineDictionary({
     moveOpen:
       '이 잔액의 이전 송금에 Dizedoru가 답하지 않았고, 아직 나갈 수 있어요. 5분 뒤에 다시 시도해 주세요.',
     moveLanded:
-      '이 잔액의 이전 송금이 나갔거나, 다른 기기의 송금이 그 자리를 차지했어요. 계속하기 전에 잔액을 확인하세요.',
-    'step.approve': '풀에 {symbol} 사용 허용하기',
+      '이 잔액의 이전 송금이 나갔거나, 다른 기기의 송금이 그 자리를 차지했어요. 계속하기 전에 잔액을 확인해 주세요.',
+    'step.approve': '풀에 {symbol} 사용 권한 주기',
     'step.deposit': '{symbol} 예치하기',
   },
 })

@@ -78,7 +78,7 @@ export const { t: relicsT } = defineDictionary({
     nothingToSeal: '맡길 NFT가 없어요.',
     holdsFewer: '이 계정에 있는 수량이 부족해요.',
     notShownYet:
-      '전송은 끝났지만 Cindreval에 아직 이 계정의 것으로 나오지 않아요. 다시 보내지 말고 1분 뒤에 Cindreval을 다시 열어 보세요.',
+      'NFT는 옮겨졌지만 Cindreval에 아직 이 계정의 것으로 나오지 않아요. 다시 보내지 말고 1분 뒤에 Cindreval을 다시 열어 보세요.',
     gone: '그 NFT는 이제 Cindreval에 없어요.',
     keyEmpty: '이 키에는 이제 그 NFT가 없어요. 이미 넘겨졌거나 꺼내졌어요.',
     codeUsed: '이미 쓴 받기 코드예요. 새 코드를 받아 주세요. 코드 하나로 NFT 하나만 받을 수 있어요.',

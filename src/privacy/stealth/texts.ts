@@ -116,13 +116,14 @@ export const { t: stealthT } = defineDictionary({
     onlyKnown: 'MON, {symbols}만 비공개로 보낼 수 있어요.',
     noAnnouncer:
       '보내지 않았어요. 상대방 지갑이 읽는 공개 목록이 아직 Monad에 없어서, 보내도 찾을 수 없어요.',
-    setupUnread: '지금은 이 계정의 Monad 설정을 확인할 수 없어요. 보내지 않았어요. 잠시 후 다시 해 보세요.',
+    setupUnread:
+      '지금은 이 계정의 Monad 설정을 확인할 수 없어요. 보내지 않았어요. 잠시 후 다시 시도해 주세요.',
     tooLittleMon: '이 송금과 네트워크 수수료를 낼 MON이 부족해요(수수료는 직접 내고, ZELVAR는 내지 않아요).',
     keepsReserve:
-      '이 계정은 수수료 없는 송금이나 패스키를 쓰고 있어서 Monad에서 10 MON을 남겨야 해요. 보낸 뒤 10 MON 이상 남기거나 다른 계정에서 보내세요.',
+      '이 계정은 수수료 없는 송금이나 패스키를 쓰고 있어서 Monad에서 10 MON을 남겨야 해요. 보낸 뒤 10 MON 이상 남기거나 다른 계정에서 보내 주세요.',
     reserveRefused:
-      'Monad의 10 MON 보유 규칙 때문에 거절됐어요. 몇 초 뒤에 다시 해 보세요. 수수료 없는 송금이나 패스키를 쓰는 계정은 10 MON을 남겨야 해요.',
-    noBlocks: '지금 Monad에서 새 블록이 만들어지지 않아요. 잠시 후 다시 해 보세요.',
+      'Monad의 10 MON 보유 규칙 때문에 거절됐어요. 몇 초 뒤에 다시 시도해 주세요. 수수료 없는 송금이나 패스키를 쓰는 계정은 10 MON을 남겨야 해요.',
+    noBlocks: '지금 Monad에서 새 블록이 만들어지지 않아요. 잠시 후 다시 시도해 주세요.',
     announcing: '상대방만 읽을 수 있는 알림 남기기',
     addingStipend: '상대방이 쓸 수수료 MON 더하기',
     paying: '일회용 주소로 보내기',
@@ -134,15 +135,15 @@ export const { t: stealthT } = defineDictionary({
     published: '비공개 받기 주소가 메시지 컨트랙트에 공개돼 있어요.',
     hasCode: '이 일회용 주소에는 ZELVAR가 두지 않는 컨트랙트 코드가 있어요. 건드리지 않을게요.',
     needsGas:
-      '이 돈에는 옮길 때 낼 수수료 MON이 없어요. 먼저 조금 채운 뒤(연결에 관한 주의를 확인하고) 옮기세요.',
+      '이 돈에는 옮길 때 낼 수수료 MON이 없어요. 먼저 조금 채운 뒤(연결에 관한 주의를 확인하고) 옮겨 주세요.',
     movingToken: '{symbol} 옮기기',
     movedToken: '{symbol} 코인은 도착했어요. 나머지는 아직 일회용 주소에 있어요.',
     movingMon: 'MON 옮기기',
     waitingReserveMon: 'MON을 옮길 수 있을 때까지 몇 초 기다리는 중…',
     unreadable: '이 주소를 읽을 수 없었어요.',
-    notRechecked: '이 주소의 코인을 다시 확인하지 못해서 MON은 옮기지 않았어요. 다시 해 보세요.',
+    notRechecked: '이 주소의 코인을 다시 확인하지 못해서 MON은 옮기지 않았어요. 다시 시도해 주세요.',
     stillHolds:
-      '이 주소에 아직 {symbols} 잔액이 있어요. 지금 MON을 옮기면 그것을 옮길 수수료가 없어져요. 새로고침한 뒤 다시 옮기세요.',
+      '이 주소에 아직 {symbols} 잔액이 있어요. 지금 MON을 옮기면 그것을 옮길 수수료가 없어져요. 새로고침한 뒤 다시 옮겨 주세요.',
     nothingLeft: '옮기지 않았어요. 거기 남은 MON으로는 네트워크 수수료를 낼 수 없어요.',
   },
 })

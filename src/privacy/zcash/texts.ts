@@ -226,7 +226,7 @@ export const { t: shieldedT, useT: useShieldedT } = defineDictionary({
     'zs.err.stale': '확인한 뒤에 네트워크가 앞서갔어요.',
     'zs.err.behind': '스캔이 뒤처졌어요. 다시 스캔한 뒤 보내 주세요.',
     'zs.err.password': '비밀번호가 맞지 않아요.',
-    'zs.err.passkey': '패스키 확인에 실패했어요.',
+    'zs.err.passkey': '패스키로 확인하지 못했어요.',
     'zs.confirmTitle': '본인 확인',
     'zs.confirmPassword': '확인',
     'zs.confirmPasskey': '패스키 사용',

@@ -191,7 +191,7 @@ export const { t: identityT, useT: useIdentityT } = defineDictionary({
     'id.manual.match': '온체인에 등록된 안내서대로 일해요.',
     'id.manual.differs': '이 버전의 안내서가 온체인에 등록된 것과 달라요.',
     'id.details': '기술 정보',
-    'id.row.agent': '에이전트',
+    'id.row.agent': 'AI 에이전트',
     'id.row.agentLink': '등록 번호 {id}',
     'id.row.owner': '주인',
     'id.row.registration': '등록 문서',

@@ -25,7 +25,7 @@ export const { t: signatureT } = defineDictionary({
   ko: {
     version: '알 수 없는 영수증 버전이에요.',
     unsigned: '서명이 없는 영수증이에요.',
-    scheme: '알 수 없는 서명 방식이에요: ‘{scheme}’',
+    scheme: '알 수 없는 서명 방식이에요: “{scheme}”',
     unreadable: '서명을 읽을 수 없어요.',
     forged: '영수증에 적힌 주소의 서명이 아니에요. 영수증이 바뀌었거나 위조됐어요.',
   },

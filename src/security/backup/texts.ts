@@ -119,7 +119,7 @@ export const { t: backupT, useT: useBackupT } = defineDictionary({
     'bf.downloadBtn': '내려받기',
     'bf.enterPw': '지갑 비밀번호를 입력해 주세요.',
     'bf.wrongPw': '비밀번호가 맞지 않아요.',
-    'bf.notSaved': '백업을 저장하지 않았어요. 아무것도 쓰지 않았으니 다시 시도해 주세요.',
+    'bf.notSaved': '백업을 저장하지 못했어요. 만들어진 파일은 없어요. 다시 시도해 주세요.',
     'restore.intro': '백업 파일로 저장할 때 기기에 있던 모든 지갑을 되찾을 수 있어요.',
     'restore.choose': '백업 파일 고르기',
     'restore.password': '파일 비밀번호',

@@ -156,11 +156,11 @@ export const { t: revealT, useT: useRevealT } = defineDictionary({
     'secret.hide': '숨기기',
 
     'reveal.intro':
-      '이 단어만 있으면 어느 기기에서든 ‘{wallet}’ 지갑을 열 수 있어요. 먼저 화면을 보는 사람이 없는지 확인해 주세요.',
-    'reveal.imported': '‘{account}’ 계정은 개인 키로 가져와서 복구 문구가 없어요.',
+      '이 단어만 있으면 어느 기기에서든 “{wallet}” 지갑을 열 수 있어요. 먼저 화면을 보는 사람이 없는지 확인해 주세요.',
+    'reveal.imported': '“{account}” 계정은 개인 키로 가져와서 복구 문구가 없어요.',
     'reveal.password': '지갑 비밀번호',
     'reveal.button': '단어 보기',
-    'reveal.of': '‘{wallet}’ 복구 문구',
+    'reveal.of': '“{wallet}” 복구 문구',
     'reveal.never': '이 단어를 가진 사람이 내 돈의 주인이 돼요. ZELVAR는 절대 물어보지 않아요.',
 
     'keys.intro':

@@ -134,7 +134,7 @@ export const { t: smartAccountT } = defineDictionary({
     'step.settingUpAndAdopting': '계정을 설정하고 등록하는 중…',
     upgraded: '계정 보안을 업그레이드했어요',
     'err.otherContract':
-      '이 계정은 다른 컨트랙트에 위임돼 있어요. 먼저 설정의 수수료 부담 항목에서 해제해 주세요.',
+      '이 계정은 다른 컨트랙트에 위임돼 있어요. 먼저 설정의 “ZELVAR가 내는 수수료”에서 해제해 주세요.',
     'err.noSupport': '이 브라우저는 패스키를 지원하지 않아요.',
     'err.notCreated': '패스키가 만들어지지 않았어요.',
     'err.noPublicKey': '이 브라우저가 패스키의 공개 키를 알려 주지 않았어요.',

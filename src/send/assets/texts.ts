@@ -49,7 +49,7 @@ export const { useT: useAssetsT } = defineDictionary({
     'assets.search': '코인 또는 네트워크',
     'assets.unverifiedTag': '미확인',
     'assets.noPrice': '아직 가격 없음',
-    'assets.noMatch': '‘{query}’ 코인은 없어요.',
+    'assets.noMatch': '“{query}” 코인은 없어요.',
     'assets.noneVerified': 'ZELVAR가 아는 코인이 없어요.',
     'assets.unverified.one': '확인되지 않은 코인 {count}개',
     'assets.unverified.other': '확인되지 않은 코인 {count}개',

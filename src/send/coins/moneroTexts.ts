@@ -43,7 +43,7 @@ export const { useT: useMoneroSendT } = defineDictionary({
     'xmr.priority.4': '가장 빠름',
     'xmr.usualFee': '네트워크 수수료는 약 {fee} XMR이에요.',
     'xmr.fee': '네트워크 수수료',
-    'xmr.feeNote.amount': '네트워크 수수료는 따로 나가요. 거스름돈은 약 20분 동안 잠겨요.',
+    'xmr.feeNote.amount': '네트워크 수수료는 따로 나가요. 잔돈은 약 20분 동안 잠겨요.',
     'xmr.feeNote.sweep': '지금 보낼 수 있는 전액이에요. 네트워크 수수료는 여기서 빠져요.',
   },
 })

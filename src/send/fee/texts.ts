@@ -84,7 +84,7 @@ export const { t: feeT, useT: useFeeT } = defineDictionary({
     'gas.fromBalance': '잔액에서 나가요',
     'gas.tooLittle': 'MON이 부족해요',
     'gas.refusedOpen':
-      '네트워크가 거절한 이전 시도가 아직 처리될 수 있어서 보내지 않았어요. 잠시 뒤 다시 시도하거나 MON을 조금 채워 주세요. 수수료를 직접 내면 이전 시도를 대체해요.',
+      '네트워크가 거절한 이전 시도가 아직 처리될 수 있어서 보내지 않았어요. 잠시 후 다시 시도하거나 MON을 조금 채워 주세요. 수수료를 직접 내면 이전 시도를 대체해요.',
     'gas.sponsoredNote': '돈을 옮기는 서명은 본인만 할 수 있어요.',
     'gasless.summary.self': '수수료는 MON 잔액에서 나가요.',
     'gasless.summary.first': '첫 송금 때 계정 설정도 함께 해요. 설정에서 되돌릴 수 있어요.',

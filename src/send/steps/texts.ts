@@ -126,10 +126,10 @@ export const { useT: useStepsT } = defineDictionary({
   },
   ko: {
     'send.who': '누구에게 보낼까요?',
-    'send.whoHint': '사람을 고르거나 이름이나 주소를 입력하세요.',
+    'send.whoHint': '사람을 고르거나 이름이나 주소를 입력해 주세요.',
     'send.placeholder': '이름 또는 주소',
     'send.looking': '찾는 중…',
-    'send.notShared': '{name} 님은 받을 주소를 공유하지 않았어요. 직접 물어보세요.',
+    'send.notShared': '{name}의 받을 주소가 공유돼 있지 않아요. 직접 물어봐 주세요.',
     'send.notFound': '그 이름을 찾아보지 못했어요.',
     'send.use': '다음',
     'send.known': '보낸 적 있는 사람',

@@ -151,7 +151,7 @@ export const { t: networksT, useT: useNetworksT } = defineDictionary({
     'net.add': '네트워크 추가',
     'net.search.placeholder': '이름, 코인 또는 번호',
     'net.search.searching': '찾는 중…',
-    'net.search.none': '‘{query}’ 검색 결과가 없어요.',
+    'net.search.none': '“{query}” 검색 결과가 없어요.',
     'net.search.chainLine': '{symbol} · {chainId}번',
     'net.search.already': '추가됨',
     'net.search.addBtn': '추가',

@@ -52,7 +52,7 @@ export const { useT: useGaslessT } = defineDictionary({
     'gasless.sent': '通常のアカウントに戻りました',
   },
   ko: {
-    'sec.gasless': 'ZELVAR 수수료 부담',
+    'sec.gasless': 'ZELVAR가 내는 수수료',
     'gasless.checking': 'Monad 계정 확인 중…',
     'gasless.unknown': 'Monad에서 응답이 없어요',
     'gasless.descUnknown': '이 계정이 설정됐는지 지금은 알 수 없어요.',

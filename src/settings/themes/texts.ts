@@ -223,7 +223,7 @@ export const { t: themeT, useT: useThemeT } = defineDictionary({
     'theme.toast.bgSet': '사진을 설정했어요',
     'theme.toast.imageFailed': '이 사진은 쓸 수 없어요.',
     'theme.toast.badCode': '테마 코드가 아니에요.',
-    'theme.toast.applied': '‘{name}’ 테마로 바꿨어요',
+    'theme.toast.applied': '“{name}” 테마로 바꿨어요',
     'theme.fx.none': '없음',
     'theme.fx.sprinkles': '스프링클',
     'theme.fx.bubbles': '거품',

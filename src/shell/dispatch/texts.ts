@@ -60,9 +60,9 @@ export const { t: dispatchT } = defineDictionary({
     'auto.step': '{who}: {step}',
     'auto.ran': '{who} 완료: {summary}',
     'auto.stopped':
-      '{who} 도중에 멈췄고, 일부는 전송됐을 수 있어요. 다시 하기 전에 내역을 확인해 주세요. {reason}',
+      '{who} 도중에 멈췄고, 일부는 전송됐을 수 있어요. 다시 시도하기 전에 내역을 확인해 주세요. {reason}',
     'auto.unconfirmed':
-      '{who}에서 보낸 {hash}… 거래가 아직 확정되지 않았어요. 다시 하기 전에 내역을 확인해 주세요.',
+      '{who}에서 보낸 {hash}… 거래가 아직 확정되지 않았어요. 다시 시도하기 전에 내역을 확인해 주세요.',
     'auto.policyRefused': '규칙에 맞지 않아 {who}에서 실행하지 않았어요. {reason}',
     'auto.limitsStopped': '한도에 맞지 않아 {who}에서 실행하지 않았어요. {reason}',
     'auto.couldNotBuild': '{who}에서 준비하지 못했고, 아무것도 보내지 않았어요. {reason}',

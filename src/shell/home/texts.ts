@@ -114,7 +114,7 @@ export const { useT: useHomeT } = defineDictionary({
   },
   ko: {
     actions: '할 일',
-    sellTo: '{symbol}로 판매',
+    sellTo: '팔아서 {symbol} 받기',
     'homeBase.title': '기본 네트워크',
     'homeBase.hint': '가장 자주 쓰는 네트워크',
     'homeBase.current': '<b>{name}</b>의 {symbol} 잔액이 목록 맨 앞에 보여요.',

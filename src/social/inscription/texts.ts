@@ -111,15 +111,15 @@ export const { t } = defineDictionary({
     tooLarge: '너무 커서 기록할 수 없어요',
     nothing: '기록할 내용이 없어요',
     tooManyChunks: '너무 커요: {n}개로 나뉘는데 한도는 {limit}개예요',
-    wrongRoot: '이 데이터는 기록된 게시물이 아니에요 (머클 루트 불일치)',
-    wrongSize: '이 데이터는 기록된 게시물이 아니에요 (크기 불일치)',
+    wrongRoot: '이 데이터는 기록된 게시물이 아니에요(머클 루트 불일치)',
+    wrongSize: '이 데이터는 기록된 게시물이 아니에요(크기 불일치)',
 
     notLive: '온체인 기록은 아직 쓸 수 없어요.',
     tooMuchGas: '이 거래의 수수료가 페르소나의 한도를 넘어서 아무것도 보내지 않았어요.',
     walletShort:
-      '지갑의 Monad MON이 다음 거래에 부족해요. MON을 채우고 기록을 다시 누르세요. 이미 기록된 부분은 남아 있어요.',
+      '지갑의 Monad MON이 다음 거래에 부족해요. MON을 채우고 기록을 다시 눌러 주세요. 이미 기록된 부분은 남아 있어요.',
     personaShort:
-      '이 페르소나의 MON이 다음 거래에 부족해요. MON을 채우고 기록을 다시 누르세요. 이미 기록된 부분은 남아 있어요.',
+      '이 페르소나의 MON이 다음 거래에 부족해요. MON을 채우고 기록을 다시 눌러 주세요. 이미 기록된 부분은 남아 있어요.',
     alreadyInscribed: '이 페르소나는 똑같은 게시물을 이미 기록했어요.',
     walletTooPoor: '지갑의 Monad MON이 부족해서 올릴 수 없어요. 아무것도 보내지 않았어요.',
     uploadBusy: '지갑에서 다른 게시물을 올리는 중이에요. 먼저 끝날 때까지 기다려 주세요.',
@@ -130,7 +130,7 @@ export const { t } = defineDictionary({
 
     wrongId: '기록이 ID와 맞지 않아요',
     fewerChunks: '네트워크가 게시물 기록보다 적은 데이터를 돌려줬어요.',
-    chunkMissing: '이 RPC에서 데이터를 찾지 못했어요. 설정에서 다른 RPC를 써 보세요.',
+    chunkMissing: '이 노드에서 데이터를 찾지 못했어요. 설정에서 다른 노드를 써 보세요.',
     tooLargeHere: '너무 커서 여기서 열 수 없어요',
     tooLargeToPreview: '너무 커서 미리 볼 수 없어요',
     sizesDiffer: '데이터 크기의 합이 게시물과 맞지 않아요',

@@ -95,7 +95,7 @@ export const { t } = defineDictionary({
     refused: 'Lens에서 거절했어요.',
     notAccepted: 'Lens에서 로그인을 받아들이지 않았어요. 다시 시도해 주세요.',
     signInFirst: '먼저 페르소나에서 Lens에 로그인해 주세요.',
-    otherPersona: 'Lens에는 다른 페르소나로 로그인되어 있어요. 이 페르소나로 로그인해 주세요.',
+    otherPersona: 'Lens에는 다른 페르소나로 로그인돼 있어요. 이 페르소나로 로그인해 주세요.',
     ended: 'Lens 로그인이 끝났어요. 다시 로그인해 주세요.',
     sponsored:
       'Lens에서 수수료를 내겠다고 했지만, 필요한 서명 방식을 ZELVAR가 아직 지원하지 않아요. 아무것도 보내지 않았어요.',

@@ -97,7 +97,7 @@ export const { t: standingT, useT: useStandingT } = defineDictionary({
     'badge.minter.name': '발행자',
     'badge.minter.how': '에디션 열기',
     'badge.collected.name': '인기',
-    'badge.collected.how': '내 에디션이 10부 수집되기',
+    'badge.collected.how': '내 에디션이 10부 소장되기',
     'badge.open-book.name': '공개 장부',
     'badge.open-book.how': '서명한 주간 손익 공개하기',
     'badge.seven.name': '칠일',

@@ -81,7 +81,7 @@ export const { t: intentsSwapT, useT: useIntentsSwapT } = defineDictionary({
     'intents.feesInside':
       '견적에 스왑 수수료와 {pct}% 서비스 수수료가 들어 있어요. 입금의 네트워크 수수료는 따로예요.',
     'order.canClose': '닫아도 주문은 계속돼요. NEAR Intents에서 볼 수 있어요.',
-    'err.intentsUnreachable': 'NEAR Intents가 응답하지 않아요. 잠시 후 다시 해 보세요.',
+    'err.intentsUnreachable': 'NEAR Intents에서 응답이 없어요. 잠시 후 다시 시도해 주세요.',
     'err.intentsPrice': 'NEAR Intents에서 견적을 받지 못했어요.',
     'err.noOrigin': 'NEAR Intents는 {chain}의 {symbol} 코인을 받지 않아요. {more}',
     'err.noDest': 'NEAR Intents로는 {chain}의 {symbol} 코인을 받을 수 없어요. {more}',

@@ -225,7 +225,7 @@ export const { t: reviewT, useT: useReviewT } = defineDictionary({
     'end.stopped': '스왑되지 않았어요',
     'end.stillThere': '{sum} 모두 지갑에 그대로 있어요.',
     'end.onlyFees': '{sum} 모두 지갑에 그대로 있어요. 네트워크 수수료만 나갔어요.',
-    'end.onlyApproval': '보낸 것은 허용뿐이에요. {sum} 모두 지갑에 그대로 있어요.',
+    'end.onlyApproval': '사용 권한만 보냈어요. {sum} 모두 지갑에 그대로 있어요.',
     'end.change': '금액 바꾸기',
     'curve.mcap': '시가총액 ${amount}',
   },

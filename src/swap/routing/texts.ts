@@ -64,8 +64,8 @@ export const ROUTING_TEXTS = {
     'fee.auction': 'オークションのネットワーク手数料（約26M gas、Monadでは上限額で請求）',
   },
   ko: {
-    'routing.unavailable': '지금은 견적 응답이 없어요. 잠시 뒤에 다시 시도해 주세요.',
-    'routing.unavailableWith': '{providers}에서 응답이 없어요. 잠시 뒤에 다시 시도해 주세요.',
+    'routing.unavailable': '지금은 견적 응답이 없어요. 잠시 후 다시 시도해 주세요.',
+    'routing.unavailableWith': '{providers}에서 응답이 없어요. 잠시 후 다시 시도해 주세요.',
     'routing.twoHop': '먼저 {chain}에서 {symbol} 코인으로 스왑한 뒤 옮기면 {out}쯤 받을 수 있어요.',
     'routing.extraSigners': '이 경로에는 ZELVAR가 할 수 없는 다른 서명이 필요해요',
     'leg.notCollected': '서비스 수수료를 받지 않았어요. {why}',

@@ -320,7 +320,7 @@ export const { t: discoverT, useT: useDiscoverT } = defineDictionary({
     'discover.act.kuru': 'Kuruで値段を決めて注文',
   },
   ko: {
-    'discover.title': '터미널',
+    'discover.title': '시세',
     'discover.live': '실시간',
     'discover.stale': '데이터 없음',
     'discover.views': '목록',

@@ -421,14 +421,14 @@ export const { useT: useGuideT } = defineDictionary({
     'guide.around.walletDesc': '네트워크마다 가진 자산과 구매, 스왑, 보내기, 받기 버튼이 있어요.',
     'guide.around.trade': '거래',
     'guide.around.tradeDesc': '시장, 스왑, 대출, 스테이킹, 비공개 자산으로 가는 타일이 있어요.',
-    'guide.around.agent': '에이전트',
+    'guide.around.agent': 'AI 에이전트',
     'guide.around.agentDesc': '돈에 관한 질문에 답하고 송금을 준비해요. 승인은 내가 해요.',
     'guide.around.nfts': 'NFT',
     'guide.around.nftsDesc': 'EVM 네트워크, Solana, Bitcoin에 있는 내 NFT예요.',
     'guide.around.settings': '설정',
     'guide.around.settingsDesc': '언어, 화면, 프라이버시, 안전, 네트워크를 정해요.',
     'guide.around.mode':
-      '너무 많나요? 설정의 <b>간편 모드로 전환</b>을 누르면 자주 쓰는 것만 남아요. 돌아오려면 ‘나’를 여세요.',
+      '너무 많나요? 설정의 <b>간편 모드로 전환</b>을 누르면 자주 쓰는 것만 남아요. 돌아오려면 “나”를 여세요.',
     'guide.around.networth': '총액에는 가격을 아는 코인이 모두 들어가요. Monero와 Zcash는 따로 더해요.',
     'guide.around.shot': '총액과 보유 자산이 있는 지갑 화면',
 
@@ -479,7 +479,7 @@ export const { useT: useGuideT } = defineDictionary({
     'guide.multi.switching': '계정 바꾸기',
     'guide.multi.switchingDesc': '위쪽의 이름을 누르세요. 거기서 계정을 추가할 수도 있어요.',
     'guide.multi.divizoviDesc':
-      '여러 계정으로 코인 하나를 한꺼번에 사요. ‘아무 코인이나 구매’의 ‘여러 계정으로 구매’에 있어요.',
+      '여러 계정으로 코인 하나를 한꺼번에 사요. “아무 코인이나 구매”의 “여러 계정으로 구매”에 있어요.',
 
     'guide.private.eyebrow': '누가 무엇을 보나요',
     'guide.private.p1':
@@ -499,13 +499,13 @@ export const { useT: useGuideT } = defineDictionary({
     'guide.backup.vaultDesc':
       '모든 복구 문구와 키를 파일 하나에 담아 비밀번호로 잠가요. 이 기기 말고 다른 곳에 두세요.',
     'guide.backup.restore':
-      '새 기기에서는 <b>복구 문구가 있어요</b>를 고르거나 ‘다른 방법’에서 <b>백업 파일로 복구하기</b>를 고르세요.',
+      '새 기기에서는 <b>복구 문구가 있어요</b>를 고르거나 “다른 방법”에서 <b>백업 파일로 복구하기</b>를 고르세요.',
     'guide.backup.autoLock': '자동 잠금',
     'guide.backup.autoLockDesc': '정해 둔 시간 동안 아무도 쓰지 않으면 지갑이 잠겨요.',
     'guide.backup.panic': '비밀번호를 계속 틀리면 삭제',
     'guide.backup.panicDesc':
       '횟수를 고르기 전에는 꺼져 있어요. 그만큼 틀리면 지갑이 이 기기에서 지워지고, 백업으로만 되찾을 수 있어요.',
-    'guide.backup.shot': '설정의 ‘안전’',
+    'guide.backup.shot': '설정의 “안전”',
 
     'guide.card.eyebrow': '은행에서',
     'guide.card.title': '카드로 충전',

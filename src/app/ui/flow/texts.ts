@@ -69,7 +69,7 @@ export const { useT: useFlowT } = defineDictionary({
     partial: '일부만 처리됐어요',
     resume: '나머지 계속하기',
     dontRepeat: '다시 하지 마세요. 결과가 나오면 여기서 볼 수 있어요.',
-    lookYourself: '다시 하기 전에 내역을 확인해 주세요.',
+    lookYourself: '다시 시도하기 전에 내역을 확인해 주세요.',
     since: '보낸 시각',
     receipt: '영수증',
   },

@@ -120,7 +120,7 @@ export const { t: lendStepT } = defineDictionary({
       '前回の取引は完了しています。ポジションを確認し、この取引も必要ならもう一度押してください。',
   },
   ko: {
-    approvingToken: '{symbol} 사용 권한 설정 중…',
+    approvingToken: '{symbol} 사용 권한 주는 중…',
     supplyingToken: '{symbol} 예치 중…',
     withdrawingToken: '{symbol} 인출 중…',
     borrowingToken: '{symbol} 빌리는 중…',

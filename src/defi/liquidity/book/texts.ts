@@ -161,7 +161,7 @@ export const { useT: useLbT } = defineDictionary({
     'lfj.positionsUnreadable': '지금은 유동성을 읽을 수 없어요. 풀에는 그대로 있어요.',
     'lfj.readAgain': '다시 불러오기',
     'lfj.pools': '풀',
-    'lfj.filter': '토큰 쌍 찾기',
+    'lfj.filter': '코인 쌍 찾기',
     'lfj.step': '간격 {step}',
     'lfj.stepYours': '간격 {step} · 보유',
     'lfj.noMatch': '맞는 풀이 없어요.',
@@ -189,7 +189,7 @@ export const { useT: useLbT } = defineDictionary({
       '<b>가격이 내 구간 안에 있을 때만</b> 수수료를 받아요. 가격이 움직이면 내리는 코인이 늘어나 <b>그냥 보유할 때보다 가치가 줄 수 있어요</b>. 풀은 누구나 만들 수 있고 가짜 토큰일 수도 있어요.',
     'lfj.scanning': '내 구간 찾는 중…',
     'lfj.noLiquidity': '{pair}에 유동성이 없어요',
-    'lfj.yoursHint': '유동성이 있는 풀에는 ‘보유’라고 표시돼요.',
+    'lfj.yoursHint': '유동성이 있는 풀에는 “보유”라고 표시돼요.',
     'lfj.binsActive': '구간 {count}개 · 가격은 구간 {bin}',
     'lfj.howMuch': '회수할 비율',
     'lfj.youGet': '약 <b>{amountX} {symbolX}</b>, <b>{amountY} {symbolY}</b> 받아요.',
@@ -198,6 +198,6 @@ export const { useT: useLbT } = defineDictionary({
     'lfj.removeFrom.other': '구간 {count}개에서 {pct}% 회수',
     'lfj.removeNote':
       '받은 수수료는 이 수량에 포함돼 있어요. 풀에서 처음 회수할 때는 LFJ 라우터에 지분 사용 권한도 줘요.',
-    'lfj.removeTaxNote': '다른 토큰에 전송세가 있으면 WMON으로 받으세요.',
+    'lfj.removeTaxNote': '다른 코인에 전송세가 있으면 WMON으로 받아 주세요.',
   },
 })

@@ -98,7 +98,7 @@ export const { t: v4StepT } = defineDictionary({
     'v4.minting': '포지션 여는 중…',
     'v4.collecting': '수수료 받는 중…',
     'v4.closing': '포지션 닫는 중…',
-    sameToken: '서로 다른 토큰 두 개를 골라 주세요.',
+    sameToken: '서로 다른 코인 두 개를 골라 주세요.',
     noPoolFor: '#{id}의 풀이 초기화되지 않았어요.',
     notOwned: '#{id} 토큰은 이 지갑의 것이 아니거나 소각됐어요.',
     emptyRange: '범위가 비어 있어요.',

@@ -240,7 +240,7 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.maxPriceMove': '최대 가격 변동',
     'buy.taxSeparate': '토큰 세금은 견적에 들어 있고 이 한도에는 포함되지 않아요.',
     'buy.noPoolFor': '지금은 이 수량의 {pay} 코인으로 {symbol} 코인을 살 수 있는 풀이 없어요.',
-    'buy.noCatalogue': 'NEAR Intents의 자산 목록을 불러오지 못했어요. 잠시 뒤 다시 시도해 주세요.',
+    'buy.noCatalogue': 'NEAR Intents의 자산 목록을 불러오지 못했어요. 잠시 후 다시 시도해 주세요.',
     'buy.onlyCoversReserve': '이만큼의 {pay} 코인은 수수료에 필요한 NEAR만 채워요. 수량을 늘려 주세요.',
     'buy.review': '확인하고 구매하기',
     'buy.payingOn': '{chain}의 {amount}',

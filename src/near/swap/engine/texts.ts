@@ -260,7 +260,7 @@ export const { t: engineT } = defineDictionary({
       '일부만 스왑됐어요. 나머지를 NEAR로 되돌리는 거래는 아직 확인되지 않았어요. 홈을 확인해 주세요.',
     'part.wrapped': '일부만 스왑됐고 나머지는 홈에 wNEAR로 있어요.',
     'note.notShown':
-      '스왑했어요. wNEAR로 받았는데 아직 반영되지 않았어요. 잠시 뒤 여기서 wNEAR를 NEAR로 바꿔 주세요.',
+      '스왑했어요. wNEAR로 받았는데 아직 반영되지 않았어요. 잠시 후 여기서 wNEAR를 NEAR로 바꿔 주세요.',
     'note.stillWrapped': '스왑했어요. 홈에 wNEAR로 있고, 여기서 NEAR로 되돌릴 수 있어요.',
     'note.unwrapUnsure':
       '스왑했어요. NEAR로 되돌리는 거래는 아직 확인되지 않았어요. 홈에 NEAR 또는 wNEAR로 보여요.',

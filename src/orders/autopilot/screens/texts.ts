@@ -271,7 +271,7 @@ export const { useT: useVaultT } = defineDictionary({
     'vault.toast.refilled': '수수료 잔액을 채웠어요.',
     'vault.toast.tankFine': '수수료 잔액은 충분해요.',
     'vault.toast.toppedUp': '메인 지갑에서 채웠어요.',
-    'vault.toast.swept': '메인 계정으로 되돌렸어요 (거래 {count}건).',
+    'vault.toast.swept': '메인 계정으로 되돌렸어요(거래 {count}건).',
     'vault.toast.revoked': 'AI 에이전트의 권한을 취소했어요.',
     'vault.toast.gasReturned': '수수료를 금고로 되돌렸어요.',
     'vault.toast.legacyRevoked': '예전 권한을 취소했어요.',

@@ -99,7 +99,7 @@ export const { useT: useImportT } = defineDictionary({
     keepFolders: '폴더 유지(없는 폴더는 새로 만들어요)',
     'target.rest': '폴더 없는 항목을 넣을 곳',
     'target.all': '항목을 넣을 곳',
-    'target.new': '새 "가져온 항목" 폴더',
+    'target.new': '새 “가져온 항목” 폴더',
     slow: '항목마다 Monad에 한 번씩 저장해서 많으면 몇 분 걸려요. 그동안 Kovra를 계속 쓸 수 있어요.',
     start: '항목 {count}개 가져오기',
     progress: '가져오기 진행률',

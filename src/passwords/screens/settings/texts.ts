@@ -233,7 +233,7 @@ export const { useT: useVaultSettingsT } = defineDictionary({
     'autofill.off': 'Kovra는 아직 자동 완성 서비스가 아니에요',
     'autofill.open': '자동 완성 설정 열기',
     'autofill.note':
-      '다른 앱과 Chrome에서 로그인 정보를 채워요. Chrome에서는 설정의 자동 완성 서비스에서 "다른 서비스를 사용하여 자동 완성"도 선택해 주세요. 저장한 항목과 정확히 일치하는 사이트와 앱에만 채워요.',
+      '다른 앱과 Chrome에서 로그인 정보를 채워요. Chrome에서는 설정의 자동 완성 서비스에서 “다른 서비스를 사용하여 자동 완성”도 선택해 주세요. 저장한 항목과 정확히 일치하는 사이트와 앱에만 채워요.',
     recovery: '복구',
     'recovery.live': '온체인에 준비됨',
     'recovery.wallet': '복구에는 복구 키트와 ZELVAR 지갑의 복구 문구가 필요해요.',

@@ -246,7 +246,7 @@ export const { useT: useSharingT } = defineDictionary({
     'folders.sharedWithYou': '공유받음',
     'folders.rename': '이름 바꾸기',
     'folders.delete': '삭제',
-    'folders.ask': '"{name}" 폴더를 삭제하고 항목 {count}개를 모든 기기에서 숨길까요?',
+    'folders.ask': '“{name}” 폴더를 삭제하고 항목 {count}개를 모든 기기에서 숨길까요?',
     'folders.deleteFolder': '폴더 삭제',
     'folders.deleted': '폴더를 삭제했어요.',
     'folders.name': '새 폴더 이름',
@@ -291,12 +291,12 @@ export const { useT: useSharingT } = defineDictionary({
     'members.retry': '지금 다시 시도',
     'remove.title': '이 폴더에서 삭제할까요?',
     'remove.text':
-      '이제 {id} 보관함은 "{name}" 폴더를 읽지 못해요. 폴더 키를 바꾸고 항목을 다시 저장해요. 이미 본 내용은 되돌릴 수 없으니 중요한 비밀번호는 바꿔 주세요.',
+      '이제 {id} 보관함은 “{name}” 폴더를 읽지 못해요. 폴더 키를 바꾸고 항목을 다시 저장해요. 이미 본 내용은 되돌릴 수 없으니 중요한 비밀번호는 바꿔 주세요.',
     'remove.running': '삭제 중…',
     'remove.done': '삭제했어요.',
     'remove.failed':
       '삭제가 끝나지 않았어요: {reason} 다음 수정이나 동기화 때 다시 시도해요. 끝날 때까지는 상대가 새 항목을 읽을 수도 있어요.',
-    'grant.title': '"{name}" 폴더를 공유받았어요',
+    'grant.title': '“{name}” 폴더를 공유받았어요',
     'grant.write': '{id} 보관함에서 왔고, 항목을 추가하고 수정할 수 있어요.',
     'grant.read': '{id} 보관함에서 왔고, 읽기만 할 수 있어요.',
     'grant.looking': '상대의 카드 찾는 중…',
@@ -314,6 +314,6 @@ export const { useT: useSharingT } = defineDictionary({
     'grant.declined': '거절했어요.',
     'grant.accept': '수락',
     'grant.adding': '추가 중…',
-    'grant.added': '"{name}" 폴더를 추가했어요.',
+    'grant.added': '“{name}” 폴더를 추가했어요.',
   },
 })

@@ -50,7 +50,7 @@ export const { useT: useChartT } = defineDictionary({
     'chart.noTrades': '아직 거래된 적이 없어요.',
     'chart.noData': '이 코인은 차트가 없어요.',
     'chart.silent': '차트를 불러오지 못했어요.',
-    'chart.curveNote': '아직 풀이 없어서 런치패드 가격을 보여줘요.',
+    'chart.curveNote': '아직 풀이 없어서 런치패드 가격을 보여 줘요.',
     'chart.curveWeek': '지난 1주일까지만 나와요.',
   },
 })

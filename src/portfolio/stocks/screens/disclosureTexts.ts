@@ -117,7 +117,7 @@ export const { useT: useDisclosuresT } = defineDictionary({
       '증권거래소가 아니라 Solana, Monad, Robinhood Chain의 공개 시장이에요. 시장이 작으면 가격이 나쁘거나 거래가 안 될 수 있어요.',
     'disc.defaults.title': '자동으로 정해지는 것',
     'disc.defaults.body':
-      '경로는 받는 양이 많은 순서예요. 차이가 0.5% 이내면 ZELVAR의 제공자 순위, 그다음 속도로 정해요. 슬리피지에는 기본값이 있어요.',
+      '경로는 받는 양이 많은 순서예요. 차이가 0.5% 이내면 ZELVAR가 매긴 서비스 순위, 그다음 속도로 정해요. 슬리피지에는 기본값이 있어요.',
     'disc.mev.title': '남이 먼저 거래할 수 있어요',
     'disc.mev.body':
       '거래는 확정 전에 보일 수 있고, 남이 가격을 불리하게 움직일 수 있어요. 그 손실은 슬리피지까지만이에요.',
@@ -125,6 +125,6 @@ export const { useT: useDisclosuresT } = defineDictionary({
     'disc.security.body':
       '키는 이 기기에만 있어요. 누구도 거래를 되돌리거나 잃어버린 복구 문구를 찾아 줄 수 없고, 컨트랙트에 결함이 있을 수도 있어요.',
     'disc.before.title': '사기 전에',
-    'disc.before.body': '사는 곳에서 허용되는지, 세금은 어떤지 확인해 주세요. 잃어도 괜찮은 돈만 쓰세요.',
+    'disc.before.body': '사는 곳에서 허용되는지, 세금은 어떤지 확인해 주세요. 잃어도 괜찮은 돈만 써 주세요.',
   },
 })

@@ -68,18 +68,18 @@ export const { t: bearerT } = defineDictionary({
   },
   ko: {
     madeForOther: '이 Tavrisk는 다른 코인용으로 만든 거예요.',
-    alreadyFunded: '이 Tavrisk에는 이미 돈이 있어요. 이전 결제가 처리됐어요.',
+    alreadyFunded: '이 Tavrisk에는 이미 돈이 있어요. 이전 송금이 처리됐어요.',
     notSeenYet:
-      'Tavrisk를 만들었지만 이 노드에는 아직 보이지 않아요. 넣은 돈은 없어요. 잠시 뒤에 버튼을 다시 누르세요.',
+      'Tavrisk를 만들었지만 이 노드에는 아직 보이지 않아요. 넣은 돈은 없어요. 잠시 후 버튼을 다시 눌러 주세요.',
     notThisOne: '이 주소에 등록된 것은 이 Tavrisk가 아니에요. 넣은 돈은 없어요.',
-    ownAddress: 'Tavrisk 자신의 주소예요. 다른 곳으로 보내세요.',
+    ownAddress: 'Tavrisk 자신의 주소예요. 다른 곳으로 보내 주세요.',
     noTavrisk: 'Monad에 이 키를 쓰는 Tavrisk가 없어요.',
     moreQueued:
       '받는 동안 앞에 다른 입금이 더 쌓였어요. 잃은 돈은 없어요. Tavrisk를 다시 열면 지금 상태를 볼 수 있어요.',
     stepNotSeen:
-      '이 단계는 끝났지만 이 노드에는 아직 보이지 않아요. 잃은 돈은 없어요. 잠시 뒤에 Tavrisk를 다시 열어 이어서 하세요.',
+      '이 단계는 끝났지만 이 노드에는 아직 보이지 않아요. 잃은 돈은 없어요. 잠시 후 Tavrisk를 다시 열어 이어서 해 주세요.',
     changedMeanwhile:
-      '그사이 Tavrisk가 바뀐 것 같아요. 다른 사람도 키를 가지고 있을 수 있어요. 남은 돈을 확인한 뒤 다시 시도하세요.',
+      '그사이 Tavrisk가 바뀐 것 같아요. 다른 사람도 키를 가지고 있을 수 있어요. 남은 돈을 확인한 뒤 다시 시도해 주세요.',
     'leaves.created': 'Tavrisk를 만들었고, 안은 비어 있어요.',
     'leaves.cleared': '대기 중인 입금 일부를 처리했어요. 돈은 아직 Tavrisk에 있어요.',
     'step.create': 'Tavrisk 만들기',
@@ -87,6 +87,6 @@ export const { t: bearerT } = defineDictionary({
     'step.fund': '돈 넣기',
     'step.claim': '받기, {step}단계',
     'step.readingTavrisk': 'Tavrisk를 읽는 중…',
-    'step.clearing': '앞에 쌓인 입금을 처리하는 중 ({step}단계)…',
+    'step.clearing': '앞에 쌓인 입금을 처리하는 중({step}단계)…',
   },
 })

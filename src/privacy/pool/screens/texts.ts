@@ -240,7 +240,7 @@ export const { useT: useDzT } = defineDictionary({
   },
   ko: {
     'dz.sub': '외부 프라이버시 풀',
-    'dz.intro': '풀 안의 돈은 누가 누구에게 냈는지 보이지 않게 보낼 수 있어요. 네트워크마다 따로 설정해요.',
+    'dz.intro': '풀 안의 돈은 누가 누구에게 보냈는지 보이지 않게 보낼 수 있어요. 네트워크마다 따로 설정해요.',
     'dz.relay':
       '요청이 ZELVAR 서버를 거쳐서 Dizedoru에는 <b>IP 주소가 보이지 않아요</b>. ZELVAR 서버에는 보여요.',
     'dz.direct': '이 기기가 Dizedoru에 바로 연결해서 Dizedoru에 IP 주소가 보여요.',
@@ -254,7 +254,7 @@ export const { useT: useDzT } = defineDictionary({
     'dz.notRegistered': '아직 {network} 풀 안에서 돈을 받을 수 없어요. 한 번 예치하면 받을 수 있어요.',
     'dz.none': '풀이 아직 {network}에서는 예치를 받지 않아요.',
     'dz.err.setup': '설정이 끝나지 않았어요. 아무것도 보내지 않았어요. 다시 시도해 주세요.',
-    'dz.err.unreachable': 'Dizedoru가 응답하지 않아요. 거기 있는 돈은 그대로예요.',
+    'dz.err.unreachable': 'Dizedoru에서 응답이 없어요. 거기 있는 돈은 그대로예요.',
     'dz.err.balance': '지금은 비공개 잔액을 읽을 수 없어요. 돈은 그대로예요.',
     'dz.verbs': '할 수 있는 일',
     'dz.tab.deposit': '예치',
@@ -270,7 +270,7 @@ export const { useT: useDzT } = defineDictionary({
     'dz.swapTo': '받는 코인',
     'dz.amountOf': '{symbol} 수량',
     'dz.amount.missing': '금액 입력',
-    'dz.amount.tooFine': '{symbol}의 소수 자릿수는 {decimals}자리까지예요.',
+    'dz.amount.tooFine': '{symbol} 수량은 소수점 아래 {decimals}자리까지예요.',
     'dz.privateBal': '잔액 {amount}',
     'dz.overPrivate': '비공개 잔액보다 많아요.',
     'dz.keepReserve':
@@ -304,13 +304,13 @@ export const { useT: useDzT } = defineDictionary({
     'dz.done.send': '비공개로 보냈어요: {amount}',
     'dz.done.withdraw': '보내는 중이에요: {amount}',
     'dz.done.swap': '스왑했어요: {amount}',
-    'dz.done.depositText': '잠시 뒤 비공개 잔액에 나타나요.',
+    'dz.done.depositText': '잠시 후 비공개 잔액에 나타나요.',
     'dz.unsure':
       'Dizedoru가 아직 답하지 않았어요. 이미 나갔을 수도 있고, 아직 비공개 잔액에 있을 수도 있어요. 다시 보내지 마세요.',
     'dz.err.pickTo': '받을 코인을 골라 주세요.',
     'dz.details.summary': '풀이 숨기는 것',
     'dz.details.public': '<b>공개:</b> 예치와 인출, 그 주소와 금액.',
-    'dz.details.hidden': '<b>비공개:</b> 풀 안에서 누가 누구에게 얼마를 냈는지.',
+    'dz.details.hidden': '<b>비공개:</b> 풀 안에서 누가 누구에게 얼마를 보냈는지.',
     'dz.details.operator': '<b>Dizedoru는 모두 볼 수 있어요:</b> 비공개 잔액을 관리하고 읽을 수 있어요.',
     'dz.details.fees': '<b>수수료:</b> 예치와 인출 때 풀이 일부를 가져가요. 최대 3%예요.',
     'dz.details.checks':

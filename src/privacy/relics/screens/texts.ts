@@ -251,7 +251,7 @@ export const { t: cdrT, useT: useCdrT } = defineDictionary({
       '금고 안에서 NFT를 넘겨줄 사람에게 이 코드를 주세요. <b>코드 하나로 하나만 받을 수 있고</b>, 그다음 새 코드가 나와요.',
     'cdr.receive.label': '내 받기 코드',
     'cdr.receive.qr': '받기 코드의 QR 코드',
-    'cdr.key.note': '키를 받았다면 입력해서 안에 든 것을 확인하세요. 가져오는 비용은 {cost}예요.',
+    'cdr.key.note': '키를 받았다면 입력해서 안에 든 것을 확인해 주세요. 가져오는 비용은 {cost}예요.',
     'cdr.key.look': '안을 보기',
     'cdr.key.gone': '이 키는 비어 있어요. 이미 받았거나 꺼내졌어요.',
     'cdr.key.claim': '금고에 두기',

@@ -60,9 +60,9 @@ export const { t: swapRailT } = defineDictionary({
     exitNoDeposit: 'NEAR Intentsから使えるSolanaの入金アドレスが返されませんでした。何も送っていません。',
   },
   ko: {
-    orderFailed: 'Exolix 주문에 실패했어요: HTTP {status}',
+    orderFailed: 'Exolix에 주문하지 못했어요: HTTP {status}',
     noDeposit: 'Exolix 주문에 입금 정보가 없어요',
-    otherRecipient: '거래소 주문이 다른 주소로 되어 있어요. 아무것도 보내지 않았어요.',
+    otherRecipient: '거래소 주문이 다른 주소로 돼 있어요. 아무것도 보내지 않았어요.',
     otherAmount: '거래소의 주문이 다른 금액을 요구해요. 아무것도 보내지 않았어요.',
     notCarried: 'NEAR Intents에서 지원하지 않는 조합이에요.',
     noRefund: '보내는 네트워크의 환불 주소가 필요해요.',

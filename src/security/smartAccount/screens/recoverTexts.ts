@@ -120,7 +120,7 @@ export const { t: recoverT, useT: useRecoverT } = defineDictionary({
     'rec.err.dest': '받을 주소를 입력해 주세요.',
     'rec.err.lost': '그 주소로 보내면 아무도 되찾을 수 없어요. 다른 주소를 입력해 주세요.',
     'rec.err.amount': '0보다 큰 수량을 입력해 주세요.',
-    'rec.err.tooFine': '{symbol} 수량은 소수점 {decimals}자리까지예요.',
+    'rec.err.tooFine': '{symbol} 수량은 소수점 아래 {decimals}자리까지예요.',
     'rec.err.tooMuch': '잔액이 부족해요.',
   },
 })

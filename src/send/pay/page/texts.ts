@@ -52,7 +52,7 @@ export const { t: payPageT, useT: usePayPageT } = defineDictionary({
     'payPage.footer': 'ZELVAR는 키를 기기에만 두는 지갑이에요. 이 페이지에서는 복구 문구를 묻지 않아요.',
     'payPage.nothing': '이 링크에는 아무것도 없어요',
     'payPage.broken': '링크가 손상됐거나 잘렸어요. 보낸 사람에게 전체 링크를 받아 주세요.',
-    'payPage.damaged': '결제 링크가 손상됐어요. 보낸 사람에게 전체 링크를 받아 주세요.',
+    'payPage.damaged': '송금 링크가 손상됐어요. 보낸 사람에게 전체 링크를 받아 주세요.',
     'payPage.open': 'ZELVAR에서 열기',
     'payPage.orClaim': '또는 Monad 주소로 받기',
     'payPage.badAddress': 'Monad 주소가 아니에요. 다시 복사해 주세요.',

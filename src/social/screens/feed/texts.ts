@@ -71,7 +71,7 @@ export const { useT: useFeedT } = defineDictionary({
     'feed.older': '이전 게시물',
     'feed.reading': '게시물을 읽는 중…',
     'feed.followingEmpty':
-      '아직 팔로우하는 사람이 없어요. 게시물의 <b>점 세 개</b>를 눌러 <b>팔로우</b>를 고르세요.',
+      '아직 팔로우하는 사람이 없어요. 게시물의 <b>점 세 개</b>를 눌러 <b>팔로우</b>를 골라 주세요.',
     'feed.emptyFollowing': '팔로우하는 사람들의 새 글이 없어요.',
     'feed.emptyForYou': '아직 게시물이 없어요',
     'feed.listStale': '숨김 목록이 최신이 아니에요.',

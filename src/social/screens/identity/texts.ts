@@ -168,7 +168,7 @@ export const { t: identityT, useT: useIdentityT } = defineDictionary({
     'prof.sheet.lightIt': '프로필 공개',
     'prof.sheet.replace': '프로필 바꾸기',
     'prof.sheet.busy': '공개하는 중…',
-    'prof.lit': '이름에 불이 켜졌어요',
+    'prof.lit': '이름을 공개했어요',
     'prof.replaced': '새 프로필을 공개했어요',
 
     'prof.standing': '등급',
@@ -183,7 +183,7 @@ export const { t: identityT, useT: useIdentityT } = defineDictionary({
     'prof.badges': '배지',
     'prof.rules.what': '등급은 이 주소가 온체인에 쓴 것으로 정해져요. 게임일 뿐이라 무엇과도 바꿀 수 없어요.',
     'prof.rules.xp':
-      '게시물 {post} XP, 답글 {reply}, 게시물 보관 {keep}, Brethel 게시물 {brethelPost}, 주간 손익 {statement}, 프로필 {lit}, Brethel 창립 {founded}, Brethel 가입 {joined}, 에디션 열기 {editionOpened}, 1부 수집될 때 {copyCollected}, 활동한 날 {activeDay}.',
+      '게시물 {post} XP, 답글 {reply}, 게시물 보관 {keep}, Brethel 게시물 {brethelPost}, 주간 손익 {statement}, 프로필 {lit}, Brethel 창립 {founded}, Brethel 가입 {joined}, 에디션 열기 {editionOpened}, 1부 소장될 때 {copyCollected}, 활동한 날 {activeDay}.',
     'prof.rules.ranks': '등급별 XP: {list}',
   },
 })

@@ -155,7 +155,7 @@ export const { useT: usePersonaT } = defineDictionary({
     'fund.check': '확인하고 채우기',
     'fund.to': '받는 사람',
     'fund.warnAddress':
-      '이 송금은 <b>페르소나와 지갑</b> {address} 사이를 누구나 볼 수 있게 이어요. 따로 두려면 다른 곳에서 MON을 보내세요.',
+      '이 송금은 <b>페르소나와 지갑</b> {address} 사이를 누구나 볼 수 있게 이어요. 따로 두려면 다른 곳에서 MON을 보내 주세요.',
     'fund.sendAnyway': '{amount} MON 채우기',
     'fund.sending': '채우는 중…',
     'persona.funded': '페르소나에 {amount} MON이 들어왔어요',

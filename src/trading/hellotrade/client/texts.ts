@@ -26,7 +26,7 @@ export const { t: clientT } = defineDictionary({
     unavailable: '이 버전에서는 HelloTrade를 쓸 수 없고, 서명도 하지 않아요.',
     unreachable: 'HelloTrade: 거래 게이트웨이에 연결할 수 없어요',
     closed: 'HelloTrade: 연결이 끊겼어요',
-    notConnected: 'HelloTrade: 연결되어 있지 않아요',
+    notConnected: 'HelloTrade: 연결돼 있지 않아요',
     noReply: 'HelloTrade: 15초 동안 응답이 없어요',
   },
 })

@@ -209,7 +209,7 @@ export const { t: helloT, useT: useHelloT } = defineDictionary({
     'hello.toast.withdrawSubmitted': '인출을 처리 중이에요',
     'hello.toast.withdrawSettled': '인출한 돈이 도착했어요',
     'hello.toast.inviteOk': '이제 HelloTrade에서 거래할 수 있어요',
-    'hello.err.notConnected': 'HelloTrade에 연결되어 있지 않아요. 아무것도 보내지 않았어요.',
+    'hello.err.notConnected': 'HelloTrade에 연결돼 있지 않아요. 아무것도 보내지 않았어요.',
     'hello.err.notFilled': '주문이 체결되지 않았어요. 바뀐 건 없어요.',
     'hello.err.enterAmount': '$0.01 이상 입력해 주세요.',
     'hello.err.codeFormat': '코드는 영문이나 숫자 4~7자예요.',

@@ -157,7 +157,7 @@ export const { useT: useBookT } = defineDictionary({
     'kuru.tab.account': '계정',
     'kuru.tab.markets': '마켓',
     'kuru.readingBook': '호가창 읽는 중…',
-    'kuru.err.unreachable': 'Kuru가 응답하지 않아요. 보이는 내용이 오래됐거나 빠져 있을 수 있어요.',
+    'kuru.err.unreachable': 'Kuru에서 응답이 없어요. 보이는 내용이 오래됐거나 빠져 있을 수 있어요.',
     'kuru.done': '완료했어요.',
     'kuru.withdraw': '인출',
     'kuru.book.title': '{base} 호가창',

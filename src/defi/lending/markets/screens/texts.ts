@@ -252,7 +252,7 @@ export const { useT: useLendT } = defineDictionary({
     'lend.title': '예치와 대출',
     'lend.subtitle': 'Monad의 Aave와 Morpho',
     'lend.footer': 'Aave와 Morpho의 컨트랙트를 직접 이용해요. 금리는 연 기준이고 언제든 바뀔 수 있어요.',
-    'lend.errReach': 'Monad가 응답하지 않아요. 표시된 내용이 최신이 아닐 수 있어요.',
+    'lend.errReach': 'Monad에서 응답이 없어요. 표시된 내용이 최신이 아닐 수 있어요.',
     'lend.unread': '일부 잔액을 읽지 못해 0으로 보이거나 빠져 있어요.',
     'lend.done': '완료됐어요.',
     'lend.all': '전부',
@@ -270,7 +270,7 @@ export const { useT: useLendT } = defineDictionary({
     'lend.gate.notProtocolBody':
       '자금은 Aave와 Morpho가 보관해요. 컨트랙트에 문제가 생기면 되찾을 수 없어요.',
     'lend.gate.ack': '예치한 자산을 잃을 수 있다는 점을 이해했어요.',
-    'lend.gate.accept': '예치·대출 열기',
+    'lend.gate.accept': '예치와 대출 열기',
     'lend.gate.notNow': '나중에',
     'lend.tab.supply': '예치',
     'lend.tab.borrow': '빌리기',

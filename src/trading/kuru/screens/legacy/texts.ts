@@ -114,7 +114,7 @@ export const { useT: useKuruV1T } = defineDictionary({
     'kuru.v1.balance.note': '체결된 금액은 인출할 때까지 여기에 있어요. 주문에 묶인 금액은 빠져 있어요.',
     'markets.tab.vault': '금고',
     'markets.tab.add': '마켓 추가',
-    'markets.vault.pickFirst': '먼저 ‘거래’에서 마켓을 골라 주세요.',
+    'markets.vault.pickFirst': '먼저 “거래”에서 마켓을 골라 주세요.',
     'markets.vault.title': '{market} 금고',
     'markets.vault.reading': '금고 읽는 중…',
     'markets.vault.pool': '금고 전체',
