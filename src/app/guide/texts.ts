@@ -225,7 +225,7 @@ export const { useT: useLearnT } = defineDictionary({
     'learn.chains.title': '문구 하나로 모두',
     'learn.chains.body': 'Monad, Ethereum, Solana, Bitcoin 등 여러 네트워크의 주소가 같은 단어에서 나와요.',
     'learn.cadence.eyebrow': '업데이트',
-    'learn.cadence.title': '알아서 새로워져요',
+    'learn.cadence.title': '알아서 업데이트돼요',
     'learn.cadence.body': '새 버전은 <b>지갑이 닫혀 있을 때</b> 들어와요. 돈과 키는 그대로 있어요.',
     'learn.cadence.footer': '이만큼만 알면 시작할 수 있어요.',
   },

@@ -161,7 +161,7 @@ export const { t: nativeSwapT, useT: useNativeSwapT } = defineDictionary({
     'native.building': '스왑 중…',
     'native.done': '스왑을 보냈어요',
     'native.doneNote':
-      '{symbol} 잔액이 보유 자산에 보이기까지 1분쯤 걸릴 수 있어요. 최종 수량은 거래 기록에 있어요.',
+      '{symbol} 잔액이 보유 자산에 보이기까지 1분쯤 걸릴 수 있어요. 최종 수량은 영수증에 있어요.',
     'native.feeSkipped': '서비스 수수료는 나가지 않고 지갑에 남아 있어요.',
     'native.err.tooSmall': '{pct}% 수수료를 내기에는 너무 적어요. 수량을 늘려 주세요.',
     'native.err.feeUnavailable': '지금은 {name} 스왑을 쓸 수 없어요.',

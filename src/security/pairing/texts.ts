@@ -202,7 +202,7 @@ export const { t: pairT, useT: usePairT } = defineDictionary({
     'pair.err.foreign': 'ZELVAR 페어링 코드가 아니에요.',
     'pair.err.damaged': '이 페어링 코드는 손상됐어요.',
     'pair.err.tooLarge':
-      '이 지갑은 너무 커서 한 번에 페어링할 수 없어요. 복구 문구나 Face ID를 사용해 주세요.',
+      '이 지갑은 너무 커서 한 번에 페어링할 수 없어요. 복구 문구를 쓰거나 “어느 기기에서나 Face ID”를 켜 주세요.',
     'pair.step.sealing': '새 기기용으로 지갑 암호화 중…',
     'pair.step.saving': 'Monad에 저장 중…',
     'pair.send.title': '새 기기 페어링',

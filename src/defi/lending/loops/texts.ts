@@ -827,7 +827,7 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'err.stakeShort':
       '지금 풀 가격으로는 스테이킹한 코인으로 부채를 못 갚아요. 느린 스테이킹 해제를 쓰거나 일부를 먼저 갚아 주세요.',
     'err.noPoolPrice': '매도 풀에 지금 가격이 없어요.',
-    'err.sizing': '상환에 필요한 매도량을 정하지 못했어요. 잠시 후 다시 시도해 주세요.',
+    'err.sizing': '갚으려면 얼마를 팔아야 하는지 정하지 못했어요. 잠시 후 다시 시도해 주세요.',
     'err.simulation': '시뮬레이션을 통과하지 못해 이 단계는 서명하지 않았어요. {reason}',
     'err.permissionOpen':
       '권한 거래가 아직 네트워크를 기다리고 있어 여기서 멈췄어요. 자금은 움직이지 않았어요.',
