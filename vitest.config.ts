@@ -8,7 +8,7 @@ process.env['VITE_PROFILE'] = 'local'
 /** `npm test` uses the whole machine. Any other run shares it: two workers, and a turn to wait for. */
 const isWholeSuite = process.env['COUNTS_FILE'] !== undefined
 
-/** On a first run the largest files start first. This one takes the longest, and nobody should wait for it alone. */
+/** On a first run the largest files start first. This one is small and takes long, and nobody should wait for it alone. */
 const LONGEST = 'readable.e2e.ts'
 
 class LongestFirst extends BaseSequencer {
@@ -26,7 +26,9 @@ export default defineConfig({
     isolate: true,
     // Its imports have no file endings, which Node refuses.
     server: { deps: { inline: ['@scopelift/stealth-address-sdk'] } },
-    ...(isWholeSuite ? { silent: 'passed-only' } : { maxWorkers: 2, globalSetup: './tools/takeTurn.ts' }),
+    ...(isWholeSuite
+      ? { silent: 'passed-only', maxWorkers: '100%' }
+      : { maxWorkers: 2, globalSetup: './tools/takeTurn.ts' }),
     // How long something may take says how busy the machine is, not whether it works.
     testTimeout: 120_000,
     hookTimeout: 120_000,
@@ -67,8 +69,8 @@ export default defineConfig({
           include: ['e2e/**/*.e2e.ts'],
           testTimeout: 180_000,
           hookTimeout: 60_000,
-          // A journey keeps about two cores busy: a browser, its worker and the world.
-          ...(isWholeSuite ? { maxWorkers: '50%' } : {}),
+          // A journey keeps more than one core busy: a browser, its worker and the world.
+          ...(isWholeSuite ? { maxWorkers: '75%' } : {}),
         },
       },
     ],

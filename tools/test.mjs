@@ -63,7 +63,7 @@ function tests(name, ...args) {
   })
 }
 
-await look()
-await tests('unit', '--project', '!e2e')
+// Neither waits for the other, and the checks alone would leave most cores idle.
+await Promise.all([look(), tests('unit', '--project', '!e2e')])
 if (existsSync(join(app, 'index.html'))) await tests('journeys', '--project', 'e2e')
 if (counts.failed > 0) process.exitCode = 1
