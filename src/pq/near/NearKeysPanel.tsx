@@ -3,6 +3,7 @@ import { useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -171,7 +172,7 @@ function Standing({ status }: { status: NearKeyStatus }) {
       </WarningBox>
       {hasOthers && (
         <WarningBox tone="bad">
-          {t(others === 1 ? 'others.one' : 'others.other', { n: others })} {t(`others.${way}`)}
+          {joinSentences(t(others === 1 ? 'others.one' : 'others.other', { n: others }), t(`others.${way}`))}
         </WarningBox>
       )}
     </>

@@ -1,3 +1,4 @@
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { Money } from '#app/ui/Money.tsx'
 
 import { PqOverview } from './PqOverview.tsx'
@@ -26,7 +27,7 @@ export function PqHome({
       words={{
         title: t('title'),
         address: t('address', { network }),
-        addressNote: `${t('addressOnly', { network })} ${hotKey ? '' : t('addressNew')}`.trim(),
+        addressNote: joinSentences(t('addressOnly', { network }), !hotKey && t('addressNew')),
         tokens: t('tokens'),
         payerNote: t('mainNote'),
       }}

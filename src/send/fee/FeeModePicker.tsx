@@ -1,3 +1,4 @@
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { RadioRows } from '#app/ui/RadioRows.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import type { FeeChoice, FeeMode } from '#send/adapters/transferAdapter.ts'
@@ -54,7 +55,7 @@ export function FeeModePicker({
       />
       {!passkey && (
         <p className="z-note">
-          {t(`gasless.summary.${summary}`)} {mode === 'sponsored' && t('gas.sponsoredNote')}
+          {joinSentences(t(`gasless.summary.${summary}`), mode === 'sponsored' && t('gas.sponsoredNote'))}
         </p>
       )}
     </div>

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { RadioRows } from '#app/ui/RadioRows.tsx'
@@ -38,14 +39,12 @@ export function ReceiveTab({ vault, view }: { vault: Vault; view: PqbtcVaultView
         rows={LEVELS.map((one) => ({
           id: one,
           name: levelBadge(one),
-          note: `${t(`level.${levelKind(one)}Detail`)} ${timeOf(one)}`,
+          note: joinSentences(t(`level.${levelKind(one)}Detail`), timeOf(one)),
         }))}
         chosen={level}
         onChoose={setChosen}
       />
-      <p className="z-note">
-        {t('level.both')} {t('level.fixed')}
-      </p>
+      <p className="z-note">{joinSentences(t('level.both'), t('level.fixed'))}</p>
       {hasEarlier && <Notice icon="info">{t('level.earlierNote')}</Notice>}
       {cap?.over ? (
         <WarningBox title={t('recv.capOver', { cap: btcText(cap.capSats) })}>
@@ -55,7 +54,7 @@ export function ReceiveTab({ vault, view }: { vault: Vault; view: PqbtcVaultView
         <ReceiveAddress key={key.keyId} vault={vault} address={key}>
           {cap ? (
             <Notice icon="info">
-              {t('recv.cap', { cap: btcText(cap.capSats) })} {t('recv.capReason')}
+              {joinSentences(t('recv.cap', { cap: btcText(cap.capSats) }), t('recv.capReason'))}
             </Notice>
           ) : (
             <WarningBox tone="wait">{t(network === 'mainnet' ? 'recv.mainnet' : 'recv.testnet')}</WarningBox>

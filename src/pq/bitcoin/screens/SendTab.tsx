@@ -1,4 +1,5 @@
 import { useCommonT } from '#app/i18n/common.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { FormView } from '#app/ui/flow/FormView.tsx'
 import { More } from '#app/ui/More.tsx'
@@ -127,9 +128,5 @@ function FeeNote({ form }: Pick<ReadSpend, 'form'>) {
     btc: btcText(fee),
     vsize: formatAmount(vsize),
   }
-  return (
-    <>
-      {t('send.feeReal', figures)} {t('send.feeFinal')}
-    </>
-  )
+  return joinSentences(t('send.feeReal', figures), t('send.feeFinal'))
 }

@@ -1,4 +1,5 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { Button } from '#app/ui/Button.tsx'
@@ -205,9 +206,7 @@ function Terms({ panel: { form, preview, change } }: { panel: TransferPanel }) {
           [t('scheme')]: t('schemeValue', { scheme, chain: PQ_TRANSFER_CHAIN_NAMES[from] }),
         }}
       />
-      <p className="z-note">
-        {t('inBetween')} {t('gas')}
-      </p>
+      <p className="z-note">{joinSentences(t('inBetween'), t('gas'))}</p>
       <Check checked={isAgreed} onChange={(agreed) => change({ agreedFor: agreed ? agreement : undefined })}>
         {t('ack', fromAsset)}
       </Check>
