@@ -2,12 +2,11 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 
-import { tokenAddress } from '#world/evm/tokens.ts'
-
 import { armVault, VAULT_ENABLED, vaultOf } from './armVault.ts'
 import { confirmReview } from './confirmReview.ts'
 import { look } from './look.ts'
 import { photograph } from './photograph.ts'
+import { tokensOf } from './tokensOf.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
 test('a vault is funded and armed, trades without a tap, and is revoked and swept', async () => {
@@ -52,11 +51,8 @@ test('a vault is funded and armed, trades without a tap, and is revoked and swep
   await press(page, 'Revoke')
   await page.getByText('Off', { exact: true }).waitFor()
   await press(page, 'Sweep back')
-  const monad = await world.evm('monad')
-  const usdcOf = (holder: string) =>
-    monad.read<bigint>('Token', tokenAddress('monad', 'USDC'), 'balanceOf', [holder])
-  await expect.poll(() => usdcOf(account.evmAddress)).toBeGreaterThan(3_900_000n)
-  expect(await usdcOf(vaultOf(home))).toBe(0n)
+  await expect.poll(() => tokensOf(world, account.evmAddress, 'USDC')).toBeGreaterThan(3_900_000n)
+  expect(await tokensOf(world, vaultOf(home), 'USDC')).toBe(0n)
   await page
     .getByRole('button', { name: /USDC.*3\.9/ })
     .first()

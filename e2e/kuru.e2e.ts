@@ -9,6 +9,7 @@ import { unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
 import { openTab, press } from './press.ts'
 import { storedReceipts } from './storedReceipts.ts'
+import { tokensOf } from './tokensOf.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
 const USDC = '0x754704Bc059F8C67012fEd69BC8A327a5aafb603'
@@ -37,8 +38,7 @@ async function visitWith(...features: ('kuru' | 'kuruLegacy' | 'models')[]) {
       await world.fund('monad', account.evmAddress, '500', 'USDC')
     },
   })
-  const monad = await visit.world.evm('monad')
-  return { ...visit, usdc: () => monad.read<bigint>('Token', USDC, 'balanceOf', [visit.account.evmAddress]) }
+  return { ...visit, usdc: () => tokensOf(visit.world, visit.account.evmAddress, 'USDC') }
 }
 
 test('a post-only order is placed, partly filled by a stranger, cancelled and withdrawn', async () => {

@@ -1,13 +1,12 @@
 import { expect, test } from 'vitest'
 
-import { tokenAddress } from '#world/evm/tokens.ts'
 import { FAULTS } from '#world/faults.ts'
-import type { World } from '#world/world.ts'
 
 import { confirmReview } from './confirmReview.ts'
 import { look } from './look.ts'
 import { photograph } from './photograph.ts'
 import { press } from './press.ts'
+import { tokensOf } from './tokensOf.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
 const visit = (feature: 'uniswapV4' | 'liquidityBook') =>
@@ -48,7 +47,7 @@ test('a range position is opened, earns, leaves its range, and is closed though 
   world.fault('monad', FAULTS.sentThenDropped)
   await confirmReview(page, 'Remove all and close')
   await page.getByText('No positions yet').waitFor()
-  expect(await usdcOf(world, account.evmAddress)).toBeCloseTo(137, -1)
+  expect(Number(await tokensOf(world, account.evmAddress, 'USDC')) / 1e6).toBeCloseTo(137, -1)
 
   await page.getByLabel('Import a position').fill('#1')
   await press(page, 'Import')
@@ -78,10 +77,5 @@ test('bins are filled after a refusal, show on home, and are emptied', async () 
   await look(page, 'bins-remove')
   await confirmReview(page, 'Remove 100% from 11 bins')
   await page.getByText('You have no liquidity in WMON/USDC').waitFor()
-  expect(await usdcOf(world, account.evmAddress)).toBeCloseTo(100, 3)
+  expect(Number(await tokensOf(world, account.evmAddress, 'USDC')) / 1e6).toBeCloseTo(100, 3)
 })
-
-async function usdcOf(world: World, owner: string) {
-  const monad = await world.evm('monad')
-  return Number(await monad.read('Token', tokenAddress('monad', 'USDC'), 'balanceOf', [owner])) / 1e6
-}

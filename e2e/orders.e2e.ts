@@ -3,14 +3,13 @@ import type { Page } from 'playwright-core'
 import { formatEther } from 'viem'
 import { expect, test } from 'vitest'
 
-import { TOKENS } from '#world/evm/tokens.ts'
-
 import { armVault, VAULT_ENABLED, vaultOf } from './armVault.ts'
 import { look } from './look.ts'
 import { unlock } from './newWallet.ts'
 import { photograph } from './photograph.ts'
 import { press } from './press.ts'
 import { storedReceipts } from './storedReceipts.ts'
+import { tokensOf } from './tokensOf.ts'
 import { POWER, visitHome } from './visitHome.ts'
 
 /** A pass that was under way saw the old state, and the next comes 15 seconds later. */
@@ -42,10 +41,7 @@ test('a stop sells from the vault and leaves its receipt; one cut off by a reloa
     },
   })
   const { page, world, origin } = home
-  const monad = await world.evm('monad')
-  const wmon = TOKENS['monad']?.find(({ symbol }) => symbol === 'WMON')?.address ?? '0x'
-  const inVault = async () =>
-    formatEther(await monad.read<bigint>('Token', wmon, 'balanceOf', [vaultOf(home)]))
+  const inVault = async () => formatEther(await tokensOf(world, vaultOf(home), 'WMON'))
   const broadcasts = () =>
     world.requests.filter(({ calls }) => calls.includes('eth_sendRawTransaction')).length
   const armStop = async (price: string, share: string) => {

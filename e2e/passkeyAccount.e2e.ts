@@ -3,7 +3,6 @@ import { parseEther, parseUnits } from 'viem'
 import { expect, test } from 'vitest'
 
 import { PASSKEY_ACCOUNTS } from '#world/passkeyAccount/places.ts'
-import type { World } from '#world/world.ts'
 
 import { confirmReview } from './confirmReview.ts'
 import { look } from './look.ts'
@@ -11,13 +10,12 @@ import { photograph } from './photograph.ts'
 import { press } from './press.ts'
 import { removeWallet } from './removeWallet.ts'
 import { openSettings } from './simpleHome.ts'
+import { tokensOf } from './tokensOf.ts'
 import { visitHome } from './visitHome.ts'
 
 const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 const AUSD = '0x00000000eFE302BEAA2b3e6e1b18d08D69a9012a'
 
-const dollarsOf = async (world: World, owner: string) =>
-  (await world.evm('monad')).read<bigint>('Token', AUSD, 'balanceOf', [owner])
 const section = (page: Page) =>
   page
     .locator('section')
@@ -60,7 +58,7 @@ test('a passkey account pays without MON, once, although the answer of the relay
   await page.getByText('It may have arrived').waitFor()
   await world.fetch('/monad-sponsor/passkey', { method: 'POST', body: (await kept).postData() })
   await press(page, 'Done')
-  expect(await dollarsOf(world, MIRA)).toBe(parseUnits('20', 6))
+  expect(await tokensOf(world, MIRA, AUSD)).toBe(parseUnits('20', 6))
 })
 
 test('with the wallet gone, the passkey alone gets everything out on /recover', async () => {
@@ -105,7 +103,7 @@ test('with the wallet gone, the passkey alone gets everything out on /recover', 
   await send()
   await page.getByText('0 AUSD', { exact: true }).waitFor()
   await photograph(page, 'recover-sent')
-  expect(await dollarsOf(world, MIRA)).toBe(parseUnits('100', 6))
+  expect(await tokensOf(world, MIRA, AUSD)).toBe(parseUnits('100', 6))
   const mon = await (await world.evm('monad')).ask<string>('eth_getBalance', [MIRA, 'latest'])
   expect(BigInt(mon)).toBe(parseEther('3.25'))
 })

@@ -5,9 +5,8 @@ import { confirmReview } from './confirmReview.ts'
 import { acceptTerms, unlock, walkToPassword } from './newWallet.ts'
 import { photograph } from './photograph.ts'
 import { press } from './press.ts'
+import { tokensOf } from './tokensOf.ts'
 import { visitHome } from './visitHome.ts'
-
-const AUSD = '0x00000000eFE302BEAA2b3e6e1b18d08D69a9012a'
 
 test('a link waits while somebody without a wallet makes one, and is claimed into it', async () => {
   const { page, world, context } = await visitHome({
@@ -42,7 +41,7 @@ test('a link waits while somebody without a wallet makes one, and is claimed int
   await guest.getByText('12.5 aUSD arrived. ZELVAR paid the fee.').waitFor()
   await photograph(guest, 'newcomer-claimed')
   const { evmAddress } = await accountOf(words)
-  expect(await (await world.evm('monad')).read('Token', AUSD, 'balanceOf', [evmAddress])).toBe(12_500_000n)
+  expect(await tokensOf(world, evmAddress, 'AUSD')).toBe(12_500_000n)
 })
 
 test('somebody is paid on Solana', async () => {
