@@ -18,6 +18,7 @@ import { SimpleHome } from './home/SimpleHome.tsx'
 import { Loading } from './Loading.tsx'
 import type { TabProps } from './sheets/sheet.ts'
 import { SheetContent } from './sheets/SheetContent.tsx'
+import { sheetName } from './sheets/sheetName.ts'
 import { useSheet } from './sheets/useSheet.ts'
 import { SimpleBar } from './SimpleBar.tsx'
 import { SIMPLE_TABS, type SimpleTab } from './tabs.ts'
@@ -94,7 +95,7 @@ export function SimpleApp({ bridge }: { bridge: SimpleBridge }) {
       {sheet && (
         <BottomSheet
           className={`simple-sheet ${leaving ? 'is-leaving' : ''}`}
-          label={sheet.k}
+          label={sheetName(sheet, t)}
           onClose={() => close()}
         >
           <SheetContent sheet={sheet} bridge={bridge} groups={groups} openSheet={openSheet} close={close} />
