@@ -1,3 +1,4 @@
+import { Agent, request } from 'node:http'
 import { setTimeout } from 'node:timers/promises'
 
 import {
@@ -43,14 +44,11 @@ const MAKES_BLOCK = /^(eth_send(Raw)?Transaction|evm_mine)$/
 /** A call that is mined a second after its estimate may have more to do: a pool adds up its price, a market its interest. */
 const SPARE_GAS = 300_000n
 
-// Taken now: a test may make the world its global `fetch`, and anvil must still be reached.
-const { fetch } = globalThis
-
 /** A real EVM with Multicall3 and the network's tokens in their places. */
 export async function startEngine(network: Network, clock: Clock): Promise<Engine> {
   const { url, stop } = await startAnvil(network.chainId, network.baseFee)
-  const pass = async (body: string) =>
-    (await fetch(url, { method: 'POST', headers: { 'content-type': 'application/json' }, body })).text()
+  const agent = new Agent({ keepAlive: true })
+  const pass = (body: string) => post(url, agent, body)
   const many: Engine['many'] = async (calls) => {
     const body = calls.map(([method, params], id) => ({ jsonrpc: '2.0', id, method, params }))
     const replies = JSON.parse(await pass(JSON.stringify(body))) as {
@@ -86,7 +84,10 @@ export async function startEngine(network: Network, clock: Clock): Promise<Engin
   const engine: Engine = {
     ask,
     many,
-    stop,
+    stop: () => {
+      agent.destroy()
+      stop()
+    },
     read: async (name, address, functionName, args = []) => {
       const { abi } = contract(name)
       const data = await ask<Hex>('eth_call', [
@@ -115,6 +116,22 @@ export async function startEngine(network: Network, clock: Clock): Promise<Engin
   ])
   await ask('evm_mine')
   return engine
+}
+
+/** A test asks thousands of times, and `fetch` would take longer to ask than anvil to answer. */
+function post(url: string, agent: Agent, body: string): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const headers = { 'content-type': 'application/json', 'content-length': Buffer.byteLength(body) }
+    request(url, { agent, method: 'POST', headers }, (response) => {
+      let text = ''
+      response.setEncoding('utf8')
+      response.on('data', (part: string) => (text += part))
+      response.on('end', () => resolve(text))
+      response.on('error', reject)
+    })
+      .on('error', reject)
+      .end(body)
+  })
 }
 
 /** The quick way for constructors that store nothing: creation code that is called answers with the runtime code. */
