@@ -34,7 +34,7 @@ export const { t, useT: useApprovalsT } = defineDictionary({
   },
   zh: {
     'approvals.title': '代币授权',
-    'approvals.intro': '{count} 个网络上，这些智能合约仍能动用你的代币。',
+    'approvals.intro': '查看 {count} 个网络上，哪些智能合约还能动用你的代币。',
     'approvals.scope': '这里只检查常见代币对 Permit2、LI.FI 和 deBridge 的授权，不包括对其他智能合约的授权。',
     'approvals.scanning': '正在检查各个网络…',
     'approvals.none': '未发现授权',

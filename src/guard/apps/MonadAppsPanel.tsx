@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { extensionRuntime } from '#app/session/platform/extensionRuntime.ts'
@@ -75,9 +76,7 @@ export function MonadAppsPanel({ initialChain = 'monad', onClose }: PanelProps<'
           setFilter('all')
         }}
       >
-        <p className="z-text">
-          {t(isMonad ? 'apps.introMonad' : 'apps.introNear')} {how()}
-        </p>
+        <p className="z-text">{joinSentences(t(isMonad ? 'apps.introMonad' : 'apps.introNear'), how())}</p>
         <Choices<typeof filter>
           label={t('apps.filter')}
           look="scroll"
@@ -123,7 +122,7 @@ function AppRow({
       note={
         <>
           {native && <Tag tone="good">{t('apps.inWallet')}</Tag>}{' '}
-          {connect === 'near-connect' && <Tag>{t('apps.listsZelvar')}</Tag>} {t(blurb)} {native}
+          {connect === 'near-connect' && <Tag>{t('apps.listsZelvar')}</Tag>} {joinSentences(t(blurb), native)}
         </>
       }
       wholeNote

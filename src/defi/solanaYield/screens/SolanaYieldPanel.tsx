@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { useBusyClose } from '#app/session/useBusyClose.ts'
@@ -69,8 +70,13 @@ export function SolanaYieldPanel({ account, onClose }: PanelProps<'solyield'>) {
           )}
         </Tabs>
         <p className="z-note">
-          {renderRichText(t('sol.disclaimer1'), { b: (words) => <b>{words}</b> })}{' '}
-          {t('sol.disclaimer2', { reserves: KAMINO_RESERVES.length, banks: MARGINFI_BANKS.length })}
+          {renderRichText(
+            joinSentences(
+              t('sol.disclaimer1'),
+              t('sol.disclaimer2', { reserves: KAMINO_RESERVES.length, banks: MARGINFI_BANKS.length }),
+            ),
+            { b: (words) => <b>{words}</b> },
+          )}
         </p>
       </div>
     </Panel>

@@ -1,5 +1,6 @@
 import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { useCommonT } from '#app/i18n/common.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
@@ -66,8 +67,10 @@ export function useSpendReview(vault: Vault, { isAgreed, setIsAgreed }: Agreemen
           <>
             {btcText(plan.fee)}
             <small>
-              {t('review.feeDetail', { rate: plan.feeRate, vsize: formatAmount(plan.vsize) })}{' '}
-              {t('send.feeFinal')}
+              {joinSentences(
+                t('review.feeDetail', { rate: plan.feeRate, vsize: formatAmount(plan.vsize) }),
+                t('send.feeFinal'),
+              )}
             </small>
           </>
         ),
@@ -110,8 +113,10 @@ function Estimate({ vault, plan }: { vault: Vault; plan: PqbtcPlan }) {
     <>
       {t('review.estimateValue', { typical })}
       <small>
-        {t('review.estimateRange', { low, high, rate: tryRateText(rate), backend })}
-        {!device.gpu && ` ${t('review.noGpu')}`}{' '}
+        {joinSentences(
+          t('review.estimateRange', { low, high, rate: tryRateText(rate), backend }),
+          !device.gpu && t('review.noGpu'),
+        )}{' '}
         {isMeasuring ? (
           t('level.measuring')
         ) : (
