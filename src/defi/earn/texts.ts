@@ -175,7 +175,7 @@ export const { t: earnT, useT: useEarnT } = defineDictionary({
     'earn.loadFail': 'Earn 서비스에서 응답이 없어요.',
     'earn.unavailable': '여기서는 예치할 수 없어요.',
     'earn.noEvm': '이 계정에는 해당 네트워크의 주소가 없어요.',
-    'earn.enterAmount': '금액을 입력해 주세요.',
+    'earn.enterAmount': '수량을 입력해 주세요.',
     'earn.check.deposit': '확인하고 예치',
     'earn.check.withdraw': '확인하고 인출',
     'earn.atMost': '최대 예치액',

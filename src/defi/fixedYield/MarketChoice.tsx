@@ -4,7 +4,7 @@ import { Money } from '#app/ui/Money.tsx'
 import { formatPercent } from '#lib/format/percent.ts'
 import { formatUsdCompact } from '#lib/format/usd.ts'
 
-import { expiryText } from './core/expiryText.ts'
+import { expiryText } from './expiryText.ts'
 import { daysLeft, type PendleMarket } from './core/pendleMarket.ts'
 import { usePendleT } from './texts.ts'
 

@@ -21,7 +21,7 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { JobDone } from '#lib/runJob.ts'
 
-import { expiryText } from './core/expiryText.ts'
+import { expiryText } from './expiryText.ts'
 import { MON, payTokensOf, type PendleMarket } from './core/pendleMarket.ts'
 import { type PendleChoice, pendleTradeOf } from './core/pendleTrade.ts'
 import { executePendleTrade } from './executePendleTrade.ts'

@@ -8,7 +8,7 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 
-import { expiryText } from './core/expiryText.ts'
+import { expiryText } from './expiryText.ts'
 import { daysLeft } from './core/pendleMarket.ts'
 import type { PendleChoice } from './core/pendleTrade.ts'
 import type { PendleHolding } from './pendleClient.ts'

@@ -162,7 +162,7 @@ export const { useT: usePositionsT } = defineDictionary({
     'positions.lend.vaultAt': '금고 연 {apy}',
     'positions.lend.net': '현재 금리로 Aave에서 연 <v>{amount}</v>.',
     'positions.more.title': '그 밖의 운용',
-    'positions.more.loops': '루프',
+    'positions.more.loops': 'Loops',
     'positions.more.open': '{count}개 운용 중',
     'positions.stake': '스테이킹',
     'positions.autoYield': '달러로 수익 얻기',

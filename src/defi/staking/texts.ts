@@ -127,7 +127,7 @@ export const { t: stakeT, useT: useStakeT } = defineDictionary({
     'stake.amountLabel': '스테이킹할 {symbol}',
     'shared.maxAmount': '잔액 {amount}',
     'stake.getRoute': '견적 받기',
-    'stake.enterAmount': '금액을 입력해 주세요.',
+    'stake.enterAmount': '수량을 입력해 주세요.',
     'stake.notEnough': '{symbol} 잔액이 부족해요.',
     'stake.noBalance': '{symbol} 잔액을 아직 알 수 없어요.',
     'stake.noAddress': '이 계정에는 {network} 주소가 없어요.',

@@ -86,7 +86,7 @@ export const { useT: useNearSwapT } = defineDictionary({
   },
   ko: {
     'swap.title': 'NEAR에서 스왑',
-    'swap.intro': 'NEAR와 그 코인을 Rhea에서 바꿔요. NEAR 네트워크 밖으로 나가지 않아요.',
+    'swap.intro': 'NEAR 네트워크의 코인을 Rhea에서 스왑해요. 네트워크 밖으로 나가지 않아요.',
     'swap.nothingHeld':
       'NEAR에는 아직 자산이 없어요. 먼저 NEAR를 받거나, 아래에서 다른 네트워크의 돈으로 코인을 살 수 있어요.',
     'swap.youPay': '낼 코인',

@@ -267,7 +267,7 @@ export const { t: transferT, useT: useTransferT } = defineDictionary({
     loading: '계정 확인 중…',
     unreachable: 'NEAR Intents에서 응답이 없어요. 돈은 그대로 있어요.',
     send: '보내는 수량',
-    receive: '받는 수량',
+    receive: '받는 코인',
     pickFrom: '보내는 곳',
     pickTo: '받는 곳',
     available: '사용 가능 {amount}',

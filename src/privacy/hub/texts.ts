@@ -152,7 +152,7 @@ export const { useT: usePrivacyHubT } = defineDictionary({
     'hub.status': '상태',
     'hub.scanning': '스캔 중 {pct}%',
     'hub.transparent': '투명',
-    'hub.xmr.sub': '누가 누구에게 보냈는지 보이지 않아요',
+    'hub.xmr.sub': '누가 누구에게 보냈는지 안 보여요',
     'hub.xmr.spendable': '지금 보낼 수 있는 금액',
     'hub.xmr.locked': '몇 분 동안 잠김',
     'hub.xmr.receiveSub': '내 Monero 주소',

@@ -190,7 +190,7 @@ export const { t: privacySwapT, useT: usePrivacySwapT } = defineDictionary({
     'pv.order': '注文',
   },
   ko: {
-    'pv.title': '비공개 송금',
+    'pv.title': '비공개 스왑',
     'pv.intro':
       '코인을 Monero나 Zcash, 또는 다른 네트워크의 코인으로 바꿔요. 온체인에서는 이 계정과 연결되지 않아요.',
     'pv.custody': '스왑 서비스가 몇 분 동안 돈을 맡고, 양쪽을 모두 볼 수 있어요.',
@@ -234,7 +234,7 @@ export const { t: privacySwapT, useT: usePrivacySwapT } = defineDictionary({
     'pv.converting': '이제 자동으로 {code} 코인이 되어 도착해요. 닫아도 돼요.',
     'pv.nothingSent': '아무것도 보내지 않았어요',
     'pv.track': '거래소에서 보기',
-    'pv.recent': '최근 송금',
+    'pv.recent': '최근 스왑',
     'pv.toDestLower': '{dest} 앞으로',
     'pv.rail.exolix': 'Exolix',
     'pv.rail.intents': 'NEAR Intents',

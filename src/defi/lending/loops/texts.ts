@@ -626,7 +626,7 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
       '許可の取引がネットワークの処理待ちのため、ここで止めました。資金は動いていません。',
   },
   ko: {
-    'panel.title': '루프',
+    'panel.title': 'Loops',
     'panel.sub': '예치하고, 빌리고, 다시 예치를 한 번에',
     from: '루프에 쓸 계정',
     'from.wallet': '메인 계정',

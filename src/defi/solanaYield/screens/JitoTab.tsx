@@ -19,7 +19,7 @@ export function JitoTab({ view, form }: { view: JitoView; form: YieldForm }) {
       <Facts
         pane
         facts={{
-          APY: percentOf(apy),
+          [t('sol.apy')]: percentOf(apy),
           '1 JitoSOL': `${rate.toFixed(4)} SOL`,
           [t('sol.jito.reserve')]: `${tokensOf(view.reserveAvailable, 9, 0)} SOL`,
           [t('sol.jito.yours')]:

@@ -55,7 +55,7 @@ export function LendForm<Meta extends { symbol: string; decimals: number }>({
         label={t('sol.asset')}
         choices={rows.map((one) => ({
           id: one.meta.symbol,
-          text: `${one.meta.symbol} ${percentOf(one.apy)} APY`,
+          text: t('sol.assetApy', { symbol: one.meta.symbol, apy: percentOf(one.apy) }),
         }))}
         chosen={symbol}
         onChoose={(chosen) => form.change({ symbol: chosen, text: '' })}

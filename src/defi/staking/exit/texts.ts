@@ -236,7 +236,7 @@ export const { t: exitT, useT: useExitT } = defineDictionary({
     'exit.claimApr.other': 'aprMON 신청 {count}건 받기',
     'shared.done': '완료됐어요.',
     'exit.claimed': '지갑에 들어왔어요.',
-    'exit.enterAmount': '금액을 입력해 주세요.',
+    'exit.enterAmount': '수량을 입력해 주세요.',
     'exit.nothingToClaim': '받을 것이 없어요.',
     'exit.nothingClaimable': '아직 받을 수 없어요.',
     'exit.rejected': '시뮬레이션에서 금고가 거절했어요. 아무것도 보내지 않았어요.',

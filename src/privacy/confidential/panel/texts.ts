@@ -351,7 +351,7 @@ export const { t: confT, useT: useConfT } = defineDictionary({
     'conf.form.to': '받는 사람',
     'conf.form.toHint': 'Monad의 0x… 주소',
     'conf.form.amount': '{symbol} 수량',
-    'conf.form.missing': '금액을 입력해 주세요',
+    'conf.form.missing': '수량을 입력해 주세요',
     'conf.form.have': '잔액 {amount}',
     'conf.form.short': '잔액보다 많아요.',
     'conf.form.tooFine': '{symbol} 수량은 소수점 아래 {decimals}자리까지예요.',

@@ -269,7 +269,7 @@ export const { useT: useDzT } = defineDictionary({
     'dz.swapFrom': '내는 코인',
     'dz.swapTo': '받는 코인',
     'dz.amountOf': '{symbol} 수량',
-    'dz.amount.missing': '금액 입력',
+    'dz.amount.missing': '수량 입력',
     'dz.amount.tooFine': '{symbol} 수량은 소수점 아래 {decimals}자리까지예요.',
     'dz.privateBal': '잔액 {amount}',
     'dz.overPrivate': '비공개 잔액보다 많아요.',
