@@ -8,9 +8,12 @@ export function formatAge(ms: number): string {
   return hours < 24 ? `${hours}h ${minutes % 60}m` : `${Math.floor(hours / 24)}d`
 }
 
-/** A moment in seconds since 1970, in the device's own way: Mar 5, 14:02. */
+/** The language that the page is shown in. A worker has no page, and takes the device's. */
+export const pageLanguage = (): string | undefined => globalThis.document?.documentElement.lang || undefined
+
+/** A moment in seconds since 1970, as the page's language writes it: Mar 5, 14:02. */
 export function formatUnixTime(seconds: number): string {
-  return new Date(seconds * 1000).toLocaleString(undefined, {
+  return new Date(seconds * 1000).toLocaleString(pageLanguage(), {
     month: 'short',
     day: 'numeric',
     hour: '2-digit',

@@ -109,7 +109,7 @@ const payableName = ({ handle, id, mailAddress }: MailContact) =>
   handle ? `@${handle}` : id ? `#${id}` : mailAddress
 
 const STATES = { posted: 'sent', pending: 'sending', failed: 'failed' } as const
-const CLOCK = new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit' })
+const CLOCK = new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })
 
 function MailBubble({ message: { direction, status, timestamp, ratchet, body } }: { message: MailMessage }) {
   const t = useMailT()

@@ -4,6 +4,7 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { useModalLock } from '#app/ui/useModalLock.ts'
+import { pageLanguage } from '#lib/format/time.ts'
 import type { ListedEntry } from '#passwords/core/vault/listEntries.ts'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { announce } from '#passwords/screens/parts/announce.ts'
@@ -33,7 +34,11 @@ export function ItemView({
   const { entry, writer } = item
   const folder = folders.find(({ id }) => id === item.folder)
   const name = folder ? shownFolderName(folder.name) : t('folder')
-  const time = new Date(item.ts).toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' })
+  const time = new Date(item.ts).toLocaleString(pageLanguage(), {
+    dateStyle: 'medium',
+    timeStyle: 'short',
+    hourCycle: 'h23',
+  })
   const changedBy =
     writer === vaultId ? t('changed.you', { time }) : t('changed.by', { time, writer: shortId(writer) })
   return (

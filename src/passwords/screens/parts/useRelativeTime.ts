@@ -1,3 +1,4 @@
+import { pageLanguage } from '#lib/format/time.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 
 import { useNow } from './useNow.ts'
@@ -14,6 +15,6 @@ export function useRelativeTime(everyMs: number): (atMs: number | null) => strin
     if (seconds < 10) return t('ago.now')
     if (seconds < 60) return t('ago.seconds', { n: seconds })
     if (minutes < 60) return t('ago.minutes', { n: minutes })
-    return hours < 24 ? t('ago.hours', { n: hours }) : new Date(atMs).toLocaleDateString()
+    return hours < 24 ? t('ago.hours', { n: hours }) : new Date(atMs).toLocaleDateString(pageLanguage())
   }
 }

@@ -9,6 +9,7 @@ import type { LoopHistoryPoint } from '#defi/lending/loops/core/LoopMarket.ts'
 import type { BoardEntry } from '#defi/lending/loops/core/model/buildLoopBoard.ts'
 import { growthSeries, healthDropCurve, netAprCurve } from '#defi/lending/loops/core/model/projections.ts'
 import { loopT as t, useLoopT } from '#defi/lending/loops/texts.ts'
+import { pageLanguage } from '#lib/format/time.ts'
 
 interface Props {
   entry: BoardEntry
@@ -114,7 +115,7 @@ const rates: Chart = ({
     ],
     includeY: [0],
     fmtX: (x) =>
-      new Date(x).toLocaleDateString(document.documentElement.lang || undefined, {
+      new Date(x).toLocaleDateString(pageLanguage(), {
         month: 'short',
         day: 'numeric',
       }),
