@@ -196,18 +196,22 @@ function MainActions({
 function MoreActions({ row, can, onAction }: Pick<TokenDetailProps, 'row' | 'can' | 'onAction'>) {
   const t = useTokenT()
   const common = useCommonT()
-  const home = useSettingsStore((settings) => settings.settlementChain)
+  const home = SETTLEMENT_CHAINS[useSettingsStore((settings) => settings.settlementChain)]
+  const isHomeCoin = row.chainId === home.chainId && row.token.address === 'native'
   const actions: { id: TokenAction; icon: IconName; name: string }[] = [
     { id: 'buy', icon: 'plus', name: common('act.buy') },
     {
       id: 'sell',
       icon: 'withdraw',
-      name: t('token.act.sellTo', { symbol: SETTLEMENT_CHAINS[home].symbol }),
+      name: t('token.act.sellTo', home),
     },
     { id: 'private', icon: 'eyeOff', name: t('token.act.private') },
     { id: 'protect', icon: 'shield', name: t('token.act.protect') },
   ]
-  const open = actions.filter(({ id }) => can(id) && (id !== 'protect' || row.ui > 0))
+  const open = actions.filter(
+    // A sale ends in the home's own coin, so that one can't be sold.
+    ({ id }) => can(id) && (id !== 'protect' || row.ui > 0) && (id !== 'sell' || !isHomeCoin),
+  )
   if (open.length === 0) return null
   return (
     <Tiles
