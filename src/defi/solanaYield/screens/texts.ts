@@ -13,8 +13,8 @@ export const { useT: useSolYieldT } = defineDictionary({
     'sol.tooFine': '{symbol} has at most {decimals} decimals.',
     'sol.direction': 'Put in or take out',
     'sol.asset': 'Coin',
-    'sol.apy': 'APY',
-    'sol.assetApy': '{symbol} {apy} APY',
+    'sol.apy': 'Yearly yield',
+    'sol.assetApy': '{symbol}, {apy} a year',
     'sol.walletBal': 'Balance {amount} {symbol}',
     'sol.depositedBal': 'Deposited {amount} {symbol}',
     'sol.keepsSol': 'Max keeps 0.02 SOL for network fees.',
@@ -42,7 +42,7 @@ export const { useT: useSolYieldT } = defineDictionary({
       'I understand that Kamino lends my deposit out: withdrawals can have to wait, and money can be lost.',
     'sol.ack.marginfi':
       'I understand that marginfi lends my deposit out: withdrawals can have to wait, and money can be lost.',
-    'sol.kamino.supplyApy': 'APY now, from {source}',
+    'sol.kamino.supplyApy': 'Yearly yield now, from {source}',
     'sol.kamino.curve': 'the on-chain rate curve',
     'sol.totalDeposits': 'Deposited by everyone',
     'sol.deposit': 'Deposit',
@@ -55,7 +55,7 @@ export const { useT: useSolYieldT } = defineDictionary({
       'You’ve borrowed {list} on Kamino, {ltv} of your deposits. Withdrawing brings liquidation closer.',
     'sol.kamino.yours': 'Your Kamino deposits',
     'sol.kamino.unlisted': 'You have more deposits, which only Kamino’s own app shows.',
-    'sol.mfi.lendingApy': 'APY now',
+    'sol.mfi.lendingApy': 'Yearly yield now',
     'sol.mfi.first':
       'Your first deposit opens your marginfi account, which takes about 0.017 SOL more as rent.',
     'sol.mfi.unsearched':
@@ -116,7 +116,7 @@ export const { useT: useSolYieldT } = defineDictionary({
     'sol.ack.jito': '我知道 SOL 由 Jito 的程序保管，JitoSOL 的市价可能低于其价值。',
     'sol.ack.kamino': '我知道 Kamino 会借出我的存款：取出可能需要等待，资金也可能损失。',
     'sol.ack.marginfi': '我知道 marginfi 会借出我的存款：取出可能需要等待，资金也可能损失。',
-    'sol.kamino.supplyApy': '当前年化收益率（来自 {source}）',
+    'sol.kamino.supplyApy': '当前年化收益率（来源：{source}）',
     'sol.kamino.curve': '链上利率曲线',
     'sol.totalDeposits': '总存款',
     'sol.deposit': '存入',
