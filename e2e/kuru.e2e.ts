@@ -53,7 +53,7 @@ test('a post-only order is placed, partly filled by a stranger, cancelled and wi
   await page.getByRole('button', { name: /^0\.03996 / }).waitFor()
   await look(page, 'kuru-ticket')
   await confirmReview(page, 'Buy 5,000 MON at 0.04')
-  await see(page, 'Your order is on the book. ZELVAR fee: 0.8 USDC.')
+  await see(page, 'Your order is on the book. Service fee: 0.8 USDC.')
   expect(await usdc()).toBe(299_180_000n)
   await photograph(page, 'kuru-placed')
 

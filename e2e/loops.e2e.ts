@@ -82,9 +82,9 @@ test('an Euler loop without an end in sight drops its plan; after a reload it is
   await world.mining('monad', true)
   const position = page.getByRole('article', { name: 'aprMON · Euler' })
   await position.getByText('Profit is after the opening fee').waitFor()
-  await button('Withdraw the permission').waitFor()
+  await button('Revoke the permission').waitFor()
   await look(page, 'loops-leftover')
-  await button('Withdraw the permission').click()
+  await button('Revoke the permission').click()
   await page.getByText('A loop router still has a permission').waitFor({ state: 'detached' })
 
   // The first action after a transaction that landed unseen is refused, whatever it is.

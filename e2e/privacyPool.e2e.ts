@@ -29,7 +29,7 @@ test('money goes into the privacy pool and out to somebody else, once, though th
   await photograph(page, 'pool-deposit-review')
   world.fault('monad', FAULTS.sentThenDropped)
   await confirmReview(page, 'Deposit 12.5 MON')
-  await page.getByText('12.5 MON are in the pool').waitFor()
+  await page.getByText('12.5 MON is in the pool').waitFor()
   await press(page, 'Done')
   // The fee of taking it out again is on top.
   await page.getByText('12.5313').waitFor()
@@ -43,7 +43,7 @@ test('money goes into the privacy pool and out to somebody else, once, though th
   await photograph(page, 'pool-withdraw-review')
   world.fault('dizedoru', FAULTS.sentThenDropped)
   await confirmReview(page, 'Withdraw 5 MON')
-  await page.getByText('5 MON are on their way').waitFor()
+  await page.getByText('5 MON is on its way').waitFor()
   await photograph(page, 'pool-withdrawn')
   await press(page, 'Done')
   await page.getByText('7.5313').waitFor()

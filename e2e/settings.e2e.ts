@@ -205,7 +205,7 @@ test('a passkey opens the wallet until that is turned off', async () => {
   const { page } = await visitHome({ passkey: true })
   await openSettings(page)
   const unlock = page.getByRole('switch', { name: 'Unlock with a passkey' })
-  const ask = page.getByRole('switch', { name: 'Ask for your passkey before signing' })
+  const ask = page.getByRole('switch', { name: 'Require your passkey to sign' })
   const asked = page.locator('.z-inset')
   await unlock.click()
   for (const password of ['not the password', PASSWORD]) {

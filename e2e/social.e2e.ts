@@ -65,7 +65,7 @@ test('two people post a picture, read, reply and meet in a group, with one answe
   await bob.getByRole('textbox', { name: 'Name' }).fill('Bob')
   await photograph(bob, 'social-profile')
   await confirmReview(bob, 'Publish profile')
-  await bob.getByText('Your name is up').waitFor()
+  await bob.getByText('Your name is public now').waitFor()
   await photograph(bob, 'social-standing')
   await openTab(bob, 'For you')
   await post(bob, 'The sea at five').getByRole('button', { name: 'Show picture' }).click()

@@ -118,7 +118,7 @@ test('a holding is sold to the last unit, a coin without a bridge changes the ho
     await page.getByRole('button', { name: 'Get a quote' }).click()
   }
   await sell(/^USDC/)
-  await page.getByText('Check the sale').waitFor()
+  await page.getByText('Check and sell').waitFor()
   await photograph(page, 'sell-review')
   await confirmReview(page, 'Sell 12.345678 USDC')
   await page.getByText('Sold 12.345678 USDC for MON').waitFor()

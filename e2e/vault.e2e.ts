@@ -56,7 +56,7 @@ test('who asked for it confirms what is signed, and nobody else can', async () =
   const asked = page.locator('.z-inset')
   await asked.getByLabel('Wallet password').fill(PASSWORD)
   await asked.getByRole('button', { name: 'Turn on' }).click()
-  const ask = page.getByRole('switch', { name: 'Ask for your passkey before signing' })
+  const ask = page.getByRole('switch', { name: 'Require your passkey to sign' })
   await ask.click()
   await expect.poll(() => ask.getAttribute('aria-checked')).toBe('true')
 

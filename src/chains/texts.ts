@@ -13,7 +13,7 @@ export const { t: sendingT } = defineDictionary({
     tooMuchGas: 'This takes more work than the network fee’s limit allows.',
     expired: 'The network didn’t take it in time. Your money is where it was.',
     approve: 'Allow the payment',
-    approved: 'Only the permission was given. Your coins are still in your wallet.',
+    approved: 'Only the approval went through. Your coins are still in your wallet.',
   },
   zh: {
     earlierLanded: '之前被网络拒绝的那次操作最终完成了。再次转出之前，先看一下记录。',

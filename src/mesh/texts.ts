@@ -62,7 +62,7 @@ export const meshDict = defineDictionary({
     'import.full': 'This device can’t carry more of these right now.',
     'import.unstored': 'This device couldn’t store the payment. Try again, or let another one carry it.',
     'block.bad-address': 'That isn’t a Monad address.',
-    'block.bad-amount': 'Enter an amount above zero.',
+    'block.bad-amount': 'Enter an amount above 0.',
     'block.bad-token': 'This coin can’t be sent offline.',
     'block.snapshot-old': 'What this device knows of your account is too old to pay from. Go online once.',
     'block.insufficient-funds':

@@ -26,7 +26,7 @@ export const { t: sendT, useT: useSendT } = defineDictionary({
     'form.amountLabel': 'Amount in {symbol}',
     'form.overBalance': 'You have {amount} on {chain}.',
     'form.sendAll': 'Send all of it',
-    'form.tooFine': '{symbol} has only {decimals} decimals.',
+    'form.tooFine': '{symbol} has at most {decimals} decimals.',
     'form.noNumber': 'That isn’t a number.',
     'form.missingTo': 'Enter an address or a name first.',
     'form.missingAmount': 'Enter an amount above 0.',

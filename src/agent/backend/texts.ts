@@ -13,7 +13,7 @@ export const { t: backendT } = defineDictionary({
     'local.checksum':
       'The downloaded model does not match its published checksum, so it was deleted and not loaded.',
     'cloud.noKey': 'Add your API key in Settings to use a cloud model.',
-    'cloud.oddKey': "That doesn't look like an API key. Paste it again, without spaces.",
+    'cloud.oddKey': 'That doesn’t look like an API key. Paste it again, without spaces.',
     'cloud.silent': '{model} stopped answering. Ask again, or pick another model.',
     'cloud.noEndpoint': 'This cloud provider has no endpoint configured.',
     'cloud.status': 'Model error {status}: {text}',

@@ -29,7 +29,7 @@ export const { useT: useAppsT } = defineDictionary({
     'apps.opening.nearAccount': 'Opening {name}. Use your NEAR account there.',
     'apps.opening.extension': 'Opening {name}. Choose ZELVAR when it asks for a wallet.',
     'apps.opening.wc': 'Opening {name}. Choose WalletConnect there and bring its link here.',
-    'blurb.orderBook': 'An exchange with an order book on the chain.',
+    'blurb.orderBook': 'An exchange with an order book on chain.',
     'blurb.pools': 'Swap coins, or earn fees from a pool.',
     'blurb.liquidStaking': 'Stake, and get a coin that you can still trade.',
     'blurb.lending': 'Lend for interest, or borrow against what you hold.',

@@ -15,7 +15,7 @@ export const { t, useT: useBrowserT } = defineDictionary({
     'browser.note.nadfun': 'New coins on Monad',
     'browser.note.dexscreener': 'Prices and charts',
     'browser.recent': 'Recent',
-    'browser.monadApps': 'Monad apps',
+    'browser.monadApps': 'Apps on Monad',
     'browser.nothing': 'No sites are connected yet.',
     'browser.disconnected': 'Disconnected from {origin}',
     'browser.loadFailed': 'Could not load {url}',

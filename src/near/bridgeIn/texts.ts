@@ -29,7 +29,7 @@ export const { t: bridgeInT, useT: useBridgeInT } = defineDictionary({
     'bridgeIn.tooMuch': 'You can send up to {amount} {symbol}.',
     'bridgeIn.q.exchange': 'An exchange, at a floating price',
     'bridgeIn.q.belowMin': 'Less than the exchange takes',
-    'bridgeIn.q.hop': 'The exchange makes SOL, NEAR Intents the rest',
+    'bridgeIn.q.hop': 'The exchange pays out SOL, NEAR Intents does the rest',
     'bridgeIn.q.solver': 'Solvers compete for it',
     'bridgeIn.q.none': 'No price right now',
     'bridgeIn.err.noRail': 'Nobody offers a price for this right now. Try another amount.',

@@ -4,7 +4,7 @@ export const { t: nativeSwapT, useT: useNativeSwapT } = defineDictionary({
   en: {
     'native.title': 'Swap {symbol}',
     'native.note': 'The swap stays on {name}. {router}, an outside service, finds the route.',
-    'native.unavailable': 'Swaps on this network aren’t available in this build.',
+    'native.unavailable': 'Swaps on this network aren’t available in this version.',
     'native.oneWay':
       'ZELVAR can’t send {symbol} on {name} or swap it back. To move it, you would need your recovery phrase in another wallet.',
     'native.oneWayAck': 'I know that I can’t move it from here.',
@@ -23,7 +23,7 @@ export const { t: nativeSwapT, useT: useNativeSwapT } = defineDictionary({
     'native.review.get': 'You get about',
     'native.review.youPay': 'You pay',
     'native.review.swapping': 'Swapped',
-    'native.review.zelvarFee': 'ZELVAR fee',
+    'native.review.zelvarFee': 'Service fee',
     'native.review.routedVia': 'Route',
     'native.review.aggFee': 'Router’s fee',
     'native.confirm': 'Swap now',

@@ -25,7 +25,7 @@ export const { t: chainPartsT, useT: useChainPartsT } = defineDictionary({
     'swap.balance': 'Balance {amount}',
     'swap.enter': 'Enter an amount.',
     'swap.quote': 'Get a quote',
-    'swap.review': 'Check the swap',
+    'swap.review': 'Check and swap',
     'swap.min': 'At least ({pct}% slippage)',
     'swap.fee': 'Service fee',
     'swap.route': 'Route',

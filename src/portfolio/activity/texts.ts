@@ -36,7 +36,7 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.silent.other':
       'The explorers of {count} networks don’t answer. What happened there may be missing.',
     'activity.noneFoundText':
-      'Payments you make are listed here, and those you get where an explorer tells of them.',
+      'Payments you make are listed here, and those you get where an explorer shows them.',
     'activity.noMatch': 'Nothing fits these filters.',
     'activity.showMore': 'Show {count} more',
     'activity.empty.none': 'Payments you make show up here.',

@@ -28,7 +28,7 @@ export const { useT: usePrivacyHubT } = defineDictionary({
     'hub.xmr.addr': 'Monero address',
     'hub.xmr.addrNote': 'Only Monero (XMR) can be sent here.',
     'hub.xmr.about':
-      'Monero hides sender, recipient and amount on its own network. The light-wallet server sees what you receive, and can’t spend it.',
+      'Monero hides who paid whom, and how much, on its own network. The light-wallet server sees what you receive, and can’t spend it.',
     'hub.zec.sub': 'Shielded and transparent money',
     'hub.zec.shielded': 'Shielded',
     'hub.zec.openToScan': 'Not scanned yet',
@@ -43,7 +43,7 @@ export const { useT: usePrivacyHubT } = defineDictionary({
     'hub.zec.tNote': 'Only Zcash (ZEC) can be sent here. Everybody can see payments to it.',
     'hub.zec.shieldedAddrNote': 'Your shielded address is in the shielded wallet.',
     'hub.zec.about':
-      '<b>Transparent</b> Zcash is as open as Bitcoin. <b>Shielded</b> Zcash hides sender, recipient and amount.',
+      '<b>Transparent</b> Zcash is as open as Bitcoin. <b>Shielded</b> Zcash hides who paid whom, and how much.',
     importedNoZcash: 'An account from a private key has no shielded Zcash',
   },
   zh: {

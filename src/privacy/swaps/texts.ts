@@ -39,7 +39,7 @@ export const { t: privacySwapT, useT: usePrivacySwapT } = defineDictionary({
       'Exolix holds your coins during the swap. The amount can change a little until they arrive there.',
     'pv.warn.intents': 'NEAR Intents holds your coins during the swap, and refunds them if it can’t be made.',
     'pv.warn.hop':
-      'Your coins pass two services: NEAR Intents makes SOL of them, Exolix makes Monero. If the second can’t, the SOL comes to your Solana address.',
+      'Your coins pass through two services: NEAR Intents turns them into SOL, and Exolix turns that into Monero. If the second can’t, the SOL comes to your Solana address.',
     'pv.createSend': 'Convert {sum}',
     'pv.creating': 'Opening the order…',
     'pv.submitted': '{sum} left your wallet',

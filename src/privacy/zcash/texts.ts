@@ -35,7 +35,7 @@ export const { t: shieldedT, useT: useShieldedT } = defineDictionary({
     'zs.review.title': 'Check and send',
     'zs.review.stranger': 'Not in your contacts',
     'zs.review.fee': 'Network fee',
-    'zs.review.note': 'To a shielded address, nobody sees sender, recipient or amount.',
+    'zs.review.note': 'To a shielded address, nobody sees who paid whom, or how much.',
     'zs.review.why': 'The engine needs your recovery phrase to sign this payment.',
     'zs.review.button': 'Send {sum}',
     'zs.review.change': 'Change it',

@@ -16,9 +16,9 @@ export const { t: passkeyT, useT: usePasskeyT } = defineDictionary({
     'passkey.err.setup': 'The passkey wasn’t set up. Try again.',
     'passkey.err.none': 'This device has no passkey for this wallet yet.',
     'passkey.err.check': 'The check didn’t finish, so nothing changed.',
-    'bioSign.label.face-id': 'Ask for Face ID before signing',
-    'bioSign.label.fingerprint': 'Ask for your fingerprint before signing',
-    'bioSign.label.passkey': 'Ask for your passkey before signing',
+    'bioSign.label.face-id': 'Require Face ID to sign',
+    'bioSign.label.fingerprint': 'Require your fingerprint to sign',
+    'bioSign.label.passkey': 'Require your passkey to sign',
     'bioSign.note': 'At most once every five minutes.',
     'bioSign.stranded':
       'This device has no passkey for this wallet, so nothing can be signed here. Turn this off, or turn on the unlock above.',

@@ -32,7 +32,7 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
     'replace.bodySpeedup':
       'The same payment goes out again with a higher fee. Only one of the two can go through.',
     'replace.bodyCancel':
-      'An empty payment to yourself takes its place. If the network takes the first one before, it arrives all the same.',
+      'An empty payment to yourself takes its place. If the network has taken the first one by then, it arrives all the same.',
     'replace.netUnavailable': 'This network can’t be reached from here.',
     'replace.maxFeeNow': 'Fee now, at most',
     'replace.newMaxFee': 'New fee, at most',

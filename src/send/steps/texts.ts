@@ -28,7 +28,7 @@ export const { useT: useStepsT } = defineDictionary({
     'send.paidIn': 'Paid in',
     'send.paidInValue': '{symbol} on {chain}',
     'send.fee': 'Fee',
-    'send.feeValue': 'Before you sign',
+    'send.feeValue': 'Shown before you sign',
     'send.arrives': 'Arrives',
     'send.arrivesValue': 'Usually in seconds',
     'send.review': 'Review and sign',

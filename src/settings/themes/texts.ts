@@ -5,7 +5,7 @@ export const { t: themeT, useT: useThemeT } = defineDictionary({
     'theme.all': 'Themes',
     'theme.classic': 'Classic',
     'theme.makeOwn': 'Make your own',
-    'theme.modeNote': 'The colors of your home network.',
+    'theme.modeNote': 'The colors of your home base.',
     'theme.name': 'Name',
     'theme.background': 'Picture',
     'theme.choosePicture': 'Choose a picture',

@@ -12,7 +12,7 @@ export const { useT: useEverythingT } = defineDictionary({
     'ev.receive.detail': 'Your addresses on every network',
     'ev.nfts.title': 'Collectibles',
     'ev.nfts.detail': 'Your NFTs on every network',
-    'ev.approvals.title': 'Permissions',
+    'ev.approvals.title': 'Approvals',
     'ev.approvals.detail': 'Who may spend your coins',
     'ev.passwords.title': 'Passwords',
     'ev.passwords.detail': 'Your logins, kept by this wallet',

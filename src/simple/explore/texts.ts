@@ -43,7 +43,7 @@ export const { useT: useExploreT } = defineDictionary({
     'ex.apps.web.detail': 'Open a site with your wallet',
     'ex.apps.connect.title': 'Connect to a site',
     'ex.apps.connect.detail': 'With its WalletConnect code',
-    'ex.apps.perms.title': 'Permissions',
+    'ex.apps.perms.title': 'Approvals',
     'ex.apps.perms.detail': 'See who may spend your coins',
   },
   zh: {

@@ -10,7 +10,7 @@ export const { useT: useFriendsT } = defineDictionary({
     'fr.pay': 'Pay',
     'fr.paySomeone': 'Pay someone',
     'fr.request': 'Request money',
-    'fr.none': 'Whoever you pay can be kept here under a name.',
+    'fr.none': 'Save the people you pay, and find them here by name.',
   },
   zh: {
     'fr.title': '朋友',

@@ -2,7 +2,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { useT: useRequestT } = defineDictionary({
   en: {
-    'request.title': 'Ask for money',
+    'request.title': 'Request money',
     'request.intro': 'You get a link that anybody can pay, from any wallet.',
     'request.amount': 'Amount in dollars',
     'request.optional': 'You can also fill this in next.',

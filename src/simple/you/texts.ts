@@ -14,7 +14,7 @@ export const { useT: useYouT } = defineDictionary({
     'you.backupFile': 'Backup file',
     'you.backup.done': 'Saved. Make a new one after you add accounts.',
     'you.backup.todo': 'Everything in one file that your password opens.',
-    'you.backup.note': 'Keep it somewhere else than on this device.',
+    'you.backup.note': 'Keep it somewhere other than on this device.',
     'you.words.title': 'Recovery phrase',
     'you.words.detail': 'Look at it again, in Settings.',
     'you.lock.title': 'Lock',

@@ -29,7 +29,7 @@ export const { t: launchT, useT: useLaunchT } = defineDictionary({
     'launch.notEnough': 'This needs {amount} MON on Monad.',
     'launch.badAmount': 'The first buy isn’t an amount of MON.',
     'launch.btn': 'Launch {ticker}',
-    'launch.review': 'Check the launch',
+    'launch.review': 'Check and launch',
     'launch.total': 'You pay',
     'launch.deployFee': 'nad.fun’s fee',
     'launch.lacks.image': 'The picture couldn’t be uploaded',

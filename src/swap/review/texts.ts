@@ -56,7 +56,7 @@ export const { t: reviewT, useT: useReviewT } = defineDictionary({
     'end.stopped': 'Nothing was swapped',
     'end.stillThere': 'Your {sum} is still in your wallet.',
     'end.onlyFees': 'Your {sum} is still in your wallet. Only network fees are gone.',
-    'end.onlyApproval': 'Only the permission is on its way. Your {sum} is still in your wallet.',
+    'end.onlyApproval': 'Only the approval is on its way. Your {sum} is still in your wallet.',
     'end.change': 'Change the amount',
     'curve.mcap': 'market cap ${amount}',
   },

@@ -10,7 +10,7 @@ export const { t: sellT, useT: useSellT } = defineDictionary({
     'sell.form.overBalance': 'You have {amount} {symbol}.',
     'sell.fallback':
       'There’s no route to {homeSymbol} on {homeName} right now. This sale pays <b>{settleSymbol} on {chain}</b> instead.',
-    'sell.review.title': 'Check the sale',
+    'sell.review.title': 'Check and sell',
     'sell.review.get': 'You get',
     'sell.review.selling': 'Selling',
     'sell.review.sellValue': '{sum} on {chain}',

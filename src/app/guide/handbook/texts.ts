@@ -78,7 +78,7 @@ export const { useT: useGuideT } = defineDictionary({
       'ZELVAR asks several services at once and <b>suggests a route</b>. You can pick another.',
     'guide.swap.check1': 'You see the least you get before you confirm',
     'guide.swap.check2': 'Fees are listed, or already in the quote',
-    'guide.swap.check3': 'Before you buy an unknown coin, ZELVAR looks whether it can be sold again',
+    'guide.swap.check3': 'Before you buy an unknown coin, ZELVAR checks whether it can be sold again',
     'guide.swap.shotTrade': 'The Trade section with its tiles',
     'guide.swap.shotSwap': 'A swap: what you pay and what you get',
 
@@ -110,7 +110,7 @@ export const { useT: useGuideT } = defineDictionary({
       'Words on paper. They bring back every account that was made from them, also in other wallets.',
     'guide.backup.vault': 'Backup file',
     'guide.backup.vaultDesc':
-      'Every phrase and key in one file, locked with a password. Keep it somewhere else than on this device.',
+      'Every phrase and key in one file, locked with a password. Keep it somewhere other than on this device.',
     'guide.backup.restore':
       'On a new device, choose <b>I have a phrase</b>, or <b>Restore a backup file</b> under “More ways in”.',
     'guide.backup.autoLock': 'Lock by itself',
@@ -136,7 +136,7 @@ export const { useT: useGuideT } = defineDictionary({
       'Whoever has your recovery phrase has your money. Whoever asks for it wants your money.',
 
     'guide.done': 'Back to the wallet',
-    'guide.footer': 'The guide stays at the top of the wallet.',
+    'guide.footer': 'The guide stays at the top of the wallet, and in simple mode under “Everything”.',
   },
   zh: {
     'guide.title': '使用指南',
@@ -253,7 +253,7 @@ export const { useT: useGuideT } = defineDictionary({
     'guide.safety.warn': '谁有你的助记词，谁就有你的资金。索要它的人，要的是你的资金。',
 
     'guide.done': '返回钱包',
-    'guide.footer': '指南一直在钱包顶部。',
+    'guide.footer': '指南一直在钱包顶部；简洁模式下，在“全部功能”里。',
   },
   ja: {
     'guide.title': 'ガイド',
@@ -286,7 +286,7 @@ export const { useT: useGuideT } = defineDictionary({
     'guide.around.walletDesc': '各ネットワークの資産と、購入、スワップ、送る、受け取るのボタン。',
     'guide.around.trade': 'トレード',
     'guide.around.tradeDesc': '市場、スワップ、貸し借り、ステーキング、非公開の資産への入口。',
-    'guide.around.agent': 'AIエージェント',
+    'guide.around.agent': 'AI',
     'guide.around.agentDesc': '資産についての質問に答え、送金を準備します。承認するのは自分です。',
     'guide.around.nfts': 'NFT',
     'guide.around.nftsDesc': 'EVMネットワーク、Solana、BitcoinにあるNFT。',
@@ -344,7 +344,7 @@ export const { useT: useGuideT } = defineDictionary({
     'guide.multi.switching': 'アカウントの切り替え',
     'guide.multi.switchingDesc': '上にある名前を押します。追加もそこでできます。',
     'guide.multi.divizoviDesc':
-      '複数のアカウントで、同じコインを一度に購入します。「どのコインでも購入」の「複数のアカウントで購入」にあります。',
+      '複数のアカウントで、同じコインを一度に購入します。「コインを購入」の「複数のアカウントで購入」にあります。',
 
     'guide.private.eyebrow': '誰に何が見えるか',
     'guide.private.p1':
@@ -388,7 +388,8 @@ export const { useT: useGuideT } = defineDictionary({
       'リカバリーフレーズを持つ人が、資産を持つ人です。たずねてくる人は、資産をねらっています。',
 
     'guide.done': 'ウォレットに戻る',
-    'guide.footer': 'ガイドは、いつでもウォレットの上から開けます。',
+    'guide.footer':
+      'ガイドは、いつでもウォレットの上から開けます。シンプルモードでは「すべての機能」にあります。',
   },
   ko: {
     'guide.title': '가이드',
@@ -421,7 +422,7 @@ export const { useT: useGuideT } = defineDictionary({
     'guide.around.walletDesc': '네트워크마다 가진 자산과 구매, 스왑, 보내기, 받기 버튼이 있어요.',
     'guide.around.trade': '거래',
     'guide.around.tradeDesc': '시장, 스왑, 대출, 스테이킹, 비공개 자산으로 가는 타일이 있어요.',
-    'guide.around.agent': 'AI 에이전트',
+    'guide.around.agent': '에이전트',
     'guide.around.agentDesc': '돈에 관한 질문에 답하고 송금을 준비해요. 승인은 내가 해요.',
     'guide.around.nfts': 'NFT',
     'guide.around.nftsDesc': 'EVM 네트워크, Solana, Bitcoin에 있는 내 NFT예요.',
@@ -522,6 +523,6 @@ export const { useT: useGuideT } = defineDictionary({
       '복구 문구를 가진 사람이 돈을 가진 사람이에요. 복구 문구를 묻는 사람은 돈을 노리는 거예요.',
 
     'guide.done': '지갑으로 돌아가기',
-    'guide.footer': '가이드는 언제든 지갑 위쪽에서 열 수 있어요.',
+    'guide.footer': '가이드는 언제든 지갑 위쪽에서 열 수 있어요. 간편 모드에서는 “모든 기능”에 있어요.',
   },
 })

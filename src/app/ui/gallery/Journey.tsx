@@ -11,7 +11,7 @@ export function Journey() {
     <PageShell narrow>
       <PanelBar onClose={() => undefined} />
       <Title text="About 40 seconds left. You can close this, it goes on by itself.">
-        200 USDC are on their way to Solana
+        200 USDC is on its way to Solana
       </Title>
       <Track
         steps={[

@@ -45,8 +45,8 @@ export function Quote() {
   const [agreed, setAgreed] = useState(false)
   const [untilMs] = useState(() => Date.now() + 40_000)
   return (
-    <Panel label="Check the swap">
-      <PanelBar title="Check the swap" small onBack={nothing} onClose={nothing} />
+    <Panel label="Check and swap">
+      <PanelBar title="Check and swap" small onBack={nothing} onClose={nothing} />
       <AmountLead
         label="You receive"
         mark={<CoinMark symbol="SOL" chainId="solana" />}

@@ -40,7 +40,7 @@ export function Stopped() {
       onClose={() => undefined}
       form={{ title: 'Swap', button: 'Review' }}
       review={() => ({
-        title: 'Check the swap',
+        title: 'Check and swap',
         lead: {
           label: 'You receive',
           mark: <CoinMark symbol="SOL" chainId="solana" />,

@@ -39,7 +39,7 @@ export const { useT: useV4T } = defineDictionary({
     'v4.newAbove': 'The price is above this range: it takes only {symbol} and earns nothing yet.',
     'v4.deposits': 'You deposit',
     'v4.liquidity': 'Liquidity',
-    'v4.maxSlippage': 'Slippage, at most',
+    'v4.maxSlippage': 'Max slippage',
     'v4.enterAmounts': 'Enter the amounts',
     'v4.mint': 'Open the position',
     'v4.notEnough': 'Not enough in the wallet',
@@ -59,8 +59,7 @@ export const { useT: useV4T } = defineDictionary({
     'v4.collect': 'Collect',
     'v4.add': 'Add',
     'v4.remove': 'Remove',
-    'v4.addNote':
-      'Goes into the same range, with at most {pct}% slippage. Uncollected fees count towards it.',
+    'v4.addNote': 'Goes into the same range, with at most {pct}% slippage. Uncollected fees count toward it.',
     'v4.addLiquidity': 'Add liquidity',
     'v4.youReceive': 'You get about {amount0} and {amount1}, fees included, with at most {pct}% slippage.',
     'v4.burnNote': 'The position’s NFT is burned.',

@@ -15,7 +15,7 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.viaIntents': '{chain}, through NEAR Intents',
     'buy.intentsNote': 'NEAR Intents turns it into NEAR, which then buys {symbol}.',
     'buy.maxPriceMove': 'Max price move',
-    'buy.taxSeparate': 'A token’s tax is already in the quote and doesn’t count towards this.',
+    'buy.taxSeparate': 'A token’s tax is already in the quote and doesn’t count toward this.',
     'buy.noPoolFor': 'No pool sells {symbol} for {pay} at this amount right now.',
     'buy.noCatalogue': "NEAR Intents' asset list didn't load. Try again in a moment.",
     'buy.onlyCoversReserve':

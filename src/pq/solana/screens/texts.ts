@@ -19,7 +19,7 @@ export const { t: vaultScreenT, useT: usePqVaultT } = defineDictionary({
     'cleanup.note': 'SOL of your main account, left over from payments that didn’t finish',
     'cleanup.title': 'Take back what uploads hold',
     'cleanup.text':
-      'A payment that stopped halfway left its signature on Solana, and the SOL that the network wants for its storage. Both can go.',
+      'A payment that stopped halfway left its signature on Solana, and with it the SOL that the network holds for its storage. This clears the signature away and returns the SOL.',
     'cleanup.button': 'Take it back',
     'cleanup.done': 'It’s in your main account',
   },
@@ -40,7 +40,8 @@ export const { t: vaultScreenT, useT: usePqVaultT } = defineDictionary({
     'cleanup.row': '收回上传占用的 SOL',
     'cleanup.note': '属于你的主账户，来自没有完成的转账',
     'cleanup.title': '收回上传占用的 SOL',
-    'cleanup.text': '中途停下的转账把签名留在了 Solana 上，还占用着网络要求的存储押金。两者都可以清除。',
+    'cleanup.text':
+      '中途停下的转账把签名留在了 Solana 上，还占用着网络要求的存储押金。清除签名后，押金会退还给你。',
     'cleanup.button': '收回',
     'cleanup.done': '已回到你的主账户',
   },
@@ -62,7 +63,7 @@ export const { t: vaultScreenT, useT: usePqVaultT } = defineDictionary({
     'cleanup.note': '終わらなかった送金が残した、メインのアカウントの分です',
     'cleanup.title': 'アップロードが使うSOLを戻す',
     'cleanup.text':
-      '途中で止まった送金の署名がSolanaに残り、保管用のSOLも預けたままです。どちらも片づけられます。',
+      '途中で止まった送金の署名がSolanaに残り、保管用のSOLも預けたままです。署名を消すと、そのSOLが戻ります。',
     'cleanup.button': '戻す',
     'cleanup.done': 'メインのアカウントに戻りました',
   },
@@ -84,7 +85,7 @@ export const { t: vaultScreenT, useT: usePqVaultT } = defineDictionary({
     'cleanup.note': '끝나지 않은 송금이 남긴 메인 계정의 SOL이에요',
     'cleanup.title': '업로드에 묶인 SOL 돌려받기',
     'cleanup.text':
-      '중간에 멈춘 송금의 서명이 Solana에 남아 있고, 저장에 필요한 SOL도 묶여 있어요. 둘 다 정리할 수 있어요.',
+      '중간에 멈춘 송금의 서명이 Solana에 남아 있고, 저장에 필요한 SOL도 묶여 있어요. 서명을 지우면 그 SOL을 돌려받아요.',
     'cleanup.button': '돌려받기',
     'cleanup.done': '메인 계정으로 돌아왔어요',
   },

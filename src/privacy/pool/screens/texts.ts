@@ -35,7 +35,7 @@ export const { useT: useDzT } = defineDictionary({
     'dz.swapTo': 'You get',
     'dz.amountOf': 'Amount in {symbol}',
     'dz.amount.missing': 'Enter an amount',
-    'dz.amount.tooFine': '{symbol} has no more than {decimals} decimals.',
+    'dz.amount.tooFine': '{symbol} has at most {decimals} decimals.',
     'dz.privateBal': 'You have {amount}',
     'dz.overPrivate': 'That’s more than your private balance.',
     'dz.keepReserve':
@@ -65,11 +65,11 @@ export const { useT: useDzT } = defineDictionary({
     'dz.status.send': 'Sending privately…',
     'dz.status.withdraw': 'Withdrawing…',
     'dz.status.swap': 'Swapping…',
-    'dz.done.deposit': '{amount} are in the pool',
+    'dz.done.deposit': '{amount} is in the pool',
     'dz.done.send': '{amount} sent privately',
-    'dz.done.withdraw': '{amount} are on their way',
+    'dz.done.withdraw': '{amount} is on its way',
     'dz.done.swap': '{amount} swapped',
-    'dz.done.depositText': 'They show in your private balance in a moment.',
+    'dz.done.depositText': 'It shows in your private balance in a moment.',
     'dz.unsure':
       'Dizedoru hasn’t answered. It may have gone out, or the money is still in your private balance. Don’t send it again.',
     'dz.err.pickTo': 'Choose what you want to get.',

@@ -67,7 +67,7 @@ export const { t: stealthScreenT, useT: useStealthT } = defineDictionary({
     'st.payHead': 'Pay somebody privately',
     'st.payPlaceholder': '@name, #id or st: address',
     'st.pay': 'Next',
-    'st.lookingUp': 'Looking {name} up…',
+    'st.lookingUp': 'Looking up {name}…',
     'st.notSetUp': '{name} hasn’t turned on private receiving.',
     'st.resolveFailed': 'That name couldn’t be looked up.',
     'st.send.title': 'Pay {name} privately',

@@ -28,8 +28,8 @@ export const { t: recoverT, useT: useRecoverT } = defineDictionary({
     'rec.err.notToken': 'No coin on Monad answers at that address.',
     'rec.err.dest': 'Enter the address that should get the money.',
     'rec.err.lost': 'Nobody could get the money back from that address. Enter another one.',
-    'rec.err.amount': 'Enter an amount above zero.',
-    'rec.err.tooFine': '{symbol} has only {decimals} decimal places.',
+    'rec.err.amount': 'Enter an amount above 0.',
+    'rec.err.tooFine': '{symbol} has at most {decimals} decimals.',
     'rec.err.tooMuch': 'The account doesn’t hold that much.',
   },
   zh: {

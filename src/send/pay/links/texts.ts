@@ -23,7 +23,7 @@ export const { t: linkT, useT: useLinkT } = defineDictionary({
       "This link is already {status} — the relay's delivery may have gone through. Check your balance.",
     'err.notSeen': 'Monad doesn’t show the claim yet.',
     'is.claimed': 'claimed',
-    'is.cancelled': 'cancelled',
+    'is.cancelled': 'canceled',
     'status.none': 'There’s no money in this link yet.',
     'status.open': 'Can be claimed until {date}',
     'status.expired': 'Expired. Only the sender can take the money back.',

@@ -41,7 +41,7 @@ export const { useT: useCallsT } = defineDictionary({
     'calls.notAdvice': 'A call is no advice to buy.',
     'calls.sheet.go': 'Make the call',
     'calls.sheet.busy': 'Writing it on Monad…',
-    'calls.called': 'Your call stands',
+    'calls.called': 'Your call is public now',
     'calls.calledSub': 'Its price is followed from now on.',
   },
   zh: {

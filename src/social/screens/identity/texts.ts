@@ -29,8 +29,8 @@ export const { t: identityT, useT: useIdentityT } = defineDictionary({
     'prof.sheet.lightIt': 'Publish profile',
     'prof.sheet.replace': 'Replace profile',
     'prof.sheet.busy': 'Publishing…',
-    'prof.lit': 'Your name is up',
-    'prof.replaced': 'Your new profile is up',
+    'prof.lit': 'Your name is public now',
+    'prof.replaced': 'Your new profile is public now',
 
     'prof.standing': 'Standing',
     'prof.howItWorks': 'How it works',

@@ -54,7 +54,7 @@ export const { useT: useGliskT } = defineDictionary({
     'gls.sold.one': 'Your copy is sold',
     'gls.sold.other': '{n} copies are sold',
     'gls.soldZelvar': 'Sold for ZELVAR',
-    'gls.soldZelvarSub': '{amount} $ZELVAR are in your wallet',
+    'gls.soldZelvarSub': '{amount} $ZELVAR is in your wallet',
 
     'gls.earn.title': 'Your posts on the market have earned',
     'gls.earn.body': 'It is paid to your wallet, never to the persona.',

@@ -39,7 +39,7 @@ export const { useT: useHyperliquidT } = defineDictionary({
     'hl.money.noGas': 'The network fee needs a little ETH on Arbitrum, and your wallet has none there.',
     'hl.money.noUsdc': 'Move USDC to Arbitrum first, with a swap or from an exchange.',
     'hl.money.paidAhead':
-      'An earlier deposit paid {amount} in fees and didn’t go through. That counts towards this one.',
+      'An earlier deposit paid {amount} in fees and didn’t go through. That counts toward this one.',
     'hl.money.resume': 'Send the deposit, without a second fee',
     'hl.money.withdrawBody':
       'To your wallet on Arbitrum, in about five minutes. Hyperliquid keeps {fee} of it.',

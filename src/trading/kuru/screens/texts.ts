@@ -28,7 +28,7 @@ export const { useT: useBookT } = defineDictionary({
     'kuru.form.locks': 'Locks',
     'kuru.form.freeOnKuru': 'Free on Kuru',
     'kuru.form.inWallet': 'In your wallet',
-    'kuru.form.fee': 'ZELVAR fee',
+    'kuru.form.fee': 'Service fee',
     'kuru.form.fee.none': 'None',
     'kuru.form.fee.upTo': 'up to {amount}',
     'kuru.form.enter': 'Enter a price and a size',

@@ -36,7 +36,7 @@ export const { useT: useLendT } = defineDictionary({
     'lend.act.borrow': 'Borrow',
     'lend.act.repay': 'Repay',
     'lend.hf.label': 'Health',
-    'lend.hf.after': 'Health afterwards',
+    'lend.hf.after': 'Health afterward',
     'lend.hf.liquidation': 'Liquidation at 1.0',
     'lend.hf.collateral': 'Collateral',
     'lend.hf.debt': 'Debt',

@@ -56,7 +56,7 @@ export const { t: tavT, useT: useTavT } = defineDictionary({
     'tav.check.atMost': 'up to {amount} MON',
     'tav.check.sponsored': 'Paid by ZELVAR',
     'tav.check.transactions': 'Transactions',
-    'tav.done.hidden': '{amount} {hidden} are in your private balance',
+    'tav.done.hidden': '{amount} {hidden} is in your private balance',
     'tav.done.unwrapped': 'The money is at {address}',
     'tav.err.noWrapper': 'Nobody has set up {hidden} yet.',
     'tav.err.tokenUnlisted': 'This Tavrisk holds a coin that this wallet doesn’t know.',

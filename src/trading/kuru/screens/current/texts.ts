@@ -20,7 +20,7 @@ export const { useT: useKuruV2T } = defineDictionary({
     'kuru.v2.placed.selfCancelled.one': 'It canceled {n} order of yours that it reached.',
     'kuru.v2.placed.selfCancelled.other': 'It canceled {n} orders of yours that it reached.',
     'kuru.v2.placed.sized': 'It was placed for {size} {base}, which is what arrived.',
-    'kuru.v2.placed.fee': 'ZELVAR fee: {amount}.',
+    'kuru.v2.placed.fee': 'Service fee: {amount}.',
     'kuru.v2.placed.feeFailed': 'The order stands, but the service fee wasn’t confirmed: {error}',
     'kuru.v2.placed.unused': '{amount} of the deposit is free on Kuru.',
     'kuru.v2.cancel.nothing': 'That order is no longer on the book. Nothing was sent.',
@@ -47,7 +47,7 @@ export const { useT: useKuruV2T } = defineDictionary({
     'kuru.v2.acct.inOrders': '{amount} in orders',
     'kuru.v2.acct.all': 'All {symbol}',
     'kuru.v2.acct.withdrew': 'Your {symbol} is back in your wallet.',
-    'kuru.v2.acct.err.enter': 'Enter an amount above zero.',
+    'kuru.v2.acct.err.enter': 'Enter an amount above 0.',
     'kuru.v2.acct.err.onlyFree': 'Only {amount} is free.',
     'kuru.v2.acct.err.capacity':
       'Kuru’s shared withdrawal capacity is ${capacity} right now. You can withdraw {amount} now, and the rest later.',
