@@ -67,7 +67,7 @@ export const { t, useT: useApprovalsT } = defineDictionary({
     'approvals.scope':
       '主なコインについて、Permit2、LI.FI、deBridgeへの使用許可を調べます。ほかのコントラクトへの許可は表示されません。',
     'approvals.scanning': 'ネットワークを確認中…',
-    'approvals.none': '使用許可は見つかりませんでした',
+    'approvals.none': '使用許可はありません',
     'approvals.unread': '{networks}から応答がありません。そこでの使用許可が抜けている可能性があります。',
     'approvals.again': 'もう一度調べる',
     'approvals.reachable': '許可先が動かせる額',

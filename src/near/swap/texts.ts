@@ -77,7 +77,7 @@ export const { useT: useNearSwapT } = defineDictionary({
     'swap.unwrap': '{amount}をNEARに戻す',
     'swap.confirmed': '{from}を{to}にスワップしました',
     'swap.paste.label': 'ほかのNEARのコインを購入',
-    'swap.paste.placeholder': 'コントラクトを貼り付け（例：token.near）',
+    'swap.paste.placeholder': 'コントラクト（例：token.near）',
     'swap.paste.invalid': 'NEARのコントラクトではありません。',
     'swap.paste.reading': 'トークンを確認中…',
     'swap.paste.justHoot': 'JustHootで発行されたコインです。',

@@ -162,8 +162,7 @@ export const { t: autopilotT } = defineDictionary({
     swapSummary: '{amount} {from} → 約{out} {to}（{provider}経由）',
     buySummary: 'Kuruで{size} {base}を{price} {quote}で買い（ポストオンリー）',
     sellSummary: 'Kuruで{size} {base}を{price} {quote}で売り（ポストオンリー）',
-    notArmed:
-      'AIエージェントの金庫は有効になっていません（「AIエージェント」のタブ → AIエージェントの金庫）。',
+    notArmed: 'AIエージェントの金庫は有効になっていません（「AI」のタブ → AIエージェントの金庫）。',
     notAvailable: 'このバージョンのZELVARでは、これを自動実行できません。',
     alwaysPanel: 'このツールは必ず確認画面を開きます。',
     thatToken: 'そのトークン',
@@ -238,7 +237,7 @@ export const { t: autopilotT } = defineDictionary({
     swapSummary: '{amount} {from} → 약 {out} {to}({provider} 경유)',
     buySummary: 'Kuru에서 {price} {quote}에 {size} {base} 매수(포스트 온리)',
     sellSummary: 'Kuru에서 {price} {quote}에 {size} {base} 매도(포스트 온리)',
-    notArmed: 'AI 에이전트 금고가 켜져 있지 않아요(AI 에이전트 탭 → AI 에이전트 금고).',
+    notArmed: 'AI 에이전트 금고가 켜져 있지 않아요(에이전트 탭 → AI 에이전트 금고).',
     notAvailable: '이 버전의 ZELVAR에서는 자동 실행할 수 없어요.',
     alwaysPanel: '이 도구는 항상 확인 화면을 열어요.',
     thatToken: '그 토큰',

@@ -77,7 +77,7 @@ export const { useT: useHomeT } = defineDictionary({
   },
   ja: {
     actions: '操作',
-    sellTo: '{symbol}に売る',
+    sellTo: '{symbol}に売却',
     'homeBase.title': '標準のネットワーク',
     'homeBase.hint': 'いちばん使うネットワーク',
     'homeBase.current': '<b>{name}</b>の{symbol}が一覧の先頭に並びます。',
