@@ -3,4 +3,4 @@ export const joinSentences = (...sentences: readonly (string | false | null | un
   sentences
     .filter(Boolean)
     .join(' ')
-    .replaceAll(/([。！？]) /g, '$1')
+    .replaceAll(/([。！？](?:<\/\w+>)?) /g, '$1')

@@ -1,3 +1,4 @@
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
 import { Money } from '#app/ui/Money.tsx'
@@ -34,8 +35,10 @@ export function MarketChoice({ markets, chosen, nowMs, onChoose }: MarketChoiceP
         onChoose={onChoose}
       />
       <p className="z-text">
-        {renderRichText(implied, { v: (words) => <Money tone="good">{words}</Money> })}{' '}
-        {t('pendle.liquidity', { amount: formatUsdCompact(chosen.liquidityUsd) })}
+        {renderRichText(
+          joinSentences(implied, t('pendle.liquidity', { amount: formatUsdCompact(chosen.liquidityUsd) })),
+          { v: (words) => <Money tone="good">{words}</Money> },
+        )}
       </p>
     </>
   )

@@ -2,6 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { useBusyClose } from '#app/session/useBusyClose.ts'
@@ -97,8 +98,13 @@ export function PendlePanel({ account, onClose }: PanelProps<'pendle'>) {
           )}
         </Tabs>
         <p className="z-note">
-          {renderRichText(t('pendle.disclaimer'), { b: (words) => <b>{words}</b> })}{' '}
-          {t('pendle.routerNote', { router: PENDLE_ROUTER.slice(0, 10) })}
+          {renderRichText(
+            joinSentences(
+              t('pendle.disclaimer'),
+              t('pendle.routerNote', { router: PENDLE_ROUTER.slice(0, 10) }),
+            ),
+            { b: (words) => <b>{words}</b> },
+          )}
         </p>
       </div>
     </Panel>
