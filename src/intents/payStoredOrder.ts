@@ -51,8 +51,9 @@ export async function payStoredOrder<Order extends StoredDeposit>(
   } catch (error) {
     return unsent(error)
   }
-  const outcome = await payment.send(({ waitUntil, ...progress }) => {
-    if (waitUntil && progress.hash) waitUntil(claim(progress.hash))
+  const outcome = await payment.send((progress) => {
+    const { hash, waitUntil } = progress
+    if (waitUntil && hash) waitUntil(claim(hash))
     onProgress?.(progress)
   })
   await record(outcome)

@@ -105,8 +105,8 @@ async function payDeposit(
   const pay = walletPayer(source.token, source.row)
   if (!pay) return unsent(new UserError(t('ownSendScreen', source.token)))
   // Not `recorded`: the pending strip would follow the deposit, but nobody the rest of the buy.
-  const onProgress: OnProgress = ({ waitUntil, recorded: _, ...progress }) => {
-    const { hash: depositTx } = progress
+  const onProgress: OnProgress = ({ recorded: _, ...progress }) => {
+    const { hash: depositTx, waitUntil } = progress
     if (depositTx)
       waitUntil?.(updateNearBuy(payer.account.nearAddress, depositAddress, { depositTx }, ['deposit']))
     report(payer.onProgress, progress)

@@ -1,5 +1,7 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { onLock } from '#app/session/sessionHooks.ts'
 import { type Failure, type OnProgress, isFailure } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { type Trail, endingOf, endingOfError } from './endingOf.ts'
 import { Declined, type FlowEvent } from './flow.ts'
@@ -11,14 +13,21 @@ import { statusT } from './statusTexts.ts'
  */
 export type Act<Result> = (onProgress: OnProgress) => Promise<Result | Failure<Result> | Declined>
 
-/** Runs the work and reports all that happens to it as events. `landed` is what an earlier run of it achieved. */
+/**
+ * Runs the work and reports all that happens to it as events. `landed` is what an earlier run of it achieved. After a lock
+ * it sends nothing more, even if the wallet is open again by then: no screen shows it, and the person may do it anew.
+ */
 export async function carryOut<Result>(
   act: Act<Result>,
   move: (event: FlowEvent<never, Result>) => void,
   landed?: string,
 ): Promise<void> {
   let trail: Trail = { landed }
-  const onProgress: OnProgress = ({ step, doing = step && statusT(step), recorded, ...news }) => {
+  let isLocked = false
+  const stopListening = onLock(() => (isLocked = true))
+  const onProgress: OnProgress = (progress) => {
+    const { step, doing = step && statusT(step), recorded, waitUntil, ...news } = progress
+    if (isLocked) waitUntil?.(Promise.reject(new UserError('Wallet is locked')))
     trail = { ...trail, ...news }
     const { hash, job } = news
     // A new step starts unrecorded, and so does whatever follows a landed transaction.
@@ -40,6 +49,8 @@ export async function carryOut<Result>(
   } catch (error) {
     if (isUntouched() && isCancelled(error)) move({ is: 'declined', why: humanizeError(error) })
     else move({ is: 'ended', ending: endingOfError(error, trail) })
+  } finally {
+    stopListening()
   }
 }
 

@@ -1,7 +1,8 @@
 import { act, cleanup, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-import { type OnProgress, type Outcome, type Settled, orThrow, unsent } from '#lib/outcome.ts'
+import { sessionHooks } from '#app/session/sessionHooks.ts'
+import { announceBroadcast, type OnProgress, type Outcome, type Settled, orThrow, unsent } from '#lib/outcome.ts'
 import { type JobStep, runJob } from '#lib/runJob.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -102,6 +103,23 @@ test('after nothing but an approval, going on is a fresh review', async () => {
   act(() => flow.current.resume?.())
   await pass()
   expect(flow.current.now.at).toBe('reviewing')
+})
+
+test('after a lock a job sends none of its other steps, also once the wallet is open again', async () => {
+  const sent: string[] = []
+  const step = (label: string, then?: () => Promise<void>): JobStep => ({
+    label,
+    send: async (onProgress) => {
+      await announceBroadcast(onProgress, label)
+      sent.push(label)
+      await then?.()
+      return { is: 'done', hash: label }
+    },
+  })
+  const steps = [step('announce', () => sessionHooks.lock.run(0)), step('pay')]
+  const flow = await confirmed({ act: (_, onProgress) => runJob(steps, { onProgress }) })
+  expect(sent).toEqual(['announce'])
+  expect(flow.current.now).toMatchObject({ ending: { is: 'partial', hash: 'announce' } })
 })
 
 test('a slow payment can be left once it is recorded, and is called pending', async () => {

@@ -88,8 +88,9 @@ function stepsOf(run: SwapRun): JobStep<NearTxResult>[] {
     send: async (onProgress) => {
       await prepareSwap(run)
       run.isSwapTried = true
-      const announce: OnProgress = ({ waitUntil, ...progress }) => {
-        if (progress.hash && order.beforeBroadcast) waitUntil?.(order.beforeBroadcast(progress.hash))
+      const announce: OnProgress = (progress) => {
+        const { hash, waitUntil } = progress
+        if (hash && order.beforeBroadcast) waitUntil?.(order.beforeBroadcast(hash))
         onProgress(progress)
       }
       const swapper = { ...signer, onProgress: announce }

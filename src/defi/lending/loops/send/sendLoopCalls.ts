@@ -80,6 +80,7 @@ export async function sendLoopCalls(
     if (step !== 'broadcasting') return
     sent = hash as Hex
     waitUntil?.(expectLanding(signer.owner, sent, send.change))
+    report(onProgress, { ...(waitUntil && { waitUntil }) })
   }
   const run = (call: LoopCall) => {
     announce(call)
