@@ -264,6 +264,15 @@ describe('a scan', () => {
     expect(payments).toMatchObject([{ stealthAddress: own.stealthAddress }])
   })
 
+  test('tells a screen that joins it how far it came', async () => {
+    await payBob()
+    const told: [number, number][] = []
+    await Promise.all([syncStealth(bob), syncStealth(bob, (...reached) => void told.push(reached))])
+    const [done, total] = told.at(-1) ?? []
+    expect(done).toBeGreaterThan(0)
+    expect(done).toBe(total)
+  })
+
   test('begins anew on another chain, such as a restarted local one', async () => {
     await syncStealth(bob)
     await updateScanState(bob, ({ found, ...state }) => ({

@@ -21,28 +21,42 @@ const READ_AHEAD = 4
 const TRIES = 3
 const RETRY_MS = 400
 
-const running = new Map<string, Promise<readonly FoundStealthPayment[]>>()
+type Reached = (done: number, total: number) => void
+
+interface Run {
+  readonly found: Promise<readonly FoundStealthPayment[]>
+  readonly listeners: Set<Reached>
+}
+
+const running = new Map<string, Run>()
 
 /**
  * Gives what this run found. A second call for the account joins the first. Two tabs may scan at once: each leaves a state
- * that is complete in itself, and nothing found is lost. `onProgress` is told how many blocks are done, and of how many.
+ * that is complete in itself, and nothing found is lost. `onProgress` is told how many blocks are done, and of how many;
+ * at the end always.
  */
 export function syncStealth(
   account: StealthAccount,
-  onProgress?: (done: number, total: number) => void,
+  onProgress?: Reached,
 ): Promise<readonly FoundStealthPayment[]> {
   const { accountId } = account
-  const earlier = running.get(accountId)
-  if (earlier) return earlier
-  const run = scan(account, onProgress).finally(() => running.delete(accountId))
+  const run = running.get(accountId) ?? start(account)
+  if (onProgress) run.listeners.add(onProgress)
+  return run.found
+}
+
+function start(account: StealthAccount): Run {
+  const { accountId } = account
+  const listeners = new Set<Reached>()
+  const tell: Reached = (done, total) => {
+    for (const listener of listeners) listener(done, total)
+  }
+  const run = { listeners, found: scan(account, tell).finally(() => running.delete(accountId)) }
   running.set(accountId, run)
   return run
 }
 
-async function scan(
-  account: StealthAccount,
-  onProgress: ((done: number, total: number) => void) | undefined,
-): Promise<readonly FoundStealthPayment[]> {
+async function scan(account: StealthAccount, onProgress: Reached): Promise<readonly FoundStealthPayment[]> {
   const { view } = await viewSide(account)
   try {
     return await scanWith(view, account, onProgress)
@@ -54,7 +68,7 @@ async function scan(
 async function scanWith(
   view: StealthView,
   account: StealthAccount,
-  onProgress: ((done: number, total: number) => void) | undefined,
+  onProgress: Reached,
 ): Promise<readonly FoundStealthPayment[]> {
   const startedAt = Date.now()
   const isOver = () => Date.now() - startedAt >= RUN_MS
@@ -118,9 +132,11 @@ async function scanWith(
       isStopped = isOver()
       if (isStopped) break
     }
-    onProgress?.(cursor, count)
+    onProgress(cursor, count)
     await save()
   }
+  // Slow nodes can use up the time before the first block.
+  onProgress(cursor, count)
   await save()
   return found
 }
