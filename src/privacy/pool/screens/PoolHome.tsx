@@ -25,6 +25,7 @@ import { hasSetupFlag, setUpDizedoru } from '#privacy/pool/service/setUpDizedoru
 
 import { DepositSheet } from './DepositSheet.tsx'
 import { PoolMark } from './PoolMark.tsx'
+import type { PoolSheetProps } from './poolSheet.ts'
 import { SendSheet } from './SendSheet.tsx'
 import { SwapSheet } from './SwapSheet.tsx'
 import { useDzT } from './texts.ts'
@@ -45,7 +46,8 @@ export function PoolHome({ network, account }: { network: DizedoruNetwork; accou
   const t = useDzT()
   const common = useCommonT()
   const client = useQueryClient()
-  const [open, setOpen] = useState<Verb>()
+  /** The tokens stay as they were: a later answer of the service must not change a payment, or close its sheet. */
+  const [open, setOpen] = useState<{ verb: Verb; tokens: PoolSheetProps['tokens'] }>()
   const address = account.evmAddress
   const owner = { account, keyring }
   const { label } = network
@@ -53,7 +55,7 @@ export function PoolHome({ network, account }: { network: DizedoruNetwork; accou
   const [first, ...others] = tokens.data ?? []
   const hasAccess = access.data === true
 
-  const Sheet = open && SHEETS[open]
+  const Sheet = open && SHEETS[open.verb]
   const close = () => {
     setOpen(undefined)
     void balances.refetch()
@@ -88,7 +90,7 @@ export function PoolHome({ network, account }: { network: DizedoruNetwork; accou
             id,
             icon,
             text: t(`dz.tab.${id}`),
-            onClick: () => setOpen(id),
+            onClick: () => setOpen({ verb: id, tokens: [first, ...others] }),
           }))}
         />
       )}
@@ -113,12 +115,12 @@ export function PoolHome({ network, account }: { network: DizedoruNetwork; accou
       {hasAccess && registered.data === false && (
         <Notice icon="info">{t('dz.notRegistered', { network: label })}</Notice>
       )}
-      {Sheet && first && (
+      {Sheet && (
         <Sheet
           network={network}
           owner={owner}
-          tokens={[first, ...others]}
-          balances={balances.data ?? NOTHING}
+          tokens={open.tokens}
+          balances={balances.data}
           registered={registered.data}
           onClose={close}
         />
@@ -126,8 +128,6 @@ export function PoolHome({ network, account }: { network: DizedoruNetwork; accou
     </>
   )
 }
-
-const NOTHING: PrivateBalances = new Map()
 
 function worthOf(tokens: readonly DizedoruToken[], balances: PrivateBalances): number {
   return tokens.reduce((sum, { address, decimals, usd = 0 }) => {

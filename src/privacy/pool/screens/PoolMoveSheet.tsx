@@ -16,13 +16,14 @@ import type { usePoolAmount } from './usePoolAmount.tsx'
 export function PoolMoveSheet<Plan>({
   move,
   network,
+  balances,
   sum: { token, amount, shown, missing, fields },
   flow,
   lacks,
   children,
   review,
   onClose,
-}: Pick<PoolSheetProps, 'network' | 'onClose'> & {
+}: Pick<PoolSheetProps, 'network' | 'balances' | 'onClose'> & {
   move: 'send' | 'swap' | 'withdraw'
   sum: ReturnType<typeof usePoolAmount>
   flow: RunningFlow<Plan, Done>
@@ -43,7 +44,7 @@ export function PoolMoveSheet<Plan>({
         title: t(`dz.tab.${move}`),
         text: t(`dz.desc.${move}`),
         button: common('act.review'),
-        missing: missing ?? lacks,
+        missing: missing ?? (balances ? lacks : t('dz.err.balance')),
         children: (
           <>
             {fields}

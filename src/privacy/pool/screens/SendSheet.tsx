@@ -33,6 +33,7 @@ export function SendSheet({ network, owner, tokens, balances, registered, onClos
     <PoolMoveSheet
       move="send"
       network={network}
+      balances={balances}
       sum={sum}
       flow={flow}
       lacks={recipient ? undefined : t('dz.to.missing')}

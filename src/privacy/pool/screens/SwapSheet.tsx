@@ -37,6 +37,7 @@ export function SwapSheet({ network, owner, tokens, balances, onClose }: PoolShe
     <PoolMoveSheet
       move="swap"
       network={network}
+      balances={balances}
       sum={sum}
       flow={flow}
       lacks={to ? undefined : t('dz.err.pickTo')}

@@ -7,8 +7,8 @@ export interface PoolSheetProps {
   readonly network: DizedoruNetwork
   readonly owner: PoolOwner & { readonly account: WalletAccount }
   readonly tokens: readonly [DizedoruToken, ...DizedoruToken[]]
-  /** Empty while they aren't read. */
-  readonly balances: PrivateBalances
+  /** None while they aren't read. */
+  readonly balances: PrivateBalances | undefined
   /** Others can pay the account inside the pool; `undefined` while that isn't known. */
   readonly registered: boolean | undefined
   readonly onClose: () => void
