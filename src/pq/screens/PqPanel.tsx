@@ -18,6 +18,7 @@ import { PqUnopened } from './PqUnopened.tsx'
 import { PqUpkeepSheet } from './PqUpkeepSheet.tsx'
 import { coinSum } from './sums.ts'
 import { pqT, usePqT } from './texts.ts'
+import { useHasOpened } from './useHasOpened.ts'
 import { type PqAccountView, usePqAccount } from './usePqAccount.ts'
 
 interface PqPanelProps {
@@ -48,7 +49,8 @@ function PqPanel({
   const [understood, setUnderstood] = useState(false)
   const { state } = view
   const blocker = whyNothing(view)
-  if (!state || blocker)
+  const hasOpened = useHasOpened(state !== undefined && !blocker)
+  if (!state || !hasOpened)
     return <PqUnopened title={t('title')} view={view} blocker={blocker} onClose={onClose} />
   const props = {
     view,
@@ -56,7 +58,7 @@ function PqPanel({
     portfolio,
     understood,
     setUnderstood,
-    blocked: whyNoPayment(view),
+    blocked: blocker ?? whyNoPayment(view),
     onClose: () => setTask(undefined),
   }
   if (task === 'send') return <PqSendSheet {...props} prefill={prefill} />

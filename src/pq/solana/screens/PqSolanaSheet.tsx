@@ -7,6 +7,7 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { PqUnopened } from '#pq/screens/PqUnopened.tsx'
 import { coinSum } from '#pq/screens/sums.ts'
 import { pqT } from '#pq/screens/texts.ts'
+import { useHasOpened } from '#pq/screens/useHasOpened.ts'
 import { PQ_SOL_PAYER_NEED_LAMPORTS, pqSolExhausted } from '#pq/solana/loadPqSolanaVault.ts'
 import { vaultT } from '#pq/solana/texts.ts'
 
@@ -29,7 +30,8 @@ export function PqSolanaSheet({
   const [understood, setUnderstood] = useState(false)
   const { vault } = view
   const blocker = whyNothing(view)
-  if (!vault || blocker)
+  const hasOpened = useHasOpened(vault !== undefined && !blocker)
+  if (!vault || !hasOpened)
     return <PqUnopened title={t('title')} view={view} blocker={blocker} onClose={onClose} />
   const props = {
     view,
@@ -37,7 +39,7 @@ export function PqSolanaSheet({
     portfolio,
     understood,
     setUnderstood,
-    blocked: whyNoPayment(view),
+    blocked: blocker ?? whyNoPayment(view),
     onClose: () => setTask(undefined),
   }
   if (task === 'send') return <VaultSendSheet {...props} />
