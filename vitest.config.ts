@@ -70,7 +70,7 @@ export default defineConfig({
           testTimeout: 180_000,
           hookTimeout: 60_000,
           // A journey keeps more than one core busy: a browser, its worker and the world.
-          ...(isWholeSuite ? { maxWorkers: '75%' } : {}),
+          ...(isWholeSuite ? { maxWorkers: '60%' } : {}),
         },
       },
     ],
