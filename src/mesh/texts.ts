@@ -11,7 +11,7 @@ export const meshDict = defineDictionary({
     'relay.label': 'Carry payments for people nearby',
     'relay.sub': 'Over Bluetooth. It costs you no fee.',
     'relay.privacy':
-      'Phones nearby can tell that this one relays, and can read who pays whom how much in what it hands on.',
+      'Phones nearby can tell that this one relays. In what it hands on they can read who pays whom, and how much.',
     'relay.on': 'Relaying is on.',
     'relay.onNoAdvertise': 'Relaying is on. This phone finds others, but they can’t find it.',
     'relay.btOff': 'Bluetooth is off. Turn it on and try again.',

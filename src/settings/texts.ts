@@ -79,7 +79,7 @@ export const { useT: useSettingsT } = defineDictionary({
     'rpc.heliusLabel': 'Helius key',
     'rpc.heliusPlaceholder': 'Paste your key',
     'rpc.heliusNote': 'Asked first for everything on Solana.',
-    'rpc.customLabel': 'A node of your own',
+    'rpc.customLabel': 'A node of your own (RPC)',
     'rpc.customNote': 'Each network takes one address',
     'rpc.keysNote': 'Keys are stored sealed on this device.',
 

@@ -35,7 +35,7 @@ export const { t: pickerT, useT: usePickerT } = defineDictionary({
     'tab.pick.freeFirst':
       '<b>Free memory first.</b> Unloads other models and drops data that can be read again.',
     'tab.pick.lite': 'Open the light agent',
-    'tab.pick.liteNote': 'For little memory: DUSKEL alone, in English. The wallet locks meanwhile.',
+    'tab.pick.liteNote': 'For little memory: DUSKEL alone, in English. The wallet locks while you use it.',
     'tab.pick.liteRefused':
       'This browser won’t hand your holdings to the light agent. Load a model here instead.',
     'tab.load.freeing': 'Making room for the model…',

@@ -27,7 +27,7 @@ export const { useT: useLearnT } = defineDictionary({
     'learn.cap.buy': 'Buy coins',
     'learn.cap.buyDesc': 'By name or by contract address.',
     'learn.cap.swap': 'Swap',
-    'learn.cap.swapDesc': 'Also from one network to another.',
+    'learn.cap.swapDesc': 'Even from one network to another.',
     'learn.cap.private': 'Pay privately',
     'learn.cap.privateDesc': 'Hide the sum, or who gets it.',
     'learn.cap.stake': 'Earn',

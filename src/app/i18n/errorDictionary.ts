@@ -41,7 +41,7 @@ export const ERROR_TEXTS = {
       'There isn’t enough for the network fee. Add a little of this network’s own coin, then try again.',
     needMore: 'The fee needs {amount} {gas} more.',
     amountPlusFee: 'The amount and the fee together are more {gas} than you have. Send a little less.',
-    feesChanged: 'The network fee went up meanwhile. Try again to see the new one.',
+    feesChanged: 'The network fee went up in the meantime. Try again to see the new one.',
     gaslessDown: 'ZELVAR can’t pay the fee right now. Try again later, or pay it yourself.',
 
     tokenShort: 'You don’t have enough of this coin.',

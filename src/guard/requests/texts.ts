@@ -87,7 +87,7 @@ const en = {
   'w.permitUnlimited':
     'This Permit is UNLIMITED: the spender can take all of this token. Approve only for a site you trust.',
   'w.approveAllNfts':
-    'This lets an address take EVERY NFT of this collection that you hold, also those you buy later. It’s how most NFTs are stolen: approve only for a marketplace you trust.',
+    'This lets an address take EVERY NFT of this collection that you hold, even those you buy later. It’s how most NFTs are stolen: approve only for a marketplace you trust.',
   'w.contractInteraction': 'This calls a contract. Make sure you understand what the site does.',
   'w.sigRequest': 'A site asks for your signature. Make sure you know this site.',
   'w.chainMismatch':

@@ -87,7 +87,8 @@ export const { t: ordersT, useT: useOrdersT } = defineDictionary({
     'bg.onUntil': 'On until {time}',
     'bg.onManual': 'On until you stop it',
     'bg.off': 'Off',
-    'bg.desc': 'Checks your rules while the app is in the background. The wallet stays unlocked meanwhile.',
+    'bg.desc':
+      'Checks your rules while the app is in the background. The wallet stays unlocked all that time.',
     'bg.stopAfter': 'Stop after',
     'bg.win.1h': '1 hour',
     'bg.win.8h': '8 hours',

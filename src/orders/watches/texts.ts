@@ -18,7 +18,7 @@ export const { t: watchT, useT: useWatchT } = defineDictionary({
     'limit.tab.copy': 'Copy trading',
     'limit.settingUp': 'Setting up…',
     'limit.price.intro':
-      'You get a notification at your price, also with the wallet closed. It opens the trade; nothing moves until you confirm.',
+      'You get a notification at your price, even with the wallet closed. It opens the trade; nothing moves until you confirm.',
     'limit.price.buyDip': 'Buy the dip',
     'limit.price.takeProfit': 'Take profit',
     'limit.price.tokenToBuy': 'Coin to buy',
@@ -98,7 +98,7 @@ export const { t: watchT, useT: useWatchT } = defineDictionary({
     'limit.err.copyAddrMonad': 'A Monad address is 0x and 40 more characters.',
     'limit.err.copyAddrSolana': 'That isn’t a Solana address.',
     'discover.alert.title': 'Price alert',
-    'discover.alert.note': 'You get a notification, also with the wallet closed.',
+    'discover.alert.note': 'You get a notification, even with the wallet closed.',
     'discover.alert.noPrice': 'This market has no price to watch.',
     'discover.alert.setAbove': 'You’ll hear when {symbol} rises to {target}.',
     'discover.alert.setBelow': 'You’ll hear when {symbol} falls to {target}.',

@@ -117,7 +117,11 @@ function GroupedTokenRow({ item, total = 0, pinned, withAge, onSelect }: TokenRo
       {...oldness(rows)}
       mark={<TokenMark {...rows[0].token} badge={count === 1} />}
       name={symbol}
-      note={joined(t('list.group.chains', { count }), allocationText(usd, total), withAge && ageOf(item, t))}
+      note={joined(
+        count > 1 && t('list.group.chains', { count }),
+        allocationText(usd, total),
+        withAge && ageOf(item, t),
+      )}
       value={formatUsd(usd)}
       under={<Under rows={rows} amount={uiVal} />}
       change={rows.find(({ change24h }) => change24h !== null)?.change24h ?? null}

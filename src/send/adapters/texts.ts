@@ -11,7 +11,7 @@ export const { t: transferT } = defineDictionary({
       'The amount of {symbol} shown here may be wrong: its contract counts differently. ZELVAR won’t send it.',
     'plan.coinsPlace': 'That address is the place of one coin in a wallet. Ask for the wallet’s own address.',
     'plan.elsewhere':
-      'Only {sum} can be sent. The rest of your {symbol} lies in a separate place that ZELVAR can’t pay from.',
+      'Only {sum} can be sent. The rest of your {symbol} is in a separate place that ZELVAR can’t pay from.',
     'plan.earlierOpen':
       'Your last payment to this address may still arrive. That will be known within three minutes.',
     'note.earlierArrived': 'Your last payment to this address has arrived. This would be another one.',

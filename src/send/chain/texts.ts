@@ -22,7 +22,7 @@ export const { t: sendPanelsT, useT: useSendPanelsT } = defineDictionary({
     'open.arrived': '{sum} to {to} went through.',
     'open.ack': 'This is another payment.',
     'open.missingAck': 'Check the earlier payment, then tick the box.',
-    'open.overtaken': 'Another payment on this network was started meanwhile. Try again to see it.',
+    'open.overtaken': 'Another payment on this network was started in the meantime. Try again to see it.',
     'utxo.unsettled':
       'The last attempt may still go through. Check the explorer or your balance before sending again — a new send is built from fresh coins and could pay twice. Leave anyway?',
     'utxo.shielded': "Unsupported Zcash address (shielded addresses can't receive transparent sends)",

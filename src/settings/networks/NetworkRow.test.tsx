@@ -17,7 +17,7 @@ afterEach(cleanup)
 test('a node of the person’s own is kept, also when the screen closes in the middle of it', async () => {
   const { unmount } = render(<NetworkRow chain={chainById('base') as ChainDescriptor} />)
   fireEvent.click(screen.getByRole('button', { name: /^Base/ }))
-  const field = screen.getByLabelText('A node of your own')
+  const field = screen.getByLabelText('A node of your own (RPC)')
   fireEvent.change(field, { target: { value: ' https://one.example ' } })
   expect(settings().rpcOverrides).toEqual({})
   fireEvent.blur(field)

@@ -6,7 +6,7 @@ export const { t: networksT, useT: useNetworksT } = defineDictionary({
     'net.preLaunch': 'Not open yet',
     'net.chainVerified': 'Confirmed as {id}',
     'net.switchAria': 'Use {name}',
-    'net.rpcLabel': 'A node of your own',
+    'net.rpcLabel': 'A node of your own (RPC)',
     'net.remove': 'Remove this network',
     'net.verifyEnable': 'Check and use',
     'net.verifying': 'Checking…',

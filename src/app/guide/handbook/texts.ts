@@ -73,7 +73,7 @@ export const { useT: useGuideT } = defineDictionary({
 
     'guide.swap.eyebrow': 'One coin for another',
     'guide.swap.title': 'Swap',
-    'guide.swap.p1': 'Swap turns one coin into another, <b>also from one network to another</b>.',
+    'guide.swap.p1': 'Swap turns one coin into another, <b>even from one network to another</b>.',
     'guide.swap.p2':
       'ZELVAR asks several services at once and <b>suggests a route</b>. You can pick another.',
     'guide.swap.check1': 'You see the least you get before you confirm',
@@ -107,7 +107,7 @@ export const { useT: useGuideT } = defineDictionary({
     'guide.backup.intro': 'If this device is lost, either of these brings the money back.',
     'guide.backup.phrase': 'Recovery phrase',
     'guide.backup.phraseDesc':
-      'Words on paper. They bring back every account that was made from them, also in other wallets.',
+      'Words on paper. They bring back every account that was made from them, in other wallets too.',
     'guide.backup.vault': 'Backup file',
     'guide.backup.vaultDesc':
       'Every phrase and key in one file, locked with a password. Keep it somewhere other than on this device.',

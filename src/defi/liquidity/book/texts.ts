@@ -37,7 +37,7 @@ export const { useT: useLbT } = defineDictionary({
     'lfj.notEnough': 'Not enough in the wallet',
     'lfj.addTo': 'Add to {count} bins',
     'lfj.signingUp':
-      'You earn fees <b>only while the price is in your bins</b>. As it moves you end up with more of the coin that falls, which <b>can be worth less than holding both</b>. Anybody can open a pool, also with a false token.',
+      'You earn fees <b>only while the price is in your bins</b>. As it moves you end up with more of the coin that falls, which <b>can be worth less than holding both</b>. Anybody can open a pool, even with a fake token.',
     'lfj.scanning': 'Looking for your bins…',
     'lfj.noLiquidity': 'You have no liquidity in {pair}',
     'lfj.yoursHint': 'Pools that hold some are marked “yours”.',

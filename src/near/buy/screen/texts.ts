@@ -30,7 +30,7 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.limitReturnsTax':
       'If the price moves past your limit, you get your {symbol} back. The token’s tax is taken only from a buy that goes through.',
     'buy.ack':
-      'I understand that my {paySymbol} leaves {chain} first. If the price of {symbol} moves past my limit meanwhile, I keep NEAR instead.',
+      'I understand that my {paySymbol} leaves {chain} first. If the price of {symbol} moves past my limit in the meantime, I keep NEAR instead.',
     'buy.missingAck': 'Tick the box to go on.',
     'buy.confirm': 'Buy {symbol}',
     'buy.checkingOrder': 'Checking the order…',

@@ -9,7 +9,7 @@ export const { useT: usePasskeyAccountsT } = defineDictionary({
     'pa.unknown': 'Monad doesn’t say whether this is a passkey account.',
     'pa.turnOn': 'Turn on',
     'pa.onBody':
-      'Each of these passkeys can move what this account holds on Monad, also from a device without the wallet.',
+      'Each of these passkeys can move what this account holds on Monad, even from a device without the wallet.',
     'pa.noKeys': 'No passkey is enrolled, so only the wallet’s own key signs.',
     'pa.noSupport': 'This browser has no passkeys.',
     'pa.b1': 'Approve payments on Monad with a passkey.',
@@ -120,7 +120,7 @@ export const { useT: usePasskeyAccountsT } = defineDictionary({
   },
   ko: {
     'pa.title': '패스키 계정',
-    'pa.new': '신규',
+    'pa.new': '새 기능',
     'pa.on': '켜짐',
     'pa.notDeployed': '준비 중',
     'pa.unknown': '패스키 계정인지 Monad에서 확인할 수 없어요.',

@@ -27,7 +27,7 @@ export const { useT: useBrethelT } = defineDictionary({
     'bhl.found.anyone': 'Anyone',
     'bhl.found.invited': 'Those I invite',
     'bhl.found.rule1': 'It is written on Monad and <b>can’t be changed or deleted</b>.',
-    'bhl.found.rule2': 'Everything in it is <b>public</b>, also when only invited people may join.',
+    'bhl.found.rule2': 'Everything in it is <b>public</b>, even when only invited people may join.',
     'bhl.found.rule3': 'You stay its <b>founder</b> for good.',
     'bhl.found.go': 'Found it',
     'bhl.found.busy': 'Founding…',

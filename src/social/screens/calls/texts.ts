@@ -13,7 +13,7 @@ export const { useT: useCallsT } = defineDictionary({
     'calls.rec.median': 'Median',
     'calls.rec.best': 'Best ever',
     'calls.callers': 'Who calls best',
-    'calls.nCalls': '{n} calls',
+    'calls.nCalls': 'Calls: {n}',
     'calls.none': 'Nobody has made a call yet',
     'calls.foot': 'A call is somebody’s opinion. Past calls say nothing about the next one.',
 
@@ -35,7 +35,7 @@ export const { useT: useCallsT } = defineDictionary({
     'calls.sheet.notePh': 'In a sentence or two',
     'calls.sheet.final': 'It is public and stays <b>for good</b>, right or wrong.',
     'calls.sheet.finalBrethel':
-      'It is public, stands in this Brethel and stays <b>for good</b>, right or wrong.',
+      'It is public, shows in this Brethel and stays <b>for good</b>, right or wrong.',
     'calls.sheet.noPrice': 'It counts from the first price after it is written.',
     'calls.sheet.thin': 'A token that hardly trades may get no price at all.',
     'calls.notAdvice': 'A call is no advice to buy.',

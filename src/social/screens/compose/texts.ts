@@ -9,7 +9,7 @@ export const { t: composeT, useT: useComposeT } = defineDictionary({
     'compose.remove': 'Remove {name}',
     'compose.cleaning': 'Removing place and camera data…',
     'compose.shrinking': 'Making it smaller: {percent}%',
-    'compose.redrawnNote': 'Drawn anew, without place or camera data.',
+    'compose.redrawnNote': 'Redrawn, without place or camera data.',
     'compose.compressedNote': 'Made smaller, without place or camera data.',
     'compose.sizeOriginal': '{size}, as you picked it',
     'compose.notCleaned':

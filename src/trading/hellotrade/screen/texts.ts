@@ -14,7 +14,7 @@ export const { t: helloT, useT: useHelloT } = defineDictionary({
     'hello.risk.p2':
       '<b>You can be liquidated.</b> All your positions share one margin, so one of them can cost you your whole balance there.',
     'hello.risk.p3':
-      'Stock markets close. You can’t get out meanwhile, and the price may open beyond your stop-loss.',
+      'Stock markets close. You can’t get out until they open, and the price may open beyond your stop-loss.',
     'hello.risk.p4': 'Your deposit leaves this wallet. If HelloTrade fails, we can’t get it back.',
     'hello.blocked.title': 'View only',
     'hello.blocked.body': '{reason} You can still see prices and positions.',

@@ -7,7 +7,7 @@ export const { useT: useLend2T } = defineDictionary({
       'You deal directly with Euler’s and Curvance’s contracts. Every transaction is tried before it is signed.',
     'lend2.gate.title': 'Before you use Euler or Curvance',
     'lend2.gate.liqBody':
-      'If your collateral falls in value, or your debt grows, part of it is sold at a loss. Nobody asks first.',
+      'If your collateral falls in value, or your debt grows, part of it is sold at a loss. Nobody asks you first.',
     'lend2.gate.marketsTitle': 'Each market has its own risks',
     'lend2.gate.marketsBody':
       'Each has its own collateral, prices and rules. A small one can run out of money to withdraw.',

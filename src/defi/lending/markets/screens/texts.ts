@@ -18,7 +18,7 @@ export const { useT: useLendT } = defineDictionary({
     'lend.gate.read': 'Three things can cost you money',
     'lend.gate.liqTitle': 'You can be liquidated',
     'lend.gate.liqBody':
-      'If what you supplied falls in value, or your debt grows, part of it is sold at a loss. Nobody asks first.',
+      'If what you supplied falls in value, or your debt grows, part of it is sold at a loss. Nobody asks you first.',
     'lend.gate.ratesTitle': 'Rates change',
     'lend.gate.ratesBody': 'What you earn and what you owe move with the market, sometimes within minutes.',
     'lend.gate.notProtocolTitle': 'ZELVAR is not the lender',
