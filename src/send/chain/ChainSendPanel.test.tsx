@@ -166,7 +166,7 @@ test('a review that was open before another tab paid sends nothing', async () =>
   await screen.findByText('Check and send')
   await kvStore.update(sendKeys.openPayments, () => ofOtherTab)
   await confirmReview('Send 2 ABC')
-  await screen.findByText(/was started meanwhile/)
+  await screen.findByText(/was started in the meantime/)
   expect(sent).not.toHaveBeenCalled()
   fireEvent.click(button('Try again'))
   await screen.findByText(EARLIER)
