@@ -44,10 +44,13 @@ const MAKES_BLOCK = /^(eth_send(Raw)?Transaction|evm_mine)$/
 /** A call that is mined a second after its estimate may have more to do: a pool adds up its price, a market its interest. */
 const SPARE_GAS = 300_000n
 
+/** A connection that rests this long is closed by us, before the node might do it in the middle of a question. */
+const IDLE_MS = 4_000
+
 /** A real EVM with Multicall3 and the network's tokens in their places. */
 export async function startEngine(network: Network, clock: Clock): Promise<Engine> {
   const { url, stop } = await startAnvil(network.chainId, network.baseFee)
-  const agent = new Agent({ keepAlive: true })
+  const agent = new Agent({ keepAlive: true, timeout: IDLE_MS })
   const pass = (body: string) => post(url, agent, body)
   const many: Engine['many'] = async (calls) => {
     const body = calls.map(([method, params], id) => ({ jsonrpc: '2.0', id, method, params }))
