@@ -7,6 +7,7 @@ import {
   cloudProviderById,
 } from '#agent/backend/cloud/cloudProviders.ts'
 import { listCloudModels } from '#agent/backend/cloud/listCloudModels.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { SecretInput } from '#app/ui/SecretInput.tsx'
@@ -81,8 +82,7 @@ export function CloudForm({
         onChange={(key) => onChange({ ...value, key: key.trim() })}
       />
       <p className="z-note">
-        {noted && `${t(`provider.note.${noted}`)} `}
-        {renderRichText(t('tab.pick.keyNote'), { link })}
+        {renderRichText(joinSentences(noted && t(`provider.note.${noted}`), t('tab.pick.keyNote')), { link })}
       </p>
     </div>
   )

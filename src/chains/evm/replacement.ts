@@ -1,5 +1,6 @@
 import { estimateGas, getBalance } from 'viem/actions'
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { localizePendingNote } from '#app/i18n/localizeTransactionText.ts'
 import { transactionT } from '#app/i18n/transactionTexts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
@@ -156,7 +157,7 @@ export function checkReplacementFee(fee: {
     reasons.push(transactionT('pending.fee.overBalancePct', { pct: CONFIRM_BALANCE_PCT }))
   if (paymentWei !== null && paymentWei > 0n && cost * 100n > paymentWei * CONFIRM_PAYMENT_PCT)
     reasons.push(transactionT('pending.fee.overHalfPayment'))
-  return reasons.length > 0 ? { level: 'confirm', reason: reasons.join(' ') } : { level: 'ok' }
+  return reasons.length > 0 ? { level: 'confirm', reason: joinSentences(...reasons) } : { level: 'ok' }
 }
 
 /** `cancelEstimate` is what `estimateCancelGas` found. */

@@ -1,6 +1,7 @@
 import type { IWalletKit, WalletKitTypes } from '@reown/walletkit'
 import { buildApprovedNamespaces, getSdkError } from '@walletconnect/utils'
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { effectiveNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { submitSiteCall } from '#guard/pipeline/sitePipeline.ts'
@@ -27,7 +28,7 @@ export function handleSessionProposal(
   const warnings = verifyWarnings(peer)
   return submitSiteCall({
     ...callerOf(peer),
-    ...(peer.isScam ? { refusal: warnings.join(' ') } : { dangers: warnings }),
+    ...(peer.isScam ? { refusal: joinSentences(...warnings) } : { dangers: warnings }),
     id: wcProposalRequestId(id),
     grantKey: undefined,
     family: 'evm',

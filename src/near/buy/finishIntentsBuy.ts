@@ -1,4 +1,5 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { getNearBalance } from '#chains/near/nearAccountReads.ts'
 import { WRAP_NEAR } from '#core/chains/near/nearTokens.ts'
 import { report, type Unsure } from '#lib/outcome.ts'
@@ -133,12 +134,12 @@ async function settle(run: BuyRun, order: NearSwapOrder, outcome: NearSwapOutcom
   }
   const patch = { status: 'failed', note: 'bought nothing; the NEAR stayed on the account' } as const
   await updateNearBuy(account.nearAddress, record.depositAddress, patch).catch(console.error)
-  const why = [
+  const why = joinSentences(
     outcome.is === 'partial' && outcome.leaves,
     !(outcome.error instanceof JobPausedError) && humanizeError(outcome.error),
     t(order.wrapFirst && outcome.is === 'partial' ? 'stayedWrapped' : 'stayed'),
-  ]
-  return { is: 'stopped', why: why.filter(Boolean).join(' '), canResume: false }
+  )
+  return { is: 'stopped', why, canResume: false }
 }
 
 export async function markBought(accountId: string, record: NearBuyRecord, buyTx: string): Promise<void> {

@@ -1,3 +1,4 @@
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { randomId } from '#lib/randomId.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -23,7 +24,7 @@ export async function armRule(
   const rule = newRule(randomId(), owner, subject, source, Date.now(), fields)
   const faults = validateRule(rule, current)
   if (rule.kind !== 'dca' && !priceAddressOf(subject)) faults.push(t('bad.unpriced', { who: subject.symbol }))
-  if (faults.length > 0) throw new UserError(faults.join(' '))
+  if (faults.length > 0) throw new UserError(joinSentences(...faults))
   await changeRules(owner, (rules) => [rule, ...rules])
   return rule
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { nearExplorerTx } from '#chains/near/nearTxStatus.ts'
@@ -96,5 +97,5 @@ function summaryOf(
         : t(others === 1 ? 'sum.one' : 'sum.other', { n: others })
   const atIntents =
     intents && (intents.is === 'unknown' ? t('sum.intentsUnknown') : t('sum.intentsFailed', intents))
-  return [keys, atIntents].filter(Boolean).join(' ') || undefined
+  return joinSentences(keys, atIntents) || undefined
 }
