@@ -197,7 +197,7 @@ export const { useT: useSimpleT } = defineDictionary({
     'empty.body': '친구에게 보내 달라고 하거나 거래소에서 옮겨 오세요. 1분쯤 걸려요.',
     'empty.cta': '충전하기',
     'send.none.title': '아직 보낼 돈이 없어요',
-    'send.none.body': '먼저 충전하세요. 1분쯤 걸려요.',
+    'send.none.body': '먼저 충전해 주세요. 1분쯤 걸려요.',
     'silent.title.one': '{network}에서 응답이 없어요',
     'silent.title.other': '네트워크에서 응답이 없어요',
     'silent.body': '돈은 그대로 있어요. 연결되면 바로 여기에 보여요.',

@@ -1,6 +1,13 @@
 // The short forms that all social screens share. Addresses are written by `shortAddress` of `#lib/format/address.ts`.
 
-import { useLocaleStore } from '#app/i18n/defineDictionary.ts'
+import { defineDictionary, useLocaleStore } from '#app/i18n/defineDictionary.ts'
+
+const { t } = defineDictionary({
+  en: { now: 'now', minutes: '{n}m', hours: '{n}h', days: '{n}d' },
+  zh: { now: '刚刚', minutes: '{n} 分钟', hours: '{n} 小时', days: '{n} 天' },
+  ja: { now: 'たった今', minutes: '{n}分', hours: '{n}時間', days: '{n}日' },
+  ko: { now: '방금', minutes: '{n}분', hours: '{n}시간', days: '{n}일' },
+})
 
 const MINUTE = 60
 const HOUR = 60 * MINUTE
@@ -12,13 +19,13 @@ export function shortId(id: string): string {
   return `${id.slice(0, 12)}…${id.slice(-8)}`
 }
 
-/** now, 5m, 3h, 12d, then the date. */
+/** Of a post: now, 5m, 3h, 12d, then the date. */
 export function timeAgo(unixSeconds: number, nowMs: number = Date.now()): string {
   const age = Math.max(0, Math.floor(nowMs / 1000) - unixSeconds)
-  if (age < MINUTE) return 'now'
-  if (age < HOUR) return `${Math.floor(age / MINUTE)}m`
-  if (age < DAY) return `${Math.floor(age / HOUR)}h`
-  if (age < 30 * DAY) return `${Math.floor(age / DAY)}d`
+  if (age < MINUTE) return t('now')
+  if (age < HOUR) return t('minutes', { n: Math.floor(age / MINUTE) })
+  if (age < DAY) return t('hours', { n: Math.floor(age / HOUR) })
+  if (age < 30 * DAY) return t('days', { n: Math.floor(age / DAY) })
   return new Date(unixSeconds * 1000).toLocaleDateString(useLocaleStore.getState().locale)
 }
 

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 
+import { agoText } from '#app/i18n/agoText.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { copyText } from '#app/ui/copyText.ts'
@@ -10,7 +11,6 @@ import { Tag } from '#app/ui/Tag.tsx'
 import { Avatar } from '#app/ui/talk/Avatar.tsx'
 import { toast } from '#app/ui/toast.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { timeAgo } from '#social/format/socialTexts.ts'
 import type { Brethel } from '#social/graph/brethels.ts'
 import { type Membership, joinBrethel } from '#social/graph/members.ts'
 import { brethelHeat } from '#social/market/readGlisks.ts'
@@ -35,11 +35,11 @@ export function BrethelHead({
   const t = useBrethelT()
   const { id, info, createdAt, founder } = brethel
   const heat = useHeat(id)
-  const ago = timeAgo(createdAt)
+  const isNew = Date.now() / 1000 - createdAt < 60
   const facts = [
     memberCount === 1 ? t('bhl.view.members.one') : t('bhl.view.members.other', { n: memberCount }),
     t(info.open ? 'bhl.view.open' : 'bhl.inviteOnly'),
-    ago === 'now' ? t('bhl.view.foundedNow') : t('bhl.view.foundedAgo', { ago }),
+    isNew ? t('bhl.view.foundedNow') : t('bhl.view.foundedAgo', { ago: agoText(createdAt * 1000) }),
   ]
   return (
     <>

@@ -136,7 +136,7 @@ export const { t: composeT, useT: useComposeT } = defineDictionary({
     'confirm.forever': 'ずっと残す',
   },
   ko: {
-    'compose.placeholder': '무슨 일이 있나요?',
+    'compose.placeholder': '새로운 소식이 있나요?',
     'compose.replyPlaceholder': '답글 쓰기',
     'compose.attach': '사진, 동영상, 소리 첨부',
     'compose.badType': '게시물에 넣을 수 없는 파일이에요: {name}',

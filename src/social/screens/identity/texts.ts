@@ -147,7 +147,7 @@ export const { t: identityT, useT: useIdentityT } = defineDictionary({
     'prof.intro.body': '게시물은 공개되고 온체인에 계속 남아요. 이 선택은 언제든 바꿀 수 있어요.',
     'prof.intro.anon': '이름 없이',
     'prof.intro.anonBody': '따로 주소가 있는 페르소나예요. 직접 연결하지 않는 한 지갑과 이어지지 않아요.',
-    'prof.intro.light': '이름으로',
+    'prof.intro.light': '이름을 달고',
     'prof.intro.lightBody': '이 지갑으로, 직접 고른 이름을 달고 써요. 지갑의 돈은 누구나 볼 수 있어요.',
     'prof.intro.foot': '읽는 건 무료이고 온체인에 흔적이 남지 않아요.',
 

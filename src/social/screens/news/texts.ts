@@ -83,7 +83,7 @@ export const { t: newsT, useT: useNewsT } = defineDictionary({
     'news.yesterday': '어제',
     'news.more': '제목 더 보기',
     'news.foot': '{ago} 전에 이 매체들에서 모았어요. ZELVAR는 쓰지도 확인하지도 않아요.',
-    'news.readAt': '{host}에서 읽기',
+    'news.readAt': '원문: {host}',
     'news.discuss': '이야기하기',
     'news.discussN': '이야기하기 · {n}',
     'news.back': '뉴스',
