@@ -1,4 +1,9 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useRef } from 'react'
+
+import { ALONG, useArrowRows } from './useArrowRows.ts'
+
+/** More than these are one stop for Tab. */
+const FEW = 10
 
 export interface Choice<Id extends string | number> {
   id: Id
@@ -26,9 +31,16 @@ export function Choices<Id extends string | number>({
   onChoose: (id: Id) => void
   look?: 'plain' | 'fill' | 'scroll' | 'quiet'
 }) {
+  const group = useRef<HTMLDivElement>(null)
+  useArrowRows(group, choices.length > FEW ? 'button' : undefined, ALONG)
   const isChosen = (id: Id) => (Array.isArray(chosen) ? chosen.includes(id) : id === chosen)
   return (
-    <div className={`z-chips ${look === 'plain' ? '' : `z-chips--${look}`}`} role="group" aria-label={label}>
+    <div
+      ref={group}
+      className={`z-chips ${look === 'plain' ? '' : `z-chips--${look}`}`}
+      role="group"
+      aria-label={label}
+    >
       {choices.map(({ id, text, mark, disabled }) => (
         <button
           key={id}

@@ -19,10 +19,10 @@ export function holdKeyboardPlace(container: HTMLElement, onChange?: () => void)
     waiting = undefined
     onChange?.()
     const top = [...document.querySelectorAll('[aria-modal=true]')].at(-1) ?? container
-    if (document.activeElement !== document.body || around[0]?.isConnected !== false || top !== container)
-      return
-    const place = around.find((element) => element.isConnected)
-    if (!place) return
+    if (document.activeElement !== document.body || top !== container) return
+    const place = around.find(isThere)
+    // The person has left a control that is still there.
+    if (!place || place === around[0]) return
     place.tabIndex = -1
     place.focus({ preventScroll: true })
   }
@@ -37,3 +37,6 @@ export function holdKeyboardPlace(container: HTMLElement, onChange?: () => void)
     container.removeEventListener('focusin', remember)
   }
 }
+
+/** A page that makes room for another may stay, unseen. */
+const isThere = (element: HTMLElement) => element.isConnected && element.checkVisibility?.() !== false

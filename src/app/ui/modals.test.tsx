@@ -1,4 +1,4 @@
-import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { useState } from 'react'
 import { afterEach, expect, test } from 'vitest'
 
@@ -85,6 +85,29 @@ test('the keyboard finds its way back past a surface that has gone meanwhile', (
   expect(focused()).toBe('loaded')
   fireEvent.click(screen.getByText('loaded'))
   expect(focused()).toBe('open panel')
+})
+
+test('the keyboard goes on where a step has changed, and in a sheet that came empty', async () => {
+  function Steps() {
+    const [step, setStep] = useState(0)
+    return (
+      <BottomSheet label="sheet" onClose={() => setStep(1)}>
+        <div data-testid="steps">
+          {step > 0 && (
+            <button key={step} onClick={() => setStep(step + 1)}>
+              step {step}
+            </button>
+          )}
+        </div>
+      </BottomSheet>
+    )
+  }
+  render(<Steps />)
+  expect(document.activeElement).toBe(screen.getByRole('dialog'))
+  press('Escape')
+  await waitFor(() => expect(focused()).toBe('step 1'))
+  fireEvent.click(screen.getByText('step 1'))
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByTestId('steps')))
 })
 
 test('a panel inside a panel keeps its own keyboard', () => {

@@ -6,21 +6,23 @@ export const ALONG = ['ArrowLeft', 'ArrowRight'] as const
 
 /**
  * For figures in great number: Tab stops once, at the row that was left last, and goes on to what follows them. The
- * arrow keys, Home and End lead from row to row. `rows` selects what is one row, with its buttons.
+ * arrow keys, Home and End lead from row to row. `rows` selects what is one row, with its buttons. Without it each
+ * button stays a stop.
  */
 export function useArrowRows(
   container: RefObject<HTMLElement | null>,
-  rows: string,
+  rows: string | undefined,
   [back, on]: readonly [string, string] = DOWN,
 ): void {
   useEffect(() => {
     const list = container.current
-    if (!list) return undefined
+    if (!list || !rows) return undefined
     let current: Element | undefined
-    const all = () => [...list.querySelectorAll(rows)]
+    const all = () => [...list.querySelectorAll(rows)].filter((row) => buttonsOf(row).length > 0)
     const mark = () => {
       const shown = all()
-      if (!current || !shown.includes(current)) current = shown[0]
+      if (!current || !shown.includes(current))
+        current = shown.find((row) => row.matches('[aria-pressed=true]')) ?? shown[0]
       for (const row of shown) for (const button of buttonsOf(row)) button.tabIndex = row === current ? 0 : -1
     }
     const enter = ({ target }: FocusEvent) => {
@@ -52,5 +54,7 @@ export function useArrowRows(
   }, [container, rows, back, on])
 }
 
-const buttonsOf = (row: Element | undefined): HTMLElement[] =>
-  !row ? [] : row instanceof HTMLButtonElement ? [row] : [...row.querySelectorAll('button')]
+const buttonsOf = (row: Element | undefined): HTMLButtonElement[] =>
+  (row instanceof HTMLButtonElement ? [row] : [...(row?.querySelectorAll('button') ?? [])]).filter(
+    (button) => !button.disabled,
+  )
