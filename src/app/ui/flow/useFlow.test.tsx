@@ -2,7 +2,14 @@ import { act, cleanup, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 import { sessionHooks } from '#app/session/sessionHooks.ts'
-import { announceBroadcast, type OnProgress, type Outcome, type Settled, orThrow, unsent } from '#lib/outcome.ts'
+import {
+  announceBroadcast,
+  type OnProgress,
+  type Outcome,
+  type Settled,
+  orThrow,
+  unsent,
+} from '#lib/outcome.ts'
 import { type JobStep, runJob } from '#lib/runJob.ts'
 import { UserError } from '#lib/UserError.ts'
 
