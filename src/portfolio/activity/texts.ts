@@ -25,7 +25,7 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.about.other': '{count} transactions',
     'activity.about.recent': 'Where this comes from',
     'activity.about.body':
-      'The newest transactions, from explorers and from what this device sent. On these networks only what you sent from here is known: {networks}.',
+      'The newest transactions, from explorers and from this device’s own records. On these networks, what you received is missing, and some of what you sent: {networks}.',
     'activity.listSep': ', ',
     'activity.exportCsv': 'Save as CSV',
     'activity.exported': 'The file is saved',
@@ -85,7 +85,7 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.about.other': '{count} 笔交易',
     'activity.about.recent': '这些记录从哪里来',
     'activity.about.body':
-      '最近的交易，来自区块浏览器和本设备的转账记录。在以下网络，只能看到从这里转出的：{networks}。',
+      '最近的交易，来自区块浏览器和本设备的记录。以下网络看不到收款，转出的也可能不全：{networks}。',
     'activity.listSep': '、',
     'activity.exportCsv': '保存为 CSV',
     'activity.exported': '文件已保存',
@@ -143,7 +143,7 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.about.other': '取引{count}件',
     'activity.about.recent': 'この履歴の出どころ',
     'activity.about.body':
-      'エクスプローラーとこの端末の記録から、最近の取引を表示しています。次のネットワークでは、ここから送ったものだけがわかります：{networks}。',
+      'エクスプローラーとこの端末の記録から、最近の取引を表示しています。次のネットワークでは、受け取った分は表示されず、送った分も一部だけのことがあります：{networks}。',
     'activity.listSep': '、',
     'activity.exportCsv': 'CSVで保存',
     'activity.exported': 'ファイルを保存しました',
@@ -204,7 +204,7 @@ export const { useT: useActivityT } = defineDictionary({
     'activity.about.other': '거래 {count}건',
     'activity.about.recent': '이 내역의 출처',
     'activity.about.body':
-      '탐색기와 이 기기의 기록에서 가져온 최근 거래예요. 다음 네트워크에서는 여기서 보낸 것만 알 수 있어요: {networks}.',
+      '탐색기와 이 기기의 기록에서 가져온 최근 거래예요. 다음 네트워크에서는 받은 돈이 나오지 않고, 보낸 돈도 일부만 나올 수 있어요: {networks}.',
     'activity.listSep': ', ',
     'activity.exportCsv': 'CSV로 저장',
     'activity.exported': '파일을 저장했어요',

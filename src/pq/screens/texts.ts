@@ -84,7 +84,7 @@ export const { t: pqT, useT: usePqT } = defineDictionary({
     'nft.mine': 'In this account',
     'nft.loading': 'Looking for your NFTs…',
     'nft.none': 'No NFTs here',
-    'nft.hidden': 'Show {count} that look like spam',
+    'nft.hidden': 'Show likely spam: {count}',
     'nft.manual': 'Enter it yourself',
     'nft.contract': 'Contract of the collection',
     'nft.tokenId': 'Number of the NFT',

@@ -78,7 +78,8 @@ export const { useT: useGuideT } = defineDictionary({
       'ZELVAR asks several services at once and <b>suggests a route</b>. You can pick another.',
     'guide.swap.check1': 'You see the least you get before you confirm',
     'guide.swap.check2': 'Fees are listed, or already in the quote',
-    'guide.swap.check3': 'Before you buy an unknown coin, ZELVAR checks whether it can be sold again',
+    'guide.swap.check3':
+      'Before you buy an unknown coin with money on the same network, ZELVAR checks whether it can be sold again',
     'guide.swap.shotTrade': 'The Trade section with its tiles',
     'guide.swap.shotSwap': 'A swap: what you pay and what you get',
 
@@ -206,7 +207,7 @@ export const { useT: useGuideT } = defineDictionary({
     'guide.swap.p2': 'ZELVAR 同时询问多家服务，<b>推荐一条路径</b>，你也可以另选。',
     'guide.swap.check1': '确认之前，先看到最少收到多少',
     'guide.swap.check2': '费用会列出，或已包含在报价里',
-    'guide.swap.check3': '买入陌生代币之前，ZELVAR 会查看它能不能再卖出',
+    'guide.swap.check3': '用同一网络上的资金买入陌生代币之前，ZELVAR 会查看它能不能再卖出',
     'guide.swap.shotTrade': '交易栏目的各个入口',
     'guide.swap.shotSwap': '兑换：付出什么，收到什么',
 
@@ -330,7 +331,8 @@ export const { useT: useGuideT } = defineDictionary({
       'ZELVARは複数のサービスに問い合わせ、<b>ルートを1つ提案します</b>。ほかのルートも選べます。',
     'guide.swap.check1': '確定の前に、最低受取額が見えます',
     'guide.swap.check2': '手数料は一覧にあるか、見積もりに含まれています',
-    'guide.swap.check3': '知られていないコインは、購入の前に、また売れるかを調べます',
+    'guide.swap.check3':
+      '知られていないコインを同じネットワークの資産で買うときは、また売れるかを先に調べます',
     'guide.swap.shotTrade': '入口が並ぶトレード画面',
     'guide.swap.shotSwap': 'スワップ：支払うものと受け取るもの',
 
@@ -466,7 +468,7 @@ export const { useT: useGuideT } = defineDictionary({
       'ZELVAR가 여러 서비스에 물어보고 <b>경로를 하나 추천해요</b>. 다른 경로도 고를 수 있어요.',
     'guide.swap.check1': '확정하기 전에 최소 수령액이 보여요',
     'guide.swap.check2': '수수료는 따로 나오거나 견적에 들어 있어요',
-    'guide.swap.check3': '모르는 코인을 사기 전에 다시 팔 수 있는지 알아봐요',
+    'guide.swap.check3': '모르는 코인을 같은 네트워크의 돈으로 사기 전에, 다시 팔 수 있는지 알아봐요',
     'guide.swap.shotTrade': '타일이 있는 거래 화면',
     'guide.swap.shotSwap': '스왑: 내는 것과 받는 것',
 

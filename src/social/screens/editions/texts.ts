@@ -50,7 +50,7 @@ export const { useT: useEditionT } = defineDictionary({
     'ed.manage.contract': 'Contract {address}',
     'ed.manage.closeEarly': 'Close it early',
     'ed.manage.sureTitle': 'Close it for good?',
-    'ed.manage.sureBody': 'Nobody can collect it any more. The {n} collected copies stay.',
+    'ed.manage.sureBody': 'Nobody can collect it any more. Collected copies stay: {n}.',
     'ed.manage.keepOpen': 'Keep it open',
     'ed.manage.closeForGood': 'Close for good',
     'ed.manage.closing': 'Closing…',
