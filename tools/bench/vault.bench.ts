@@ -36,8 +36,8 @@ const bareHash = () =>
 export const bench = async () => ({
   'unlock three accounts against the bare password hash (at most 1.3)': await ratio(three, bareHash),
   'unlock ten accounts against the bare password hash (at most 1.7)': await ratio(ten, bareHash),
-  'unlock ten accounts again after a lock against the bare password hash': await ratio(async () => {
-    known.lock()
-    await known.unlock(TEST_PASSWORD)
-  }, bareHash),
+  'list ten accounts again against the bare password hash (nothing is derived)': await ratio(
+    () => known.state(),
+    bareHash,
+  ),
 })

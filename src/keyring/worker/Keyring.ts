@@ -3,8 +3,8 @@ import { randomBytes } from '@noble/hashes/utils.js'
 import { appKeys } from '#config/storageKeys/app.ts'
 import type { KeyringState, VaultChange, VaultMethods } from '#keyring/protocol/vault.ts'
 import { deriveEvmKey } from '#keyring/core/deriveEvmKey.ts'
+import { hdAddresses } from '#keyring/core/hdAddresses.ts'
 import { importedKeyAddress } from '#keyring/core/importedKey.ts'
-import { rememberAddresses } from '#keyring/core/rememberAddresses.ts'
 import { openPortableBackup, portableDigestOf, sealPortableBackup } from '#keyring/core/portableBackup.ts'
 import { newRecoveryPhrase, readRecoveryPhrase } from '#keyring/core/recoveryPhrase.ts'
 import { VAULT_STRENGTH, type VaultStrength, openVault, sealVault } from '#keyring/core/vault.ts'
@@ -53,7 +53,7 @@ const LOCKED = 'Wallet is locked'
 export class Keyring implements Answers<VaultMethods>, SignerContext {
   readonly store: Pick<typeof kvStore, 'get' | 'set' | 'add' | 'update' | 'del'>
   readonly #strength: VaultStrength
-  readonly #addresses: ReturnType<typeof rememberAddresses>
+  readonly #derive: typeof hdAddresses
   /** Whether a vault was stored when we last looked. */
   #hasVault = false
   #session: Session | undefined
@@ -63,10 +63,10 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
   #locks = 0
   #turn: Promise<unknown> = Promise.resolve()
 
-  constructor(store: Keyring['store'], strength = VAULT_STRENGTH, addresses = rememberAddresses()) {
+  constructor(store: Keyring['store'], strength = VAULT_STRENGTH, derive = hdAddresses) {
     this.store = store
     this.#strength = strength
-    this.#addresses = addresses
+    this.#derive = derive
   }
 
   init(vault: VaultBlob | null): KeyringState {
@@ -116,7 +116,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
     return this.#inTurn(async (locks) => {
       const vault = await this.#storedVault()
       if (!vault) throw new Error('No vault')
-      const wallet = await OpenWallet.open(await openVault(password, vault), this.#addresses)
+      const wallet = await OpenWallet.open(await openVault(password, vault), this.#derive)
       await this.#begin({ wallet, vault, password }, locks)
       return this.state()
     })
@@ -220,7 +220,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
     if (password.length < 10) throw new UserError('Password must be at least 10 characters')
     const payload = makePayload()
     const vault = await this.#seal(password, payload)
-    const wallet = await OpenWallet.open(payload, this.#addresses)
+    const wallet = await OpenWallet.open(payload, this.#derive)
     try {
       if (locks !== this.#locks) throw new UserError(LOCKED)
       await withLock(VAULT_LOCK, () => this.store.add(appKeys.vault, vault))
@@ -311,7 +311,9 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
   #inTurn<Result>(work: (locks: number) => Promise<Result>): Promise<Result> {
     const locks = this.#locks
     const result = this.#turn.then(() => work(locks))
-    this.#turn = result.catch(() => undefined)
+    // Without the result: it may hold the open wallet, which a lock must let go of.
+    const done = () => undefined
+    this.#turn = result.then(done, done)
     return result
   }
 }

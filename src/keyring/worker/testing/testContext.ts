@@ -1,4 +1,3 @@
-import { rememberAddresses } from '#keyring/core/rememberAddresses.ts'
 import { VaultAuthError } from '#keyring/core/vault.ts'
 import type { ImportedKey, VaultPayload } from '#keyring/core/vaultRecord.ts'
 
@@ -6,6 +5,7 @@ import type { SignerContext } from '#keyring/worker/context.ts'
 import { OpenWallet } from '#keyring/worker/OpenWallet.ts'
 
 import { memoryStore } from './memoryStore.ts'
+import { rememberAddresses } from './rememberAddresses.ts'
 
 export const TEST_PHRASE = 'test test test test test test test test test test test junk'
 export const TEST_PASSWORD = 'test password'

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 
-import { hdAddresses } from './hdAddresses.ts'
+import { hdAddresses } from '#keyring/core/hdAddresses.ts'
+
 import { rememberAddresses } from './rememberAddresses.ts'
 
 test('what is remembered is what would be derived, for each wallet and in any order', () => {

@@ -1,12 +1,11 @@
 import { sha256 } from '@noble/hashes/sha2.js'
 
 import { bytesToHex } from '#lib/encoding/hex.ts'
-
-import { type AccountAddresses, hdAddresses } from './hdAddresses.ts'
+import { type AccountAddresses, hdAddresses } from '#keyring/core/hdAddresses.ts'
 
 /**
- * Derives each address once, also for a wallet that is locked and opened again: deriving them is costly, and they are no
- * secret. A wallet is known by the hash of its seed, because a restored file may repeat another wallet's id.
+ * Derives each address once, because that is costly and tests open the same few wallets again and again. Not for the app:
+ * a lock forgets whose addresses belong together.
  */
 export function rememberAddresses(): typeof hdAddresses {
   const known = new Map<string, AccountAddresses>()
