@@ -40,7 +40,7 @@ export const { t: sendingT } = defineDictionary({
     tooMuchGas: 'この操作はネットワーク手数料の上限を超えます。',
     expired: 'ネットワークが時間内に処理しませんでした。資産はそのままです。',
     approve: '支払いを許可',
-    approved: '完了したのは許可だけです。コインはウォレットに残っています。',
+    approved: '完了したのは使用許可だけです。コインはウォレットに残っています。',
   },
   ko: {
     earlierLanded:

@@ -97,7 +97,8 @@ export const { t: intentsT, useT: useIntentsT } = defineDictionary({
     'deposit.unknownChain': 'このウォレットは{chain}からは送れません。',
     'deposit.zero': '数量は0より大きくしてください。',
     'deposit.otherUnits': 'NEAR Intentsの{symbol}の単位がネットワークと違うため、支払いません。',
-    'deposit.notActive': 'Starknetのアカウントがまだ有効になっていません。少しあとで試せます。',
+    'deposit.notActive':
+      'Starknetのアカウントがまだ有効になっていません。少し待ってから、もう一度試してください。',
     'deposit.signing': '入金に署名中…',
     'deposit.broadcasting': '入金を送信中…',
     'deposit.preparingNear': 'NEARの入金を準備中…',

@@ -168,7 +168,7 @@ export const meshDict = defineDictionary({
     'relay.failed': 'うまくいきませんでした。もう一度試してください。',
     'relay.stopped': '中継が止まりました。オフにしてからオンにしてください。',
     'relay.unsupported': 'Bluetoothの中継にはAndroidアプリが必要です。コードとリンクはどこでも使えます。',
-    'stats.line': '運搬中：{carrying}・ネットワークへ送信：{relayed}・受け渡し：{handed}',
+    'stats.line': '運搬中：{carrying} · ネットワークへ送信：{relayed} · 受け渡し：{handed}',
     'scan.button': '運ぶ送金を読み取る',
     'scan.title': '送金のコードを読み取る',
     'scan.fallback': '代わりにリンクを貼り付けてください。',

@@ -57,7 +57,7 @@ export const { t } = defineDictionary({
     badHandle: 'ユーザー名は英字、数字、アンダースコアで3〜24文字です。',
     badAddress: 'アドレスが途中で切れているか、誤りがあります。',
     badCard: 'この連絡先カードは不完全です。',
-    badId: 'IDは #12 のように # と数字です。',
+    badId: 'IDは#12のように、#と数字で書きます。',
     publishFirst: '先にメッセージ用の鍵を公開してください。',
     cardNeedsKeys: '先に鍵を公開してください。カードは、オンチェーンにある鍵の場所を示します。',
     wrongFingerprint: '公開された鍵がオンチェーンの指紋と一致しないため、拒否しました。',

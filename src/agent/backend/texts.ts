@@ -53,7 +53,7 @@ export const { t: backendT } = defineDictionary({
   ja: {
     'local.gpu': 'この端末',
     'local.cpu': 'この端末（ストリーミング）',
-    'local.notLoaded': 'エージェントのモデルはまだ読み込まれていません。',
+    'local.notLoaded': 'AIエージェントのモデルはまだ読み込まれていません。',
     'local.unpinned':
       'このバージョンのアプリには{model}の公開チェックサムがないため、ダウンロードしませんでした。別のモデルかクラウドのモデルを選んでください。',
     'local.downloading': 'モデルをダウンロード中… {size}',

@@ -153,7 +153,7 @@ export const { t: chatT, useT: useChatT } = defineDictionary({
     'tab.sw.group.cross-chain': 'ネットワーク間とNEAR',
     'tab.sw.group.automate': 'アラートとルール',
     'tab.sw.group.navigate': '画面を開く',
-    'tab.main.title': 'メインのウォレットで自動取引',
+    'tab.main.title': 'メインウォレットで自動取引',
     'tab.main.desc':
       'MonadとNEARの取引を、上限の範囲で確認画面なしに自分のお金で実行します。提案が誤っていると損をすることがあります。',
     'tab.main.vaultOn': '自動実行がオンの間は、代わりにその金庫が取引します。',

@@ -170,7 +170,7 @@ export const { t: pendleT, useT: usePendleT } = defineDictionary({
     'pendle.hold.none': 'PTもYTもまだありません',
     'pendle.hold.noneSub': '満期を過ぎた市場は表示されません。Pendleのアプリで償還できます。',
     'pendle.hold.unread': '読み取れない残高があり、一覧が欠けていることがあります。',
-    'pendle.hold.expires': '満期{date}・残り{days}日',
+    'pendle.hold.expires': '満期{date} · 残り{days}日',
     'pendle.hold.redeemNote':
       '満期後はこの一覧から消えます。PTの{symbol}への償還とYTの利回りの受け取りは、Pendleのアプリで行います。',
     'pendle.disclaimer':

@@ -84,7 +84,7 @@ export const { t: stakeT, useT: useStakeT } = defineDictionary({
     'stake.pendingSub': 'Stable',
     'stake.footnote':
       '利回りは変わります。<m>実測</m>は、金庫のコインの最近の伸びです。運営は他社で、コントラクトの不具合により預けた分を失うことがあります。',
-    'stake.providerApy': '{provider}・年利回り{apy}',
+    'stake.providerApy': '{provider} · 年利回り{apy}',
     'stake.note.wstETH':
       'Robinhood Chainにはまだステーキング用のコインがありません。ETHはブリッジされ、wstETHはArbitrumに届きます。',
     'stake.amountLabel': 'ステーキングする{symbol}',
@@ -107,7 +107,7 @@ export const { t: stakeT, useT: useStakeT } = defineDictionary({
     'stakePos.title': 'ステーキング中',
     'stakePos.earning': '運用中',
     'stakePos.unstake': 'ステーキング解除',
-    'stakePos.networkApy': '{network}・年利回り{apy}',
+    'stakePos.networkApy': '{network} · 年利回り{apy}',
     'stakePos.stakedValue': '評価額の合計',
     'stakePos.footer': '報酬はコインの価格に反映されます。タップするとスワップできます。',
   },

@@ -129,7 +129,7 @@ export const { t } = defineDictionary({
   },
   ja: {
     notChecked: 'この取引はまだ確認していません。',
-    simulating: '試算中…',
+    simulating: 'シミュレーション中…',
     dependentBatch:
       'このサイトの取引は互いに依存しています。ZELVARは1件ずつしか確認できないため、署名しません。',
     batchFee:

@@ -78,7 +78,7 @@ export const { t: vaultT } = defineDictionary({
       '金庫のアップロード枠がすべて埋まっています。先に、前のアップロードが使っている分を戻してください。',
     tooManyAccounts: 'アカウントが多すぎて、Solanaの1つの取引に収まりません',
     wouldFail: 'Solanaに断られる内容のため、送りませんでした。資産は金庫にあります。',
-    payerShort: 'メインのアカウントにはSolanaで約0.035 SOLが必要です。ほとんどは戻ります。',
+    payerShort: 'メインアカウントにはSolanaで約0.035 SOLが必要です。ほとんどは戻ります。',
     notUsedYet: '金庫はまだ使われていないため、交換する鍵がありません',
     keySpent: 'この鍵は署名の上限に達しました。先に交換してください。',
     enterAmount: '数量を入力してください',

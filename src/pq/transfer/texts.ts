@@ -196,7 +196,7 @@ export const { t: transferT, useT: useTransferT } = defineDictionary({
     pickFrom: '送り元',
     pickTo: '受け取り先',
     available: '利用可能 {amount}',
-    btcCoin: 'Bitcoinの金庫は1回に1枚のコインで払います。いちばん大きいものは{amount}です。',
+    btcCoin: 'Bitcoinの金庫から1回に送れるのは、入金1件分だけです。いちばん大きい入金は{amount}です。',
     delivery: '届け先',
     toMine: '自分のアカウント',
     toOther: 'ほかの人',

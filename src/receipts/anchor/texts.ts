@@ -46,7 +46,7 @@ export const { t: anchorT } = defineDictionary({
     altered: '기록된 해시가 이 영수증과 달라요. 기록한 뒤에 영수증이 바뀌었어요.',
     otherAgent: '기록된 에이전트가 영수증과 달라요.',
     otherClient: '기록한 계정이 영수증에 서명한 계정과 달라요.',
-    otherTag: '피드백 태그가 “{tag}”예요. ZELVAR 영수증이 아니에요.',
+    otherTag: 'ZELVAR 영수증이 아니에요. 피드백 태그: “{tag}”.',
     otherDecision: '기록된 결정이 영수증의 결정과 달라요.',
   },
 })

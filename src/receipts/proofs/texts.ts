@@ -121,7 +121,7 @@ export const { t: proofsT } = defineDictionary({
     otherSigner: '영수증 #{nonce}, #{first}의 서명 계정이 서로 달라요.',
     noDecision: '영수증 #{nonce}: 아직 결정되지 않았어요. 결정된 영수증만 셀 수 있어요.',
     twice: '영수증 #{nonce}: 두 번 나와요.',
-    gap: '번호가 이어지지 않아요. #{previous} 다음이 #{nonce}예요.',
+    gap: '번호가 이어지지 않아요. #{previous} 다음이 #{nonce}번이에요.',
     unlinked: '영수증 #{nonce}, #{previous}의 연결이 끊겨 있어요.',
     firstHasPrevious: '첫 영수증에 이전 영수증이 적혀 있어요.',
   },

@@ -161,7 +161,7 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.step.saving': 'Monadに保存中…',
     'pb.err.notLive': '{name}のバックアップは、Monadでまだ使えません。',
     'pb.err.noSecret':
-      'この端末に内蔵のパスキーには、ウォレットを保存できません。ChromeでGoogleパスワードマネージャーのパスキーをオンにして、もう一度試してください。',
+      'この端末に内蔵のパスキーには、ウォレットを保存できません。ChromeでGoogleパスワードマネージャーのパスキーをオンにしてもう一度試すか、端末のペアリングでウォレットを移してください。',
     'pb.err.unread': 'パスキーは保存されましたが、読み取れませんでした。もう一度試してください。',
     'pb.err.otherPasskey': '別のパスキーです。',
     'pb.err.fee': '手数料として、Monadに少しのMONが必要です。',

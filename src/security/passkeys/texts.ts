@@ -50,7 +50,7 @@ export const { t: passkeyT, useT: usePasskeyT } = defineDictionary({
     'passkey.titleUnlock': '{withIt}ロック解除',
     'passkey.on': 'オン',
     'passkey.descAccount': 'パスキーから作られたウォレットです。',
-    'passkey.descUnlock': 'パスワードもこれまでどおり使えます。',
+    'passkey.descUnlock': 'パスワードもそのまま使えます。',
     'passkey.unsupported': 'このブラウザではパスキーを使えません。',
     'passkey.confirm': 'オンにする',
     'passkey.confirmOff': 'オフにする',

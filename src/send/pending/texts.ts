@@ -153,7 +153,7 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
     'pending.state.replaced': '바뀌었어요',
     'pending.state.dropped': '사라졌어요',
     'pending.state.unknown': '아직 몰라요',
-    'pending.replacedNote': '이 계정의 다른 거래가 대신 처리돼서 이 송금은 나가지 않을 거예요.',
+    'pending.replacedNote': '이 계정의 다른 거래가 대신 처리돼서 이 송금은 나가지 않을 가능성이 커요.',
     'pending.droppedNote':
       '네트워크에 남아 있지 않지만 다시 나타날 수 있어요. 다시 보내기 전에 탐색기를 확인해 주세요.',
     'pending.kind.original': '처음',

@@ -120,7 +120,7 @@ export const { t: receiveT, useT: useReceiveT } = defineDictionary({
     'note.pera': '새 지갑들이 쓰는 주소',
     'note.classic': '클래식 주소',
     'note.starknet': 'STRK와 Starknet의 코인을 받을 수 있어요.',
-    'note.cosmos': '{name}의 {symbol} 주소예요. “{hrp}”로 시작해요.',
+    'note.cosmos': '{name}의 {symbol} 주소예요. “{hrp}” 글자로 시작해요.',
     'note.midnight': 'Midnight의 코인을 받을 수 있어요.',
     'note.hedera': 'HBAR를 받을 수 있어요. EVM 주소와 같아요.',
     'private.title': '비공개로 받기',

@@ -115,7 +115,7 @@ export const sourceErrorDict = defineDictionary({
       '액세스 토큰이 아니에요. 서버의 “환경설정 › 개발 › 새 애플리케이션”에서 만들어 주세요.',
     'err.nostr.noSocket': '이 기기에서는 Nostr 릴레이에 연결할 수 없어요.',
     'err.nostr.npub':
-      'npub1으로 시작하는 공개 키를 입력해 주세요. nsec으로 시작하는 키는 절대 입력하지 마세요.',
+      'npub1로 시작하는 공개 키를 입력해 주세요. nsec으로 시작하는 키는 절대 입력하지 마세요.',
     'err.nostr.noFollows': '릴레이에 이 키의 팔로우 목록이 아직 없어요.',
     'err.nostr.noSigner': 'Nostr에 게시하려면 이 브라우저에 서명 확장 프로그램이 있어야 해요.',
     'err.nostr.denied': '확장 프로그램이 게시물에 서명하지 않았어요.',

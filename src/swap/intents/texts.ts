@@ -57,7 +57,7 @@ export const { t: intentsSwapT, useT: useIntentsSwapT } = defineDictionary({
     'intents.feesInside':
       '見積もりはスワップの手数料と{pct}%のサービス手数料を含みます。入金のネットワーク手数料は別です。',
     'order.canClose': '閉じても注文は進みます。NEAR Intentsで確認できます。',
-    'err.intentsUnreachable': 'NEAR Intentsが応答しません。少しあとで試せます。',
+    'err.intentsUnreachable': 'NEAR Intentsが応答しません。少し待ってから、もう一度試してください。',
     'err.intentsPrice': 'NEAR Intentsから見積もりが届きませんでした。',
     'err.noOrigin': 'NEAR Intentsは{chain}の{symbol}を受け付けません。{more}',
     'err.noDest': 'NEAR Intentsでは{chain}の{symbol}を受け取れません。{more}',
@@ -65,7 +65,7 @@ export const { t: intentsSwapT, useT: useIntentsSwapT } = defineDictionary({
     'err.noReach': '{chain}には対応していません。',
     'err.useIntentsPanel': '{chain}の{symbol}は、NEAR Intentsを開いてスワップできます。',
     'err.coinOnly':
-      '{chain}から別のネットワークへ送れるのはネイティブコインだけです。先に{symbol}をスワップしてください。',
+      '{chain}から別のネットワークへ送れるのはネットワーク自身のコインだけです。先に{symbol}をスワップしてください。',
     'err.noBalanceRow': 'このアカウントに{symbol}が見つかりません。',
     'err.noReceiveAddr': 'このアカウントには受け取る{chain}のアドレスがありません。',
     'err.memo': 'この入金にはメモが必要ですが、スワップ画面では付けられません。',

@@ -168,7 +168,7 @@ export const { t: reviewT, useT: useReviewT } = defineDictionary({
     'end.stopped': 'スワップされませんでした',
     'end.stillThere': '{sum}はウォレットに残っています。',
     'end.onlyFees': '{sum}はウォレットに残っています。かかったのはネットワーク手数料だけです。',
-    'end.onlyApproval': '送信したのは許可だけです。{sum}はウォレットに残っています。',
+    'end.onlyApproval': '送信したのは使用許可だけです。{sum}はウォレットに残っています。',
     'end.change': '金額を変える',
     'curve.mcap': '時価総額${amount}',
   },

@@ -51,7 +51,7 @@ export const { t: vaultScreenT, useT: usePqVaultT } = defineDictionary({
     addressNote: 'SolanaのSOLとトークン用です。もう受け取れます。',
     tokens: 'この金庫のコイン',
     mainNote: '手数料を払い、送金の間は0.03 SOLを立て替えます',
-    payerLow: 'メインのアカウントにはSolanaで約{amount}が必要です。ほとんどは戻ります。',
+    payerLow: 'メインアカウントにはSolanaで約{amount}が必要です。ほとんどは戻ります。',
     fee: 'ネットワーク手数料の目安',
     uploads: '先に署名をアップロードするため、1回の送金に複数の取引が必要です。',
     sendText: '耐量子の金庫から送ります。',
@@ -60,12 +60,12 @@ export const { t: vaultScreenT, useT: usePqVaultT } = defineDictionary({
     toItself: 'この金庫自身のアドレスです。',
     took: '取引{count}件で完了しました。',
     'cleanup.row': 'アップロードが使うSOLを戻す',
-    'cleanup.note': '終わらなかった送金が残した、メインのアカウントの分です',
+    'cleanup.note': '終わらなかった送金が残した、メインアカウントの分です',
     'cleanup.title': 'アップロードが使うSOLを戻す',
     'cleanup.text':
       '途中で止まった送金の署名がSolanaに残り、保管用のSOLも預けたままです。署名を消すと、そのSOLが戻ります。',
     'cleanup.button': '戻す',
-    'cleanup.done': 'メインのアカウントに戻りました',
+    'cleanup.done': 'メインアカウントに戻りました',
   },
   ko: {
     title: '양자 내성 금고',

@@ -214,9 +214,9 @@ export const { t: confT, useT: useConfT } = defineDictionary({
     'conf.on.v1': 'アカウントごとに一度だけオンにします。取引1件で済みます。',
     'conf.on.cta': 'オンにする',
     'conf.quillane.v3':
-      'キーを<b>この端末の外</b>に置くこともできます。Quillaneは一度だけ表示され、これがないと誰も残高を読んだり動かしたりできません。',
+      'キーを<b>この端末の外</b>に置くこともできます。Quillaneは一度だけ表示され、これがないと、残高は誰にも読めず、動かせません。',
     'conf.quillane.v2':
-      'キーを<b>この端末の外</b>に置くこともできます。Quillaneは一度だけ表示され、これがないと誰も残高を読めません。',
+      'キーを<b>この端末の外</b>に置くこともできます。Quillaneは一度だけ表示され、これがないと、残高は誰にも読めません。',
     'conf.quillane.cta': 'オフラインキーを使う',
     'conf.wrapper.none': '{symbol}を非公開にした人はまだいません。最初の人が設定すると、全員が使えます。',
     'conf.wrapper.create': '{hidden}を設定',
@@ -332,7 +332,7 @@ export const { t: confT, useT: useConfT } = defineDictionary({
     'conf.old.n': '버전 {version}에 있는 잔액',
     'conf.old.noteFirst': '공개로 전환하면 다시 쓸 수 있어요. 수수료는 {fee}예요.',
     'conf.old.noteN':
-      '버전 {version}은 더 이상 쓰지 않아요. 공개로 전환하면 다시 쓸 수 있어요. 수수료는 {fee}예요.',
+      '이전 버전({version})은 더 이상 쓰지 않아요. 공개로 전환하면 다시 쓸 수 있어요. 수수료는 {fee}예요.',
     'conf.old.collectFirst': '먼저 모아 받기',
     'conf.old.unwrapAll': '모두 {symbol} 코인으로 되돌리기',
     'conf.unread.title.one': '읽을 수 없는 입금이 1건 있어요',

@@ -70,7 +70,7 @@ export const { t: fundingT, useT: useFundingT } = defineDictionary({
     'st.fund.explain':
       '自分のMonadアカウントからMONを送ると、{label}とのつながりが誰からも見えます。そのため、別のネットワークからNEAR Intentsを通して届けます。',
     'st.fund.none': 'Monad以外に使える資産がありません。NEAR、SOL、別のネットワークのコインが使えます。',
-    'st.fund.unavailable': 'NEAR Intentsが応答しません。少しあとで試せます。',
+    'st.fund.unavailable': 'NEAR Intentsが応答しません。少し待ってから、もう一度試してください。',
     'st.fund.from': '支払うコイン',
     'st.fund.balance': '残高 {amount}',
     'st.fund.weaker':

@@ -271,7 +271,8 @@ export const { t: stealthScreenT, useT: useStealthT } = defineDictionary({
     'st.send.tooFine': '{symbol}は小数点以下{decimals}桁までです。',
     'st.moreThanHold': '残高は{amount} {symbol}です。',
     'st.needMon': 'ネットワーク手数料のために、MonadにMONが少し必要です。',
-    'st.feeUnreadable': 'Monadの手数料を読み取れず、送金されていません。少しあとで試せます。',
+    'st.feeUnreadable':
+      'Monadの手数料を読み取れず、送金されていません。少し待ってから、もう一度試してください。',
     'st.send.review': '確認して支払う',
     'st.send.to': '一度きりのアドレスの持ち主',
     'st.send.feeStipend': '相手の手数料用のMON',

@@ -112,7 +112,7 @@ export const { t: linkT, useT: useLinkT } = defineDictionary({
     'step.signingClaim': '받기 서명 중…',
     'step.askingRelay': '중계 서버에 전달 요청 중…',
     'step.payingSelf': '수수료 직접 내는 중…',
-    'step.relaySaid': '중계 서버 응답: “{error}” 내 계정에서 보내는 중…',
+    'step.relaySaid': '중계 서버 응답: “{error}”. 내 계정에서 보내는 중…',
     'call.approve': '링크에 금액 사용 권한 주기',
     'call.create': '링크에 돈 넣기',
     'call.claim': '링크 받기',

@@ -46,7 +46,7 @@ export const { t: clientT } = defineDictionary({
     margin: 'Hyperliquid：このポジションに使えるUSDCが足りません。追加で預けるか、数量を減らしてください。',
     minimum: 'Hyperliquid：ポジションは$10以上必要です。',
     noFill:
-      'Hyperliquid：価格の範囲内で約定しませんでした。相場が動いたか、市場が閉まっています。もう一度試せます。',
+      'Hyperliquid：価格の範囲内で約定しませんでした。相場が動いたか、市場が閉まっています。もう一度試してください。',
     halted: 'Hyperliquid：この銘柄は今は取引されていません。',
     unreachable: 'Hyperliquidに接続できません。通信を確かめて、もう一度試してください。',
     rateLimited: 'Hyperliquidがこの接続を制限しています。少し待ってから試してください。',
