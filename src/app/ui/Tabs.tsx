@@ -3,6 +3,7 @@ import { useId, useRef, type KeyboardEvent, type ReactNode } from 'react'
 import type { Choice } from './Choices.tsx'
 import { Icon } from './Icon.tsx'
 import type { IconName } from './icons.ts'
+import { isShortcut } from './isShortcut.ts'
 
 const steps: Record<string, number> = { ArrowRight: 1, ArrowLeft: -1 }
 
@@ -27,6 +28,7 @@ export function Tabs<Id extends string>({
   const id = useId()
   const list = useRef<HTMLDivElement>(null)
   const move = (event: KeyboardEvent) => {
+    if (isShortcut(event)) return
     const at = tabs.findIndex((tab) => tab.id === open)
     const step = steps[event.key]
     const to =

@@ -23,7 +23,7 @@ export function holdKeyboardPlace(container: HTMLElement, onChange?: () => void)
     const place = around.find(isThere)
     // The person has left a control that is still there.
     if (!place || place === around[0]) return
-    place.tabIndex = -1
+    if (place.tabIndex < 0) place.tabIndex = -1
     place.focus({ preventScroll: true })
   }
 

@@ -108,6 +108,8 @@ test('the keyboard goes on where a step has changed, and in a sheet that came em
   await waitFor(() => expect(focused()).toBe('step 1'))
   fireEvent.click(screen.getByText('step 1'))
   await waitFor(() => expect(document.activeElement).toBe(screen.getByTestId('steps')))
+  press('Tab', true) // nothing of the sheet stands before this place, but the page does
+  expect(focused()).toBe('Dismiss')
 })
 
 test('a panel inside a panel keeps its own keyboard', () => {

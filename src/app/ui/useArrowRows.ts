@@ -1,5 +1,7 @@
 import { useEffect, type RefObject } from 'react'
 
+import { isShortcut } from './isShortcut.ts'
+
 const DOWN = ['ArrowUp', 'ArrowDown'] as const
 /** For rows that stand side by side. */
 export const ALONG = ['ArrowLeft', 'ArrowRight'] as const
@@ -32,24 +34,27 @@ export function useArrowRows(
       mark()
     }
     const press = (event: KeyboardEvent) => {
+      if (isShortcut(event)) return
       const shown = all()
       const at = shown.findIndex((row) => row.contains(document.activeElement))
-      const to = { [back]: at - 1, [on]: at + 1, Home: 0, End: shown.length - 1 }[event.key]
-      const next = to === undefined || at === -1 ? undefined : shown[to]
-      if (!next) return
-      event.preventDefault()
       const column = buttonsOf(shown[at]).findIndex((button) => button === document.activeElement)
-      buttonsOf(next).at(column)?.focus()
+      const to = { [back]: at - 1, [on]: at + 1, Home: 0, End: shown.length - 1 }[event.key]
+      const next = to === undefined ? [] : buttonsOf(shown[to])
+      // In a field of a row these keys move the caret.
+      if (column === -1 || next.length === 0) return
+      event.preventDefault()
+      next[Math.min(column, next.length - 1)]?.focus()
     }
     mark()
     const watch = new MutationObserver(mark)
-    watch.observe(list, { childList: true, subtree: true })
+    watch.observe(list, { childList: true, subtree: true, attributeFilter: ['disabled'] })
     list.addEventListener('focusin', enter)
     list.addEventListener('keydown', press)
     return () => {
       watch.disconnect()
       list.removeEventListener('focusin', enter)
       list.removeEventListener('keydown', press)
+      for (const button of all().flatMap(buttonsOf)) button.tabIndex = 0
     }
   }, [container, rows, back, on])
 }

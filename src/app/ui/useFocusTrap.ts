@@ -73,18 +73,15 @@ function keepInside(surface: HTMLElement, event: KeyboardEvent): void {
   if (event.key !== 'Tab' || !(event.target instanceof Element)) return
   const nearest = event.target.closest('[aria-modal=true]')
   if (nearest && nearest !== surface && surface.contains(nearest)) return // a surface above keeps its own focus
+  const now = document.activeElement ?? surface
   const reachable = focusable(surface)
-  const first = reachable[0]
-  const last = reachable.at(-1)
-  if (!first || !last) return
-  const now = document.activeElement
-  if (event.shiftKey && (now === first || now === surface || !surface.contains(now))) {
-    event.preventDefault()
-    last.focus()
-  } else if (!event.shiftKey && now === last) {
-    event.preventDefault()
-    first.focus()
-  }
+  const ahead = event.shiftKey ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING
+  // Also from a place between two controls, where the last step has left the keyboard.
+  if (reachable.some((element) => now.compareDocumentPosition(element) & ahead)) return
+  const next = reachable.at(event.shiftKey ? -1 : 0)
+  if (!next) return
+  event.preventDefault()
+  next.focus()
 }
 
 function focusable(surface: HTMLElement): HTMLElement[] {
