@@ -312,8 +312,7 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
     const locks = this.#locks
     const result = this.#turn.then(() => work(locks))
     // Without the result: it may hold the open wallet, which a lock must let go of.
-    const done = () => undefined
-    this.#turn = result.then(done, done)
+    this.#turn = result.then(() => undefined).catch(() => undefined)
     return result
   }
 }
