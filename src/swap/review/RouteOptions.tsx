@@ -54,7 +54,7 @@ export function RouteOptions({
       name: providerName(quote.provider),
       note: [
         ...tags.flatMap((tag) => [<Tag key={tag}>{tag}</Tag>, ' ']),
-        `${etaText(quote)} · ${routeFeesText(quote)}`,
+        <span key="facts">{`${etaText(quote)} · ${routeFeesText(quote)}`}</span>,
       ],
       value: `${formatAmount(quoteOutUi(quote), 6)} ${outSymbol}`,
       under:
