@@ -93,7 +93,7 @@ export const { t, useT: useApprovalsT } = defineDictionary({
     'risk.capped': '{symbol}を最大${usd}分動かせます。',
   },
   ko: {
-    'approvals.title': '토큰 사용 권한',
+    'approvals.title': '코인 사용 권한',
     'approvals.intro': '네트워크 {count}개에서 아직 내 코인을 가져갈 수 있는 컨트랙트예요.',
     'approvals.scope':
       '잘 알려진 코인의 Permit2, LI.FI, deBridge 사용 권한만 확인해요. 다른 컨트랙트에 준 권한은 나오지 않아요.',

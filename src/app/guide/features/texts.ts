@@ -243,7 +243,7 @@ export const { useT: useFeaturesT } = defineDictionary({
     'loop.sub': '預けて、借りて、また預ける',
     stake: 'ステーキング',
     'stake.sub': 'ネットワークを支えて報酬を得る',
-    stakeexit: 'ステーキングの解除',
+    stakeexit: 'ステーキング解除',
     'stakeexit.sub': '預けたコインを取り戻す',
     pendle: '固定利回り',
     'pendle.sub': '受け取る額が今わかる',
