@@ -145,7 +145,7 @@ export const { t: pairT, useT: usePairT } = defineDictionary({
     'pair.err.foreign': 'ZELVARのペアリングコードではありません。',
     'pair.err.damaged': 'このペアリングコードは壊れています。',
     'pair.err.tooLarge':
-      'このウォレットは大きすぎて一度にペアリングできません。リカバリーフレーズかFace IDを使ってください。',
+      'このウォレットは大きすぎて一度にペアリングできません。リカバリーフレーズを使うか、「どの端末でもFace ID」をオンにしてください。',
     'pair.step.sealing': '新しい端末向けに暗号化中…',
     'pair.step.saving': 'Monadに保存中…',
     'pair.send.title': '新しい端末をペアリング',

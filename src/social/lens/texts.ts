@@ -64,7 +64,7 @@ export const { t } = defineDictionary({
     unexpected: 'Lensの応答を読み取れませんでした。何も送っていません。',
     refused: 'Lensに拒否されました。',
     notAccepted: 'Lensがログインを受け付けませんでした。もう一度試してください。',
-    signInFirst: '先に「ペルソナ」でLensにログインしてください。',
+    signInFirst: '先に「自分のペルソナ」でLensにログインしてください。',
     otherPersona: 'Lensには別のペルソナでログインしています。このペルソナでログインしてください。',
     ended: 'Lensのログインが切れました。もう一度ログインしてください。',
     sponsored:
