@@ -1,5 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 
+import { withoutSentence } from '#app/i18n/withoutSentence.ts'
+
 import { Moon, type MoonPhase } from './Moon.tsx'
 import { animatePopIn, animateStrokeDraw } from './motion/animateIn.ts'
 import { Title } from './Title.tsx'
@@ -27,7 +29,7 @@ export function OutcomeView({
   return (
     <div ref={outcome} className={`z-outcome ${high ? 'z-outcome--high' : ''}`} role="status">
       <Moon phase={phase} />
-      <Title text={text}>{title}</Title>
+      <Title text={typeof text === 'string' ? withoutSentence(text, title) : text}>{title}</Title>
     </div>
   )
 }

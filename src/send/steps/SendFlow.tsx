@@ -311,7 +311,7 @@ function CheckStep({
         <Row
           mark={<Face name={label} seed={to} size={44} />}
           name={label}
-          note={privately ? undefined : <span className="z-mono">{address}</span>}
+          note={privately || label === to ? undefined : <span className="z-mono">{address}</span>}
           value={hidden ? '░▒▓' : sum}
         />
         {!privately && hasPrivateBalance && (
