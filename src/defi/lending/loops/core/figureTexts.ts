@@ -1,7 +1,8 @@
 export const pctText = (x: number, decimals = 1): string =>
   Number.isFinite(x) ? `${(x * 100).toFixed(decimals)}%` : '∞'
 
-export const signedPctText = (x: number, decimals = 1): string => (x >= 0 ? '+' : '') + pctText(x, decimals)
+export const signedPctText = (x: number, decimals = 1): string =>
+  (x < 0 ? '−' : '+') + pctText(Math.abs(x), decimals)
 
 export const plainText = (x: number, maximumFractionDigits = 2): string =>
   x.toLocaleString('en-US', { maximumFractionDigits })

@@ -35,7 +35,7 @@ export function LoopReturns({
   const sym = market.debt.symbol
   const amount = (value: number) => `${compactText(value)} ${sym}`
   const priced = (value: number) => stat(amount(value), usdText(value * unitUsd))
-  const fee = { fee: (LOOP_FEE_BPS[kind] / 100).toFixed(2), amt: compactText(quote.costs.zelvarFee) }
+  const fee = { fee: (LOOP_FEE_BPS[kind] / 100).toFixed(2), amt: amount(quote.costs.zelvarFee) }
   const bars = [
     { label: t('bd.yield', { sym: market.collateral.symbol }), value: apr.collateralYield },
     ...[
