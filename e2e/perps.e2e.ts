@@ -26,7 +26,8 @@ test('Hyperliquid: deposit, a position with a stop, an outage, close, and a with
   await look(page, 'perps-gate')
   await press(page, 'Open Hyperliquid')
   await press(page, 'Add money')
-  await page.getByText('$250.00', { exact: true }).waitFor()
+  // At home, under the panel, the same sum may stand.
+  await page.getByRole('tabpanel').getByText('$250.00', { exact: true }).waitFor()
   await page.getByRole('group', { name: 'USDC to deposit' }).getByRole('button', { name: 'Max' }).click()
   await page.getByText('$249.00').waitFor()
   await look(page, 'perps-money')
