@@ -3,6 +3,7 @@
 
 import { type Translate, useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { SLOT, templateMatcher } from '#app/i18n/templateMatcher.ts'
+import { UserError, isUserError } from '#lib/UserError.ts'
 
 import { SENTENCES } from './solana/core/sentences.ts'
 import { t } from './solana/texts.ts'
@@ -33,6 +34,13 @@ let patterns: Patterns | undefined
 /** A guard's sentence in the person's language; any other text as it came. */
 export function translateSafetyText(text: string): string {
   return useLocaleStore.getState().locale === 'en' ? text : translateSafetyAt(text, 0)
+}
+
+/** The same for an error of the guard. */
+export function translateSafetyError(error: unknown): unknown {
+  return isUserError(error)
+    ? new UserError(translateSafetyText(error.message), { code: error.code, cause: error })
+    : error
 }
 
 function translateSafetyAt(text: string, depth: number): string {

@@ -1,10 +1,9 @@
 import { parseSolanaMessage } from '#core/chains/solana/parseSolanaMessage.ts'
 import { splitWireTransaction } from '#core/chains/solana/wireTransaction.ts'
 import { type SolanaAccountPayer, type SolanaOptions, sendSolana } from '#chains/solana/sendSolana.ts'
-import { translateSafetyText } from '#guard/translateSafetyText.ts'
+import { translateSafetyError } from '#guard/translateSafetyText.ts'
 import { attempt } from '#lib/attempt.ts'
 import { type Outcome, unsent } from '#lib/outcome.ts'
-import { UserError, isUserError } from '#lib/UserError.ts'
 
 import type { SolanaGuardOptions } from './core/guardOptions.ts'
 import { guardError } from './core/sentences.ts'
@@ -32,12 +31,12 @@ export async function signGuardedSolanaTx({
   try {
     message = ownMessage(transaction, [guard.feePayer, request.account.solanaAddress])
   } catch (error) {
-    return unsent(translated(error))
+    return unsent(translateSafetyError(error))
   }
   const check = async () => {
     const verdict = await verifySolanaMessageForSigning(request.chain, message, guard).catch(
       (error: unknown) => {
-        throw translated(error)
+        throw translateSafetyError(error)
       },
     )
     onVerified?.(verdict)
@@ -54,10 +53,4 @@ function ownMessage(transaction: string, wallets: readonly string[]): Uint8Array
   if (parsed.numRequiredSigs > 1) throw guardError('sign.signatures', { count: parsed.numRequiredSigs })
   if (wallets.some((wallet) => wallet !== parsed.staticKeys[0])) throw guardError('sign.notPayer')
   return wire.message
-}
-
-function translated(error: unknown): unknown {
-  return isUserError(error)
-    ? new UserError(translateSafetyText(error.message), { code: error.code, cause: error })
-    : error
 }

@@ -3,7 +3,6 @@ import {
   type LookupTable,
   type SolanaInstruction,
 } from '#core/chains/solana/compileSolanaMessage.ts'
-import { COMPUTE_BUDGET_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { C10_SIGNATURE_BYTES } from '#core/pq/c10/c10Params.ts'
 import { PQ_HOT_KEY_MAX_USES } from '#core/pq/pqNetworks.ts'
 import { type CompiledVaultOp, compileVaultOp } from '#core/pq/vault/compileVaultOp.ts'
@@ -37,7 +36,7 @@ export interface VaultOperation {
 
 /** How long a signature is good, in seconds. */
 export const PQ_SOL_EXEC_TTL_S = 300
-const MOST_UNITS = 1_400_000
+export const MOST_UNITS = 1_400_000
 const LAG_TRIES = 3
 const LAG_PAUSE_MS = 700
 
@@ -53,11 +52,7 @@ export function executeVaultOp(
     const slot = await findFreeBufferSlot(vault)
     const { payer, state: record, vault: address } = vault.info
     const places = { payer, state: record, vault: address, buffer: pqVaultBufferPda(payer, slot).address }
-    // The route's own budget is for a transaction without the signature's check.
-    const op = compileVaultOp(
-      places,
-      inner.filter(({ programId }) => programId !== COMPUTE_BUDGET_PROGRAM_ID),
-    )
+    const op = compileVaultOp(places, inner)
     const validUntil = Math.floor(Date.now() / 1000) + PQ_SOL_EXEC_TTL_S
     const { compile, uploaded } = chooseForm(payer, op, { slot, validUntil, tables })
     const signature = await signOp(request, vault, { op, state, validUntil })

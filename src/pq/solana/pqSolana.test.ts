@@ -6,6 +6,7 @@ import { describe, expect, test } from 'vitest'
 import { activeChain } from '#chains/activeChain.ts'
 import { splFunds } from '#chains/solana/solanaTransfer.ts'
 import { compileSolanaMessage, type SolanaInstruction } from '#core/chains/solana/compileSolanaMessage.ts'
+import { serializeSignedSolanaTx } from '#core/chains/solana/serializeSignedSolanaTx.ts'
 import { systemTransferIx } from '#core/chains/solana/transferInstructions.ts'
 import { compileVaultOp } from '#core/pq/vault/compileVaultOp.ts'
 import { pqVaultBufferPda } from '#core/pq/vault/vaultAddresses.ts'
@@ -77,6 +78,25 @@ test('the first payment sets the vault up, tokens go with their mint’s decimal
     error: { message: 'The quote expired: get a new one' },
   })
   expect(await view()).toMatchObject({ state: { nonce: 4n, hotUses: 4 }, heldSlots: [] })
+})
+
+test.each([
+  ['takes more than the amount', 9n * SOL],
+  ['gives nothing for it', SOL],
+])('a route that %s isn’t signed', async (_, taken) => {
+  const { me, info, view } = await payer()
+  const terms = { fromMint: 'native', toMint: USDC, slippageBps: 100, fromDecimals: 9, toDecimals: 6 }
+  const quoted = await quotePqSolanaSwap({ ...terms, vault: info.vault, amountRaw: SOL })
+  const message = compileSolanaMessage(info.vault, info.vault, [
+    systemTransferIx(info.vault, friend(), taken),
+  ])
+  const swap = { ...quoted, txBase64: serializeSignedSolanaTx(message, new Uint8Array(64)) }
+  const before = await view()
+  expect(await swapPqSolana({ ...me, swap })).toMatchObject({
+    is: 'unsent',
+    error: { message: expect.stringMatching(/^Refusing to sign/) as string },
+  })
+  expect(await view()).toMatchObject({ vaultLamports: before.vaultLamports, heldSlots: [] })
 })
 
 /** What the program says when `run` comes with the signature of `signed`. */

@@ -1,17 +1,26 @@
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import type { LookupTable } from '#core/chains/solana/compileSolanaMessage.ts'
+import { quoteMinOut } from '#core/chains/routeFallback.ts'
+import { compileV0Message, type LookupTable } from '#core/chains/solana/compileSolanaMessage.ts'
 import {
   type ParsedSolanaMessage,
   parseSolanaMessage,
   writableStaticKeys,
 } from '#core/chains/solana/parseSolanaMessage.ts'
+import { COMPUTE_BUDGET_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { splitWireTransaction } from '#core/chains/solana/wireTransaction.ts'
+import { computeBudgetInstructions } from '#guard/solana/buildV0Transaction.ts'
+import { guardOptionsForInput } from '#guard/solana/core/guardOptions.ts'
 import { readLookupTables } from '#guard/solana/readLookupTables.ts'
+import { verifySolanaMessageForSigning } from '#guard/solana/verifySolanaMessageForSigning.ts'
+import { translateSafetyError } from '#guard/translateSafetyText.ts'
 import { UserError } from '#lib/UserError.ts'
 import { JupiterProvider } from '#swap/providers/JupiterProvider.ts'
+import { routeRefusal } from '#swap/core/refusals.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
+import { refusedRoute } from '#swap/execute/localizeRouteRefusal.ts'
+import { paysLess } from '#swap/execute/paysLess.ts'
 
-import { executeVaultOp, type VaultOperation } from './executeVaultOp.ts'
+import { executeVaultOp, MOST_UNITS, type VaultOperation } from './executeVaultOp.ts'
 import type { VaultOutcome, VaultRequest } from './runForPayer.ts'
 import { vaultT as t } from './texts.ts'
 
@@ -55,15 +64,37 @@ export async function quotePqSolanaSwap(
   return { request, quote, txBase64: quote.execution.txBase64, quotedAtMs }
 }
 
-/** Runs a quoted route inside the vault. Slippage and the least output stand in the route itself. Never throws. */
+/** Runs a quoted route inside the vault. Never throws. */
 export function swapPqSolana({
   swap,
   ...request
 }: VaultRequest & { swap: PqSolanaSwapQuote }): Promise<VaultOutcome> {
-  return executeVaultOp(request, ({ chain, info }) => {
+  return executeVaultOp(request, async ({ chain, info }) => {
     if (Date.now() - swap.quotedAtMs > PQ_SOL_QUOTE_TTL_MS) throw new UserError(t('quoteExpired'))
-    return routeToVaultOp(chain, swap.txBase64, info.vault)
+    const operation = await routeToVaultOp(chain, swap.txBase64, info.vault)
+    await assertAsQuoted(chain, operation, swap, info.vault)
+    return operation
   })
+}
+
+/**
+ * The key ring signs payments to anybody, so a route is held to its quote here, by the rules of the wallet's own swaps.
+ * For the simulation the vault is the fee payer, as in the route: with a second signer, a long one would be too large.
+ */
+async function assertAsQuoted(
+  chain: ChainDescriptor,
+  { inner, tables = [] }: VaultOperation,
+  { request, quote }: PqSolanaSwapQuote,
+  vault: string,
+): Promise<void> {
+  const budget = computeBudgetInstructions({ computeUnitLimit: MOST_UNITS })
+  const message = compileV0Message(vault, vault, [...budget, ...inner], tables)
+  const guard = guardOptionsForInput(vault, { mint: request.fromToken, amountRaw: request.amountRaw })
+  const verdict = await verifySolanaMessageForSigning(chain, message, guard).catch((error: unknown) => {
+    throw translateSafetyError(error)
+  })
+  if (paysLess(verdict, request, quoteMinOut(quote, request.slippageBps)))
+    throw refusedRoute(routeRefusal('paysLess'))
 }
 
 /** A route's finished transaction as instructions that the vault can run. */
@@ -79,7 +110,9 @@ export async function routeToVaultOp(
     parsed.lookups.map(({ table }) => table),
   )
   if (tables.length < parsed.lookups.length) throw new UserError(t('missingTable'))
-  return { inner: expand(parsed, tables), tables }
+  // The route's own budget is for a transaction without the signature's check.
+  const inner = expand(parsed, tables).filter(({ programId }) => programId !== COMPUTE_BUDGET_PROGRAM_ID)
+  return { inner, tables }
 }
 
 function expand(parsed: ParsedSolanaMessage, tables: readonly LookupTable[]) {
