@@ -17,10 +17,13 @@ const SOURCE_LIMIT_MS = 12_000
 const SERVICES = Object.entries({
   blockstream: 'bitcoin',
   xrpl: 'xrp',
+  ripple: 'xrp',
   toncenter: 'ton',
   'api.fastnear': 'fastnear',
   'cosmos-': 'cosmoshub',
   nodely: 'algorand',
+  algonode: 'algorand',
+  'zan.top': 'starknet',
 })
 const NAMESAKES =
   /coingecko|blockchair|stellar|tron|sui|aptos|near|quantus|osmosis|celestia|dydx|injective|starknet|avnu/
