@@ -19,7 +19,7 @@ beforeAll(async () => {
 afterAll(() => world.close())
 
 test('an account that nobody has paid yet has an empty history, and every explorer answered', async () => {
-  const onSilent = vi.fn()
+  const onSilent = vi.fn<(chainIds: readonly string[]) => void>()
   expect(await loadActivity(account, DEFAULT_SETTINGS, { onSilent, fetch: world.fetch })).toEqual([])
   expect(onSilent).toHaveBeenCalledWith([])
 })
@@ -60,7 +60,7 @@ test('money that came in shows on every network whose history somebody tells', a
 
   // One of them falls silent: what it told before is still true.
   const mend = world.fault('tron', FAULTS.busy)
-  const onSilent = vi.fn()
+  const onSilent = vi.fn<(chainIds: readonly string[]) => void>()
   const later = await loadActivity(account, DEFAULT_SETTINGS, { before: rows, onSilent, fetch: world.fetch })
   mend()
   expect(later).toEqual(rows)
