@@ -1,3 +1,4 @@
+import { market } from '#config/deployment/market.ts'
 import { classifyAddress } from '#core/chains/addressClass.ts'
 import { holdingOf } from '#shell/wiring/holdingOf.ts'
 import type { LinkReader, RoomWiring } from '#shell/wiring/RoomWiring.ts'
@@ -5,7 +6,7 @@ import type { LinkReader, RoomWiring } from '#shell/wiring/RoomWiring.ts'
 /** `?buy=zelvar`, also `?buy=1` and a bare `?buy`. A link can't choose another coin. */
 const buyZelvar: LinkReader = (address) => {
   const wanted = address.searchParams.get('buy')
-  if (wanted === null || !/^(zelvar|1|)$/i.test(wanted)) return undefined
+  if (wanted === null || !/^(zelvar|1|)$/i.test(wanted) || !market.zelvarToken) return undefined
   address.searchParams.delete('buy')
   return { view: 'swap', args: { initialTo: 'ZELVAR' }, tab: 'wallet' }
 }

@@ -3,17 +3,22 @@ import { openPqSend } from '#app/session/openPqSend.ts'
 import { SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
+import { market } from '#config/deployment/market.ts'
 
 import { FEATURE_TILES } from './featureTiles.ts'
 import { useFeaturesT } from './texts.ts'
+
+type Tile = (typeof FEATURE_TILES)[number]
 
 /** The tiles whose panel exists, in the person's language. The one that buys the wallet's own coin has the id "zelvar". */
 export function useFeatureTiles() {
   const t = useFeaturesT()
   const { has, open } = usePanels()
   const home = SETTLEMENT_CHAINS[useSettingsStore((settings) => settings.settlementChain)]
-  return FEATURE_TILES.filter(({ opens }) => has(opens)).map((tile) => {
-    const id = 'name' in tile && tile.name === 'ZELVAR' ? ('zelvar' as const) : tile.opens
+  // Without an address for the wallet's own coin, its tile would open a swap for another one.
+  const isThere = (tile: Tile) => has(tile.opens) && (idOf(tile) !== 'zelvar' || market.zelvarToken !== '')
+  return FEATURE_TILES.filter(isThere).map((tile) => {
+    const id = idOf(tile)
     return {
       id,
       group: tile.group,
@@ -30,3 +35,5 @@ export function useFeatureTiles() {
     }
   })
 }
+
+const idOf = (tile: Tile) => ('name' in tile && tile.name === 'ZELVAR' ? 'zelvar' : tile.opens)
