@@ -5,8 +5,8 @@ import { usePanels } from '#app/navigation/usePanels.ts'
 import type { SendPrefill } from '#app/session/sendRequest.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { useCoinAmount } from '#app/ui/useCoinAmount.ts'
 import type { PqCall } from '#core/pq/pqAccount.ts'
-import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { estimatePqCallGas } from '#pq/account/estimatePqCallGas.ts'
 import { pqTransferCall } from '#pq/account/pqTransferCall.ts'
 import { sendPqCalls } from '#pq/account/sendPqCalls.ts'
@@ -47,7 +47,7 @@ export function PqSendSheet({
   const { reviewOf, arrived } = usePaymentPages(view, portfolio, understood)
   const [token, setToken] = useChosenToken(view, prefill.token)
   const [to, setTo] = useState(prefill.to ?? '')
-  const [amount, setAmount] = useState(() => normalizeAmountText(prefill.amount))
+  const [amount, setAmount] = useCoinAmount(token.address, prefill)
   const { raw, most, fault, missing } = usePqAmount(view, token, amount)
   const recipient = usePqRecipient(view, to, token.address)
   const flow = usePqFlow<Payment>(view, {

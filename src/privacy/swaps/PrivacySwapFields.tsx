@@ -44,7 +44,7 @@ export function PrivacySwapFields({
     <>
       <AmountField
         label={t('pv.spendFrom')}
-        value={fields.amount}
+        value={form.amount}
         onChange={(amount) => onChange({ amount })}
         coin={
           <TokenSelect

@@ -32,6 +32,8 @@ export interface PrivacyForm {
   readonly receiver: WalletAccount | undefined
   readonly recipient: string
   readonly isRecipient: boolean
+  /** As typed for `row`. */
+  readonly amount: string
   readonly amountRaw: bigint
   readonly fault: AmountFault | 'over' | 'belowMin' | undefined
 }
@@ -50,6 +52,9 @@ export function readPrivacyForm(
 ): PrivacyForm {
   const rows = context.portfolio?.rows.filter(canStart) ?? []
   const row = rows.find((one) => rowKey(one) === fields.rowKey) ?? rows[0]
+  // A coin that is gone leaves its amount to no other.
+  const isTypedFor = fields.rowKey === undefined || (row && rowKey(row) === fields.rowKey)
+  const amount = isTypedFor ? fields.amount : ''
   const output = privacyOutput(fields.outputId)
   const receivers = context.accounts.filter((one) => ownAddress(one, output.addressKind) !== '')
   const receiver = receivers.find(({ id }) => id === fields.accountId) ?? receivers[0]
@@ -59,7 +64,7 @@ export function readPrivacyForm(
       : receiver
         ? ownAddress(receiver, output.addressKind)
         : ''
-  const parsed = row ? parseAmount(fields.amount, row.token.decimals) : 'empty'
+  const parsed = row ? parseAmount(amount, row.token.decimals) : 'empty'
   const amountRaw = typeof parsed === 'bigint' ? parsed : 0n
   return {
     rows,
@@ -69,8 +74,9 @@ export function readPrivacyForm(
     receiver,
     recipient,
     isRecipient: isRecipientFor(output.addressKind, recipient),
+    amount,
     amountRaw,
-    fault: faultOf(parsed, row, fields.amount, context.routeMin),
+    fault: faultOf(parsed, row, amount, context.routeMin),
   }
 }
 

@@ -8,6 +8,7 @@ import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { useCoinAmount } from '#app/ui/useCoinAmount.ts'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import type { IntentsOrder } from '#intents/core/intentsOrder.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
@@ -54,8 +55,8 @@ export function FundingForm({
   const holdings = useExternalBalances(account)
   const sources = monFundingSources(catalogue.data ?? [], portfolio?.rows ?? [], holdings.data ?? [])
   const [key, setKey] = useState<string>()
-  const [amount, setAmount] = useState('')
   const source = sources.find((one) => one.key === key) ?? sources[0]
+  const [amount, setAmount] = useCoinAmount(source?.key)
   const token = source?.token
   const raw = parseAmount(amount, token?.decimals ?? 0)
   const isOver = source !== undefined && typeof raw === 'bigint' && raw > source.raw
@@ -97,17 +98,18 @@ export function FundingForm({
             <AmountField
               label={t('st.fund.from')}
               value={amount}
-              onChange={setAmount}
+              onChange={(text) => {
+                // A better source that is read later doesn't take its place.
+                setKey(source.key)
+                setAmount(text)
+              }}
               coin={
                 <TokenSelect
                   compact
                   label={t('st.fund.from')}
                   value={intentSourceOption(source)}
                   options={sources.map(intentSourceOption)}
-                  onChange={(option) => {
-                    setKey(option.key)
-                    setAmount('')
-                  }}
+                  onChange={(option) => setKey(option.key)}
                 />
               }
               balance={t('st.fund.balance', { amount: formatAmount(source.balance, 8) })}

@@ -9,11 +9,11 @@ import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { toast } from '#app/ui/toast.ts'
+import { useCoinAmount } from '#app/ui/useCoinAmount.ts'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { STEALTH_SCHEME_HYBRID } from '#core/privacy/stealth/stealthSchemes.ts'
 import { keyring } from '#keyring/client/keyring.ts'
-import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { shortAddress } from '#lib/format/address.ts'
@@ -52,8 +52,11 @@ export function StealthSendForm({
     (row) => row.chainId === 'monad' && row.raw > 0n && (isMon(row) || knownToken(row.token.address)),
   )
   const [chosen, choose] = useState(initialToken?.toLowerCase())
-  const [amount, setAmount] = useState(() => normalizeAmountText(initialAmount))
   const row = rows.find(({ token }) => token.address.toLowerCase() === chosen) ?? rows[0]
+  const [amount, setAmount] = useCoinAmount(row?.token.address, {
+    amount: initialAmount,
+    token: initialToken,
+  })
   const { symbol = '', decimals = 0 } = row?.token ?? {}
   const raw = parseAmount(amount, decimals)
   const balance = row ? formatAmount(row.ui, 8) : ''
@@ -114,17 +117,18 @@ export function StealthSendForm({
               <AmountField
                 label={t('st.send.amount')}
                 value={amount}
-                onChange={setAmount}
+                onChange={(text) => {
+                  // A coin that is read later doesn't take its place.
+                  choose(row.token.address.toLowerCase())
+                  setAmount(text)
+                }}
                 coin={
                   <TokenSelect
                     compact
                     label={t('st.send.coin')}
                     value={optionOf(row)}
                     options={rows.map(optionOf)}
-                    onChange={({ key }) => {
-                      choose(key)
-                      setAmount('')
-                    }}
+                    onChange={({ key }) => choose(key)}
                   />
                 }
                 balance={t('st.send.balance', { amount: balance })}
