@@ -45,6 +45,7 @@ async function openAndPay(
     order = await rails[quote.provider].createOrder(request)
     if (order.toAmount * 100 < quote.toAmount * (100 - MOST_DRIFT_PERCENT))
       throw new UserError(t('pv.err.moved'))
+    if (order.depositMemo) throw new UserError(t('pv.err.memo'))
     await writeDown(plan, order)
     onOpened?.(order.orderId)
   } catch (error) {

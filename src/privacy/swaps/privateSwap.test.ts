@@ -11,10 +11,11 @@ import { FAULTS } from '#world/faults.ts'
 
 import { convertPrivately } from './convertPrivately.ts'
 import { PRIVACY_OUTPUTS, privacyOutput } from './core/privacyOutputs.ts'
+import type { HopRequest } from './core/swapRail.ts'
 import { orderStatusText } from './orderStatusText.ts'
 import { planPrivateSwap, type PrivateSwapPlan } from './planPrivateSwap.ts'
 import { type PrivacyOrderRecord, privateSwapOrders } from './privateSwapOrders.ts'
-import { readPrivacyForm } from './readPrivacyForm.ts'
+import { readPrivacyForm, rowKey } from './readPrivacyForm.ts'
 import { swapRails } from './swapRails.ts'
 
 afterEach(async () => {
@@ -66,8 +67,8 @@ async function converting(row: PortfolioRow, outputId = 'xmr') {
       },
       swapRails,
     )
-  const convert = (planned: PrivateSwapPlan) =>
-    convertPrivately(planned, { keyring: payer.keyring, rails: swapRails })
+  const convert = (planned: PrivateSwapPlan, rails = swapRails) =>
+    convertPrivately(planned, { keyring: payer.keyring, rails })
   const order = async () => (await privateSwapOrders.read())[0] as PrivacyOrderRecord
   return { world, plan, convert, order }
 }
@@ -114,6 +115,23 @@ test('an order that delivers over 3% less than the quote is not paid', async () 
   expect(await plan(5n)).toMatch(/^This needs at least 8/)
 })
 
+test('an order whose deposit needs a memo is not paid', async () => {
+  const { world, plan, convert } = await converting(holding('monad', 'USDC'), 'zec')
+  const swap = planned(await plan())
+  const intents = {
+    ...swapRails.intents,
+    createOrder: async (request: HopRequest) => ({
+      ...(await swapRails.intents.createOrder(request)),
+      depositMemo: '7',
+    }),
+  }
+  expect(await convert(swap, { ...swapRails, intents })).toMatchObject({
+    is: 'unsent',
+    error: { message: expect.stringContaining('memo') as string },
+  })
+  expect(world.feature('intents').orders).toMatchObject([{ deposited: 0n }])
+})
+
 test('only coins that the exchange can tell by their ticker can start', () => {
   const stranger = holding('base', 'USDC', `0x${'5'.repeat(40)}`)
   const rows = [holding('optimism', 'ETH'), stranger, holding('solana', 'SOL'), holding('base', 'USDC')]
@@ -123,6 +141,17 @@ test('only coins that the exchange can tell by their ticker can start', () => {
   )
   expect(form.rows.map(({ token }) => token.symbol)).toEqual(['SOL', 'USDC'])
   expect(form).toMatchObject({ output: PRIVACY_OUTPUTS[0], isRecipient: false, fault: 'belowMin' })
+})
+
+test('an amount that was typed for a coin is none of another, once that coin is gone', () => {
+  const [usdc, sol] = [holding('base', 'USDC'), holding('solana', 'SOL')]
+  const typed = { outputId: 'xmr', amount: '100', delivery: 'mine', accountId: '', address: '' } as const
+  const amountOf = (rows: readonly PortfolioRow[]) =>
+    readPrivacyForm(
+      { ...typed, rowKey: rowKey(usdc) },
+      { portfolio: { rows } as unknown as Portfolio, accounts: [] },
+    ).amountRaw
+  expect([amountOf([sol, usdc]), amountOf([sol])]).toEqual([100_000_000n, 0n])
 })
 
 test.each([
