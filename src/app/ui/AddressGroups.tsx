@@ -12,11 +12,13 @@ export function AddressGroups({ address }: { address: string }) {
   const prefix = address.startsWith('0x') ? '0x' : ''
   const groups = address.slice(prefix.length).match(new RegExp(`.{1,${GROUP}}`, 'g')) ?? []
   const perLine = Math.ceil(groups.length / Math.ceil(groups.length / MOST_PER_LINE))
+  // People compare the last four letters, which a short last group doesn't have.
+  const tail = groups.length - (groups.at(-1)?.length === GROUP ? 1 : 2)
   return (
     <p className="z-fours" translate="no" style={{ '--per': perLine } as CSSProperties}>
       {prefix && <i>{prefix}</i>}
       {groups.map((group, at) =>
-        at === 0 || at === groups.length - 1 ? <b key={at}>{group}</b> : <span key={at}>{group}</span>,
+        at === 0 || at >= tail ? <b key={at}>{group}</b> : <span key={at}>{group}</span>,
       )}
     </p>
   )
