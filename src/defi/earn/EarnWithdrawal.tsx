@@ -18,6 +18,7 @@ interface EarnWithdrawalProps {
 export function EarnWithdrawal({ account, strategy, onClose }: EarnWithdrawalProps) {
   const t = useEarnT()
   const common = useCommonT()
+  const amount = formatAmount(strategy.usd, 2)
   const flow = useEarnFlow(account, { kind: 'withdraw' }, () => fetchWithdrawCalldata(strategy.id))
   return (
     <ActionSheet
@@ -30,7 +31,7 @@ export function EarnWithdrawal({ account, strategy, onClose }: EarnWithdrawalPro
         lead: {
           mark: <TokenIcon symbol="USDC" trust="verified" />,
           label: t('earn.about'),
-          amount: formatAmount(strategy.usd, 2),
+          amount,
           symbol: 'USDC',
           note: strategy.name,
         },
@@ -38,7 +39,7 @@ export function EarnWithdrawal({ account, strategy, onClose }: EarnWithdrawalPro
         button: t('earn.withdrawAll'),
         doing: t('earn.withdrawing'),
       })}
-      done={() => ({ title: t('earn.withdrawn') })}
+      done={() => ({ title: t('earn.withdrawn'), facts: { [t('earn.about')]: `${amount} USDC` } })}
       receiptUrl={earnReceiptUrl}
     />
   )

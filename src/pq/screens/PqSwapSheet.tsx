@@ -7,6 +7,7 @@ import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { executePqSwapPlan, PQ_SWAP_QUOTE_TTL_MS, planPqSwap, type PqSwapPlan } from '#pq/swap/planPqSwap.ts'
 import { keyring } from '#keyring/client/keyring.ts'
+import { gotAbout } from '#swap/review/quoteSummary.tsx'
 
 import { PqReviewNotes } from './PqReviewNotes.tsx'
 import { PqSwapSides } from './PqSwapSides.tsx'
@@ -95,7 +96,7 @@ export function PqSwapSheet({
           facts: { [t('feeAbout')]: <Money>{coinSum(swap.gasEstimate, chain)}</Money> },
         })
       }
-      done={(_, swap) => ({ title: t('swap.done', swap.to) })}
+      done={(_, { quote, to }) => ({ title: t('swap.done', to), facts: gotAbout(quote, to) })}
       receiptUrl={(hash) => `${chain.explorer}/tx/${hash}`}
     />
   )

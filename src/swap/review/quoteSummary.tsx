@@ -25,6 +25,11 @@ export interface SummaryWords {
   readonly facts?: FactList | undefined
 }
 
+/** What a trade brought, for its last page: only the quote says how much. */
+export const gotAbout = (quote: RouteQuote, { symbol }: { symbol: string }): FactList => ({
+  [t('end.about')]: `${formatAmount(quoteOutUi(quote), 6)} ${symbol}`,
+})
+
 /** One quote as the parts of a review: what arrives, what speaks against it, what it costs. */
 export function quoteSummary(
   trade: QuotedTrade,

@@ -9,7 +9,6 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { attempt } from '#lib/attempt.ts'
-import { formatAmount } from '#lib/format/amount.ts'
 import type { OnProgress, Outcome } from '#lib/outcome.ts'
 import { isUserError } from '#lib/UserError.ts'
 import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
@@ -25,7 +24,7 @@ import { isFeeFreeTrade } from '#swap/routing/feeFreeTokens.ts'
 import { providerShortName } from '#swap/routing/providerName.ts'
 
 import { type QuotedTrade, chainLabel, etaText, paySum } from './quotedTrade.ts'
-import { type SummaryWords, quoteSummary } from './quoteSummary.tsx'
+import { type SummaryWords, gotAbout, quoteSummary } from './quoteSummary.tsx'
 import { RouteOptions } from './RouteOptions.tsx'
 import { RouteProgress } from './RouteProgress.tsx'
 import { useReviewT } from './texts.ts'
@@ -110,7 +109,7 @@ export function useRouteTrade(
       const { request, pay, out, quotes } = trade
       const provider = run?.provider ?? selectedIn(trade).provider
       const quote = quotes.find((one) => one.provider === provider) ?? selectedIn(trade)
-      const facts = { [t('end.about')]: `${formatAmount(quoteOutUi(quote), 6)} ${out.symbol}` }
+      const facts = gotAbout(quote, out)
       const sum = sumOf(trade)
       if (isSameChain(request))
         return { title: title ?? t('end.swapped', { sum, symbol: out.symbol }), facts, children: progress }

@@ -20,6 +20,7 @@ import {
   quotePqSolanaSwap,
   swapPqSolana,
 } from '#pq/solana/swapPqSolana.ts'
+import { gotAbout } from '#swap/review/quoteSummary.tsx'
 
 import { usePqVaultT } from './texts.ts'
 import { vaultFacts } from './vaultFacts.tsx'
@@ -108,8 +109,9 @@ export function VaultSwapSheet({
           facts: vaultFacts(view),
         })
       }
-      done={({ transactions }, swap) => ({
-        title: pq('swap.done', swap.to),
+      done={({ transactions }, { quote, to }) => ({
+        title: pq('swap.done', to),
+        facts: gotAbout(quote, to),
         text: transactions && t('took', { count: transactions }),
       })}
       receiptUrl={(hash) => `${chain.explorer}/tx/${hash}`}
