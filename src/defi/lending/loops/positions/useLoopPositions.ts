@@ -22,7 +22,15 @@ export function useLoopPositions(owner: Address, isUnderWay: boolean) {
   const markets = useLoopSnapshot().data?.markets ?? []
   const neverland = useHeld([owner], neverlandMarkets(markets), () => readNeverlandLoops(owner, markets))
   const lend = useHeld(['lend', owner], lendLoopMarkets(markets), () => readLendLoops(owner, markets))
-  return { neverland, lend }
+  return {
+    neverland: neverland.held,
+    lend: lend.held,
+    /** Only set when some couldn't be read: then there may be more than those given. */
+    readAgain:
+      neverland.isError || lend.isError
+        ? () => void queries.refetchQueries({ queryKey: LOOP_POSITIONS, type: 'active' })
+        : undefined,
+  }
 }
 
 /** As `readLeftovers`. A running send grants and withdraws its own permissions, so nothing is read meanwhile. */
@@ -42,8 +50,8 @@ function useHeld<Held>(
   key: readonly string[],
   markets: readonly LoopMarket[],
   read: () => Promise<Held[]>,
-): Held[] {
-  const { data = [] } = useQuery({
+): { held: Held[]; isError: boolean } {
+  const { data = [], isError } = useQuery({
     queryKey: [...LOOP_POSITIONS, ...key, markets.map(({ id }) => id.toLowerCase()).join(',')],
     queryFn: read,
     enabled: markets.length > 0,
@@ -54,5 +62,5 @@ function useHeld<Held>(
     placeholderData: (last, query) =>
       markets.length > 0 && query?.queryKey.at(-2) === key.at(-1) ? last : undefined,
   })
-  return data
+  return { held: data, isError }
 }

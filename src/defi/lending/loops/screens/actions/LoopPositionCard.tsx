@@ -50,9 +50,14 @@ export function LoopPositionCard({
       label={name}
       head={{ name, note: line, value: t('pos.health', { hf: health }) }}
       figures={{
-        [t('pos.stat.value')]: isPriced
-          ? `${plainText(equity)} ${unit}${Number.isFinite(usd) ? ` ·\u00A0$${plainText(usd)}` : ''}`
-          : '—',
+        [t('pos.stat.value')]: isPriced ? (
+          <>
+            {`${plainText(equity)} ${unit}`}
+            {Number.isFinite(usd) && <small>${plainText(usd)}</small>}
+          </>
+        ) : (
+          '—'
+        ),
         [t('pos.stat.leverage')]: Number.isFinite(leverage) ? `${plainText(leverage)}×` : '—',
         [t('pos.stat.yield')]: isPriced ? (
           <Money tone={toneOf(netApr)}>{t('pos.stat.yieldV', { apr: pctText(netApr) })}</Money>
@@ -61,8 +66,8 @@ export function LoopPositionCard({
         ),
         [t('pos.stat.profit')]: profit ? (
           <>
-            <Money tone={toneOf(profit.amount)}>{`${signed(profit.amount, 2)} ${unit}`}</Money>{' '}
-            <Money tone={toneOf(profit.amount)}>{`(${signed(profit.pct * 100, 1)}%)`}</Money>
+            <Money tone={toneOf(profit.amount)}>{`${signed(profit.amount, 2)} ${unit}`}</Money>
+            <small>{`${signed(profit.pct * 100, 1)}%`}</small>
           </>
         ) : (
           '—'

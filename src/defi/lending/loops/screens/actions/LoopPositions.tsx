@@ -35,7 +35,7 @@ export function LoopPositions({
   const t = useLoopT()
   const { owner } = signer
   const leftovers = useLeftovers(owner, isSending)
-  const { neverland, lend } = useLoopPositions(owner, leftovers === null)
+  const { neverland, lend, readAgain } = useLoopPositions(owner, leftovers === null)
   return (
     <>
       {leftovers === null && <Notice tone="wait">{t('pos.underWay')}</Notice>}
@@ -43,6 +43,11 @@ export function LoopPositions({
       {closedWithLeftover && leftovers === undefined && (
         <Notice tone="wait" icon="warn">
           {joinSentences(t('action.closed'), t('action.leftover'))}
+        </Notice>
+      )}
+      {readAgain && (
+        <Notice tone="bad" again={readAgain}>
+          {t('pos.unread')}
         </Notice>
       )}
       {neverland.length + lend.length > 0 && (
