@@ -1,5 +1,4 @@
 import { Agent, request } from 'node:http'
-import { setTimeout } from 'node:timers/promises'
 
 import {
   decodeFunctionResult,
@@ -39,7 +38,7 @@ export interface Engine {
  * Each of these gets the network's base fee anew. Nearly empty blocks would otherwise lower it by an eighth each, and
  * resetting it now and then would refuse whatever was priced just before.
  */
-const MAKES_BLOCK = /^(eth_send(Raw)?Transaction|evm_mine)$/
+const MAKES_BLOCK = /^(eth_send(Raw)?Transaction(Sync)?|evm_mine)$/
 
 /** A call that is mined a second after its estimate may have more to do: a pool adds up its price, a market its interest. */
 const SPARE_GAS = 300_000n
@@ -70,16 +69,18 @@ export async function startEngine(network: Network, clock: Clock): Promise<Engin
 
   const sendNow: Engine['send'] = async (to, value, data = '0x') => {
     const call = { from: FAUCET, to, value: toHex(value), data }
-    const gas = toHex(BigInt(await ask<Hex>('eth_estimateGas', [call])) + SPARE_GAS)
-    const hash = await ask<Hex>('eth_sendTransaction', [{ ...call, gas }])
-    for (;;) {
-      const receipt = await ask<{ status: Hex } | null>('eth_getTransactionReceipt', [hash])
-      if (receipt?.status === '0x1') return hash
-      if (receipt) throw new Error(`${network.name}: the world's own transaction ${hash} was reverted`)
-      if (!(await ask<boolean>('anvil_getAutomine')))
-        throw new Error(`${network.name} mines nothing: fund before you pause it`)
-      await setTimeout(2)
-    }
+    const [needed, isMining] = await many([
+      ['eth_estimateGas', [call]],
+      ['anvil_getAutomine', []],
+    ])
+    if (!isMining) throw new Error(`${network.name} mines nothing: fund before you pause it`)
+    const gas = toHex(BigInt(needed as Hex) + SPARE_GAS)
+    const { status, transactionHash } = await ask<{ status: Hex; transactionHash: Hex }>(
+      'eth_sendTransactionSync',
+      [{ ...call, gas }],
+    )
+    if (status === '0x1') return transactionHash
+    throw new Error(`${network.name}: the world's own transaction ${transactionHash} was reverted`)
   }
   // One at a time: two at once would take the same nonce.
   let sending: Promise<unknown> = Promise.resolve()
@@ -109,6 +110,7 @@ export async function startEngine(network: Network, clock: Clock): Promise<Engin
   }
 
   await many([
+    ['anvil_setLoggingEnabled', [false]],
     ['anvil_setBalance', [FAUCET, toHex(10n ** 30n)]],
     ['anvil_impersonateAccount', [FAUCET]],
     ...(clock.ahead() > 0 ? [['evm_increaseTime', [Math.floor(clock.ahead() / 1_000)]] as const] : []),
