@@ -8,6 +8,9 @@ import { FieldNote } from '#app/ui/FieldNote.tsx'
 import { onEnterKey } from '#app/ui/onEnterKey.ts'
 import { useTypedAmount } from '#app/ui/useTypedAmount.ts'
 
+/** What the field shows between its edge and "Max" on a phone, in Latin letters. */
+const PLACEHOLDER_FITS = 16
+
 /** An amount and its own verb in one line, for a row or a card that has several: borrow, repay. */
 export function ActionField({
   label,
@@ -25,6 +28,7 @@ export function ActionField({
 }: {
   /** "Borrow USDC"; also the placeholder, unless there is one. */
   label: string
+  /** A long one stands under the field, whole. */
   placeholder?: string
   /** Plain decimal text, as `parseAmount` takes it. */
   value: string
@@ -45,6 +49,8 @@ export function ActionField({
   const typed = useTypedAmount(value, onChange)
   const fault = typed.error ?? error
   const possible = ready && !fault
+  const isLong =
+    placeholder !== label && placeholder.replace(/[\u2e80-\uffff]/g, 'xx').length > PLACEHOLDER_FITS
   return (
     <div className="z-field" role="group" aria-label={label}>
       <div className="z-do">
@@ -54,7 +60,7 @@ export function ActionField({
             aria-label={label}
             aria-invalid={fault ? true : undefined}
             aria-describedby={fault || note ? id : undefined}
-            placeholder={placeholder}
+            placeholder={isLong ? '0' : placeholder}
             readOnly={busy}
             onKeyDown={onEnterKey(possible && !busy ? onAct : undefined)}
           />
@@ -73,6 +79,7 @@ export function ActionField({
           {typed.reading}
         </p>
       )}
+      {isLong && <p className="z-note">{placeholder}</p>}
       <FieldNote id={id} error={fault} note={note} />
     </div>
   )
