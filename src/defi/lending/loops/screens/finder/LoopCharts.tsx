@@ -79,7 +79,7 @@ const safety: Chart = ({ entry: { borrowBack, pick } }) => ({
   ],
   hlines: [{ y: 1, label: t('chart.liq') }],
   yMin: 0,
-  fmtX: (x) => `-${wholePct(x)}`,
+  fmtX: (x) => (x > 0 ? `-${wholePct(x)}` : wholePct(0)),
   fmtY: (y) => y.toFixed(1),
 })
 
