@@ -1,4 +1,4 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 
 import { humanizeError } from '#app/i18n/humanizeError.ts'
@@ -14,8 +14,8 @@ import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Tabs } from '#app/ui/Tabs.tsx'
 import { activeChain } from '#chains/activeChain.ts'
 import { PENDLE_ROUTER } from '#config/deployment/yields.ts'
+import { useReadAfter } from '#defi/useReadAfter.ts'
 import type { JobDone } from '#lib/runJob.ts'
-import { refreshMoney } from '#portfolio/refreshMoney.ts'
 
 import { FIRST_CHOICE, type PendleChoice } from './core/pendleTrade.ts'
 import { fetchPendleMarkets, pendleHoldings } from './pendleClient.ts'
@@ -31,7 +31,6 @@ async function readOverview(owner: string) {
 /** Pendle's markets on Monad: a fixed yield with PT, the floating one with YT, and what is held of both. */
 export function PendlePanel({ account, onClose }: PanelProps<'pendle'>) {
   const t = usePendleT()
-  const queries = useQueryClient()
   const [choice, setChoice] = useState(FIRST_CHOICE)
   const [showsHoldings, showHoldings] = useState(false)
   const { data, error, refetch } = useQuery({
@@ -40,13 +39,8 @@ export function PendlePanel({ account, onClose }: PanelProps<'pendle'>) {
     refetchInterval: 45_000,
     refetchOnMount: 'always',
   })
-  const action = useAction<JobDone>({
-    onDone: () => {
-      setChoice((last) => ({ ...last, text: '' }))
-      void queries.invalidateQueries({ queryKey: ['pendle'] })
-      refreshMoney(queries)
-    },
-  })
+  const action = useAction<JobDone>({ onDone: () => setChoice((last) => ({ ...last, text: '' })) })
+  useReadAfter(action, 'pendle')
   const close = useBusyClose(onClose, action.busy)
   const change = (changes: Partial<PendleChoice>, toHoldings = false) => {
     if (action.blocked) return

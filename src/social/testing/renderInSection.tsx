@@ -21,7 +21,7 @@ export function renderInSection(screen: ReactNode, section: Partial<Section> = {
     ...section,
   }
   return render(
-    <QueryClientProvider client={new QueryClient()}>
+    <QueryClientProvider client={new QueryClient({ defaultOptions: { queries: { retry: false } } })}>
       <SectionContext value={whole}>{screen}</SectionContext>
     </QueryClientProvider>,
   )

@@ -1,12 +1,11 @@
-import { useQueryClient } from '@tanstack/react-query'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 
 import { useAction } from '#app/ui/flow/useAction.ts'
 import { simulateThenSend, type YieldTransaction } from '#defi/solanaYield/simulateThenSend.ts'
+import { useReadAfter } from '#defi/useReadAfter.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Done } from '#lib/outcome.ts'
-import { refreshMoney } from '#portfolio/refreshMoney.ts'
 
 export type YieldTab = 'jito' | 'kamino' | 'marginfi' | 'perps'
 export type YieldForm = ReturnType<typeof useYieldForm>
@@ -22,7 +21,6 @@ interface Fields {
 
 /** One form and one action for all tabs: nothing is started beside what runs or may have landed. */
 export function useYieldForm(account: WalletAccount) {
-  const queries = useQueryClient()
   const [fields, setFields] = useState<Fields>({
     tab: 'jito',
     direction: 'in',
@@ -33,13 +31,7 @@ export function useYieldForm(account: WalletAccount) {
   const action = useAction<Done>({
     onDone: () => setFields((last) => ({ ...last, text: '' })),
   })
-  // Also after a refusal, which may tell of an earlier action that has arrived.
-  const end = action.ending?.is
-  useEffect(() => {
-    if (!end) return
-    void queries.invalidateQueries({ queryKey: ['solana-yield'] })
-    refreshMoney(queries)
-  }, [end, queries])
+  useReadAfter(action, 'solana-yield')
   return {
     ...fields,
     action,

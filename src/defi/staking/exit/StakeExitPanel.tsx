@@ -27,10 +27,9 @@ export function StakeExitPanel({ account, initialAsset, initialAmount, onClose }
   const [symbol, setSymbol] = useState(EXIT_SYMBOLS.find((one) => one === initialAsset) ?? 'shMON')
   const [text, setText] = useState(() => normalizeAmountText(initialAmount))
   const owner = isHex(account.evmAddress, 20) ? account.evmAddress : undefined
-  const { data: state, refetch } = useExitState(owner)
+  const { data: state } = useExitState(owner)
   const runner = useExitRun(account, (button) => {
     if (button === 'main') setText('')
-    void refetch()
   })
   const { action } = runner
   const close = useBusyClose(onClose, action.busy)

@@ -20,6 +20,8 @@ import { useToldAction } from '#social/screens/useToldAction.ts'
 
 import { useBrethelT } from './texts.ts'
 
+const isNew = (createdAt: number) => Date.now() / 1000 - createdAt < 60
+
 /** What a group is, and what the persona is in it. */
 export function BrethelHead({
   brethel,
@@ -35,11 +37,12 @@ export function BrethelHead({
   const t = useBrethelT()
   const { id, info, createdAt, founder } = brethel
   const heat = useHeat(id)
-  const isNew = Date.now() / 1000 - createdAt < 60
   const facts = [
     memberCount === 1 ? t('bhl.view.members.one') : t('bhl.view.members.other', { n: memberCount }),
     t(info.open ? 'bhl.view.open' : 'bhl.inviteOnly'),
-    isNew ? t('bhl.view.foundedNow') : t('bhl.view.foundedAgo', { ago: agoText(createdAt * 1000) }),
+    isNew(createdAt)
+      ? t('bhl.view.foundedNow')
+      : t('bhl.view.foundedAgo', { ago: agoText(createdAt * 1000) }),
   ]
   return (
     <>

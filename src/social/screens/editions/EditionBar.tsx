@@ -6,7 +6,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { editionState, editionStatusLine } from '#social/editions/editionTerms.ts'
 import { type Edition, copiesHeld, editionOf, editionsLive } from '#social/editions/readEditions.ts'
 import { gliskOf } from '#social/market/readGlisks.ts'
-import { useSaleT } from '#social/screens/sales/texts.ts'
+import { HeldNote } from '#social/screens/sales/HeldNote.tsx'
 import { usePostSale } from '#social/screens/sales/usePostSale.ts'
 import type { PostOfferProps } from '#social/screens/slots.ts'
 
@@ -17,23 +17,27 @@ import { useEditionT } from './texts.ts'
 
 interface EditionNews {
   readonly edition: Edition | undefined
-  readonly held: number
   readonly onMarket: boolean
 }
 
 type Sheet = 'make' | 'collect' | 'manage'
 
-const SALE = { kind: 'edition', staleTime: 20_000, read: readNews } as const
+const SALE = {
+  kind: 'edition',
+  staleTime: 20_000,
+  read: readNews,
+  isOut: (news: EditionNews | null) => (news?.edition?.minted ?? 0) > 0,
+  copiesHeld,
+} as const
 
 /** The edition of a post, or its author's way to one. */
 export function EditionBar(post: PostOfferProps) {
   const t = useEditionT()
-  const sale = useSaleT()
   const { item, mine } = post
   const { id } = item
-  const { news, mayStart, open, setOpen, sheet } = usePostSale<EditionNews | null, Sheet>(SALE, post)
+  const { news, held, mayStart, open, setOpen, sheet } = usePostSale<EditionNews | null, Sheet>(SALE, post)
   if (!news) return null
-  const { edition, held, onMarket } = news
+  const { edition, onMarket } = news
   if (!edition)
     return mayStart && !onMarket ? (
       <>
@@ -50,7 +54,7 @@ export function EditionBar(post: PostOfferProps) {
           <Icon name="gem" small /> {editionStatusLine(edition)}
         </>
       }
-      note={held > 0 && sale('common.youHold', { n: held.toLocaleString('en-US') })}
+      note={<HeldNote {...held} />}
     >
       {editionState(edition) === 'open' && (
         <Button intent="ghost" onClick={() => setOpen('collect')}>
@@ -69,13 +73,8 @@ export function EditionBar(post: PostOfferProps) {
 }
 
 /** Null while there are no editions at all. */
-async function readNews(id: Hex, address: Hex | undefined, mine: boolean): Promise<EditionNews | null> {
+async function readNews(id: Hex, mine: boolean): Promise<EditionNews | null> {
   if (!(await editionsLive())) return null
   const edition = await editionOf(id)
-  const isCollected = edition !== undefined && edition.minted > 0
-  const [onMarket, held] = await Promise.all([
-    !edition && mine && gliskOf(id).then(Boolean, () => false),
-    isCollected && address ? copiesHeld(address, id).catch(() => 0) : 0,
-  ])
-  return { edition, onMarket, held }
+  return { edition, onMarket: !edition && mine && (await gliskOf(id).then(Boolean, () => false)) }
 }

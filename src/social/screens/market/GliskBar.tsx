@@ -7,7 +7,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { editionOf } from '#social/editions/readEditions.ts'
 import { formatGliskAmount, gliskCardLine } from '#social/market/gliskTexts.ts'
 import { type Glisk, gliskCopiesHeld, gliskLive, gliskOf, quoteGliskBuy } from '#social/market/readGlisks.ts'
-import { useSaleT } from '#social/screens/sales/texts.ts'
+import { HeldNote } from '#social/screens/sales/HeldNote.tsx'
 import { usePostSale } from '#social/screens/sales/usePostSale.ts'
 import type { PostOfferProps } from '#social/screens/slots.ts'
 
@@ -20,22 +20,27 @@ interface GliskNews {
   readonly glisk: Glisk | undefined
   /** What the next copy costs, in wei. */
   readonly next: bigint | undefined
-  readonly held: number
   readonly hasEdition: boolean
 }
 
 type Sheet = 'ignite' | 'buy' | 'sell' | 'slab'
 
-const SALE = { kind: 'market', staleTime: 15_000, read: readNews } as const
+const SALE = {
+  kind: 'market',
+  staleTime: 15_000,
+  read: readNews,
+  isOut: (news: GliskNews | null) => (news?.glisk?.supply ?? 0) > 0,
+  copiesHeld: gliskCopiesHeld,
+} as const
 
 /** The market of a post, or its author's way to one. */
 export function GliskBar(post: PostOfferProps) {
   const t = useGliskT()
-  const sale = useSaleT()
   const { item } = post
-  const { news, mayStart, open, setOpen, sheet } = usePostSale<GliskNews | null, Sheet>(SALE, post)
+  const { news, held, mayStart, open, setOpen, sheet } = usePostSale<GliskNews | null, Sheet>(SALE, post)
   if (!news) return null
-  const { glisk, next, held, hasEdition } = news
+  const { glisk, next, hasEdition } = news
+  const copies = held.copies ?? 0
   if (!glisk)
     return mayStart && !hasEdition ? (
       <>
@@ -45,10 +50,6 @@ export function GliskBar(post: PostOfferProps) {
         {open === 'ignite' && <IgniteSheet item={item} {...sheet} />}
       </>
     ) : null
-  const notes = [
-    next !== undefined && t('gls.next', { amount: formatGliskAmount(next) }),
-    held > 0 && sale('common.youHold', { n: held.toLocaleString('en-US') }),
-  ]
   return (
     <PostOffer
       title={
@@ -59,39 +60,45 @@ export function GliskBar(post: PostOfferProps) {
           </LinkButton>
         </>
       }
-      note={notes.filter(Boolean).join(' · ')}
+      note={
+        <>
+          {next !== undefined && t('gls.next', { amount: formatGliskAmount(next) })}
+          <HeldNote {...held} after={next !== undefined && ' · '} />
+        </>
+      }
     >
       {glisk.supply < glisk.cap && !item.retracted && (
         <Button intent="ghost" onClick={() => setOpen('buy')}>
           {t('gls.buy')}
         </Button>
       )}
-      {held > 0 && (
+      {copies > 0 && (
         <Button intent="ghost" onClick={() => setOpen('sell')}>
           {t('gls.sell')}
         </Button>
       )}
-      {open === 'slab' && <GliskSlab item={item} glisk={glisk} held={held} onClose={sheet.onClose} />}
+      {open === 'slab' && (
+        <GliskSlab item={item} glisk={glisk} held={copies} onClose={() => setOpen(undefined)} />
+      )}
       {(open === 'buy' || open === 'sell') && (
-        <GliskTradeSheet side={open} glisk={glisk} held={held} {...sheet} />
+        <GliskTradeSheet side={open} glisk={glisk} held={copies} {...sheet} />
       )}
     </PostOffer>
   )
 }
 
 /** Null while there is no market at all. */
-async function readNews(id: Hex, address: Hex | undefined, mine: boolean): Promise<GliskNews | null> {
+async function readNews(id: Hex, mine: boolean): Promise<GliskNews | null> {
   if (!(await gliskLive())) return null
   const glisk = await gliskOf(id)
-  const [next, held, hasEdition] = await Promise.all([
+  const [next, hasEdition] = await Promise.all([
     glisk && glisk.supply < glisk.cap
       ? quoteGliskBuy(id, 1).then(
           ({ mon }) => mon,
           () => undefined,
         )
       : undefined,
-    glisk && glisk.supply > 0 && address ? gliskCopiesHeld(address, id).catch(() => 0) : 0,
     !glisk && mine && editionOf(id).then(Boolean, () => false),
   ])
-  return { glisk, next, held, hasEdition }
+  return { glisk, next, hasEdition }
 }

@@ -8,7 +8,10 @@ import { confirmReview } from '#app/ui/testing/confirmReview.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { type Glisk, gliskCopiesHeld, gliskOf } from '#social/market/readGlisks.ts'
+import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
+import { postById } from '#social/inscription/readPosts.ts'
+import { type Glisk, gliskCopiesHeld, gliskOf, quoteGliskBuy } from '#social/market/readGlisks.ts'
+import { buyGlisk } from '#social/market/tradeGlisk.ts'
 import { personaAddress } from '#social/personas/personaAddress.ts'
 import type { Section } from '#social/screens/useSection.ts'
 import { renderInSection } from '#social/testing/renderInSection.tsx'
@@ -17,6 +20,7 @@ import { inscribeAs } from '#world/social/inscribeAs.ts'
 import { GLISK_MARKET } from '#world/social/markets.ts'
 import { type World, createWorld } from '#world/world.ts'
 
+import { GliskBar } from './GliskBar.tsx'
 import { GliskTradeSheet } from './GliskTradeSheet.tsx'
 
 const nothing = () => undefined
@@ -65,6 +69,27 @@ test('a double press buys once, for the price on the button', async () => {
   fireEvent.click(await screen.findByRole('button', { name: 'Trading…' }))
   await waitFor(() => expect(done).toHaveBeenCalledOnce(), { timeout: 10_000 })
   expect(await gliskCopiesHeld(section.writer.address as Hex, glisk.id)).toBe(1)
+})
+
+test('copies that can’t be read are not none: the post can still be bought, and they can be read again', async () => {
+  const item = (await postById(glisk.id)) as InscribedPost
+  await gliskOf(glisk.id, true)
+  const mend = world.fault('monad', { on: 'eth_call', status: 503, times: Infinity })
+  renderInSection(<GliskBar item={item} mine={false} />, section)
+  const again = await screen.findByRole('button', { name: 'Try again' })
+  expect(screen.getByRole('button', { name: 'Buy' })).toBeTruthy()
+  expect(screen.queryByRole('button', { name: 'Sell' })).toBeNull()
+  mend()
+  fireEvent.click(again)
+  await screen.findByRole('button', { name: 'Sell' })
+  expect(screen.getByText(/you have 1/)).toBeTruthy()
+
+  // Whoever gives up after an earlier try sees what that has bought after all.
+  fireEvent.click(screen.getByRole('button', { name: 'Buy' }))
+  const { writer } = section
+  expect(await buyGlisk(writer, glisk.id, 1, await quoteGliskBuy(glisk.id, 1))).toMatchObject({ is: 'done' })
+  fireEvent.click(await screen.findByRole('button', { name: 'Cancel' }))
+  await screen.findByText(/you have 2/)
 })
 
 test('without a pool only ZELVAR can be had', async () => {

@@ -7,6 +7,7 @@ export const { useT: useSaleT } = defineDictionary({
     'common.fewer': 'One copy less',
     'common.more': 'One copy more',
     'common.youHold': 'you have {n}',
+    'common.heldUnread': 'your copies can’t be read',
     'common.personaShort': 'This persona has {amount} MON, which isn’t enough. Add MON under Persona.',
   },
   zh: {
@@ -14,6 +15,7 @@ export const { useT: useSaleT } = defineDictionary({
     'common.fewer': '少一份',
     'common.more': '多一份',
     'common.youHold': '你有 {n} 份',
+    'common.heldUnread': '读不到你持有的份数',
     'common.personaShort': '这个身份有 {amount} MON，不够支付。先在“身份”里充值 MON。',
   },
   ja: {
@@ -21,6 +23,7 @@ export const { useT: useSaleT } = defineDictionary({
     'common.fewer': '1部減らす',
     'common.more': '1部増やす',
     'common.youHold': '{n}部保有',
+    'common.heldUnread': '保有部数を読み取れません',
     'common.personaShort':
       'このペルソナの残高は{amount} MONで、足りません。「ペルソナ」でMONを追加してください。',
   },
@@ -29,6 +32,7 @@ export const { useT: useSaleT } = defineDictionary({
     'common.fewer': '한 부 줄이기',
     'common.more': '한 부 늘리기',
     'common.youHold': '{n}부 보유',
+    'common.heldUnread': '보유 부수를 읽을 수 없어요',
     'common.personaShort': '이 페르소나에는 {amount} MON이 있어서 모자라요. 페르소나에서 MON을 채워 주세요.',
   },
 })
