@@ -1,3 +1,5 @@
+import { setTimeout } from 'node:timers/promises'
+
 import {
   hexToBytes,
   keccak256,
@@ -35,12 +37,29 @@ export async function askNode(engine: Engine, { method, params }: Call): Promise
     await refuseCheapReplacement(engine, params[0])
   }
   try {
-    return await engine.ask(method, params)
+    const answer = await engine.ask(method, params)
+    if (method === 'eth_sendRawTransaction') await untilMined(engine, answer)
+    return answer
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     const { code, message, data } = error
     const told = WORDING.find(([said]) => said.test(message))?.[1] ?? message
     throw new Refusal(code === -32003 ? -32000 : code, told, data)
+  }
+}
+
+/**
+ * The engine makes the block a few milliseconds after its answer. Whoever looks for the receipt between the two looks again
+ * only much later, and a test has many transactions. One that can't be mined yet is not waited for.
+ */
+async function untilMined(engine: Engine, hash: unknown): Promise<void> {
+  for (let look = 0; look < 10; look++) {
+    const [receipt, isMining] = await engine.many([
+      ['eth_getTransactionReceipt', [hash]],
+      ['anvil_getAutomine', []],
+    ])
+    if (receipt || !isMining) return
+    await setTimeout(2)
   }
 }
 
