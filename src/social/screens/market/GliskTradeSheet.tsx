@@ -133,7 +133,8 @@ export function GliskTradeSheet({
       )}
       {!isBuy && (
         <Check checked={takesZelvar} disabled={isPoolDown || blocked} onChange={setWantsZelvar}>
-          <b>{t('gls.trade.takeZelvar')}</b>{' '}
+          <b>{t('gls.trade.takeZelvar')}</b>
+          <br />
           {renderRichText(t(isPoolDown ? 'gls.trade.exitPoolDown' : links), {
             b: (words) => <b>{words}</b>,
           })}

@@ -33,7 +33,7 @@ export const { useT: useGliskT } = defineDictionary({
     'gls.trade.buyAria': 'Buy copies of this post',
     'gls.trade.sellAria': 'Sell copies of this post',
     'gls.trade.statusBuy': '{supply} of {cap} out · by {author}',
-    'gls.trade.statusSell': '{supply} of {cap} out, {held} are yours · by {author}',
+    'gls.trade.statusSell': '{supply} of {cap} out, {held} of them yours · by {author}',
     'gls.trade.pricing': 'Asking for the price…',
     'gls.trade.noPrice': 'There is no price right now.',
     'gls.trade.payNote': 'That is {zelvar} $ZELVAR on its curve.',
