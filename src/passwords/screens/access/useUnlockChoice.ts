@@ -33,7 +33,7 @@ export function useUnlockChoice(only?: UnlockMethod) {
   }
 }
 
-/** What keeps the device key, for "kept by …". */
+/** What keeps the device key, for "kept by …", where no English word but a name begins with a capital. */
 export const useProtection = () => ({
-  protection: localizeKovraText(useKovra().platform.deviceKey.protection),
+  protection: localizeKovraText(useKovra().platform.deviceKey.protection).replace(/^Your /, 'your '),
 })
