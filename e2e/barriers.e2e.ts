@@ -155,10 +155,9 @@ test('and through every panel, whatever it shows first', async () => {
     await everything.locator('.z-row').nth(at).click()
     await everything.waitFor({ state: 'detached' })
     await page.locator('.z-panel').waitFor()
-    // Live figures never stand still.
-    await Promise.race([settled(), page.waitForTimeout(600)])
+    await settled(600)
     found.push(...(await barriersOn(page)).map((barrier) => `${name}: ${barrier}`))
-    expect(await focusIn(page), name).toBe('dialog')
+    await expect.poll(() => focusIn(page), { message: name }).toBe('dialog')
     await close(page)
     // The row that led here has gone with its sheet.
     await expect.poll(() => focusIn(page), { message: name }).toBe('Everything')

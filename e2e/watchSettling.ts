@@ -1,13 +1,16 @@
 import type { Page, Request } from 'playwright-core'
 import { vi } from 'vitest'
 
-/** Gives a function that waits until the screen stands still: none of its files is loading, and it has stopped changing. */
-export function watchSettling(page: Page): () => Promise<void> {
+/**
+ * Gives a function that waits until the screen stands still: none of its files is loading, and it has stopped changing.
+ * Live figures never do, so a screen that may have some is given only so many milliseconds.
+ */
+export function watchSettling(page: Page): (atMost?: number) => Promise<void> {
   const loading = new Set<Request>()
   page.on('request', (request) => request.url().includes('/assets/') && loading.add(request))
   page.on('requestfinished', (request) => loading.delete(request))
   page.on('requestfailed', (request) => loading.delete(request))
-  return async () => {
+  return async (atMost) => {
     let before: string | undefined
     const isStill = async () => {
       const now = loading.size === 0 ? await page.content() : undefined
@@ -15,6 +18,7 @@ export function watchSettling(page: Page): () => Promise<void> {
       before = now
       return isSame
     }
-    await vi.waitUntil(isStill, { interval: 100, timeout: 20_000 })
+    const waiting = vi.waitUntil(isStill, { interval: 100, timeout: atMost ?? 20_000 })
+    await (atMost === undefined ? waiting : waiting.catch(() => undefined))
   }
 }
