@@ -6,6 +6,7 @@ import { isSheetBusy } from '#app/session/useBusyClose.ts'
 import { confirmReview } from '#app/ui/testing/confirmReview.ts'
 import { TextField } from '#app/ui/TextField.tsx'
 import { closeUpperSurface } from '#app/ui/useModalLock.ts'
+import { UserError } from '#lib/UserError.ts'
 
 import { ActionSheet } from './ActionSheet.tsx'
 import { Declined, type Ending } from './flow.ts'
@@ -184,6 +185,13 @@ test.each<[string, Error, string | undefined, Ending<string>['is']]>([
   }
   expect(title()).toBe(titles[ending as keyof typeof titles])
   expect(screen.queryByRole('button', { name: 'Try again' }) !== null).toBe(ending !== 'unsure')
+})
+
+test('where an earlier payment has landed, the title doesn’t deny it', async () => {
+  action.mockRejectedValueOnce(new UserError('Your earlier payment arrived.', { code: 'earlier-landed' }))
+  await review()
+  await confirmReview('Send $50.00')
+  expect(title()).toBe('Nothing new was sent')
 })
 
 test('“Try again” asks for a fresh plan before anything is sent', async () => {

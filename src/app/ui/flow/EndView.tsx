@@ -114,7 +114,7 @@ function usePage<Plan, Result>(
     case 'done':
       return pages.done(ending.result, plan)
     case 'unsent':
-      return { title: t('unsent'), text: ending.why, ...pages.unsent?.(plan) }
+      return { title: t(ending.earlier ? 'unsentNow' : 'unsent'), text: ending.why, ...pages.unsent?.(plan) }
     case 'reverted':
       return { title: t('reverted'), text: ending.why ?? t('onlyFee'), ...pages.reverted?.(plan) }
     case 'partial':

@@ -3,6 +3,7 @@ import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { mentionsMayLand } from '#app/i18n/mayLand.ts'
 import { type Failure, type StepProgress, isFailure } from '#lib/outcome.ts'
 import { JobPausedError } from '#lib/runJob.ts'
+import { isUserError } from '#lib/UserError.ts'
 
 import type { Ending } from './flow.ts'
 import { statusT } from './statusTexts.ts'
@@ -48,7 +49,7 @@ export function endingOfError(error: unknown, trail: Trail): Ending<never> {
   const why = whyOf(error)
   if (fate === 'partial' && hash !== undefined) return { is: 'partial', hash, why, leaves }
   const mayLand = fate === 'unsure' || mentionsMayLand(why) || MAY_LAND.test(String(error))
-  if (!mayLand && hash === trail.landed) return afterLanded({ is: 'unsent', why }, trail)
+  if (!mayLand && hash === trail.landed) return afterLanded(unsent(error), trail)
   // Only a pipeline's own timeout on the last step leaves nothing but the receipt to wait for.
   const hasStepsLeft = fate !== 'unsure' || trail.job?.some(({ state }) => state === 'waiting') === true
   return {
@@ -77,14 +78,19 @@ function afterLanded<Result>(ending: Ending<Result>, { landed }: Trail): Ending<
 }
 
 function failed(fate: 'unsent' | 'reverted', error: unknown, hash: string | undefined): Ending<never> {
+  if (fate === 'unsent') return unsent(error)
   const why = whyOf(error)
-  if (fate === 'unsent') return { is: 'unsent', why }
   // The general sentence only repeats what the screen says anyway.
   return {
     is: 'reverted',
     ...(hash !== undefined && { hash }),
     ...(why !== errorT('failedOnChain') && { why }),
   }
+}
+
+function unsent(error: unknown): Ending<never> {
+  const earlier = isUserError(error, 'earlier-landed') || isUserError(error, 'earlier-open')
+  return { is: 'unsent', why: whyOf(error), ...(earlier && { earlier }) }
 }
 
 const whyOf = (error: unknown) => (error instanceof JobPausedError ? statusT('paused') : humanizeError(error))

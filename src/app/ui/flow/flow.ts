@@ -33,7 +33,12 @@ interface News {
 export type Ending<Result> =
   | { is: 'done'; result: Result }
   /** Surely not sent: the money is where it was. */
-  | { is: 'unsent'; why: string }
+  | {
+      is: 'unsent'
+      why: string
+      /** An earlier payment is what stopped it, and that one landed or may still land. */
+      earlier?: true
+    }
   /** In a block without effect: only the fee is gone. */
   | { is: 'reverted'; why?: string; hash?: string }
   /** May have landed. It is never done again, only looked for. */
