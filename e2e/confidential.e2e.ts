@@ -34,7 +34,7 @@ test('dollars are made private, sent, made public, and handed on as a key, thoug
   await photograph(page, 'conf-wrap')
   await press(page, 'Review')
   await confirmReview(page, 'Make 20 USDC private')
-  await page.getByText('20 USDC is private now').waitFor()
+  await page.getByText('19.93 USDC is private now').waitFor()
   await press(page, 'Done')
   await page.getByText('19.93 cUSDC').waitFor()
   await look(page, 'conf-home')

@@ -9,6 +9,7 @@ import { transactionPage } from '#core/chains/transactionPage.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { shortAddress } from '#lib/format/address.ts'
 import type { Done } from '#lib/outcome.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { addressFault } from '#privacy/confidential/addressFault.ts'
@@ -157,10 +158,16 @@ export function MoveForm({
       })}
       done={(_, plan) => ({
         title: {
-          wrap: t('conf.done.wrapped', { amount: asText(plan.amount), symbol }),
+          wrap: t('conf.done.wrapped', { amount: asText(version.afterFee(plan.amount)), symbol }),
           send: t('conf.done.sent'),
           unwrap: t('conf.done.unwrapped', { amount: asText(version.afterFee(plan.amount)), symbol }),
         }[move],
+        ...(plan.move === 'send' && {
+          facts: {
+            [t('conf.form.to')]: shortAddress(plan.to),
+            [t('conf.form.amount', { symbol: hidden })]: asText(plan.amount),
+          },
+        }),
         ...(plan.skipped > 0 && {
           text: plan.skipped === 1 ? t('conf.skipped.one') : t('conf.skipped.other', { n: plan.skipped }),
         }),
