@@ -337,7 +337,7 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.enterHandle': '받을 아이디를 입력해 주세요',
     'cashOut.noPlatform': '이 지역에서 쓸 수 있는 결제 앱이 Peer에 아직 없어요.',
     'cashOut.preparing': '주문 준비 중…',
-    'cashOut.posted': '주문 {order}번을 올렸어요. {amount} USDC를 {platform}에서 {currency}로 받아요.',
+    'cashOut.posted': '주문 {order}번을 올렸어요. {amount} USDC를 팔고 {platform}에서 {currency} 받아요.',
     'cashOut.unrestricted':
       '주문은 올라갔지만 Peer Pay 가맹점으로 제한되지 않아 누구나 살 수 있어요. 지금 제한하거나 되찾아 주세요.',
     'cashOut.err.liveBuyer':

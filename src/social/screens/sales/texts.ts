@@ -25,7 +25,7 @@ export const { useT: useSaleT } = defineDictionary({
     'common.youHold': '{n}部保有',
     'common.heldUnread': '保有部数を読み取れません',
     'common.personaShort':
-      'このペルソナの残高は{amount} MONで、足りません。「ペルソナ」でMONを追加してください。',
+      'このペルソナの残高は{amount} MONで、足りません。「自分のペルソナ」でMONを追加してください。',
   },
   ko: {
     'common.copies': '부수',
