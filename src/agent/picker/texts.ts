@@ -142,7 +142,7 @@ export const { t: pickerT, useT: usePickerT } = defineDictionary({
     'tab.pick.needsMemory': '空きメモリが必要',
     'tab.pick.recommended': 'おすすめ',
     'tab.pick.needsWebgpu': 'WebGPUが必要',
-    'tab.pick.unpinned': 'このバージョンでは使えません',
+    'tab.pick.unpinned': '未対応',
     'tab.pick.cloud': 'クラウドで、自分のキーで',
     'tab.pick.provider': '提供元',
     'tab.pick.modelPlaceholder': 'モデル',
