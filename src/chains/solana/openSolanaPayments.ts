@@ -1,3 +1,4 @@
+import { noticeLock } from '#app/session/noticeLock.ts'
 import { chainsKeys } from '#config/storageKeys/chains.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { isRecord } from '#lib/isRecord.ts'
@@ -89,11 +90,15 @@ export async function keepWhileOpen(
       WRITE_MS,
     )
 
-  const outcome = await send((progress) => {
-    const { step, hash, waitUntil } = progress
-    if (step === 'broadcasting' && hash) waitUntil?.(write(hash))
-    onProgress(step === 'waiting' ? { ...progress, recorded } : progress)
-  })
+  const { ended: outcome, wasLocked } = await noticeLock(() =>
+    send((progress) => {
+      const { step, hash, waitUntil } = progress
+      if (step === 'broadcasting' && hash) waitUntil?.(write(hash))
+      onProgress(step === 'waiting' ? { ...progress, recorded } : progress)
+    }),
+  )
+  // Nobody has seen it arrive, so the next payment of its route tells of it.
+  if (wasLocked && outcome.is === 'done') return outcome
   if (outcome.is !== 'unsure') return forget().then(() => outcome)
   const checkStatus = async () => {
     const settled = await outcome.checkStatus()

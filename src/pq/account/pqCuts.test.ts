@@ -3,6 +3,7 @@ import 'fake-indexeddb/auto'
 import { parseEther, toHex } from 'viem'
 import { afterEach, describe, expect, test, vi } from 'vitest'
 
+import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { someone } from '#chains/testing/testWallet.ts'
@@ -80,6 +81,12 @@ const CUTS: readonly Cut[] = [
     ends: 'unsure',
     next: ['earlier-landed', 'done'],
   },
+  {
+    at: 'by a lock, under which it lands',
+    cut: (_, act) => act({ onProgress: ({ step }) => step === 'waiting' && void sessionHooks.lock.run(0) }),
+    ends: 'done',
+    next: ['earlier-landed', 'done'],
+  },
 ]
 
 /** Pays, and once more if nothing was sent. */
@@ -97,7 +104,7 @@ describe.each(CUTS)('cut off $at', ({ cut, ends, next }) => {
     expect(await cut(me, (more) => rotatePqHotKey({ ...me, ...more }))).toMatchObject({ is: ends })
     expect(await payUntilDone(pay)).toEqual(next)
     expect(await arrived()).toBe(ONE)
-    const landed = ends === 'unsure'
+    const landed = ends !== 'unsent'
     expect(await loadPqAccount(me)).toMatchObject({ hotIndex: hotIndex + Number(landed) })
   })
 
@@ -105,7 +112,7 @@ describe.each(CUTS)('cut off $at', ({ cut, ends, next }) => {
     const { me, pay, arrived } = await payer()
     expect(await cut(me, pay)).toMatchObject({ is: ends })
     const landed = await arrived()
-    expect(landed).toBe(ends === 'unsure' ? ONE : 0n)
+    expect(landed).toBe(ends === 'unsent' ? 0n : ONE)
     expect(await payUntilDone(pay)).toEqual(next)
     expect(await arrived()).toBe(landed + ONE)
   })

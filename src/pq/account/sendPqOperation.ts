@@ -1,6 +1,7 @@
 import { encodeFunctionData, keccak256 } from 'viem'
 import { getBalance, getBlock, getCode } from 'viem/actions'
 
+import { noticeLock } from '#app/session/noticeLock.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
@@ -104,24 +105,29 @@ async function run(
     return unsent(error)
   }
   const { operation, call } = signed
-  const sent = await sendCall({
-    chain,
-    account,
-    keyring,
-    call,
-    gas: { marginPercent: Number(PQ_GAS[net].headroomPercent) - 100 },
-    errorAbi: ENTRY_POINT_ABI,
-    wouldRevert: () => t('notAccepted'),
-    ...(timeoutMs !== undefined && { timeoutMs }),
-    onProgress: ({ step, hash, waitUntil }) => {
-      if (step === 'broadcasting' && hash)
-        waitUntil?.(pqOperations(operation.sender).sentIn(operation.userOpHash, hash as Hex))
-      // That the transaction lands doesn't mean that the operation has succeeded, so "landed" isn't passed on.
-      if (step === 'broadcasting' || step === 'waiting')
-        report(onProgress, { step, ...(hash && { hash }), ...(waitUntil && { waitUntil }) })
-    },
-  })
+  const submit = () =>
+    sendCall({
+      chain,
+      account,
+      keyring,
+      call,
+      gas: { marginPercent: Number(PQ_GAS[net].headroomPercent) - 100 },
+      errorAbi: ENTRY_POINT_ABI,
+      wouldRevert: () => t('notAccepted'),
+      ...(timeoutMs !== undefined && { timeoutMs }),
+      onProgress: ({ step, hash, waitUntil }) => {
+        if (step === 'broadcasting' && hash)
+          waitUntil?.(pqOperations(operation.sender).sentIn(operation.userOpHash, hash as Hex))
+        // That the transaction lands doesn't mean that the operation has succeeded, so "landed" isn't passed on.
+        if (step === 'broadcasting' || step === 'waiting')
+          report(onProgress, { step, ...(hash && { hash }), ...(waitUntil && { waitUntil }) })
+      },
+    })
+  const { ended: sent, wasLocked } = await noticeLock(submit)
   const outcome = await outcomeOf(operation, sent)
+  // Nobody has seen it land, so the next operation tells of it.
+  if (wasLocked && outcome.is === 'done')
+    await pqOperations(operation.sender).add(operation).catch(console.error)
   if (outcome.is === 'done') report(onProgress, { landed: outcome.hash })
   return outcome
 }

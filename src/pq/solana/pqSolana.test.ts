@@ -3,9 +3,12 @@ import 'fake-indexeddb/auto'
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { describe, expect, test } from 'vitest'
 
+import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { splFunds } from '#chains/solana/solanaTransfer.ts'
 import { compileSolanaMessage, type SolanaInstruction } from '#core/chains/solana/compileSolanaMessage.ts'
+import { associatedTokenAddress } from '#core/chains/solana/programAddress.ts'
+import { TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { serializeSignedSolanaTx } from '#core/chains/solana/serializeSignedSolanaTx.ts'
 import { systemTransferIx } from '#core/chains/solana/transferInstructions.ts'
 import { compileVaultOp } from '#core/pq/vault/compileVaultOp.ts'
@@ -13,6 +16,7 @@ import { pqVaultBufferPda } from '#core/pq/vault/vaultAddresses.ts'
 import { pqVaultExecIx } from '#core/pq/vault/vaultInstructions.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
+import type { OnProgress } from '#lib/outcome.ts'
 import { pqWorld } from '#pq/testing/pqWorld.ts'
 import { FAULTS } from '#world/faults.ts'
 
@@ -21,7 +25,7 @@ import { loadPqSolanaVault, pqSolLamportsOf } from './loadPqSolanaVault.ts'
 import { readVaultState } from './readVaultState.ts'
 import { rotatePqSolana } from './rotatePqSolana.ts'
 import { runForPayer, type VaultOutcome, type VaultRequest } from './runForPayer.ts'
-import { sendFromPqSolana } from './sendFromPqSolana.ts'
+import { sendFromPqSolana, type VaultPayment } from './sendFromPqSolana.ts'
 import { simulateVaultTx } from './simulateVaultTx.ts'
 import { quotePqSolanaSwap, swapPqSolana } from './swapPqSolana.ts'
 import { findFreeBufferSlot, uploadToBuffer } from './uploadToBuffer.ts'
@@ -40,7 +44,7 @@ async function payer(at: 0 | 1 = 0, fees = '1') {
   await world().fund('solana', account.solanaAddress, fees)
   await world().fund('solana', info.vault, '10')
   const to = friend()
-  const pay = (more: Partial<VaultRequest> = {}) =>
+  const pay = (more: Partial<VaultRequest & VaultPayment> = {}) =>
     sendFromPqSolana({ ...me, to, mint: 'native', amountRaw: SOL, ...more })
   return { me, info, pay, arrived: () => pqSolLamportsOf(to), view: () => loadPqSolanaVault(me) }
 }
@@ -73,6 +77,11 @@ test('the first payment sets the vault up, tokens go with their mint’s decimal
     is: 'done',
   })
   expect(await splFunds(activeChain('solana'), to, USDC)).toEqual({ all: 1_500_000n, payable: 1_500_000n })
+  const theirCoins = associatedTokenAddress(to, USDC, TOKEN_PROGRAM_ID)
+  expect(await pay({ to: theirCoins })).toMatchObject({
+    is: 'unsent',
+    error: { message: expect.stringContaining('place of one coin') as string },
+  })
   expect(await swapPqSolana({ ...me, swap: { ...swap, quotedAtMs: Date.now() - 30_001 } })).toMatchObject({
     is: 'unsent',
     error: { message: 'The quote expired: get a new one' },
@@ -192,6 +201,15 @@ test('a payment whose answer is lost arrives once; one that nobody saw end is to
   expect(await pay()).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
   expect(await arrived()).toBe(SOL)
   expect(lost.is === 'unsure' && (await lost.checkStatus())).toMatchObject({ is: 'done' })
+  expect(await pay()).toMatchObject({ is: 'done' })
+  expect(await arrived()).toBe(2n * SOL)
+})
+
+test('a payment that arrived while the wallet was locked is told of before the next', async () => {
+  const { pay, arrived } = await payer()
+  const onProgress: OnProgress = ({ step }) => step === 'waiting' && void sessionHooks.lock.run(0)
+  expect(await pay({ onProgress })).toMatchObject({ is: 'done' })
+  expect(await pay()).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
   expect(await pay()).toMatchObject({ is: 'done' })
   expect(await arrived()).toBe(2n * SOL)
 })

@@ -1,3 +1,4 @@
+import { accountOwner } from '#chains/solana/solanaTransfer.ts'
 import type { SolanaInstruction } from '#core/chains/solana/compileSolanaMessage.ts'
 import { associatedTokenAddress } from '#core/chains/solana/programAddress.ts'
 import { isTokenProgram } from '#core/chains/solana/programIds.ts'
@@ -10,6 +11,7 @@ import { mintDecimals } from '#guard/solana/core/review/accountLayouts.ts'
 import { getAccountsBatched } from '#guard/solana/getAccountsBatched.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { UserError } from '#lib/UserError.ts'
+import { transferT } from '#send/adapters/texts.ts'
 
 import { executeVaultOp } from './executeVaultOp.ts'
 import type { VaultOutcome, VaultRequest } from './runForPayer.ts'
@@ -32,9 +34,15 @@ export function sendFromPqSolana({
   return executeVaultOp(request, async ({ chain, info: { vault } }) => {
     if (amountRaw <= 0n) throw new UserError(t('enterAmount'))
     if (to === vault) throw new UserError(t('ownAddress'))
+    await assertIsWallet(chain, to)
     if (mint === 'native') return { inner: [systemTransferIx(vault, to, amountRaw)] }
     return { inner: tokenTransfer(vault, { to, amountRaw, ...(await readMint(chain, mint)) }) }
   })
+}
+
+/** Explorers show a wallet's token accounts beside it, and what is paid to one of them hardly comes out again. */
+export async function assertIsWallet(chain: ChainDescriptor, address: string): Promise<void> {
+  if (isTokenProgram(await accountOwner(chain, address))) throw new UserError(transferT('plan.coinsPlace'))
 }
 
 export interface SolanaMint {

@@ -14,7 +14,7 @@ import { usePqT } from '#pq/screens/texts.ts'
 import { type PqPayment, usePaymentPages } from '#pq/screens/usePaymentPages.ts'
 import { useRereadingFlow } from '#pq/screens/useRereadingFlow.ts'
 import type { VaultLanded } from '#pq/solana/runForPayer.ts'
-import { sendFromPqSolana } from '#pq/solana/sendFromPqSolana.ts'
+import { assertIsWallet, sendFromPqSolana } from '#pq/solana/sendFromPqSolana.ts'
 import { useSendT } from '#send/texts.ts'
 
 import { usePqVaultT } from './texts.ts'
@@ -49,7 +49,10 @@ export function VaultSendSheet({
       ? t('toItself')
       : undefined
   const flow = useRereadingFlow<PqPayment, Done<VaultLanded>>(view.refresh, {
-    plan: async () => ({ token, to: recipient, raw }),
+    plan: async () => {
+      await assertIsWallet(chain, recipient)
+      return { token, to: recipient, raw }
+    },
     act: (payment, onProgress) =>
       sendFromPqSolana({
         account,
