@@ -87,6 +87,23 @@ test('the keyboard finds its way back past a surface that has gone meanwhile', (
   expect(focused()).toBe('open panel')
 })
 
+test('the keyboard goes on at the page after a panel that nothing on it had opened', () => {
+  const screens = (panel: boolean) => (
+    <>
+      <main>page</main>
+      {panel && (
+        <Panel label="panel">
+          <button>first</button>
+        </Panel>
+      )}
+    </>
+  )
+  const { rerender } = render(screens(true))
+  expect(focused()).toBe('first')
+  rerender(screens(false))
+  expect(focused()).toBe('page')
+})
+
 test('the keyboard goes on where a step has changed, and in a sheet that came empty', async () => {
   function Steps() {
     const [step, setStep] = useState(0)

@@ -8,6 +8,7 @@ const FOCUSABLE = [
   'textarea:not(:disabled)',
   'select:not(:disabled)',
   'input:not(:disabled, [type=hidden])',
+  'summary',
   '[tabindex]:not([tabindex="-1"])',
 ].join()
 const TYPING =
@@ -47,15 +48,23 @@ export function useFocusTrap(container: RefObject<HTMLElement | null>): void {
 
 /**
  * An opener may have gone with a surface of its own, such as a sheet that led to a panel, or the panel's stand-in while it
- * was loading: then to whatever had opened that one. Where it can't take the focus any more, its surface does.
+ * was loading: then to whatever had opened that one. Where it can't take the focus any more, its surface does, or the page.
  */
 function giveBack(to: Element | null | undefined): void {
-  if (!(to instanceof HTMLElement) || to === document.body) return
+  if (!(to instanceof HTMLElement) || to === document.body) return goOnAtPage()
   to.focus({ preventScroll: true })
   if (document.activeElement === to) return
   const surface = to.closest<HTMLElement>('[aria-modal=true]')
   if (surface?.isConnected) surface.focus({ preventScroll: true })
-  else if (surface) giveBack(openers.get(surface))
+  else giveBack(surface && openers.get(surface))
+}
+
+/** After a panel that a link opened, or a page that has gone since. Else Tab would start where the panel was, at the end. */
+function goOnAtPage(): void {
+  const page = document.querySelector('main')
+  if (!page || document.querySelector('[aria-modal=true]')) return
+  page.tabIndex = -1
+  page.focus({ preventScroll: true })
 }
 
 /** The field to write in, except on a phone: its keyboard would cover half of what was just opened. */
