@@ -79,6 +79,7 @@ test.each([
   [[call('rules'), `None. ${call('rules')}`], 'None.'],
   [[1, 2, 3, 4, 5].map((query) => call('search', { query })), "couldn't finish"],
   [['{"tool":"swap", broken}'], 'broken'],
+  [['```json\n{"tool":"mint_money"}\n```'], 'That needs the mint_money tool'],
 ])('%j proposes nothing', async (replies, text) => {
   expect(await turn('hello', replies).result).toEqual({
     text: expect.stringContaining(text),

@@ -3,7 +3,7 @@ import { lookupStatusText, runAgentLookup } from '#agent/lookups/runAgentLookup.
 import { type AgentContext, EMPTY_AGENT_CONTEXT } from '#agent/prompt/agentContext.ts'
 import { enabledAgentTools } from '#agent/prompt/permissions.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
-import { AGENT_TOOLS, type AgentTool } from '#core/agent/agentTools.ts'
+import { AGENT_TOOLS, type AgentTool, isAgentTool } from '#core/agent/agentTools.ts'
 import { missingParams } from '#core/agent/parseToolCall.ts'
 import { READ_TOOLS } from '#core/agent/readTools.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
@@ -42,7 +42,8 @@ export async function runTurn(messages: readonly ChatMessage[], options: TurnOpt
   for (let pass = 0; pass < MAX_TURN_PASSES; pass++) {
     if (signal?.aborted) return { text: '', used }
     const { text, call } = await askModel(conversation, pass === 0, options)
-    if (!call || signal?.aborted) return { text, used }
+    if (signal?.aborted) return { text, used }
+    if (!call) return { text: sentenceOf(text), used }
 
     // The prompt lists only enabled tools, but a model can be talked into naming any.
     const name = enabledAgentTools(permissions).find((enabled) => enabled === call.tool)
@@ -123,6 +124,12 @@ function lookUp(call: AgentAction, options: TurnOptions): Promise<string> {
 /** A reply that is only the call again is no answer. */
 function wordsOf(reply: string): string {
   return reply.replace(/```\w*|\{[^{}]*\}/g, '').trim()
+}
+
+/** A reply that is nothing but the call of a tool that doesn't exist would be shown as code. */
+function sentenceOf(reply: string): string {
+  const tool = wordsOf(reply) === '' ? /"tool"\s*:\s*"([a-z_]+)"/.exec(reply)?.[1] : undefined
+  return tool && tool !== 'none' && !isAgentTool(tool) ? turnT('toolOff', { tool }) : reply
 }
 
 function askForMissingParams({ params }: AgentTool, missing: readonly string[]): string {

@@ -86,7 +86,7 @@ function destinationOf(
     tokens.find(({ chainId, contract }) => chainId === chain && contract === null)
   return (
     tokens.find(({ id }) => id === destinationId) ??
-    tokens.find((token) => hasSymbol(token, initial?.to) && isOnChain(token, initial?.toChain)) ??
+    tokens.find((token) => isMeant(token, initial)) ??
     coinOf('monad') ??
     coinOf('near')
   )
@@ -109,6 +109,10 @@ function deliveryOf(
 
 export const hasSymbol = ({ symbol }: IntentToken, wanted: string | undefined) =>
   symbol.toLowerCase() === wanted?.trim().toLowerCase()
+
+/** Whether a proposal is to end in this coin. */
+export const isMeant = (token: IntentToken, initial: IntentsPrefill | undefined) =>
+  hasSymbol(token, initial?.to) && isOnChain(token, initial?.toChain)
 
 function isOnChain({ chainId, blockchain, chainName }: IntentToken, hint = ''): boolean {
   const wanted = hint.trim().toLowerCase()

@@ -17,7 +17,7 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
 
 import { quoteFailure } from './quoteFailure.ts'
-import { type IntentsFields, hasSymbol, readIntentsForm, type Source } from './readIntentsForm.ts'
+import { type IntentsFields, hasSymbol, isMeant, readIntentsForm, type Source } from './readIntentsForm.ts'
 
 type Step =
   | { at: 'form' }
@@ -46,9 +46,11 @@ export function useIntentsPanel(
 
   const tokens = catalogue.data ?? []
   const sources = buildSources(tokens, portfolio?.rows ?? [], holdings.data ?? [])
-  // A proposed amount counts the proposed coin, and no other.
+  // A proposed amount is for the proposed coins, and no others.
   const isStray =
-    !written.sourceKey && initial?.from && !sources.some(({ token }) => hasSymbol(token, initial.from))
+    !written.sourceKey &&
+    ((initial?.from && !sources.some(({ token }) => hasSymbol(token, initial.from))) ||
+      (initial?.to && !tokens.some((token) => isMeant(token, initial))))
   const fields = isStray ? { ...written, amount: '' } : written
   const form = readIntentsForm(fields, { account, accounts, catalogue: tokens, sources, initial })
   const { source, trade } = form

@@ -41,12 +41,14 @@ export function useNearSwapForm({ account, initial, initialFrom }: PanelProps<'n
   const meant =
     held.find(({ id }) => id === written.fromId) ?? findNearTokenBySymbol(held, initial?.from, known)
   const from = meant ?? held[0]
-  // A proposed amount counts the proposed token, and no other.
-  const fields = !meant && initial?.from ? { ...written, amount: '' } : written
   const receivable = all.filter(({ id }) => id !== from?.id)
+  const wanted = findNearTokenBySymbol(receivable, initial?.to, known)
+  // A proposed amount is for the proposed tokens, and no others.
+  const isStray = !written.fromId && ((initial?.from && !meant) || (initial?.to && !wanted))
+  const fields = isStray ? { ...written, amount: '' } : written
   const to =
     receivable.find(({ id }) => id === fields.toId) ??
-    findNearTokenBySymbol(receivable, initial?.to, known) ??
+    wanted ??
     findNearTokenBySymbol(receivable, from?.id === NEAR_ID ? 'USDC' : 'NEAR', known) ??
     receivable[0]
   const most = above(from?.raw ?? 0n, from?.id === NEAR_ID ? NEAR_RESERVE : 0n)

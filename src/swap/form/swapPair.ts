@@ -28,6 +28,9 @@ export function isSameToken(a: Located, b: Located): boolean {
   return isSameAsset({ chainId: a.chainId, token: a.address }, { chainId: b.chainId, token: b.address })
 }
 
+export const hasSymbol = ({ symbol }: PortfolioToken, wanted: string): boolean =>
+  symbol.toLowerCase() === wanted.trim().toLowerCase()
+
 const isDollar = ({ symbol }: PortfolioToken) => HARD_PEGGED.has(symbol.toUpperCase())
 
 /** What is offered to spend, the most valuable first: no fake dollars, and no dust that strangers sent. */
@@ -52,8 +55,7 @@ export function initialPair(
   const other = initialToToken && rows.find(({ token }) => !isSameToken(token, initialToToken))
   const from = (initial ?? other ?? usual)?.token ?? native
 
-  const isWanted = (token: PortfolioToken) =>
-    token.symbol.toLowerCase() === initialTo.trim().toLowerCase() && !isSameToken(token, from)
+  const isWanted = (token: PortfolioToken) => hasSymbol(token, initialTo) && !isSameToken(token, from)
   const curated = BUNDLED_TOKENS.filter(isWanted)
   const named =
     curated.find(({ chainId }) => chainId === from.chainId) ??

@@ -14,6 +14,7 @@ import {
   type Prefill,
   type SwapPair,
   type SwapToken,
+  hasSymbol,
   initialPair,
   isSameToken,
   swapSourceRows,
@@ -33,9 +34,12 @@ export function useSwapForm(
   const external = useExternalBalances(account).data
   // Until the person changes something, the pair follows the holdings as they come in.
   const [chosen, choose] = useState<SwapPair>()
-  const [amount, setAmount] = useState(() => normalizeAmountText(prefill.initialAmount))
+  const [written, setAmount] = useState(() => normalizeAmountText(prefill.initialAmount))
   const [slippageBps, setSlippageBps] = useState(DEFAULT_SLIPPAGE_BPS)
   const pair = chosen ?? initialPair(rows, home, prefill)
+  // A proposed amount waits until the proposed coin is found, and doesn't buy the one that stands in for it.
+  const isOther = !chosen && prefill.initialTo !== undefined && !hasSymbol(pair.to, prefill.initialTo)
+  const amount = isOther ? '' : written
 
   const coin = intentsCoinOn(pair.from.chainId)
   const balance = coin ? intentsHolding(coin, external) : holdingIn(portfolio, pair.from)

@@ -98,11 +98,13 @@ function byVolume({ markets, ctxs }: HlMarkets): HlMarket[] {
   return markets.toSorted((a, b) => volume(b) - volume(a))
 }
 
+export const isNamed = ({ symbol, coin }: HlMarket, wanted: string): boolean =>
+  [symbol, coin].some((name) => name.toUpperCase() === wanted.toUpperCase())
+
 /** The market that was asked for, else the busiest stock. */
 export function preselect(all: HlMarkets, wanted = ''): HlMarket | undefined {
-  const name = wanted.toUpperCase()
   return (
-    all.markets.find(({ symbol, coin }) => symbol.toUpperCase() === name || coin.toUpperCase() === name) ??
+    all.markets.find((market) => isNamed(market, wanted)) ??
     byVolume(all).find(({ cls }) => cls === 'stock') ??
     all.markets[0]
   )

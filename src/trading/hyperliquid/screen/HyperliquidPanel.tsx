@@ -10,7 +10,7 @@ import { shortAddress } from '#lib/format/address.ts'
 import { enableSingleBalance } from '#trading/hyperliquid/client/exchange.ts'
 import { hasFunds } from '#trading/hyperliquid/core/account.ts'
 import { HL_DEPOSIT_FEE_RATE } from '#trading/hyperliquid/core/constants.ts'
-import { type HlClass, preselect, shownClass } from '#trading/hyperliquid/core/markets.ts'
+import { type HlClass, isNamed, preselect, shownClass } from '#trading/hyperliquid/core/markets.ts'
 import { EMPTY_PRICES, firstTab } from '#trading/perps/core/ticket.ts'
 import { PerpsFrame } from '#trading/perps/screen/PerpsFrame.tsx'
 import { PerpsGate } from '#trading/perps/screen/PerpsGate.tsx'
@@ -54,6 +54,8 @@ function HyperliquidScreen({ account, initial = {}, onClose }: PanelProps<'hyper
   if (first) {
     setCoin(first.coin)
     setClass(shownClass(first))
+    // A proposed margin is for the proposed market, and no other.
+    if (initial.market && !isNamed(first, initial.market)) form.change({ margin: '' })
   }
   const market = hl.marketOf(coin)
   const pick = (picked: string) => {
