@@ -64,7 +64,12 @@ export function PqOverview<Task extends string>({
   const common = useCommonT()
   const { has, open } = usePanels()
   const holding = portfolio?.rows.find((row) => row.chainId === chain.id && row.token.address === 'native')
-  const fund = () => open('send', { initial: holding, initialTo: address })
+  // Without this coin in the main account the send screen would offer any other, also of networks where nobody can open
+  // the address.
+  const fund = () =>
+    holding && holding.ui > 0
+      ? open('send', { initial: holding, initialTo: address })
+      : open('receive', { initialChain: chain.id })
   const isEmpty = raw === 0n && tokens.length === 0 && has('send')
   const canAdd = !isEmpty && has('send')
   const rows = ways.filter((way) => way !== false)
