@@ -40,10 +40,10 @@ test('somebody without MON pays a friend, once, although the sponsor fails and t
     await page.getByText('Paid by ZELVAR').waitFor()
   }
   // The sponsor takes the operation, says nothing, and includes it later.
-  const kept = page.waitForRequest('**/monad-sponsor/sponsor')
   world.fault('monad-sponsor', { on: '/sponsor', status: 504 })
   await review()
   await look(page, 'send-sponsored')
+  const kept = page.waitForRequest('**/monad-sponsor/sponsor')
   await confirmReview(page, 'Send 20 AUSD')
   await page.getByText('It may have arrived').waitFor()
   await page.reload()
