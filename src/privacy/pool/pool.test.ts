@@ -4,6 +4,7 @@ import { type Hex, parseEther, parseUnits } from 'viem'
 import { getBalance } from 'viem/actions'
 import { afterAll, expect, test, vi } from 'vitest'
 
+import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { DIZEDORU_NETWORKS, type DizedoruNetwork } from '#config/deployment/dizedoru.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -166,6 +167,28 @@ test('what the proxy leaves unanswered is unsure, keeps its intent, and is paid 
   expect(await (unheard as Unsure<unknown>).checkStatus()).toMatchObject({ is: 'done' })
   expect(await withdraw()).toMatchObject({ is: 'done' })
   expect(await paid()).toBe(2n * arrives)
+})
+
+test('a token that the service counts in other units is neither deposited nor paid out', async () => {
+  const usdc = (await fetchDizedoruTokens(monad))[1] as DizedoruToken
+  const miscounted = { ...usdc, decimals: 8 }
+  const amount = parseUnits('0.1', 8)
+  const refused = { message: expect.stringContaining('other units') as string }
+  await expect(quoteDeposit(monad, mira, miscounted, amount, false)).rejects.toMatchObject(refused)
+  expect(await privateSend(monad, mira, miscounted, addressOf(noah), amount)).toMatchObject({
+    is: 'unsent',
+    error: refused,
+  })
+})
+
+test('a payment that went through while the wallet was locked is told of before the next', async () => {
+  const [mon] = (await fetchDizedoruTokens(monad)) as [DizedoruToken]
+  const pay = (more: Partial<PoolSender> = {}) =>
+    privateSend(monad, { ...noah, ...more }, mon, addressOf(mira), parseEther('0.1'))
+  const onProgress = ({ step }: Progress) => step === 'waiting' && void sessionHooks.lock.run(0)
+  expect(await pay({ onProgress })).toMatchObject({ is: 'done' })
+  expect(await pay()).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
+  expect(await pay()).toMatchObject({ is: 'done' })
 })
 
 test('an empty answer is no yes', async () => {

@@ -8,6 +8,7 @@ import { asRecord, asText } from '#lib/asValue.ts'
 import { UserError } from '#lib/UserError.ts'
 import { POOL, isReceivingKeyRegistered, nativeClient } from '#privacy/pool/nativeChain.ts'
 import type { PoolOwner } from '#privacy/pool/PoolOwner.ts'
+import { assertUnits } from '#privacy/pool/service/assertUnits.ts'
 import { guardRequest } from '#privacy/pool/service/dizedoruRpc.ts'
 import { type DizedoruToken, listedAddress, poolAddress } from '#privacy/pool/service/poolReads.ts'
 import { assertNotSanctioned } from '#privacy/pool/service/sanctions.ts'
@@ -42,6 +43,7 @@ export async function quoteDeposit(
 ): Promise<DepositQuote> {
   const address = getAddress(account.evmAddress)
   await assertNotSanctioned(address, listedAddress(token))
+  await assertUnits(network, token)
   const client = nativeClient(network)
   const args = [poolAddress(token)] as const
   const [depositBps, withdrawalBps, paused, least, most, registered] = await Promise.all([

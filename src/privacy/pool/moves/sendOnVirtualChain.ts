@@ -1,5 +1,6 @@
 import { type Hex, getAddress, keccak256, toHex } from 'viem'
 
+import { noticeLock } from '#app/session/noticeLock.ts'
 import { broadcastAndFollow, type SignedTransaction } from '#chains/broadcastAndFollow.ts'
 import type { DizedoruNetwork } from '#config/deployment/dizedoru.ts'
 import type { EvmTransactionRequest } from '#keyring/core/signRequests.ts'
@@ -9,6 +10,7 @@ import type { OnProgress, Outcome } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
 import type { PoolSender } from '#privacy/pool/PoolOwner.ts'
+import { assertUnits } from '#privacy/pool/service/assertUnits.ts'
 import { DizedoruRpcError, dizedoruRpc, parseQuantity } from '#privacy/pool/service/dizedoruRpc.ts'
 import { type DizedoruToken, readPrivateBalances } from '#privacy/pool/service/poolReads.ts'
 import { poolT as t } from '#privacy/pool/texts.ts'
@@ -51,13 +53,15 @@ export async function sendOnVirtualChain(
     return outcome
   }
   // Two tabs would take the same nonce.
-  const outcome = await withLock(`zelvar-dizedoru:${network.id}:${from.toLowerCase()}`, () =>
+  const place = `zelvar-dizedoru:${network.id}:${from.toLowerCase()}`
+  const send = () =>
     broadcastAndFollow({
       intent,
       timeoutMs,
       onProgress: writing,
       sign: async (onSigning) => {
         await check()
+        await assertUnits(network, call.spends.token)
         const [transaction, before] = await Promise.all([
           prepare(network, from, call),
           balanceOf(network, from, call),
@@ -68,8 +72,10 @@ export async function sendOnVirtualChain(
         nonce = transaction.nonce
         return signedMove(network, { from, call, signed, nonce, before })
       },
-    }),
-  )
+    })
+  const { ended: outcome, wasLocked } = await noticeLock(() => withLock(place, send))
+  // Nobody has seen it go through, so the next one tells of it.
+  if (wasLocked && outcome.is === 'done') return outcome
   if (outcome.is !== 'unsure') return settled(outcome)
   return { ...outcome, checkStatus: async () => settled(await outcome.checkStatus()) }
 }
