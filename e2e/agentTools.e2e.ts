@@ -26,10 +26,11 @@ const chosen = (name: string) => new RegExp(`"${name}" \\[(?:pressed|selected)\\
 const WITH_RECEIPT: readonly Row[] = [
   [{ tool: 'swap', from: 'MON', to: 'USDC', amount: '12' }, 'Swap', filled('You pay', '12'), /receive: USDC/],
   [{ tool: 'swap', from: 'PEPE', to: 'USDC', amount: '12' }, 'Swap', empty('You pay')],
+  [{ tool: 'swap', from: 'MON', to: 'PEPE', amount: '12' }, 'Swap', empty('You pay')],
   [{ tool: 'buy_by_address', token: MIRA }, 'Buy any coin', filled('Name or', MIRA)],
   [{ tool: 'sell', token: 'USDC', amount: '14' }, 'Sell to MON', filled('Amount', '14'), /sell: USDC/],
   [{ tool: 'sell', token: 'MON', amount: '14' }, 'Sell to MON', empty('Amount')],
-  [{ tool: 'pay', to: MIRA, amount: '20' }, 'Pay', filled('Their address', MIRA), filled('', '20')],
+  [{ tool: 'pay', to: MIRA, amount: '$20' }, 'Pay', filled('Their address', MIRA), filled('', '20')],
   [{ tool: 'pay_link', token: 'MON', amount: '21' }, 'Pay', filled('Amount in MON', '21')],
   [
     { tool: 'near_swap', from: 'NEAR', to: 'USDC', amount: '2' },
@@ -37,6 +38,7 @@ const WITH_RECEIPT: readonly Row[] = [
     filled('Amount in NEAR', '2'),
   ],
   [{ tool: 'near_swap', from: 'USDC', to: 'NEAR', amount: '2' }, 'Swap on NEAR', empty('Amount in NEAR')],
+  [{ tool: 'near_swap', from: 'NEAR', to: 'PEPE', amount: '2' }, 'Swap on NEAR', empty('Amount in NEAR')],
   [
     { tool: 'intents_swap', from: 'USDC', to: 'BTC', to_chain: 'bitcoin', amount: '22' },
     '',
@@ -44,6 +46,11 @@ const WITH_RECEIPT: readonly Row[] = [
   ],
   [
     { tool: 'intents_swap', from: 'ZEC', to: 'BTC', to_chain: 'bitcoin', amount: '22' },
+    '',
+    empty('You send'),
+  ],
+  [
+    { tool: 'intents_swap', from: 'USDC', to: 'PEPE', to_chain: 'bitcoin', amount: '22' },
     '',
     empty('You send'),
   ],
@@ -64,6 +71,13 @@ const WITHOUT_RECEIPT: readonly Row[] = [
     chosen('Short'),
     /Leverage 3× of/,
   ],
+  [
+    { tool: 'hl_perps', market: 'PEPE', side: 'short', amount: '15' },
+    '',
+    empty('Margin, USDC'),
+    chosen('Short'),
+  ],
+  [{ tool: 'lend', action: 'supply', protocol: 'curvance' }, 'Before you use Euler or Curvance'],
   [{ tool: 'unstake', asset: 'gMON', amount: '17' }, 'Unstake', filled('gMON to unstake', '17')],
   [{ tool: 'lend', action: 'borrow' }, '', chosen('Borrow')],
   [{ tool: 'near_stake', action: 'stake', amount: '3' }, 'Stake NEAR', filled('Amount in NEAR', '3')],
