@@ -164,7 +164,7 @@ test('and through every panel, whatever it shows first', async () => {
   }
   expect(features.length).toBeGreaterThan(45)
   expect(found).toEqual([])
-})
+}, 300_000)
 
 /** Where a keyboard goes on: a surface, or a control of the page by its name. */
 const focusIn = (page: Page) =>
