@@ -26,6 +26,8 @@ test('money goes to an address, a contact, a name and a scanned code', async () 
       ['monad', evmAddress, '250', 'USDC'],
       ['solana', solanaAddress, '2'],
     ],
+    // It moves around a dollar, and fifty dollars are sometimes more than 50 and sometimes less.
+    before: ({ world }) => world.price('USDC', 0.999),
   })
   await world.name('sam.sol', SAM)
 
