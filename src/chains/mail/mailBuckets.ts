@@ -3,16 +3,17 @@
 import { getAbiItem } from 'viem'
 import { readContract } from 'viem/actions'
 
+import { evmClient } from '#chains/evm/evmClient.ts'
 import { readLogs } from '#chains/evm/readLogs.ts'
 import { isMailContract, mailAbi } from '#core/mail/mailContract.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
-import { mailContractAddress, monadChain, monadClient } from './monadChain.ts'
+import { mailContractAddress, monadChain } from './monadChain.ts'
 
 /** How many blocks hold payloads of the bucket. The list only grows, at its end. */
-export async function bucketBlockCount(bucket: Hex): Promise<number> {
+export async function bucketBlockCount(bucket: Hex, chain = monadChain()): Promise<number> {
   return Number(
-    await readContract(monadClient(), {
+    await readContract(evmClient(chain), {
       address: mailContractAddress(),
       abi: mailAbi,
       functionName: 'blockCount',
@@ -21,8 +22,13 @@ export async function bucketBlockCount(bucket: Hex): Promise<number> {
   )
 }
 
-export async function bucketBlocks(bucket: Hex, from: number, count: number): Promise<bigint[]> {
-  const blocks = await readContract(monadClient(), {
+export async function bucketBlocks(
+  bucket: Hex,
+  from: number,
+  count: number,
+  chain = monadChain(),
+): Promise<bigint[]> {
+  const blocks = await readContract(evmClient(chain), {
     address: mailContractAddress(),
     abi: mailAbi,
     functionName: 'blocksOf',
@@ -35,17 +41,21 @@ export async function envelopePayloadsAt(bucket: Hex, block: bigint): Promise<He
   return (await envelopeLogs(bucket, block)).map(({ args }) => args.payload)
 }
 
-export async function envelopesAt(bucket: Hex, block: bigint): Promise<{ payload: Hex; txHash: Hex }[]> {
-  const logs = await envelopeLogs(bucket, block)
+export async function envelopesAt(
+  bucket: Hex,
+  block: bigint,
+  chain = monadChain(),
+): Promise<{ payload: Hex; txHash: Hex }[]> {
+  const logs = await envelopeLogs(bucket, block, chain)
   return logs.flatMap(({ args, transactionHash }) =>
     transactionHash ? [{ payload: args.payload, txHash: transactionHash }] : [],
   )
 }
 
 /** Whatever else the node puts into its answer is left out. */
-async function envelopeLogs(bucket: Hex, block: bigint) {
+async function envelopeLogs(bucket: Hex, block: bigint, chain = monadChain()) {
   const asked = bucket.toLowerCase() as Hex
-  const logs = await readLogs(monadChain(), {
+  const logs = await readLogs(chain, {
     address: mailContractAddress(),
     event: getAbiItem({ abi: mailAbi, name: 'Envelope' }),
     args: { bucket: asked },

@@ -39,14 +39,12 @@ export async function lookupMailRecord(address: Hex): Promise<MailRecord | null>
   return publishedAt === 0n ? null : { bundleHash, publishedAt, version, id: Number(id), handle }
 }
 
-export async function resolveHandle(handle: string): Promise<Hex | null> {
-  return holder(await readContract(monadClient(), { ...contract(), functionName: 'resolve', args: [handle] }))
+export async function resolveHandle(handle: string, client = monadClient()): Promise<Hex | null> {
+  return holder(await readContract(client, { ...contract(), functionName: 'resolve', args: [handle] }))
 }
 
-export async function ownerOfId(id: number): Promise<Hex | null> {
-  return holder(
-    await readContract(monadClient(), { ...contract(), functionName: 'ownerOf', args: [BigInt(id)] }),
-  )
+export async function ownerOfId(id: number, client = monadClient()): Promise<Hex | null> {
+  return holder(await readContract(client, { ...contract(), functionName: 'ownerOf', args: [BigInt(id)] }))
 }
 
 /** The owner's last publication in that block. */

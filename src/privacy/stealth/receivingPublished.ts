@@ -2,14 +2,14 @@ import { getAddress } from 'viem'
 
 import { hasCode } from '#chains/evm/hasCode.ts'
 import { monadClient } from '#chains/mail/monadChain.ts'
-import { STEALTH_SCHEME_HYBRID, encodeStealthMeta } from '#core/privacy/stealth/stealthSchemes.ts'
+import { STEALTH_SCHEME_HYBRID } from '#core/privacy/stealth/stealthSchemes.ts'
 import { STEALTH_REGISTRY_ADDRESS } from '#core/privacy/stealthRegistry.ts'
 import { equalBytes } from '#lib/bytes/equalBytes.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { mailSettings } from '#messaging/identity/mailSettings.ts'
 
 import { myMetaAddress } from './ownMeta.ts'
-import type { PublishedMeta } from './publishedMeta.ts'
+import { metaBytes } from './publishedMeta.ts'
 import { resolveOwner } from './resolveStealth.ts'
 import type { StealthAccount } from './StealthAccount.ts'
 
@@ -33,9 +33,4 @@ export async function receivingPublished(account: StealthAccount): Promise<Recei
   const canBeListed = own.schemeId === STEALTH_SCHEME_HYBRID && found?.via !== 'registry'
   const isListed = !canBeListed || !(await hasCode(monadClient(), STEALTH_REGISTRY_ADDRESS))
   return { owner, published: isOwn, scheme: own.schemeId, isListed }
-}
-
-function metaBytes({ scheme, meta }: PublishedMeta): Uint8Array {
-  const { mlkemPublicKey: publicKey = new Uint8Array() } = meta
-  return encodeStealthMeta({ ...meta, mlkem: { publicKey } }, scheme)
 }

@@ -1,14 +1,19 @@
 import { getAddress } from 'viem'
 
+import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { ownerOfId, resolveHandle } from '#chains/mail/mailDirectory.ts'
+import { monadChain } from '#chains/mail/monadChain.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { STEALTH_SCHEME_HYBRID, STEALTH_SCHEME_SECP256K1 } from '#core/privacy/stealth/stealthSchemes.ts'
 import { attempt } from '#lib/attempt.ts'
+import { equalBytes } from '#lib/bytes/equalBytes.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 import { type MailTarget, parseMailTarget } from '#messaging/core/mailTarget.ts'
+import { agreedAnswer } from '#privacy/confidential/contracts/agreedAnswer.ts'
 
 import { parseStealthMeta } from './core/parseStealthMeta.ts'
-import { type PublishedMeta, lookupPostedMeta, lookupRegistryMeta } from './publishedMeta.ts'
+import { type PublishedMeta, lookupPostedMeta, lookupRegistryMeta, metaBytes } from './publishedMeta.ts'
 import { stealthT as t } from './texts.ts'
 
 /** Somebody who can be paid privately. */
@@ -30,27 +35,43 @@ export async function resolveStealth(typed: string): Promise<StealthRecipient | 
   const text = typed.trim()
   if (text.startsWith('st:')) return pasted(text)
   const target = parseMailTarget(text)
+  // Whoever names other keys is paid instead, and nobody could tell.
+  return agreedAnswer(monadChain(), (node) => resolveTarget(target, text, node), isSamePayee)
+}
+
+async function resolveTarget(
+  target: MailTarget,
+  label: string,
+  chain: ChainDescriptor,
+): Promise<StealthRecipient | null> {
   // A wallet's address has no mail bucket of its own.
   if (target.kind === 'address') {
     const owner = getAddress(target.address)
-    const found = await lookupRegistryMeta(owner)
-    return found && { ...found, owner, label: text, via: 'registry' }
+    const found = await lookupRegistryMeta(owner, chain)
+    return found && { ...found, owner, label, via: 'registry' }
   }
-  const owner = await ownerOf(target)
-  return owner && resolveOwner(owner, text)
+  const owner = await ownerOf(target, evmClient(chain))
+  return owner && resolveOwner(owner, label, chain)
 }
 
-export async function resolveOwner(owner: Hex, label: string = owner): Promise<StealthRecipient | null> {
-  const registered = await lookupRegistryMeta(owner)
+export async function resolveOwner(
+  owner: Hex,
+  label: string = owner,
+  chain = monadChain(),
+): Promise<StealthRecipient | null> {
+  const registered = await lookupRegistryMeta(owner, chain)
   if (registered) return { ...registered, owner, label, via: 'registry' }
-  const posted = await lookupPostedMeta(owner)
+  const posted = await lookupPostedMeta(owner, chain)
   return posted && { ...posted, owner, label, via: 'mail' }
 }
 
-async function ownerOf(target: MailTarget): Promise<Hex | null> {
-  if (target.kind === 'handle') return resolveHandle(target.handle)
-  return target.kind === 'id' ? ownerOfId(target.id) : null
+async function ownerOf(target: MailTarget, client: EvmClient): Promise<Hex | null> {
+  if (target.kind === 'handle') return resolveHandle(target.handle, client)
+  return target.kind === 'id' ? ownerOfId(target.id, client) : null
 }
+
+const isSamePayee = (one: StealthRecipient, other: StealthRecipient) =>
+  one.scheme === other.scheme && equalBytes(metaBytes(one), metaBytes(other))
 
 function pasted(text: string): StealthRecipient {
   const [, chainLabel = '', hex = ''] = text.split(':')

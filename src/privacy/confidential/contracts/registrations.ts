@@ -9,10 +9,9 @@ import { confidentialRegistries, knownV3Wrappers } from '#config/deployment/conf
 import type { ConfidentialKeys } from '#core/privacy/confidential/confidentialKeys.ts'
 import type { GrumpkinPoint } from '#core/privacy/confidential/grumpkin.ts'
 import { bytesTo0x, type Hex } from '#lib/encoding/hex.ts'
-import { UserError } from '#lib/UserError.ts'
 import type { ConfidentialRegistration } from '#privacy/confidential/ConfidentialVersion.ts'
-import { protocolT as t } from '#privacy/confidential/protocolTexts.ts'
 
+import { agreedAnswer } from './agreedAnswer.ts'
 import { registryV1Abi, registryV2Abi, registryV3Abi } from './confidentialAbis.ts'
 import { monad, monadClient } from './monad.ts'
 
@@ -66,25 +65,16 @@ export const v3Registration: ReadRegistration = async (address, client = monadCl
   return { tag, kemKey, bearer: isAddressEqual(token, zeroAddress) ? null : { token, floor } }
 }
 
-/**
- * Whom a payment is sealed to. The chain refuses a wrong tag, but a payment sealed to a wrong encryption key is lost, so
- * every node that answers has to name the same one.
- */
-export async function recipientRegistration(
+/** Whom a payment is sealed to. The chain refuses a wrong tag, but a payment sealed to a wrong encryption key is lost. */
+export function recipientRegistration(
   read: ReadRegistration,
   address: string,
 ): Promise<ConfidentialRegistration | null> {
-  const chain = monad()
-  const answers = await Promise.allSettled(
-    chain.rpcs.map((url) => read(address, evmClient({ ...chain, rpcs: [url] }))),
+  return agreedAnswer(
+    monad(),
+    (node) => read(address, evmClient(node)),
+    (one, other) => one.tag === other.tag && one.kemKey === other.kemKey,
   )
-  const heard = answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : []))
-  if (heard.length === 0) return read(address)
-  // One that lags doesn't know of a registration yet.
-  const [first = null, ...others] = heard.filter((registration) => registration !== null)
-  if (others.some(({ tag, kemKey }) => tag !== first?.tag || kemKey !== first.kemKey))
-    throw new UserError(t('nodesDisagree'))
-  return first
 }
 
 export function registrationMatches(
