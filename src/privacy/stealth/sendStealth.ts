@@ -1,4 +1,5 @@
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
+import { examineCall } from '#chains/evm/examineCall.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { type CallStep, evmStep } from '#chains/evm/sendCalls.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
@@ -28,6 +29,21 @@ export function sendStealth(
       return { ...sending, send: afterReserve(from, steps.slice(at), sending) }
     }),
     { intent: plan, onProgress },
+  )
+}
+
+/** The most that the transactions of a payment cost together; `undefined` where the network can't say. */
+export async function stealthFee(from: Hex, plan: StealthPlan): Promise<bigint | undefined> {
+  const looks = await Promise.all(
+    planSteps(plan).map(async (step, at) => {
+      const { gas } = callStep(plan, step, at)
+      const { transaction, need } = await examineCall(monadChain(), from, step, { gas })
+      return transaction && need - transaction.value
+    }),
+  )
+  return looks.reduce(
+    (sum, fee) => (sum === undefined || fee === undefined ? undefined : sum + fee),
+    0n as bigint | undefined,
   )
 }
 

@@ -33,7 +33,7 @@ import { listMeta, publishMeta } from './publishMeta.ts'
 import { receivingPublished } from './receivingPublished.ts'
 import { resolveStealth } from './resolveStealth.ts'
 import { loadScanState, unreadableBlocks, updateScanState } from './scanStore.ts'
-import { sendStealth } from './sendStealth.ts'
+import { sendStealth, stealthFee } from './sendStealth.ts'
 import { startStealthSync } from './startStealthSync.ts'
 import { stealthBalances } from './stealthBalances.ts'
 import { NeedsGasError, planSweep, sweepStealth } from './sweepStealth.ts'
@@ -59,6 +59,7 @@ async function recipient(text: string) {
   return found
 }
 
+const monOf = (owner: string) => getBalance(monadClient(), { address: owner as Hex })
 const usdcOf = (owner: Hex) => readTokenBalance(monadChain(), owner, USDC ?? '')
 
 test('a handle is paid, and only its owner finds the money and moves it, though the answers are lost', async () => {
@@ -69,8 +70,13 @@ test('a handle is paid, and only its owner finds the money and moves it, though 
     isListed: true,
   })
   const plan = await planStealthSend(await recipient(' @bob '), USDC, FIVE, await feeStipend())
+  const fee = Number(await stealthFee(ann.account.evmAddress as Hex, plan))
+  const before = await monOf(ann.account.evmAddress)
   const [paid, again] = await Promise.all([sendStealth(ann, plan), sendStealth(ann, plan)])
   expect([orThrow(paid).steps.length, again]).toEqual([3, paid])
+  const cost = Number(before - (await monOf(ann.account.evmAddress)) - plan.stipend)
+  expect(cost).toBeLessThanOrEqual(fee)
+  expect(cost).toBeGreaterThan(fee / 4)
 
   expect(await syncStealth(ann)).toEqual([])
   const [found] = await syncStealth(bob)

@@ -25,14 +25,19 @@ import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { formatHidden } from '#privacy/confidential/formatHidden.ts'
 import { knownToken } from '#privacy/stealth/core/knownTokens.ts'
 import { affordableMon, reservePreflight } from '#privacy/stealth/monadReserve.ts'
 import { type StealthPlan, feeStipend, planStealthSend, planSteps } from '#privacy/stealth/planStealthSend.ts'
 import type { StealthRecipient } from '#privacy/stealth/resolveStealth.ts'
-import { sendStealth } from '#privacy/stealth/sendStealth.ts'
+import { sendStealth, stealthFee } from '#privacy/stealth/sendStealth.ts'
 
 import type { StealthSendProps } from './StealthSendPanel.tsx'
 import { useStealthT } from './texts.ts'
+
+interface PricedPlan extends StealthPlan {
+  readonly networkFee: bigint | undefined
+}
 
 const isMon = ({ token }: PortfolioRow) => token.address === 'native'
 
@@ -72,15 +77,16 @@ export function StealthSendForm({
     ? (fault ?? (typeof raw === 'bigint' && raw > 0n ? undefined : t('st.send.enter')))
     : t('st.needMon')
 
-  const flow = useFlow<StealthPlan, JobDone>({
+  const flow = useFlow<PricedPlan, JobDone>({
     plan: async () => {
       if (!row || typeof raw !== 'bigint') return new Declined(t('st.send.enter'))
       const token = isMon(row) ? undefined : row.token.address
       const stipend = token ? await feeStipend().catch(() => undefined) : 0n
       if (stipend === undefined) return new Declined(t('st.feeUnreadable'))
       const plan = await planStealthSend(recipient, token, raw, stipend)
-      await reservePreflight(account.evmAddress as Hex, planSteps(plan))
-      return plan
+      const from = account.evmAddress as Hex
+      await reservePreflight(from, planSteps(plan))
+      return { ...plan, networkFee: await stealthFee(from, plan) }
     },
     act: (plan, onProgress) => sendStealth({ account, keyring }, plan, onProgress),
   })
@@ -161,7 +167,13 @@ export function StealthSendForm({
               </>
             ),
             [t('st.send.from')]: `${nameOf(account)} · ${shortAddress(account.evmAddress)}`,
-            [t('st.send.networkFee')]: t('st.send.feeLine', { count: planSteps(plan).length }),
+            [t('st.send.networkFee')]: (
+              <>
+                {plan.networkFee !== undefined &&
+                  t('st.send.atMost', { amount: formatHidden(plan.networkFee, 18) })}
+                <small>{t('st.send.feeLine', { count: planSteps(plan).length })}</small>
+              </>
+            ),
             [t('st.send.recipientPrivacy')]:
               recipient.scheme === STEALTH_SCHEME_HYBRID ? 'ML-KEM-1024 + secp256k1' : t('st.send.standard'),
           },
