@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 
+import { DIZEDORU_POOL } from '#config/deployment/dizedoru.ts'
 import { FAULTS } from '#world/faults.ts'
 
 import { confirmReview } from './confirmReview.ts'
@@ -26,10 +27,15 @@ test('money goes into the privacy pool and out to somebody else, once, though th
   await photograph(page, 'pool-deposit')
   await press(page, 'Review')
   await page.getByText('Kept for network fees').waitFor()
+  // With what is kept, which leaves the wallet beside the deposit.
+  await page.getByText('12.5963 MON').waitFor()
   await photograph(page, 'pool-deposit-review')
   world.fault('monad', FAULTS.sentThenDropped)
   await confirmReview(page, 'Deposit 12.5 MON')
   await page.getByText('12.5 MON is in the pool').waitFor()
+  const engine = await world.evm('monad')
+  const paid = BigInt(await engine.ask('eth_getBalance', [DIZEDORU_POOL, 'latest']))
+  expect(Number(paid) / 1e18).toBeCloseTo(12.5963, 4)
   await press(page, 'Done')
   // The fee of taking it out again is on top.
   await page.getByText('12.5313').waitFor()
@@ -47,6 +53,5 @@ test('money goes into the privacy pool and out to somebody else, once, though th
   await photograph(page, 'pool-withdrawn')
   await press(page, 'Done')
   await page.getByText('7.5313').waitFor()
-  const engine = await world.evm('monad')
   expect(BigInt(await engine.ask('eth_getBalance', [FRIEND, 'latest']))).toBe(4_987_500_000_000_000_000n)
 }, 120_000)

@@ -72,6 +72,7 @@ export function DepositSheet({ network, owner, tokens, onClose }: PoolSheetProps
           [t('dz.q.prepaid')]:
             plan.prepaidWithdrawalFee > 0n && shownAmount(plan.prepaidWithdrawalFee, token),
           [t('dz.q.gasEscrow')]: shownAmount(gasEscrow, { decimals: 18, symbol: nativeSymbol }),
+          [t('dz.q.total')]: token.isNative && shownAmount(plan.send + gasEscrow, token),
         },
         note: registered ? undefined : t('dz.q.includesReg'),
         missing: check.verdict === 'ok' ? undefined : depositVerdictText(check),
