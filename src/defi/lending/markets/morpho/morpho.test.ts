@@ -45,8 +45,10 @@ test('a pasted vault takes a deposit, earns, and gives back what its liquidity a
 
 test('a vault that can’t be read is left out alone, and what is no vault isn’t added', async () => {
   const { address, client } = await someoneWith({})
-  const states = await readMorphoVaults(address, MORPHO_VAULTS, client, world.fetch)
-  expect(states.map(({ symbol }) => symbol)).toEqual(['grove-bbqAUSD', 'bbqUSDC', 'steakETH'])
+  const noVault = { ...found(MORPHO_VAULTS[0]), address: AAVE.pool }
+  const states = await readMorphoVaults(address, [noVault, ...MORPHO_VAULTS], client, world.fetch)
+  expect(states.map(({ symbol }) => symbol)).toEqual(MORPHO_VAULTS.map(({ symbol }) => symbol))
+  expect(states.some(({ unread }) => unread)).toBe(false)
   await expect(resolveMorphoVault('0x1234', client)).rejects.toThrow('That is not an EVM address.')
   await expect(resolveMorphoVault(AAVE.pool, client)).rejects.toThrow('No ERC-4626 vault at that address')
 })
