@@ -20,7 +20,7 @@ const net = await listeningWorld()
 test.each([
   ['USDC', USDC],
   ['USDT', USDT],
-] as const)('%s may be taken up to what was asked last, by way of zero', async (_, token) => {
+] as const)('%s may be taken up to what was asked last, by way of zero, and never more than there is', async (_, token) => {
   const wallet = await testWallet(net, { network: 'ethereum' })
   const { chain, address } = wallet
   const spender = someone()
@@ -35,6 +35,9 @@ test.each([
   const allow = async (amount: bigint, more: Partial<ApprovalStep> = {}) =>
     (await sendCalls({ ...wallet, steps: [{ approve: { token, spender, amount }, ...more }] })).is
 
+  expect(await allow(5n)).toBe('unsent')
+  expect(await allowed()).toBe(0n)
+  await net.world.fund('ethereum', address, '5', token)
   expect(await allow(5n)).toBe('done')
   expect(await allowed()).toBe(5n)
   expect(await missing(5n)).toEqual([])
@@ -47,6 +50,7 @@ test.each([
 
 test('an approval that can’t be paid says so, and nothing was sent', async () => {
   const wallet = await testWallet(net, { network: 'ethereum', coins: '0' })
+  await net.world.fund('ethereum', wallet.address, '5', USDC)
   const outcome = await sendCalls({
     ...wallet,
     steps: [{ approve: { token: USDC, spender: someone(), amount: 5n } }],

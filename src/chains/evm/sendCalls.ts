@@ -1,3 +1,4 @@
+import { errorT } from '#app/i18n/errorDictionary.ts'
 import { sendingT as t } from '#chains/texts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { type Done, unsent } from '#lib/outcome.ts'
@@ -9,6 +10,7 @@ import { type EvmPayer, signerOf } from './evmSigner.ts'
 import type { EvmCall } from './examineCall.ts'
 import type { WithReceipt } from './followCall.ts'
 import { type CallOptions, sendCall } from './sendCall.ts'
+import { readTokenBalance } from './tokenReads.ts'
 
 export interface CallStep extends CallOptions, Pick<JobStep, 'label' | 'leaves' | 'idempotent'> {
   /** A function makes the call when its turn has come, from what the earlier steps did; `undefined` skips the step. */
@@ -17,10 +19,12 @@ export interface CallStep extends CallOptions, Pick<JobStep, 'label' | 'leaves' 
     | ((earlier: readonly (Done<WithReceipt> | undefined)[]) => Promise<EvmCall | undefined>)
 }
 
-/** Lets the spender take exactly the amount. Skipped when it may already. */
+/** Lets the spender take exactly the amount. Skipped when it may already, and refused when the account holds less. */
 export interface ApprovalStep extends ApprovalOptions {
   readonly approve: Approval
   readonly label?: string
+  /** What comes next takes what is there, so the amount may be larger. */
+  readonly isUpperLimit?: boolean
 }
 
 type Sender = EvmPayer & Pick<CallOptions, 'timeoutMs'> & { readonly chain: ChainDescriptor }
@@ -61,8 +65,10 @@ function approvalStep(sender: Sender, step: ApprovalStep): JobStep<WithReceipt> 
     leaves: t('approved'),
     idempotent: true,
     send: async (onProgress) => {
-      const calls = await approvalCalls(sender.chain, signerOf(sender).address, step.approve, step)
+      const owner = signerOf(sender).address
+      const calls = await approvalCalls(sender.chain, owner, step.approve, step)
       const [approve, reset] = calls.toReversed()
+      if (approve && !step.isUpperLimit) await assertHolds(sender.chain, owner, step.approve)
       const cleared = reset && (await sendCall({ ...sender, call: reset }))
       // A reset that may still land moves no money and is safe to repeat; it must never count as the approval.
       if (cleared && cleared.is !== 'done')
@@ -70,6 +76,11 @@ function approvalStep(sender: Sender, step: ApprovalStep): JobStep<WithReceipt> 
       return approve && sendCall({ ...sender, call: approve, onProgress })
     },
   }
+}
+
+async function assertHolds(chain: ChainDescriptor, owner: string, { token, amount }: Approval) {
+  if ((await readTokenBalance(chain, owner, token)) < amount)
+    throw new UserError(errorT('tokenShort'), { code: 'token-short' })
 }
 
 const resetOpen = (cause: Error) => new UserError(t('earlierOpen'), { code: 'earlier-open', cause })

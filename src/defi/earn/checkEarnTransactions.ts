@@ -8,7 +8,9 @@ import { readContract } from 'viem/actions'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import type { Approval } from '#chains/evm/allowance.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
+import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
 import { asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -17,7 +19,7 @@ import { UserError } from '#lib/UserError.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { tokenCallRefusal } from '#swap/core/tokenCallRefusal.ts'
 
-import { EARN_CHAINS } from './core/earnRecords.ts'
+import { EARN_CHAINS, USDC_DECIMALS } from './core/earnRecords.ts'
 import { earnT as t } from './texts.ts'
 
 /** What the person asked for. `amountRaw` is in USDC's base units. */
@@ -32,6 +34,8 @@ export interface EarnTx {
   readonly value: bigint
   /** Set when the transaction is a token's `approve`. */
   readonly approval?: Approval
+  /** The USDC that its calldata says it deposits. */
+  readonly assets?: bigint
   /** Its calldata doesn't say what it moves: only a simulation can. */
   readonly isOpaque?: boolean
 }
@@ -47,7 +51,7 @@ export const refusedEarn = (
   why: 'malformed' | 'token' | 'amount' | 'receiver' | 'fee' | 'reverts' | 'unchecked',
 ) => new UserError(joinSentences(t(`earn.refused.${why}`), t('earn.refused')), { code: `earn-${why}` })
 
-/** Throws for the whole list when one transaction breaks a rule. */
+/** Throws for the whole list when one transaction breaks a rule, or the wallet lacks the USDC for it. */
 export async function checkEarnTransactions(
   entries: readonly unknown[],
   order: EarnOrder,
@@ -61,14 +65,34 @@ export async function checkEarnTransactions(
     const { approval, assets = 0n, isOpaque = false } = await checkCall(tx, order, owner)
     approved += approval?.amount ?? 0n
     deposited += assets
-    transactions.push({ ...tx, isOpaque, ...(approval && { approval }) })
+    transactions.push({ ...tx, assets, isOpaque, ...(approval && { approval }) })
   }
   if (order.kind === 'deposit' && (approved > order.amountRaw || deposited > order.amountRaw))
     throw refusedEarn('amount')
   if (transactions.every(({ approval }) => approval)) throw refusedEarn('malformed')
   if (nativeFees(transactions).some(({ symbol, wei }) => wei > (MOST_NATIVE_FEE[symbol] ?? 0n)))
     throw refusedEarn('fee')
+  if (order.kind === 'deposit') await assertFunded(transactions, owner)
   return transactions
+}
+
+/** Before anything is sent: a first vault would get its part, and the next one nothing. */
+async function assertFunded(transactions: readonly EarnTx[], owner: Hex): Promise<void> {
+  for (const group of groupBy(transactions, ({ chain }) => chain.id).values()) {
+    const [first] = group
+    // It may be a bridge that brings the USDC.
+    if (transactions.slice(0, transactions.indexOf(first)).some(({ isOpaque }) => isOpaque)) return
+    const { chain } = first
+    const usdc = tokensForChain(chain.id).find(({ symbol }) => symbol === 'USDC')
+    const total = (amounts: readonly bigint[]) => amounts.reduce((sum, one) => sum + one, 0n)
+    const approved = total(group.map(({ approval }) => approval?.amount ?? 0n))
+    const deposited = total(group.map(({ assets = 0n }) => assets))
+    const needed = approved > deposited ? approved : deposited
+    if (usdc && (await readTokenBalance(chain, owner, usdc.address)) < needed)
+      throw new UserError(t('earn.needs', { amount: amountText(needed, USDC_DECIMALS), chain: chain.name }), {
+        code: 'earn-balance',
+      })
+  }
 }
 
 /** What the transactions carry of each network's own coin. */

@@ -30,6 +30,7 @@ const [USDC, AUSD] = [tokenAddress('monad', 'USDC'), tokenAddress('monad', 'AUSD
 const VAULT = VAULTS[0]?.vaultAddress as Hex
 const HUNDRED = 100_000_000n
 const DEPOSIT: EarnOrder = { kind: 'deposit', amountRaw: HUNDRED }
+const LARGE_DEPOSIT: EarnOrder = { kind: 'deposit', amountRaw: 10n * HUNDRED }
 const WITHDRAW: EarnOrder = { kind: 'withdraw' }
 const key = privateKeyToAccount(generatePrivateKey())
 const OWNER = key.address
@@ -107,6 +108,12 @@ test.each([
   ['a transfer', DEPOSIT, [transfer(AUSD)], 'token'],
   ['an operator', DEPOSIT, [on(someone(), `0xa22cb465${'1'.padStart(128, '0')}`)], 'token'],
   ['a call to the account itself', DEPOSIT, [on(OWNER, '0x12345678')], 'token'],
+  [
+    'more than the wallet holds',
+    LARGE_DEPOSIT,
+    [approve(USDC, 5n * HUNDRED), deposit(5n * HUNDRED), approve(USDC, HUNDRED), deposit(HUNDRED)],
+    'balance',
+  ],
   ['a redemption in a deposit', DEPOSIT, [redeem(VAULT)], 'token'],
   ['an approval of USDC in a withdrawal', WITHDRAW, [approve(USDC, 1n), redeem(VAULT)], 'token'],
   ['a transfer of shares', WITHDRAW, [transfer(VAULT)], 'token'],

@@ -28,7 +28,11 @@ export function runEarnTransactions(
     const sender = { ...payer, chain: tx.chain }
     const chain = tx.chain.name
     if (tx.approval)
-      return evmStep(sender, { approve: tx.approval, label: t('earn.step.approve', { chain }) })
+      return evmStep(sender, {
+        approve: tx.approval,
+        label: t('earn.step.approve', { chain }),
+        isUpperLimit: order.kind === 'withdraw',
+      })
     return onceStep(sender, {
       label: t(`earn.step.${order.kind}`, { chain }),
       leaves: t(`earn.leaves.${order.kind}`),
