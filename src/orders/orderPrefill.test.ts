@@ -24,8 +24,8 @@ test.each([
     { kind: 'stop', trigger: 0 },
   ],
   [
-    { ...rule, kind: 'limit', target: '1', amount: '20' },
-    { kind: 'limit', side: 'buy', trigger: 1, amount: 20 },
+    { ...rule, kind: 'limit', target: '0,035', amount: '1,5' },
+    { kind: 'limit', side: 'buy', trigger: 0.035, amount: 1.5 },
   ],
   [
     { ...rule, kind: 'dca', interval: '30 min', runs: '4' },

@@ -1,5 +1,6 @@
 // The form of a new rule: its starting values, and the rule that its texts mean.
 
+import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
 import type { OrderPrefill } from '#orders/orderPrefill.ts'
 import {
@@ -82,9 +83,12 @@ function termsOf(draft: RuleDraft, mark: number, now: number): RuleTerms {
   }
 }
 
-const numberOf = (text = '') => Number(text.replace(/[$,%\s]/g, ''))
+function numberOf(text = ''): number {
+  const bare = text.replace(/[$%\s]/g, '')
+  return Number(normalizeAmountText(bare) || bare)
+}
 
-/** The agent may write "$1,200" or "10%"; a field takes plain decimals. */
+/** The agent may write "$1,200", "0,5" or "10%"; a field takes plain decimals. */
 function fieldText(text: string | undefined): string {
   const value = numberOf(text)
   return Number.isFinite(value) && value > 0 ? numToPlain(value) : ''
