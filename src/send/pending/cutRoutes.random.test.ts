@@ -15,12 +15,11 @@ import { swapRecords } from '#portfolio/activity/swapRecords.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
 import type { RouteRun } from '#swap/core/routeRun.ts'
 import { executeQuoteResilient } from '#swap/execute/executeQuote.ts'
+import { checkRoute } from '#swap/execute/routeCheck.ts'
 import { inflightRoutes } from '#swap/execute/routeRuns.ts'
 import { balanceOf, fetchFrom, providerQuote, walletWith } from '#swap/testing/inWorld.ts'
 import { trade } from '#swap/testing/trades.ts'
 import { createWorld, type World } from '#world/world.ts'
-
-import { checkRoute } from './routeCheck.ts'
 
 const STEPS = ['approval', 'swap', 'fee'] as const
 const CUTS = [

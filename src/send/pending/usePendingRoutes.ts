@@ -7,9 +7,9 @@ import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { isSettledOutcome } from '#chains/evm/pendingOutcome.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import type { RouteRun } from '#swap/core/routeRun.ts'
+import { type RouteCheck, activeRouteRuns, checkRoute } from '#swap/execute/routeCheck.ts'
 
 import { pollWhileOpen } from './pollWhileOpen.ts'
-import { type RouteCheck, activeRouteRuns, checkRoute } from './routeCheck.ts'
 import { usePendingRead } from './usePendingRead.ts'
 
 const readRuns = () => activeRouteRuns(Date.now())

@@ -72,7 +72,7 @@ export function PayStep({
       if (!isRouted(plan)) return buyOnCurve(plan, onProgress)
       // A quick finger must not get past a honeypot test that is still running.
       if ((await plan.exit)?.blocking) return new Declined(t('buy.confirm.blockedNote'))
-      return route.act(plan, onProgress)
+      return (await route.repeats(plan)) ?? route.act(plan, onProgress)
     },
   })
   const exit = useExitVerdict('plan' in flow.now && isRouted(flow.now.plan) ? flow.now.plan.exit : undefined)

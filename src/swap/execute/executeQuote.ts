@@ -102,9 +102,9 @@ async function runQuoteLegs(attempt: Attempt): Promise<Outcome> {
   return unsent(new UserError(error, { code: 'no-payload' }))
 }
 
-/** The person said no to a passkey, or an earlier transaction has landed or still may. */
+/** The person said no to a passkey or holds too little, or an earlier transaction has landed or still may. */
 const OWN_ERRORS = ['NotAllowedError', 'AbortError']
-const OWN_CODES = ['earlier-landed', 'earlier-open', 'canceled']
+const OWN_CODES = ['earlier-landed', 'earlier-open', 'canceled', 'token-short']
 
 function canFallBack(outcome: Outcome): boolean {
   if (outcome.is === 'done' || outcome.is === 'unsure') return false

@@ -34,7 +34,8 @@ export function SwapPanel({
   const flow = useFlow<QuotedTrade, Done>({
     plan: (signal) => quoteSwap(account, form, signal),
     goodUntilMs,
-    act: (trade, onProgress) => route.act(trade, onProgress, { requote: () => requoteSwap(trade) }),
+    act: async (trade, onProgress) =>
+      (await route.repeats(trade)) ?? route.act(trade, onProgress, { requote: () => requoteSwap(trade) }),
   })
   const [viaIntents, setViaIntents] = useState(false)
   const [nearTokenId, setNearTokenId] = useState<string>()

@@ -58,6 +58,10 @@ export const { t: reviewT, useT: useReviewT } = defineDictionary({
     'end.onlyFees': 'Your {sum} is still in your wallet. Only network fees are gone.',
     'end.onlyApproval': 'Only the approval is on its way. Your {sum} is still in your wallet.',
     'end.change': 'Change the amount',
+    'earlier.open':
+      'Your earlier swap ({sum} → {symbol}) may still go through. Go on only if you want another one.',
+    'earlier.landed':
+      'Your earlier swap ({sum} → {symbol}) went through. Go on only if you want another one.',
     'curve.mcap': 'market cap ${amount}',
   },
   zh: {
@@ -113,6 +117,8 @@ export const { t: reviewT, useT: useReviewT } = defineDictionary({
     'end.onlyFees': '{sum} 仍在你的钱包里，只扣了网络费。',
     'end.onlyApproval': '发出的只是授权，{sum} 仍在你的钱包里。',
     'end.change': '修改金额',
+    'earlier.open': '你之前的兑换（{sum} → {symbol}）仍可能完成。确定要再换一次才继续。',
+    'earlier.landed': '你之前的兑换（{sum} → {symbol}）已经完成。确定要再换一次才继续。',
     'curve.mcap': '市值 ${amount}',
   },
   ja: {
@@ -170,6 +176,10 @@ export const { t: reviewT, useT: useReviewT } = defineDictionary({
     'end.onlyFees': '{sum}はウォレットに残っています。かかったのはネットワーク手数料だけです。',
     'end.onlyApproval': '送信したのは使用許可だけです。{sum}はウォレットに残っています。',
     'end.change': '金額を変える',
+    'earlier.open':
+      '前のスワップ（{sum} → {symbol}）はまだ完了する可能性があります。もう一度スワップする場合だけ続けてください。',
+    'earlier.landed':
+      '前のスワップ（{sum} → {symbol}）は完了しました。もう一度スワップする場合だけ続けてください。',
     'curve.mcap': '時価総額${amount}',
   },
   ko: {
@@ -227,6 +237,9 @@ export const { t: reviewT, useT: useReviewT } = defineDictionary({
     'end.onlyFees': '{sum} 모두 지갑에 그대로 있어요. 네트워크 수수료만 나갔어요.',
     'end.onlyApproval': '사용 권한만 보냈어요. {sum} 모두 지갑에 그대로 있어요.',
     'end.change': '금액 바꾸기',
+    'earlier.open':
+      '앞선 스왑({sum} → {symbol})이 아직 처리될 수 있어요. 한 번 더 스왑하려는 경우에만 계속하세요.',
+    'earlier.landed': '앞선 스왑({sum} → {symbol})은 처리됐어요. 한 번 더 스왑하려는 경우에만 계속하세요.',
     'curve.mcap': '시가총액 ${amount}',
   },
 })

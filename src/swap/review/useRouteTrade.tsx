@@ -1,14 +1,16 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
 import type { EndPage } from '#app/ui/flow/EndView.tsx'
+import { Declined } from '#app/ui/flow/flow.ts'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 import { attempt } from '#lib/attempt.ts'
+import { formatAmount } from '#lib/format/amount.ts'
 import type { OnProgress, Outcome } from '#lib/outcome.ts'
 import { isUserError } from '#lib/UserError.ts'
 import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
@@ -20,6 +22,7 @@ import { isSameChain } from '#swap/core/requestShape.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
 import { type RouteRun, type SwapMeta, isSwapLeg } from '#swap/core/routeRun.ts'
 import { type ResilientRequest, executeQuoteResilient } from '#swap/execute/executeQuote.ts'
+import { earlierSwaps } from '#swap/execute/routeCheck.ts'
 import { isFeeFreeTrade } from '#swap/routing/feeFreeTokens.ts'
 import { providerShortName } from '#swap/routing/providerName.ts'
 
@@ -43,6 +46,7 @@ export function useRouteTrade(
   const [choice, choose] = useState<{ asked: string; provider: string | undefined }>()
   const [run, setRun] = useState<RouteRun>()
   const [outcome, setOutcome] = useState<Outcome | 'running'>()
+  const told = useRef(new Set<string>())
   useEffect(() => () => refreshMoney(queries), [queries])
 
   // A chosen provider stays chosen when the same trade is quoted again.
@@ -58,6 +62,18 @@ export function useRouteTrade(
   const progress = <RouteProgress route={run} />
 
   return {
+    /** Asked before `act`: says once of an earlier swap of the same coins that this one may repeat it. */
+    repeats: async ({ request, pay, out }: QuotedTrade): Promise<Declined | undefined> => {
+      const { fromChainId, toChainId } = request
+      const pair = { fromChainId, toChainId, inSymbol: pay.symbol, outSymbol: out.symbol }
+      const untold = (await earlierSwaps(pair)).filter(({ run: { id } }) => !told.current.has(id))
+      for (const one of untold) told.current.add(one.run.id)
+      const [first] = untold
+      if (!first) return undefined
+      const sum = `${formatAmount(first.run.swap?.inAmount, 8)} ${pay.symbol}`
+      return new Declined(t(first.hasLanded ? 'earlier.landed' : 'earlier.open', { sum, symbol: out.symbol }))
+    },
+
     act: async (
       trade: QuotedTrade,
       onProgress: OnProgress,

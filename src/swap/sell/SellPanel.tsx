@@ -62,8 +62,10 @@ export function SellPanel({
       return plan
     },
     goodUntilMs: (plan) => ('venue' in plan ? undefined : goodUntilMs(plan)),
-    act: (plan, onProgress) =>
-      'venue' in plan ? sellIntoCurve(account, plan, onProgress) : route.act(plan, onProgress),
+    act: async (plan, onProgress) =>
+      'venue' in plan
+        ? sellIntoCurve(account, plan, onProgress)
+        : ((await route.repeats(plan)) ?? route.act(plan, onProgress)),
   })
   const switchHome = (settlementChain: SettlementChainId) =>
     void useSettingsStore
