@@ -40,9 +40,12 @@ export interface PqSolanaVaultView {
 /** Stays in the vault for the token accounts that it pays for: 0.005 SOL. */
 export const PQ_SOL_VAULT_RESERVE_LAMPORTS = 5_000_000n
 
+/** What a new vault's record takes of the main account, for good. */
+export const PQ_SOL_RECORD_LAMPORTS = 1_781_760n
+
 /**
  * What the main account has to hold for an action: the storage of an uploaded signature takes 0.0288 SOL until the end,
- * and a new vault's record 0.0018 for good.
+ * and a new vault's record its own.
  */
 export const PQ_SOL_PAYER_NEED_LAMPORTS = 35_000_000n
 

@@ -21,7 +21,7 @@ import { pqWorld } from '#pq/testing/pqWorld.ts'
 import { FAULTS } from '#world/faults.ts'
 
 import { cleanupPqSolana } from './cleanupPqSolana.ts'
-import { loadPqSolanaVault, pqSolLamportsOf } from './loadPqSolanaVault.ts'
+import { loadPqSolanaVault, PQ_SOL_RECORD_LAMPORTS, pqSolLamportsOf } from './loadPqSolanaVault.ts'
 import { readVaultState } from './readVaultState.ts'
 import { rotatePqSolana } from './rotatePqSolana.ts'
 import { runForPayer, type VaultOutcome, type VaultRequest } from './runForPayer.ts'
@@ -61,7 +61,10 @@ test.each(['0', '0.01'])('a main account with %s SOL is told what it needs', asy
 
 test('the first payment sets the vault up, tokens go with their mint’s decimals, and a swap stays inside', async () => {
   const { me, info, pay, arrived, view } = await payer()
+  const { payerLamports } = await view()
   expect(await pay()).toMatchObject({ is: 'done', transactions: 6 })
+  // One signature each, and the record.
+  expect(payerLamports - (await view()).payerLamports).toBe(6n * 5_000n + PQ_SOL_RECORD_LAMPORTS)
   expect(await pay()).toMatchObject({ is: 'done', transactions: 5 })
   expect(await arrived()).toBe(2n * SOL)
 

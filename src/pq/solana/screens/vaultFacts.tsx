@@ -2,6 +2,7 @@ import type { FactList } from '#app/ui/Facts.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { coinSum } from '#pq/screens/sums.ts'
 import { pqT } from '#pq/screens/texts.ts'
+import { PQ_SOL_RECORD_LAMPORTS } from '#pq/solana/loadPqSolanaVault.ts'
 
 import { vaultScreenT as t } from './texts.ts'
 import type { PqVaultScreen } from './usePqVault.ts'
@@ -11,9 +12,10 @@ const FEE_LAMPORTS = 5_000n
 const USUAL_TRANSACTIONS = 6n
 
 /** What an action costs the main account. */
-export function vaultFacts({ chain }: PqVaultScreen): FactList {
+export function vaultFacts({ chain, vault }: Pick<PqVaultScreen, 'chain' | 'vault'>): FactList {
   return {
     [t('fee')]: <Money>{coinSum(FEE_LAMPORTS * USUAL_TRANSACTIONS, chain)}</Money>,
+    [t('record')]: vault && !vault.state && <Money>{coinSum(PQ_SOL_RECORD_LAMPORTS, chain)}</Money>,
     [pqT('from')]: (
       <>
         {t('title')} <small>{chain.name}</small>
