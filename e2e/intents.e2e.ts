@@ -90,19 +90,30 @@ test('a deposit through Bitcoin’s send screen is refunded when the price runs 
 
 test('the swap screen hands a pair with NEAR over to the intents network', async () => {
   const { page, world, account } = await visitWith(({ evmAddress }) => [['monad', evmAddress, '500']])
-  await openFeature(page, 'Swap')
-  await page.getByLabel('You pay', { exact: true }).fill('100')
-  await pickNear(page)
-  await page.getByRole('button', { name: /^Get/ }).click()
-  await page.getByLabel(AGREE).check()
+  const ask = async (amount: string) => {
+    await openFeature(page, 'Swap')
+    await page.getByLabel('You pay', { exact: true }).fill(amount)
+    await pickNear(page)
+    await page.getByRole('button', { name: /^Get/ }).click()
+    await page.getByLabel(AGREE).check()
+  }
+  await ask('100')
   await look(page, 'intents-swap-review')
   await confirmReview(page, 'Swap 100 MON')
+  await page.getByText('You can close this').waitFor()
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).last().click()
+
+  await ask('50')
+  await page.getByText('Your earlier swap (100 MON → NEAR) may still go through.').waitFor()
+  await look(page, 'intents-swap-repeated')
+  await confirmReview(page, 'Swap 50 MON')
   await page.getByText('You can close this').waitFor()
   await settle(world)
   await passTime(page, 'Swapped and delivered')
   await look(page, 'intents-swap-done')
   expect(world.feature('intents').orders).toMatchObject([
     { deposited: 100n * 10n ** 18n, recipient: account.nearAddress },
+    { deposited: 50n * 10n ** 18n, recipient: account.nearAddress },
   ])
 })
 

@@ -7,23 +7,29 @@ import { Check } from '#app/ui/Check.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { FEE_BPS } from '#core/chains/fees.ts'
+import type { IntentsOrder } from '#intents/core/intentsOrder.ts'
 import { outputFigure, quoteFacts } from '#intents/screens/quoteFacts.tsx'
 import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { useReviewT } from '#swap/review/texts.ts'
 
 import type { IntentsSwapPlan } from './planIntentsSwap.ts'
 import { useIntentsSwapT } from './texts.ts'
 
 export function IntentsReview({
   plan,
+  earlier,
   busy,
   onConfirm,
   onBack,
 }: {
   plan: IntentsSwapPlan
+  /** Paid, not settled, and for the same coins. */
+  earlier: IntentsOrder | undefined
   busy: boolean
   onConfirm: () => void
   onBack: () => void
@@ -31,6 +37,7 @@ export function IntentsReview({
   const t = useIntentsSwapT()
   const screenT = useIntentsScreenT()
   const common = useCommonT()
+  const reviewT = useReviewT()
   const [agreed, setAgreed] = useState(false)
   const { origin, destination, amountRaw } = plan.trade
   const sent = {
@@ -60,11 +67,19 @@ export function IntentsReview({
         }}
       />
       <p className="z-note">{t('intents.feesInside', { pct: FEE_BPS / 100 })}</p>
+      {earlier && (
+        <WarningBox>
+          {reviewT('earlier.open', {
+            sum: `${formatAmount(Number(earlier.amount), 8)} ${earlier.from}`,
+            symbol: earlier.to,
+          })}
+        </WarningBox>
+      )}
       <Check checked={agreed} onChange={setAgreed}>
         {screenT('ack', sent)}
       </Check>
       <Footer note={agreed ? '\u00a0' : screenT('missingAck')}>
-        <ConfirmButton about={[plan]} busy={busy} disabled={!agreed} onClick={onConfirm}>
+        <ConfirmButton about={[plan, earlier?.depositTx]} busy={busy} disabled={!agreed} onClick={onConfirm}>
           {busy ? screenT('reserving') : t('review.confirm', sent)}
         </ConfirmButton>
         <BigButton variant="plain" disabled={busy} onClick={onBack}>

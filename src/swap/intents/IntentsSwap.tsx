@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { useCommonT } from '#app/i18n/common.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useBusyClose } from '#app/session/useBusyClose.ts'
+import { useTrackedOrders } from '#app/storage/useTrackedOrders.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { useQuote } from '#app/ui/flow/useQuote.ts'
 import { Footer } from '#app/ui/Footer.tsx'
@@ -10,7 +11,7 @@ import { OutcomeView } from '#app/ui/OutcomeView.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { useRun } from '#app/ui/useRun.ts'
-import type { IntentsOrder } from '#intents/core/intentsOrder.ts'
+import { type IntentsOrder, isDone } from '#intents/core/intentsOrder.ts'
 import { intentsLedger } from '#intents/intentsLedger.ts'
 import { openOrder, reserveTrade } from '#intents/openOrder.ts'
 import { useIntentsScreenT } from '#intents/screens/texts.ts'
@@ -35,6 +36,7 @@ export function IntentsSwap({
   const { account, to } = request
   const ledger = intentsLedger(account, 'watched')
   const planned = useQuote('once', (_, signal) => planIntentsSwap(request, signal), { debounceMs: 0 })
+  const { orders = [] } = useTrackedOrders(ledger)
   const [opened, setOpened] = useState<{ order: IntentsOrder; plan: IntentsSwapPlan }>()
   const [refusal, setRefusal] = useState<string>()
   const reserving = useRun()
@@ -84,6 +86,7 @@ export function IntentsSwap({
       ) : plan ? (
         <IntentsReview
           plan={plan}
+          earlier={orders.find((order) => isUnderway(order, plan.trade))}
           busy={reserving.busy}
           onConfirm={() => void reserving.run(() => confirm(plan))}
           onBack={back}
@@ -94,3 +97,10 @@ export function IntentsSwap({
     </Panel>
   )
 }
+
+const isUnderway = (order: IntentsOrder, { origin, destination }: IntentsSwapPlan['trade']): boolean =>
+  order.depositTx !== undefined &&
+  !isDone(order) &&
+  order.originAsset === origin.id &&
+  order.to === destination.symbol &&
+  order.toChain === destination.chainName
