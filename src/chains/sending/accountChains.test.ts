@@ -9,7 +9,9 @@ import { validateMemo } from '#chains/memoRules.ts'
 import { executeQuantusSend, prepareQuantusSend } from '#chains/quantus/quantusSend.ts'
 import { executeStellarSend, prepareStellarSend } from '#chains/stellar/stellarSend.ts'
 import { phraseWallet } from '#chains/testing/phraseWallet.ts'
+import { getTonBalance } from '#chains/ton/tonBalances.ts'
 import { executeTonSend, prepareTonSend } from '#chains/ton/tonSend.ts'
+import { getTronBalance } from '#chains/tron/tronBalances.ts'
 import { confirmTronTx, createTronContractCall } from '#chains/tron/tronClient.ts'
 import { executeTronSend, prepareTronSend } from '#chains/tron/tronSend.ts'
 import { executeXrpSend, prepareXrpSend } from '#chains/xrp/xrpSend.ts'
@@ -134,6 +136,22 @@ describe('TON', () => {
     expect(said(await send('2', undefined, lagging))).toMatch(OPEN)
   })
 })
+
+test.each([
+  ['tron', 'tronAddress', prepareTronSend, executeTronSend, getTronBalance],
+  ['ton', 'tonAddress', prepareTonSend, executeTonSend, getTonBalance],
+] as const)(
+  '%s takes no more for a payment to a newcomer than was said',
+  async (chain, field, prepare, execute, balance) => {
+    const { world, account, friend, payer } = await phraseWallet()
+    await world.fund(chain, account[field], '10')
+    const plan = prepare({ ...payer, fetch: world.fetch, to: friend[field], amountText: '2' })
+    orThrow(await execute(plan))
+    const fee = 8 - (await balance(account[field], world.fetch)).amount
+    expect(fee).toBeGreaterThan(0)
+    expect(fee).toBeLessThanOrEqual((plan.feeUi ?? 0) + 1e-9)
+  },
+)
 
 describe('Tron', () => {
   async function setUp() {

@@ -5,6 +5,7 @@ import { type TypedPlan, typedPlan } from '#chains/sending/typedPlan.ts'
 import { decodeBagOfCells } from '#core/chains/ton/bagOfCells.ts'
 import { isValidTonAddress } from '#core/chains/ton/tonAddress.ts'
 import type { TonMessageBase } from '#keyring/core/signRequests.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
@@ -22,8 +23,10 @@ const LAG_MS = 60_000
 /** 0.01 TON: more than a transfer costs, the wallet's deployment included. */
 const FEE_MARGIN = 10_000_000n
 
+/** `feeUi` is the most that the transfer may cost. */
 export function prepareTonSend(request: CoinSendRequest): TypedPlan {
-  return typedPlan(request, { ...TON, from: request.account.tonAddress })
+  const feeUi = displayNumber(FEE_MARGIN, TON.decimals)
+  return typedPlan(request, { ...TON, from: request.account.tonAddress, feeUi })
 }
 
 type TonPlan = Pick<CoinSendPlan, 'payer' | 'from' | 'toAddress' | 'amountRaw'>

@@ -29,13 +29,15 @@ export const TRX = { name: 'Tron', symbol: 'TRX', decimals: 6, isValid: isValidT
 
 /** 100 TRX. */
 const TOKEN_FEE_LIMIT_SUN = 100_000_000n
+/** 1.1 TRX: what a payment to an address without an account burns. Any other costs less. */
+const NEW_ACCOUNT_FEE_SUN = 1_100_000n
 /** A block's receipts are indexed a moment after its header. */
 const LAG_MS = 15_000
 
-/** A token's `feeUi` is the most that its transfer may burn. */
+/** `feeUi` is the most that the transfer may burn. */
 export function prepareTronSend(request: CoinSendRequest, token?: Trc20): TronSendPlan {
-  const coin = token && { ...token, feeUi: displayNumber(TOKEN_FEE_LIMIT_SUN, TRX.decimals) }
-  return { ...typedPlan(request, { ...TRX, ...coin, from: request.account.tronAddress }), token }
+  const feeUi = displayNumber(token ? TOKEN_FEE_LIMIT_SUN : NEW_ACCOUNT_FEE_SUN, TRX.decimals)
+  return { ...typedPlan(request, { ...TRX, ...token, feeUi, from: request.account.tronAddress }), token }
 }
 
 export function executeTronSend(plan: TronSendPlan, options?: CoinSendOptions): Promise<Outcome> {

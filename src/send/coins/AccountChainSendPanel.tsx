@@ -23,6 +23,7 @@ interface AccountChain {
   readonly coin: typeof XRP
   /** What stays in the account: the network's minimum, or enough for the fee. */
   readonly reserveRaw: bigint
+  readonly fee: 'exact' | 'cap'
   readonly memo?: MemoKind
   readonly prepare: (request: CoinSendRequest, token?: Trc20) => TypedPlan
   readonly execute: (plan: TypedPlan, options: CoinSendOptions) => Promise<Outcome>
@@ -33,6 +34,7 @@ const ACCOUNT_CHAINS: Readonly<Record<AccountChainKind, AccountChain>> = {
   xrp: {
     coin: XRP,
     reserveRaw: 1_000_000n,
+    fee: 'exact',
     memo: 'xrp',
     prepare: prepareXrpSend,
     execute: executeXrpSend,
@@ -42,6 +44,7 @@ const ACCOUNT_CHAINS: Readonly<Record<AccountChainKind, AccountChain>> = {
   stellar: {
     coin: XLM,
     reserveRaw: 10_000_100n,
+    fee: 'exact',
     memo: 'stellar',
     prepare: prepareStellarSend,
     execute: executeStellarSend,
@@ -50,11 +53,19 @@ const ACCOUNT_CHAINS: Readonly<Record<AccountChainKind, AccountChain>> = {
   tron: {
     coin: TRX,
     reserveRaw: 1_100_000n,
+    fee: 'cap',
     prepare: prepareTronSend,
     execute: executeTronSend,
     lookUp: findTronTx,
   },
-  ton: { coin: TON, reserveRaw: 50_000_000n, memo: 'ton', prepare: prepareTonSend, execute: executeTonSend },
+  ton: {
+    coin: TON,
+    reserveRaw: 50_000_000n,
+    fee: 'cap',
+    memo: 'ton',
+    prepare: prepareTonSend,
+    execute: executeTonSend,
+  },
 }
 
 export function AccountChainSendPanel({
@@ -63,7 +74,7 @@ export function AccountChainSendPanel({
   ...props
 }: ChainSendProps & { kind: AccountChainKind; tronToken?: Trc20 | undefined }) {
   const t = useSendPanelsT()
-  const { coin, reserveRaw, memo, prepare, execute, lookUp } = ACCOUNT_CHAINS[kind]
+  const { coin, reserveRaw, fee, memo, prepare, execute, lookUp } = ACCOUNT_CHAINS[kind]
   const { symbol, decimals } = tronToken ?? coin
   const adapter: ChainSendAdapter<TypedPlan> = {
     symbol,
@@ -80,7 +91,7 @@ export function AccountChainSendPanel({
       ? t('acct.trxFeeNote')
       : t('acct.reserveNote', { reserve: amountText(reserveRaw, decimals, 2), symbol }),
     prepare: preparedBy(props.account, (request) => prepare(request, tronToken)),
-    summary: (plan) => summaryOf(plan, coin.symbol, tronToken ? 'cap' : 'exact'),
+    summary: (plan) => summaryOf(plan, coin.symbol, fee),
     execute: (plan, onProgress) => execute(plan, { onProgress }),
     lookUp,
     explorerUrl: (hash) => explorerLink(explorers[kind].page, hash),
