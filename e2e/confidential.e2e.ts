@@ -1,3 +1,4 @@
+/// <reference lib="dom" />
 import { expect, test } from 'vitest'
 
 import { FAULTS } from '#world/faults.ts'
@@ -58,7 +59,11 @@ test('dollars are made private, sent, made public, and handed on as a key, thoug
   await confirmReview(page, 'Send 12.5 cUSDC')
   await page.getByText('Proving on this device').waitFor()
   await photograph(page, 'conf-proving')
+  // Back from a moment without a network, the page hears that there are no private balances at all.
+  const mend = world.fault('monad', { on: 'eth_getCode', result: '0x', times: 99 })
+  await page.evaluate(() => ['offline', 'online'].forEach((name) => dispatchEvent(new Event(name))))
   await page.getByText('Sent privately').waitFor({ timeout: 60_000 })
+  mend()
   await photograph(page, 'conf-sent')
   await press(page, 'Done')
   await page.getByText('7.43 cUSDC').waitFor()

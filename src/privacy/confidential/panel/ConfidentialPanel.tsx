@@ -25,7 +25,7 @@ import { BalanceHome } from './BalanceHome.tsx'
 import { MoveForm } from './MoveForm.tsx'
 import type { Move } from './moves.ts'
 import { OlderBalances } from './OlderBalances.tsx'
-import { readOverview } from './readOverview.ts'
+import { type MovableOverview, isMovable, readOverview } from './readOverview.ts'
 import { SelfTestLine } from './SelfTestLine.tsx'
 import { useConfT } from './texts.ts'
 import { TurnOn } from './TurnOn.tsx'
@@ -73,24 +73,30 @@ export function ConfidentialPanel({
     addEventListener(PENDING_EVENT, follow)
     return () => removeEventListener(PENDING_EVENT, follow)
   }, [follow])
-  const { version, registered, key, wrapper, balance } = data ?? {}
+  const { version, registered, key } = data ?? {}
   const isOpen = registered && key !== 'missing'
   // One coin's balance may be unreadable, and an earlier version may hold either.
   const hasCoins = data ? isOpen || data.hasEarlier : error !== null
 
-  if (data && !isPlaceholderData && move && version && wrapper && balance)
+  // Once a form is open it stays: one false answer of a node must not close a payment.
+  const [opened, setOpened] = useState<MovableOverview>()
+  const movable = data && !isPlaceholderData && isMovable(data) ? data : opened
+  if (move && movable !== opened) setOpened(movable)
+
+  if (move && movable)
     return (
       <MoveForm
         key={move}
         owner={owner}
         move={move}
         token={token}
-        overview={{ ...data, wrapper, balance }}
+        overview={movable}
         skips={skips}
         initialTo={initialTo}
         initialAmount={initialAmount}
         onClose={() => {
           setMove(undefined)
+          setOpened(undefined)
           void refresh()
         }}
       />

@@ -13,12 +13,12 @@ import { shortAddress } from '#lib/format/address.ts'
 import type { Done } from '#lib/outcome.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { addressFault } from '#privacy/confidential/addressFault.ts'
-import type { ConfidentialOwner, LoadedBalance } from '#privacy/confidential/ConfidentialVersion.ts'
+import type { ConfidentialOwner } from '#privacy/confidential/ConfidentialVersion.ts'
 import type { ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
 import { formatHidden } from '#privacy/confidential/formatHidden.ts'
 
 import { type Move, type MovePlan, carryOutMove, planMove } from './moves.ts'
-import type { Overview } from './readOverview.ts'
+import type { MovableOverview } from './readOverview.ts'
 import { RecipientNotes } from './RecipientNotes.tsx'
 import { useConfT } from './texts.ts'
 
@@ -36,7 +36,7 @@ export function MoveForm({
   owner: ConfidentialOwner
   move: Move
   token: ConfidentialToken
-  overview: Overview & { wrapper: Hex; balance: LoadedBalance }
+  overview: MovableOverview
   /** Unreadable payments that the person agreed to lose. */
   skips: readonly bigint[]
   initialTo?: string | undefined

@@ -2,11 +2,7 @@ import { Declined } from '#app/ui/flow/flow.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { OnProgress } from '#lib/outcome.ts'
-import type {
-  ConfidentialOwner,
-  LoadedBalance,
-  UpdateRequest,
-} from '#privacy/confidential/ConfidentialVersion.ts'
+import type { ConfidentialOwner, UpdateRequest } from '#privacy/confidential/ConfidentialVersion.ts'
 import { assertNoOpenUpdate } from '#privacy/confidential/account/assertNoOpenUpdate.ts'
 import { UnreadableNotesError } from '#privacy/confidential/account/UnreadableNotesError.ts'
 import { updateFee } from '#privacy/confidential/account/updateFee.ts'
@@ -20,7 +16,7 @@ import {
 } from '#privacy/confidential/contracts/sendMonadCalls.ts'
 import { protocolT } from '#privacy/confidential/protocolTexts.ts'
 
-import type { Overview } from './readOverview.ts'
+import type { MovableOverview } from './readOverview.ts'
 import { confT as t } from './texts.ts'
 
 export type Move = 'wrap' | 'send' | 'unwrap'
@@ -42,7 +38,7 @@ export interface WantedMove {
   readonly owner: ConfidentialOwner
   readonly move: Move
   readonly token: ConfidentialToken
-  readonly overview: Overview & { wrapper: Hex; balance: LoadedBalance }
+  readonly overview: MovableOverview
   readonly amount: bigint
   /** Only of a payment. */
   readonly to: Hex

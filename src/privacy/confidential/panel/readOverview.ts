@@ -30,6 +30,12 @@ export interface Overview {
   readonly older: readonly OlderBalance[]
 }
 
+/** With a balance that money can go into and out of. */
+export type MovableOverview = Overview & { wrapper: Hex; balance: LoadedBalance }
+
+export const isMovable = (overview: Overview): overview is MovableOverview =>
+  overview.wrapper !== null && overview.balance !== undefined
+
 export interface OlderBalance {
   readonly version: ConfidentialVersion
   readonly wrapper: Hex
