@@ -14,7 +14,7 @@ import { POWER, visitHome } from './visitHome.ts'
 const USDC = '17208628f84f5d6ad33f0da3bbbeb27ffcb398eac501a31bd6ad2011e36133a1'
 const OWL = 'owl.launchpad.justhoot.near'
 
-test('NEAR is swapped once, after a price that ran away gave it back', async () => {
+test('NEAR is swapped once, after a price that ran away gave it back, and a swap that a reload cut off is named before the next', async () => {
   const { page, world, account } = await visitHome({
     with: ['nearDefi'],
     holds: ({ nearAddress }) => [['near', nearAddress, '20']],
@@ -41,12 +41,25 @@ test('NEAR is swapped once, after a price that ran away gave it back', async () 
   expect(Number(held(USDC)) / 1e6).toBeCloseTo(9.95, 1)
 
   await press(page, 'Done')
+  await openFeature(page, 'NEAR swap')
+  await payWithUsdc(page)
+  await page.getByLabel('Amount in USDC').fill('3')
+  await press(page, 'Get a quote')
+  const mend = world.fault('near', { on: 'tx', acceptThenDrop: true, times: Infinity })
+  const before = held(USDC)
+  await confirmReview(page, 'Swap 3 USDC')
+  await expect.poll(() => held(USDC)).not.toBe(before)
+  await page.reload()
+  await unlock(page)
+  mend()
+
   await openOwl(page)
-  await press(page, /^Pay with/)
-  await page.getByRole('dialog', { name: 'Pay with' }).getByRole('button', { name: /^USDC/ }).click()
+  await payWithUsdc(page)
   await press(page, 'Max')
   await press(page, 'Get a quote')
   await page.getByText('Selling it back now').waitFor()
+  await page.getByText('3 USDC to Rhea went through.').waitFor()
+  await page.getByLabel('This is another payment.').check()
   await look(page, 'near-buy-direct')
   await confirmReview(page, 'Buy OWL')
   await page.getByText('You bought OWL').waitFor()
@@ -153,6 +166,11 @@ test('the swap screen hands a NEAR token over to its buy screen, and takes over 
   await page.getByRole('dialog', { name: 'Buy OWL' }).getByRole('button', { name: 'Close' }).click()
   expect(await page.getByRole('button', { name: /^You receive/ }).textContent()).not.toContain('OWL')
 })
+
+async function payWithUsdc(page: Page): Promise<void> {
+  await press(page, /^Pay with/)
+  await page.getByRole('dialog', { name: 'Pay with' }).getByRole('button', { name: /^USDC/ }).click()
+}
 
 async function searchOwl(page: Page): Promise<void> {
   await page.getByRole('search').getByRole('textbox').fill(OWL)

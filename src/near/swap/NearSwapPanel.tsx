@@ -11,6 +11,7 @@ import { figure, tokenFigure } from '#near/figures.ts'
 import { NoBalances } from '#near/NoBalances.tsx'
 import { useNearT } from '#near/texts.ts'
 import { costFacts, routeLabel } from '#near/tradeForm.ts'
+import { useOpenSwaps, useSwapClosed } from '#near/useOpenSwaps.tsx'
 import { useSwapEndings } from '#near/useSwapEndings.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
@@ -37,16 +38,20 @@ export function NearSwapPanel(props: PanelProps<'nearswap'>) {
   const form = useNearSwapForm(props)
   const { pair } = form
   const { followSwap, pages } = useSwapEndings()
+  const openSwaps = useOpenSwaps(account)
   const flow = useFlow<NearSwapPlan, NearSwapDone>({
     plan: async () => {
       if (!pair?.amount.raw) return new Declined(pair?.amount.missing ?? nearT('enterAmount'))
+      await openSwaps.read()
       const { from, to, amount } = pair
       const wish = { from, to, amountRaw: amount.raw, slippageBps: form.fields.slippageBps }
       const plan = await planNearSwap(account.nearAddress, wish)
       return plan ?? new Declined(t('swap.noRoute', { from: from.symbol, to: to.symbol }))
     },
-    act: (plan, onProgress) => followSwap(runNearSwap({ account, keyring, onProgress }, plan), plan),
+    act: (plan, onProgress) =>
+      followSwap(runNearSwap({ account, keyring, onProgress }, plan, openSwaps.beforeBroadcast(plan)), plan),
   })
+  useSwapClosed(openSwaps, flow.now)
 
   const review = ({ from, to, amountRaw, slippageBps, quote, storageYocto }: NearSwapPlan): ReviewPage => ({
     title: t('swap.review'),
@@ -91,7 +96,7 @@ export function NearSwapPanel(props: PanelProps<'nearswap'>) {
           </>
         ),
       }}
-      review={review}
+      review={(plan) => openSwaps.reviewed(review(plan))}
       done={({ note }, { from, to }) => ({
         title: t('swap.confirmed', { from: from.symbol, to: to.symbol }),
         text: note ?? nearT('showsOnHome'),

@@ -3,7 +3,7 @@ import { rememberNearToken } from '#portfolio/near/rememberedNearTokens.ts'
 
 import { contractOf, NEAR_ID, nearSwapKind, type NearSwapToken } from './core/nearSwapTokens.ts'
 import { executeNearSwap } from './engine/executeNearSwap.ts'
-import type { NearSwapOutcome } from './engine/nearSwapOrder.ts'
+import type { NearSwapOrder, NearSwapOutcome } from './engine/nearSwapOrder.ts'
 import { type NearSwapQuote, quoteNearSwap } from './engine/quoteNearSwap.ts'
 import { registrationDepositFor } from './engine/registration.ts'
 import { unwrapNear, wrapNear } from './engine/wrapNear.ts'
@@ -35,11 +35,22 @@ export async function planNearSwap(accountId: string, wish: NearSwapWish): Promi
   return kind === 'swap' && !quote ? undefined : { ...wish, quote, storageYocto }
 }
 
-export function runNearSwap(signer: NearSigner, plan: NearSwapPlan): Promise<NearSwapOutcome> {
+export function runNearSwap(
+  signer: NearSigner,
+  plan: NearSwapPlan,
+  beforeBroadcast?: NearSwapOrder['beforeBroadcast'],
+): Promise<NearSwapOutcome> {
   const { from, to, quote, amountRaw } = plan
   const [fromNative, toNative] = [from.id === NEAR_ID, to.id === NEAR_ID]
   // Ahead of the swap, so that Home shows the token also when the page is closed midway.
   if (!toNative) rememberNearToken(signer.account.nearAddress, to.id)
   if (!quote) return (fromNative ? wrapNear : unwrapNear)(signer, amountRaw)
-  return executeNearSwap(signer, { route: quote.route, fee: quote.fee, fromNative, toNative })
+  const { route, fee } = quote
+  return executeNearSwap(signer, {
+    route,
+    fee,
+    fromNative,
+    toNative,
+    ...(beforeBroadcast && { beforeBroadcast }),
+  })
 }

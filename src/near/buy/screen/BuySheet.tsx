@@ -12,6 +12,7 @@ import { NoBalances } from '#near/NoBalances.tsx'
 import type { NearSwapDone } from '#near/swap/engine/nearSwapOrder.ts'
 import { runNearSwap } from '#near/swap/planNearSwap.ts'
 import { nearT } from '#near/texts.ts'
+import { useOpenSwaps, useSwapClosed } from '#near/useOpenSwaps.tsx'
 import { useSwapEndings } from '#near/useSwapEndings.ts'
 
 import { buyReview } from './buyReview.tsx'
@@ -32,16 +33,22 @@ export function BuySheet(props: BuySheetProps) {
   const form = useBuyForm(props)
   const [agreedFor, setAgreedFor] = useState<BuyPlan>()
   const { followSwap, pages } = useSwapEndings()
+  const openSwaps = useOpenSwaps(account)
   const flow = useFlow<BuyPlan, NearSwapDone | StartedBuy>({
-    plan: () => planBuy(account, form),
+    plan: async () => {
+      await openSwaps.read()
+      return planBuy(account, form)
+    },
     act: async (plan, onProgress) => {
       const payer = { account, keyring, onProgress }
-      if (plan.kind === 'direct') return followSwap(runNearSwap(payer, plan), plan)
+      if (plan.kind === 'direct')
+        return followSwap(runNearSwap(payer, plan, openSwaps.beforeBroadcast(plan)), plan)
       const started = await startIntentsBuy(payer, plan)
       if (started.is === 'started') onFinish(started)
       return started
     },
   })
+  useSwapClosed(openSwaps, flow.now)
   const symbol = form.target?.symbol ?? '…'
   return (
     <ActionSheet
@@ -56,11 +63,13 @@ export function BuySheet(props: BuySheetProps) {
         children: <BuyFields {...props} form={form} />,
       }}
       review={(plan) =>
-        buyReview(plan, {
-          taxPips: form.market.data?.taxPips ?? 0,
-          isAgreed: agreedFor === plan,
-          onAgree: (isAgreed) => setAgreedFor(isAgreed ? plan : undefined),
-        })
+        openSwaps.reviewed(
+          buyReview(plan, {
+            taxPips: form.market.data?.taxPips ?? 0,
+            isAgreed: agreedFor === plan,
+            onAgree: (isAgreed) => setAgreedFor(isAgreed ? plan : undefined),
+          }),
+        )
       }
       done={(result) =>
         result.is === 'done'
