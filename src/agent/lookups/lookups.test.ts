@@ -95,8 +95,8 @@ test.each<[AgentAction, string | RegExp]>([
   ],
   [{ tool: 'quote', from: 'MON', to: 'GLOW', amount: '1' }, `Couldn't identify "GLOW"`],
   [
-    { tool: 'intents_quote', from: 'near', to: 'usdc', to_chain: 'Base', amount: '5' },
-    /5 NEAR on NEAR → ≈ [\d.]+ USDC on Base \(\$/,
+    { tool: 'intents_quote', from: 'near', to: 'usdc', to_chain: 'Base', amount: '0,5' },
+    /\n0\.5 NEAR on NEAR → ≈ [\d.]+ USDC on Base \(\$/,
   ],
   [
     { tool: 'intents_quote', from: 'NEAR', to: 'USDC', amount: '5' },
