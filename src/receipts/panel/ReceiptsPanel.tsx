@@ -42,7 +42,9 @@ export function ReceiptsPanel({ account, onClose }: PanelProps<'receipts'>) {
   return (
     <Panel label={t('receipts.title')} onClose={onClose}>
       <PanelBar title={t('receipts.title')} onClose={onClose} />
-      <p className="z-text">{t('receipts.intro', { address: shortAddress(account.evmAddress) })}</p>
+      <p className="z-text">
+        {renderRichText(t('receipts.intro', { address: unbroken(account.evmAddress) }), SPANS)}
+      </p>
       {receipts === undefined ? (
         <GhostRows />
       ) : receipts === 'unreadable' ? (
@@ -71,6 +73,10 @@ export function ReceiptsPanel({ account, onClose }: PanelProps<'receipts'>) {
   )
 }
 
+/** In a sentence, a line could end after the dots. */
+const unbroken = (address: string | undefined) => `<nobr>${shortAddress(address)}</nobr>`
+const SPANS = { nobr: (text: string) => <span className="z-money">{text}</span> }
+
 function Summary({ receipts }: { receipts: readonly AgentReceipt[] }) {
   const t = usePanelT()
   const [isProving, setIsProving] = useState(false)
@@ -89,7 +95,7 @@ function Summary({ receipts }: { receipts: readonly AgentReceipt[] }) {
         })}
       </p>
       <p className="z-note">
-        {t('receipts.manualInForce', { hash: shortAddress(MANUAL_HASH) })}{' '}
+        {renderRichText(t('receipts.manualInForce', { hash: unbroken(MANUAL_HASH) }), SPANS)}{' '}
         {WALLET_AGENT_ID > 0n &&
           renderRichText(t('receipts.agentIs', { id: WALLET_AGENT_ID }), {
             a: (text) => (
