@@ -37,7 +37,7 @@ export interface MoneroSendRequest extends CoinSendRequest {
   readonly servers: MoneroServers
 }
 
-export interface MoneroSendPlan extends CoinSendPlan {
+export interface MoneroSendPlan extends Omit<CoinSendPlan, 'feeUi'> {
   readonly order: MoneroSendParams
 }
 

@@ -149,7 +149,7 @@ test.each([
     orThrow(await execute(plan))
     const fee = 8 - (await balance(account[field], world.fetch)).amount
     expect(fee).toBeGreaterThan(0)
-    expect(fee).toBeLessThanOrEqual((plan.feeUi ?? 0) + 1e-9)
+    expect(fee).toBeLessThanOrEqual(plan.feeUi + 1e-9)
   },
 )
 

@@ -30,8 +30,8 @@ export interface CoinSendPlan {
   readonly symbol: string
   readonly amountRaw: bigint
   readonly amountUi: number
-  /** In the chain's own coin. Absent where only the network knows it. */
-  readonly feeUi?: number | undefined
+  /** In the chain's own coin. The most that it can be, where only the network knows it. */
+  readonly feeUi: number
 }
 
 export interface CoinSendOptions {

@@ -12,7 +12,7 @@ export interface TypedPlan extends CoinSendPlan {
 /** The plan of a chain whose state is read only when it signs: what was typed, checked, without asking the network. */
 export function typedPlan(
   request: CoinSendRequest,
-  coin: Parameters<typeof partiesOf>[1] & { symbol: string; decimals: number; feeUi?: number },
+  coin: Parameters<typeof partiesOf>[1] & { symbol: string; decimals: number; feeUi: number },
 ): TypedPlan {
   const parties = partiesOf(request, coin)
   const amount = typedAmount(request.amountText, coin.decimals)

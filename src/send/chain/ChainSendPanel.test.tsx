@@ -44,7 +44,7 @@ function open(
     },
     maxMode: 'fill',
     prepare,
-    summary: (to) => ({ amountUi: 2, symbol: 'ABC', to, feeSymbol: 'ABC', feeLabel: 'Fee' }),
+    summary: (to) => ({ amountUi: 2, symbol: 'ABC', to, feeUi: 0.1, feeSymbol: 'ABC', feeLabel: 'Fee' }),
     execute: async () => outcomes.shift() ?? unsent('No outcome is left.'),
     explorerUrl: (hash) => `https://explorer.test/${hash}`,
     ...changed,

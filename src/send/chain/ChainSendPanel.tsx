@@ -174,7 +174,7 @@ export function ChainSendPanel<Prepared>({
       ),
       facts: {
         ...(memo && { [MEMO_RULES[memo.kind].label]: lacksMemo ? t('acct.noMemo') : memo.text }),
-        [feeLabel]: feeUi !== undefined && `~${figure(feeUi)} ${feeSymbol}`,
+        [feeLabel]: `~${figure(feeUi)} ${feeSymbol}`,
         [sendT('review.total')]: totalUi !== undefined && `${figure(totalUi)} ${symbol}`,
       },
       after: notes,
@@ -217,7 +217,7 @@ export function ChainSendPanel<Prepared>({
             title: t('shared.sent', { amount: figure(amountUi), symbol }),
             facts: {
               [t('shared.recipient')]: contactOf(to) ?? shortAddress(to),
-              [feeLabel]: feeUi !== undefined && `${figure(feeUi)} ${feeSymbol}`,
+              [feeLabel]: `${figure(feeUi)} ${feeSymbol}`,
             },
           }
         }}

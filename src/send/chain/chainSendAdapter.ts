@@ -54,8 +54,7 @@ export interface ChainSendSummary {
   readonly symbol: string
   /** The recipient as it will be paid. */
   readonly to: string
-  /** Left out where the network decides the fee only when it runs the transaction. */
-  readonly feeUi?: number | undefined
+  readonly feeUi: number
   readonly feeSymbol: string
   /** Says whether the fee is an estimate or a cap. */
   readonly feeLabel: string
