@@ -102,7 +102,7 @@ test.each<[string, Fetch, string]>([
 
 test.each([
   [' ', 'Add your API key'],
-  ['sk-a\nb', "doesn't look like an API key"],
+  ['sk-a\nb', 'doesn’t look like an API key'],
 ])('the key %j is not sent', async (apiKey, sentence) => {
   await expect(ask('xai', silent, { apiKey })).rejects.toThrow(sentence)
 })
