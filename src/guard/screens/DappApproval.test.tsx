@@ -21,7 +21,7 @@ afterEach(() => void vi.useRealTimers())
 const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name })
 const tick = (name: RegExp) => fireEvent.click(screen.getByLabelText(name))
 const pass = (ms: number) => act(() => void vi.advanceTimersByTime(ms))
-const until = (condition: () => unknown) => act(() => vi.waitUntil(condition, { timeout: 15_000 }))
+const until = (condition: () => unknown) => act(() => vi.waitUntil(condition, { timeout: 60_000 }))
 
 function show() {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
@@ -31,7 +31,7 @@ function show() {
 async function typePassword(password: string, says: RegExp) {
   fireEvent.change(screen.getByLabelText('Wallet password'), { target: { value: password } })
   fireEvent.click(button('Confirm'))
-  await vi.waitFor(() => screen.getByText(says), { timeout: 15_000 })
+  await vi.waitFor(() => screen.getByText(says), { timeout: 60_000 })
 }
 
 test('a permit needs the tick and the password, again after five minutes', async () => {

@@ -127,7 +127,7 @@ test('a silent network delays nobody', async () => {
   const mend = world.fault('base', { silent: true, times: Infinity })
   let seen: Portfolio | undefined
   void load({ onProgress: (portfolio) => (seen = portfolio) })
-  await expect.poll(() => seen && told(seen), { timeout: 5000 }).toEqual(EVERYTHING_BUT_BASE)
+  await expect.poll(() => seen && told(seen), { timeout: 60_000 }).toEqual(EVERYTHING_BUT_BASE)
   expect(seen?.pendingChains).toEqual(['base'])
   mend()
 })

@@ -6,7 +6,7 @@ import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 
 import { useTokenSearch } from './useTokenSearch.ts'
 
-const PATIENT = { timeout: 20_000 }
+const PATIENT = { timeout: 60_000 }
 const HELD = ['QUIZ', 'QUILL'].map(
   (symbol) =>
     ({

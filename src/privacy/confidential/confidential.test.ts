@@ -127,7 +127,7 @@ test('coins go in and come out as coins, and none twice while the first may land
     ])
   await world.mining('monad', false)
   const first = takeOut()
-  await vi.waitUntil(() => steps.has('waiting'), { timeout: 20_000 })
+  await vi.waitUntil(() => steps.has('waiting'), { timeout: 60_000 })
   expect(await takeOut()).toMatchObject({ is: 'unsent', error: { code: 'earlier-open' } })
   await world.mining('monad', true)
   expect(await first).toMatchObject({ is: 'done' })

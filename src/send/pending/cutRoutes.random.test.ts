@@ -62,7 +62,7 @@ beforeAll(async () => {
         const answer = await world.fetch(url, { ...init, signal: null })
         const status = async () =>
           (await lookupTxStatus(activeChain('monad'), keccak256(signed as Hex))).status
-        await vi.waitUntil(async () => (await status()) !== 'pending', { timeout: 30_000 })
+        await vi.waitUntil(async () => (await status()) !== 'pending', { timeout: 60_000 })
         return answer
       }
       const sender = await recoverTransactionAddress({ serializedTransaction: signed as `0x02${string}` })

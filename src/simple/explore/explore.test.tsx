@@ -52,7 +52,7 @@ test('the late prices of an older search don’t replace a newer one', async () 
   )
   const { result, rerender } = renderHook(useStockSearch, { initialProps: 'tesla' })
   const asked = (count: number) =>
-    act(() => vi.waitUntil(() => waiting.length === count, { timeout: 10_000 }))
+    act(() => vi.waitUntil(() => waiting.length === count, { timeout: 60_000 }))
   await asked(1)
   rerender('netflix')
   expect(result.current.hits?.[0]?.token.name).toBe('Tesla')

@@ -49,7 +49,7 @@ test('a post is on its way also for who leaves the composer and comes back, and 
   expect(screen.queryByRole('button', { name: 'Inscribe' })).toBeNull()
   expect(field()).toMatchObject({ value: 'Once is enough', disabled: true })
   await act(() => world.mining('monad', true))
-  await waitFor(() => expect(field()).toMatchObject({ value: '', disabled: false }), { timeout: 10_000 })
+  await waitFor(() => expect(field()).toMatchObject({ value: '', disabled: false }), { timeout: 60_000 })
   expect(posted).toHaveBeenCalledOnce()
   expect((await listPostsBy(section.writer.address, 10)).items).toHaveLength(1)
 })

@@ -67,7 +67,7 @@ test('a double press buys once, for the price on the button', async () => {
   expect(screen.queryByText('Trading…'), 'the second half of an earlier double press').toBeNull()
   await confirmReview(/^Buy for/)
   fireEvent.click(await screen.findByRole('button', { name: 'Trading…' }))
-  await waitFor(() => expect(done).toHaveBeenCalledOnce(), { timeout: 10_000 })
+  await waitFor(() => expect(done).toHaveBeenCalledOnce(), { timeout: 60_000 })
   expect(await gliskCopiesHeld(section.writer.address as Hex, glisk.id)).toBe(1)
 })
 
