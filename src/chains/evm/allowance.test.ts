@@ -20,33 +20,36 @@ const net = await listeningWorld()
 test.each([
   ['USDC', USDC],
   ['USDT', USDT],
-] as const)('%s may be taken up to what was asked last, by way of zero, and never more than there is', async (_, token) => {
-  const wallet = await testWallet(net, { network: 'ethereum' })
-  const { chain, address } = wallet
-  const spender = someone()
-  const allowed = () =>
-    readContract(evmClient(chain), {
-      abi: erc20Abi,
-      address: token,
-      functionName: 'allowance',
-      args: [address, spender],
-    })
-  const missing = (amount: bigint) => approvalCalls(chain, address, { token, spender, amount })
-  const allow = async (amount: bigint, more: Partial<ApprovalStep> = {}) =>
-    (await sendCalls({ ...wallet, steps: [{ approve: { token, spender, amount }, ...more }] })).is
+] as const)(
+  '%s may be taken up to what was asked last, by way of zero, and never more than there is',
+  async (_, token) => {
+    const wallet = await testWallet(net, { network: 'ethereum' })
+    const { chain, address } = wallet
+    const spender = someone()
+    const allowed = () =>
+      readContract(evmClient(chain), {
+        abi: erc20Abi,
+        address: token,
+        functionName: 'allowance',
+        args: [address, spender],
+      })
+    const missing = (amount: bigint) => approvalCalls(chain, address, { token, spender, amount })
+    const allow = async (amount: bigint, more: Partial<ApprovalStep> = {}) =>
+      (await sendCalls({ ...wallet, steps: [{ approve: { token, spender, amount }, ...more }] })).is
 
-  expect(await allow(5n)).toBe('unsent')
-  expect(await allowed()).toBe(0n)
-  await net.world.fund('ethereum', address, '5', token)
-  expect(await allow(5n)).toBe('done')
-  expect(await allowed()).toBe(5n)
-  expect(await missing(5n)).toEqual([])
-  expect(await missing(6n)).toEqual([0n, 6n].map((amount) => approveCall(token, spender, amount)))
-  expect(await allow(6n)).toBe('done')
-  expect(await allowed()).toBe(6n)
-  expect(await allow(7n, { unlimited: true })).toBe('done')
-  expect(await allowed()).toBe(maxUint256)
-})
+    expect(await allow(5n)).toBe('unsent')
+    expect(await allowed()).toBe(0n)
+    await net.world.fund('ethereum', address, '5', token)
+    expect(await allow(5n)).toBe('done')
+    expect(await allowed()).toBe(5n)
+    expect(await missing(5n)).toEqual([])
+    expect(await missing(6n)).toEqual([0n, 6n].map((amount) => approveCall(token, spender, amount)))
+    expect(await allow(6n)).toBe('done')
+    expect(await allowed()).toBe(6n)
+    expect(await allow(7n, { unlimited: true })).toBe('done')
+    expect(await allowed()).toBe(maxUint256)
+  },
+)
 
 test('an approval that can’t be paid says so, and nothing was sent', async () => {
   const wallet = await testWallet(net, { network: 'ethereum', coins: '0' })
