@@ -69,8 +69,8 @@ export default defineConfig({
           include: ['e2e/**/*.e2e.ts'],
           testTimeout: 180_000,
           hookTimeout: 60_000,
-          // A journey keeps more than one core busy: a browser, its worker and the world.
-          ...(isWholeSuite ? { maxWorkers: '60%' } : {}),
+          // A journey keeps two cores busy: a browser, its worker and the world.
+          ...(isWholeSuite ? { maxWorkers: '50%' } : {}),
         },
       },
     ],
