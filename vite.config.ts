@@ -6,6 +6,7 @@ import { agentManual } from './tools/agentManual.ts'
 import { circuits, withoutCarriedCode } from './tools/circuits.ts'
 import { contentPolicy } from './tools/contentPolicy.ts'
 import { deckScripts } from './tools/deckScripts.ts'
+import { joinChunks } from './tools/joinChunks.ts'
 import { moneroCore } from './tools/moneroCore.ts'
 import { offline } from './tools/offline.ts'
 import { pageParts, pages } from './tools/pages.ts'
@@ -21,6 +22,7 @@ export default defineConfig({
   ...shared,
   plugins: [
     everyPage(),
+    joinChunks(() => ({ ...shared, plugins: everyPage() })),
     pages(() => ({ ...shared, plugins: everyPage() })),
     deckScripts,
     agentManual,

@@ -28,8 +28,9 @@ export function offline(): Plugin {
     configResolved: ({ root, build }) => {
       folder = resolve(root, build.outDir)
     },
-    generateBundle: (_, bundle) => {
-      first = openingFiles(bundle)
+    generateBundle(_, bundle) {
+      const isLoadedAlone = (id: string) => (this.getModuleInfo(id)?.dynamicImporters.length ?? 0) > 0
+      first = openingFiles(bundle, isLoadedAlone)
     },
     writeBundle: async () => {
       await writeWorkers(folder, filesFor(folder, first))
@@ -38,7 +39,10 @@ export function offline(): Plugin {
 }
 
 /** The scripts with all that they import, and their styles and letters. */
-function openingFiles(bundle: Rolldown.OutputBundle): Set<string> {
+function openingFiles(
+  bundle: Rolldown.OutputBundle,
+  isLoadedAlone: (module: string) => boolean,
+): Set<string> {
   const files = new Set<string>()
   const add = (name: string) => {
     const file = bundle[name]
@@ -54,7 +58,8 @@ function openingFiles(bundle: Rolldown.OutputBundle): Set<string> {
   for (const [name, file] of Object.entries(bundle)) {
     const opens =
       file.type === 'chunk'
-        ? file.isEntry || OPENING.some((source) => source.test(file.facadeModuleId ?? ''))
+        ? file.isEntry ||
+          file.moduleIds.some((id) => isLoadedAlone(id) && OPENING.some((source) => source.test(id)))
         : OPENING_ASSETS.test(name) || isEvmSigner(name, file)
     if (opens) add(name)
   }

@@ -13,6 +13,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
 import { Section } from '#app/ui/Section.tsx'
+import { saveTextFile } from '#app/ui/saveTextFile.ts'
 import { SelectRow } from '#app/ui/SelectRow.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { useRun } from '#app/ui/useRun.ts'
@@ -191,7 +192,6 @@ function ExportButton({ rows, nameOf }: { rows: readonly ActivityRow[]; nameOf: 
   const { busy, run } = useRun()
   const save = async () => {
     try {
-      const { saveTextFile } = await import('#app/ui/saveTextFile.ts')
       const name = `zelvar-activity-${new Date().toISOString().slice(0, 10)}.csv`
       if ((await saveTextFile(name, activityCsv(rows, nameOf), 'text/csv')) === 'saved')
         toast(t('activity.exported'), 'positive')
