@@ -71,7 +71,7 @@ export function evmChain(network: Network, clock: Clock, isReal: () => boolean):
       ((await (await started)?.history.transactions(address)) ?? []).map(({ hash }) => hash),
     answer: ({ body }) =>
       answerCalls(body, async (call) =>
-        isReal() || started ? askNode((await running()).engine, call) : empty(call),
+        isReal() || started ? askNode((await running()).engine, call, network) : empty(call),
       ),
     fund: async (address, amount, symbol = network.symbol) => {
       const { send, read, write } = (await running()).engine

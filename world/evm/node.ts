@@ -5,12 +5,14 @@ import {
   keccak256,
   parseTransaction,
   recoverTransactionAddress,
+  toHex,
   type Hex,
   type TransactionSerializable,
   type TransactionSerialized,
 } from 'viem'
 
 import { Refusal, type Call } from '#world/jsonRpc.ts'
+import type { Network } from '#world/networks.ts'
 import type { Engine } from './engine.ts'
 
 /** Public nodes serve these families of methods and no others: a wallet that needs more would fail outside. */
@@ -28,7 +30,11 @@ const WORDING: readonly (readonly [RegExp, string])[] = [
 ]
 
 /** Answers a call as a public node does. The engine is milder in places where the difference costs money. */
-export async function askNode(engine: Engine, { method, params }: Call): Promise<unknown> {
+export async function askNode(
+  engine: Engine,
+  { method, params }: Call,
+  { baseFee }: Network,
+): Promise<unknown> {
   if (!PUBLIC.test(method) || PRIVATE.test(method))
     throw new Refusal(-32601, `the method ${method} does not exist/is not available`)
   if (method === 'eth_estimateGas') await refusePoorSender(engine, params[0])
@@ -39,13 +45,25 @@ export async function askNode(engine: Engine, { method, params }: Call): Promise
   try {
     const answer = await engine.ask(method, params)
     if (method === 'eth_sendRawTransaction') await untilMined(engine, answer)
-    return answer
+    return withLeastFee(method, answer, baseFee)
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     const { code, message, data } = error
     const told = WORDING.find(([said]) => said.test(message))?.[1] ?? message
     throw new Refusal(code === -32003 ? -32000 : code, told, data)
   }
+}
+
+/**
+ * Of blocks that are made at once only the first has the network's base fee. What is priced by a later one, which has less,
+ * would be refused by the next block.
+ */
+function withLeastFee(method: string, answer: unknown, least: bigint): unknown {
+  const lift = (fee: Hex) => (BigInt(fee) < least ? toHex(least) : fee)
+  if (method === 'eth_gasPrice') return lift(answer as Hex)
+  const { baseFeePerGas } = (answer ?? {}) as { baseFeePerGas?: Hex }
+  if (!method.startsWith('eth_getBlockBy') || !baseFeePerGas) return answer
+  return { ...(answer as object), baseFeePerGas: lift(baseFeePerGas) }
 }
 
 /**
