@@ -11,6 +11,8 @@ const isWholeSuite = process.env['COUNTS_FILE'] !== undefined
 /** On a first run the largest files start first. This one is small and takes long, and nobody should wait for it alone. */
 const LONGEST = 'readable.e2e.ts'
 
+const CORE = 'src/**/core/**/*.test.ts'
+
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
     const isLongest = ({ moduleId }: TestSpecification) => Number(moduleId.endsWith(LONGEST))
@@ -50,7 +52,18 @@ export default defineConfig({
     projects: [
       {
         extends: true,
-        test: { name: 'node', environment: 'node', include: ['{src,tools,world}/**/*.test.ts'] },
+        test: {
+          name: 'node',
+          environment: 'node',
+          include: ['{src,tools,world}/**/*.test.ts'],
+          exclude: [CORE],
+          setupFiles: './tools/ownChannels.ts',
+        },
+      },
+      {
+        extends: true,
+        // Core code keeps nothing between calls, so its tests need no thread of their own.
+        test: { name: 'core', environment: 'node', include: [CORE], isolate: false },
       },
       {
         extends: true,
@@ -58,7 +71,7 @@ export default defineConfig({
           name: 'screen',
           environment: 'happy-dom',
           include: ['src/**/*.test.tsx'],
-          setupFiles: './tools/screenTests.ts',
+          setupFiles: ['./tools/ownChannels.ts', './tools/screenTests.ts'],
         },
       },
       {
@@ -67,6 +80,8 @@ export default defineConfig({
           name: 'e2e',
           environment: 'node',
           include: ['e2e/**/*.e2e.ts'],
+          // A browser and the world's code serve one journey after another.
+          isolate: false,
           testTimeout: 180_000,
           hookTimeout: 60_000,
           // A journey keeps two cores busy: a browser, its worker and the world.

@@ -64,7 +64,7 @@ export async function walkToNewWallet(page: Page): Promise<string[]> {
   await acceptTerms(page)
   const words = await walkToPassword(page)
   await page.getByRole('button', { name: 'Create the wallet' }).click()
-  await page.getByRole('button', { name: 'Send' }).waitFor()
+  await page.getByRole('button', { name: 'Send' }).first().waitFor()
   return words
 }
 

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 
 import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core'
-import { afterAll, onTestFinished } from 'vitest'
+import { onTestFinished } from 'vitest'
 
 import { DEAD_HOSTS, findBrowser } from '#tools/browser.ts'
 import { createWorld, type World, type WorldOptions } from '#world/world.ts'
@@ -38,9 +38,13 @@ export interface Visit {
   tab: (path?: string) => Promise<Page>
 }
 
-/** The tests of one file share a browser, each with a profile of its own. */
+/** The tests of one worker share a browser, each with a profile of its own. It ends with the worker. */
 let launched: Promise<Browser> | undefined
-afterAll(async () => (await launched)?.close())
+
+async function sharedBrowser(): Promise<Browser> {
+  const browser = await (launched ??= launch()).catch(() => undefined)
+  return browser?.isConnected() ? browser : (launched = launch())
+}
 
 async function launch(): Promise<Browser> {
   const found = await findBrowser()
@@ -61,10 +65,7 @@ export async function visit(options: VisitOptions = {}): Promise<Visit> {
     throw new Error(`There is no built app in ${dist}: npm run build -- ${dist} local`)
 
   const problems: string[] = []
-  const [world, browser] = await Promise.all([
-    options.beside?.world ?? createWorld(options),
-    (launched ??= launch()),
-  ])
+  const [world, browser] = await Promise.all([options.beside?.world ?? createWorld(options), sharedBrowser()])
   const { origin } = options.beside ?? (await world.listen({ dist }))
   const context = await browser.newContext({
     viewport: { width, height },
