@@ -22,6 +22,8 @@ export async function findBrowser(): Promise<Browser> {
     '--disable-background-networking',
     '--disable-component-update',
     '--disable-sync',
+    // With every core busy, the engine's helper threads cost more than they save. Workers are not among them.
+    '--js-flags=--single-threaded',
     '--no-sandbox',
     `--host-resolver-rules=${DEAD_HOSTS.map((host) => `MAP ${host} ~NOTFOUND`).join(', ')}`,
   ]
