@@ -62,9 +62,15 @@ export async function startEngine(network: Network, clock: Clock): Promise<Engin
       return result
     })
   }
+  /** Enough in any block. The node would offer what the last one asked, and one that asks more would leave it waiting. */
+  const fees = { maxFeePerGas: toHex(network.baseFee * 4n), maxPriorityFeePerGas: '0x0' }
   const ask = async <T>(method: string, params: readonly unknown[] = []) => {
     if (MAKES_BLOCK.test(method)) await many([['anvil_setNextBlockBaseFeePerGas', [toHex(network.baseFee)]]])
-    return (await many([[method, params]]))[0] as T
+    const [call, ...others] = params
+    const asked = method.startsWith('eth_sendTransaction')
+      ? [{ ...fees, ...(call as object) }, ...others]
+      : params
+    return (await many([[method, asked]]))[0] as T
   }
 
   const sendNow: Engine['send'] = async (to, value, data = '0x') => {
