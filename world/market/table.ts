@@ -16,6 +16,8 @@ export interface Market {
 }
 
 export function createMarket({ now }: Clock): Market {
+  // Open for an hour: no price is still exactly the table's, where the next moment would decide about a limit.
+  const opened = now() - HOUR
   const pinned: { symbol: string; at: number; usd: number }[] = []
   const listeners: (() => void)[] = []
   const asset = (symbol: string) => {
@@ -25,7 +27,9 @@ export function createMarket({ now }: Clock): Market {
   const usd = (symbol: string, at = now()) => {
     const found = asset(symbol)
     if (!found) return undefined
-    return pinned.findLast((one) => one.symbol === found.symbol && one.at <= at)?.usd ?? wander(found, at)
+    return (
+      pinned.findLast((one) => one.symbol === found.symbol && one.at <= at)?.usd ?? wander(found, at - opened)
+    )
   }
   return {
     now,
@@ -46,10 +50,14 @@ export function createMarket({ now }: Clock): Market {
   }
 }
 
-/** Slow and quick waves whose phase comes from the name: smooth, never twice the same, alike on every machine. */
+/**
+ * Slow and quick waves whose phase comes from the name: smooth, never twice the same. They set out from the table's price, so
+ * that a test meets the same prices on every machine and day.
+ */
 function wander({ symbol, usd, swing }: Asset, at: number): number {
   const phase = Buffer.from(symbol).reduce((sum, byte) => (sum * 31 + byte) % 997, 7)
-  const wave = (period: number, turn: number) => Math.sin((at / period) * 2 * Math.PI + phase * turn)
+  const wave = (period: number, turn: number) =>
+    Math.sin((at / period) * 2 * Math.PI + phase * turn) - Math.sin(phase * turn)
   return (
     usd *
     Math.exp(

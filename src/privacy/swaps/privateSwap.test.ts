@@ -112,7 +112,8 @@ test('an order that delivers over 3% less than the quote is not paid', async () 
     error: { message: expect.stringContaining('3%') },
   })
   expect(await privateSwapOrders.read()).toEqual([])
-  expect(await plan(5n)).toMatch(/^This needs at least 8/)
+  world.price('USDC', 1)
+  expect(await plan(5n)).toMatch(/^This needs at least 8 USDC/)
 })
 
 test('an order whose deposit needs a memo is not paid', async () => {

@@ -1,4 +1,6 @@
 import type { IconName } from '#app/ui/icons.ts'
+import { confidentialRegistries } from '#config/deployment/confidential.ts'
+import { mail } from '#config/deployment/mail.ts'
 
 import type { useGuideT } from './texts.ts'
 
@@ -26,6 +28,7 @@ const text = (key: Key): GuideBlock => ({ is: 'text', text: key })
 const warning = (key: Key): GuideBlock => ({ is: 'warning', text: key })
 const picture = (name: string, alt: Key): GuideBlock => ({ is: 'picture', src: `/guide/${name}.png`, alt })
 
+/** What this build can't do isn't promised. */
 export const GUIDE_SECTIONS: readonly GuideSection[] = [
   {
     id: 'guide-what',
@@ -142,7 +145,12 @@ export const GUIDE_SECTIONS: readonly GuideSection[] = [
     icon: 'mask',
     eyebrow: 'guide.private.eyebrow',
     title: 'guide.toc.private',
-    blocks: [text('guide.private.p1'), text('guide.private.p2'), text('guide.private.p3')],
+    blocks: [
+      text('guide.private.p1'),
+      ...(Object.values(confidentialRegistries).some(Boolean) ? [text('guide.private.balance')] : []),
+      ...(mail.contract ? [text('guide.private.receive')] : []),
+      text('guide.private.p3'),
+    ],
   },
   {
     id: 'guide-backup',

@@ -98,8 +98,9 @@ export const { useT: useGuideT } = defineDictionary({
     'guide.private.eyebrow': 'Who sees what',
     'guide.private.p1':
       'Networks are public. <b>Whoever knows your address sees what you have</b> and whom you pay.',
-    'guide.private.p2':
-      'A <b>private balance</b>, under Trade, hides the sums. <b>Receive privately</b>, under Receive, makes a fresh address for each payment.',
+    'guide.private.balance': 'A <b>private balance</b>, under Trade, hides the sums.',
+    'guide.private.receive':
+      '<b>Receive privately</b>, under Receive, makes a fresh address for each payment.',
     'guide.private.p3':
       'With <b>privacy mode</b>, in the settings, price and explorer services aren’t asked. Prices, charts and history then stay empty.',
 
@@ -222,7 +223,8 @@ export const { useT: useGuideT } = defineDictionary({
 
     'guide.private.eyebrow': '谁能看到什么',
     'guide.private.p1': '网络是公开的。<b>知道你地址的人，就能看到你有什么</b>、转给了谁。',
-    'guide.private.p2': '交易里的<b>私密余额</b>隐藏金额。收款里的<b>私密收款</b>，每笔都用新地址。',
+    'guide.private.balance': '交易里的<b>私密余额</b>隐藏金额。',
+    'guide.private.receive': '收款里的<b>私密收款</b>，每笔都用新地址。',
     'guide.private.p3':
       '在设置里打开<b>隐私模式</b>，就不会查询价格和区块浏览器服务。价格、图表和记录会是空的。',
 
@@ -351,8 +353,8 @@ export const { useT: useGuideT } = defineDictionary({
     'guide.private.eyebrow': '誰に何が見えるか',
     'guide.private.p1':
       'ネットワークは公開されています。<b>アドレスを知る人には、残高が見えます</b>。誰に送ったかも見えます。',
-    'guide.private.p2':
-      'トレードにある<b>非公開残高</b>は、金額を隠します。受け取る画面の<b>非公開で受け取る</b>は、送金ごとに新しいアドレスを作ります。',
+    'guide.private.balance': 'トレードにある<b>非公開残高</b>は、金額を隠します。',
+    'guide.private.receive': '受け取る画面の<b>非公開で受け取る</b>は、送金ごとに新しいアドレスを作ります。',
     'guide.private.p3':
       '設定の<b>プライバシーモード</b>では、価格やエクスプローラーのサービスに問い合わせません。価格、チャート、履歴は空になります。',
 
@@ -487,8 +489,8 @@ export const { useT: useGuideT } = defineDictionary({
     'guide.private.eyebrow': '누가 무엇을 보나요',
     'guide.private.p1':
       '네트워크는 공개돼 있어요. <b>내 주소를 아는 사람은 내가 가진 것</b>과 누구에게 보냈는지를 볼 수 있어요.',
-    'guide.private.p2':
-      '거래에 있는 <b>비공개 잔액</b>은 금액을 숨겨요. 받기에 있는 <b>비공개로 받기</b>는 송금마다 새 주소를 만들어요.',
+    'guide.private.balance': '거래에 있는 <b>비공개 잔액</b>은 금액을 숨겨요.',
+    'guide.private.receive': '받기에 있는 <b>비공개로 받기</b>는 송금마다 새 주소를 만들어요.',
     'guide.private.p3':
       '설정에서 <b>프라이버시 모드</b>를 켜면 가격과 탐색기 서비스에 묻지 않아요. 가격, 차트, 내역은 비어 있게 돼요.',
 

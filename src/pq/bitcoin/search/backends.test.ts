@@ -166,16 +166,18 @@ describe('the measured device', () => {
   })
 
   test('its rate counts all lanes', async () => {
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
     const runs: number[] = []
     const runner = async (_: GrindJob, from: number) => {
       runs.push(from)
       await new Promise((resolve) => setTimeout(resolve, 20))
       return []
     }
-    const rate = await measureBackendRate(inPageBackend({ runner, parallel: 2, chunkSize: 1000 }), 50)
+    const measuring = measureBackendRate(inPageBackend({ runner, parallel: 2, chunkSize: 1000 }), 50)
+    await vi.advanceTimersByTimeAsync(200)
+    expect(await measuring).toBeCloseTo(100_000)
     expect(runs.slice(0, 5)).toEqual([FROM, FROM, FROM + 1000, FROM + 2000, FROM + 3000])
-    expect(rate).toBeGreaterThan(10_000)
-    expect(rate).toBeLessThan(100_001)
   })
 
   const info = (gpu: number, cpu: number) => ({
