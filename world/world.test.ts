@@ -1,7 +1,9 @@
+import { setTimeout } from 'node:timers/promises'
+
 import { createPublicClient, erc20Abi, http, parseEther, parseUnits, type Hex } from 'viem'
 import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
 import { arbitrum, mainnet } from 'viem/chains'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
 import { createWorld, type World } from './world.ts'
 
@@ -153,4 +155,15 @@ test('a given-up request ends, whatever the node does', async () => {
   await expect(
     world.fetch('/rpc/monad', { method: 'POST', body: '{}', signal: AbortSignal.timeout(50) }),
   ).rejects.toThrow(/timeout/)
+})
+
+test('what is under way when a world ends fails nobody', async () => {
+  const other = await createWorld()
+  await other.fund('monad', someone().address, '1')
+  const failed = vi.fn<(error: Error) => void>()
+  const asked = Array.from({ length: 20 }, () => other.mine('monad').catch(failed))
+  await asked[0]
+  other.close()
+  await setTimeout(100)
+  expect(failed).not.toHaveBeenCalled()
 })

@@ -50,7 +50,12 @@ const IDLE_MS = 4_000
 export async function startEngine(network: Network, clock: Clock): Promise<Engine> {
   const { url, stop } = await startAnvil(network.chainId, network.baseFee)
   const agent = new Agent({ keepAlive: true, timeout: IDLE_MS })
-  const pass = (body: string) => post(url, agent, body)
+  let stopped = false
+  // What is under way when the world ends gets no answer. Whoever asked may have gone, and a failure would be the test's.
+  const pass = (body: string) =>
+    post(url, agent, body).catch((error: Error) =>
+      stopped ? new Promise<never>(() => {}) : Promise.reject(error),
+    )
   const many: Engine['many'] = async (calls) => {
     const body = calls.map(([method, params], id) => ({ jsonrpc: '2.0', id, method, params }))
     const replies = JSON.parse(await pass(JSON.stringify(body))) as {
@@ -95,6 +100,7 @@ export async function startEngine(network: Network, clock: Clock): Promise<Engin
     ask,
     many,
     stop: () => {
+      stopped = true
       agent.destroy()
       stop()
     },
