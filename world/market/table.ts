@@ -16,7 +16,7 @@ export interface Market {
 }
 
 export function createMarket({ now }: Clock): Market {
-  // Open for an hour: no price is still exactly the table's, where the next moment would decide about a limit.
+  // Open for an hour: USDC is then a little off one dollar, where the next moment would decide about a limit.
   const opened = now() - HOUR
   const pinned: { symbol: string; at: number; usd: number }[] = []
   const listeners: (() => void)[] = []
