@@ -5,16 +5,22 @@ import type { PqNetwork } from '#core/pq/pqNetworks.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
-/** The address of an account's post-quantum account. Its keys take a moment to make, so it is asked for where it is used. */
+/**
+ * The address of an account's post-quantum account on the one network where it can be opened. Its keys take a moment to
+ * make, so it is asked for where it is used.
+ */
 export function usePqAddress(
   { id, kind }: Pick<WalletAccount, 'id' | 'kind'>,
   net: PqNetwork,
   isWanted = true,
 ): string | undefined {
-  return useQuery({
+  const isAsked = isWanted && kind === 'hd' && PQ_CONTRACTS !== undefined
+  const { data } = useQuery({
     queryKey: ['pq-address', net, id],
     queryFn: async () => (await keyring.pqAccountInfo(id, 0, net)).address,
-    enabled: isWanted && kind === 'hd' && PQ_CONTRACTS !== undefined,
+    enabled: isAsked,
     staleTime: Infinity,
-  }).data
+  })
+  // A disabled query still gives what another form has asked for.
+  return isAsked ? data : undefined
 }
