@@ -83,3 +83,26 @@ test('a page that was hidden for too long locks when it is back', () => {
   expect(world.locks).toBe(1)
   stop()
 })
+
+test('work in a hidden page keeps the wallet open for as long as it goes on', () => {
+  const page = Object.assign(new EventTarget(), { visibilityState: 'visible' })
+  vi.stubGlobal('document', page)
+  const { start, restart, watchPage, world } = open()
+  start()
+  const stop = watchPage()
+  const turn = (state: string) => {
+    page.visibilityState = state
+    page.dispatchEvent(new Event('visibilitychange'))
+  }
+  turn('hidden')
+  for (let minute = 0; minute < 20; minute++) {
+    vi.advanceTimersByTime(MINUTE)
+    restart()
+  }
+  turn('visible')
+  expect(world.locks).toBe(0)
+  turn('hidden')
+  vi.advanceTimersByTime(5 * MINUTE)
+  expect(world.locks).toBe(1)
+  stop()
+})

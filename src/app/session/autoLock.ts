@@ -15,7 +15,8 @@ export interface AutoLockParts {
 export function createAutoLock({ timeout, lock, keptUntil, extendKept, isWatching }: AutoLockParts) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let extendedAt = 0
-  let hiddenAt = 0
+  /** When the page was hidden, or work in the hidden page last went on. */
+  let awaySince = 0
   /** When the timer is due by the wall clock. A timer doesn't count the time that the device sleeps. */
   let due: { atMs: number; run: () => void } | undefined
 
@@ -59,10 +60,14 @@ export function createAutoLock({ timeout, lock, keptUntil, extendKept, isWatchin
       due = undefined
     },
 
-    /** Somebody is there. After a sleep that outlasted the timeout it may be anybody, so the timer fires instead. */
+    /**
+     * Somebody is there, or their work has gone on by a step. After a sleep that outlasted the timeout it may be anybody,
+     * so the timer fires instead.
+     */
     restart: (): void => {
       if (!due) return
       if (Date.now() >= due.atMs) return due.run()
+      awaySince = Date.now()
       start()
       if (Date.now() - extendedAt <= EXTEND_EVERY_MS) return
       extendedAt = Date.now()
@@ -73,11 +78,11 @@ export function createAutoLock({ timeout, lock, keptUntil, extendKept, isWatchin
     watchPage: (): (() => void) => {
       const look = () => {
         if (document.visibilityState === 'hidden') {
-          hiddenAt = Date.now()
+          awaySince = Date.now()
           return
         }
-        const away = hiddenAt > 0 ? Date.now() - hiddenAt : 0
-        hiddenAt = 0
+        const away = awaySince > 0 ? Date.now() - awaySince : 0
+        awaySince = 0
         if (away >= timeout()) lock()
       }
       document.addEventListener('visibilitychange', look)
