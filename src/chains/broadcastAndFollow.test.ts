@@ -68,6 +68,20 @@ test.each<[string, Answer, Partial<SignedTransaction>, object]>([
   expect(await send(() => answer, more)).toMatchObject(expected)
 })
 
+test.each<[string, Partial<SignedTransaction>]>([
+  ['takes it', {}],
+  ['has it though its answer was lost', { broadcast: fails('reset') }],
+])('where blocks are slow, it is on its way once a node %s, and a block ends it later', async (_, more) => {
+  let answer: Answer = 'pending'
+  const outcome = await send(() => answer, { slowBlocks: true, ...more })
+  expect(Date.now()).toBe(0)
+  if (outcome.is !== 'unsure') throw new Error(`Ended as ${outcome.is}.`)
+  expect(outcome.onItsWay).toBe(true)
+  expect(await outcome.checkStatus()).toBeUndefined()
+  answer = 'done'
+  expect(await outcome.checkStatus()).toMatchObject({ is: 'done', hash: 'first' })
+})
+
 test('the same bytes are offered until a node takes them', async () => {
   const broadcast = vi.fn<() => Promise<void>>(async () => undefined)
   broadcast.mockImplementationOnce(fails('reset')).mockImplementationOnce(fails('reset'))

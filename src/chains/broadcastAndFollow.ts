@@ -3,6 +3,7 @@ import {
   type OnProgress,
   type Outcome,
   type Settled,
+  type Unsure,
   report,
   unsent,
   withFate,
@@ -19,7 +20,7 @@ import { sendingT as t } from './texts.ts'
 
 /** What a lookup by hash found. A lookup that gets no clear answer throws. */
 export type TransactionState =
-  /** Final enough to show as arrived: in a block or, on chains with slow blocks, in the mempool. */
+  /** In a block, and it worked. */
   | { readonly is: 'done' }
   | { readonly is: 'reverted'; readonly error: Error }
   | { readonly is: 'pending' }
@@ -35,6 +36,8 @@ export interface SignedTransaction {
   readonly lookUp: () => Promise<TransactionState>
   /** The end of its validity window by this device's clock. No node's "expired" counts before, or without it. */
   readonly validUntilMs?: number
+  /** Blocks take minutes: it is followed only until a node has it, and then "on its way". */
+  readonly slowBlocks?: boolean
   /**
    * For chains where a retry takes the same sequence number or spends the same coins: there a refusal ends as "unsent"
    * at once. Without this, only expiry does.
@@ -84,7 +87,7 @@ export function broadcastAndFollow(request: BroadcastRequest): Promise<Outcome> 
 
 async function follow(request: BroadcastRequest, signed: SignedTransaction): Promise<Outcome> {
   const { timeoutMs = TIMEOUT_MS, pollMs = POLL_MS, onProgress } = request
-  const { hash, refusal } = signed
+  const { hash, refusal, slowBlocks } = signed
   const end = Date.now() + timeoutMs
   let trouble: unknown
   const offer = async () => {
@@ -102,11 +105,13 @@ async function follow(request: BroadcastRequest, signed: SignedTransaction): Pro
   report(onProgress, { step: 'waiting', hash })
   let isTaken = first === 'taken'
   let misses = 0
+  if (isTaken && slowBlocks) return onItsWay(signed)
   for (;;) {
     const state = await lookUp(signed)
     const settled = await settle(signed, state, trouble)
     if (settled) return settled
     isTaken ||= state?.is === 'pending'
+    if (isTaken && slowBlocks) return onItsWay(signed)
     const isRefused = first === 'refused' && !isTaken
     if (refusal && isRefused && state && ++misses === LOOKUPS_AFTER_REFUSAL) {
       await noteRefusal(refusal.retryKey, signed)
@@ -144,7 +149,13 @@ async function settle(
     : { is: 'reverted', hash, error: withFate(state.error, 'reverted') }
 }
 
-function unsure(signed: SignedTransaction, pending: boolean, trouble: unknown): Outcome {
+async function onItsWay(signed: SignedTransaction): Promise<Outcome> {
+  // It spends the coins that the refused ones needed.
+  if (signed.refusal) await forgetRefusals(signed.refusal.retryKey)
+  return { ...unsure(signed, true, undefined), onItsWay: true }
+}
+
+function unsure(signed: SignedTransaction, pending: boolean, trouble: unknown): Unsure<Settled> {
   const { hash } = signed
   const detail = trouble === undefined ? undefined : errorFirstLine(trouble, 120)
   const checkStatus = async () => settle(signed, await lookUp(signed), trouble)

@@ -73,7 +73,8 @@ function afterOutcome(
   outcome: Outcome,
   claimed: string | undefined,
 ): StoredDeposit {
-  if (outcome.is === 'done') return { depositTx: outcome.hash, ...NO_DOUBT }
+  if (outcome.is === 'done' || (outcome.is === 'unsure' && outcome.onItsWay))
+    return { depositTx: outcome.hash, ...NO_DOUBT }
   if (outcome.is === 'unsure') return { depositTx: outcome.hash, depositUnconfirmed: true }
   // Another tab's claim is not ours to give back.
   if (depositTx !== claimed) return {}

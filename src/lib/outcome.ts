@@ -38,6 +38,11 @@ export interface Unsure<Later, Hash extends string = string> {
   readonly error: Error
   /** A node has it and it only waits for a block. */
   readonly pending: boolean
+  /**
+   * With `pending`, on networks where a block takes minutes. This is how a payment there should go, so screens end with
+   * "On its way" and without a warning; whoever keeps the payment asks `checkStatus` for its end.
+   */
+  readonly onItsWay?: true
   /** One more lookup; `undefined` while nobody knows. Never throws. */
   readonly checkStatus: () => Promise<Later | undefined>
 }

@@ -73,7 +73,7 @@ async function whenKnown(
 ): Promise<Known | undefined> {
   const checkStatus = first?.is === 'unsure' ? first.checkStatus : undefined
   for (let ending = first, looks = 0; !isLocked(); looks++) {
-    if (ending && ending.is !== 'unsure' && ending.is !== 'partial') return ending
+    if (ending && ending.is in NEWS) return ending as Known
     if (!checkStatus) break
     await pause(pendingPollDelayMs(looks))
     if (!isLocked()) ending = await checkStatus().catch(() => undefined)

@@ -78,6 +78,20 @@ async function review() {
   await press('Next')
 }
 
+test('where blocks are slow, it ends without a warning, and nobody has to wait', async () => {
+  const later = vi.fn<() => Promise<undefined>>()
+  const error = new Error('no block yet')
+  action.mockResolvedValue({ is: 'unsure', hash, error, pending: true, onItsWay: true, checkStatus: later })
+  await review()
+  await confirmReview('Send $50.00')
+  expect(title()).toBe('On its way')
+  expect(document.body.textContent).not.toContain('Don’t')
+  await pass(60_000)
+  expect(later).not.toHaveBeenCalled()
+  await press('Done')
+  expect(closed).toHaveBeenCalledOnce()
+})
+
 test('form, review, work and a good end, with the keyboard at each new title', async () => {
   render(<Send />)
   expect(button('Next').disabled).toBe(true)

@@ -29,6 +29,7 @@ export interface EndPage {
 /** Only `done` must be written. The others say by themselves what happened; a feature may name things better. */
 export interface EndPages<Plan, Result> {
   done: (result: Result, plan: Plan) => EndPage
+  onItsWay?: (plan: Plan) => Partial<EndPage>
   unsent?: (plan: Plan) => Partial<EndPage>
   reverted?: (plan: Plan) => Partial<EndPage>
   unsure?: (plan: Plan) => Partial<EndPage>
@@ -41,6 +42,7 @@ export interface EndPages<Plan, Result> {
 
 const phases: Record<Ending<unknown>['is'], MoonPhase> = {
   done: 'full',
+  onItsWay: 'crescent',
   unsure: 'half',
   partial: 'crescent',
   reverted: 'new',
@@ -63,8 +65,9 @@ export function EndView<Plan, Result>({
   const page = usePage(pages, now, flow.looking)
   // Of what never left there is nothing to look up.
   const hash = ending.is === 'unsent' ? undefined : ('hash' in ending && ending.hash) || now.hash
+  const isGood = ending.is === 'done' || ending.is === 'onItsWay'
   // After a good end nobody needs the steps; after any other they say where it stopped.
-  const job = ending.is !== 'done' && now.job && now.job.length > 1 ? now.job : undefined
+  const job = !isGood && now.job && now.job.length > 1 ? now.job : undefined
   const facts: FactList = {
     ...page.facts,
     [t('since')]: ending.is === 'unsure' && timeOf(ending.sinceMs),
@@ -79,7 +82,7 @@ export function EndView<Plan, Result>({
       <Facts pane facts={facts} />
       {page.children}
       <Footer>
-        {ending.is === 'done' && <BigButton onClick={onClose}>{common('act.done')}</BigButton>}
+        {isGood && <BigButton onClick={onClose}>{common('act.done')}</BigButton>}
         {ending.is === 'unsure' && flow.looking && (
           <BigButton variant="ghost" busy>
             {t('looking')}
@@ -94,7 +97,7 @@ export function EndView<Plan, Result>({
           </ConfirmButton>
         )}
         {page.others}
-        {ending.is !== 'done' && (
+        {!isGood && (
           <BigButton variant="plain" onClick={onClose}>
             {common('act.close')}
           </BigButton>
@@ -113,6 +116,8 @@ function usePage<Plan, Result>(
   switch (ending.is) {
     case 'done':
       return pages.done(ending.result, plan)
+    case 'onItsWay':
+      return { title: t('onItsWay'), text: t('slowBlocks'), ...pages.onItsWay?.(plan) }
     case 'unsent':
       return { title: t(ending.earlier ? 'unsentNow' : 'unsent'), text: ending.why, ...pages.unsent?.(plan) }
     case 'reverted':

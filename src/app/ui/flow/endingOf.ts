@@ -25,7 +25,8 @@ export function endingOf<Result>(answer: Result | Failure<Result>, trail: Trail)
     case 'reverted':
       return afterLanded(failed(answer.is, answer.error, 'hash' in answer ? answer.hash : undefined), trail)
     case 'unsure': {
-      const { hash, pending } = answer
+      const { hash, pending, onItsWay } = answer
+      if (onItsWay) return { is: 'onItsWay', hash }
       const checkStatus = async () => {
         const later = await answer.checkStatus()
         return later === undefined ? undefined : endingOf(later, trail)

@@ -1,4 +1,4 @@
-// The states of everything that a person confirms: form → quote → review → working → one of five endings.
+// The states of everything that a person confirms: form → quote → review → working → one of six endings.
 
 import type { Failure, OnProgress, StepProgress } from '#lib/outcome.ts'
 
@@ -32,6 +32,8 @@ interface News {
 
 export type Ending<Result> =
   | { is: 'done'; result: Result }
+  /** A node has it, and blocks take minutes there: nothing is wrong, and nobody needs to wait here. */
+  | { is: 'onItsWay'; hash: string }
   /** Surely not sent: the money is where it was. */
   | {
       is: 'unsent'

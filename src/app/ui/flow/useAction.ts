@@ -19,7 +19,7 @@ export interface Action<Result> {
   status: string | undefined
   job: readonly StepProgress[] | undefined
   ending: Ending<Result> | undefined
-  /** One or two sentences for every ending but "done". */
+  /** One or two sentences for every ending that isn't good. */
   problem: string | undefined
   /** After a partial ending: goes on with the step that failed. */
   resume: (() => void) | undefined
@@ -65,6 +65,7 @@ export function useAction<Result>({ onDone }: { onDone?: (result: Result) => voi
 function problemOf(ending: Ending<unknown>, t: ReturnType<typeof useStatusT>): string | undefined {
   switch (ending.is) {
     case 'done':
+    case 'onItsWay':
       return undefined
     case 'unsent':
       return ending.why
