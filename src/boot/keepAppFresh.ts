@@ -22,7 +22,7 @@ export function keepAppFresh(): void {
     // The first worker ever brings nothing new.
     if (!wasControlled || reloading) return
     reloading = true
-    void whenNothingIsLost().then(() => location.reload())
+    void reloadWhenIdle(() => location.reload())
   })
   workers.register('/sw.js').catch(() => undefined)
   workers.ready.then(watch, () => undefined)
@@ -42,18 +42,24 @@ async function forget(workers: ServiceWorkerContainer): Promise<void> {
 
 /**
  * A new version waits until the person has finished what they are doing, and until the wallet is closed: a page that
- * loads anew asks for the password. The files of the old version stay until then.
+ * loads anew asks for the password, and forgets what it just said went wrong. The files of the old version stay until
+ * then.
  */
-async function whenNothingIsLost(): Promise<void> {
-  for (;;) {
+export async function reloadWhenIdle(reload: () => void, wallet = useWalletStore): Promise<void> {
+  const isNeeded = () => {
+    const { booted, status, error } = wallet.getState()
+    return status === 'unlocked' || (booted && error !== null)
+  }
+  while (isModalOpen() || isNeeded()) {
     await whenNoModal()
-    if (useWalletStore.getState().status !== 'unlocked') return
+    if (!isNeeded()) continue
     await new Promise<void>((resolve) => {
-      const stop = useWalletStore.subscribe(({ status }) => {
-        if (status === 'unlocked') return
+      const stop = wallet.subscribe(() => {
+        if (isNeeded()) return
         stop()
         resolve()
       })
     })
   }
+  reload()
 }

@@ -15,6 +15,10 @@ export function createKvStore(database: string, name: string) {
     /** Nothing when the key is absent. What comes back was written by some version of this application: check it. */
     get: (key: string): Promise<unknown> => run('readonly', (store) => store.get(key)),
 
+    /** Every value whose key begins like this, in the order of their keys. */
+    all: (beginning: string): Promise<unknown[]> =>
+      run('readonly', (store) => store.getAll(IDBKeyRange.bound(beginning, `${beginning}\uffff`))),
+
     set: (key: string, value: unknown): Promise<IDBValidKey> =>
       run('readwrite', (store) => store.put(value, key)),
 
@@ -25,6 +29,13 @@ export function createKvStore(database: string, name: string) {
     del: (key: string): Promise<undefined> => run('readwrite', (store) => store.delete(key)),
 
     clear: (): Promise<undefined> => run('readwrite', (store) => store.clear()),
+
+    /** One record in the place of all others, in one transaction: where it fails, everything is as it was. */
+    replaceAll: (key: string, value: unknown): Promise<IDBValidKey> =>
+      run('readwrite', (store) => {
+        store.clear()
+        return store.put(value, key)
+      }),
 
     /**
      * Reads, changes and writes in one transaction, so no other tab can write in between.
@@ -85,13 +96,19 @@ function transactionsOn(databaseName: string, storeName: string) {
         transaction.oncomplete = () => finish()
         // A failed request aborts its transaction and leaves its own error there.
         transaction.onabort = () => reject(failureOf(transaction, 'IndexedDB transaction aborted'))
-        work(
-          transaction.objectStore(storeName),
-          (result) => {
-            finish = () => resolve(result)
-          },
-          reject,
-        )
+        try {
+          work(
+            transaction.objectStore(storeName),
+            (result) => {
+              finish = () => resolve(result)
+            },
+            reject,
+          )
+        } catch (error) {
+          // What was asked for before would otherwise be committed without the rest.
+          reject(error)
+          transaction.abort()
+        }
       })
     } finally {
       database.close()

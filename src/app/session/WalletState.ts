@@ -65,6 +65,11 @@ export interface WalletActions {
   exportVaultBlob: () => Promise<VaultBlob | null>
   /** Puts a vault from a backup file on this device. The user then unlocks it with the backup's password. */
   restoreVault: (vault: unknown) => Promise<void>
+  /**
+   * Told. Puts a vault from a backup file in the place of the wallet and everything it kept on this device, and opens it.
+   * The old wallet stays as it was when the new one can't be stored.
+   */
+  replaceVault: (vault: unknown, password: string) => Promise<void>
   revealMnemonic: (password: string, walletId?: string) => Promise<readonly string[]>
   /** Told. Removes the wallet and everything it kept on this device; rejects when something stayed. */
   wipe: () => Promise<void>

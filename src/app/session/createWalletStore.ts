@@ -16,7 +16,7 @@ import { withLock } from '#lib/withLock.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 import { createAutoLock } from './autoLock.ts'
-import { eraseDevice } from './eraseDevice.ts'
+import { eraseDevice, replaceOnDevice } from './eraseDevice.ts'
 import { countFailedUnlock, forgetFailedUnlocks } from './failedUnlocks.ts'
 import type * as keptUnlock from './keptUnlock.ts'
 import { type Lifecycle, openLifecycle } from './lifecycle.ts'
@@ -49,6 +49,8 @@ const FAREWELL_MS = 2000
 /** A worker that doesn't answer must not keep a wallet from being removed. */
 const WIPE_TIMEOUT_MS = 10_000
 
+const NO_VAULT = 'Not a ZELVAR vault backup'
+
 const LOCKED: KeyringState = { status: 'locked', accounts: [] }
 const NO_WALLET: KeyringState = { status: 'uninitialized', accounts: [] }
 
@@ -57,6 +59,10 @@ export function createWalletStore(parts: WalletParts) {
   const turns = createTurns()
   let otherTabs: Lifecycle | undefined
   let stopListening: (() => void) | undefined
+  const erasing = {
+    vaultIsGone: () => otherTabs?.post('wipe'),
+    forgetSettings: settings.getState().forget,
+  }
   const timeout = () => Math.max(1, settings.getState().autoLockMinutes) * 60_000
   const autoLock = createAutoLock({
     timeout,
@@ -142,7 +148,7 @@ export function createWalletStore(parts: WalletParts) {
 
     restoreVault: (vault) =>
       turns.take(async (isCurrent) => {
-        if (!isVault(vault)) throw new UserError('Not a ZELVAR vault backup')
+        if (!isVault(vault)) throw new UserError(NO_VAULT)
         await withLock(VAULT_LOCK, async () => {
           if (await storedVault()) throw new UserError('A wallet already exists on this device')
           await kvStore.add(VAULT, vault)
@@ -152,6 +158,25 @@ export function createWalletStore(parts: WalletParts) {
         const state = await keyring.init(vault)
         if (isCurrent()) show(state, { error: null })
       }),
+
+    replaceVault: async (vault, password) => {
+      if (!isVault(vault)) throw new UserError(NO_VAULT)
+      closeEverywhere()
+      return told(async (isCurrent) => {
+        await leaveWallet()
+        try {
+          await replaceOnDevice(vault, erasing)
+        } catch (cause) {
+          await loadSettings(true)
+          throw new UserError(sessionT('wallet.notReplaced'), { cause })
+        }
+        const closed = await keyring.init(vault)
+        if (!isCurrent()) return
+        show(closed, { error: null, failedUnlocks: 0 })
+        keepStorage()
+        await open(await keyring.unlock(password), password, isCurrent)
+      })
+    },
 
     refreshAccounts: () =>
       turns.take(async (isCurrent) => {
@@ -348,15 +373,17 @@ export function createWalletStore(parts: WalletParts) {
     return settings.getState().update({ activeAccountId: id, activeAccountIndex: index })
   }
 
-  /** Answers with a sentence about what could not be removed. */
-  async function erase(): Promise<string | undefined> {
+  /** Before the wallet on this device goes. */
+  async function leaveWallet(): Promise<void> {
     await hooks.wipe.run(FAREWELL_MS)
     await sayFarewell()
     await withTimeout(keyring.lock(), FAREWELL_MS)
-    const left = await eraseDevice({
-      vaultIsGone: () => otherTabs?.post('wipe'),
-      forgetSettings: settings.getState().forget,
-    })
+  }
+
+  /** Answers with a sentence about what could not be removed. */
+  async function erase(): Promise<string | undefined> {
+    await leaveWallet()
+    const left = await eraseDevice(erasing)
     if (left === 'vault') {
       show(LOCKED)
       return sessionT('wallet.vaultLeft')

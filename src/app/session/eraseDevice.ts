@@ -1,19 +1,31 @@
 import { appKeys } from '#config/storageKeys/app.ts'
-import { VAULT_LOCK } from '#keyring/core/vaultRecord.ts'
+import { VAULT_LOCK, type VaultBlob } from '#keyring/core/vaultRecord.ts'
 import { deleteKvDatabase, deleteOtherDatabases, kvStore } from '#lib/kvStore.ts'
 import { withLock } from '#lib/withLock.ts'
 
 const VAULT = appKeys.vault
 
+interface Tell {
+  vaultIsGone: () => void
+  /** Keeps other tabs from writing old settings back while `erase` runs. */
+  forgetSettings: (erase: () => Promise<unknown>) => Promise<void>
+}
+
+/** Puts `vault` in the place of everything that the app keeps on this device. Rejects when all of it is still there. */
+export async function replaceOnDevice(vault: VaultBlob, tell: Tell): Promise<void> {
+  await withLock(VAULT_LOCK, async () => {
+    await tell.forgetSettings(() => kvStore.replaceAll(VAULT, vault))
+    tell.vaultIsGone()
+    await deleteOtherDatabases()
+  })
+  eraseAllFlags()
+}
+
 /**
  * Deletes everything that the app keeps on this device, the vault first, and goes on where something fails. Answers with
  * the worst of what stayed.
  */
-export async function eraseDevice(tell: {
-  vaultIsGone: () => void
-  /** Keeps other tabs from writing old settings back while `erase` runs. */
-  forgetSettings: (erase: () => Promise<unknown>) => Promise<void>
-}): Promise<'vault' | 'records' | undefined> {
+export async function eraseDevice(tell: Tell): Promise<'vault' | 'records' | undefined> {
   // Under the lock of the vault, so that a wallet which another tab makes now is stored after all of this.
   const { vault, records } = await withLock(VAULT_LOCK, async () => {
     const vaultFirst = await works(() => kvStore.del(VAULT))
@@ -26,7 +38,7 @@ export async function eraseDevice(tell: {
     const others = await deleteOtherDatabases()
     return { vault: vaultFirst || records, records: records && others }
   })
-  const flags = [() => localStorage, () => sessionStorage].map(eraseFlags).every(Boolean)
+  const flags = eraseAllFlags()
   if (!vault) return 'vault'
   return records && flags ? undefined : 'records'
 }
@@ -39,6 +51,8 @@ async function works(work: () => Promise<unknown>): Promise<boolean> {
     return false
   }
 }
+
+const eraseAllFlags = (): boolean => [() => localStorage, () => sessionStorage].map(eraseFlags).every(Boolean)
 
 /** Keys of others on this origin stay. */
 function eraseFlags(open: () => Storage): boolean {

@@ -1,9 +1,12 @@
 import { cleanup, renderHook } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 
+import { pause } from '#lib/pause.ts'
+
 import { holdModal, isModalOpen, pollUnlessModal, whenNoModal } from './modalHolds.ts'
 import { cleanSendPrefill, useSendRequestStore } from './sendRequest.ts'
 import { isSheetBusy, useBusyClose } from './useBusyClose.ts'
+import { useModalHold } from './useModalHold.ts'
 
 afterEach(cleanup)
 
@@ -11,17 +14,34 @@ test('background work waits until the last hold ends, however often one is relea
   const first = holdModal()
   const second = holdModal()
   const ready = vi.fn<() => void>()
-  void whenNoModal().then(ready)
+  const waiting = whenNoModal().then(ready)
   first()
   first()
   await Promise.resolve()
   expect(ready).not.toHaveBeenCalled()
   expect(pollUnlessModal(9)()).toBe(false)
   second()
-  await whenNoModal()
+  await waiting
   expect(ready).toHaveBeenCalledOnce()
   expect(pollUnlessModal(9)()).toBe(9)
 })
+
+test('background work goes on waiting when one screen takes over from another', async () => {
+  const { rerender, unmount } = renderHook(({ step }) => useStepHold(step), { initialProps: { step: 1 } })
+  const ready = vi.fn<() => void>()
+  const waiting = whenNoModal().then(ready)
+  rerender({ step: 2 })
+  await pause(5)
+  expect(ready).not.toHaveBeenCalled()
+  unmount()
+  await waiting
+})
+
+/** Two holds of which one ends as the other begins. */
+function useStepHold(step: number): void {
+  useModalHold(step === 1)
+  useModalHold(step === 2)
+}
 
 test('a sheet at work holds the page and can’t be closed', () => {
   const close = vi.fn<() => void>()

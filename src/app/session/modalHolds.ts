@@ -1,5 +1,7 @@
 // Background work (polling, updates of the app, the mail loop) waits while a modal sheet holds the page.
 
+import { pause } from '#lib/pause.ts'
+
 let holds = 0
 let waiting: (() => void)[] = []
 
@@ -20,10 +22,15 @@ export function holdModal(): () => void {
 
 export const isModalOpen = (): boolean => holds > 0
 
-/** Completes at once when nothing holds the page, else when the last hold ends. */
-export function whenNoModal(): Promise<void> {
-  if (holds === 0) return Promise.resolve()
-  return new Promise((resolve) => waiting.push(resolve))
+/**
+ * Completes at once when nothing holds the page, else when the last hold ends. One that begins as the last one ends, as
+ * when a screen takes over from another, counts as the same.
+ */
+export async function whenNoModal(): Promise<void> {
+  while (holds > 0) {
+    await new Promise<void>((resolve) => waiting.push(resolve))
+    await pause(0)
+  }
 }
 
 /** A refetch interval for the query cache that rests while something holds the page. */

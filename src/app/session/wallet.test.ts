@@ -307,3 +307,29 @@ test('a vault file opens with its own password, and never replaces a wallet', as
   expect(maker.wallet().account?.evmAddress).toBe(address)
   maker.stop()
 })
+
+test('a vault file takes the place of the wallet and its records, or nothing changes', async () => {
+  const { wallet, settings, stop } = await openWallet()
+  const vault = await wallet().exportVaultBlob()
+  const first = wallet().account?.evmAddress
+  await wallet().wipe()
+  await wallet().startCreate()
+  await wallet().finishCreate('another long password')
+  const second = wallet().account?.evmAddress
+  await settings.getState().update({ autoLockMinutes: 7 })
+
+  const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError')
+  })
+  await expect(wallet().replaceVault(vault, PASSWORD)).rejects.toThrow('nothing was replaced')
+  full.mockRestore()
+  expect(wallet()).toMatchObject({ status: 'locked', error: expect.stringContaining('nothing was replaced') })
+  await wallet().unlock('another long password')
+  expect(wallet().account?.evmAddress).toBe(second)
+  expect(settings.getState().autoLockMinutes).toBe(7)
+
+  await wallet().replaceVault(vault, PASSWORD)
+  expect(wallet()).toMatchObject({ status: 'unlocked', account: { evmAddress: first }, error: null })
+  expect(settings.getState().autoLockMinutes).not.toBe(7)
+  stop()
+})

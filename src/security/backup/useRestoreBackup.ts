@@ -44,19 +44,8 @@ export function useRestoreBackup() {
         const address = await keyring.previewVault(chosen.vault, password)
         setBackup({ ...chosen, password, address })
       }),
-    replace: (opened: OpenedBackup) => void run(() => replaceWallet(opened)),
+    replace: (opened: OpenedBackup) =>
+      // The screen is gone with the old wallet, so a failure also stands in the session.
+      void run(() => useWalletStore.getState().replaceVault(opened.vault, opened.password)),
   }
-}
-
-/** Goes on when this screen is gone with the old wallet. */
-async function replaceWallet({ vault, password }: OpenedBackup): Promise<void> {
-  const { wipe, restoreVault, unlock } = useWalletStore.getState()
-  try {
-    await wipe()
-  } catch (error) {
-    // Records that stayed are no reason to leave the person without a wallet; the old wallet is one.
-    if (useWalletStore.getState().status !== 'uninitialized') throw error
-  }
-  await restoreVault(vault)
-  await unlock(password)
 }

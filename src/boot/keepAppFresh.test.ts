@@ -1,0 +1,93 @@
+import 'fake-indexeddb/auto'
+
+import { beforeEach, expect, test, vi } from 'vitest'
+
+import { openTestTab, type TestTab } from '#app/session/testing/testTab.ts'
+import { deleteKvDatabase } from '#lib/kvStore.ts'
+import { pause } from '#lib/pause.ts'
+
+import { reloadWhenIdle } from './keepAppFresh.ts'
+
+const PASSWORD = 'a long password'
+const STEP_MS = 5
+
+beforeEach(() => deleteKvDatabase())
+
+async function makeWallet({ wallet }: TestTab) {
+  await wallet().startCreate()
+  await wallet().finishCreate(PASSWORD)
+  return wallet().exportVaultBlob()
+}
+
+interface Work {
+  /** Gives the vault of a file that the work may need. */
+  before: (tab: TestTab) => Promise<unknown>
+  run: (tab: TestTab, vault: unknown) => Promise<unknown>
+  /** A page whose wallet is open stays. */
+  endsOpen: boolean
+}
+
+const works: Record<string, Work> = {
+  make: {
+    before: ({ wallet }) => wallet().startCreate(),
+    run: ({ wallet }) => wallet().finishCreate(PASSWORD),
+    endsOpen: true,
+  },
+  restore: {
+    before: async (tab) => {
+      const vault = await makeWallet(tab)
+      await tab.wallet().wipe()
+      return vault
+    },
+    run: ({ wallet }, vault) => wallet().restoreVault(vault),
+    endsOpen: false,
+  },
+  unlock: {
+    before: async (tab) => {
+      await makeWallet(tab)
+      await tab.wallet().lock()
+    },
+    run: ({ wallet }) => wallet().unlock(PASSWORD),
+    endsOpen: true,
+  },
+  replace: {
+    before: makeWallet,
+    run: ({ wallet }, vault) => wallet().replaceVault(vault, PASSWORD),
+    endsOpen: true,
+  },
+  remove: { before: makeWallet, run: ({ wallet }) => wallet().wipe(), endsOpen: false },
+}
+
+test.each(Object.entries(works))('an update at any moment cuts nothing off: %s', async (_name, work) => {
+  for (let afterMs = 0, ended = false; !ended; afterMs += STEP_MS) {
+    await deleteKvDatabase()
+    const tab = openTestTab()
+    await tab.wallet().boot()
+    const vault = await work.before(tab)
+    let isDone = false
+    const running = work.run(tab, vault).then(() => (isDone = true))
+    await pause(afterMs)
+    ended = isDone
+    const reloads: boolean[] = []
+    void reloadWhenIdle(() => reloads.push(isDone), tab.useWalletStore)
+    await running
+    await pause(5)
+    expect(reloads, `an update after ${afterMs} ms`).toEqual(work.endsOpen ? [] : [true])
+    tab.stop()
+  }
+})
+
+test('an update waits until a failure was read, but not where the wallet can’t be read at all', async () => {
+  const { useWalletStore, stop } = openTestTab()
+  const reload = vi.fn<() => void>()
+  useWalletStore.setState({ booted: true, error: 'Too many wrong passwords' })
+  const waiting = reloadWhenIdle(reload, useWalletStore)
+  await pause(5)
+  expect(reload).not.toHaveBeenCalled()
+  useWalletStore.getState().clearError()
+  await waiting
+  useWalletStore.setState({ booted: false, error: 'The database cannot be opened.' })
+  await reloadWhenIdle(reload, useWalletStore)
+  expect(reload).toHaveBeenCalledTimes(2)
+  stop()
+})
