@@ -5,7 +5,10 @@ import { readLocalList, writeLocalList } from '#lib/localList.ts'
 import { isNativeMirrorToken } from './core/nativeMirrors.ts'
 import type { PortfolioToken } from './core/portfolio.ts'
 
-/** A token that was bought or received through the wallet's own screens. */
+/**
+ * A token that was bought or received through the wallet's own screens. Its decimals may be a search's guess: whoever
+ * reads its balance asks the contract.
+ */
 export interface AcquiredToken extends PortfolioToken {
   /** In milliseconds since 1970. */
   addedAt: number

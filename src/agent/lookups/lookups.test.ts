@@ -16,7 +16,7 @@ import { createWorld } from '#world/world.ts'
 import { portfolioToolText } from './portfolio.ts'
 import { runAgentLookup } from './runAgentLookup.ts'
 
-const world = await createWorld({ with: ['intents', 'models', 'hyperliquid'], real: [] })
+const world = await createWorld({ with: ['intents', 'models', 'hyperliquid'], real: ['monad'] })
 fetchFrom(world)
 world.price('COMET', 0.002)
 afterAll(() => world.close())

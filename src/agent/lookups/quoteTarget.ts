@@ -39,5 +39,6 @@ async function deepestMarket(to: string): Promise<QuoteTarget | undefined> {
   if (!found) return undefined
   const note = ` (resolved to the deepest market: ${found.address} on ${found.chainName}, liquidity ${dollars(found.liquidityUsd)})`
   // A search result's decimals are a placeholder, which would scale some providers' output.
-  return { ...(await refreshTokenDecimals(found)), note }
+  const token = await refreshTokenDecimals(found)
+  return token && { ...token, note }
 }

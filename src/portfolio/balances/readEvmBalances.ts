@@ -2,9 +2,11 @@ import { decodeFunctionResult, encodeFunctionData, erc20Abi, getAddress, multica
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { askHedged } from '#lib/endpoints.ts'
 import { jsonRpc, JsonRpcError } from '#lib/http/jsonRpc.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 
 import type { BalanceReading } from './balanceReading.ts'
@@ -18,6 +20,9 @@ type Ask = (method: string, params: unknown) => Promise<Hex>
 /**
  * The coin first, if it is asked for, then the tokens in their order. Throws when the coin can't be read. A token whose
  * contract refuses or isn't there counts as zero; silence and nonsense leave its balance unknown.
+ *
+ * Tokens outside the bundled list come with the decimals that a search guessed or an explorer claimed, so their contracts
+ * are asked for those as well. A balance whose decimals can't be read is unknown.
  */
 export async function readEvmBalances<Token extends PortfolioToken>(
   chain: ChainDescriptor,
@@ -43,13 +48,24 @@ export async function readEvmBalances<Token extends PortfolioToken>(
   const args = [getAddress(owner)] as const
   const ofToken = encodeFunctionData({ abi: erc20Abi, functionName: 'balanceOf', args })
   const ofCoin = encodeFunctionData({ abi: multicall3Abi, functionName: 'getEthBalance', args })
-  const calls = others.map(({ address }) => balanceCall(address, ofToken))
+  const bundled = new Set(tokensForChain(chain.id).map(({ address }) => address.toLowerCase()))
+  const unsure = others.filter(({ address }) => !bundled.has(address.toLowerCase()))
+  const calls = [
+    ...others.map(({ address }) => viewCall(address, ofToken)),
+    ...unsure.map(({ address }) => viewCall(address, DECIMALS)),
+  ]
   const asksCoinToo = coin !== undefined && multicall3 !== undefined
-  if (asksCoinToo) calls.unshift(balanceCall(multicall3, ofCoin))
+  if (asksCoinToo) calls.unshift(viewCall(multicall3, ofCoin))
 
-  const raws = await readCalls(ask, multicall3, calls)
-  const coinRaw = asksCoinToo ? raws.shift() : undefined
-  const readings = others.map((token, index) => reading(token, raws[index] ?? null))
+  const answers = await readCalls(ask, multicall3, calls)
+  const coinRaw = asksCoinToo ? amountIn(answers.shift() ?? null) : undefined
+  const places = new Map(unsure.map((token, index) => [token, answers[others.length + index] ?? null]))
+  const readings = others.map((token, index) => {
+    const raw = amountIn(answers[index] ?? null)
+    const decimals = places.has(token) ? decimalsIn(places.get(token) ?? null, token) : token.decimals
+    if (decimals === token.decimals || raw === 0n) return reading(token, raw)
+    return decimals === null ? reading(token, null) : reading({ ...token, decimals }, raw)
+  })
   if (!coin) return readings
   return [reading(coin, coinRaw ?? BigInt(await ask('eth_getBalance', [owner, 'latest']))), ...readings]
 }
@@ -58,13 +74,15 @@ function reading<Token extends PortfolioToken>(token: Token, raw: bigint | null)
   return raw === null ? { token, raw, ui: null } : { token, raw, ui: displayNumber(raw, token.decimals) }
 }
 
+const DECIMALS = encodeFunctionData({ abi: erc20Abi, functionName: 'decimals' })
+
 interface Call {
   target: Hex
   allowFailure: boolean
   callData: Hex
 }
 
-function balanceCall(target: string, callData: Hex): Call {
+function viewCall(target: string, callData: Hex): Call {
   return { target: getAddress(target), allowFailure: true, callData }
 }
 
@@ -72,7 +90,7 @@ async function readCalls(
   ask: Ask,
   multicall3: string | undefined,
   calls: readonly Call[],
-): Promise<(bigint | null)[]> {
+): Promise<(Hex | null)[]> {
   if (!multicall3) return Promise.all(calls.map((call) => readAlone(ask, call)))
   const batches = Array.from({ length: Math.ceil(calls.length / MOST_IN_ONE_CALL) }, (_, index) =>
     calls.slice(index * MOST_IN_ONE_CALL, (index + 1) * MOST_IN_ONE_CALL),
@@ -80,11 +98,7 @@ async function readCalls(
   return (await Promise.all(batches.map((batch) => readTogether(ask, multicall3, batch)))).flat()
 }
 
-async function readTogether(
-  ask: Ask,
-  multicall3: string,
-  calls: readonly Call[],
-): Promise<(bigint | null)[]> {
+async function readTogether(ask: Ask, multicall3: string, calls: readonly Call[]): Promise<(Hex | null)[]> {
   const data = encodeFunctionData({ abi: multicall3Abi, functionName: 'aggregate3', args: [calls] })
   try {
     const answer = await ask('eth_call', [{ to: multicall3, data }, 'latest'])
@@ -94,7 +108,7 @@ async function readTogether(
     return await Promise.all(
       calls.map(async (call, index) => {
         const result = results[index]
-        return result?.success ? amountIn(result.returnData) : readAlone(ask, call)
+        return result?.success ? result.returnData : readAlone(ask, call)
       }),
     )
   } catch {
@@ -102,18 +116,25 @@ async function readTogether(
   }
 }
 
-async function readAlone(ask: Ask, { target, callData }: Call): Promise<bigint | null> {
+/** "0x" for a contract that refuses or isn't there, null when nobody knows. */
+async function readAlone(ask: Ask, { target, callData }: Call): Promise<Hex | null> {
   try {
-    return amountIn(await ask('eth_call', [{ to: target, data: callData }, 'latest']))
+    return await ask('eth_call', [{ to: target, data: callData }, 'latest'])
   } catch (error) {
-    return isRevert(error) ? 0n : null
+    return isRevert(error) ? '0x' : null
   }
 }
 
-/** An address without a contract answers with nothing. */
-function amountIn(answer: Hex): bigint | null {
+function amountIn(answer: Hex | null): bigint | null {
   if (answer === '0x') return 0n
-  return answer.length >= 66 ? BigInt(answer.slice(0, 66)) : null
+  return answer && answer.length >= 66 ? BigInt(answer.slice(0, 66)) : null
+}
+
+/** A contract may have no decimals to tell. */
+function decimalsIn(answer: Hex | null, { decimals }: PortfolioToken): number | null {
+  if (answer === '0x') return decimals
+  const told = Number(amountIn(answer) ?? NaN)
+  return isDecimals(told) ? told : null
 }
 
 function hexAnswer(answer: unknown): Hex {

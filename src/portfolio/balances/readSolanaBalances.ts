@@ -6,6 +6,7 @@ import { askInTurn } from '#lib/endpoints.ts'
 import { jsonRpc } from '#lib/http/jsonRpc.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
 import { isRecord } from '#lib/isRecord.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 
 import type { BalanceReading } from './balanceReading.ts'
@@ -42,25 +43,23 @@ export async function readSolanaBalances(
   const coin = tokens.find(({ address }) => address === 'native')
   const listed = new Map(tokens.filter((token) => token !== coin).map((token) => [token.address, token]))
 
-  const held = new Map<string, { token: PortfolioToken; raw: bigint; decimals: number }>()
+  const bundled = new Map(tokensForChain(chain.id).map((token) => [token.address, token.decimals]))
+  const held = new Map<string, { token: PortfolioToken; raw: bigint }>()
   for (const { mint, raw, decimals } of programs.flatMap(tokenAccounts)) {
     const known = held.get(mint)
-    const token = listed.get(mint) ?? {
-      chainId: chain.id,
-      address: mint,
-      symbol: placeholder(mint),
-      decimals,
-    }
-    held.set(mint, known ? { ...known, raw: known.raw + raw } : { token, raw, decimals })
+    const listing = listed.get(mint) ?? { chainId: chain.id, address: mint, symbol: placeholder(mint) }
+    // Any other record's decimals may be a search's guess, and amounts to send are made with them.
+    const token = { ...listing, decimals: bundled.get(mint) ?? decimals }
+    held.set(mint, { token, raw: raw + (known?.raw ?? 0n) })
   }
   const unread = programs.includes(undefined)
     ? [...listed.values()].filter(({ address }) => !held.has(address))
     : []
   const readings: BalanceReading[] = [
-    ...Array.from(held.values(), ({ token, raw, decimals }) => ({
+    ...Array.from(held.values(), ({ token, raw }) => ({
       token,
       raw,
-      ui: displayNumber(raw, decimals),
+      ui: displayNumber(raw, token.decimals),
     })),
     ...unread.map((token) => ({ token, raw: null, ui: null })),
   ]

@@ -1,21 +1,31 @@
-import { chainById } from '#core/chains/chains.ts'
+import { chainById, type ChainDescriptor } from '#core/chains/chains.ts'
+import { assetKey } from '#core/chains/nativeToken.ts'
 import { readEvmDecimals } from '#chains/evm/tokenReads.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { asNumber, asRecord } from '#lib/asValue.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 
 import { solanaReadRpc } from './readSolanaBalances.ts'
 
-/** The token with the decimals that its contract says, for amounts that are about to be traded. Never rejects. */
-export async function refreshTokenDecimals<Token extends PortfolioToken>(token: Token): Promise<Token> {
+/**
+ * The token with the decimals that its contract says, for amounts that are about to be traded. Nothing when no node
+ * answers: a guess would be wrong by a factor of billions. Never rejects.
+ */
+export async function refreshTokenDecimals<Token extends PortfolioToken>(
+  token: Token,
+): Promise<Token | undefined> {
   const chain = chainById(token.chainId)
-  if (!chain || token.address === 'native') return token
-  const decimals =
-    chain.kind === 'solana'
-      ? await readSplDecimals(chain.rpcs, token.address)
-      : await readEvmDecimals(chain, token.address)
-  return decimals === undefined || decimals === token.decimals ? token : { ...token, decimals }
+  if (!chain) return token
+  const bundled = tokensForChain(token.chainId).find((known) => keyOf(known) === keyOf(token))
+  const decimals = bundled?.decimals ?? (await readDecimals(chain, token.address))
+  return decimals === undefined ? undefined : { ...token, decimals }
 }
+
+const readDecimals = (chain: ChainDescriptor, address: string) =>
+  chain.kind === 'solana' ? readSplDecimals(chain.rpcs, address) : readEvmDecimals(chain, address)
+
+const keyOf = ({ chainId, address }: PortfolioToken) => assetKey(chainId, address)
 
 async function readSplDecimals(rpcs: readonly string[], mint: string): Promise<number | undefined> {
   try {

@@ -1,13 +1,16 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
+import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { majorTokenFeed } from '#portfolio/market/majorTokens.ts'
 import { defaultPrices } from '#portfolio/market/prices.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
 import { createWorld, type World } from '#world/world.ts'
 
 import { gatherPortfolio } from './loadPortfolio.ts'
+import type { Sources } from './sources.ts'
 
 const OWNER = { evmAddress: '0x71C7656EC7ab88b098defB751B7401B5f6d8976F', solanaAddress: '' }
 
@@ -19,6 +22,14 @@ beforeAll(async () => {
   await world.fund('base', OWNER.evmAddress, '1', 'WETH')
 })
 afterAll(() => world.close())
+
+const sourcesOver = (fetch: Fetch): Sources => ({
+  node: fetch,
+  market: fetch,
+  explorer: fetch,
+  prices: defaultPrices(fetch),
+  majors: majorTokenFeed(),
+})
 
 test.each<[string, { price: number; poolUsd?: number }, number | null]>([
   ['a small pool says nothing', { price: 3000, poolUsd: 499 }, null],
@@ -33,17 +44,10 @@ test.each<[string, { price: number; poolUsd?: number }, number | null]>([
     const lie = { priceUsd: String(price), liquidity: { usd: poolUsd } }
     return Response.json(pairs.map((pair) => (pair.baseToken.symbol === 'WETH' ? { ...pair, ...lie } : pair)))
   }
-  const sources = {
-    node: telling,
-    market: telling,
-    explorer: telling,
-    prices: defaultPrices(telling),
-    majors: majorTokenFeed(),
-  }
   const seen = new Set<number | null>()
   const worthOf = ({ rows }: Portfolio, chainId: string) =>
     rows.find(({ token }) => token.chainId === chainId && token.symbol === 'WETH')?.usd
-  const portfolio = await gatherPortfolio(OWNER, DEFAULT_SETTINGS, sources, {
+  const portfolio = await gatherPortfolio(OWNER, DEFAULT_SETTINGS, sourcesOver(telling), {
     only: ['monad', 'base'],
     onProgress: (early) => seen.add(worthOf(early, 'monad') ?? null),
   })
@@ -51,4 +55,23 @@ test.each<[string, { price: number; poolUsd?: number }, number | null]>([
   // Nor is it believed for a moment, while markets are still asked.
   expect([...seen].filter((usd) => usd !== null && usd !== worth)).toEqual([])
   expect(worthOf(portfolio, 'base')).toBeGreaterThan(1000)
+})
+
+test('a bought token whose decimals were guessed shows what is held, at once or as soon as a node tells', async () => {
+  await world.fund('monad', OWNER.evmAddress, '0.004', 'WBTC')
+  const address = tokenAddress('monad', 'WBTC')
+  const stored = new Map<string, string>()
+  vi.stubGlobal('localStorage', { getItem: stored.get.bind(stored), setItem: stored.set.bind(stored) })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  addAcquiredToken({ chainId: 'monad', address, symbol: 'WBTC', decimals: 18 })
+  const load = async (fetch: Fetch) => {
+    const portfolio = await gatherPortfolio(OWNER, DEFAULT_SETTINGS, sourcesOver(fetch), { only: ['monad'] })
+    const row = portfolio.rows.find(({ token }) => token.symbol === 'WBTC')
+    return { held: row && [row.ui, row.token.decimals], errors: portfolio.chainErrors.length }
+  }
+  // Nodes that know balances but refuse to tell decimals.
+  const half: Fetch = async (url, init) =>
+    String(init?.body).includes('313ce567') ? new Response('', { status: 503 }) : world.fetch(url, init)
+  expect(await load(half)).toEqual({ held: undefined, errors: 1 })
+  expect(await load(world.fetch)).toEqual({ held: [0.004, 8], errors: 0 })
 })

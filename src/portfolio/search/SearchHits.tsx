@@ -7,7 +7,6 @@ import { Row } from '#app/ui/Row.tsx'
 import { assetKey } from '#core/chains/nativeToken.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
-import { refreshTokenDecimals } from '#portfolio/balances/refreshTokenDecimals.ts'
 import { rememberNearToken } from '#portfolio/near/rememberedNearTokens.ts'
 
 import type { TokenSearchResult } from './core/tokenSearchResult.ts'
@@ -29,13 +28,12 @@ export function SearchHits({ results, account, added, onAdded, onLeave }: Search
   const common = useCommonT()
   const queries = useQueryClient()
   const { open } = usePanels()
-  const add = async (token: TokenSearchResult) => {
+  const add = (token: TokenSearchResult) => {
     if (token.chainId === 'near') {
       if (!rememberNearToken(account.nearAddress, token.address)) return
       void queries.invalidateQueries({ queryKey: ['external-balances'] })
     } else {
-      // A search often only guesses the decimals, and the stored ones decide what a balance is worth.
-      addAcquiredToken(await refreshTokenDecimals(token))
+      addAcquiredToken(token)
       void queries.invalidateQueries({ queryKey: ['portfolio'] })
     }
     onAdded(assetKey(token.chainId, token.address))
@@ -53,7 +51,7 @@ export function SearchHits({ results, account, added, onAdded, onLeave }: Search
           <div className="z-row-and-key" role="group" aria-label={`${token.symbol} ${token.chainName}`}>
             <Row {...row} />
             <div className="token-search__keys">
-              <Button intent="plain" disabled={isAdded || lacksAddress} onClick={() => void add(token)}>
+              <Button intent="plain" disabled={isAdded || lacksAddress} onClick={() => add(token)}>
                 {isAdded ? t('search.added') : common('act.add')}
               </Button>
               <Button intent="ghost" disabled={lacksAddress} onClick={() => buy(token)}>

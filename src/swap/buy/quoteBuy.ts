@@ -1,6 +1,7 @@
 import { Declined } from '#app/ui/flow/flow.ts'
 import { receiveAddressFor } from '#chains/receiveAddressFor.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { refreshTokenDecimals } from '#portfolio/balances/refreshTokenDecimals.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
 import { isSameChain } from '#swap/core/requestShape.ts'
@@ -39,8 +40,12 @@ export interface CurveOffer extends BuyOrder {
 export type BuyPlan = RoutedBuy | CurveOffer
 
 /** How a token can be had: over routes, on its launchpad's curve, or not at all. */
-export async function quoteBuy(order: BuyOrder, signal?: AbortSignal): Promise<BuyPlan | Declined> {
-  const { token, pay } = order
+export async function quoteBuy(wanted: BuyOrder, signal?: AbortSignal): Promise<BuyPlan | Declined> {
+  // A search often only guesses the decimals.
+  const token = await refreshTokenDecimals(wanted.token)
+  if (!token) return new Declined(unavailableMessage([wanted.token.chainName]))
+  const order = { ...wanted, token }
+  const { pay } = order
   const request = requestOf(order)
   if (!request.toAddress) {
     const kind = token.chainId === 'solana' ? 'Solana' : 'EVM'

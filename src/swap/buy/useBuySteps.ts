@@ -2,7 +2,6 @@ import { useRef, useState } from 'react'
 
 import { chainById } from '#core/chains/chains.ts'
 import { isSilent } from '#lib/http/serviceFetch.ts'
-import { refreshTokenDecimals } from '#portfolio/balances/refreshTokenDecimals.ts'
 import type { TokenScan } from '#portfolio/scan/core/tokenScan.ts'
 import { scanToken } from '#portfolio/scan/scanToken.ts'
 import {
@@ -84,10 +83,7 @@ export async function stepForAddress(
 async function stepForToken(found: TokenHit, skipScan: boolean): Promise<BuyStep> {
   const { chainId, address } = found
   if (chainId === 'near') return { at: 'near', tokenId: address }
-  if (skipScan || address === 'native') return { at: 'pay', token: await refreshTokenDecimals(found) }
-  const [token, scan] = await Promise.all([
-    refreshTokenDecimals(found),
-    scanToken(address, Date.now(), undefined, chainId).catch(() => null),
-  ])
-  return { at: 'scan', token, scan }
+  if (skipScan || address === 'native') return { at: 'pay', token: found }
+  const scan = await scanToken(address, Date.now(), undefined, chainId).catch(() => null)
+  return { at: 'scan', token: found, scan }
 }

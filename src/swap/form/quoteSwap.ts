@@ -22,6 +22,7 @@ export async function quoteSwap(
   const keyless = [pay, to].find(({ chainId }) => !receiveAddressFor(account, chainId))
   if (keyless) return new Declined(t('err.noAddress', { chain: chainLabel(keyless.chainId) }))
   const out = to.unchecked ? await refreshTokenDecimals(to) : to
+  if (!out) return new Declined(unavailableMessage([chainLabel(to.chainId)]))
   const request: RouteRequest = {
     ...routeBetween(
       { ...pay, owner: receiveAddressFor(account, pay.chainId) },

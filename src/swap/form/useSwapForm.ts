@@ -81,7 +81,7 @@ export function useSwapForm(
       choose({ from, to: token })
       if (!token.unchecked) return
       void refreshTokenDecimals(token).then((checked) => {
-        const corrected = (side: SwapToken) => (isSameToken(side, checked) ? checked : side)
+        const corrected = (side: SwapToken) => (checked && isSameToken(side, checked) ? checked : side)
         choose((now) => now && { from: corrected(now.from), to: corrected(now.to) })
       })
     },
