@@ -3,13 +3,13 @@ import { act, cleanup, fireEvent, render, renderHook } from '@testing-library/re
 import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-import { holdModal } from '#app/session/modalHolds.ts'
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { CHAINS } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { PullToRefresh } from './PullToRefresh.tsx'
+import { useOtherPortfolios } from './useOtherPortfolios.ts'
 import { portfolioQuery } from './usePortfolio.ts'
 import { usePortfolioRefresh } from './usePortfolioRefresh.ts'
 
@@ -33,14 +33,14 @@ const [anna, ben, cleo] = ['anna', 'ben', 'cleo'].map(
 ) as [WalletAccount, WalletAccount, WalletAccount]
 
 /** The home screen of `anna`, and what was fetched since it opened. */
-async function open(accounts: readonly WalletAccount[]) {
+async function open() {
   const client = new QueryClient()
   await client.fetchQuery(portfolioQuery(anna))
   const fetched: unknown[] = []
   client.getQueryCache().subscribe((event) => {
     if (event.type === 'updated' && event.action.type === 'fetch') fetched.push(event.query.queryKey.at(-1))
   })
-  const { result } = renderHook(() => usePortfolioRefresh(accounts, anna), { wrapper: withClient(client) })
+  const { result } = renderHook(() => usePortfolioRefresh(anna), { wrapper: withClient(client) })
   return { client, fetched, hook: result, refresh: () => act(() => result.current.refresh()) }
 }
 
@@ -57,7 +57,7 @@ test.each([
   ['a node of one’s own for 5', { monad: 'https://my.node' }, 5],
 ])('%s after a refresh', async (_, rpcOverrides, seconds) => {
   useSettingsStore.setState({ rpcOverrides })
-  const { hook, refresh, fetched } = await open([anna])
+  const { hook, refresh, fetched } = await open()
   expect(hook.current.cooling).toBe(false)
   expect(await refresh()).toBe(true)
   await pass(seconds - 1)
@@ -68,7 +68,7 @@ test.each([
 })
 
 test('a refresh that still runs is not joined by another', async () => {
-  const { client, hook, refresh } = await open([anna])
+  const { client, hook, refresh } = await open()
   let answer = (_: number): void => undefined
   const history = {
     queryKey: ['activity', 'anna'],
@@ -90,7 +90,7 @@ test('a refresh that still runs is not joined by another', async () => {
 
 test('a network that is switched on shows its money at once', async () => {
   vi.stubGlobal('fetch', async () => Response.json({ result: '0x7' }))
-  const { client } = await open([anna])
+  const { client } = await open()
   act(() =>
     useSettingsStore.setState({
       chainEnabled: { ...useSettingsStore.getState().chainEnabled, hedera: true },
@@ -102,14 +102,21 @@ test('a network that is switched on shows its money at once', async () => {
   expect(held?.map(({ token, raw }) => [token.symbol, raw])).toEqual([['HBAR', 7n]])
 })
 
-test('the other accounts are read by turns, but never under an open review', async () => {
-  const { fetched } = await open([anna, ben, cleo])
-  const release = holdModal()
-  await pass(60)
+test('the other accounts are read one after another while their list is open, and never otherwise', async () => {
+  const { client, fetched } = await open()
+  await pass(600)
   expect(fetched).toEqual([])
-  release()
-  await pass(60)
-  expect(fetched).toEqual(['ben', 'cleo'])
+  const accounts = [anna, ben, cleo]
+  const list = renderHook(() => useOtherPortfolios(accounts), { wrapper: withClient(client) })
+  const isRead = (account: WalletAccount) =>
+    client.getQueryData(portfolioQuery(account).queryKey) !== undefined
+  expect([isRead(ben), isRead(cleo)]).toEqual([false, false])
+  await pass(1)
+  expect([isRead(ben), isRead(cleo)]).toEqual([true, true])
+  list.unmount()
+  fetched.length = 0
+  await pass(600)
+  expect(fetched).toEqual([])
 })
 
 test.each([

@@ -1,12 +1,12 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useCallback, useEffect, useRef, useState } from 'react'
 
-import { isModalOpen } from '#app/session/modalHolds.ts'
 import { enabledNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
-import { portfolioQuery, portfolioQueryKey } from './usePortfolio.ts'
+import type { Portfolio } from './core/portfolio.ts'
+import { portfolioQueryKey } from './usePortfolio.ts'
 
 export interface PortfolioRefresh {
   /** False when it was refused: one is still running, or the last one is too young. */
@@ -16,18 +16,13 @@ export interface PortfolioRefresh {
   cooldownMs: number
 }
 
-const PORTFOLIO_PREFETCH_MS = 20_000
-
 /** Public nodes are spared; somebody's own may be asked more often. */
 function refreshCooldownMs(): number {
   return Object.keys(useSettingsStore.getState().rpcOverrides).length > 0 ? 5000 : 20_000
 }
 
-/** Reads everything of the shown account again when it is asked to, and the other accounts by turns. */
-export function usePortfolioRefresh(
-  accounts: readonly WalletAccount[],
-  account: WalletAccount | undefined,
-): PortfolioRefresh {
+/** Reads everything of the shown account again when it is asked to. */
+export function usePortfolioRefresh(account: WalletAccount | undefined): PortfolioRefresh {
   const queries = useQueryClient()
   const refreshedAt = useRef(0)
   const isRunning = useRef(false)
@@ -35,7 +30,6 @@ export function usePortfolioRefresh(
   const [cooling, setCooling] = useState(false)
   useEffect(() => () => clearTimeout(timer.current), [])
   useNewChoices(account)
-  usePrefetch(accounts, account)
 
   const refresh = useCallback(async () => {
     const cooldownMs = refreshCooldownMs()
@@ -45,11 +39,16 @@ export function usePortfolioRefresh(
     setCooling(true)
     clearTimeout(timer.current)
     timer.current = setTimeout(() => setCooling(false), cooldownMs)
+    // Whoever asks for it also expects what only an explorer knows of.
+    const queryKey = portfolioQueryKey(account)
+    queries.setQueryData<Portfolio>(queryKey, (known) => known && { ...known, searchedAt: {} }, {
+      updatedAt: queries.getQueryState(queryKey)?.dataUpdatedAt ?? 0,
+    })
     // Not waited for: an indexer may take seconds, and no sum depends on it.
     void queries.invalidateQueries({ queryKey: ['nfts'] })
     await Promise.allSettled(
-      [portfolioQueryKey(account), ['external-balances'], ['stock-holdings'], ['activity']].map((queryKey) =>
-        queries.refetchQueries({ queryKey }),
+      [queryKey, ['external-balances'], ['stock-holdings'], ['activity']].map((one) =>
+        queries.refetchQueries({ queryKey: one }),
       ),
     )
     isRunning.current = false
@@ -71,20 +70,4 @@ function useNewChoices(account: WalletAccount | undefined): void {
     read.current = choices
     void queries.refetchQueries({ queryKey: portfolioQueryKey(account) })
   }, [choices, account, queries])
-}
-
-/** So that switching to another account shows its money at once. */
-function usePrefetch(accounts: readonly WalletAccount[], account: WalletAccount | undefined): void {
-  const queries = useQueryClient()
-  const turn = useRef(0)
-  const shown = account?.id
-  useEffect(() => {
-    if (accounts.length < 2) return
-    const timer = setInterval(() => {
-      if (isModalOpen()) return
-      const next = accounts[turn.current++ % accounts.length]
-      if (next && next.id !== shown) void queries.prefetchQuery(portfolioQuery(next))
-    }, PORTFOLIO_PREFETCH_MS)
-    return () => clearInterval(timer)
-  }, [accounts, shown, queries])
 }

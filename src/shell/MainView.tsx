@@ -35,7 +35,7 @@ export function MainView() {
   const account = wallet.account ?? undefined
   const { data: portfolio } = usePortfolio(account)
   const external = useExternalView(account)
-  const { refresh, cooling } = usePortfolioRefresh(wallet.accounts, account)
+  const { refresh, cooling } = usePortfolioRefresh(account)
   const { data: holdings = [] } = useExternalBalances(account)
   const modes = SLOTS.unattendedModes ?? []
   const proposeFromAgent = useProposals(main.view, does, { account, portfolio, holdings, modes })

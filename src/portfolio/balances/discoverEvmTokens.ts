@@ -2,8 +2,8 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { explorers } from '#config/deployment/explorers.ts'
 import { holdings } from '#config/deployment/holdings.ts'
-import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
-import { fetchJson } from '#lib/http/fetchJson.ts'
+import { asNumber, asRecord, asText } from '#lib/asValue.ts'
+import { fetchJson, HttpError } from '#lib/http/fetchJson.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
 import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
 import { withoutNativeMirrors } from '#portfolio/core/nativeMirrors.ts'
@@ -26,7 +26,10 @@ const TRANSFERS_READ = 200
 const ETHERSCAN_ONLY_CHAIN_IDS: ReadonlySet<number> = new Set([10])
 const ROUTESCAN_CHAIN_IDS: ReadonlySet<number> = new Set([43114])
 
-/** Which tokens explorers have seen at the address. A help only: whatever fails gives an empty list. */
+/**
+ * Which tokens explorers have seen at the address. Rejects when the explorer refuses or doesn't answer, which is not the
+ * same as having seen none.
+ */
 export async function discoverEvmTokens(
   { id, chainId, explorer }: ChainDescriptor,
   address: string,
@@ -58,7 +61,7 @@ export async function discoverBlockscoutTokens(
 ): Promise<DiscoveredToken[]> {
   if (!address || !isBlockscoutExplorer(explorer)) return []
   const answer = await ask(`${explorer.replace(/\/$/, '')}/api/v2/addresses/${address}/token-balances`, http)
-  return asList(Array.isArray(answer) ? answer : asRecord(answer)['items']).flatMap((item) => {
+  return listIn(Array.isArray(answer) ? answer : asRecord(answer)['items']).flatMap((item) => {
     const { token, value } = asRecord(item)
     const { type, address: plain, address_hash: hash, symbol, decimals } = asRecord(token)
     if (!asText(type).includes('ERC-20')) return []
@@ -75,7 +78,7 @@ export async function discoverRoutescanTokens(
   if (!address) return []
   const path = `/v2/network/mainnet/evm/${chainId}/address/${address}/erc20-holdings`
   const answer = await ask(explorers.routescan + path, http)
-  return asList(asRecord(answer)['items']).flatMap((item) => {
+  return listIn(asRecord(answer)['items']).flatMap((item) => {
     const { tokenAddress, tokenSymbol, tokenDecimals, tokenQuantity } = asRecord(item)
     return held(id, { address: tokenAddress, symbol: tokenSymbol, decimals: tokenDecimals }, tokenQuantity)
   })
@@ -93,9 +96,11 @@ export async function discoverEtherscanTokens(
   const query =
     `chainid=${chainId}&module=account&action=tokentx&address=${address}` +
     `&page=1&offset=${TRANSFERS_READ}&sort=desc&apikey=${encodeURIComponent(key)}`
-  const answer = await ask(`${holdings.etherscan}/v2/api?${query}`, http)
+  const { result } = asRecord(await ask(`${holdings.etherscan}/v2/api?${query}`, http))
+  // A network that the key's plan doesn't cover has no explorer, however often it is asked.
+  if (/(not |un)supported/i.test(asText(result))) return []
   const tokens = new Map<string, DiscoveredToken>()
-  for (const transfer of asList(asRecord(answer)['result'])) {
+  for (const transfer of listIn(result)) {
     const { contractAddress, tokenSymbol, tokenDecimal } = asRecord(transfer)
     const token = named(id, { address: contractAddress, symbol: tokenSymbol, decimals: tokenDecimal })
     if (token && !tokens.has(token.address.toLowerCase())) tokens.set(token.address.toLowerCase(), token)
@@ -106,9 +111,17 @@ export async function discoverEtherscanTokens(
 async function ask(url: string, http: Fetch = serviceFetch.explorer): Promise<unknown> {
   try {
     return await fetchJson(url, { fetch: http, timeoutMs: TIMEOUT_MS })
-  } catch {
-    return undefined
+  } catch (error) {
+    // Nothing has ever happened at this address.
+    if (error instanceof HttpError && error.status === 404) return { items: [], result: [] }
+    throw error
   }
+}
+
+/** A refusal comes with status 200 and a text where the list would be. */
+function listIn(value: unknown): readonly unknown[] {
+  if (Array.isArray(value)) return value
+  throw new TypeError('The explorer gave no list.')
 }
 
 interface Named {

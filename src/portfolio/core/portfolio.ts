@@ -44,5 +44,9 @@ export interface Portfolio {
   chainErrors: readonly { chainId: string; error: string }[]
   /** Present while a load is under way: the networks that haven't answered yet. Their rows are those of the last load. */
   pendingChains?: readonly string[]
+  /** When explorers last told which unlisted tokens are there, by network. */
+  searchedAt?: Readonly<Record<string, number>>
+  /** Networks whose explorer was asked for unlisted tokens and refused: there may be more than the rows show. */
+  unsearched?: readonly string[]
   fetchedAt: number
 }

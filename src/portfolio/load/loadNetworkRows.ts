@@ -16,12 +16,16 @@ export interface NetworkLoad {
   rows: () => readonly PortfolioRow[]
   /** Why the network, or a part of what is on it, couldn't be read. */
   error?: string
+  /** How the search for unlisted tokens ended, if there was one. `'lost'`: an explorer found some that no node could read. */
+  search?: 'done' | 'refused' | 'lost'
 }
 
 export interface NetworkQuestion {
   privacyMode: boolean
   etherscanApiKey: string
   majors: Promise<MajorTokens>
+  /** Also looks for tokens that are neither listed nor known from the last load. */
+  search: boolean
   /** What the last load gave for this network: it stands in for what can't be read now. */
   lastRows: readonly PortfolioRow[]
   lastReadAt: number
@@ -34,7 +38,7 @@ export interface NetworkQuestion {
 export async function loadNetworkRows(
   chain: ChainDescriptor,
   { evmAddress, solanaAddress }: Pick<WalletAccount, 'evmAddress' | 'solanaAddress'>,
-  { privacyMode, etherscanApiKey, majors, lastRows, lastReadAt, sources, onRead }: NetworkQuestion,
+  { privacyMode, etherscanApiKey, majors, search, lastRows, lastReadAt, sources, onRead }: NetworkQuestion,
 ): Promise<NetworkLoad> {
   const owner = chain.kind === 'solana' ? solanaAddress : evmAddress
   if (!owner) return { rows: () => [] }
@@ -55,9 +59,12 @@ export async function loadNetworkRows(
   }
 
   // Browsers open few connections to one place, and balances go first.
-  const discovering = pause(0).then(() =>
-    chain.kind === 'evm' ? discoverEvmTokens(chain, owner, { etherscanApiKey }, sources.explorer) : [],
-  )
+  const searching =
+    search && chain.kind === 'evm'
+      ? pause(0)
+          .then(() => discoverEvmTokens(chain, owner, { etherscanApiKey }, sources.explorer))
+          .catch(() => undefined)
+      : undefined
   /** The large coins have a feed of their own. */
   const askOthers = (some: readonly Held[]) =>
     askMarkets(
@@ -75,12 +82,14 @@ export async function loadNetworkRows(
   onRead({ rows: draw('asking'), ...rest })
   const askingMore = askOthers(held)
   const isRead = new Set(tokens.map(keyOf))
-  const found = (await discovering).filter((token) => !isRead.has(keyOf(token)))
-  add(await readDiscovered(chain, owner, found, sources))
+  const found = (await searching)?.filter((token) => !isRead.has(keyOf(token)))
+  const foundHeld = found && (await readDiscovered(chain, owner, found, sources))
+  add(foundHeld ?? [])
   await Promise.all([asking, askingMore, askOthers(held), majors])
   const unpriced = tokensIn(held).filter(({ symbol }) => !facts.majors.has(symbol.toUpperCase()))
   await askMarkets(chain, unpriced, facts, sources)
-  return { rows: draw('asked'), ...rest }
+  const end = foundHeld ? 'done' : found ? 'lost' : 'refused'
+  return { rows: draw('asked'), ...rest, ...(searching && { search: end }) }
 }
 
 /** Nothing is worth nothing at any price. */

@@ -21,6 +21,8 @@ export interface LoadOptions {
 export type Owner = Pick<WalletAccount, 'evmAddress' | 'solanaAddress'>
 
 const MAJORS_MS = 8000
+/** Explorers allow few questions, and a balance is read without them. */
+const SEARCH_EVERY_MS = 10 * 60_000
 const PROGRESS_EVERY_MS = 250
 /** An empty first picture would say that there is no money, so the networks get this long to say more. */
 const EMPTY_MS = 2500
@@ -41,6 +43,8 @@ export async function gatherPortfolio(
   const majors: Promise<MajorTokens> = privacyMode
     ? Promise.resolve(new Map())
     : withTimeout(sources.majors(sources.market), MAJORS_MS, new Map())
+  // Whoever opens the page anew may have been paid meanwhile.
+  const searchedSince = Math.max(Date.now() - SEARCH_EVERY_MS, performance.timeOrigin)
   const lastRows = (id: string) => previous?.rows.filter(({ chainId }) => chainId === id) ?? []
   const loads = new Map<string, NetworkLoad>(networks.map(({ id }) => [id, { rows: () => lastRows(id) }]))
   const pending = new Set(loads.keys())
@@ -50,7 +54,8 @@ export async function gatherPortfolio(
     const picture = portfolioOf(loads, previous?.settlementUsd ?? NO_PRICES)
     const isWorthIt = picture.rows.some(({ raw }) => raw > 0n) || Date.now() - startedAt >= EMPTY_MS
     if (!previous && !isWorthIt) return
-    onProgress?.({ ...picture, pendingChains: [...pending], fetchedAt: previous?.fetchedAt ?? startedAt })
+    const { fetchedAt = startedAt, searchedAt = {}, unsearched = [] } = previous ?? {}
+    onProgress?.({ ...picture, pendingChains: [...pending], fetchedAt, searchedAt, unsearched })
   }
   const telling = onProgress && setInterval(tell, PROGRESS_EVERY_MS)
   try {
@@ -64,6 +69,7 @@ export async function gatherPortfolio(
           privacyMode,
           etherscanApiKey,
           majors,
+          search: (previous?.searchedAt?.[chain.id] ?? 0) < searchedSince,
           lastRows: lastRows(chain.id),
           lastReadAt: previous?.fetchedAt ?? 0,
           sources,
@@ -75,7 +81,16 @@ export async function gatherPortfolio(
   } finally {
     clearInterval(telling)
   }
-  return { ...portfolioOf(loads, homePrices(await majors)), fetchedAt: Date.now() }
+  const fetchedAt = Date.now()
+  const withSearch = (end: NetworkLoad['search']) =>
+    [...loads.keys()].filter((id) => loads.get(id)?.search === end)
+  const searched = withSearch('done').map((id) => [id, fetchedAt] as const)
+  return {
+    ...portfolioOf(loads, homePrices(await majors)),
+    fetchedAt,
+    searchedAt: { ...previous?.searchedAt, ...Object.fromEntries(searched) },
+    unsearched: withSearch('refused'),
+  }
 }
 
 type HomePrices = Portfolio['settlementUsd']

@@ -7,7 +7,7 @@ import { readSolanaBalances } from '#portfolio/balances/readSolanaBalances.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 
 import type { Sources } from './sources.ts'
-import { distinct, keyOf, tokenLists } from './tokenLists.ts'
+import { distinct, keyOf } from './tokenLists.ts'
 
 /** A balance, and since when it is an old one. */
 export interface Held {
@@ -35,14 +35,9 @@ export async function readHoldings(
   last: LastLoad,
   sources: Sources,
 ): Promise<{ held: Held[]; error?: string }> {
-  const { acquired } = tokenLists(chain.id)
-  // Nobody is told of an empty balance that can't be read again, but what was just bought may be one of these.
-  const mayBeHeld = (token: PortfolioToken) => !last.rows.has('native') || acquired.has(keyOf(token))
   try {
     const readings = await readBalances(chain, owner, tokens, sources)
-    const isMissed = readings.some(
-      ({ token, raw }) => raw === null && mayBeHeld(token) && !last.rows.has(keyOf(token)),
-    )
+    const isMissed = readings.some(({ raw }) => raw === null) && !last.rows.has('native')
     return {
       held: readings.flatMap((reading) => currentOrLast(reading, last)),
       ...(isMissed && { error: `Some balances on ${chain.name} can’t be read` }),
@@ -58,20 +53,16 @@ export async function readHoldings(
 function currentOrLast({ token, raw, ui }: BalanceReading, last: LastLoad): Held[] {
   if (raw !== null) return [{ token, raw, ui }]
   const row = last.rows.get(keyOf(token))
-  if (!row) return []
-  const { decimals } = row.token
-  return [
-    { token: { ...token, decimals }, raw: row.raw, ui: row.ui, staleSince: row.staleSince ?? last.readAt },
-  ]
+  return row ? [{ token, raw: row.raw, ui: row.ui, staleSince: row.staleSince ?? last.readAt }] : []
 }
 
-/** The holdings that only an explorer knows of. */
+/** The holdings that only an explorer knows of. Undefined when none of their balances could be read. */
 export async function readDiscovered(
   chain: ChainDescriptor,
   owner: string,
   found: readonly DiscoveredToken[],
   sources: Sources,
-): Promise<Held[]> {
+): Promise<Held[] | undefined> {
   const tokens = distinct(found)
   const weighed = tokens.filter(({ raw }) => raw !== undefined).slice(0, MOST_DISCOVERED)
   const unweighed = tokens.filter(({ raw }) => raw === undefined).slice(0, MOST_DISCOVERED)
@@ -79,8 +70,10 @@ export async function readDiscovered(
     unweighed.length > 0
       ? await readBalances(chain, owner, unweighed, sources).catch((): BalanceReading[] => [])
       : []
+  const read = readings.flatMap(({ token, raw, ui }) => (raw === null ? [] : { token, raw, ui }))
+  if (unweighed.length > 0 && read.length === 0) return undefined
   return [
-    ...readings.flatMap(({ token, raw, ui }) => (raw === null ? [] : { token, raw, ui })),
+    ...read,
     ...weighed.map(({ raw: text = '0', ...token }) => {
       const raw = BigInt(text)
       return { token, raw, ui: displayNumber(raw, token.decimals) }

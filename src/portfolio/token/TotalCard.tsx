@@ -21,6 +21,7 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import type { PortfolioQuery } from '#portfolio/usePortfolio.ts'
 
 import { useTokenT } from './texts.ts'
+import { UnsearchedNotice } from './UnsearchedNotice.tsx'
 import { useGapsText } from './useGapsText.ts'
 
 const PERIODS = (['24h', '7d', '30d'] as const).map((id) => ({ id, text: id }))
@@ -92,6 +93,7 @@ export function TotalCard({
       {portfolio && (staleSince === undefined || missing.length > 0) && (
         <Gaps portfolio={portfolio} unread={external.unread} />
       )}
+      <UnsearchedNotice portfolio={portfolio} />
       {unpriced.length > 0 && <p className="z-note">{t('list.unpriced')}</p>}
       {children}
     </Pane>

@@ -15,6 +15,7 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { useRun } from '#app/ui/useRun.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { shortAddress4 } from '#lib/format/address.ts'
+import { useOtherPortfolios } from '#portfolio/useOtherPortfolios.ts'
 
 import { AccountBadge } from './AccountBadge.tsx'
 import { accountGroups, type AccountGroup } from './accountGroups.ts'
@@ -54,6 +55,7 @@ function AccountList({
 }) {
   const t = useAccountsT()
   const accounts = useWalletStore((wallet) => wallet.accounts)
+  useOtherPortfolios(accounts)
   return (
     <>
       <PanelBar title={t('accounts.title')} onClose={onClose} />

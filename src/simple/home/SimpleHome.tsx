@@ -14,6 +14,7 @@ import type { HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
 import { homeFacts, type HomeFacts } from '#portfolio/core/homeFacts.ts'
 import { useNfts } from '#portfolio/nfts/useNfts.ts'
 import type { StockHolding } from '#portfolio/stocks/loadStockHoldings.ts'
+import { UnsearchedNotice } from '#portfolio/token/UnsearchedNotice.tsx'
 import { useWatchForMoney } from '#portfolio/useWatchForMoney.ts'
 import type { TabProps } from '#simple/sheets/sheet.ts'
 import { useSimpleT } from '#simple/texts.ts'
@@ -85,6 +86,7 @@ export function SimpleHome({
           <PendingStrip account={bridge.account} portfolio={portfolio} hidden={amounts.hidden} />
         </PanelErrorBoundary>
         <NotCounted {...facts} />
+        <UnsearchedNotice portfolio={portfolio} />
         <NoticeStack>
           {bridge.cards('simpleNotices', amounts.hidden)}
           {held && notes}
