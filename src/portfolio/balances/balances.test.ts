@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { chainById, type ChainDescriptor } from '#core/chains/chains.ts'
 import { MULTICALL3 } from '#core/chains/multicall3.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
 import { FAULTS, type Fault } from '#world/faults.ts'
 import { createWorld, type World } from '#world/world.ts'
 
@@ -74,11 +75,32 @@ test('a token that uses up the gas of all others empties none of them', async ()
   const word = (value: bigint) => toHex(value, { size: 32 })
   const node = answering((body) => {
     if (!body.includes(AGGREGATE)) return word(7n)
-    const result = [1n, 2n, 0n, 0n, 0n].map((value) => ({ success: value > 0n, returnData: word(value) }))
+    const result = [1n, 2n, 0n, 0n, 0n, 0n, 0n].map((value) => ({
+      success: value > 0n,
+      returnData: word(value),
+    }))
     return encodeFunctionResult({ abi: multicall3Abi, functionName: 'aggregate3', result })
   })
   const readings = await readEvmBalances(chain('base'), OWNER, BASE_TOKENS, node)
   expect(readings.map(({ raw }) => raw)).toEqual([1n, 2n, 7n, 7n, 7n])
+})
+
+test('a token that nobody vouches for has the decimals of its contract, not those of whoever listed it', async () => {
+  const wbtc = { chainId: 'monad', address: tokenAddress('monad', 'WBTC'), symbol: 'WBTC' }
+  // A search's guess, an explorer's lie and the truth.
+  const listed = [18, 0, 8].map((decimals) => ({ ...wbtc, decimals }))
+  await world.fund('monad', OWNER, '0.25', 'WBTC')
+  const read = async ({ multicall3, ...monad } = chain('monad')) => {
+    const network = { ...monad, ...(multicall3 && { multicall3 }) }
+    const readings = await readEvmBalances(network, OWNER, listed, world.fetch)
+    return readings.map(({ token, ui }) => [token.decimals, ui])
+  }
+  const { multicall3: _, ...alone } = chain('monad')
+  const right = [8, 0.25]
+  expect([await read(), await read(alone)]).toEqual([
+    [right, right, right],
+    [right, right, right],
+  ])
 })
 
 test('without its coin a network counts as unread', async () => {

@@ -7,7 +7,7 @@ import { readSolanaBalances } from '#portfolio/balances/readSolanaBalances.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 
 import type { Sources } from './sources.ts'
-import { distinct, keyOf } from './tokenLists.ts'
+import { distinct, keyOf, tokenLists } from './tokenLists.ts'
 
 /** A balance, and since when it is an old one. */
 export interface Held {
@@ -35,9 +35,14 @@ export async function readHoldings(
   last: LastLoad,
   sources: Sources,
 ): Promise<{ held: Held[]; error?: string }> {
+  const { acquired } = tokenLists(chain.id)
+  // Nobody is told of an empty balance that can't be read again, but what was just bought may be one of these.
+  const mayBeHeld = (token: PortfolioToken) => !last.rows.has('native') || acquired.has(keyOf(token))
   try {
     const readings = await readBalances(chain, owner, tokens, sources)
-    const isMissed = readings.some(({ raw }) => raw === null) && !last.rows.has('native')
+    const isMissed = readings.some(
+      ({ token, raw }) => raw === null && mayBeHeld(token) && !last.rows.has(keyOf(token)),
+    )
     return {
       held: readings.flatMap((reading) => currentOrLast(reading, last)),
       ...(isMissed && { error: `Some balances on ${chain.name} can’t be read` }),
@@ -53,7 +58,11 @@ export async function readHoldings(
 function currentOrLast({ token, raw, ui }: BalanceReading, last: LastLoad): Held[] {
   if (raw !== null) return [{ token, raw, ui }]
   const row = last.rows.get(keyOf(token))
-  return row ? [{ token, raw: row.raw, ui: row.ui, staleSince: row.staleSince ?? last.readAt }] : []
+  if (!row) return []
+  const { decimals } = row.token
+  return [
+    { token: { ...token, decimals }, raw: row.raw, ui: row.ui, staleSince: row.staleSince ?? last.readAt },
+  ]
 }
 
 /** The holdings that only an explorer knows of. Undefined when none of their balances could be read. */
