@@ -2,6 +2,8 @@ import { encodePqRotate, PQ_ROLE_ROOT } from '#core/pq/pqAccount.ts'
 import { UserError } from '#lib/UserError.ts'
 import { PQ_ROTATE_CALL_GAS } from '#pq/core/pqGas.ts'
 
+import type { PqDraftOf } from './examinePqOperation.ts'
+import type { PqOwner } from './loadPqAccount.ts'
 import { type PqOutcome, type PqRequest, sendPqOperation } from './sendPqOperation.ts'
 import { pqAccountT as t } from './texts.ts'
 
@@ -9,12 +11,14 @@ import { pqAccountT as t } from './texts.ts'
  * Puts the phrase's next everyday key in place of the present one. The account itself says which key it has, so a rotation
  * that lands unseen locks nobody out. Never throws.
  */
-export function rotatePqHotKey(request: PqRequest): Promise<PqOutcome> {
-  const { account, keyring } = request
-  return sendPqOperation(request, async ({ deployed, hotIndex, net }) => {
+export const rotatePqHotKey = (request: PqRequest): Promise<PqOutcome> =>
+  sendPqOperation(request, draftPqRotation(request))
+
+export function draftPqRotation({ account, keyring }: PqOwner): PqDraftOf {
+  return async ({ deployed, hotIndex, net }) => {
     if (!deployed) throw new UserError(t('notUsedYet'))
     const { nextHot } = await keyring.pqAccountInfo(account.id, hotIndex, net)
     const callData = encodePqRotate(nextHot, hotIndex + 1)
     return { role: PQ_ROLE_ROOT, callData, callGas: PQ_ROTATE_CALL_GAS, value: 0n }
-  })
+  }
 }

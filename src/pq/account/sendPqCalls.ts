@@ -3,19 +3,29 @@ import { UserError } from '#lib/UserError.ts'
 import { pqHotKeyExhausted } from '#pq/core/pqGas.ts'
 
 import { estimatePqCallGas } from './estimatePqCallGas.ts'
+import type { PqDraftOf } from './examinePqOperation.ts'
 import { type PqOutcome, type PqRequest, sendPqOperation } from './sendPqOperation.ts'
 import { pqAccountT as t } from './texts.ts'
+
+/** What was measured for a swap's quote. Nothing is signed that would take more. */
+interface Pin {
+  readonly maxFee: bigint
+  readonly callGas: bigint
+}
 
 export interface PqCallsRequest extends PqRequest {
   /** They run as one batch: all or none. */
   readonly calls: readonly PqCall[]
-  /** What was quoted. Nothing is signed that would take more. */
-  readonly pin?: { readonly maxFee: bigint; readonly callGas: bigint } | undefined
+  readonly pin?: Pin | undefined
 }
 
 /** Runs calls from the post-quantum account, which is created on the way if it is new. Never throws. */
 export function sendPqCalls({ calls, pin, ...request }: PqCallsRequest): Promise<PqOutcome> {
-  return sendPqOperation(request, async (state) => {
+  return sendPqOperation(request, draftPqCalls(calls, pin))
+}
+
+export function draftPqCalls(calls: readonly PqCall[], pin?: Pin): PqDraftOf {
+  return async (state) => {
     if (calls.length === 0) throw new UserError(t('nothing'))
     if (pqHotKeyExhausted(state)) throw new UserError(t('keySpent'))
     const callGas = await estimatePqCallGas(state, calls)
@@ -28,5 +38,5 @@ export function sendPqCalls({ calls, pin, ...request }: PqCallsRequest): Promise
       maxFee: pin?.maxFee,
       recheck: () => estimatePqCallGas(state, calls),
     }
-  })
+  }
 }

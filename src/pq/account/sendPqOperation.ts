@@ -1,11 +1,8 @@
 import { encodeFunctionData, keccak256 } from 'viem'
-import { getBalance, getBlock, getCode } from 'viem/actions'
 
 import { noticeLock } from '#app/session/noticeLock.ts'
 import { activeChain } from '#chains/activeChain.ts'
-import { evmClient } from '#chains/evm/evmClient.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
-import { networkFees } from '#chains/evm/networkFees.ts'
 import { fillGapsBelow } from '#chains/evm/nextNonce.ts'
 import { forgetTries, refusedTries } from '#chains/evm/refusedTries.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
@@ -19,15 +16,15 @@ import {
 } from '#core/chains/evm/userOperation.ts'
 import { pqAccountInitCode } from '#core/pq/pqAccount.ts'
 import { PQ_NETWORKS, type PqNetwork } from '#core/pq/pqNetworks.ts'
-import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type OnProgress, type Outcome, type Settled, report, unsent, withFate } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
-import { PQ_GAS, PQ_VERIFICATION_GAS, pqPayerFrontNeed, pqPrefund } from '#pq/core/pqGas.ts'
+import { PQ_GAS, PQ_VERIFICATION_GAS, pqOperationGas } from '#pq/core/pqGas.ts'
 
-import { type PqAccountState, type PqOwner, loadPqAccount } from './loadPqAccount.ts'
+import { examinePqOperation, openPqAccount, type PqDraft, type PqDraftOf } from './examinePqOperation.ts'
+import type { PqAccountState, PqOwner } from './loadPqAccount.ts'
 import {
   type Landed,
   type PqFate,
@@ -42,23 +39,11 @@ export interface PqRequest extends PqOwner {
   readonly net?: PqNetwork | undefined
   /** What the person confirmed: it is run once, however often it is sent. */
   readonly intent?: object | undefined
+  /** The highest fee that the review named, in the network's own coin. Nothing is signed that could take more. */
+  readonly mostFee?: bigint | undefined
   /** How long the transaction is waited for before the operation counts as unsure; two minutes by default. */
   readonly timeoutMs?: number
   readonly onProgress?: OnProgress | undefined
-}
-
-/** What one operation does, and what it may cost. */
-export interface PqDraft {
-  /** Which key signs. */
-  readonly role: number
-  readonly callData: Hex
-  readonly callGas: bigint
-  /** The network's own coin that the calls move. */
-  readonly value: bigint
-  /** The fee of a quote: more than this is not paid. */
-  readonly maxFee?: bigint | undefined
-  /** Looks once more whether it will succeed, since signing takes a while. */
-  readonly recheck?: (() => Promise<unknown>) | undefined
 }
 
 export interface PqLanded {
@@ -76,10 +61,7 @@ const OPERATION_TTL_S = 600
  * The pipeline of the post-quantum accounts: one of their keys signs an operation, and the main account submits it. Only
  * the entry point's record of the operation says how it ended, whatever became of the transaction. Never throws.
  */
-export function sendPqOperation(
-  request: PqRequest,
-  draftOf: (state: PqAccountState) => Promise<PqDraft>,
-): Promise<PqOutcome> {
+export function sendPqOperation(request: PqRequest, draftOf: PqDraftOf): Promise<PqOutcome> {
   const { account, intent, net = 'monad' } = request
   return payOnce(intent, () =>
     withLock(`zelvar-pq:${net}:${account.id}`, () => run({ ...request, net }, draftOf)),
@@ -88,30 +70,27 @@ export function sendPqOperation(
 
 type Running = PqRequest & { readonly net: PqNetwork }
 
-async function run(
-  request: Running,
-  draftOf: (state: PqAccountState) => Promise<PqDraft>,
-): Promise<PqOutcome> {
+async function run(request: Running, draftOf: PqDraftOf): Promise<PqOutcome> {
   const { account, keyring, net, timeoutMs, onProgress } = request
   const chain = activeChain(net)
   let signed: Awaited<ReturnType<typeof sign>>
   try {
     report(onProgress, { step: 'preparing' })
-    const state = await loadPqAccount(request, net)
-    if (!state.contractsLive) throw new UserError(t('notLive', { network: chain.name }))
+    const state = await openPqAccount(request, net)
     await settleEarlier(state, account.evmAddress as Hex)
     signed = await sign(request, state, await draftOf(state))
   } catch (error) {
     return unsent(error)
   }
-  const { operation, call } = signed
+  const { operation, call, maxGas } = signed
   const submit = () =>
     sendCall({
       chain,
       account,
       keyring,
       call,
-      gas: { marginPercent: Number(PQ_GAS[net].headroomPercent) - 100 },
+      // Some networks charge the whole limit, and what the entry point pays back is no more than this.
+      gas: { marginPercent: Number(PQ_GAS[net].headroomPercent) - 100, max: maxGas },
       errorAbi: ENTRY_POINT_ABI,
       wouldRevert: () => t('notAccepted'),
       ...(timeoutMs !== undefined && { timeoutMs }),
@@ -134,36 +113,14 @@ async function run(
 
 /** Throws only while no operation has left the device. */
 async function sign(request: Running, state: PqAccountState, draft: PqDraft) {
-  const { account, keyring, net, onProgress } = request
+  const { account, keyring, net, mostFee, onProgress } = request
   const { role, callData, callGas, recheck } = draft
-  const chain = activeChain(net)
-  const client = evmClient(chain)
-  const [block, fees, payerBalance, payerCode, keys] = await Promise.all([
-    getBlock(client),
-    networkFees(client),
-    getBalance(client, { address: account.evmAddress as Hex }),
-    net === 'ethereum' ? getCode(client, { address: account.evmAddress as Hex }) : undefined,
+  const payer = account.evmAddress as Hex
+  const [{ block, maxFee, priorityFee }, keys] = await Promise.all([
+    examinePqOperation(payer, state, draft, mostFee),
     keyring.pqAccountInfo(account.id, 0, net),
   ])
-  if (fees.type === 'legacy') throw new Error(`${chain.name} gave no fees for this kind of transaction.`)
   const nonce = await readPqNonce({ net, sender: state.address }, block.number)
-  const { maxFeePerGas: ceiling, maxPriorityFeePerGas: priorityCeiling, maxCallGas } = PQ_NETWORKS[net]
-  if (draft.maxFee !== undefined && fees.maxFeePerGas > draft.maxFee) throw new UserError(t('feeRose'))
-  const maxFee = draft.maxFee ?? fees.maxFeePerGas
-  if (maxFee > ceiling) throw new UserError(t('feeTooHigh', { network: chain.name }))
-  if (callGas > maxCallGas) throw new UserError(t('tooMuchGas'))
-  const { symbol, decimals } = chain.gasToken
-  const prefund = pqPrefund(callGas, maxFee, net)
-  if (state.balance + state.deposit < prefund + draft.value)
-    throw new UserError(t('leaveRoom', { amount: amountText(prefund, decimals), symbol }))
-  const payerNeed = pqPayerFrontNeed(net, maxFee, callGas)
-  if (payerBalance < payerNeed)
-    throw new UserError(
-      t('payerShort', { amount: amountText(payerNeed, decimals), symbol, network: chain.name }),
-    )
-  if (payerCode !== undefined && payerCode !== '0x') throw new UserError(t('payerDelegated'))
-
-  const priorityFee = least(fees.maxPriorityFeePerGas, priorityCeiling, maxFee)
   const op: PackedUserOp = {
     sender: state.address,
     nonce: String(nonce),
@@ -196,10 +153,14 @@ async function sign(request: Running, state: PqAccountState, draft: PqDraft) {
   const data = encodeFunctionData({
     abi: ENTRY_POINT_ABI,
     functionName: 'handleOps',
-    args: [[packed], account.evmAddress as Hex],
+    args: [[packed], payer],
   })
   const offered = { type: 'eip1559', maxFeePerGas: maxFee, maxPriorityFeePerGas: priorityFee } as const
-  return { operation, call: { to: ENTRY_POINT_V07, data, ...offered } as const }
+  return {
+    operation,
+    call: { to: ENTRY_POINT_V07, data, ...offered } as const,
+    maxGas: pqOperationGas(callGas, net),
+  }
 }
 
 /**
@@ -282,5 +243,3 @@ function endingOf(
   if (success) return { is: 'done', hash, costWei }
   return { is: 'reverted', hash, costWei, error: withFate(new UserError(t('reverted')), 'reverted') }
 }
-
-const least = (...values: readonly bigint[]) => values.reduce((a, b) => (a < b ? a : b))

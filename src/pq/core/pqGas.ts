@@ -46,15 +46,43 @@ export function pqCallGas(estimate: bigint, payments: number, net: PqNetwork): b
   return CALL_GAS_BASE + (work * 13n) / 10n + BigInt(payments) * PQ_GAS[net].newAccount
 }
 
+/** All the gas that one operation can be charged for. */
+export const pqOperationGas = (callGas: bigint, net: PqNetwork): bigint =>
+  PQ_VERIFICATION_GAS + callGas + PQ_GAS[net].preVerification
+
 /** The most that one operation can take from the account. */
-export function pqPrefund(callGas: bigint, maxFee: bigint, net: PqNetwork): bigint {
-  return (PQ_VERIFICATION_GAS + callGas + PQ_GAS[net].preVerification) * maxFee
-}
+export const pqPrefund = (callGas: bigint, maxFee: bigint, net: PqNetwork): bigint =>
+  pqOperationGas(callGas, net) * maxFee
 
 /** What the main account has to hold. It gets most of it back. */
 export function pqPayerFrontNeed(net: PqNetwork, maxFee: bigint, callGas = USUAL_CALL_GAS): bigint {
   const { firstSend, headroomPercent } = PQ_GAS[net]
   return ((firstSend + callGas) * headroomPercent * maxFee) / 100n
+}
+
+/** What a review says about the fee of an operation. */
+export interface PqFee {
+  readonly about: bigint
+  /** A promise: nothing is signed that could take more. */
+  readonly most: bigint
+}
+
+/** `maxFee` is the network's price now. It may move a little while somebody reads. */
+export function pqFeeOf({
+  net,
+  deployed,
+  callGas,
+  maxFee,
+}: {
+  readonly net: PqNetwork
+  readonly deployed: boolean
+  readonly callGas: bigint
+  readonly maxFee: bigint
+}): PqFee {
+  return {
+    about: estimatePqSendCost(deployed, maxFee, net).estimate,
+    most: withMargin(pqPrefund(callGas, maxFee, net)),
+  }
 }
 
 export interface PqSendCost {

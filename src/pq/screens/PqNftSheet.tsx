@@ -15,13 +15,15 @@ import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
+import type { PqCall } from '#core/pq/pqAccount.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import type { NftItem } from '#portfolio/nfts/core/nftItem.ts'
 import { nftTiles } from '#portfolio/nfts/nftTiles.ts'
 import { type PqNft, pqNftTransferCall, readPqNftHolding } from '#pq/account/pqNfts.ts'
-import { sendPqCalls } from '#pq/account/sendPqCalls.ts'
+import { draftPqCalls, sendPqCalls } from '#pq/account/sendPqCalls.ts'
+import type { PqFee } from '#pq/core/pqGas.ts'
 import { useSendT } from '#send/texts.ts'
 
 import { feeFacts } from './feeFacts.tsx'
@@ -42,6 +44,8 @@ interface Gift {
   readonly nft: ChosenNft
   readonly count: bigint
   readonly to: string
+  readonly call: PqCall
+  readonly fee: PqFee
 }
 
 /** Sends an NFT of the account: one from the list, or one that the person names. */
@@ -63,12 +67,10 @@ export function PqNftSheet({ view, state, blocked, understood, setUnderstood, on
       if (!nft) throw new Error('This form is not complete')
       const { standard, balance } = await readPqNftHolding(state.address, nft.contract, nft.tokenId, net)
       if (standard !== nft.standard || balance < wanted) return new Declined(t('nft.notHeld'))
-      return { nft, count: wanted, to: to.trim() }
+      const call = pqNftTransferCall(nft, state.address, to, wanted)
+      return { nft, count: wanted, to: to.trim(), call, fee: await view.quote(draftPqCalls([call])) }
     },
-    send: (gift, request) => {
-      const call = pqNftTransferCall(gift.nft, state.address, gift.to, gift.count)
-      return sendPqCalls({ ...request, calls: [call] })
-    },
+    send: ({ call }, request) => sendPqCalls({ ...request, calls: [call] }),
   })
   return (
     <ActionSheet
@@ -121,8 +123,10 @@ export function PqNftSheet({ view, state, blocked, understood, setUnderstood, on
           note: `${shortAddress(gift.nft.contract)} · #${gift.nft.tokenId}`,
         },
         party: party(gift.to),
-        children: <PqReviewNotes view={view} understood={understood} setUnderstood={setUnderstood} />,
-        facts: feeFacts(view),
+        children: (
+          <PqReviewNotes view={view} fee={gift.fee} understood={understood} setUnderstood={setUnderstood} />
+        ),
+        facts: feeFacts(view, gift.fee),
         missing: understood ? undefined : t('missingUnderstand'),
         button: t('nft.button', gift.nft),
         doing: t('signing'),

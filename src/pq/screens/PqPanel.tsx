@@ -84,5 +84,7 @@ function whyNoPayment({ state, fees, payerRaw, chain }: PqAccountView): string |
   if (state && pqHotKeyExhausted(state)) return pqT('keySpent')
   if (fees && payerRaw !== undefined && payerRaw < fees.payer)
     return pqT('payerLow', { amount: coinSum(fees.payer, chain), network: chain.name })
+  if (state && fees && state.balance + state.deposit < fees.limit)
+    return pqT('noFeeCoin', { amount: coinSum(fees.limit, chain) })
   return undefined
 }

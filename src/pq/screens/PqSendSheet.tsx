@@ -7,9 +7,9 @@ import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { useCoinAmount } from '#app/ui/useCoinAmount.ts'
 import type { PqCall } from '#core/pq/pqAccount.ts'
-import { estimatePqCallGas } from '#pq/account/estimatePqCallGas.ts'
 import { pqTransferCall } from '#pq/account/pqTransferCall.ts'
-import { sendPqCalls } from '#pq/account/sendPqCalls.ts'
+import { draftPqCalls, sendPqCalls } from '#pq/account/sendPqCalls.ts'
+import type { PqFee } from '#pq/core/pqGas.ts'
 import { SourceChoice } from '#send/amount/SourceChoice.tsx'
 import { useSendT } from '#send/texts.ts'
 
@@ -26,6 +26,7 @@ import { usePqFlow } from './usePqFlow.ts'
 
 interface Payment extends PqPayment {
   readonly call: PqCall
+  readonly fee: PqFee
 }
 
 /** Pays one coin of the account to an address on its network. */
@@ -53,8 +54,7 @@ export function PqSendSheet({
   const flow = usePqFlow<Payment>(view, {
     plan: async () => {
       const call = pqTransferCall(token.address, to, raw)
-      await estimatePqCallGas(state, [call])
-      return { token, to: to.trim(), raw, call }
+      return { token, to: to.trim(), raw, call, fee: await view.quote(draftPqCalls([call])) }
     },
     send: ({ call }, request) => sendPqCalls({ ...request, calls: [call] }),
   })
@@ -91,8 +91,15 @@ export function PqSendSheet({
       }}
       review={(payment) => ({
         ...reviewOf(payment),
-        children: <PqReviewNotes view={view} understood={understood} setUnderstood={setUnderstood} />,
-        facts: feeFacts(view),
+        children: (
+          <PqReviewNotes
+            view={view}
+            fee={payment.fee}
+            understood={understood}
+            setUnderstood={setUnderstood}
+          />
+        ),
+        facts: feeFacts(view, payment.fee),
       })}
       done={(_, payment) => ({ title: arrived(payment) })}
       receiptUrl={(hash) => `${chain.explorer}/tx/${hash}`}

@@ -2,18 +2,18 @@ import { useState } from 'react'
 
 import { useCommonT } from '#app/i18n/common.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
-import { Money } from '#app/ui/Money.tsx'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { executePqSwapPlan, PQ_SWAP_QUOTE_TTL_MS, planPqSwap, type PqSwapPlan } from '#pq/swap/planPqSwap.ts'
 import { keyring } from '#keyring/client/keyring.ts'
+import { type PqFee, pqPrefund } from '#pq/core/pqGas.ts'
 import { gotAbout } from '#swap/review/quoteSummary.tsx'
 
+import { feeFacts } from './feeFacts.tsx'
 import { PqReviewNotes } from './PqReviewNotes.tsx'
 import { PqSwapSides } from './PqSwapSides.tsx'
 import { pqSwapReview } from './pqSwapReview.tsx'
 import type { PqTaskProps } from './PqTask.ts'
-import { coinSum } from './sums.ts'
 import { usePqT } from './texts.ts'
 import { useChosenToken } from './useChosenToken.ts'
 import { usePqAmount } from './usePqAmount.ts'
@@ -22,6 +22,7 @@ import { usePqFlow } from './usePqFlow.ts'
 interface Swap extends PqSwapPlan {
   readonly from: PortfolioToken
   readonly to: PortfolioToken
+  readonly fee: PqFee
 }
 
 /** Swaps one coin of the account for another, inside the account. */
@@ -54,7 +55,9 @@ export function PqSwapSheet({
         amountRaw: raw,
         slippageBps,
       }
-      return { ...(await planPqSwap({ account, keyring }, request, signal)), from, to }
+      const plan = await planPqSwap({ account, keyring }, request, signal)
+      const most = pqPrefund(plan.pin.callGas, plan.pin.maxFee, 'monad')
+      return { ...plan, from, to, fee: { about: plan.gasEstimate, most } }
     },
     goodUntilMs: ({ atMs }) => atMs + PQ_SWAP_QUOTE_TTL_MS,
     send: executePqSwapPlan,
@@ -92,8 +95,10 @@ export function PqSwapSheet({
       review={(swap) =>
         pqSwapReview(tradeOf(swap, state.address), portfolio, {
           understood,
-          notes: <PqReviewNotes view={view} understood={understood} setUnderstood={setUnderstood} />,
-          facts: { [t('feeAbout')]: <Money>{coinSum(swap.gasEstimate, chain)}</Money> },
+          notes: (
+            <PqReviewNotes view={view} fee={swap.fee} understood={understood} setUnderstood={setUnderstood} />
+          ),
+          facts: feeFacts(view, swap.fee),
         })
       }
       done={(_, { quote, to }) => ({ title: t('swap.done', to), facts: gotAbout(quote, to) })}

@@ -1,6 +1,8 @@
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
-import { rotatePqHotKey } from '#pq/account/rotatePqHotKey.ts'
-import { withdrawPqGasDeposit } from '#pq/account/withdrawPqGasDeposit.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import { draftPqRotation, rotatePqHotKey } from '#pq/account/rotatePqHotKey.ts'
+import { draftPqWithdrawal, withdrawPqGasDeposit } from '#pq/account/withdrawPqGasDeposit.ts'
+import type { PqFee } from '#pq/core/pqGas.ts'
 
 import { feeFacts } from './feeFacts.tsx'
 import { PqReviewNotes } from './PqReviewNotes.tsx'
@@ -9,7 +11,7 @@ import { usePqT } from './texts.ts'
 import { usePqFlow } from './usePqFlow.ts'
 
 /** What keeps the account in order, and moves no money out of it. */
-const UPKEEP = { replace: rotatePqHotKey, deposit: withdrawPqGasDeposit } as const
+const SEND = { replace: rotatePqHotKey, deposit: withdrawPqGasDeposit } as const
 
 /** Replaces the everyday key, or takes back what the entry point keeps for fees. */
 export function PqUpkeepSheet({
@@ -18,24 +20,27 @@ export function PqUpkeepSheet({
   understood,
   setUnderstood,
   onClose,
-}: PqTaskProps & { what: keyof typeof UPKEEP }) {
+}: PqTaskProps & { what: keyof typeof SEND }) {
   const t = usePqT()
-  const { chain } = view
-  const flow = usePqFlow<{ what: keyof typeof UPKEEP }>(view, {
+  const { chain, account } = view
+  const draft = what === 'replace' ? draftPqRotation({ account, keyring }) : draftPqWithdrawal
+  const flow = usePqFlow<{ fee: PqFee }>(view, {
     atOnce: true,
-    plan: async () => ({ what }),
-    send: (_, request) => UPKEEP[what](request),
+    plan: async () => ({ fee: await view.quote(draft) }),
+    send: (_, request) => SEND[what](request),
   })
   return (
     <ActionSheet
       flow={flow}
       onClose={onClose}
       form={{ title: t(`${what}.title`), button: t(`${what}.button`) }}
-      review={() => ({
+      review={({ fee }) => ({
         title: t(`${what}.title`),
         text: t(`${what}.text`),
-        children: <PqReviewNotes view={view} understood={understood} setUnderstood={setUnderstood} />,
-        facts: feeFacts(view),
+        children: (
+          <PqReviewNotes view={view} fee={fee} understood={understood} setUnderstood={setUnderstood} />
+        ),
+        facts: feeFacts(view, fee),
         missing: understood ? undefined : t('missingUnderstand'),
         button: t(`${what}.button`),
         doing: t('signing'),

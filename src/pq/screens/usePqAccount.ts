@@ -7,6 +7,7 @@ import type { PqNetwork } from '#core/pq/pqNetworks.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
+import { type PqDraftOf, quotePqOperation } from '#pq/account/examinePqOperation.ts'
 import { loadPqAccount } from '#pq/account/loadPqAccount.ts'
 import { readPqFees } from '#pq/account/readPqFees.ts'
 
@@ -58,6 +59,12 @@ export function usePqAccount(account: WalletAccount, net: PqNetwork) {
     tokens: tokens.data ?? [],
     isTokenAddress: isHexAddress,
     readToken: (token: string) => readPqToken(net, data?.address ?? '0x', token),
+    /** The fee of an operation, for its review. Rejects when it couldn't be sent now. */
+    quote: async (draftOf: PqDraftOf) => {
+      // What the form calls available follows the same price.
+      void queries.invalidateQueries({ queryKey: ['pq-fees', net, account.id] })
+      return quotePqOperation({ account, keyring, net }, draftOf)
+    },
     /** After something was sent. */
     refresh: () => {
       for (const family of ['pq-account', 'pq-payer', 'pq-tokens', 'pq-nfts'])

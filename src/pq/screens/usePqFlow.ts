@@ -2,6 +2,7 @@ import type { FlowWork } from '#app/ui/flow/useFlow.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { Done, OnProgress } from '#lib/outcome.ts'
 import type { PqOutcome, PqRequest } from '#pq/account/sendPqOperation.ts'
+import type { PqFee } from '#pq/core/pqGas.ts'
 
 import type { PqAccountView } from './usePqAccount.ts'
 import { useRereadingFlow } from './useRereadingFlow.ts'
@@ -10,14 +11,14 @@ interface PqWork<Plan> extends Pick<FlowWork<Plan, Done>, 'plan' | 'goodUntilMs'
   send: (plan: Plan, request: PqRequest) => Promise<PqOutcome>
 }
 
-/** A flow for an operation of the account. */
-export function usePqFlow<Plan extends object>(
+/** A flow for an operation of the account, which costs at most what its review says. */
+export function usePqFlow<Plan extends { readonly fee: PqFee }>(
   { account, net, refresh }: PqAccountView,
   { send, ...work }: PqWork<Plan>,
 ) {
   return useRereadingFlow<Plan>(refresh, {
     ...work,
     act: (plan: Plan, onProgress: OnProgress) =>
-      send(plan, { account, keyring, net, intent: plan, onProgress }),
+      send(plan, { account, keyring, net, mostFee: plan.fee.most, intent: plan, onProgress }),
   })
 }
