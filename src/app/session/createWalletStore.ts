@@ -219,13 +219,13 @@ export function createWalletStore(parts: WalletParts) {
         const { accounts: before, account: selected, activeIndex } = get()
         const gone = before.find((account) => account.id === id)
         if (gone) await resealKovraDeviceKey(gone, before, keyring).catch(() => undefined)
-        // While the account's key still opens its list of threads. The only account is refused below, and keeps its mail.
-        if (gone && before.length > 1) await deleteMailOf(id, keyring).catch(() => undefined)
+        const deleteMail = gone && (await mailOf(id, keyring))
         await change(
           isCurrent,
           () => keyring.removeAccount(id),
           (accounts) => selectAccount(accounts, selected?.id, activeIndex).account,
         )
+        await deleteMail?.()
         if (gone) await hooks.accountRemoved.run(FAREWELL_MS, gone)
       }),
 
@@ -456,7 +456,10 @@ function isVault(value: unknown): value is VaultBlob {
 
 const sentenceOf = (error: unknown): string => (error instanceof Error ? error.message : String(error))
 
-async function deleteMailOf(accountId: string, keyring: KeyringCalls): Promise<void> {
+/** Answers with what deletes it. To be asked while the account's key still opens its list of threads. */
+async function mailOf(accountId: string, keyring: KeyringCalls): Promise<() => Promise<void>> {
   const { createAccountStores } = await import('#app/storage/accountStores.ts')
-  await createAccountStores(keyring).deleteAccountStores(accountId)
+  const stores = createAccountStores(keyring)
+  const threads = await stores.loadMailThreads(accountId).catch(() => [])
+  return () => stores.deleteAccountStores(accountId, threads)
 }

@@ -142,7 +142,7 @@ describe('the selected account', () => {
   })
 })
 
-test('a removed account takes its messages along; the only one, which stays, keeps them', async () => {
+test('a removed account takes its messages along; one that stays keeps them', async () => {
   const { wallet, keyring, stop } = await openWallet()
   await wallet().addWallet(PHRASE)
   const ids = wallet().accounts.map(({ id }) => id)
@@ -151,6 +151,13 @@ test('a removed account takes its messages along; the only one, which stays, kee
     await stores.saveMailThread(id, { sessionId: '0xab', lastMessageAt: 1 })
     await stores.mergeMailMessages(id, '0xab', [{ id: 'a', timestamp: 1 }])
   }
+  const noRemoval = vi
+    .spyOn(Keyring.prototype, 'removeAccount')
+    .mockRejectedValue(new Error('The device is full'))
+  await expect(wallet().removeAccount(ids[0] ?? '')).rejects.toThrow('full')
+  expect(await stores.loadMailThreads(ids[0] ?? '')).toHaveLength(1)
+  noRemoval.mockRestore()
+
   await Promise.allSettled(ids.map((id) => wallet().removeAccount(id)))
   const kept = await Promise.all(ids.map((id) => kvStore.get(`${appKeys.accountStore}${id}:m-ab`)))
   expect(kept).toEqual([undefined, expect.any(String)])

@@ -77,7 +77,7 @@ test('a removed account leaves nothing behind, and the others keep theirs', asyn
     await stores.mergeMailMessages(account, SESSION, [{ id: 'a', timestamp: 1 }])
     await stores.saveStealthScanState(account, (state) => ({ ...state, cursor: 5 }))
   }
-  await stores.deleteAccountStores('hd:w1:0')
+  await stores.deleteAccountStores('hd:w1:0', await stores.loadMailThreads('hd:w1:0'))
   const left = async (account: string) => [
     await stores.loadMailThreads(account),
     await stores.loadMailMessages(account, SESSION),

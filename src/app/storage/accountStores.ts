@@ -13,7 +13,7 @@ export interface AccountRecords {
   stealth: { cursor: number; found: readonly unknown[] }
 }
 
-const FIXED = ['contacts', 'threads', 'requests', 'ignored', 'cursors', 'scan-day', 'stealth']
+const FIXED = ['contacts', 'threads', 'requests', 'ignored', 'cursors', 'scan-day', 'first-block', 'stealth']
 
 /** What the messenger and the scan for private payments keep of an account. Lists have their newest first. */
 export function createAccountStores<Records extends AccountRecords>(sealer: AccountSealer) {
@@ -28,6 +28,8 @@ export function createAccountStores<Records extends AccountRecords>(sealer: Acco
     list<Of<'message'>>(account, `m-${sessionId.slice(2, 26).toLowerCase()}`)
   const cursors = (account: string) => sealedAccountStore<MailCursors>(sealer, account, 'cursors', {})
   const scanDay = (account: string) => sealedAccountStore<number | null>(sealer, account, 'scan-day', null)
+  const firstBlock = (account: string) =>
+    sealedAccountStore<bigint | null>(sealer, account, 'first-block', null)
   const stealth = (account: string) =>
     sealedAccountStore<Of<'stealth'>>(sealer, account, 'stealth', { cursor: 0, found: [] })
 
@@ -46,6 +48,9 @@ export function createAccountStores<Records extends AccountRecords>(sealer: Acco
         thread,
         ...all.filter(({ sessionId }) => !isSame(sessionId, thread.sessionId)),
       ]),
+    /** For what must change in several threads at once. */
+    changeMailThreads: (account: string, change: (all: readonly Of<'thread'>[]) => readonly Of<'thread'>[]) =>
+      threads(account).change(change),
     /** Leaves the thread at its place in the list. */
     patchMailThread: (account: string, sessionId: string, fields: Partial<Of<'thread'>>) =>
       threads(account).change((all) =>
@@ -81,17 +86,17 @@ export function createAccountStores<Records extends AccountRecords>(sealer: Acco
     /** The UTC day of the last pass that read all mail. */
     loadMailScanDay: (account: string) => scanDay(account).read(),
     saveMailScanDay: (account: string, day: number) => scanDay(account).change(() => day),
+    /** The newest block when this device first looked for mail. */
+    loadMailFirstBlock: (account: string) => firstBlock(account).read(),
+    saveMailFirstBlock: (account: string, block: bigint) => firstBlock(account).change(() => block),
 
     loadStealthScanState: (account: string) => stealth(account).read(),
     /** From what is stored by then: a scan, a look at balances and a move may all end at once. */
     saveStealthScanState: (account: string, change: (stored: Of<'stealth'>) => Of<'stealth'>) =>
       stealth(account).change(change),
 
-    /** Call it while the account is still there: only its key opens the list of threads. Goes on where a deletion fails. */
-    deleteAccountStores: async (account: string) => {
-      const all = await threads(account)
-        .read()
-        .catch(() => [])
+    /** `all` are its threads: only the account's key opens their list, and by now it may be gone. Goes on where a deletion fails. */
+    deleteAccountStores: async (account: string, all: readonly Pick<Of<'thread'>, 'sessionId'>[]) => {
       await Promise.allSettled([
         ...all.map(({ sessionId }) => messages(account, sessionId).remove()),
         ...FIXED.map((name) => sealedAccountStore(sealer, account, name, null).remove()),
