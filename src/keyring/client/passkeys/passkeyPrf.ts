@@ -85,13 +85,26 @@ export function newPasskeyOptions({ rp, user }: PasskeyOwner, attachment?: Authe
   } satisfies PublicKeyCredentialCreationOptions
 }
 
-/** Without a credential any passkey of the relying party may answer. */
-export async function getPasskeyPrfOutput(options: {
+interface PrfQuestion {
   rpId: string
   credential?: VaultCredential
   prfSalt?: Uint8Array
   timeout?: number
-}): Promise<{ credentialId: string; prfOutput: Uint8Array<ArrayBuffer> }> {
+}
+
+/** Without a credential any passkey of the relying party may answer. */
+export async function getPasskeyPrfOutput(
+  options: PrfQuestion,
+): Promise<{ credentialId: string; prfOutput: Uint8Array<ArrayBuffer> }> {
+  const { credentialId, first } = await askPasskey(options)
+  if (!first) throw new RuvelError('PRF_UNAVAILABLE', 'Authenticator did not return PRF output')
+  return { credentialId, prfOutput: checkPrfOutput(first) }
+}
+
+/** The same question. `first` is absent where the passkey has no PRF; its user was checked all the same. */
+export async function askPasskey(
+  options: PrfQuestion,
+): Promise<{ credentialId: string; first: BufferSource | undefined }> {
   const credentials = passkeys()
   const { rpId, credential, timeout } = options
   const prfSalt = checkSalt(options.prfSalt)
@@ -113,9 +126,7 @@ export async function getPasskeyPrfOutput(options: {
         },
       }),
     )
-    const first = prf?.results?.first
-    if (!first) throw new RuvelError('PRF_UNAVAILABLE', 'Authenticator did not return PRF output')
-    return { credentialId, prfOutput: checkPrfOutput(first) }
+    return { credentialId, first: prf?.results?.first }
   })
 }
 

@@ -7,6 +7,7 @@ import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { fakePasskeys } from '#keyring/testing/fakePasskeys.ts'
 import { PASSKEY_ACCOUNT_SALT } from './passkeyAccountSalt.ts'
 import { createPasskeySecret, readPasskeySecret, walletFromPasskeySecret } from './passkeySecret.ts'
+import { biometricSignoff } from './walletPasskey.ts'
 import { withPlatformAuthenticator } from './withPlatformAuthenticator.ts'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -34,6 +35,9 @@ test.each([
   const made = await createPasskeySecret(place)
   expect(made.source).toBe(source)
   expect(await readPasskeySecret({ ...place, credentialId: made.credentialId })).toEqual(made)
+
+  // Each can also stand before a signature.
+  await biometricSignoff(made.credentialId)
 })
 
 test('a secret that a passkey keeps wins over one that it computes, unless it isn’t ours', async () => {

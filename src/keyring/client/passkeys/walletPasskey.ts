@@ -1,9 +1,8 @@
 import { securityKeys } from '#config/storageKeys/security.ts'
-import { wipe } from '#lib/bytes/wipe.ts'
 import { kvStore } from '#lib/kvStore.ts'
 
 import { PASSKEY_ACCOUNT_SALT } from './passkeyAccountSalt.ts'
-import { getPasskeyPrfOutput } from './passkeyPrf.ts'
+import { askPasskey } from './passkeyPrf.ts'
 import { readPasskeyAccount } from './passkeyRecords.ts'
 import { parseSecretVault } from './secretVault.ts'
 
@@ -21,12 +20,14 @@ export async function walletPasskeyCredential(): Promise<string | null> {
   return typeof credentialId === 'string' && credentialId !== '' ? credentialId : null
 }
 
-/** Resolves when the device checked its user. What the passkey computes meanwhile is thrown away. */
+/**
+ * Resolves when the device checked its user. What the passkey computes meanwhile isn't needed, and one that keeps the
+ * wallet's secret in its large blob computes nothing.
+ */
 export async function biometricSignoff(credentialId?: string): Promise<void> {
-  const { prfOutput } = await getPasskeyPrfOutput({
+  await askPasskey({
     rpId: location.hostname,
     prfSalt: PASSKEY_ACCOUNT_SALT,
     ...(credentialId === undefined ? {} : { credential: { credentialId } }),
   })
-  wipe(prfOutput)
 }
