@@ -3,7 +3,7 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 
 import { type PqHolder, PqTokenField } from './PqTokenField.tsx'
-import { sumOf } from './sums.ts'
+import { limitText } from './sums.ts'
 import { usePqT } from './texts.ts'
 
 export interface PqAmountProps {
@@ -38,7 +38,7 @@ export function PqAmountField({
       value={value}
       onChange={onChange}
       coin={<PqTokenField label={t('swap.pay')} view={view} value={token} onChange={onToken} />}
-      balance={most === undefined ? undefined : t('send.available', { amount: sumOf(most, token) })}
+      balance={most === undefined ? undefined : t('send.available', { amount: limitText(most, token) })}
       onMax={most ? () => onChange(amountText(most, token.decimals)) : undefined}
       note={note}
       error={fault}

@@ -1,7 +1,7 @@
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 
-import { sumOf } from './sums.ts'
+import { limitText } from './sums.ts'
 import { pqT as t } from './texts.ts'
 
 /** A typed amount of a coin against the most that can be sent of it, which may still be unknown. */
@@ -14,7 +14,7 @@ export function readPqAmount(text: string, token: PortfolioToken, most: bigint |
       : most !== undefined && raw > most
         ? most === 0n
           ? t('amount.none', token)
-          : t('amount.tooMuch', { amount: sumOf(most, token) })
+          : t('amount.tooMuch', { amount: limitText(most, token) })
         : undefined
   const missing = fault ?? (raw === 0n || most === undefined ? t('send.missingAmount') : undefined)
   return { raw, most, fault, missing }

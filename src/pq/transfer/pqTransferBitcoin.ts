@@ -3,10 +3,12 @@
 
 import type { PqbtcVaultHandle } from '#keyring/client/pqbtcVaultHandle.ts'
 import { UserError } from '#lib/UserError.ts'
-import { fundedVaultCoins } from '#pq/bitcoin/chain/fundedVaultCoins.ts'
+import { type FundedCoin, fundedVaultCoins } from '#pq/bitcoin/chain/fundedVaultCoins.ts'
 import { pqbtcDataSource } from '#pq/bitcoin/chain/pqbtcNetworks.ts'
 import type { PqbtcKeyView, PqbtcVaultView } from '#pq/bitcoin/chain/PqbtcVaultView.ts'
 import { scanPqbtcVault } from '#pq/bitcoin/chain/scanPqbtcVault.ts'
+import { maxSendable } from '#pq/bitcoin/spend/spendForm.ts'
+import { suggestedFeeRate } from '#pq/bitcoin/spend/suggestedFeeRate.ts'
 import type { CurrentLevel } from '#pq/bitcoin/spend/vaultLevels.ts'
 
 import { heldVaultAddresses, type PqTransferRecord } from './core/pqTransferRecord.ts'
@@ -19,8 +21,8 @@ export interface PqTransferBitcoin {
   readonly level: CurrentLevel
   /** Where the next transfer would arrive. */
   readonly receive: PqbtcKeyView | undefined
-  /** The most that one transfer can send: a vault pays with one coin. */
-  readonly coinSats: bigint
+  /** The most that one transfer can send: a vault pays with one coin, which also bears the fee. */
+  readonly sendableSats: bigint
 }
 
 /** Beyond what the vault's own screen hands out next, and within what a restore from the phrase looks at. */
@@ -31,19 +33,25 @@ export async function scanPqTransferBitcoin(
   level: CurrentLevel,
   records: readonly PqTransferRecord[],
 ): Promise<PqTransferBitcoin> {
-  const vault = await scanPqbtcVault(handle, 'mainnet', pqbtcDataSource('mainnet'))
-  const coinSats = BigInt(fundedVaultCoins(vault)[0]?.coin.value ?? 0)
-  return { vault, level, receive: freeVaultKeyFor(vault, level, records), coinSats }
+  const source = pqbtcDataSource('mainnet')
+  const [vault, estimate] = await Promise.all([scanPqbtcVault(handle, 'mainnet', source), source.feeRate()])
+  const [largest] = fundedVaultCoins(vault)
+  const sendableSats = largest ? sendableOf(largest, suggestedFeeRate(estimate)) : 0n
+  return { vault, level, receive: freeVaultKeyFor(vault, level, records), sendableSats }
 }
 
 export const bitcoinEndpoint = (
-  { receive, coinSats }: PqTransferBitcoin,
+  { receive, sendableSats }: PqTransferBitcoin,
   assets: readonly { readonly id: string }[],
 ): PqTransferEndpoint => ({
   address: receive?.address ?? '',
-  balances: Object.fromEntries(assets.map(({ id }) => [id, coinSats])),
+  balances: Object.fromEntries(assets.map(({ id }) => [id, sendableSats])),
   block: receive ? null : 'unreachable',
 })
+
+/** The deposit's address isn't known yet, so it counts as the longest. */
+const sendableOf = ({ key: { level }, coin }: FundedCoin, feeRate: number): bigint =>
+  maxSendable({ network: 'mainnet', level, coinSats: BigInt(coin.value), to: '', feeRate })
 
 function freeVaultKeyFor(
   { keys, next }: Pick<PqbtcVaultView, 'keys' | 'next'>,

@@ -42,7 +42,8 @@ export const { t: transferT, useT: useTransferT } = defineDictionary({
     pickFrom: 'Send from',
     pickTo: 'Receive on',
     available: '{amount} available',
-    btcCoin: 'A Bitcoin vault pays with one coin at a time. Your largest holds {amount}.',
+    btcCoin:
+      'A Bitcoin vault pays with one coin at a time. After the network fee, your largest can send {amount}.',
     delivery: 'Deliver to',
     toMine: 'My account',
     toOther: 'Somebody else',
@@ -118,7 +119,7 @@ export const { t: transferT, useT: useTransferT } = defineDictionary({
     pickFrom: '从哪里转出',
     pickTo: '在哪里收款',
     available: '可用 {amount}',
-    btcCoin: 'Bitcoin 金库每次只能用一笔存款付款。你最大的一笔有 {amount}。',
+    btcCoin: 'Bitcoin 金库每次只能用一笔存款付款。扣除网络费后，最大的一笔可以转出 {amount}。',
     delivery: '收款方',
     toMine: '我的账户',
     toOther: '别人',
@@ -196,7 +197,8 @@ export const { t: transferT, useT: useTransferT } = defineDictionary({
     pickFrom: '送り元',
     pickTo: '受け取り先',
     available: '利用可能 {amount}',
-    btcCoin: 'Bitcoinの金庫から1回に送れるのは、入金1件分だけです。いちばん大きい入金は{amount}です。',
+    btcCoin:
+      'Bitcoinの金庫から1回に送れるのは、入金1件分だけです。いちばん大きい入金から手数料を引くと、{amount}まで送れます。',
     delivery: '届け先',
     toMine: '自分のアカウント',
     toOther: 'ほかの人',
@@ -271,7 +273,8 @@ export const { t: transferT, useT: useTransferT } = defineDictionary({
     pickFrom: '보내는 곳',
     pickTo: '받는 곳',
     available: '사용 가능 {amount}',
-    btcCoin: 'Bitcoin 금고에서는 한 번에 입금 한 건만 보낼 수 있어요. 가장 큰 입금은 {amount}예요.',
+    btcCoin:
+      'Bitcoin 금고에서는 한 번에 입금 한 건만 보낼 수 있어요. 가장 큰 입금에서 수수료를 빼면 {amount}까지 보낼 수 있어요.',
     delivery: '받는 사람',
     toMine: '내 계정',
     toOther: '다른 사람',

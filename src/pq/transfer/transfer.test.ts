@@ -6,6 +6,11 @@ import type { IntentToken } from '#intents/core/intentTokens.ts'
 import { fetchIntentTokens } from '#intents/fetchIntentTokens.ts'
 import { type IntentQuote, intentQuote } from '#intents/intentQuote.ts'
 import type { Outcome } from '#lib/outcome.ts'
+import { fundedVaultCoins } from '#pq/bitcoin/chain/fundedVaultCoins.ts'
+import { pqbtcDataSource } from '#pq/bitcoin/chain/pqbtcNetworks.ts'
+import { readSpendFields } from '#pq/bitcoin/screens/spendFields.ts'
+import { buildPlanRequest } from '#pq/bitcoin/spend/buildPlanRequest.ts'
+import { suggestedFeeRate } from '#pq/bitcoin/spend/suggestedFeeRate.ts'
 import { changeNearKeys, planNearKeyChange } from '#pq/near/changeNearKeys.ts'
 import { pqWorld } from '#pq/testing/pqWorld.ts'
 import { FAULTS } from '#world/faults.ts'
@@ -197,6 +202,40 @@ test('each transfer into the Bitcoin vault gets an address of its own, beyond th
   const first = bitcoin.vault.keys.findIndex(({ level }) => level === 'fast2')
   expect(places.map((place) => place - first - bitcoin.vault.next.fast2)).toEqual([8, 9])
   expect((await scan()).receive?.index).toBe(bitcoin.vault.next.fast2 + 10)
+})
+
+test('a whole deposit of the Bitcoin vault can be moved, also when fees have risen or fallen a little since', async () => {
+  const { payer, coin, ledger } = await mover()
+  const handle = payer.keyring.pqbtc(payer.account.id)
+  const key = await handle.issue({ network: 'mainnet', level: 'fast2', index: 0 })
+  await world().fund('bitcoin', key.address, '0.001')
+  const bitcoin = await scanPqTransferBitcoin(handle, 'fast2', [])
+  const [fromAsset, toAsset] = [coin('bitcoin'), coin('solana')]
+  const amountRaw = bitcoinEndpoint(bitcoin, [fromAsset]).balances[fromAsset.id] ?? 0n
+  expect(amountRaw).toBeGreaterThan(90_000n)
+  const { vault } = await payer.keyring.pqSolanaInfo(payer.account.id, 0)
+  const order = { from: 'bitcoin', to: 'solana', isExternal: false, fromAsset, toAsset } as const
+  const terms = { amountRaw, refundTo: '', recipient: vault }
+  const preview = { minAmountOut: 1n } as IntentQuote
+  const { record } = await createPqTransfer(payer, ledger, { ...order, ...terms }, preview, bitcoin)
+
+  const source = pqbtcDataSource('mainnet')
+  const coins = fundedVaultCoins(bitcoin.vault)
+  const suggested = suggestedFeeRate(await source.feeRate())
+  const asked = { to: record.depositAddress, amount: record.amount, isMax: false, isOtherLevel: false }
+  const read = (rate: number, feeRate = '') =>
+    readSpendFields({ ...asked, feeRate }, coins, 'mainnet', rate, true)
+  expect(read(1.5 * suggested)?.problem).toBe('tooMuch')
+  for (const spend of [read(1.2 * suggested), read(suggested), read(suggested, '1'), read(0.7 * suggested)]) {
+    if (!spend?.form.amount) throw new Error('No amount was read')
+    expect(spend.problem).toBeUndefined()
+    const { pick, form, changeLevel } = spend
+    const previousTxHex = await source.txHex(pick.coin.txid)
+    const wish = { ...form, amount: form.amount as bigint | 'max', changeLevel, previousTxHex }
+    const plan = await handle.plan(buildPlanRequest(bitcoin.vault, pick, wish))
+    expect(plan.outputs[0]).toMatchObject({ role: 'pay', value: String(amountRaw) })
+    await handle.cancelPlan(key)
+  }
 })
 
 const NOW = 1_700_000_000_000

@@ -106,7 +106,7 @@ function SpendFormFields({
         onChange={(feeRate) => change({ feeRate })}
         note={form.feeRate > 0 && <FeeNote form={form} />}
       />
-      {!fields.isMax && (
+      {form.amount !== 'max' && (
         <More title={t('send.changeTo')}>
           <Segments
             label={t('send.changeTo')}

@@ -2,6 +2,7 @@ import type { PqbtcPublicNetwork } from '#pq/bitcoin/chain/pqbtcNetworks.ts'
 import { formatSats, parseBtcAmount } from '#pq/bitcoin/chain/btcAmount.ts'
 import type { FundedCoin } from '#pq/bitcoin/chain/fundedVaultCoins.ts'
 import {
+  asWholeCoin,
   maxSendable,
   type SpendForm,
   type SpendProblem,
@@ -31,24 +32,32 @@ export interface ReadSpend {
   amountShown: string
 }
 
-/** Nothing while there is no coin to send. */
+/** Fees rise between the order of a transfer and its payment. The suggested rate has as much to spare. */
+const LEAST_OF_SUGGESTED = 0.8
+
+/** Nothing while there is no coin to send. `isFixed`: somebody waits for exactly this amount. */
 export function readSpendFields(
   fields: SpendFields,
   coins: readonly FundedCoin[],
   network: PqbtcPublicNetwork,
   suggestedRate: number,
+  isFixed = false,
 ): ReadSpend | undefined {
   const pick = coins.find(({ key }) => key.keyId === fields.coin) ?? coins[0]
   if (!pick) return undefined
   const { level } = pick.key
-  const form: SpendForm = {
+  const isSuggested = fields.feeRate.trim() === ''
+  const asked: SpendForm = {
     network,
     level,
     coinSats: BigInt(pick.coin.value),
     to: fields.to,
     amount: fields.isMax ? 'max' : parseBtcAmount(fields.amount),
-    feeRate: fields.feeRate.trim() === '' ? suggestedRate : Number(fields.feeRate),
+    feeRate: isSuggested ? suggestedRate : Number(fields.feeRate),
   }
+  const isTight = ['tooMuch', 'dustChange'].includes(spendFormProblem(asked) ?? '')
+  const least = isSuggested ? suggestedRate * LEAST_OF_SUGGESTED : asked.feeRate
+  const form = (isFixed && isTight && asWholeCoin({ ...asked, feeRate: least })) || asked
   return {
     pick,
     form,

@@ -68,7 +68,10 @@ export function useSpendReview(vault: Vault, { isAgreed, setIsAgreed }: Agreemen
             {btcText(plan.fee)}
             <small>
               {joinSentences(
-                t('review.feeDetail', { rate: plan.feeRate, vsize: formatAmount(plan.vsize) }),
+                t('review.feeDetail', {
+                  rate: formatAmount(plan.feeRate, 2),
+                  vsize: formatAmount(plan.vsize),
+                }),
                 t('send.feeFinal'),
               )}
             </small>

@@ -40,7 +40,7 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
   })
   const [phase, setPhase] = useState<SearchPhase>({ at: 'search' })
   const coins = view ? fundedVaultCoins(view) : []
-  const read = readSpendFields(fields, coins, network, vault.suggestedRate)
+  const read = readSpendFields(fields, coins, network, vault.suggestedRate, request !== undefined)
 
   const { paid, tell } = usePaidRequest(request, view)
 

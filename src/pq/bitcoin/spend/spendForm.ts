@@ -52,6 +52,19 @@ export function maxSendable(form: Omit<SpendForm, 'amount'>): bigint {
   return left > 0n ? left : 0n
 }
 
+/**
+ * The same payment as a spend of the whole coin, where too little is left for change: the rest goes to the fee. Nothing if
+ * that would be less than `feeRate` asks for.
+ */
+export function asWholeCoin(form: SpendForm): SpendForm | undefined {
+  if (typeof form.amount !== 'bigint') return undefined
+  const whole = { ...form, amount: 'max' } as const
+  const { vsize, fee: asked } = spendCost(whole)
+  const fee = form.coinSats - form.amount - ANCHOR_VALUE
+  // The key ring rounds the fee up, so half a satoshi less gives exactly this one.
+  return fee < asked ? undefined : { ...whole, feeRate: Math.max(MIN_FEE_RATE, (Number(fee) - 0.5) / vsize) }
+}
+
 /** What the key ring will find for the same spend. */
 export function spendCost({ network, level, to, amount, feeRate }: Omit<SpendForm, 'coinSats'>): {
   vsize: number

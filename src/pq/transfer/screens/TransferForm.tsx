@@ -19,9 +19,9 @@ import { intentTokenOption } from '#intents/screens/intentTokenOption.ts'
 import { outputFigure, quoteFacts } from '#intents/screens/quoteFacts.tsx'
 import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
-import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
+import { limitText } from '#pq/screens/sums.ts'
 import { usePqT } from '#pq/screens/texts.ts'
 import { levelBadge } from '#pq/bitcoin/screens/vaultWords.ts'
 import {
@@ -59,7 +59,7 @@ function SourceFields({ panel: { fields, form, change, isScanning } }: { panel: 
   const pq = usePqT()
   if (!fromAsset) return null
   const held = source?.block === null ? (source.balances[fromAsset.id] ?? 0n) : undefined
-  const amount = held === undefined ? undefined : sumText(held, fromAsset)
+  const amount = held === undefined ? undefined : limitText(held, fromAsset)
   const isBitcoin = from === 'bitcoin'
   return (
     <>
@@ -239,6 +239,3 @@ function SendButton({ panel: { fields, form, preview, create, isCreating } }: { 
     </Footer>
   )
 }
-
-const sumText = (raw: bigint, { decimals, symbol }: IntentToken) =>
-  `${formatAmount(displayNumber(raw, decimals), 6)} ${symbol}`
