@@ -5,10 +5,10 @@ import { Empty } from '#app/ui/Empty.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
-import { Rows } from '#app/ui/Rows.tsx'
 
 import type { Contact } from './contact.ts'
 import { ContactForm } from './ContactForm.tsx'
+import { ContactList } from './ContactList.tsx'
 import { ContactRow } from './ContactRow.tsx'
 import { useContactsT } from './texts.ts'
 import { useAddressBookStore } from './useAddressBookStore.ts'
@@ -32,11 +32,9 @@ export function AddressBookPanel({ onClose }: { onClose: () => void }) {
           {contacts.length === 0 ? (
             <Empty title={t('book.empty')} text={t('book.emptySub')} />
           ) : (
-            <Rows label={t('book.title')}>
-              {contacts.map((contact) => (
-                <ContactRow key={contact.id} c={contact} onEdit={() => setForm({ contact })} />
-              ))}
-            </Rows>
+            <ContactList contacts={contacts} label={t('book.title')}>
+              {(contact) => <ContactRow key={contact.id} c={contact} onEdit={() => setForm({ contact })} />}
+            </ContactList>
           )}
           <Footer stays>
             <BigButton icon="plus" onClick={() => setForm({})}>

@@ -5,11 +5,11 @@ import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { Face } from '#app/ui/Face.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
-import { Rows } from '#app/ui/Rows.tsx'
 
 import { type Contact, type ContactKind, shortContactAddress } from './contact.ts'
 import { ContactForm } from './ContactForm.tsx'
 import { contactKindName } from './contactKinds.ts'
+import { ContactList } from './ContactList.tsx'
 import { useContactsT } from './texts.ts'
 import { useAddressBookStore } from './useAddressBookStore.ts'
 
@@ -47,8 +47,8 @@ export function ContactPicker({
         </>
       )}
       {contacts.length > 0 && (
-        <Rows>
-          {contacts.map((contact) => (
+        <ContactList contacts={contacts}>
+          {(contact) => (
             <Row
               key={contact.id}
               mark={<Face name={contact.label} seed={contact.address} />}
@@ -56,8 +56,8 @@ export function ContactPicker({
               note={<span className="z-mono">{shortContactAddress(contact.address)}</span>}
               onClick={() => onPick(contact)}
             />
-          ))}
-        </Rows>
+          )}
+        </ContactList>
       )}
     </BottomSheet>
   )

@@ -2,6 +2,7 @@ import { Fragment, useState } from 'react'
 
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
 import { CoinButton } from '#app/ui/CoinButton.tsx'
+import { PagedRows } from '#app/ui/PagedRows.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
@@ -66,8 +67,8 @@ function TokenSheet<Option extends TokenOption>({
             {t('select.noMatches')}
           </p>
         ) : (
-          <div className="z-pane z-rows">
-            {shown.map((option, at) => (
+          <PagedRows key={search} items={shown}>
+            {(option, at) => (
               <Fragment key={option.key}>
                 {option.section && option.section !== shown[at - 1]?.section && (
                   <h2 className="z-rows__head">{option.section}</h2>
@@ -81,8 +82,8 @@ function TokenSheet<Option extends TokenOption>({
                   }}
                 />
               </Fragment>
-            ))}
-          </div>
+            )}
+          </PagedRows>
         )}
       </div>
     </BottomSheet>

@@ -3,8 +3,8 @@ import { useState } from 'react'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { More } from '#app/ui/More.tsx'
+import { PagedRows } from '#app/ui/PagedRows.tsx'
 import { Row } from '#app/ui/Row.tsx'
-import { Rows } from '#app/ui/Rows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
@@ -49,11 +49,9 @@ export function AssetPicker({
     <>
       {count >= SEARCH_FROM && <SearchField label={t('assets.search')} value={query} onChange={setQuery} />}
       {known.length > 0 ? (
-        <Rows>
-          {known.map((row) => (
-            <AssetRow key={keyOf(row)} row={row} onPick={onPick} />
-          ))}
-        </Rows>
+        <PagedRows key={wanted} items={known}>
+          {(row) => <AssetRow key={keyOf(row)} row={row} onPick={onPick} />}
+        </PagedRows>
       ) : (
         !open && (
           <p className="z-note">
@@ -71,11 +69,9 @@ export function AssetPicker({
         >
           <div className="z-group">
             <Notice tone="bad">{t('assets.unverifiedNote')}</Notice>
-            <Rows>
-              {others.map((row) => (
-                <AssetRow key={keyOf(row)} row={row} onPick={onPick} unverified />
-              ))}
-            </Rows>
+            <PagedRows key={wanted} items={others}>
+              {(row) => <AssetRow key={keyOf(row)} row={row} onPick={onPick} unverified />}
+            </PagedRows>
           </div>
         </More>
       )}

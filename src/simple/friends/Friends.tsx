@@ -1,4 +1,5 @@
 import type { ContactKind } from '#app/contacts/contact.ts'
+import { ContactList } from '#app/contacts/ContactList.tsx'
 import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { useAccountName } from '#app/session/useAccountName.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -41,10 +42,16 @@ export function Friends({ bridge, groups, openSheet }: TabProps) {
           onClick={() => go({ to: 'sheet', sheet: { k: 'mycard' } })}
         />
       </Rows>
+      <div className="z-group">
+        <BigButton onClick={() => go(sendWay(groups))}>{t('fr.paySomeone')}</BigButton>
+        <BigButton variant="ghost" onClick={() => go({ to: 'sheet', sheet: { k: 'request' } })}>
+          {t('fr.request')}
+        </BigButton>
+      </div>
       {contacts.length > 0 ? (
         <Section title={t('fr.saved')}>
-          <Rows>
-            {contacts.map(({ id, label, address, kind, note }) => (
+          <ContactList contacts={contacts}>
+            {({ id, label, address, kind, note }) => (
               <Row
                 key={id}
                 mark={<Face name={label} seed={address} />}
@@ -55,18 +62,12 @@ export function Friends({ bridge, groups, openSheet }: TabProps) {
                   onClick: () => go(sendWay(groups, { who: address, label })),
                 })}
               />
-            ))}
-          </Rows>
+            )}
+          </ContactList>
         </Section>
       ) : (
         <p className="z-note">{t('fr.none')}</p>
       )}
-      <div className="z-group">
-        <BigButton onClick={() => go(sendWay(groups))}>{t('fr.paySomeone')}</BigButton>
-        <BigButton variant="ghost" onClick={() => go({ to: 'sheet', sheet: { k: 'request' } })}>
-          {t('fr.request')}
-        </BigButton>
-      </div>
       <Messages account={bridge.account} />
     </div>
   )
