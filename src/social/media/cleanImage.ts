@@ -8,26 +8,33 @@ const ENDINGS = { 'image/png': 'png', 'image/jpeg': 'jpg', 'image/webp': 'webp' 
 type Drawn = keyof typeof ENDINGS
 
 /**
- * Draws a picture anew, upright and without the place and device that its file names. One that can't be drawn keeps its
- * pixels and loses its metadata. Throws with the code `STAYS_OUT` when neither is possible.
+ * A picture without the place and device that its file names: drawn anew and upright, or with the pixels that it has and
+ * its metadata cut out, whichever is smaller. Each byte is paid for. Throws with the code `STAYS_OUT` when neither is
+ * possible.
  */
 export async function cleanImage(file: File): Promise<PreparedMedia> {
+  const { type } = file
+  const cut = await withMetadataCut(file)
   // Drawn anew, an animation would stand still.
-  if (file.type === 'image/gif') return stripped(file)
+  if (type === 'image/gif') {
+    if (!cut) throw staysOut()
+    return cut
+  }
   try {
-    const mime: Drawn = file.type in ENDINGS ? (file.type as Drawn) : 'image/webp'
+    const mime: Drawn = type in ENDINGS ? (type as Drawn) : 'image/webp'
     const drawn = await redraw(file, mime)
+    if (cut && cut.file.size <= drawn.size) return cut
     return { file: new File([drawn], `picture.${ENDINGS[mime]}`, { type: mime }), mime, compressed: true }
   } catch (error) {
-    return { ...(await stripped(file, error)), kept: t('pictureKept') }
+    if (!cut) throw staysOut(error)
+    return { ...cut, kept: t('pictureKept') }
   }
 }
 
-async function stripped(file: File, cause?: unknown): Promise<PreparedMedia> {
+async function withMetadataCut(file: File): Promise<PreparedMedia | undefined> {
   const { name, type } = file
   const bytes = withoutMetadata(new Uint8Array(await file.arrayBuffer()), type)
-  if (!bytes) throw staysOut(cause)
-  return { file: new File([bytes], name, { type }), mime: type, compressed: false }
+  return bytes && { file: new File([bytes], name, { type }), mime: type, compressed: false }
 }
 
 async function redraw(file: File, type: Drawn): Promise<Blob> {

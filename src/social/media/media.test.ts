@@ -1,9 +1,10 @@
-import { describe, expect, test } from 'vitest'
+import { afterEach, describe, expect, test, vi } from 'vitest'
 
 import { toBigEndian } from '#lib/bytes/bigEndian.ts'
 import { concatBytes } from '#lib/bytes/concatBytes.ts'
 import { toLittleEndian } from '#lib/bytes/littleEndian.ts'
 
+import { cleanImage } from './cleanImage.ts'
 import { planVideo } from './planVideo.ts'
 import { withoutMetadata } from './withoutMetadata.ts'
 
@@ -117,6 +118,25 @@ describe('a picture loses what names its place', () => {
 
   test('and other formats are not touched', () => {
     expect(withoutMetadata(text('ftypavif'), 'image/avif')).toBeUndefined()
+  })
+})
+
+describe('a picture is posted as the smallest file that names no place', () => {
+  afterEach(() => void vi.unstubAllGlobals())
+  const photo = jpeg(jfif, exif(false), frame, scans)
+  const clean = jpeg(turned, jfif, frame, scans)
+
+  test.each([
+    ['drawn anew', clean.length - 1, { compressed: true, file: { size: clean.length - 1 } }],
+    ['with its own pixels', 3 * clean.length, { compressed: false, file: { size: clean.length } }],
+  ])('%s', async (_, drawnSize, expected) => {
+    vi.stubGlobal('createImageBitmap', async () => ({ width: 9, height: 9, close: () => undefined }))
+    const toBlob = (done: (blob: Blob) => void, type: string) =>
+      done(new Blob([new Uint8Array(drawnSize)], { type }))
+    const createElement = () => ({ toBlob, getContext: () => ({ drawImage: () => undefined }) })
+    vi.stubGlobal('document', { createElement })
+    const prepared = await cleanImage(new File([photo], 'home.jpg', { type: 'image/jpeg' }))
+    expect(prepared).toMatchObject(expected)
   })
 })
 
