@@ -5,6 +5,8 @@ export const socialKeys = {
   moderation: 'zelvar-social-moderation',
   standing: 'zelvar-social-standing',
   resume: 'zelvar-social-resume',
+  /** A database: posts whose upload hasn't ended, sealed. */
+  unfinished: 'zelvar-social-unfinished',
   lensLinks: 'zelvar-lens-links',
   lensFeed: 'zelvar-social-lens',
   news: 'zelvar-social-news',

@@ -15,7 +15,7 @@ import { UserError } from '#lib/UserError.ts'
 import { personaAccount } from './personaAccount.ts'
 import { ASKS_FIRST, inscriptionTx } from './personaTxFields.ts'
 
-const APPROVAL_LIFE_MS = 30 * 60_000
+const APPROVAL_LIFE_MS = 60 * 60_000
 const NOT_ITS_PART = "An approved upload signs only that post's own parts."
 
 const askAgain = (why: string) =>

@@ -19,6 +19,10 @@ export function shortId(id: string): string {
   return `${id.slice(0, 12)}…${id.slice(-8)}`
 }
 
+/** The beginning of a post's text, to know it by. */
+export const excerptOf = (text: string): string =>
+  text.length > 40 ? `${[...text].slice(0, 39).join('')}…` : text || '…'
+
 /** Of a post: now, 5m, 3h, 12d, then the date. */
 export function timeAgo(unixSeconds: number, nowMs: number = Date.now()): string {
   const age = Math.max(0, Math.floor(nowMs / 1000) - unixSeconds)

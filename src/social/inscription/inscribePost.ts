@@ -1,6 +1,7 @@
 import { encodeFunctionData } from 'viem'
-import { getBalance, readContract } from 'viem/actions'
+import { getBalance } from 'viem/actions'
 
+import { noteActivity } from '#app/session/useWalletStore.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { monadClient } from '#chains/mail/monadChain.ts'
 import { INSCRIPTION_ABI } from '#core/social/contracts/inscriptionAbi.ts'
@@ -12,6 +13,7 @@ import { type Done, type Failure, type OnProgress, report, unsent } from '#lib/o
 import { payOnce } from '#lib/payOnce.ts'
 import { type JobOutcome, type JobStep, runJob } from '#lib/runJob.ts'
 import { UserError, isUserError } from '#lib/UserError.ts'
+import { withLock } from '#lib/withLock.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 import { guardedFees } from '#social/personas/guardedFees.ts'
 import { type Persona, isWalletPersona } from '#social/personas/Persona.ts'
@@ -19,7 +21,7 @@ import { personaAddress } from '#social/personas/personaAddress.ts'
 import type { SendOptions } from '#social/personas/sendAsPersona.ts'
 
 import { type ChunkPlan, chunkPost, planChunks } from './chunks.ts'
-import { ZERO_REF, inscriptionContract, inscriptionsLive, postIdOf } from './inscriptionContract.ts'
+import { ZERO_REF, inscriptionsLive, postIdOf } from './inscriptionContract.ts'
 import { calldataGas, publishGas } from './inscriptionGas.ts'
 import {
   INSCRIBED,
@@ -29,6 +31,7 @@ import {
   sendInscriptionTx,
 } from './sendInscriptionTx.ts'
 import { t } from './texts.ts'
+import { forgetUnfinished, keepUnfinished, readStored, uploadLock } from './unfinishedPosts.ts'
 import { untilSeen } from './untilSeen.ts'
 
 export interface InscribeProgress {
@@ -102,28 +105,24 @@ async function inscribe(
   tell(options, { stage: 'preparing', done: 0, total })
 
   const from = await personaAddress(persona)
-  const contract = inscriptionContract()
-  const [record, stored] = await Promise.all([
-    readContract(monadClient(), {
-      ...contract,
-      functionName: 'recordOf',
-      args: [postIdOf(from, plan.root)],
-    }),
-    readContract(monadClient(), {
-      ...contract,
-      functionName: 'storedMask',
-      args: [from, plan.root, total],
-    }),
-  ])
-  if (BigInt(record.author) !== 0n) throw new UserError(t('alreadyInscribed'), { code: INSCRIBED })
+  const id = postIdOf(from, plan.root)
+  // A second tab that goes on with the same post would pay for the same parts.
+  return withLock(uploadLock(id), async () => {
+    const { isPublished, stored } = await readStored(from, plan.root, total)
+    if (isPublished) {
+      await forgetUnfinished(id)
+      throw new UserError(t('alreadyInscribed'), { code: INSCRIBED })
+    }
+    const upload: Upload = { persona, from, plan, kind, ref, stored, options }
+    if (total === 1) return endingOf(await inOneCall(upload), upload, blob)
 
-  const upload: Upload = { persona, from, plan, kind, ref, stored, options }
-  const outcome = await (total === 1
-    ? inOneCall(upload)
-    : isWalletPersona(persona.persona)
-      ? fromWallet(upload)
-      : inChunks(upload))
-  return endingOf(outcome, upload, blob)
+    const { accountId, persona: number } = persona
+    await keepUnfinished({ id, accountId, persona: number, author: from, kind, ref }, plan, blob)
+    const outcome = await (isWalletPersona(number) ? fromWallet(upload).catch(unsent) : inChunks(upload))
+    const isPaidFor = outcome.is !== 'unsent' || stored.some(Boolean)
+    if (outcome.is === 'done' || !isPaidFor) await forgetUnfinished(id)
+    return endingOf(outcome, upload, blob)
+  })
 }
 
 function inOneCall({ persona, plan, kind, ref, options }: Upload): Promise<JobOutcome<WithReceipt>> {
@@ -187,8 +186,9 @@ function withoutSteps({ onProgress }: InscribeOptions): OnProgress {
   }
 }
 
-/** A listener that throws must not stop an upload. */
+/** The wallet stays open while an upload goes on. A listener that throws must not stop it. */
 function tell({ onStage }: InscribeOptions, progress: InscribeProgress): void {
+  noteActivity()
   attempt(() => onStage?.(progress))
 }
 

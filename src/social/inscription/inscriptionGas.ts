@@ -14,13 +14,17 @@ export function publishGas(chunks: number): bigint {
   return 500_000n + 20_000n * BigInt(chunks)
 }
 
-/** Of a whole post, in wei, for the composer's line. Supposes that no byte is zero. */
-export function estimateInscriptionCost(chunkSizes: readonly number[], feePerGas: bigint): bigint {
+/** Of these chunks of a post of `total`, in wei, for the composer's line. Supposes that no byte is zero. */
+export function estimateInscriptionCost(
+  chunkSizes: readonly number[],
+  feePerGas: bigint,
+  total = chunkSizes.length,
+): bigint {
   const chunks = chunkSizes.map((size) => {
     const bytes = BigInt(size + 200)
     return withMargin(21_000n + 16n * bytes + hashingGas(size) + 400_000n, 21_000n + 40n * bytes)
   })
-  const gas = chunks.reduce((sum, one) => sum + one, chunks.length > 1 ? publishGas(chunks.length) : 0n)
+  const gas = chunks.reduce((sum, one) => sum + one, total > 1 ? publishGas(total) : 0n)
   return gas * feePerGas
 }
 

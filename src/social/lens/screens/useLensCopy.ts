@@ -6,6 +6,7 @@ import { onLock } from '#app/session/sessionHooks.ts'
 import type { PostMedia } from '#core/social/post/postBlob.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
+import { excerptOf } from '#social/format/socialTexts.ts'
 import { downloadPost } from '#social/inscription/downloadPost.ts'
 import { postById } from '#social/inscription/readPosts.ts'
 import type { LensActor } from '#social/lens/client/LensAccount.ts'
@@ -73,8 +74,6 @@ async function copyAgain({ postId, sure }: MissedCopy): Promise<Copy> {
   const { manifest, media } = await downloadPost(post)
   return copyOf(postId, manifest.text, media)
 }
-
-const excerptOf = (text: string) => (text.length > 40 ? `${[...text].slice(0, 39).join('')}…` : text || '…')
 
 async function send(actor: LensActor, postId: Hex, read: () => Promise<Copy>): Promise<void> {
   if (useSending.getState().postId === postId) return

@@ -5,27 +5,29 @@ import { Button } from '#app/ui/Button.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
-import { Progress } from '#app/ui/Progress.tsx'
 import { AttachedFile } from '#app/ui/talk/AttachedFile.tsx'
 import { PostWriter } from '#app/ui/talk/PostWriter.tsx'
-import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { POST_MAX_BYTES } from '#core/social/post/postBlob.ts'
 import { POST_MEDIA_MAX, POST_MIME_TYPES, POST_TEXT_MAX } from '#core/social/post/postManifest.ts'
 import { formatBytes, formatMon } from '#social/format/socialTexts.ts'
-import { currentMaxFee } from '#social/personas/guardedFees.ts'
 import { isWalletPersona } from '#social/personas/Persona.ts'
-import { personaBalance } from '#social/personas/personaAddress.ts'
 import { type CopyTarget, useCopyTarget } from '#social/screens/slots.ts'
 import { useSection } from '#social/screens/useSection.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 
 import { type Attachment, fileOf } from './attachments.ts'
 import { ConfirmPost } from './ConfirmPost.tsx'
-import { draftOf, keepDraft } from './drafts.ts'
-import { type PostEstimate, estimatePost } from './estimatePost.ts'
+import { draftOf, keepDraft, placeOf } from './drafts.ts'
+import { encodeDraft } from './encodeDraft.ts'
+import { type PostEstimate, estimatePost, estimateRest, partsOf } from './estimatePost.ts'
 import { useComposeT } from './texts.ts'
+import { TooPoor } from './TooPoor.tsx'
+import { UnfinishedPosts } from './UnfinishedPosts.tsx'
+import { PauseButton, UploadState } from './UploadState.tsx'
 import { useAttachments } from './useAttachments.ts'
-import { type Publishing, type Under, usePublish } from './usePublish.ts'
+import { useFunds } from './useFunds.ts'
+import { type Under, usePublish } from './usePublish.ts'
+import { isOfDraft, useUnfinished } from './useUnfinished.ts'
 
 export interface ComposerProps {
   /** Where the post is hung; nothing for one of its own. */
@@ -42,14 +44,15 @@ export function Composer({ under, hint, onPosted, field }: ComposerProps) {
   const accepted = useSocialStore((store) => store.acceptedPermanence)
   const { accountId } = writer
   const ref = under?.ref
-  const [text, setText] = useState(() => draftOf(accountId, ref).text)
-  const { attached, attach, remove, clear, choose } = useAttachments(draftOf(accountId, ref).attached)
-  useEffect(() => keepDraft(accountId, ref, { text, attached }), [accountId, ref, text, attached])
+  const place = placeOf(accountId, ref)
+  const [text, setText] = useState(() => draftOf(place).text)
+  const { attached, attach, remove, clear, choose } = useAttachments(draftOf(place).attached)
+  useEffect(() => keepDraft(place, { text, attached }), [place, text, attached])
   const [asking, setAsking] = useState(false)
   const copyTarget = useCopyTarget()
   const [copies, setCopies] = useState(false)
 
-  const publishing = usePublish(under, () => {
+  const publishing = usePublish(place, under, () => {
     setText('')
     clear()
     onPosted()
@@ -59,17 +62,25 @@ export function Composer({ under, hint, onPosted, field }: ComposerProps) {
 
   const files = attached.flatMap((one) => fileOf(one) ?? [])
   const mediaBytes = files.reduce((sum, { size }) => sum + size, 0)
-  const estimate = estimatePost(text, mediaBytes, fee)
+  const draft = { text, files, ref, author: writer.address }
+  const { posts: unfinished, refresh } = useUnfinished(action.busy)
+  const begun = unfinished.find((post) => isOfDraft(post, draft))
+  const others = unfinished.filter((post) => post !== begun && (!ref || post.ref === ref))
+  const estimate = begun ? estimateRest(begun, fee) : estimatePost(text, mediaBytes, fee)
   const preparing = attached.some((one) => one.preparing !== undefined && !one.asPicked)
   const empty = text.trim() === '' && files.length === 0
   const isShort = balance !== undefined && estimate.cost !== undefined && balance < estimate.cost
   const isWallet = isWalletPersona(writer.persona)
   const send = () => {
     setAsking(false)
-    publish({ text, files, copy: copies && !under ? copyTarget?.copy : undefined })
+    publish({
+      encode: () => encodeDraft({ ...draft, text: text.trim(), createdAt: begun?.manifest.createdAt }),
+      copy: copies && !under ? copyTarget?.copy : undefined,
+    })
   }
   return (
     <>
+      <UnfinishedPosts posts={others} onPosted={onPosted} onChanged={refresh} />
       <PostWriter
         label={hint ?? t(under ? 'compose.replyPlaceholder' : 'compose.placeholder')}
         value={text}
@@ -118,8 +129,10 @@ export function Composer({ under, hint, onPosted, field }: ComposerProps) {
           </Check>
         )}
         {!under && copyTarget?.missed && <MissedCopy {...copyTarget.missed} />}
-        {action.busy && <Uploading publishing={publishing} />}
-        <Problem action={action} />
+        <UploadState publishing={publishing} />
+        {begun?.stored && !action.busy && (
+          <Notice icon="info">{t('unfinished.paid', partsOf(begun.stored))}</Notice>
+        )}
         {isShort && !empty && !action.blocked && <TooPoor balance={balance} cost={estimate.cost ?? 0n} />}
       </PostWriter>
       {asking && (
@@ -136,22 +149,6 @@ export function Composer({ under, hint, onPosted, field }: ComposerProps) {
   )
 }
 
-/** What a transaction costs now and what the persona has. Read again after each try to post. */
-function useFunds(busy: boolean): { fee: bigint | undefined; balance: bigint | undefined } {
-  const { address } = useSection().writer
-  const [funds, setFunds] = useState<{ of: string; fee: bigint; balance: bigint }>()
-  const read = useLatestCallback(async () => {
-    if (!address) return
-    const [fee, balance] = await Promise.all([currentMaxFee(), personaBalance(address)])
-    setFunds({ of: address, fee, balance })
-  })
-  useEffect(() => {
-    // What was known stays if no node answers.
-    if (!busy) read().catch(() => undefined)
-  }, [address, busy, read])
-  return { fee: funds?.fee, balance: funds?.of === address ? funds?.balance : undefined }
-}
-
 function Cost({ estimate, preparing }: { estimate: PostEstimate; preparing: boolean }) {
   const t = useComposeT()
   const { tooLarge, cost, transactions } = estimate
@@ -163,19 +160,6 @@ function Cost({ estimate, preparing }: { estimate: PostEstimate; preparing: bool
       <b>{t('compose.cost', { amount: formatMon(cost) })}</b>
       {transactions > 1 && t('compose.transactions', { n: transactions })}
     </>
-  )
-}
-
-function TooPoor({ balance, cost }: { balance: bigint; cost: bigint }) {
-  const t = useComposeT()
-  const { writer, onOpenPersona } = useSection()
-  const amounts = { balance: formatMon(balance), cost: formatMon(cost) }
-  if (isWalletPersona(writer.persona)) return <Notice icon="info">{t('compose.shortWallet', amounts)}</Notice>
-  return (
-    <Notice icon="info">
-      {t('compose.shortPersona', amounts)}{' '}
-      <LinkButton onClick={onOpenPersona}>{t('compose.addMon')}</LinkButton>
-    </Notice>
   )
 }
 
@@ -208,7 +192,7 @@ function AttachmentLine({
         {picks} → <b>{formatBytes(prepared.file.size)}</b>
       </>
     ) : (
-      picks
+      formatBytes((prepared?.file ?? picked).size)
     )
   const isSmaller = prepared?.compressed && !asPicked
   // Of a file that couldn't be cleaned there is only the original, and the person has to ask for it.
@@ -238,41 +222,5 @@ function MissedCopy({ about, retry, leave }: NonNullable<CopyTarget['missed']>) 
       {about} <LinkButton onClick={retry}>{common('act.tryAgain')}</LinkButton>{' '}
       <LinkButton onClick={leave.act}>{leave.text}</LinkButton>
     </Notice>
-  )
-}
-
-function Uploading({ publishing: { progress, action } }: { publishing: Publishing }) {
-  const t = useComposeT()
-  const { stage = 'preparing', done = 0, total = 1 } = progress ?? {}
-  const label =
-    stage === 'chunk' && total > 1
-      ? t('compose.writing', { done, total })
-      : stage === 'preparing'
-        ? t('compose.preparing')
-        : (action.status ?? t('compose.sealing'))
-  return (
-    <>
-      <Progress label={label} percent={total > 1 ? (100 * done) / total : undefined} />
-      <p className="z-note" role="status">
-        <b>{label}</b>
-        {total > 1 && <> · {t('compose.keepOpen')}</>}
-      </p>
-    </>
-  )
-}
-
-/** What is on chain already is kept, so a pause or a half-finished upload is nothing bad. */
-function Problem({ action: { ending, blocked, problem } }: Pick<Publishing, 'action'>) {
-  if (ending?.is === 'partial') return <Notice tone="wait">{ending.why}</Notice>
-  return problem && <Notice tone={blocked ? 'wait' : 'bad'}>{problem}</Notice>
-}
-
-function PauseButton({ publishing: { progress, pause } }: { publishing: Publishing }) {
-  const t = useComposeT()
-  if (progress?.stage !== 'chunk' || progress.total === 1) return null
-  return (
-    <Button intent="ghost" onClick={pause}>
-      {t('compose.pause')}
-    </Button>
   )
 }

@@ -13,17 +13,17 @@ import { useComposeT } from './texts.ts'
 export function ConfirmPost({
   estimate,
   hasMedia,
-  hasPicked,
-  leftOut,
+  hasPicked = false,
+  leftOut = [],
   onConfirm,
   onClose,
 }: {
   estimate: PostEstimate
   hasMedia: boolean
   /** A file goes out as it was picked, with all that it says of itself. */
-  hasPicked: boolean
+  hasPicked?: boolean
   /** Names of files that could not be cleaned. */
-  leftOut: readonly string[]
+  leftOut?: readonly string[]
   onConfirm: () => void
   onClose: () => void
 }) {

@@ -14,14 +14,14 @@ const EMPTY: WrittenDraft = { text: '', attached: [] }
 const drafts = new Map<string, WrittenDraft>()
 onLock(() => drafts.clear())
 
-const keyOf = (accountId: string, ref: Hex | undefined) => `${accountId} ${ref ?? ''}`
+/** Names a composer by what its posts hang off. */
+export const placeOf = (accountId: string, ref: Hex | undefined): string => `${accountId} ${ref ?? ''}`
 
-export const draftOf = (accountId: string, ref: Hex | undefined): WrittenDraft =>
-  drafts.get(keyOf(accountId, ref)) ?? EMPTY
+export const draftOf = (place: string): WrittenDraft => drafts.get(place) ?? EMPTY
 
-export function keepDraft(accountId: string, ref: Hex | undefined, draft: WrittenDraft): void {
-  if (draft.text || draft.attached.length > 0) drafts.set(keyOf(accountId, ref), draft)
-  else drafts.delete(keyOf(accountId, ref))
+export function keepDraft(place: string, draft: WrittenDraft): void {
+  if (draft.text || draft.attached.length > 0) drafts.set(place, draft)
+  else drafts.delete(place)
 }
 
-export const forgetDraft = (accountId: string, ref: Hex | undefined): void => keepDraft(accountId, ref, EMPTY)
+export const forgetDraft = (place: string): void => keepDraft(place, EMPTY)

@@ -2,6 +2,7 @@ import { POST_MAX_BYTES } from '#core/social/post/postBlob.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 import { CHUNK_SIZE } from '#social/inscription/chunks.ts'
 import { estimateInscriptionCost } from '#social/inscription/inscriptionGas.ts'
+import type { WithStored } from '#social/inscription/unfinishedPosts.ts'
 
 /** Roughly what stands around a text and its list of media. */
 const HEADER_BYTES = 208
@@ -27,3 +28,20 @@ export function estimatePost(text: string, mediaBytes: number, feePerGas: bigint
     cost: feePerGas === undefined ? undefined : estimateInscriptionCost(chunks, feePerGas),
   }
 }
+
+/** What is left to pay of a post that was begun. */
+export function estimateRest({ sizes, stored }: WithStored, feePerGas: bigint | undefined): PostEstimate {
+  const missing = sizes.filter((_, at) => !stored?.[at])
+  const isKnown = stored !== undefined && feePerGas !== undefined
+  return {
+    tooLarge: false,
+    transactions: missing.length + 1,
+    cost: isKnown ? estimateInscriptionCost(missing, feePerGas, sizes.length) : undefined,
+  }
+}
+
+/** Of which so many are on chain. */
+export const partsOf = (stored: readonly boolean[]): { done: number; total: number } => ({
+  done: stored.filter(Boolean).length,
+  total: stored.length,
+})

@@ -1,10 +1,17 @@
 import 'fake-indexeddb/auto'
 
 import { act, fireEvent, screen, waitFor } from '@testing-library/react'
+import { parseEther } from 'viem'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
+import { sessionHooks } from '#app/session/sessionHooks.ts'
+import { confirmReview } from '#app/ui/testing/confirmReview.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
+import { equalBytes } from '#lib/bytes/equalBytes.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { CHUNK_SIZE } from '#social/inscription/chunks.ts'
+import { downloadPost } from '#social/inscription/downloadPost.ts'
+import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import { listPostsBy } from '#social/inscription/readPosts.ts'
 import { personaAddress } from '#social/personas/personaAddress.ts'
 import type { Section } from '#social/screens/useSection.ts'
@@ -52,4 +59,45 @@ test('a post is on its way also for who leaves the composer and comes back, and 
   await waitFor(() => expect(field()).toMatchObject({ value: '', disabled: false }), { timeout: 60_000 })
   expect(posted).toHaveBeenCalledOnce()
   expect((await listPostsBy(section.writer.address, 10)).items).toHaveLength(1)
+})
+
+const PARTS = 6
+
+test('an upload that a lock cuts off is offered after the unlock, and only what is missing is paid for', async () => {
+  const { address } = section.writer
+  const engine = await world.evm('monad')
+  const sent = async () => Number(await engine.ask('eth_getTransactionCount', [address, 'latest']))
+  const sentBefore = await sent()
+  // The first part has the words.
+  const sound = new Uint8Array(CHUNK_SIZE * (PARTS - 1)).fill(7)
+  const { unmount } = renderInSection(<Composer onPosted={() => undefined} />, section)
+  fireEvent.change(field(), { target: { value: 'A long song' } })
+  const picker = document.querySelector('input[type=file]') as HTMLInputElement
+  fireEvent.change(picker, { target: { files: [new File([sound], 'a.mp3', { type: 'audio/mpeg' })] } })
+  await waitFor(() => expect(inscribe().disabled).toBe(false))
+  fireEvent.click(inscribe())
+  await confirmReview('Inscribe for good')
+  await screen.findByText(`Writing ${PARTS - 2} of ${PARTS}`, undefined, { timeout: 60_000 })
+  unmount()
+  await sessionHooks.lock.run(0)
+  localStorage.clear()
+
+  const posted = vi.fn<() => void>()
+  renderInSection(<Composer onPosted={posted} />, section)
+  await screen.findByText('A long song', undefined, { timeout: 10_000 })
+  const rest = await screen.findByText(/parts are on chain and paid for\. The rest costs about \S+ MON/)
+  // Enough for that, and far too little for the whole.
+  const wei = parseEther(/([\d.]+) MON/.exec(rest.textContent)?.[1] ?? '')
+  await engine.ask('anvil_setBalance', [address, `0x${((wei * 3n) / 2n).toString(16)}`])
+  expect(field().value).toBe('')
+  fireEvent.click(screen.getByRole('button', { name: 'Finish it' }))
+  await confirmReview('Inscribe for good')
+  await waitFor(() => expect(posted).toHaveBeenCalledOnce(), { timeout: 60_000 })
+  await waitFor(() => expect(screen.queryByText('A long song')).toBeNull())
+
+  expect((await sent()) - sentBefore).toBe(PARTS + 1)
+  const post = (await listPostsBy(address, 1)).items[0] as InscribedPost
+  const { manifest, media } = await downloadPost(post)
+  expect(manifest.text).toBe('A long song')
+  expect(equalBytes(media[0]?.bytes as Uint8Array, sound)).toBe(true)
 })

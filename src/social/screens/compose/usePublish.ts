@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
 
+import { onLock } from '#app/session/sessionHooks.ts'
 import { type Action, useAction } from '#app/ui/flow/useAction.ts'
 import { toast } from '#app/ui/toast.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
-import { type PostMedia, encodePost } from '#core/social/post/postBlob.ts'
 import { KIND_REPLY } from '#core/social/records/kinds.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { Done, OnProgress } from '#lib/outcome.ts'
@@ -16,7 +16,7 @@ import {
   type InscribeResult,
   inscribePost,
 } from '#social/inscription/inscribePost.ts'
-import { forgetResume, resumeCreatedAt, resumeKey } from '#social/inscription/resumeList.ts'
+import { forgetResume, resumeKey } from '#social/inscription/resumeList.ts'
 import { INSCRIBED } from '#social/inscription/sendInscriptionTx.ts'
 import type { CopyTarget } from '#social/screens/slots.ts'
 import { type Writer, useSection } from '#social/screens/useSection.ts'
@@ -24,11 +24,12 @@ import { recheckStanding } from '#social/standing/noteStanding.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 
 import { forgetDraft } from './drafts.ts'
+import type { EncodedPost } from './encodeDraft.ts'
 import { useComposeT } from './texts.ts'
 
+/** The same draft has to give the same bytes: only then does a later try go on with what is on chain. */
 export interface Draft {
-  readonly text: string
-  readonly files: readonly File[]
+  readonly encode: () => Promise<EncodedPost>
   /** Gets what was posted, once it is on chain: also after the person has left this screen. */
   readonly copy?: CopyTarget['copy'] | undefined
 }
@@ -56,6 +57,13 @@ interface Sending {
 
 /** By place. A composer that knew nothing of it would offer the same text again, and write it twice. */
 const underway = new Map<string, Sending>()
+export const isUnderway = (place: string): boolean => underway.has(place)
+
+// The keys are going. What is on chain is kept, and the rest is offered after the unlock.
+onLock(() => {
+  for (const { pausing } of underway.values()) pausing.abort()
+  underway.clear()
+})
 
 export interface Publishing {
   readonly action: Action<Landed>
@@ -65,13 +73,15 @@ export interface Publishing {
   readonly pause: () => void
 }
 
-/** Puts a draft on chain. Tried again unchanged, it goes on with what is there already and ends as one post. */
-export function usePublish(under: Under | undefined, onPublished: () => void): Publishing {
+/**
+ * Puts a draft on chain. Tried again unchanged, it goes on with what is there already and ends as one post. `place` names
+ * the one thing that is written here.
+ */
+export function usePublish(place: string, under: Under | undefined, onPublished: () => void): Publishing {
   const t = useComposeT()
   const { writer } = useSection()
   const [progress, setProgress] = useState<InscribeProgress>()
   const sent = useRef<Sending>(undefined)
-  const place = placeOf(writer.accountId, under?.ref)
   const action = useAction<Landed>({
     onDone: ({ is }) => {
       if (is === 'already') toast(t('compose.already'), 'info', 5000)
@@ -101,7 +111,8 @@ export function usePublish(under: Under | undefined, onPublished: () => void): P
   })
   useEffect(takeOver, [takeOver])
 
-  const publish = (draft: Draft) => action.run((onProgress) => follow(send(writer, under, draft), onProgress))
+  const publish = (draft: Draft) =>
+    action.run((onProgress) => follow(send(writer, place, under, draft), onProgress))
   return {
     action,
     progress: action.busy ? progress : undefined,
@@ -110,19 +121,12 @@ export function usePublish(under: Under | undefined, onPublished: () => void): P
   }
 }
 
-const placeOf = (accountId: string, ref: Hex | undefined) => `${accountId} ${ref ?? ''}`
-
 /** Never waits: from the first moment on the place knows what is under way. */
-function send(writer: Writer, under: Under | undefined, { text: typed, files, copy }: Draft): Sending {
-  const { accountId, address: author } = writer
-  const text = typed.trim()
-  const place = placeOf(accountId, under?.ref)
+function send(writer: Writer, place: string, under: Under | undefined, { encode, copy }: Draft): Sending {
+  const { address: author } = writer
 
   const inscribe = async (): Promise<Ended> => {
-    const media = await Promise.all(
-      files.map(async (file) => ({ mime: file.type, bytes: new Uint8Array(await file.arrayBuffer()) })),
-    )
-    const key = resumeKey({ text, ref: under?.ref, media, author })
+    const { blob, text, media } = await encode()
     let isCopied = false
     /** Whether the person still looks or not. */
     const settle = (outcome: InscribeOutcome): Ended => {
@@ -136,14 +140,13 @@ function send(writer: Writer, under: Under | undefined, { text: typed, files, co
         }
       const isThere = outcome.is === 'unsent' && isUserError(outcome.error, INSCRIBED)
       if (outcome.is !== 'done' && !isThere) return outcome
-      forgetResume(key)
-      forgetDraft(accountId, under?.ref)
+      forgetResume(resumeKey({ text, ref: under?.ref, media, author }))
+      forgetDraft(place)
       if (isThere) return ALREADY
-      if (!isCopied && outcome.is === 'done') void copy?.(text, media as PostMedia[], outcome.id)
+      if (!isCopied && outcome.is === 'done') void copy?.(text, media, outcome.id)
       isCopied = true
       return outcome
     }
-    const blob = encodePost({ text, media, createdAt: resumeCreatedAt(key) })
     return settle(
       await inscribePost(writer, blob, {
         ...(under && { ref: under.ref, kind: under.kind ?? KIND_REPLY }),
@@ -161,7 +164,7 @@ function send(writer: Writer, under: Under | undefined, { text: typed, files, co
   }
   const ended = Promise.resolve()
     .then(inscribe)
-    .finally(() => underway.delete(place))
+    .finally(() => underway.get(place) === sending && underway.delete(place))
   const sending: Sending = { author, pausing: new AbortController(), ended }
   underway.set(place, sending)
   return sending

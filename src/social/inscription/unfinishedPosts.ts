@@ -1,0 +1,137 @@
+// Posts of several parts whose upload hasn't ended. What is on chain of them is paid for, and only the same bytes go on from
+// there. So they outlive a lock, a reload and a crash, sealed under a key that can't be taken out of this browser.
+
+import { readContract } from 'viem/actions'
+
+import { monadClient } from '#chains/mail/monadChain.ts'
+import { socialKeys } from '#config/storageKeys/social.ts'
+import { readPostHeader } from '#core/social/post/postBlob.ts'
+import type { PostManifest } from '#core/social/post/postManifest.ts'
+import { deviceKey, storedDeviceKey } from '#lib/deviceKey.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+import { bytesToUtf8, utf8ToBytes } from '#lib/encoding/utf8.ts'
+import { createKvStore } from '#lib/kvStore.ts'
+import { isLockHeld } from '#lib/withLock.ts'
+
+import type { ChunkPlan } from './chunks.ts'
+import { inscriptionContract, postIdOf } from './inscriptionContract.ts'
+
+/** Where a post is written, and by whom. */
+export interface PostPlace {
+  readonly id: Hex
+  readonly accountId: string
+  readonly persona: number
+  readonly author: Hex
+  readonly kind: number
+  readonly ref: Hex
+}
+
+export interface UnfinishedPost extends PostPlace {
+  readonly root: Hex
+  /** Of each part, in bytes. */
+  readonly sizes: readonly number[]
+  readonly manifest: PostManifest
+}
+
+export interface WithStored extends UnfinishedPost {
+  /** For each part whether it is on chain; nothing when no node says. */
+  readonly stored: readonly boolean[] | undefined
+  /** Somebody uploads it right now, maybe another tab. */
+  readonly isRunning: boolean
+}
+
+interface Sealed {
+  readonly iv: Uint8Array<ArrayBuffer>
+  readonly ct: ArrayBuffer
+}
+
+const KEY = 'key'
+const records = createKvStore(socialKeys.unfinished, 'k')
+/** A random name, since an id is public once the post is. */
+const headOf = (name: string) => `head ${name}`
+const blobOf = (name: string) => `blob ${name}`
+
+/** Held by whoever uploads the post, in any tab. */
+export const uploadLock = (id: Hex): string => `zelvar-upload-${id}`
+
+/** What the chain has of a post. */
+export async function readStored(
+  author: Hex,
+  root: Hex,
+  total: number,
+): Promise<{ isPublished: boolean; stored: readonly boolean[] }> {
+  const contract = inscriptionContract()
+  const [record, stored] = await Promise.all([
+    readContract(monadClient(), {
+      ...contract,
+      functionName: 'recordOf',
+      args: [postIdOf(author, root)],
+    }),
+    readContract(monadClient(), { ...contract, functionName: 'storedMask', args: [author, root, total] }),
+  ])
+  return { isPublished: BigInt(record.author) !== 0n, stored }
+}
+
+/** Before the first part is paid for. Never throws: where the browser keeps nothing, the post lasts as long as the page. */
+export async function keepUnfinished(place: PostPlace, { root, chunks }: ChunkPlan, blob: Uint8Array) {
+  try {
+    const key = await deviceKey(records, KEY)
+    if (!key || (await find(place.id))) return
+    const name = crypto.randomUUID()
+    const { manifest } = readPostHeader(blob)
+    const { id, accountId, persona, author, kind, ref } = place
+    const sizes = chunks.map(({ length }) => length)
+    const post: UnfinishedPost = { id, accountId, persona, author, kind, ref, root, sizes, manifest }
+    await records.set(blobOf(name), await seal(key, blob))
+    await records.set(headOf(name), { name, ...(await seal(key, utf8ToBytes(JSON.stringify(post)))) })
+  } catch {
+    // Full, or closed to us.
+  }
+}
+
+export async function forgetUnfinished(id: Hex): Promise<void> {
+  const found = await find(id).catch(() => undefined)
+  if (found) await Promise.allSettled([headOf, blobOf].map((of) => records.del(of(found.name))))
+}
+
+/** Of one account. */
+export async function listUnfinished(accountId: string): Promise<WithStored[]> {
+  const own = (await readHeads()).flatMap(({ post }) => (post.accountId === accountId ? [post] : []))
+  const looked = own.map(async (post): Promise<WithStored[]> => {
+    const isRunning = await isLockHeld(uploadLock(post.id))
+    const found = await readStored(post.author, post.root, post.sizes.length).catch(() => undefined)
+    if (!found?.isPublished) return [{ ...post, stored: found?.stored, isRunning }]
+    await forgetUnfinished(post.id)
+    return []
+  })
+  return (await Promise.all(looked)).flat()
+}
+
+/** Its bytes. */
+export async function readUnfinished(id: Hex): Promise<Uint8Array> {
+  const [key, found] = await Promise.all([storedDeviceKey(records, KEY), find(id)])
+  if (!key || !found) throw new Error('This post is no longer kept')
+  return unseal(key, (await records.get(blobOf(found.name))) as Sealed)
+}
+
+const find = async (id: Hex) => (await readHeads()).find(({ post }) => post.id === id)
+
+async function readHeads(): Promise<{ name: string; post: UnfinishedPost }[]> {
+  const key = await storedDeviceKey(records, KEY)
+  if (!key) return []
+  const heads = (await records.all(headOf(''))) as (Sealed & { name: string })[]
+  const read = heads.map(async ({ name, ...sealed }) => ({
+    name,
+    post: JSON.parse(bytesToUtf8(await unseal(key, sealed))) as UnfinishedPost,
+  }))
+  return Promise.all(read)
+}
+
+async function seal(key: CryptoKey, bytes: Uint8Array): Promise<Sealed> {
+  const iv = crypto.getRandomValues(new Uint8Array(12))
+  return { iv, ct: await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, Uint8Array.from(bytes)) }
+}
+
+async function unseal(key: CryptoKey, { iv, ct }: Sealed): Promise<Uint8Array> {
+  return new Uint8Array(await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, key, ct))
+}

@@ -1,0 +1,43 @@
+import { useQuery } from '@tanstack/react-query'
+
+import type { Hex } from '#lib/encoding/hex.ts'
+import { ZERO_REF } from '#social/inscription/inscriptionContract.ts'
+import { type UnfinishedPost, type WithStored, listUnfinished } from '#social/inscription/unfinishedPosts.ts'
+import { useSection } from '#social/screens/useSection.ts'
+
+import { isUnderway } from './usePublish.ts'
+
+const RUNNING_MS = 2000
+
+/** Posts of this account whose upload hasn't ended, but for those of another place or tab. Read again after each try. */
+export function useUnfinished(busy: boolean): { posts: readonly WithStored[]; refresh: () => void } {
+  const { accountId } = useSection().writer
+  const { data, refetch } = useQuery({
+    queryKey: ['social-unfinished', accountId],
+    queryFn: () => listUnfinished(accountId),
+    enabled: !busy,
+    // One that another tab uploads may end there, or be left to this one.
+    refetchInterval: ({ state }) => (state.data?.some(({ isRunning }) => isRunning) ? RUNNING_MS : false),
+    staleTime: 0,
+    gcTime: 0,
+  })
+  return {
+    posts: (data ?? []).filter(({ id, isRunning }) => !isRunning || isUnderway(id)),
+    refresh: () => void refetch(),
+  }
+}
+
+/** Whether the draft of a composer would go on with this post. */
+export function isOfDraft(
+  { manifest, author, ref }: UnfinishedPost,
+  draft: { text: string; files: readonly File[]; ref: Hex | undefined; author: Hex | undefined },
+): boolean {
+  const { media, text } = manifest
+  return (
+    text === draft.text.trim() &&
+    ref === (draft.ref ?? ZERO_REF) &&
+    author.toLowerCase() === draft.author?.toLowerCase() &&
+    media.length === draft.files.length &&
+    media.every(({ mime, size }, at) => mime === draft.files[at]?.type && size === draft.files[at].size)
+  )
+}
