@@ -190,6 +190,14 @@ test.each([
     [{ address: A, symbol: 'A', decimals: 18 }],
   ],
   [
+    'celo',
+    /\/x\/blockscout\/celo\//,
+    ['0x471EcE3750Da237f93B8E339c536989b8978a438', '0x0000000000000000000000000000000000001010', A].map(
+      (address) => ({ token: { type: 'ERC-20', address, symbol: 'COIN', decimals: '18' }, value: '7' }),
+    ),
+    [{ address: A, symbol: 'COIN', decimals: 18, raw: '7' }],
+  ],
+  [
     'arc',
     /chainid=5042/,
     { result: [{ contractAddress: MIRROR, tokenSymbol: 'USDC', tokenDecimal: '6' }] },

@@ -2,6 +2,7 @@ import { enabledNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore, type Settings } from '#app/settings/settings.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
+import { isNativeMirrorToken } from '#portfolio/core/nativeMirrors.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { weightedChange } from '#portfolio/core/weightedChange.ts'
 import type { MajorTokens } from '#portfolio/market/majorTokens.ts'
@@ -45,7 +46,10 @@ export async function gatherPortfolio(
     : withTimeout(sources.majors(sources.market), MAJORS_MS, new Map())
   // Whoever opens the page anew may have been paid meanwhile.
   const searchedSince = Math.max(Date.now() - SEARCH_EVERY_MS, performance.timeOrigin)
-  const lastRows = (id: string) => previous?.rows.filter(({ chainId }) => chainId === id) ?? []
+  const lastRows = (id: string) =>
+    previous?.rows.filter(
+      ({ chainId, token }) => chainId === id && !isNativeMirrorToken(id, token.address),
+    ) ?? []
   const loads = new Map<string, NetworkLoad>(networks.map(({ id }) => [id, { rows: () => lastRows(id) }]))
   const pending = new Set(loads.keys())
 
