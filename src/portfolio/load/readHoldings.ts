@@ -1,5 +1,4 @@
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { BalanceReading } from '#portfolio/balances/balanceReading.ts'
 import type { DiscoveredToken } from '#portfolio/balances/discoverEvmTokens.ts'
 import { readEvmBalances } from '#portfolio/balances/readEvmBalances.ts'
@@ -65,29 +64,23 @@ function currentOrLast({ token, raw, ui }: BalanceReading, last: LastLoad): Held
   ]
 }
 
-/** The holdings that only an explorer knows of. Undefined when none of their balances could be read. */
+/**
+ * The holdings that only an explorer knows of. What it says of their balances isn't believed. Undefined when none of them
+ * could be read.
+ */
 export async function readDiscovered(
   chain: ChainDescriptor,
   owner: string,
   found: readonly DiscoveredToken[],
   sources: Sources,
 ): Promise<Held[] | undefined> {
+  if (found.length === 0) return []
   const tokens = distinct(found)
-  const weighed = tokens.filter(({ raw }) => raw !== undefined).slice(0, MOST_DISCOVERED)
-  const unweighed = tokens.filter(({ raw }) => raw === undefined).slice(0, MOST_DISCOVERED)
-  const readings =
-    unweighed.length > 0
-      ? await readBalances(chain, owner, unweighed, sources).catch((): BalanceReading[] => [])
-      : []
+    .slice(0, MOST_DISCOVERED)
+    .map(({ raw: _claimed, ...token }) => token)
+  const readings = await readBalances(chain, owner, tokens, sources).catch((): BalanceReading[] => [])
   const read = readings.flatMap(({ token, raw, ui }) => (raw === null ? [] : { token, raw, ui }))
-  if (unweighed.length > 0 && read.length === 0) return undefined
-  return [
-    ...read,
-    ...weighed.map(({ raw: text = '0', ...token }) => {
-      const raw = BigInt(text)
-      return { token, raw, ui: displayNumber(raw, token.decimals) }
-    }),
-  ]
+  return read.length > 0 ? read : undefined
 }
 
 function readBalances(
