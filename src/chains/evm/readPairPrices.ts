@@ -2,7 +2,7 @@ import { getAddress, parseAbi, zeroAddress } from 'viem'
 import { readContract } from 'viem/actions'
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { pairPrice } from '#core/chains/pairPrice.ts'
+import { pairPrice, type PairPrice } from '#core/chains/pairPrice.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 
 import { type EvmClient, evmClientOver } from './evmClient.ts'
@@ -22,13 +22,13 @@ export interface PairPriceQuery {
   readonly minQuoteReserve: number
 }
 
-/** Prices by token address in lower case, in whole quote tokens. A token without a usable pool is left out. */
+/** By token address in lower case. A token without a usable pool is left out. */
 export async function readPairPrices(
   chain: ChainDescriptor,
   tokens: readonly { readonly address: string; readonly decimals: number }[],
   query: PairPriceQuery,
   fetch: Fetch = serviceFetch.node,
-): Promise<Map<string, number>> {
+): Promise<Map<string, PairPrice>> {
   if (chain.kind !== 'evm') return new Map()
   const client = evmClientOver(chain, fetch)
   const prices = await Promise.all(
@@ -37,7 +37,7 @@ export async function readPairPrices(
       return [address.toLowerCase(), price] as const
     }),
   )
-  return new Map(prices.filter((entry): entry is [string, number] => entry[1] !== null))
+  return new Map(prices.filter((entry): entry is [string, PairPrice] => entry[1] !== null))
 }
 
 async function readPrice(
@@ -45,7 +45,7 @@ async function readPrice(
   token: string,
   tokenDecimals: number,
   { factory, ...query }: PairPriceQuery,
-): Promise<number | null> {
+): Promise<PairPrice | null> {
   if (token === 'native' || getAddress(token) === getAddress(query.quote)) return null
   const pair = await readContract(client, {
     abi: FACTORY,

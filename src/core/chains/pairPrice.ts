@@ -11,8 +11,14 @@ export interface PairReserves {
   readonly minQuoteReserve: number
 }
 
-/** What a pool of two tokens makes of one whole token, in whole quote tokens; null where that says nothing. */
-export function pairPrice(pair: PairReserves): number | null {
+/** What a pool makes of one whole token, and what it could pay at most; both in whole quote tokens. */
+export interface PairPrice {
+  readonly price: number
+  readonly reserve: number
+}
+
+/** Null where a pool of two tokens says nothing. */
+export function pairPrice(pair: PairReserves): PairPrice | null {
   const { reserve0, reserve1, token0, quote } = pair
   const quoteFirst = token0.toLowerCase() === quote.toLowerCase()
   const [quoteRaw, tokenRaw] = quoteFirst ? [reserve0, reserve1] : [reserve1, reserve0]
@@ -20,5 +26,5 @@ export function pairPrice(pair: PairReserves): number | null {
   const tokenHeld = displayNumber(tokenRaw, pair.tokenDecimals)
   if (quoteRaw === 0n || tokenRaw === 0n || quoteAmount < pair.minQuoteReserve || tokenHeld <= 0) return null
   const price = quoteAmount / tokenHeld
-  return Number.isFinite(price) && price > 0 ? price : null
+  return Number.isFinite(price) && price > 0 ? { price, reserve: quoteAmount } : null
 }

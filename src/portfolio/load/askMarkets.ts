@@ -114,7 +114,7 @@ async function askPools(
     readPairPrices(chain, tokens.slice(0, MOST_UNLISTED), query, node),
     PRICES_MS,
   )
-  for (const [address, price] of found ?? []) facts.monPrices.set(address, price)
+  for (const [address, pool] of found ?? []) facts.monPrices.set(address, pool)
 }
 
 async function askLaunchpads(

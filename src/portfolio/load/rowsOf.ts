@@ -1,10 +1,11 @@
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import type { PairPrice } from '#core/chains/pairPrice.ts'
 import { market } from '#config/deployment/market.ts'
 import { asNumber } from '#lib/asValue.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { HARD_PEGGED, priceKey } from '#portfolio/core/stablecoins.ts'
 import { MAJOR_COINGECKO_IDS, type MajorTokenData, type MajorTokens } from '#portfolio/market/majorTokens.ts'
-import { GECKOTERMINAL_MIN_RESERVE_USD } from '#portfolio/market/prices.ts'
+import { GECKOTERMINAL_MIN_RESERVE_USD, type Quote } from '#portfolio/market/prices.ts'
 
 import type { Held, LastLoad } from './readHoldings.ts'
 import { keyOf, type TokenLists } from './tokenLists.ts'
@@ -23,8 +24,8 @@ export interface TokenFacts {
   pools: Map<string, number>
   /** For tokens that no market lists. */
   launchPrices: Map<string, number>
-  /** The same in MON. */
-  monPrices: Map<string, number>
+  /** In MON, as pools on Monad say. */
+  monPrices: Map<string, PairPrice>
   symbols: Map<string, string>
   /** Percent in 24 hours. */
   changes: Map<string, number>
@@ -55,30 +56,37 @@ const majorOf = (token: PortfolioToken, { lists, majors }: TokenFacts): MajorTok
 
 const WMON = market.monadPools.quote.toLowerCase()
 
-/** In dollars for one whole token. */
-export function priceOf(token: PortfolioToken, facts: TokenFacts): number | undefined {
-  const { lists, prices, launchPrices, monPrices, majors } = facts
+/** In dollars for one whole token, and what stands behind that where somebody tells it. */
+function quoteOf(token: PortfolioToken, facts: TokenFacts): Quote | undefined {
+  const { lists, prices, pools, launchPrices, monPrices, majors } = facts
+  const address = keyOf(token)
   const listed = majorOf(token, facts)?.price ?? prices.get(priceKey(token))
-  if (listed !== undefined) return listed
-  if (lists.curated.has(keyOf(token)) && HARD_PEGGED.has(token.symbol.toUpperCase())) return 1
-  const launched = launchPrices.get(keyOf(token))
-  const inMon = monPrices.get(keyOf(token))
+  const poolUsd = pools.get(address)
+  if (listed !== undefined) return { price: listed, ...(poolUsd !== undefined && { poolUsd }) }
+  if (lists.curated.has(address) && HARD_PEGGED.has(token.symbol.toUpperCase())) return { price: 1 }
+  const launched = launchPrices.get(address)
+  if (launched !== undefined) return { price: launched }
+  const pool = monPrices.get(address)
   const monUsd = majors.get('MON')?.price ?? prices.get(WMON)
-  return launched ?? (inMon !== undefined && monUsd !== undefined ? inMon * monUsd : undefined)
+  // As markets count, a pool holds the same value on both sides.
+  return pool && monUsd !== undefined
+    ? { price: pool.price * monUsd, poolUsd: 2 * pool.reserve * monUsd }
+    : undefined
 }
+
+export const priceOf = (token: PortfolioToken, facts: TokenFacts): number | undefined =>
+  quoteOf(token, facts)?.price
 
 /**
  * Strangers make a token, say any price for it in a pool of their own and send it around. Nobody could be paid more for
- * it than is in that pool, and a small pool says nothing.
+ * it than is in that pool, and a small pool says nothing of a token that its owner didn't choose.
  */
 function believedPrice({ token, ui }: Held, facts: TokenFacts): number | undefined {
-  const address = keyOf(token)
+  const { price, poolUsd } = quoteOf(token, facts) ?? {}
   const { curated, acquired } = facts.lists
-  const price = priceOf(token, facts)
-  const poolUsd = facts.pools.get(address)
-  if (price === undefined || poolUsd === undefined || curated.has(address) || acquired.has(address))
-    return price
-  return poolUsd < GECKOTERMINAL_MIN_RESERVE_USD ? undefined : Math.min(price, poolUsd / ui)
+  if (price === undefined || poolUsd === undefined || curated.has(keyOf(token))) return price
+  if (poolUsd < GECKOTERMINAL_MIN_RESERVE_USD && !acquired.has(keyOf(token))) return undefined
+  return Math.min(price, poolUsd / ui)
 }
 
 /**

@@ -75,3 +75,22 @@ test('a bought token whose decimals were guessed shows what is held, at once or 
   expect(await load(half)).toEqual({ held: undefined, errors: 1 })
   expect(await load(world.fetch)).toEqual({ held: [0.004, 8], errors: 0 })
 })
+
+test('a token that only a pool contract prices isn’t worth more than is in that pool', async () => {
+  const own = await createWorld({ with: ['nadFun'] })
+  onTestFinished(() => own.close())
+  own.price('MON', 0.05)
+  for (const service of ['dexscreener', 'geckoterminal', 'nadfun'])
+    own.fault(service, { status: 500, times: Infinity })
+  const worthOf = async (held: string) => {
+    await own.fund('monad', OWNER.evmAddress, held, 'COMET')
+    const { rows } = await gatherPortfolio(OWNER, DEFAULT_SETTINGS, sourcesOver(own.fetch), {
+      only: ['monad'],
+    })
+    return rows.find(({ token }) => token.symbol === 'COMET')?.usd ?? Number.NaN
+  }
+  const honest = await worthOf('1000')
+  expect(honest).toBeGreaterThan(0)
+  expect(await worthOf('900000000000')).toBeLessThan(1_000_000)
+  expect(honest).toBeLessThan(100)
+})
