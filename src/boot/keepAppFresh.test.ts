@@ -6,7 +6,7 @@ import { openTestTab, type TestTab } from '#app/session/testing/testTab.ts'
 import { deleteKvDatabase } from '#lib/kvStore.ts'
 import { pause } from '#lib/pause.ts'
 
-import { reloadWhenIdle } from './keepAppFresh.ts'
+import { reloadWhenIdle, watchForUpdates } from './keepAppFresh.ts'
 
 const PASSWORD = 'a long password'
 const STEP_MS = 5
@@ -90,4 +90,23 @@ test('an update waits until a failure was read, but not where the wallet can’t
   await reloadWhenIdle(reload, useWalletStore)
   expect(reload).toHaveBeenCalledTimes(2)
   stop()
+})
+
+test('a hidden page asks for no new version, and again when it is back', () => {
+  vi.useFakeTimers()
+  const page = { hidden: false }
+  vi.stubGlobal('document', page)
+  const update = vi.fn<() => Promise<void>>(async () => undefined)
+  watchForUpdates({ update })
+  vi.advanceTimersByTime(60_000)
+  expect(update).toHaveBeenCalledTimes(2)
+  page.hidden = true
+  vi.advanceTimersByTime(60 * 60_000)
+  expect(update).toHaveBeenCalledTimes(2)
+  page.hidden = false
+  vi.advanceTimersByTime(60_000)
+  expect(update).toHaveBeenCalledTimes(3)
+  vi.clearAllTimers()
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
 })

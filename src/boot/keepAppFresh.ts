@@ -25,12 +25,13 @@ export function keepAppFresh(): void {
     void reloadWhenIdle(() => location.reload())
   })
   workers.register('/sw.js').catch(() => undefined)
-  workers.ready.then(watch, () => undefined)
+  workers.ready.then(watchForUpdates, () => undefined)
 }
 
-function watch(registration: ServiceWorkerRegistration): void {
+/** Asks for a new version every minute, while somebody looks at the page. */
+export function watchForUpdates(registration: { update: () => Promise<unknown> }): void {
   const check = () => {
-    if (!isModalOpen()) registration.update().catch(() => undefined)
+    if (!document.hidden && !isModalOpen()) registration.update().catch(() => undefined)
   }
   check()
   setInterval(check, CHECK_MS)
