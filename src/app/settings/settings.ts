@@ -7,6 +7,7 @@ import { withLock } from '#lib/withLock.ts'
 
 import { layoutForShell, layoutSpecOf, normalizeLayoutChoice } from './core/layoutChoice.ts'
 import { DEFAULT_SETTINGS, type Settings } from './defaultSettings.ts'
+import { otherNetwork } from './otherNetwork.ts'
 import { readSettings, writeSettings } from './settingsRecord.ts'
 
 export type { Settings } from './defaultSettings.ts'
@@ -26,8 +27,8 @@ export interface SettingsState extends Settings {
   /** Replaces a user's network that has the same id or chain id. */
   addNetwork: (network: ChainDescriptor) => Promise<void>
   removeNetwork: (id: string) => Promise<void>
-  /** A blank address removes the override. */
-  setRpcOverride: (id: string, url: string) => Promise<void>
+  /** A blank address removes the override. A node of another network isn't taken: resolves to the chain id it serves. */
+  setRpcOverride: (id: string, url: string) => Promise<number | undefined>
   setChainEnabled: (id: string, enabled: boolean) => Promise<void>
   setChainIdOverride: (id: string, chainId: number) => Promise<void>
   /**
@@ -85,10 +86,15 @@ export function createSettingsStore() {
         userNetworks: userNetworks.filter((network) => network.id !== id),
       })),
 
-    setRpcOverride: (id, url) =>
-      get().update(({ rpcOverrides: { [id]: _, ...others } }) => ({
-        rpcOverrides: url.trim() === '' ? others : { ...others, [id]: url.trim() },
-      })),
+    setRpcOverride: async (id, typed) => {
+      const url = typed.trim()
+      const other = await otherNetwork(get(), id, url)
+      if (other !== undefined) return other
+      await get().update(({ rpcOverrides: { [id]: _, ...others } }) => ({
+        rpcOverrides: url === '' ? others : { ...others, [id]: url },
+      }))
+      return undefined
+    },
 
     setChainEnabled: (id, enabled) =>
       get().update(({ chainEnabled }) => ({ chainEnabled: { ...chainEnabled, [id]: enabled } })),

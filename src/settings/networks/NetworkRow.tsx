@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 
 import { isNetworkEnabled } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
@@ -7,6 +7,7 @@ import { ChainIcon } from '#app/ui/ChainIcon.tsx'
 import { Chevron } from '#app/ui/Chevron.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
+import { toast } from '#app/ui/toast.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 
@@ -64,29 +65,48 @@ export function NetworkRow({ chain }: { chain: ChainDescriptor }) {
   )
 }
 
-function OwnNode({ chain: { id, rpcs } }: { chain: ChainDescriptor }) {
+function OwnNode({ chain: { id, name, rpcs } }: { chain: ChainDescriptor }) {
   const t = useNetworksT()
   const stored = useSettingsStore((settings) => settings.rpcOverrides[id] ?? '')
   const [typed, setTyped] = useState(stored)
-  const keep = useLatestCallback(() => {
-    if (typed === stored) return
-    useSettingsStore
-      .getState()
-      .setRpcOverride(id, typed)
-      .catch(() => setTyped(stored))
+  const [fault, setFault] = useState<string>()
+  const isOpen = useRef(true)
+  const keep = useLatestCallback(async () => {
+    if (typed === stored || fault) return
+    try {
+      const reported = await useSettingsStore.getState().setRpcOverride(id, typed)
+      if (reported === undefined) return
+      const refusal = t('net.own.otherNetwork', { reported, name })
+      if (isOpen.current) setFault(refusal)
+      else toast(refusal, 'alert', REFUSAL_MS)
+    } catch {
+      setTyped(stored)
+    }
   })
   // A screen that is closed in the middle of a word is left too.
-  useEffect(() => keep, [keep])
+  useEffect(() => {
+    isOpen.current = true
+    return () => {
+      isOpen.current = false
+      void keep()
+    }
+  }, [keep])
   return (
     <TextField
       code
       label={t('net.rpcLabel')}
       placeholder={rpcs[0] ?? ''}
       value={typed}
-      onChange={setTyped}
-      onLeave={keep}
+      error={fault}
+      onChange={(text) => {
+        setFault(undefined)
+        setTyped(text)
+      }}
+      onLeave={() => void keep()}
     />
   )
 }
+
+const REFUSAL_MS = 8000
 
 const hostOf = (url: string) => (URL.canParse(url) ? new URL(url).host : url)
