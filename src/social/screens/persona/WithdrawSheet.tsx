@@ -7,7 +7,10 @@ import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { TextField } from '#app/ui/TextField.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { monadChain } from '#chains/mail/monadChain.ts'
+import { PQ_CONTRACTS } from '#config/deployment/pqAccounts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
@@ -16,6 +19,7 @@ import { currentMaxFee } from '#social/personas/guardedFees.ts'
 import { withdrawPersona } from '#social/personas/movePersonaMoney.ts'
 import type { Persona } from '#social/personas/Persona.ts'
 import { personaBalance } from '#social/personas/personaAddress.ts'
+import { recipientFault } from '#social/personas/recipientFault.ts'
 import type { SendOptions } from '#social/personas/sendAsPersona.ts'
 import { useSection } from '#social/screens/useSection.ts'
 
@@ -31,7 +35,7 @@ interface Withdrawal {
 /** A coin that personas hold for fees. */
 export interface FeeCoin {
   readonly symbol: string
-  readonly chain: Pick<ChainDescriptor, 'id' | 'name' | 'explorer'>
+  readonly chain: ChainDescriptor
   readonly plan: (persona: Persona & { address: Hex }, to: Hex) => Promise<Withdrawal>
 }
 
@@ -47,6 +51,13 @@ const MON: FeeCoin = {
 }
 
 type Plan = Withdrawal & { readonly to: Hex }
+
+/** The account's own post-quantum one, which is a contract on Monad. */
+async function isPqAccount({ id, kind }: WalletAccount, contract: string): Promise<boolean> {
+  if (kind !== 'hd' || PQ_CONTRACTS === undefined) return false
+  const { address } = await keyring.pqAccountInfo(id, 0, 'monad')
+  return address.toLowerCase() === contract.toLowerCase()
+}
 
 /** Sends all that a persona has to an address that the person types. */
 export function WithdrawSheet({
@@ -66,7 +77,8 @@ export function WithdrawSheet({
   const flow = useFlow<Plan, unknown>({
     plan: async () => {
       const to = typed.trim()
-      if (!/^0x[0-9a-fA-F]{40}$/.test(to)) return new Declined(t('persona.badAddress'))
+      const fault = await recipientFault(chain, address, to, (contract) => isPqAccount(account, contract))
+      if (fault) return new Declined(t(`to.${fault}`))
       return { ...(await coin.plan({ ...writer, address }, to as Hex)), to: to as Hex }
     },
     act: (plan, onProgress) => plan.send({ intent: plan, onProgress }),
