@@ -42,7 +42,7 @@ export async function loadNetworkRows(
 ): Promise<NetworkLoad> {
   const owner = chain.kind === 'solana' ? solanaAddress : evmAddress
   if (!owner) return { rows: () => [] }
-  const lists = tokenLists(chain.id)
+  const lists = tokenLists(chain)
   const last = { rows: new Map(lastRows.map((row) => [keyOf(row.token), row])), readAt: lastReadAt }
   // Explorers forget and fail: what was held once is read until it is gone.
   const tokens = distinct([...lists.known, ...lastRows.map(({ token }) => token)])

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
+import { chainById } from '#core/chains/chains.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { majorTokenFeed } from '#portfolio/market/majorTokens.ts'
@@ -183,4 +184,22 @@ test('privacy mode asks nobody but the nodes, and knows no price but a dollar', 
     'solana 40000 EMBER —',
   ])
   expect(portfolio).toMatchObject({ pricedEverything: false, settlementUsd: { MON: null }, totalUsd: 65 })
+})
+
+test('the coin of an added network is there, and worth nothing that its symbol alone says', async () => {
+  await world.fund('arbitrum', OWNER.evmAddress, '7')
+  const { rpcs = [], explorer = '' } = chainById('arbitrum') ?? {}
+  const added = {
+    id: 'custom-57073',
+    kind: 'evm',
+    name: 'Mine',
+    chainId: 57_073,
+    gasToken: { symbol: 'ETH', decimals: 18 },
+    rpcs,
+    explorer,
+    defaultEnabled: true,
+  }
+  const portfolio = await load({ only: [added.id] }, { userNetworks: [added] })
+  expect(told(portfolio)).toEqual(['custom-57073 7 ETH —'])
+  expect(portfolio).toMatchObject({ totalUsd: 0, pricedEverything: false, chainErrors: [] })
 })

@@ -34,7 +34,7 @@ export async function readHoldings(
   last: LastLoad,
   sources: Sources,
 ): Promise<{ held: Held[]; error?: string }> {
-  const { acquired } = tokenLists(chain.id)
+  const { acquired } = tokenLists(chain)
   // Nobody is told of an empty balance that can't be read again, but what was just bought may be one of these.
   const mayBeHeld = (token: PortfolioToken) => !last.rows.has('native') || acquired.has(keyOf(token))
   try {

@@ -1,3 +1,4 @@
+import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { acquiredTokensFor } from '#portfolio/acquiredTokens.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
@@ -10,11 +11,13 @@ export interface TokenLists {
   acquired: ReadonlySet<string>
 }
 
-export function tokenLists(chainId: string): TokenLists {
-  const curated = tokensForChain(chainId)
-  const acquired = acquiredTokensFor(chainId)
+export function tokenLists({ id, gasToken }: ChainDescriptor): TokenLists {
+  const curated = tokensForChain(id)
+  const acquired = acquiredTokensFor(id)
+  // A network that a person added has no list. Its coin isn't curated: whoever set the network up chose the symbol.
+  const coin = { chainId: id, address: 'native', ...gasToken }
   return {
-    known: distinct([...curated, ...acquired]),
+    known: distinct([...curated, coin, ...acquired]),
     curated: new Set(curated.map(keyOf)),
     acquired: new Set(acquired.map(keyOf)),
   }
