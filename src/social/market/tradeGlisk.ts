@@ -20,6 +20,13 @@ const TOLERANCE_BPS = 200n
 
 const toleranceOf = (mon: bigint) => (mon * TOLERANCE_BPS) / 10_000n
 
+/** What a purchase for `mon` carries: the pool may take a little more. */
+const carriedFor = (mon: bigint) => mon + toleranceOf(mon)
+
+/** Why nothing can be bought for that much at once, in a sentence. */
+export const tooMuchAtOnce = (mon: bigint): string | undefined =>
+  carriedFor(mon) > GLISK_MAX_VALUE ? t('tooMuchMon') : undefined
+
 export interface GliskTerms {
   readonly cap: number
   /** A place in `GLISK_PRESETS`. */
@@ -46,11 +53,11 @@ export const buyGlisk = trade(async (id, amount, shown) => {
   const fresh = await quoteGliskBuy(id, amount)
   if (fresh.zelvar !== shown.zelvar || fresh.mon > shown.mon + toleranceOf(shown.mon)) throw moved()
   const pay = fresh.mon < shown.mon ? fresh.mon : shown.mon
-  const value = pay + toleranceOf(pay)
-  if (value > GLISK_MAX_VALUE) throw new UserError(t('tooMuchMon'))
+  const tooMuch = tooMuchAtOnce(pay)
+  if (tooMuch) throw new UserError(tooMuch)
   return {
     data: encodeFunctionData({ abi, functionName: 'buy', args: [id, amount, shown.zelvar] }),
-    value,
+    value: carriedFor(pay),
   }
 })
 

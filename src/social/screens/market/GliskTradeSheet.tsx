@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { AmountLead } from '#app/ui/AmountLead.tsx'
 import { Check } from '#app/ui/Check.tsx'
@@ -15,7 +16,7 @@ import { showSocialFx } from '#social/celebrate/showSocialFx.ts'
 import { formatMon } from '#social/format/socialTexts.ts'
 import { formatGliskAmount } from '#social/market/gliskTexts.ts'
 import { type Glisk, type GliskQuote, quoteGliskBuy, quoteGliskSell } from '#social/market/readGlisks.ts'
-import { buyGlisk, sellGlisk, sellGliskForZelvar } from '#social/market/tradeGlisk.ts'
+import { buyGlisk, sellGlisk, sellGliskForZelvar, tooMuchAtOnce } from '#social/market/tradeGlisk.ts'
 import { isWalletPersona } from '#social/personas/Persona.ts'
 import { Points } from '#social/screens/sales/Points.tsx'
 import { useSaleT } from '#social/screens/sales/texts.ts'
@@ -59,6 +60,7 @@ export function GliskTradeSheet({
   const isPoolDown = !isBuy && quote?.mon === 0n
   const takesZelvar = !isBuy && (wantsZelvar || isPoolDown)
   const isShort = isBuy && quote && balance !== undefined && balance < quote.mon + quote.mon / 50n
+  const tooMuch = isBuy && quote && tooMuchAtOnce(quote.mon)
   const mon = quote && formatGliskAmount(quote.mon)
   const zelvar = quote && formatGliskAmount(quote.zelvar)
 
@@ -99,7 +101,7 @@ export function GliskTradeSheet({
       }
       doing={t('gls.trade.sending')}
       about={[count, quote?.zelvar, quote?.mon, takesZelvar]}
-      missing={!quote || isShort === true}
+      missing={!quote || isShort === true || !!tooMuch}
       onConfirm={() => quote && trade(quote)}
       onClose={onClose}
     >
@@ -135,14 +137,18 @@ export function GliskTradeSheet({
         <Check checked={takesZelvar} disabled={isPoolDown || blocked} onChange={setWantsZelvar}>
           <b>{t('gls.trade.takeZelvar')}</b>
           <br />
-          {renderRichText(t(isPoolDown ? 'gls.trade.exitPoolDown' : links), {
+          {renderRichText(isPoolDown ? joinSentences(t('gls.trade.exitPoolDown'), t(links)) : t(links), {
             b: (words) => <b>{words}</b>,
           })}
         </Check>
       )}
       <Points points={[t('gls.trade.fee'), isBuy && t('gls.risk'), isBuy && t('gls.trade.public')]} />
-      {isShort && (
-        <Notice tone="bad">{sale('common.personaShort', { amount: formatMon(balance ?? 0n) })}</Notice>
+      {tooMuch ? (
+        <Notice tone="bad">{tooMuch}</Notice>
+      ) : (
+        isShort && (
+          <Notice tone="bad">{sale('common.personaShort', { amount: formatMon(balance ?? 0n) })}</Notice>
+        )
       )}
     </WriteSheet>
   )

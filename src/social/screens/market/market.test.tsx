@@ -32,16 +32,7 @@ let glisk: Glisk
 beforeAll(async () => {
   world = await createWorld({ with: ['socialMarkets'] })
   vi.stubGlobal('fetch', world.fetch)
-  const engine = await world.evm('monad')
-  const { id, root } = await inscribeAs(engine, AUTHOR, { text: 'Trade me' })
-  await callAs(engine, AUTHOR, {
-    to: GLISK_MARKET,
-    source: 'social/GliskMarket',
-    functionName: 'ignite',
-    args: [root, 25, 0, zeroHash, 0],
-    value: parseEther('1'),
-  })
-  glisk = (await gliskOf(id)) as Glisk
+  glisk = await ignited('Trade me', 0)
 
   const keyring = await fakeKeyring()
   const [account] = (await keyring.state()).accounts
@@ -54,6 +45,19 @@ afterAll(() => {
   vi.unstubAllGlobals()
   world.close()
 })
+
+async function ignited(text: string, preset: number): Promise<Glisk> {
+  const engine = await world.evm('monad')
+  const { id, root } = await inscribeAs(engine, AUTHOR, { text })
+  await callAs(engine, AUTHOR, {
+    to: GLISK_MARKET,
+    source: 'social/GliskMarket',
+    functionName: 'ignite',
+    args: [root, 25, preset, zeroHash, 0],
+    value: parseEther('1'),
+  })
+  return (await gliskOf(id)) as Glisk
+}
 
 test('a double press buys once, for the price on the button', async () => {
   const done = vi.fn<() => void>()
@@ -92,7 +96,20 @@ test('copies that can’t be read are not none: the post can still be bought, an
   await screen.findByText(/you have 2/)
 })
 
-test('without a pool only ZELVAR can be had', async () => {
+test('more than one purchase may carry is said before the button, not after it', async () => {
+  const steep = await ignited('Dear', 2)
+  renderInSection(
+    <GliskTradeSheet side="buy" glisk={steep} held={0} onClose={nothing} onDone={nothing} />,
+    section,
+  )
+  const more = screen.getByRole('button', { name: 'One copy more' })
+  for (let count = 1; count < 25; count++) fireEvent.click(more)
+  const button = await screen.findByRole('button', { name: /^Buy for/ })
+  expect(screen.getByText(/more than one market transaction may carry/)).toBeTruthy()
+  expect(button).toMatchObject({ disabled: true })
+})
+
+test('without a pool only ZELVAR can be had, which links wallet and persona', async () => {
   await world.feature('socialMarkets').emptyPool()
   renderInSection(
     <GliskTradeSheet side="sell" glisk={glisk} held={1} onClose={nothing} onDone={nothing} />,
@@ -100,5 +117,6 @@ test('without a pool only ZELVAR can be had', async () => {
   )
   await screen.findByRole('button', { name: 'Sell for ZELVAR' })
   expect(screen.getByRole('checkbox')).toMatchObject({ checked: true, disabled: true })
+  expect(screen.getByText('links it to this persona for good')).toBeTruthy()
   expect(screen.getByRole('button', { name: 'One copy more' })).toMatchObject({ disabled: true })
 })
