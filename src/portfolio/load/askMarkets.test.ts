@@ -22,7 +22,7 @@ test('a market names the tokens it was asked about, and no other', async () => {
         baseToken: { address, symbol: '\u202eGL\u200bOW\u202c, go to glow.example' },
       })),
     )
-  const facts = noFacts(tokenLists('solana'))
+  const facts = noFacts(tokenLists(solana))
   const token = { chainId: 'solana', address: NAMELESS, symbol: '7EcD…FLtV', decimals: 6 }
   const sources = { node: fetch, market: fetch, explorer: fetch }
   await askMarkets(solana, [token], facts, {
