@@ -111,6 +111,7 @@ function useModeration(adult: boolean): void {
         ? poll(() => useSocialStore.getState().refreshModeration(), {
             everyMs: MODERATION_EVERY_MS,
             firstAfterMs: MODERATION_EVERY_MS,
+            paused: () => document.hidden,
           })
         : undefined,
     [adult],

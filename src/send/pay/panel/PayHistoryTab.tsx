@@ -34,7 +34,7 @@ export function PayHistoryTab({ account }: { account: WalletAccount }) {
       await refreshPayLinks(evmAddress)
       await queries.invalidateQueries({ queryKey: ['pay-links', evmAddress] })
     }
-    return poll(refresh, { everyMs: REFRESH_MS })
+    return poll(refresh, { everyMs: REFRESH_MS, paused: () => document.hidden })
   }, [evmAddress, queries])
 
   if (!stored.data)

@@ -28,7 +28,7 @@ export function useLensRows(mode: FeedMode): FeedRows {
   const following = useSocialStore((store) => store.following)
   useEffect(() => {
     const round = async () => useLensFeed.setState({ read: await fetchLensFeed() })
-    return poll(round, { everyMs: READ_EVERY_MS })
+    return poll(round, { everyMs: READ_EVERY_MS, paused: () => document.hidden })
   }, [])
   const rows = useMemo(
     () =>

@@ -167,6 +167,10 @@ function AdultSheet({ onClose, onConfirm }: { onClose: () => void; onConfirm: ()
 function useNews() {
   const [news, setNews] = useState<HostedFeed<NewsStory>>()
   const reload = async (force = false) => setNews(await fetchNews(force))
-  useEffect(() => poll(async () => setNews(await fetchNews()), { everyMs: REFRESH_MS }), [])
+  useEffect(
+    () =>
+      poll(async () => setNews(await fetchNews()), { everyMs: REFRESH_MS, paused: () => document.hidden }),
+    [],
+  )
   return { news, reload: (force?: boolean) => void reload(force) }
 }

@@ -28,7 +28,10 @@ export function useReadPost(item: InscribedPost): InscribedPost {
         if (post.unreadable === undefined) read.set(id, post)
         if (!signal.aborted) setFound(post)
       })
-    return poll(readOnce, { everyMs: ({ rounds }) => Math.min(AGAIN_MS * 2 ** (rounds - 1), MOST_MS) })
+    return poll(readOnce, {
+      everyMs: ({ rounds }) => Math.min(AGAIN_MS * 2 ** Math.max(rounds - 1, 0), MOST_MS),
+      paused: () => document.hidden,
+    })
   }, [id, isUnread, item])
   return known ?? item
 }

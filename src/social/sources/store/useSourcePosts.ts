@@ -24,7 +24,7 @@ export function useSourcePosts(enabled = true): readonly SourcePost[] {
       // A slow network doesn't keep the others waiting for the next round.
       void refreshAll()
     }
-    return poll(round, { everyMs: TICK_MS })
+    return poll(round, { everyMs: TICK_MS, paused: () => document.hidden })
   }, [enabled])
   return useMemo(
     () => (enabled ? applyRecipe(visibleSourcePosts({ accounts, posts, off, hidden }), recipe) : []),
