@@ -79,16 +79,23 @@ function Status({ live }: { live: boolean }) {
   const t = useDiscoverT()
   const [now, setNow] = useState(() => new Date())
   useEffect(() => {
-    const timer = setInterval(() => setNow(new Date()), 1000)
+    const timer = setInterval(() => {
+      if (!document.hidden) setNow(new Date())
+    }, 1000)
     return () => clearInterval(timer)
   }, [])
   return (
-    <>
-      <span className="terminal-dot" data-level={live ? 'none' : 'bad'} data-pulse={live || undefined}>
+    <span className="terminal-status">
+      <span
+        className="terminal-dot"
+        data-level={live ? 'none' : 'bad'}
+        // It blinks with the clock: an animation would draw sixty times as often.
+        data-dim={(live && now.getSeconds() % 2 === 0) || undefined}
+      >
         {t(live ? 'discover.live' : 'discover.stale')}
       </span>
       <span className="z-money"> · {now.toISOString().slice(11, 19)} UTC</span>
-    </>
+    </span>
   )
 }
 

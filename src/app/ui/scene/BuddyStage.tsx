@@ -6,6 +6,8 @@ import { type BuddyId, skinBuddyPath } from '#app/settings/core/skins.ts'
 
 import { BUDDY_QUIPS } from './buddyQuips.ts'
 import { useSceneT } from './texts.ts'
+import { useParallax } from './useParallax.ts'
+import { useStillness } from './useStillness.ts'
 
 const QUIP_MS = 1800
 const BURST = Array.from({ length: 8 }, (_, i) => `${i * 45}deg`)
@@ -16,6 +18,9 @@ export function BuddyStage({ buddy, onCard }: { buddy: BuddyId; onCard: boolean 
   const [taps, setTaps] = useState(0)
   const [quip, setQuip] = useState<string | null>(null)
   const timer = useRef(0)
+  const stage = useRef<HTMLDivElement>(null)
+  useStillness(stage)
+  useParallax(stage)
   useEffect(() => () => clearTimeout(timer.current), [])
 
   const pet = () => {
@@ -28,7 +33,7 @@ export function BuddyStage({ buddy, onCard }: { buddy: BuddyId; onCard: boolean 
 
   // A new key starts an animation again, also in the middle of the last one.
   return (
-    <div className={`z-buddy ${onCard ? 'z-buddy--card' : ''}`}>
+    <div ref={stage} className={`z-buddy ${onCard ? 'z-buddy--card' : ''}`}>
       <div className="z-buddy__pop">
         <div className="z-buddy__tilt">
           <img

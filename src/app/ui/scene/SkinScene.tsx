@@ -1,6 +1,6 @@
 import './scene.css'
 
-import { type CSSProperties, useEffect, useLayoutEffect, useState } from 'react'
+import { type CSSProperties, useEffect, useLayoutEffect, useRef, useState } from 'react'
 
 import type { SkinLook } from '#app/settings/core/skinChoice.ts'
 import { skinWallpaperPath } from '#app/settings/core/skins.ts'
@@ -9,17 +9,20 @@ import { loadSkinImage, useSkinImageStore } from './skinImage.ts'
 import { SkinParticles } from './SkinParticles.tsx'
 import { useLandscape } from './useLandscape.ts'
 import { useParallax } from './useParallax.ts'
+import { useStillness } from './useStillness.ts'
 
 /** The sky behind the app: a picture or a painted scene, and what drifts through it. */
 export function SkinScene({ look }: { look: SkinLook }) {
-  const { custom, wallpaper, scene, fx, dim, blur, buddy } = look
+  const { custom, wallpaper, scene, fx, dim, blur } = look
+  const sky = useRef<HTMLDivElement>(null)
   const landscape = useLandscape()
   const own = useOwnPicture(custom)
   const [failed, setFailed] = useState<string | null>(null)
   const wanted = custom ? own : wallpaper && skinWallpaperPath(wallpaper, landscape)
   const picture = wanted === failed ? null : wanted
 
-  useParallax(picture !== null || buddy !== null)
+  useStillness(sky)
+  useParallax(sky, picture !== null)
   const hasWall = picture !== null || scene !== null
   useLayoutEffect(() => {
     if (!hasWall) return
@@ -31,7 +34,7 @@ export function SkinScene({ look }: { look: SkinLook }) {
   }, [hasWall])
 
   return (
-    <div className="z-sky" aria-hidden="true">
+    <div ref={sky} className="z-sky" aria-hidden="true">
       {picture !== null && (
         <div className="z-wallpaper">
           <img

@@ -1,8 +1,9 @@
 import { act, renderHook } from '@testing-library/react'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 
 import { fittedSize, prepareSkinImage } from './prepareSkinImage.ts'
 import { useParallax } from './useParallax.ts'
+import { useStillness } from './useStillness.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -29,7 +30,8 @@ test.each([
 })
 
 test('the sky follows the mouse, not a finger, and only where motion is welcome', async () => {
-  const { style } = document.documentElement
+  const layer = { current: document.createElement('div') }
+  const { style } = layer.current
   const move = async (pointerType: string, clientX: number) => {
     act(
       () => void window.dispatchEvent(new PointerEvent('pointermove', { pointerType, clientX, clientY: 0 })),
@@ -38,14 +40,34 @@ test('the sky follows the mouse, not a finger, and only where motion is welcome'
     return style.getPropertyValue('--px')
   }
   vi.stubGlobal('matchMedia', () => ({ matches: false }))
-  const { unmount } = renderHook(() => useParallax(true))
+  const { unmount } = renderHook(() => useParallax(layer))
   expect(await move('touch', 0)).toBe('')
   expect(await move('mouse', window.innerWidth * 0.75)).toBe('0.500')
   expect(await move('mouse', window.innerWidth * 3)).toBe('1.000')
+  // A change there would style the whole page anew.
+  expect(document.documentElement.getAttribute('style')).toBeNull()
   unmount()
   expect(style.getPropertyValue('--px')).toBe('')
 
   vi.stubGlobal('matchMedia', () => ({ matches: true }))
-  renderHook(() => useParallax(true))
+  renderHook(() => useParallax(layer))
   expect(await move('mouse', 0)).toBe('')
+})
+
+test('half a minute after the last touch the skin stands still, until the next one', () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const layer = { current: document.createElement('div') }
+  renderHook(() => useStillness(layer))
+  const isStillAfter = (seconds: number) => {
+    vi.advanceTimersByTime(seconds * 1000)
+    return layer.current.hasAttribute('data-still')
+  }
+  expect(isStillAfter(20)).toBe(false)
+  window.dispatchEvent(new Event('pointerdown'))
+  expect(isStillAfter(29)).toBe(false)
+  expect(isStillAfter(2)).toBe(true)
+  window.dispatchEvent(new Event('keydown'))
+  expect(isStillAfter(0)).toBe(false)
+  expect(isStillAfter(31)).toBe(true)
 })

@@ -1,12 +1,16 @@
-import { useEffect } from 'react'
+import { type RefObject, useEffect } from 'react'
 
 import { prefersReducedMotion } from '#app/ui/motion/prefersReducedMotion.ts'
 
-/** Writes how far the mouse or the tilted device is from the middle to `--px` and `--py` of the page, −1 to 1. */
-export function useParallax(enabled: boolean): void {
+/**
+ * Writes how far the mouse or the tilted device is from the middle to `--px` and `--py` of a layer, −1 to 1. Not of the page:
+ * all of it would be styled anew with every move.
+ */
+export function useParallax(layer: RefObject<HTMLElement | null>, enabled = true): void {
   useEffect(() => {
-    if (!enabled || prefersReducedMotion()) return
-    const { style } = document.documentElement
+    const element = layer.current
+    if (!enabled || !element || prefersReducedMotion()) return
+    const { style } = element
     let frame = 0
     const move = (x: number, y: number) => {
       cancelAnimationFrame(frame)
@@ -21,6 +25,8 @@ export function useParallax(enabled: boolean): void {
     }
     // A phone in the hand leans back by about 45 degrees.
     const tilt = ({ gamma, beta }: DeviceOrientationEvent) => {
+      // A hand is never quite still.
+      if (element.hasAttribute('data-still')) return
       if (gamma !== null && beta !== null) move(gamma / 25, (beta - 45) / 25)
     }
     window.addEventListener('pointermove', point, { passive: true })
@@ -32,7 +38,7 @@ export function useParallax(enabled: boolean): void {
       style.removeProperty('--px')
       style.removeProperty('--py')
     }
-  }, [enabled])
+  }, [layer, enabled])
 }
 
 const clamp = (value: number) => Math.min(1, Math.max(-1, value))
