@@ -49,7 +49,29 @@ async function payer(at: 0 | 1 = 0, fees = '1') {
   return { me, info, pay, arrived: () => pqSolLamportsOf(to), view: () => loadPqSolanaVault(me) }
 }
 
-// First, while that account has nothing from other tests.
+// First, while these accounts have nothing from other tests.
+test('what the vault or its recipient lacks is said before the main account pays for anything', async () => {
+  const { account, keyring } = await owner(0, { holds: '0' })
+  const me: VaultRequest = { account, keyring }
+  const { vault } = (await loadPqSolanaVault(me)).info
+  await world().fund('solana', account.solanaAddress, '1')
+  await world().fund('solana', vault, '5', 'USDC')
+  const refused = async (payment: Pick<VaultPayment, 'mint' | 'amountRaw'>, why: string) => {
+    const before = await loadPqSolanaVault(me)
+    expect(await sendFromPqSolana({ ...me, to: friend(), ...payment })).toMatchObject({
+      is: 'unsent',
+      error: { message: expect.stringContaining(why) as string },
+    })
+    expect(await loadPqSolanaVault(me)).toEqual(before)
+  }
+  await refused({ mint: USDC, amountRaw: 1_000_000n }, 'Add 0.005 SOL')
+  const terms = { fromMint: USDC, toMint: 'native', slippageBps: 100, fromDecimals: 6, toDecimals: 9 }
+  const swap = quotePqSolanaSwap({ ...terms, vault, amountRaw: 4_000_000n })
+  await expect(swap).rejects.toThrow('A swap needs 0.005 SOL')
+  await world().fund('solana', vault, '1')
+  await refused({ mint: 'native', amountRaw: 500_000n }, 'at least 0.00089088 SOL')
+})
+
 test.each(['0', '0.01'])('a main account with %s SOL is told what it needs', async (fees) => {
   const { pay, arrived } = await payer(1, fees)
   expect(await pay()).toMatchObject({

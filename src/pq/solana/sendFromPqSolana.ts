@@ -1,5 +1,6 @@
+import { leastToOpen } from '#chains/solana/leastToOpen.ts'
 import { accountOwner } from '#chains/solana/solanaTransfer.ts'
-import type { SolanaInstruction } from '#core/chains/solana/compileSolanaMessage.ts'
+import { compileSolanaMessage, type SolanaInstruction } from '#core/chains/solana/compileSolanaMessage.ts'
 import { associatedTokenAddress } from '#core/chains/solana/programAddress.ts'
 import { isTokenProgram } from '#core/chains/solana/programIds.ts'
 import {
@@ -10,11 +11,15 @@ import {
 import { mintDecimals } from '#guard/solana/core/review/accountLayouts.ts'
 import { getAccountsBatched } from '#guard/solana/getAccountsBatched.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import type { PqSolanaInfo } from '#keyring/protocol/pq.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
 import { UserError } from '#lib/UserError.ts'
 import { transferT } from '#send/adapters/texts.ts'
 
 import { executeVaultOp } from './executeVaultOp.ts'
+import { PQ_SOL_VAULT_RESERVE_LAMPORTS, pqSolLamportsOf } from './loadPqSolanaVault.ts'
 import type { VaultOutcome, VaultRequest } from './runForPayer.ts'
+import { simulateVaultTx, wouldFail } from './simulateVaultTx.ts'
 import { vaultT as t } from './texts.ts'
 
 export interface VaultPayment {
@@ -31,18 +36,45 @@ export function sendFromPqSolana({
   amountRaw,
   ...request
 }: VaultRequest & VaultPayment): Promise<VaultOutcome> {
-  return executeVaultOp(request, async ({ chain, info: { vault } }) => {
-    if (amountRaw <= 0n) throw new UserError(t('enterAmount'))
-    if (to === vault) throw new UserError(t('ownAddress'))
-    await assertIsWallet(chain, to)
-    if (mint === 'native') return { inner: [systemTransferIx(vault, to, amountRaw)] }
-    return { inner: tokenTransfer(vault, { to, amountRaw, ...(await readMint(chain, mint)) }) }
-  })
+  return executeVaultOp(request, async ({ chain, info }) => ({
+    inner: await planVaultPayment(chain, info, { to, mint, amountRaw }),
+  }))
 }
 
-/** Explorers show a wallet's token accounts beside it, and what is paid to one of them hardly comes out again. */
-export async function assertIsWallet(chain: ChainDescriptor, address: string): Promise<void> {
-  if (isTokenProgram(await accountOwner(chain, address))) throw new UserError(transferT('plan.coinsPlace'))
+/**
+ * The instructions of a payment, which a node has tried as if the vault could sign by itself. Rejects with what is missing:
+ * uploading the vault's signature already costs the main account fees.
+ */
+export async function planVaultPayment(
+  chain: ChainDescriptor,
+  { payer, vault }: Pick<PqSolanaInfo, 'payer' | 'vault'>,
+  payment: VaultPayment,
+): Promise<SolanaInstruction[]> {
+  const { to, mint, amountRaw } = payment
+  if (amountRaw <= 0n) throw new UserError(t('enterAmount'))
+  if (to === vault) throw new UserError(t('ownAddress'))
+  // Explorers show a wallet's token accounts beside it, and what is paid to one of them hardly comes out again.
+  const owner = await accountOwner(chain, to)
+  if (isTokenProgram(owner)) throw new UserError(transferT('plan.coinsPlace'))
+  const token = mint === 'native' ? undefined : await readMint(chain, mint)
+  const inner = token
+    ? tokenTransfer(vault, { to, amountRaw, ...token })
+    : [systemTransferIx(vault, to, amountRaw)]
+
+  // Any 32 bytes stand for the blockhash.
+  const tried = await simulateVaultTx(chain, compileSolanaMessage(payer, vault, inner)).catch(() => undefined)
+  if (!tried?.err) return inner
+  if (tried.err === 'AccountNotFound') throw new UserError(t('payerShort'))
+  if (token) {
+    const place = associatedTokenAddress(to, mint, token.tokenProgram)
+    const [isOpen, lamports] = await Promise.all([accountOwner(chain, place), pqSolLamportsOf(vault)])
+    if (!isOpen && lamports < PQ_SOL_VAULT_RESERVE_LAMPORTS) throw new UserError(t('noSolForPlace'))
+  } else if (owner === undefined) {
+    const least = await leastToOpen(chain)
+    const sum = `${amountText(least, chain.gasToken.decimals)} ${chain.gasToken.symbol}`
+    if (amountRaw < least) throw new UserError(transferT('plan.tooLittleToOpen', { sum }))
+  }
+  throw wouldFail(tried)
 }
 
 export interface SolanaMint {

@@ -18,8 +18,11 @@ export async function simulateVaultTx(
   chain: Pick<ChainDescriptor, 'rpcs'>,
   message: Uint8Array,
 ): Promise<Tried> {
+  const [version = 0, ofVersion0 = 0] = message
+  const signers = version & 0x80 ? ofVersion0 : version
+  const signatures = Array.from({ length: signers }, () => new Uint8Array(64))
   const answer = await solanaRpc(chain.rpcs, 'simulateTransaction', [
-    serializeSignedSolanaTx(message, new Uint8Array(64)),
+    serializeSignedSolanaTx(message, ...signatures),
     { encoding: 'base64', sigVerify: false, replaceRecentBlockhash: true, commitment: 'confirmed' },
   ])
   const value = isRecord(answer) ? answer['value'] : undefined

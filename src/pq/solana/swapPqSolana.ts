@@ -21,6 +21,7 @@ import { refusedRoute } from '#swap/execute/localizeRouteRefusal.ts'
 import { paysLess } from '#swap/execute/paysLess.ts'
 
 import { executeVaultOp, MOST_UNITS, type VaultOperation } from './executeVaultOp.ts'
+import { PQ_SOL_VAULT_RESERVE_LAMPORTS, pqSolLamportsOf } from './loadPqSolanaVault.ts'
 import type { VaultOutcome, VaultRequest } from './runForPayer.ts'
 import { vaultT as t } from './texts.ts'
 
@@ -49,6 +50,8 @@ export async function quotePqSolanaSwap(
   { vault, fromMint, toMint, ...terms }: PqSolanaSwapRequest,
   signal?: AbortSignal,
 ): Promise<PqSolanaSwapQuote> {
+  // Routes take the places of coins from the vault's SOL, even those that bring SOL.
+  if ((await pqSolLamportsOf(vault)) < PQ_SOL_VAULT_RESERVE_LAMPORTS) throw new UserError(t('swapNeedsSol'))
   const quotedAtMs = Date.now()
   const request = {
     ...terms,

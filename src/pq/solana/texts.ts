@@ -21,6 +21,9 @@ export const { t: vaultT } = defineDictionary({
     tooManyAccounts: 'This operation has too many accounts for one Solana transaction',
     wouldFail: 'Solana would refuse this, so it wasn’t sent. Your money is still in the vault.',
     payerShort: 'Your main account needs about 0.035 SOL on Solana. It gets most of it back.',
+    noSolForPlace:
+      'They have no place for this coin yet, and opening one takes SOL. Add 0.005 SOL to your vault first.',
+    swapNeedsSol: 'A swap needs 0.005 SOL in your vault. Add it first.',
     notUsedYet: 'The vault has not been used yet: nothing to rotate',
     keySpent: 'This key has reached its signature limit. Replace it first.',
     enterAmount: 'Enter an amount',
@@ -48,6 +51,8 @@ export const { t: vaultT } = defineDictionary({
     tooManyAccounts: '这个操作涉及的账户太多，放不进一笔 Solana 交易',
     wouldFail: 'Solana 会拒绝这笔交易，因此没有发出。资金还在金库里。',
     payerShort: '你的主账户在 Solana 上需要约 0.035 SOL，大部分会退回。',
+    noSolForPlace: '对方还没有存放这个代币的账户，开户需要 SOL。先向金库转入 0.005 SOL。',
+    swapNeedsSol: '兑换时，金库中需要有 0.005 SOL。先转入一些。',
     notUsedYet: '金库还没有用过，没有可更换的密钥',
     keySpent: '这把密钥已达到签名次数上限，先更换密钥。',
     enterAmount: '输入数量',
@@ -79,6 +84,9 @@ export const { t: vaultT } = defineDictionary({
     tooManyAccounts: 'アカウントが多すぎて、Solanaの1つの取引に収まりません',
     wouldFail: 'Solanaに断られる内容のため、送りませんでした。資産は金庫にあります。',
     payerShort: 'メインアカウントにはSolanaで約0.035 SOLが必要です。ほとんどは戻ります。',
+    noSolForPlace:
+      '相手はこのコインの置き場所をまだ持っておらず、用意にはSOLが必要です。先に金庫へ0.005 SOLを追加してください。',
+    swapNeedsSol: 'スワップには、金庫に0.005 SOLが必要です。先に追加してください。',
     notUsedYet: '金庫はまだ使われていないため、交換する鍵がありません',
     keySpent: 'この鍵は署名の上限に達しました。先に交換してください。',
     enterAmount: '数量を入力してください',
@@ -109,6 +117,9 @@ export const { t: vaultT } = defineDictionary({
     tooManyAccounts: '계정이 너무 많아서 Solana 거래 하나에 담을 수 없어요',
     wouldFail: 'Solana에서 거절할 거래라서 보내지 않았어요. 돈은 금고에 그대로 있어요.',
     payerShort: '메인 계정에 Solana에서 약 0.035 SOL 필요해요. 대부분 돌려받아요.',
+    noSolForPlace:
+      '받는 사람에게 이 코인을 담을 계정이 아직 없고, 여는 데 SOL이 들어요. 먼저 금고에 0.005 SOL을 추가해 주세요.',
+    swapNeedsSol: '스왑하려면 금고에 0.005 SOL이 있어야 해요. 먼저 추가해 주세요.',
     notUsedYet: '금고를 아직 쓰지 않아서 바꿀 키가 없어요',
     keySpent: '이 키는 서명 한도에 도달했어요. 먼저 키를 교체해 주세요.',
     enterAmount: '수량을 입력해 주세요',

@@ -14,7 +14,7 @@ import { usePqT } from '#pq/screens/texts.ts'
 import { type PqPayment, usePaymentPages } from '#pq/screens/usePaymentPages.ts'
 import { useRereadingFlow } from '#pq/screens/useRereadingFlow.ts'
 import type { VaultLanded } from '#pq/solana/runForPayer.ts'
-import { assertIsWallet, sendFromPqSolana } from '#pq/solana/sendFromPqSolana.ts'
+import { planVaultPayment, sendFromPqSolana } from '#pq/solana/sendFromPqSolana.ts'
 import { useSendT } from '#send/texts.ts'
 
 import { usePqVaultT } from './texts.ts'
@@ -50,7 +50,7 @@ export function VaultSendSheet({
       : undefined
   const flow = useRereadingFlow<PqPayment, Done<VaultLanded>>(view.refresh, {
     plan: async () => {
-      await assertIsWallet(chain, recipient)
+      await planVaultPayment(chain, vault.info, { to: recipient, mint: token.address, amountRaw: raw })
       return { token, to: recipient, raw }
     },
     act: (payment, onProgress) =>

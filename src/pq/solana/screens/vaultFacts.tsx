@@ -9,12 +9,13 @@ import type { PqVaultScreen } from './usePqVault.ts'
 
 /** One signature each. */
 const FEE_LAMPORTS = 5_000n
-const USUAL_TRANSACTIONS = 6n
+/** A long route takes two more than a payment from a new vault. */
+const MOST_TRANSACTIONS = 8n
 
 /** What an action costs the main account. */
 export function vaultFacts({ chain, vault }: Pick<PqVaultScreen, 'chain' | 'vault'>): FactList {
   return {
-    [t('fee')]: <Money>{coinSum(FEE_LAMPORTS * USUAL_TRANSACTIONS, chain)}</Money>,
+    [pqT('feeMost')]: <Money>{coinSum(FEE_LAMPORTS * MOST_TRANSACTIONS, chain)}</Money>,
     [t('record')]: vault && !vault.state && <Money>{coinSum(PQ_SOL_RECORD_LAMPORTS, chain)}</Money>,
     [pqT('from')]: (
       <>
