@@ -245,6 +245,30 @@ describe('backups', () => {
   })
 })
 
+test('a backup of another device adds what this one lacks, and takes nothing', async () => {
+  const [key, bound] = ['11'.repeat(32), '0x00']
+  const addressesOf = async (keyring: KeyringProxy) =>
+    (await keyring.state()).accounts.map(({ evmAddress, solanaAddress }) => evmAddress || solanaAddress)
+  const one = await fakeKeyring()
+  const other = await fakeKeyring()
+  const before = await addressesOf(one)
+  await one.importPrivateKey('4c'.repeat(32))
+  await other.addAccount()
+  await other.addAccount()
+  await other.addWallet(OTHER_PHRASE)
+  await other.importPrivateKey('5d'.repeat(32))
+  const all = new Set([...(await addressesOf(one)), ...(await addressesOf(other))])
+  expect(all.size).toBe(before.length + 5)
+
+  const backup = await other.sealPortable(TEST_PASSWORD, key, bound)
+  await expect(one.mergePortable(backup, '22'.repeat(32), bound)).rejects.toThrow('could not open')
+  await one.mergePortable(backup, key, bound)
+  const merged = await addressesOf(one)
+  expect(new Set(merged)).toEqual(all)
+  await one.mergePortable(backup, key, bound)
+  expect(await addressesOf(one)).toEqual(merged)
+})
+
 describe('sealed caches', () => {
   const salt = new Uint8Array(16).fill(5)
   const text = () => Uint8Array.of(1, 2, 3)

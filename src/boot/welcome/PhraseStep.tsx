@@ -4,6 +4,7 @@ import { PageShell } from '#app/ui/PageShell.tsx'
 import { RecoveryPhraseGrid } from '#app/ui/RecoveryPhraseGrid.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Title } from '#app/ui/Title.tsx'
+import { useCopyNotice } from '#security/passkeys/useCopyNotice.ts'
 
 import { useStepT } from './stepTexts.ts'
 
@@ -18,6 +19,7 @@ export function PhraseStep({
   onWritten: () => void
 }) {
   const t = useStepT()
+  const copyNotice = useCopyNotice()
   return (
     <PageShell narrow>
       <p className="z-note">{t('phrase.eyebrow')}</p>
@@ -26,6 +28,7 @@ export function PhraseStep({
       </Title>
       <RecoveryPhraseGrid words={words} />
       <Notice icon="eye">{t('phrase.look')}</Notice>
+      {hasPasskey && copyNotice && <Notice icon="touch">{copyNotice}</Notice>}
       <Footer>
         <BigButton onClick={onWritten}>{t('phrase.wrote')}</BigButton>
       </Footer>

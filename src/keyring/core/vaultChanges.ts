@@ -39,6 +39,29 @@ export function withImportedKey(vault: VaultPayload, typedKey: string, id: strin
   return { ...vault, importedKeys: [...vault.importedKeys, { id, name, ...key }] }
 }
 
+/** Everything that either of the two holds. What both have stays as it is here. */
+export function withAllOf(vault: VaultPayload, other: VaultPayload): VaultPayload {
+  const grown = vault.seeds.map((seed) => {
+    const same = other.seeds.find(({ mnemonic }) => mnemonic === seed.mnemonic)
+    return {
+      ...seed,
+      accountIndices: [...new Set([...seed.accountIndices, ...(same?.accountIndices ?? [])])],
+    }
+  })
+  const known = new Set(vault.importedKeys.map(importedKeyAddress))
+  return {
+    ...vault,
+    seeds: [
+      ...grown,
+      ...other.seeds.filter(({ mnemonic }) => !vault.seeds.some((seed) => seed.mnemonic === mnemonic)),
+    ],
+    importedKeys: [
+      ...vault.importedKeys,
+      ...other.importedKeys.filter((key) => !known.has(importedKeyAddress(key))),
+    ],
+  }
+}
+
 /** A wallet goes with its last account. An id that nobody has changes nothing. */
 export function withoutAccount(vault: VaultPayload, accountId: string): VaultPayload {
   const count = vault.seeds.reduce((sum, { accountIndices }) => sum + accountIndices.length, 0)

@@ -54,6 +54,8 @@ export interface VaultMethods {
     associatedDataHex: string,
     newPassword: string,
   ): VaultChange
+  /** Adds to the open wallet what it lacks of a backup. */
+  mergePortable(backupHex: string, keyHex: string, associatedDataHex: string): VaultChange
 }
 
 export const vault: Family<VaultMethods> = {
@@ -76,4 +78,5 @@ export const vault: Family<VaultMethods> = {
   portableDigest: ['open', 1],
   previewPortable: ['open', 4],
   restorePortable: ['open', 4],
+  mergePortable: ['open', 3],
 }

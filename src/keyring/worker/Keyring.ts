@@ -11,6 +11,7 @@ import { VAULT_STRENGTH, type VaultStrength, openVault, sealVault } from '#keyri
 import {
   newVault,
   withAccount,
+  withAllOf,
   withImportedKey,
   withWallet,
   withoutAccount,
@@ -109,6 +110,10 @@ export class Keyring implements Answers<VaultMethods>, SignerContext {
     return this.#inTurn((locks) =>
       this.#create(newPassword, locks, () => openBackup(backupHex, keyHex, associatedDataHex)),
     )
+  }
+
+  mergePortable(backupHex: string, keyHex: string, associatedDataHex: string): Promise<VaultChange> {
+    return this.#change((vault) => withAllOf(vault, openBackup(backupHex, keyHex, associatedDataHex)))
   }
 
   unlock(password: string): Promise<KeyringState> {

@@ -18,6 +18,7 @@ import { useRun } from '#app/ui/useRun.ts'
 import { mail } from '#config/deployment/mail.ts'
 import { isPrfUnavailable } from '#keyring/client/passkeys/passkeySecret.ts'
 import { passkeySupported } from '#keyring/client/passkeys/passkeySupported.ts'
+import { useCopyNotice } from '#security/passkeys/useCopyNotice.ts'
 
 import { pairCode } from './core/pairQr.ts'
 import { PairCode, PairFingerprint } from './PairProof.tsx'
@@ -118,6 +119,7 @@ function Waiting({ qr, onBack }: Leavable & { qr: string }) {
 function Finishing({ finish, onBack }: Leavable & { finish: (password?: string) => Promise<void> }) {
   const t = usePairT()
   const { withIt } = useBiometricWords()
+  const copyNotice = useCopyNotice()
   const [withPasskey, setWithPasskey] = useState(passkeySupported)
   const [password, setPassword] = useState('')
   const [failure, setFailure] = useState<string>()
@@ -146,6 +148,7 @@ function Finishing({ finish, onBack }: Leavable & { finish: (password?: string) 
           note={password !== '' && <StrengthMeter strength={passwordStrength(password)} />}
         />
       )}
+      {withPasskey && copyNotice && <p className="z-note">{copyNotice}</p>}
       {failure && <Notice tone="bad">{failure}</Notice>}
       <Footer>
         {withPasskey ? (

@@ -196,8 +196,16 @@ function Backup({
       {removing ? (
         <>
           <p className="z-note">{t(fromPasskey ? 'pb.removeWarnAccount' : removeWarning)}</p>
+          <p className="z-note">{t('pb.removedPast')}</p>
           <div className="z-pair">
-            <Button intent="bad" disabled={disabled} onClick={onRemove}>
+            <Button
+              intent="bad"
+              disabled={disabled}
+              onClick={() => {
+                setRemoving(false)
+                onRemove()
+              }}
+            >
               {t('pb.confirm')}
             </Button>
             <Button intent="plain" onClick={() => setRemoving(false)}>

@@ -25,6 +25,8 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
       'Also ask for a restore password. It protects what you imported. A wallet made from a passkey still opens with that passkey alone.',
     'pb.removeWarnAccount':
       'What you imported no longer comes back on other devices. A wallet made from a passkey still opens with that passkey.',
+    'pb.removedPast':
+      'A sealed copy can still be found in Monad’s past, and this passkey opens it. If somebody else may have the passkey, move your money to a wallet with a new phrase.',
     'pb.restorePwNew': 'New restore password, at least {min} characters',
     'pb.walletPw': 'Wallet password',
     'pb.riskAccount': 'Whoever can use your passkey can open this wallet.',
@@ -35,6 +37,7 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.onDone': 'On any device, this wallet now opens {withIt}.',
     'pb.deviceDone': 'This device’s passkey opens the wallet now.',
     'pb.updated': 'The backup has everything again.',
+    'pb.merged': 'Another device had changed this backup. What it added is in this wallet now, too.',
     'pb.removed': 'The backup is removed.',
     'pb.wrongPw': 'That password doesn’t open this wallet.',
     'pb.enterPw': 'Enter the wallet password first.',
@@ -53,8 +56,10 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.err.otherPasskey': 'That is a different passkey.',
     'pb.err.fee': 'This needs a little MON on Monad for the fee.',
     'pb.err.notWritten': 'The backup did not read back as written. Please try again.',
-    'pb.err.unopened':
-      'This passkey has a backup that this device hasn’t opened, so it stays as it is. Sign in with the passkey on a device without a wallet to see what is in it.',
+    'pb.err.changedElsewhere':
+      'Another device has changed this backup, and it may hold keys that this one doesn’t have. Update it first: that brings them here.',
+    'pb.err.otherPassword':
+      'Another device has changed this backup. Enter the restore password that it has now, so that nothing in it is lost.',
     'pb.err.silent': 'The backup contract did not answer.',
     'pb.err.noRestorePw': 'Enter your restore password.',
     'pb.err.shortRestorePw': 'The restore password needs at least {min} characters.',
@@ -80,6 +85,8 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
       '同时要求恢复密码。它保护的是导入的内容。由通行密钥创建的钱包，仍然只用那个通行密钥就能打开。',
     'pb.removeWarnAccount':
       '导入的内容不会再出现在其他设备上。由通行密钥创建的钱包，仍然可以用那个通行密钥打开。',
+    'pb.removedPast':
+      '移除后，在 Monad 的历史中仍能找到加密副本，这个通行密钥可以打开它。如果通行密钥可能落到了别人手里，把资金转到使用新助记词的钱包。',
     'pb.restorePwNew': '新的恢复密码，至少 {min} 个字符',
     'pb.walletPw': '钱包密码',
     'pb.riskAccount': '能使用你通行密钥的人，就能打开这个钱包。',
@@ -90,6 +97,7 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.onDone': '现在可以在任何设备上{withIt}打开这个钱包。',
     'pb.deviceDone': '本设备的通行密钥现在可以打开钱包。',
     'pb.updated': '备份内容已齐全。',
+    'pb.merged': '另一台设备更改过这份备份。它新增的内容，现在也在这个钱包里。',
     'pb.removed': '备份已移除。',
     'pb.wrongPw': '密码不对，再试一次。',
     'pb.enterPw': '先输入钱包密码。',
@@ -108,8 +116,9 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.err.otherPasskey': '这是另一个通行密钥。',
     'pb.err.fee': '需要少量 Monad 上的 MON 支付网络费。',
     'pb.err.notWritten': '读到的备份和写入的不一致，再试一次。',
-    'pb.err.unopened':
-      '这个通行密钥有一份本设备没打开过的备份，所以没有改动它。在没有钱包的设备上用这个通行密钥登录，就能看到里面的内容。',
+    'pb.err.changedElsewhere':
+      '另一台设备更改过这份备份，里面可能有本设备没有的私钥。先更新备份，把它们带过来。',
+    'pb.err.otherPassword': '另一台设备更改过这份备份。输入它现在的恢复密码，以免丢失其中的内容。',
     'pb.err.silent': 'Monad 上的备份没有响应，再试一次。',
     'pb.err.noRestorePw': '先输入恢复密码。',
     'pb.err.shortRestorePw': '恢复密码至少要 {min} 个字符。',
@@ -138,6 +147,8 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
       '復元用パスワードも求める。守られるのはインポートしたものです。パスキーから作ったウォレットは、そのパスキーだけで開けます。',
     'pb.removeWarnAccount':
       'インポートしたものは、ほかの端末で復元できなくなります。パスキーから作ったウォレットは、そのパスキーで引き続き開けます。',
+    'pb.removedPast':
+      '暗号化されたコピーはMonadの過去の記録に残り、このパスキーで開けます。パスキーが他人に渡った可能性があるなら、新しいフレーズのウォレットに資産を移してください。',
     'pb.restorePwNew': '新しい復元用パスワード（{min}文字以上）',
     'pb.walletPw': 'ウォレットのパスワード',
     'pb.riskAccount': 'パスキーを使える人は、このウォレットを開けます。',
@@ -148,6 +159,8 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.onDone': 'どの端末でも、{withIt}このウォレットを開けます。',
     'pb.deviceDone': 'この端末のパスキーで、ウォレットを開けます。',
     'pb.updated': 'バックアップは最新になりました。',
+    'pb.merged':
+      '別の端末がこのバックアップを変更していました。追加されたものは、このウォレットにも入りました。',
     'pb.removed': 'バックアップを削除しました。',
     'pb.wrongPw': 'パスワードが違います。',
     'pb.enterPw': '先にウォレットのパスワードを入力してください。',
@@ -166,8 +179,10 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.err.otherPasskey': '別のパスキーです。',
     'pb.err.fee': '手数料として、Monadに少しのMONが必要です。',
     'pb.err.notWritten': '保存した内容を正しく読み取れませんでした。もう一度試してください。',
-    'pb.err.unopened':
-      'このパスキーには、この端末で開いていないバックアップがあるため、そのまま残しました。ウォレットのない端末でこのパスキーを使ってログインすると、中身を確認できます。',
+    'pb.err.changedElsewhere':
+      '別の端末がこのバックアップを変更しました。この端末にない鍵が入っている可能性があります。先に更新すると、ここにも入ります。',
+    'pb.err.otherPassword':
+      '別の端末がこのバックアップを変更しました。中身を失わないよう、今の復元用パスワードを入力してください。',
     'pb.err.silent': 'Monadのバックアップから応答がありません。もう一度試してください。',
     'pb.err.noRestorePw': '復元用パスワードを入力してください。',
     'pb.err.shortRestorePw': '復元用パスワードは{min}文字以上です。',
@@ -194,6 +209,8 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
       '복구 비밀번호도 묻기. 가져온 지갑과 키를 보호해요. 패스키로 만든 지갑은 여전히 그 패스키만으로 열려요.',
     'pb.removeWarnAccount':
       '가져온 지갑과 키는 다른 기기에서 더 이상 복구되지 않아요. 패스키로 만든 지갑은 여전히 그 패스키로 열려요.',
+    'pb.removedPast':
+      '암호화된 사본은 Monad의 지난 기록에 남고, 이 패스키로 열 수 있어요. 다른 사람이 패스키를 쓸 수 있을지 모른다면 새 복구 문구로 만든 지갑으로 돈을 옮겨 주세요.',
     'pb.restorePwNew': '새 복구 비밀번호, {min}자 이상',
     'pb.walletPw': '지갑 비밀번호',
     'pb.riskAccount': '내 패스키를 쓸 수 있는 사람은 이 지갑을 열 수 있어요.',
@@ -204,6 +221,7 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.onDone': '이제 어느 기기에서나 {withIt} 이 지갑을 열 수 있어요.',
     'pb.deviceDone': '이제 이 기기의 패스키로 지갑을 열 수 있어요.',
     'pb.updated': '백업에 다시 모두 들어 있어요.',
+    'pb.merged': '다른 기기에서 이 백업을 바꿨어요. 추가된 내용은 이제 이 지갑에도 있어요.',
     'pb.removed': '백업을 삭제했어요.',
     'pb.wrongPw': '비밀번호가 맞지 않아요.',
     'pb.enterPw': '먼저 지갑 비밀번호를 입력해 주세요.',
@@ -222,8 +240,10 @@ export const { t: passkeyBackupT, useT: usePasskeyBackupT } = defineDictionary({
     'pb.err.otherPasskey': '다른 패스키예요.',
     'pb.err.fee': '수수료로 낼 MON이 Monad에 조금 필요해요.',
     'pb.err.notWritten': '저장한 내용을 그대로 읽지 못했어요. 다시 시도해 주세요.',
-    'pb.err.unopened':
-      '이 패스키에는 이 기기에서 열어 본 적 없는 백업이 있어서 그대로 두었어요. 지갑이 없는 기기에서 패스키로 로그인하면 내용을 볼 수 있어요.',
+    'pb.err.changedElsewhere':
+      '다른 기기에서 이 백업을 바꿔서, 이 기기에 없는 키가 들어 있을 수 있어요. 먼저 업데이트하면 여기로 가져와요.',
+    'pb.err.otherPassword':
+      '다른 기기에서 이 백업을 바꿨어요. 내용을 잃지 않도록 지금의 복구 비밀번호를 입력해 주세요.',
     'pb.err.silent': 'Monad의 백업에서 응답이 없어요. 다시 시도해 주세요.',
     'pb.err.noRestorePw': '복구 비밀번호를 입력해 주세요.',
     'pb.err.shortRestorePw': '복구 비밀번호는 {min}자 이상이에요.',

@@ -55,6 +55,16 @@ export async function recordPasskeyBackup(
   useBackupsNoted.setState((noted) => noted + 1)
 }
 
+/** Another device has written this backup: it counts as out of date until its content was added here. */
+export async function noteChangedElsewhere(owner: Hex, requiresPassword: boolean): Promise<void> {
+  await backups.patch(owner.toLowerCase(), (entry) => ({
+    ...entry,
+    digest: '0x',
+    ...(requiresPassword && { requiresPassword }),
+  }))
+  useBackupsNoted.setState((noted) => noted + 1)
+}
+
 export const forgetPasskeyBackup = (owner: Hex): Promise<void> => backups.change((all) => others(all, owner))
 
 /** Those that no longer hold all of the wallet. A closed wallet can't be compared and has none. */

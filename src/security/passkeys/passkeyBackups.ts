@@ -19,9 +19,10 @@ import { UserError } from '#lib/UserError.ts'
 
 import { isLive, readBackup, signPut } from './backupContract.ts'
 import { passkeyBackupT } from './backupTexts.ts'
+import { needsRestorePassword } from './core/backupBlob.ts'
 import { type BackupKeys, deriveBackupKeys } from './core/backupKeys.ts'
-import { forgetPasskeyBackup, type PasskeyBackupEntry } from './passkeyBackupList.ts'
-import { type BackupStep, hasOwner, payForBackup, writeBackup } from './writeBackup.ts'
+import { forgetPasskeyBackup, noteChangedElsewhere, type PasskeyBackupEntry } from './passkeyBackupList.ts'
+import { type BackupStep, hasOwner, isFromElsewhere, payForBackup, writeBackup } from './writeBackup.ts'
 
 export interface BackupOptions {
   /** Of the wallet. Not needed where the wallet comes from a passkey. */
@@ -102,7 +103,7 @@ export async function updatePasskeyBackup(
   })
 }
 
-/** Puts nothing in its place. What was there stays in the network's past, sealed. */
+/** Puts nothing in its place. What was there stays in the network's past, sealed. What this device hasn't opened stays. */
 export async function removePasskeyBackup(
   entry: PasskeyBackupEntry,
   account: WalletAccount,
@@ -111,8 +112,13 @@ export async function removePasskeyBackup(
   onStep?.('passkey')
   await withKeys(await askPasskey(entry.credentialId), async (keys) => {
     assertOwner(keys, entry)
-    const { nonce } = await readBackup(keys.owner)
-    await payForBackup(account, signPut(keys, '0x', nonce), onStep)
+    const { blob, nonce } = await readBackup(keys.owner)
+    if (await isFromElsewhere(blob)) {
+      await noteChangedElsewhere(entry.owner, needsRestorePassword(blob))
+      throw new UserError(passkeyBackupT('pb.err.changedElsewhere'))
+    }
+    // Another device may have removed it.
+    if (blob !== '0x') await payForBackup(account, signPut(keys, '0x', nonce), onStep)
   })
   await forgetPasskeyBackup(entry.owner)
 }

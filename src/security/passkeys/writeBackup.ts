@@ -1,3 +1,5 @@
+import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { toast } from '#app/ui/toast.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { backendClient } from '#config/backendClient.ts'
 import { keyring } from '#keyring/client/keyring.ts'
@@ -10,10 +12,10 @@ import { UserError } from '#lib/UserError.ts'
 
 import { monad, putCall, readBackup, type SignedPut, signPut } from './backupContract.ts'
 import { passkeyBackupT } from './backupTexts.ts'
-import { blobWithPassword } from './core/backupBlob.ts'
+import { blobWithPassword, needsRestorePassword, openSealedBackup } from './core/backupBlob.ts'
 import { type BackupKeys, restorePasswordKey } from './core/backupKeys.ts'
 import { isKnownBackup, noteKnownBackup } from './knownBackups.ts'
-import { recordPasskeyBackup } from './passkeyBackupList.ts'
+import { noteChangedElsewhere, recordPasskeyBackup } from './passkeyBackupList.ts'
 
 /** What is being done, for the screen to say. */
 export type BackupStep =
@@ -37,7 +39,10 @@ export interface BackupRequest {
   onStep?: ((step: BackupStep) => void) | undefined
 }
 
-/** Seals the whole wallet, puts it on Monad in place of an earlier one that this device knows, and reads it back. */
+/**
+ * Seals the whole wallet, puts it on Monad and reads it back. What another device has put there is added to this wallet
+ * first, so nothing that is replaced is lost.
+ */
 export async function writeBackup(request: BackupRequest): Promise<void> {
   const { keys, credentialId, password, restorePassword, account, onStep } = request
   const salt = restorePassword === undefined ? undefined : randomBytes(16)
@@ -46,14 +51,19 @@ export async function writeBackup(request: BackupRequest): Promise<void> {
     onStep?.('restorePassword')
     sealKey = await restorePasswordKey(sealKey, restorePassword, salt)
   }
+  const seal = async () => {
+    const sealed = await keyring.sealPortable(password, sealKey, keys.aad)
+    return salt ? blobWithPassword(bytesToHex(salt), sealed) : sealed
+  }
   onStep?.('sealing')
-  const sealed = await keyring.sealPortable(password, sealKey, keys.aad)
-  const blob = salt ? blobWithPassword(bytesToHex(salt), sealed) : sealed
+  let blob = await seal()
 
   // The signature is bound to this nonce, so a backup that arrives after this look isn't replaced either.
   const { blob: present, nonce } = await readBackup(keys.owner)
-  if (present !== '0x' && !(await isKnownBackup(present)))
-    throw new UserError(passkeyBackupT('pb.err.unopened'))
+  if (await isFromElsewhere(present)) {
+    await addToWallet(keys, present, restorePassword)
+    blob = await seal()
+  }
   // Before it leaves: a write whose answer is lost is still this device's.
   await noteKnownBackup(blob)
   const isStored = async () => (await readBackup(keys.owner)).blob.toLowerCase() === blob.toLowerCase()
@@ -67,6 +77,25 @@ export async function writeBackup(request: BackupRequest): Promise<void> {
   }
   if (!(await isStored())) throw new UserError(passkeyBackupT('pb.err.notWritten'))
   await recordPasskeyBackup(keys.owner, credentialId, salt !== undefined)
+}
+
+/** Whether it may hold keys that this device doesn't have. */
+export const isFromElsewhere = async (blob: Hex): Promise<boolean> =>
+  blob !== '0x' && !(await isKnownBackup(blob))
+
+async function addToWallet(keys: BackupKeys, blob: Hex, restorePassword: string | undefined): Promise<void> {
+  const needsPassword = needsRestorePassword(blob)
+  try {
+    const { sealed, key } = await openSealedBackup({ sealed: blob, sealKey: keys.sealKey }, restorePassword)
+    await keyring.mergePortable(sealed, key, keys.aad)
+  } catch (cause) {
+    if (!needsPassword) throw cause
+    await noteChangedElsewhere(keys.owner, needsPassword)
+    throw new UserError(passkeyBackupT('pb.err.otherPassword'), { cause })
+  }
+  await useWalletStore.getState().refreshAccounts()
+  await noteKnownBackup(blob)
+  toast(passkeyBackupT('pb.merged'))
 }
 
 /** The account itself pays. Rejects with what became of it. */
