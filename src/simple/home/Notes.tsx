@@ -6,7 +6,7 @@ import { Row } from '#app/ui/Row.tsx'
 import { market } from '#config/deployment/market.ts'
 import type { Insight } from '#portfolio/insights/insight.ts'
 import { portfolioInsights } from '#portfolio/insights/portfolioInsights.ts'
-import { hasBackup } from '#security/useSafety.ts'
+import { useSavedBackup } from '#security/useSavedBackup.ts'
 import type { SimpleBridge } from '#simple/bridge.ts'
 import { useSimpleT } from '#simple/texts.ts'
 import { leads, type Way } from '#simple/way.ts'
@@ -36,7 +36,8 @@ export function Notes({
   const t = useSimpleT()
   const common = useCommonT()
   const features = useFeaturesT()
-  const mayBeForgotten = useWalletStore((wallet) => wallet.booted && !wallet.durableStorage) && !hasBackup()
+  const [hasBackup] = useSavedBackup()
+  const mayBeForgotten = useWalletStore((wallet) => wallet.booted && !wallet.durableStorage) && !hasBackup
   const { portfolio } = bridge
   const open = t('promo.open')
   const suggestion = quiet
