@@ -26,6 +26,8 @@ export function Recover() {
   const { found, transfer, blocked, problem } = recover
   const [account, setAccount] = useState('')
   const lookUp = () => recover.lookUp(account)
+  // Another address that was typed since has to be looked up before anything moves.
+  const isFound = found?.address.toLowerCase() === account.toLowerCase()
   return (
     <PageShell narrow>
       <BrandBar />
@@ -40,10 +42,10 @@ export function Recover() {
         onEnter={lookUp}
         readOnly={transfer.blocked}
       />
-      <BigButton variant={found ? 'ghost' : 'primary'} disabled={blocked} onClick={lookUp}>
+      <BigButton variant={isFound ? 'ghost' : 'primary'} disabled={blocked} onClick={lookUp}>
         {t('rec.lookUp')}
       </BigButton>
-      {found && <Transfer found={found} recover={recover} />}
+      {isFound && <Transfer found={found} recover={recover} />}
       {problem && <Notice tone={transfer.blocked ? 'wait' : 'bad'}>{problem}</Notice>}
       <p className="z-note">{t('rec.how')}</p>
     </PageShell>
