@@ -8,6 +8,9 @@ import { inBatches } from '#portfolio/market/inBatches.ts'
 import { LAUNCHPAD_PRICES } from '#portfolio/launchpads/launchpadPrices.ts'
 import { getTokenChanges } from '#portfolio/market/tokenChanges.ts'
 import { getTokenMeta } from '#portfolio/market/tokenMeta.ts'
+import { jupiterStockPrices } from '#portfolio/stocks/jupiterStockPrices.ts'
+import { kuruPrices } from '#portfolio/stocks/kuruPrices.ts'
+import { loadAllStockTokens } from '#portfolio/stocks/loadAllStockTokens.ts'
 
 import { priceOf, type TokenFacts } from './rowsOf.ts'
 import type { Sources } from './sources.ts'
@@ -37,6 +40,7 @@ export async function askMarkets(
   const nameless = others.filter(({ symbol }) => symbol.includes('…'))
   const changes = askChanges(chain.id, others, facts, sources)
   const pools = askPools(chain, others, facts, sources)
+  const stocks = askScaledStocks(chain.id, others, facts, sources)
   await Promise.all([
     askPrices(chain.id, wanted, facts, sources),
     askNames(chain.id, nameless, facts, sources),
@@ -44,7 +48,13 @@ export async function askMarkets(
   const unlisted = others.filter(
     (token) => priceOf(token, facts) === undefined && !facts.symbols.has(keyOf(token)),
   )
-  await Promise.all([changes, pools, askLaunchpads(chain.id, unlisted, facts, sources)])
+  await Promise.all([
+    changes,
+    pools,
+    stocks,
+    askLaunchpads(chain.id, unlisted, facts, sources),
+    askBooks(chain.id, unlisted, facts, sources),
+  ])
 }
 
 async function askPrices(
@@ -133,6 +143,37 @@ async function askLaunchpads(
       }),
   )
   if (asked.length > 0) await withTimeout(Promise.allSettled(asked), LAUNCHPADS_MS)
+}
+
+/** On Solana a token of a stock stands for a changing number of shares, and other markets may tell a share's price. */
+async function askScaledStocks(
+  chainId: string,
+  tokens: readonly PortfolioToken[],
+  { lists, stockPrices }: TokenFacts,
+  { market }: Sources,
+): Promise<void> {
+  const unlisted = tokens.filter((token) => !lists.curated.has(keyOf(token)))
+  if (chainId !== 'solana' || unlisted.length === 0) return
+  const ask = async () => {
+    const stocks = new Set((await loadAllStockTokens()).map(({ address }) => address))
+    const held = addressesOf(unlisted).filter((address) => stocks.has(address))
+    return jupiterStockPrices(held, market)
+  }
+  const prices = await withTimeout(ask(), PRICES_MS)
+  for (const [address, { perUnit }] of prices ?? []) stockPrices.set(address.toLowerCase(), perUnit)
+}
+
+/** Stocks on Monad trade on Kuru's order books, which no other market may list. */
+async function askBooks(
+  chainId: string,
+  tokens: readonly PortfolioToken[],
+  { lists, stockPrices }: TokenFacts,
+  { node }: Sources,
+): Promise<void> {
+  if (chainId !== 'monad') return
+  const stocks = tokens.filter((token) => lists.stocks.has(keyOf(token)))
+  const prices = await withTimeout(kuruPrices(addressesOf(stocks), node), PRICES_MS)
+  for (const [address, price] of prices ?? []) if (price) stockPrices.set(address.toLowerCase(), price)
 }
 
 const addressesOf = (tokens: readonly PortfolioToken[]) => tokens.map(({ address }) => address)

@@ -22,6 +22,8 @@ export interface TokenFacts {
   prices: Map<string, number>
   /** The dollars in the pool that says a price, where the market tells them. */
   pools: Map<string, number>
+  /** For tokens of stocks, from those who know them best. */
+  stockPrices: Map<string, number>
   /** For tokens that no market lists. */
   launchPrices: Map<string, number>
   /** In MON, as pools on Monad say. */
@@ -39,6 +41,7 @@ export function noFacts(lists: TokenLists): TokenFacts {
     answered: new Set(),
     prices: new Map(),
     pools: new Map(),
+    stockPrices: new Map(),
     launchPrices: new Map(),
     monPrices: new Map(),
     symbols: new Map(),
@@ -60,6 +63,8 @@ const WMON = market.monadPools.quote.toLowerCase()
 function quoteOf(token: PortfolioToken, facts: TokenFacts): Quote | undefined {
   const { lists, prices, pools, launchPrices, monPrices, majors } = facts
   const address = keyOf(token)
+  const stock = facts.stockPrices.get(address)
+  if (stock !== undefined) return { price: stock }
   const listed = majorOf(token, facts)?.price ?? prices.get(priceKey(token))
   const poolUsd = pools.get(address)
   if (listed !== undefined) return { price: listed, ...(poolUsd !== undefined && { poolUsd }) }
@@ -83,9 +88,11 @@ export const priceOf = (token: PortfolioToken, facts: TokenFacts): number | unde
  */
 function believedPrice({ token, ui }: Held, facts: TokenFacts): number | undefined {
   const { price, poolUsd } = quoteOf(token, facts) ?? {}
-  const { curated, acquired } = facts.lists
-  if (price === undefined || poolUsd === undefined || curated.has(keyOf(token))) return price
-  if (poolUsd < GECKOTERMINAL_MIN_RESERVE_USD && !acquired.has(keyOf(token))) return undefined
+  const { curated, acquired, stocks } = facts.lists
+  const address = keyOf(token)
+  if (price === undefined || poolUsd === undefined || curated.has(address) || stocks.has(address))
+    return price
+  if (poolUsd < GECKOTERMINAL_MIN_RESERVE_USD && !acquired.has(address)) return undefined
   return Math.min(price, poolUsd / ui)
 }
 

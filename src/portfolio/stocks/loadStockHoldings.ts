@@ -1,5 +1,4 @@
 import { activeChain } from '#chains/activeChain.ts'
-import { evmClientOver } from '#chains/evm/evmClient.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { readEvmBalances } from '#portfolio/balances/readEvmBalances.ts'
 import { readSolanaBalances } from '#portfolio/balances/readSolanaBalances.ts'
@@ -7,6 +6,7 @@ import { defaultPrices, type PriceSource } from '#portfolio/market/prices.ts'
 
 import type { StockChainId, StockToken } from './core/stockTokens.ts'
 import { jupiterStockPrices, type StockPrice } from './jupiterStockPrices.ts'
+import { kuruPrices } from './kuruPrices.ts'
 import { loadAllStockTokens } from './loadAllStockTokens.ts'
 
 export interface StockHolding {
@@ -105,15 +105,4 @@ async function valued(
     const priceUsd = onBook?.get(token.address) ?? plain.get(token.address.toLowerCase()) ?? null
     return { ...balance, shares: ui, priceUsd, usd: priceUsd === null ? null : ui * priceUsd }
   })
-}
-
-/** For what the feeds left unpriced. Kuru's client is loaded only then. */
-async function kuruPrices(addresses: readonly string[], fetch: Fetch) {
-  if (addresses.length === 0) return undefined
-  const kuru = await import('#portfolio/kuru/kuru2PriceUsd.ts').catch(() => undefined)
-  const client = evmClientOver(activeChain('monad'), fetch)
-  const priced = addresses.map(
-    async (address) => [address, await kuru?.kuru2PriceUsd(address, client)] as const,
-  )
-  return new Map(await Promise.all(priced))
 }

@@ -1,7 +1,10 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 
+import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { base58ToBytes } from '#lib/encoding/base58.ts'
+import { gatherPortfolio } from '#portfolio/load/loadPortfolio.ts'
+import { majorTokenFeed } from '#portfolio/market/majorTokens.ts'
 import { defaultPrices } from '#portfolio/market/prices.ts'
 import { createWorld, type World } from '#world/world.ts'
 
@@ -62,6 +65,24 @@ test('a network that fails keeps its holdings, and a price that nobody tells is 
   expect(
     told(await whileBroken(['solana', 'rpc/solana', 'dexscreener', 'geckoterminal'], () => load(previous))),
   ).toEqual(['10.5 AAPLx 2100 stale', '2 NFLXx 180 stale', '3 NVDAx null', '0.5 TSLA null'])
+})
+
+test('the total counts them as the list does, also while no explorer answers', async () => {
+  const { fetch } = world
+  const sources = {
+    node: fetch,
+    market: fetch,
+    explorer: fetch,
+    prices: defaultPrices(fetch),
+    majors: majorTokenFeed(),
+  }
+  const { rows } = await whileBroken(['blockscout', 'etherscan'], () =>
+    gatherPortfolio(OWNER, DEFAULT_SETTINGS, sources, { only: ['solana', 'monad', 'robinhood'] }),
+  )
+  const worth = ({ token, usd }: { token: { symbol: string }; usd: number | null }) =>
+    `${token.symbol} ${usd}`
+  const listed = (await load()).map(worth)
+  expect(rows.filter(({ usd, token }) => usd && token.symbol !== 'USDC').map(worth)).toEqual(listed)
 })
 
 test.each([
