@@ -25,6 +25,8 @@ export interface Chain {
   /** While it is off, transactions are taken and wait. */
   mining: (on: boolean) => Promise<unknown>
   mine: (blocks: number) => Promise<unknown>
+  /** The next payment is taken by the nodes and fails in its block. */
+  failNext?: () => void
   /** The world's clock was pushed forward by this much. */
   advance?: (ms: number) => Promise<unknown>
   stop?: () => void

@@ -73,6 +73,10 @@ const ACTIONS: Readonly<Record<string, (form: Form, controlled: Controlled) => P
     await world.mine(network, Number(blocks))
     return `Made ${blocks} block on ${network}.`
   },
+  fail: ({ network = '' }, { world, chains }) => {
+    world.failNext(network)
+    return `The next payment on ${chains.get(network)?.title} fails in its block.`
+  },
   price: ({ symbol = '', usd }, { world }) => {
     if (!(Number(usd) > 0)) throw new Error('A price is a number above 0.')
     world.price(symbol.trim(), Number(usd))
@@ -135,6 +139,7 @@ ${broken.length > 0 ? `<ul>${broken.join('')}</ul><form method="post" action="/w
   <button name="on" value="false">Stop blocks</button>
   <button name="on" value="true">Go on</button>
   <button formaction="/world/mine">Make one block</button>
+  <button formaction="/world/fail">Fail the next payment</button>
 </form>
 <form method="post" action="/world/advance">
   <div class="pair"><div><label for="minutes">Minutes</label>

@@ -36,6 +36,8 @@ export interface World {
   /** Stops and starts the making of blocks; transactions wait meanwhile. */
   mining: (network: string, on: boolean) => Promise<void>
   mine: (network: string, blocks?: number) => Promise<void>
+  /** The network's next payment is taken by its nodes and fails in its block. Not on EVM networks and Solana. */
+  failNext: (network: string) => void
   /** What was asked, oldest first. */
   requests: readonly WorldRequest[]
   /** Requests that nothing here answers, and services that threw. A test that caused one fails when it closes its world. */
@@ -117,6 +119,11 @@ export async function createWorld(options: WorldOptions = {}): Promise<World> {
     },
     mine: async (network, blocks = 1) => {
       await chain(network).mine(blocks)
+    },
+    failNext: (network) => {
+      const { failNext, title } = chain(network)
+      if (!failNext) throw new Error(`No payment can be made to fail in a block of ${title} here.`)
+      failNext()
     },
     requests,
     problems,

@@ -6,6 +6,8 @@ import { bookChain, createBook, swapped, type Book, type Landed, type Payment } 
 
 const GAS_PRICE = 100
 const GAS_USED = 9n
+const POOR =
+  'Move abort in 0x1::coin: EINSUFFICIENT_BALANCE(0x10006): Not enough coins to complete transaction'
 const TRANSFER = '0x1::aptos_account::transfer'
 const USDC = {
   asset: '0xbae207659db88bea0cbead6da0ed00aac12edcdda169e591cd41c94180b46f3b',
@@ -28,7 +30,10 @@ const aptos = () => import('@aptos-labs/ts-sdk')
 /** A full node's REST API. It writes the bytes of transactions itself, from their JSON. */
 export function aptosChain(clock: Clock): Chain {
   const book = createBook(clock, 200, 480_000_000)
+  /** Each account's next number by the last block. */
   const sequences = new Map<string, bigint>()
+  /** What waits for a block, by its account. */
+  const waiting = new Map<string, string[]>()
   const sequence = (owner: string) => sequences.get(owner) ?? 0n
 
   const encode = async (draft: Draft) => {
@@ -67,17 +72,31 @@ export function aptosChain(clock: Clock): Chain {
       problem(400, `Invalid transaction: Type: Validation Code: ${status}`, 'vm_error')
     if (key.authKey().derivedAddress().toString() !== from) return refused('INVALID_AUTH_KEY')
     if (!key.verifySignature({ message, signature })) return refused('INVALID_SIGNATURE')
-    if (BigInt(draft.sequence_number) < sequence(from)) return refused('SEQUENCE_NUMBER_TOO_OLD')
-    if (BigInt(draft.sequence_number) > sequence(from)) return refused('SEQUENCE_NUMBER_TOO_NEW')
+    const senderAuthenticator = new sdk.AccountAuthenticatorEd25519(key, signature)
+    const id = sdk.generateUserTransactionHash({ transaction, senderAuthenticator })
+    const taken = () => Response.json({ ...draft, hash: id }, { status: 202 })
+    const ahead = waiting.get(from) ?? []
+    const place = Number(BigInt(draft.sequence_number) - sequence(from))
+    if (place < 0) return refused('SEQUENCE_NUMBER_TOO_OLD')
+    if (place > ahead.length) return refused('SEQUENCE_NUMBER_TOO_NEW')
+    if (ahead[place] === id) return taken()
+    if (place < ahead.length)
+      return problem(
+        400,
+        'Transaction already in mempool with a different payload',
+        'invalid_transaction_update',
+      )
     if (Number(draft.expiration_timestamp_secs) * 1_000 < book.now()) return refused('TRANSACTION_EXPIRED')
     const most = BigInt(draft.max_gas_amount) * BigInt(draft.gas_unit_price)
     if (most > book.balance(from)) return refused('INSUFFICIENT_BALANCE_FOR_TRANSACTION_FEE')
-    const senderAuthenticator = new sdk.AccountAuthenticatorEd25519(key, signature)
-    const id = sdk.generateUserTransactionHash({ transaction, senderAuthenticator })
-    sequences.set(from, sequence(from) + 1n)
     const payment = await paymentOf(id, draft)
-    book.take(() => book.land(judged(book, payment, draft)))
-    return Response.json({ ...draft, hash: id }, { status: 202 })
+    waiting.set(from, [...ahead, id])
+    book.take(() => {
+      waiting.set(from, waiting.get(from)?.slice(1) ?? [])
+      sequences.set(from, sequence(from) + 1n)
+      book.land(judged(book, payment, draft))
+    })
+    return taken()
   }
 
   const chain = bookChain(book, {
@@ -86,6 +105,7 @@ export function aptosChain(clock: Clock): Chain {
     decimals: 8,
     tokens: { USDC },
     newId: () => `0x${randomBytes(32).toString('hex')}`,
+    failure: POOR,
     answer: async ({ method, path: whole, query, body }) => {
       const path = whole.replace(/^\/v1/, '')
       if (method === 'POST') {
@@ -113,6 +133,8 @@ export function aptosChain(clock: Clock): Chain {
         return Response.json({ gas_estimate: GAS_PRICE, deprioritized_gas_estimate: GAS_PRICE })
       if (kind === 'transactions') {
         const found = book.find(what ?? '')
+        if ([...waiting.values()].flat().includes(what ?? ''))
+          return Response.json({ type: 'pending_transaction', hash: what })
         return found
           ? Response.json(told(found))
           : problem(404, 'Transaction not found', 'transaction_not_found')
@@ -160,9 +182,7 @@ async function paymentOf(id: string, { sender, gas_unit_price, payload }: Draft)
 
 function judged(book: Book, payment: Payment, { payload }: Draft): Payment {
   const { amount, fee = 0n, from, to } = payment
-  const failed =
-    'Move abort in 0x1::coin: EINSUFFICIENT_BALANCE(0x10006): Not enough coins to complete transaction'
-  if (amount + fee > book.balance(from)) return { ...payment, failed }
+  if (amount + fee > book.balance(from)) return { ...payment, failed: POOR }
   if (!book.pool || payload.function === TRANSFER) return payment
   const terms = { receiver: to, minOut: BigInt(payload.arguments[2] ?? 0) }
   return swapped(book, { ...payment, to: book.pool.address }, terms)

@@ -41,6 +41,8 @@ export interface Book {
   of: (owner: string) => readonly Landed[]
   find: (id: string) => Landed | undefined
   land: (payment: Payment) => void
+  /** The next payment that a person made fails in its block for this reason. */
+  failNext: (why: string) => void
   /** Does it now or, while no blocks are made, with the next one. */
   take: (work: () => void) => void
   mining: (on: boolean) => void
@@ -59,6 +61,7 @@ export function createBook(clock: Clock, blockMs: number, firstBlock: number): B
   const started = clock.now()
   let paused = false
   let mined = 0
+  let failure: string | undefined
 
   const height = () => firstBlock + Math.floor((clock.now() - started) / blockMs) + landed.length + mined
   const balance = (owner: string, asset = COIN) => accounts.get(owner)?.get(asset) ?? 0n
@@ -81,15 +84,19 @@ export function createBook(clock: Clock, blockMs: number, firstBlock: number): B
     of: (owner) => landed.filter(({ from, to }) => from === owner || to === owner),
     find: (id) => landed.find((one) => one.id === id || one.alias === id),
     land: (payment) => {
-      const { from, to, amount, asset = COIN, fee = 0n, bought, failed } = payment
+      const { from, to, amount, asset = COIN, fee = 0n, bought } = payment
+      const failed = payment.failed ?? (from === FAUCET ? undefined : failure)
+      if (from !== FAUCET) failure = undefined
       if (from !== FAUCET) change(from, COIN, -fee)
       if (failed === undefined) {
         if (from !== FAUCET) change(from, asset, -amount)
         change(to, asset, amount)
         if (bought) change(bought.to, bought.asset, bought.amount)
       }
-      landed.unshift({ ...payment, atMs: clock.now(), height: height() + 1 })
+      const at = { atMs: clock.now(), height: height() + 1 }
+      landed.unshift({ ...payment, ...at, ...(failed !== undefined && { failed }) })
     },
+    failNext: (why) => void (failure = why),
     take: (work) => {
       if (paused) waiting.push(work)
       else work()
@@ -127,12 +134,14 @@ export interface CoinFacts {
   tokens?: Readonly<Record<string, { asset: string; decimals: number }>>
   /** A new id for a payment of the world itself, written as this chain writes them. */
   newId: () => string
+  /** How a payment that a node took can fail in its block; left out where blocks hold none that failed. */
+  failure?: string
   answer: Service
 }
 
 /** A chain whose truth is a book. */
 export function bookChain(book: Book, facts: CoinFacts): Chain {
-  const { title, symbol, decimals, tokens = {}, newId, answer } = facts
+  const { title, symbol, decimals, tokens = {}, newId, failure, answer } = facts
   const amountOf = ({ amount, asset }: Payment) => {
     const [name, token] = Object.entries(tokens).find(([, one]) => one.asset === asset) ?? []
     return `${formatUnits(amount, token?.decimals ?? decimals)} ${name ?? asset ?? symbol}`
@@ -181,6 +190,7 @@ export function bookChain(book: Book, facts: CoinFacts): Chain {
           failed === undefined &&
           asset === (wanted === symbol ? undefined : tokens[wanted]?.asset),
       ),
+    ...(failure !== undefined && { failNext: () => book.failNext(failure) }),
     openPool: (pool) => void (book.pool = pool),
     mining: async (on) => book.mining(on),
     mine: async (blocks) => book.mine(blocks),

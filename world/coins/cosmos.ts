@@ -40,7 +40,8 @@ interface Sent {
 export function cosmosChain(clock: Clock, network: CosmosNetwork): Chain {
   const { denom, chainId, gasPrice, likeEvm = false, tokens = {} } = network
   const book = createBook(clock, 6_000, 26_000_000)
-  const sequences = new Map<string, number>()
+  /** The next number of each account by what the node has taken, and by its last block, which is all that it tells. */
+  const [sequences, told] = [new Map<string, number>(), new Map<string, number>()]
   const numbers: string[] = []
   const numberOf = (owner: string) => {
     if (!numbers.includes(owner)) numbers.push(owner)
@@ -55,7 +56,7 @@ export function cosmosChain(clock: Clock, network: CosmosNetwork): Chain {
       address: owner,
       pub_key: null,
       account_number: String(numberOf(owner)),
-      sequence: String(sequences.get(owner) ?? 0),
+      sequence: String(told.get(owner) ?? 0),
     }
     return likeEvm
       ? { '@type': '/injective.types.v1beta1.EthAccount', base_account: base, code_hash: '' }
@@ -87,6 +88,7 @@ export function cosmosChain(clock: Clock, network: CosmosNetwork): Chain {
     sequences.set(from, sequence + 1)
     // Only the block runs the payment itself: what is too much is taken and fails there.
     book.take(() => {
+      told.set(from, sequence + 1)
       const owned = book.balance(from, payment.asset) - (payment.asset ? 0n : fee)
       const failed = payment.amount > owned ? poor(owned, payment.amount, payment.asset ?? denom) : undefined
       book.land(failed === undefined ? swapped(book, payment, sent.terms) : { ...payment, failed })
@@ -100,6 +102,7 @@ export function cosmosChain(clock: Clock, network: CosmosNetwork): Chain {
     decimals: network.decimals,
     tokens,
     newId: () => randomBytes(32).toString('hex').toUpperCase(),
+    failure: poor(0n, 1n, denom),
     answer: ({ method, path, body }) => {
       const [, , module, , what, id = ''] = path.split('/') // /cosmos/<module>/v1beta1/…
       if (module === 'bank' && what === 'balances')
@@ -109,7 +112,7 @@ export function cosmosChain(clock: Clock, network: CosmosNetwork): Chain {
       if (module !== 'tx' || what !== 'txs') return undefined
       if (method === 'POST')
         return broadcast(Buffer.from((JSON.parse(body) as { tx_bytes: string }).tx_bytes, 'base64'))
-      return told(book, id)
+      return lookUp(book, id)
     },
   })
 }
@@ -119,7 +122,7 @@ const poor = (has: bigint, needs: bigint, denom: string) =>
 
 const notFound = (message: string) => Response.json({ code: 5, message, details: [] }, { status: 404 })
 
-function told(book: Book, id: string): Response {
+function lookUp(book: Book, id: string): Response {
   const found = book.find(id.toUpperCase())
   if (!found) return notFound(`tx not found: ${id}`)
   const { failed, height, atMs } = found

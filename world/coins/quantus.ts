@@ -9,10 +9,13 @@ import { fromSs58, toSs58 } from '#lib/encoding/ss58.ts'
 import type { Chain } from '#world/chain.ts'
 import type { Clock } from '#world/clock.ts'
 import { answerCalls, Refusal } from '#world/jsonRpc.ts'
-import { bookChain, createBook } from './book.ts'
+import { bookChain, createBook, type Landed } from './book.ts'
 
 const GENESIS = '0xfb5487c0be6ae4ade2d41d16e50465129861636c2b8d61fa94d7a19631626fba'
 const ACCOUNTS = '0x26aa394eea5630e07c48ae0c9558cef7b99d880ec681799c0cf30e8886371da9'
+const EVENTS = '0x26aa394eea5630e07c48ae0c9558cef780d41e5e16056765bc8461851072c9d7'
+/** The clock's own extrinsic, with which every block begins. */
+const TIMESTAMP = '0x280403000b10a3b5c29301'
 const RUNTIME = { specName: 'quantus-runtime', specVersion: 120, transactionVersion: 2 }
 const CONTEXT = Buffer.from('QUANTUS_EXTRINSIC')
 const PREFIX = 189
@@ -49,7 +52,10 @@ export function quantusChain(clock: Clock): Chain {
     return id
   }
 
-  const storage = (key: string) => {
+  const blockOf = (hash: string) => book.landed.filter(({ height }) => blockHash(height) === hash)
+
+  const storage = (key: string, block: string) => {
+    if (key === EVENTS) return eventsOf(blockOf(block))
     if (!key.startsWith(ACCOUNTS)) return null
     const [hashed, id] = [bytesOf(key).subarray(32, 48), bytesOf(key).subarray(48)]
     const owner = toSs58(id, PREFIX)
@@ -63,13 +69,12 @@ export function quantusChain(clock: Clock): Chain {
     )
   }
 
-  const methods: Record<string, (param: string) => unknown> = {
+  const methods: Record<string, (param: string, second: string) => unknown> = {
     chain_getHeader: () => ({ number: `0x${book.height().toString(16)}` }),
     chain_getBlockHash: (number) => (Number(number) > book.height() ? null : blockHash(Number(number))),
-    chain_getBlock: (hash) => {
-      const landed = book.landed.filter(({ height }) => blockHash(height) === hash)
-      return { block: { extrinsics: landed.flatMap(({ id }) => extrinsics.get(id) ?? []) } }
-    },
+    chain_getBlock: (hash) => ({
+      block: { extrinsics: [TIMESTAMP, ...blockOf(hash).flatMap(({ id }) => extrinsics.get(id) ?? [])] },
+    }),
     state_getRuntimeVersion: () => RUNTIME,
     state_getStorage: storage,
     system_accountNextIndex: (address) => nonces.get(toSs58(fromSs58(address).account, PREFIX)) ?? 0,
@@ -83,13 +88,27 @@ export function quantusChain(clock: Clock): Chain {
     symbol: 'QTC',
     decimals: 12,
     newId: () => hex(randomBytes(32)),
+    failure: 'Token(Frozen)',
     answer: ({ body }) =>
       answerCalls(body, ({ method, params }) => {
         const answer = methods[method]
         if (!answer) throw new Refusal(-32601, 'Method not found')
-        return answer(String(params[0]))
+        return answer(String(params[0]), String(params[1]))
       }),
   })
+}
+
+/** What happened in a block, each entry with the place of its extrinsic. */
+function eventsOf(landed: readonly Landed[]): string {
+  const cost = Buffer.from('0284d7170000', 'hex') // weight, class, whether it pays
+  const event = (place: number, pallet: number, kind: number, ...fields: Uint8Array[]) =>
+    Buffer.concat([uint(0, 1), uint(place, 4), uint(pallet, 1), uint(kind, 1), ...fields, uint(0, 1)])
+  const events = landed.flatMap(({ from, to, amount, failed }, at) => {
+    if (failed) return [event(at + 1, 0, 1, Buffer.from('0700', 'hex'), cost)]
+    const [sender, recipient] = [fromSs58(from).account, fromSs58(to).account]
+    return [event(at + 1, 2, 2, sender, recipient, uint(amount, 16)), event(at + 1, 0, 0, cost)]
+  })
+  return hex(uint((events.length + 1) << 2, 1), event(0, 0, 0, cost), ...events)
 }
 
 type Transfer = ReturnType<typeof decode>

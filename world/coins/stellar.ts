@@ -21,12 +21,13 @@ const lumens = (amount: bigint) => {
 /** Horizon, the server that wallets ask. */
 export function stellarChain(clock: Clock): Chain {
   const book = createBook(clock, 5_000, 56_000_000)
-  const sequences = new Map<string, bigint>()
-  const sequence = (account: string) => sequences.get(account) ?? 240_518_168_576_000_000n
+  /** The last number of each account by what the node has taken, and by its last ledger, which is all that it tells. */
+  const [sequences, told] = [new Map<string, bigint>(), new Map<string, bigint>()]
+  const sequence = (account: string, by = sequences) => by.get(account) ?? 240_518_168_576_000_000n
   const account = (id: string) => ({
     id,
     account_id: id,
-    sequence: sequence(id).toString(),
+    sequence: sequence(id, told).toString(),
     subentry_count: 0,
     balances: [{ balance: lumens(book.balance(id)), asset_type: 'native' }],
   })
@@ -60,7 +61,12 @@ export function stellarChain(clock: Clock): Chain {
     const { destination, amount } = payment
     const text = memo.value === null ? {} : { memo: String(memo.value) }
     const moved = { id, from: source, to: destination, amount, fee: BigInt(fee) }
-    book.take(() => book.land({ ...moved, ...text, ...(failed && { failed }) }))
+    book.take(() => {
+      told.set(source, BigInt(sent.sequence))
+      book.land({ ...moved, ...text, ...(failed && { failed }) })
+    })
+    // It answers when a ledger has the payment, or not in time.
+    if (!book.find(id)) return problem(504, 'Timeout')
     return (
       refusal ??
       Response.json({ id, hash: id, ledger: book.height(), successful: true, envelope_xdr: envelope })

@@ -23,7 +23,8 @@ const ton = () => import('@ton/core')
 /** Toncenter in front of accounts that are wallets of the fourth version, or nothing yet. */
 export function tonChain(clock: Clock): Chain {
   const book = createBook(clock, 2_500, 61_000_000)
-  const wallets = new Map<string, Wallet>()
+  /** By what the node has taken, and by its last block, which is all that it tells. */
+  const [wallets, known] = [new Map<string, Wallet>(), new Map<string, Wallet>()]
 
   /** Runs the wallet's code: it takes a message or throws its exit code. */
   const run = async (message: Message, hash: Buffer): Promise<void> => {
@@ -41,7 +42,8 @@ export function tonChain(clock: Clock): Chain {
     if (seqno !== wallet.seqno) throw exit(33)
     if (subwallet !== SUBWALLET) throw exit(34)
     if (!signVerify(signed.hash(), signature, wallet.publicKey)) throw exit(35)
-    wallets.set(from, { ...wallet, seqno: seqno + 1 })
+    const next = { ...wallet, seqno: seqno + 1 }
+    wallets.set(from, next)
     body.skip(8) // plain sends are the only order that is known here
     const sent: MessageRelaxed[] = []
     while (body.remainingRefs > 0) {
@@ -49,6 +51,7 @@ export function tonChain(clock: Clock): Chain {
       sent.push(loadMessageRelaxed(body.loadRef().beginParse()))
     }
     book.take(() => {
+      known.set(from, next)
       for (const [index, { info, body: text }] of sent.entries()) {
         if (info.type !== 'internal') continue
         const amount = info.value.coins
@@ -111,7 +114,7 @@ export function tonChain(clock: Clock): Chain {
       if (path === '/api/v2/sendBocReturnHash') return send((JSON.parse(body) as { boc: string }).boc)
       const owner = await raw(query.get('address') ?? query.get('owner_address'))
       if (owner === undefined) return no(422, 'Incorrect address')
-      const wallet = wallets.get(owner)
+      const wallet = known.get(owner)
       switch (path) {
         case '/api/v2/getAddressBalance':
           return ok(book.balance(owner).toString())

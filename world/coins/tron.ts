@@ -152,6 +152,7 @@ export function tronChain(clock: Clock): Chain {
     decimals: 6,
     tokens: TOKENS,
     newId: () => randomBytes(32).toString('hex'),
+    failure: 'REVERT opcode executed',
     answer: async ({ method, path, query, body }) => {
       const [, first, second = '', owner = '', what] = path.split('/')
       if (first === 'wallet' && method === 'POST') {

@@ -118,6 +118,7 @@ export function xrpChain(clock: Clock): Chain {
     symbol: 'XRP',
     decimals: 6,
     newId: () => randomBytes(32).toString('hex').toUpperCase(),
+    failure: 'tecUNFUNDED_PAYMENT',
     answer: async ({ method, body }) => {
       if (method !== 'POST') return undefined
       const call = JSON.parse(body) as { method: string; params?: [Record<string, unknown>] }

@@ -139,6 +139,7 @@ export function suiQueries(coins: Coins, book: Book, tokens: readonly Token[]) {
         for (const [id, coin] of effects.after) coins.set(id, coin)
         note(book, effects)
       })
+      if (!book.find(effects.digest)) throw new Error('Transaction execution timed out')
       return told(effects)
     },
   }

@@ -24,15 +24,17 @@ export function blockbook(ledger: UtxoLedger): Service {
         return Response.json({ error: `${error.code}: ${error.message}` }, { status: 400 })
       }
     }
-    if (kind === 'tx')
-      return ledger.known.some(({ txid }) => txid === id)
-        ? Response.json({ txid: id })
+    const confirmations = (at: number | undefined) => (at === undefined ? 0 : Math.max(1, height - at + 1))
+    if (kind === 'tx') {
+      const found = ledger.known.find(({ txid }) => txid === id)
+      return found
+        ? Response.json({ txid: id, confirmations: confirmations(found.height) })
         : Response.json({ error: `Transaction '${id}' not found` }, { status: 400 })
+    }
     if (kind !== 'address' && kind !== 'utxo') return undefined
     const script = scriptOf(ledger.coin, id)
     if (script === undefined)
       return Response.json({ error: `Invalid address '${id}', checksum mismatch` }, { status: 400 })
-    const confirmations = (at: number | undefined) => (at === undefined ? 0 : Math.max(1, height - at + 1))
     const unspent = ledger.unspent(script)
     if (kind === 'utxo')
       return Response.json(
