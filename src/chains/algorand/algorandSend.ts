@@ -114,7 +114,6 @@ export function checkAlgorandSend({ sender, assetId, amount, fee, ...receiver }:
 const holdingOf = ({ holdings }: AlgorandAccount, assetId: bigint) =>
   holdings.find((one) => one.assetId === assetId)
 
-/** Done once a node has taken it. */
 export function executeAlgorandSend(plan: AlgorandSendPlan, options?: CoinSendOptions): Promise<Outcome> {
   const { assetId, amountRaw: amount, fee } = plan
   const what = assetId === 0n ? ({ kind: 'pay' } as const) : ({ kind: 'axfer', assetId } as const)
@@ -158,7 +157,7 @@ function sendTransfer(
       return {
         hash: txId,
         validUntilMs,
-        submit: () => submitAlgorandTxns([signed], fetch).then(() => ({ is: 'done' })),
+        submit: () => submitAlgorandTxns([signed], fetch).then(() => ({ is: 'pending' })),
         lookUp: () => findAlgorandTxn(txId, params.lastValid, fetch),
       }
     },

@@ -79,7 +79,6 @@ export async function prepareAptosSend(asked: CoinSendRequest): Promise<AptosSen
   }
 }
 
-/** Done once a node has taken it; `confirmAptosTx` waits for the block. */
 export function executeAptosSend(plan: AptosSendPlan, options?: CoinSendOptions): Promise<Outcome> {
   const { signingMessageHex, intent } = plan
   const { account, keyring, fetch } = plan.payer
@@ -103,7 +102,7 @@ export function aptosPayment(
   return {
     hash,
     validUntilMs: intent.expiresAtSecs * 1000,
-    submit: () => submitAptosTx(request, signed, fetch).then(() => ({ is: 'done' })),
+    submit: () => submitAptosTx(request, signed, fetch).then(() => ({ is: 'pending' })),
     lookUp: async () => {
       const isOver = (await getAptosLedger(fetch)).timeSecs > intent.expiresAtSecs
       const state = await findAptosTx(hash, fetch)

@@ -63,7 +63,6 @@ export async function prepareCosmosSend(chainId: string, request: CoinSendReques
   }
 }
 
-/** Done once a node has taken it; `confirmCosmosTx` waits for the block. */
 export function executeCosmosSend(plan: CosmosSendPlan, options?: CoinSendOptions): Promise<Outcome> {
   const { chain, signParams } = plan
   const { account, keyring, fetch } = plan.payer
@@ -88,7 +87,7 @@ export function cosmosPayment(
   return {
     hash,
     validUntilMs: Date.now() + INDEX_LAG_MS,
-    submit: () => broadcastCosmosTx(chain, txBytes, fetch).then(() => ({ is: 'done' })),
+    submit: () => broadcastCosmosTx(chain, txBytes, fetch).then(() => ({ is: 'pending' })),
     lookUp: async () => {
       const now = await getCosmosAccount(chain, from, fetch)
       const isUsed = now !== null && now.sequence > sequence

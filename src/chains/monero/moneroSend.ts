@@ -68,7 +68,7 @@ export function prepareMoneroSend(request: MoneroSendRequest): MoneroSendPlan {
   }
 }
 
-/** Done once a server has the transaction: blocks are too slow to wait for. */
+/** On its way once a server has the transaction. */
 export function executeMoneroSend(
   plan: MoneroSendPlan,
   { onSigned, ...options }: CoinSendOptions & { onSigned?: (sent: MoneroSendResult) => void } = {},
@@ -86,7 +86,8 @@ export function executeMoneroSend(
       onSigned?.(sent)
       return {
         hash: sent.txHash,
-        submit: () => keyring.relayMonero(account.id, sent.txHash, order).then(() => ({ is: 'done' })),
+        slowBlocks: true,
+        submit: () => keyring.relayMonero(account.id, sent.txHash, order).then(() => ({ is: 'pending' })),
         lookUp: () => findMoneroTx(sent.txHash, viewer, order, fetch),
       }
     },

@@ -16,24 +16,30 @@ export function askMonero(
   return fetchJson(url, { fetch, body, headers: backendClient.headersFor(url) })
 }
 
-/** The light-wallet server knows what it has scanned; the node also what waits for a block. One that has it is enough. */
+/** The light-wallet server knows what it has scanned, the node what waits for a block. One that has it is enough. */
 export async function findMoneroTx(
   hash: string,
   { address, privateViewKey }: MoneroViewCredentials,
   { lws, monerod }: MoneroServers,
   fetch?: Fetch,
 ): Promise<TransactionState> {
-  const hasHash = (list: unknown, field: string) => asList(list).some((one) => asRecord(one)[field] === hash)
-  const history = askMonero(lws, '/get_address_txs', { address, view_key: privateViewKey }, fetch).then(
-    (answer) => hasHash(asRecord(answer)['transactions'], 'hash'),
-  )
-  const pool =
-    monerod &&
-    askMonero(monerod, '/get_transactions', { txs_hashes: [hash] }, fetch).then((answer) =>
-      hasHash(asRecord(answer)['txs'], 'tx_hash'),
-    )
-  const answers = await Promise.allSettled(pool ? [history, pool] : [history])
-  if (answers.some((one) => one.status === 'fulfilled' && one.value)) return { is: 'done' }
+  const history = async () => {
+    const answer = await askMonero(lws, '/get_address_txs', { address, view_key: privateViewKey }, fetch)
+    const found = findIn(asRecord(answer)['transactions'], 'hash', hash)
+    return found && (found['mempool'] === true ? 'pending' : 'done')
+  }
+  const node = async () => {
+    const answer = monerod && (await askMonero(monerod, '/get_transactions', { txs_hashes: [hash] }, fetch))
+    const found = findIn(asRecord(answer)['txs'], 'tx_hash', hash)
+    return found && (found['in_pool'] === true ? 'pending' : 'done')
+  }
+  const answers = await Promise.allSettled(monerod ? [history(), node()] : [history()])
+  const states = answers.flatMap((one) => (one.status === 'fulfilled' ? one.value : []))
   if (answers.every(({ status }) => status === 'rejected')) throw new Error('No Monero server answers.')
-  return { is: 'missing' }
+  return { is: (['done', 'pending'] as const).find((is) => states.includes(is)) ?? 'missing' }
 }
+
+const findIn = (list: unknown, field: string, hash: string) =>
+  asList(list)
+    .map(asRecord)
+    .find((one) => one[field] === hash)

@@ -8,7 +8,9 @@ import { quantusAddressToAccountId } from '#core/chains/quantus/quantusAddress.t
 import { encodeQuantusExtrinsic } from '#core/chains/quantus/quantusTransfer.ts'
 import type { QuantusTransfer } from '#keyring/core/signRequests.ts'
 import { asList, asRecord, asText } from '#lib/asValue.ts'
-import { bytesTo0x, hexToBytes, isHex } from '#lib/encoding/hex.ts'
+import { concatBytes } from '#lib/bytes/concatBytes.ts'
+import { toLittleEndian } from '#lib/bytes/littleEndian.ts'
+import { bytesTo0x, bytesToHex, hexToBytes, isHex } from '#lib/encoding/hex.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { ServiceRefusal } from '#lib/ServiceRefusal.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -19,6 +21,7 @@ export type QuantusSignContext = Omit<QuantusTransfer, 'recipient' | 'amountPlan
 
 /** The newest blocks may still be replaced, and a transfer that names a lost one is void. */
 const BLOCKS_BEHIND = 3
+const SYSTEM_EVENTS = '0x26aa394eea5630e07c48ae0c9558cef780d41e5e16056765bc8461851072c9d7'
 const SIGNATURE_BYTES = 4627
 const PUBLIC_KEY_BYTES = 2592
 
@@ -74,27 +77,60 @@ export async function submitQuantusExtrinsic(extrinsic: string, fetch?: Fetch): 
 export const quantusExtrinsicHash = (extrinsic: string): string =>
   bytesTo0x(blake2b(hexToBytes(extrinsic), { dkLen: 32 }))
 
+export interface QuantusMove {
+  readonly from: string
+  readonly to: string
+  readonly amountPlanck: bigint
+}
+
 /**
  * Nodes keep no index by hash, so this reads the pool and then every block of the transfer's era, which begins at
  * `fromBlock`. In that order, one that moves from the pool into a block meanwhile is still seen.
  */
-export async function findQuantusExtrinsic(
+export async function findQuantusTransfer(
   hash: string,
+  move: QuantusMove,
   fromBlock: number,
   fetch?: Fetch,
 ): Promise<TransactionState> {
-  const isAmong = (extrinsics: unknown) => {
+  const placeIn = (extrinsics: unknown) => {
     if (!Array.isArray(extrinsics)) throw new TypeError('Quantus RPC: no list of extrinsics')
-    return asList(extrinsics).some((one) => quantusExtrinsicHash(asText(one)) === hash)
+    return asList(extrinsics).findIndex((one) => quantusExtrinsicHash(asText(one)) === hash)
   }
-  if (isAmong(await quantusRpc('author_pendingExtrinsics', [], fetch))) return { is: 'done' }
+  if (placeIn(await quantusRpc('author_pendingExtrinsics', [], fetch)) >= 0) return { is: 'pending' }
   const head = await headNumber(fetch)
   const last = fromBlock + quantus.eraPeriod
   for (let number = fromBlock; number <= Math.min(head, last); number++) {
-    const { block } = asRecord(await quantusRpc('chain_getBlock', [await blockHashAt(number, fetch)], fetch))
-    if (isAmong(asRecord(block)['extrinsics'])) return { is: 'done' }
+    const blockHash = await blockHashAt(number, fetch)
+    const { block } = asRecord(await quantusRpc('chain_getBlock', [blockHash], fetch))
+    const place = placeIn(asRecord(block)['extrinsics'])
+    if (place >= 0) return resultOf(move, place, blockHash, fetch)
   }
   return { is: head > last + BLOCKS_BEHIND ? 'expired' : 'missing' }
+}
+
+/**
+ * A block also holds extrinsics that failed, and only its events tell which. They can't be read one by one without the
+ * runtime's metadata, so this looks for the bytes of the two that matter. The transfer's own goes first: it is too long to
+ * stand there by chance.
+ */
+async function resultOf(
+  { from, to, amountPlanck }: QuantusMove,
+  place: number,
+  blockHash: string,
+  fetch: Fetch | undefined,
+): Promise<TransactionState> {
+  const events = asText(await quantusRpc('state_getStorage', [SYSTEM_EVENTS, blockHash], fetch))
+  if (!events) throw new TypeError('Quantus RPC: a block without events')
+  const eventOf = (pallet: number, event: number, ...fields: Uint8Array[]) =>
+    bytesToHex(
+      concatBytes(Uint8Array.of(0), toLittleEndian(place, 4), Uint8Array.of(pallet, event), ...fields),
+    )
+  const [sender, recipient] = [from, to].map(quantusAddressToAccountId) as [Uint8Array, Uint8Array]
+  const transferred = eventOf(quantus.balancesPallet, 2, sender, recipient, toLittleEndian(amountPlanck, 16))
+  const failed = eventOf(0, 1)
+  if (events.includes(transferred) || !events.includes(failed)) return { is: 'done' }
+  return { is: 'reverted', error: new Error('Transaction failed on chain') }
 }
 
 async function headNumber(fetch: Fetch | undefined): Promise<number> {

@@ -21,7 +21,7 @@ import { UserError } from '#lib/UserError.ts'
 
 import { getQuantusAccount, isQuantusHighSecurity } from './quantusAccount.ts'
 import {
-  findQuantusExtrinsic,
+  findQuantusTransfer,
   getQuantusSignContext,
   quantusExtrinsicHash,
   quantusFee,
@@ -36,6 +36,8 @@ export interface QuantusSendPlan extends CoinSendPlan {
 
 /** Half of what the network aims for. */
 const FAST_BLOCK_MS = 6000
+/** Miners find a block every 12 s, give or take a lot. */
+const TIMEOUT_MS = 60_000
 
 /** Signs nothing: the fee is asked for with a transfer whose signature is zeros. */
 export async function prepareQuantusSend(request: CoinSendRequest): Promise<QuantusSendPlan> {
@@ -69,10 +71,12 @@ export async function prepareQuantusSend(request: CoinSendRequest): Promise<Quan
   }
 }
 
-/** Done once a node has taken it. Nonce and block are read anew, so a plan stays good. */
+/** Nonce and block are read anew, so a plan stays good. */
 export function executeQuantusSend(plan: QuantusSendPlan, options?: CoinSendOptions): Promise<Outcome> {
   const { account, keyring, fetch } = plan.payer
+  const move = { from: plan.from, to: plan.toAddress, amountPlanck: plan.amountRaw }
   return sendSigned({
+    timeoutMs: TIMEOUT_MS,
     ...options,
     plan,
     chain: 'quantus',
@@ -91,8 +95,8 @@ export function executeQuantusSend(plan: QuantusSendPlan, options?: CoinSendOpti
         hash,
         validUntilMs: Date.now() + context.period * FAST_BLOCK_MS,
         submit: () =>
-          submitQuantusExtrinsic(extrinsic, fetch).then(() => ({ is: 'done' }), rethrowUnlessStale),
-        lookUp: () => findQuantusExtrinsic(hash, context.blockNumber, fetch),
+          submitQuantusExtrinsic(extrinsic, fetch).then(() => ({ is: 'pending' }), rethrowUnlessStale),
+        lookUp: () => findQuantusTransfer(hash, move, context.blockNumber, fetch),
       }
     },
   })

@@ -5,10 +5,10 @@ import 'fake-indexeddb/auto'
 import { afterEach, describe, expect, test, vi } from 'vitest'
 
 import { COIN_ROWS, type CoinRow } from '#chains/testing/coinRows.ts'
+import { landed } from '#chains/testing/landed.ts'
 import { phraseWallet } from '#chains/testing/phraseWallet.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { kvStore } from '#lib/kvStore.ts'
-import { orThrow } from '#lib/outcome.ts'
 
 afterEach(async () => {
   vi.restoreAllMocks()
@@ -44,6 +44,7 @@ async function setUp({ chain, token, address, balance, plan, broadcast, memo }: 
     return broadcast.test(asked) ? network.onBroadcast(deliver) : deliver()
   }
   return {
+    world,
     network,
     prepare: (amountText: string) => plan({ ...payer, fetch, to, amountText, memo: memo ?? '' }),
     own: async () => (await balance(from, world.fetch)).amount,
@@ -52,63 +53,90 @@ async function setUp({ chain, token, address, balance, plan, broadcast, memo }: 
   }
 }
 
-describe.each(COIN_ROWS.map((row) => [`${row.chain} ${row.token ?? ''}`.trim(), row] as const))(
-  '%s',
-  (_, row) => {
-    test('is seen, sent once, and arrives under the hash that was told before the broadcast', async () => {
-      const { network, prepare, own, received, explored } = await setUp(row)
-      expect(await own()).toBe(100)
+const named = (row: CoinRow) => [`${row.chain} ${row.token ?? ''}`.trim(), row] as const
 
-      let told: string | undefined
-      network.onBroadcast = (deliver) => (told ? deliver() : broken())
-      const pay = await prepare('62.5')
-      const { hash } = orThrow(await pay({ onProgress: (progress) => (told = progress.hash ?? told) }))
-      expect(hash).toBe(told)
-      expect(await pay()).toMatchObject({ is: 'done', hash })
-      expect(await received()).toBe(62.5)
-      expect(await explored(told ?? '')).toContain(row.memo ?? '62.5')
-    })
+describe.each(COIN_ROWS.map(named))('%s', (_, row) => {
+  test('is seen, sent once, and arrives under the hash that was told before the broadcast', async () => {
+    const { network, prepare, own, received, explored } = await setUp(row)
+    expect(await own()).toBe(100)
 
-    test('is paid once and never failed when the answer to its broadcast is lost', async () => {
-      const { network, prepare, received } = await setUp(row)
+    let told: string | undefined
+    network.onBroadcast = (deliver) => (told ? deliver() : broken())
+    const pay = await prepare('62.5')
+    const { hash } = await landed(await pay({ onProgress: (progress) => (told = progress.hash ?? told) }))
+    expect(hash).toBe(told)
+    expect(await landed(await pay())).toMatchObject({ hash })
+    expect(await received()).toBe(62.5)
+    expect(await explored(told ?? '')).toContain(row.memo ?? '62.5')
+  })
 
-      network.onBroadcast = (deliver) => deliver().then(broken)
-      orThrow(await (await prepare('1'))())
+  test('is paid once and never failed when the answer to its broadcast is lost', async () => {
+    const { network, prepare, received } = await setUp(row)
 
-      // A browser repeats a request whose connection broke, and the node answers the repetition.
-      network.onBroadcast = (deliver) => deliver().then(deliver)
-      orThrow(await (await prepare('2'))())
+    network.onBroadcast = (deliver) => deliver().then(broken)
+    await landed(await (await prepare('1'))())
 
-      let delivered: Promise<Response> | undefined
-      network.onBroadcast = (deliver) => {
-        network.isDown = true
-        delivered ??= deliver()
-        return broken()
-      }
-      const outcome = await (await prepare('4'))({ timeoutMs: 0 })
-      if (outcome.is !== 'unsure') throw new Error(`Ended as ${outcome.is}.`)
-      await delivered
-      expect(await outcome.checkStatus()).toBeUndefined()
-      // Its window is long over, and a proxy answers in the node's place.
-      vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 3_600_000)
-      Object.assign(network, { isDown: false, onBroadcast: broken, lostHash: outcome.hash })
-      expect((await outcome.checkStatus())?.is).not.toBe('unsent')
-      network.lostHash = ''
-      expect(await outcome.checkStatus()).toMatchObject({ is: 'done', hash: outcome.hash })
-      expect(await received()).toBe(7)
-    })
+    // A browser repeats a request whose connection broke, and the node answers the repetition.
+    network.onBroadcast = (deliver) => deliver().then(deliver)
+    await landed(await (await prepare('2'))())
 
-    if (!row.expires) return
-    test('that no node got is unsure until its window has closed', async () => {
-      const { network, prepare, received } = await setUp(row)
-      network.onBroadcast = broken
-      const outcome = await (await prepare('3'))({ timeoutMs: 0 })
-      if (outcome.is !== 'unsure') throw new Error(`Ended as ${outcome.is}.`)
-      expect(await outcome.checkStatus()).toBeUndefined()
+    let delivered: Promise<Response> | undefined
+    network.onBroadcast = (deliver) => {
+      network.isDown = true
+      delivered ??= deliver()
+      return broken()
+    }
+    const outcome = await (await prepare('4'))({ timeoutMs: 0 })
+    if (outcome.is !== 'unsure') throw new Error(`Ended as ${outcome.is}.`)
+    await delivered
+    expect(await outcome.checkStatus()).toBeUndefined()
+    // Its window is long over, and a proxy answers in the node's place.
+    vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 3_600_000)
+    Object.assign(network, { isDown: false, onBroadcast: broken, lostHash: outcome.hash })
+    expect((await outcome.checkStatus())?.is).not.toBe('unsent')
+    network.lostHash = ''
+    expect(await outcome.checkStatus()).toMatchObject({ is: 'done', hash: outcome.hash })
+    expect(await received()).toBe(7)
+  })
 
-      vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 3_600_000)
-      expect(await outcome.checkStatus()).toMatchObject({ is: 'unsent', error: { code: 'expired' } })
-      expect(await received()).toBe(0)
-    })
+  if (!row.expires) return
+  test('that no node got is unsure until its window has closed', async () => {
+    const { network, prepare, received } = await setUp(row)
+    network.onBroadcast = broken
+    const outcome = await (await prepare('3'))({ timeoutMs: 0 })
+    if (outcome.is !== 'unsure') throw new Error(`Ended as ${outcome.is}.`)
+    expect(await outcome.checkStatus()).toBeUndefined()
+
+    vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 3_600_000)
+    expect(await outcome.checkStatus()).toMatchObject({ is: 'unsent', error: { code: 'expired' } })
+    expect(await received()).toBe(0)
+  })
+})
+
+// The first payment of a Starknet account is two transactions.
+test.each(COIN_ROWS.filter(({ chain }) => chain !== 'starknet').map(named))(
+  '%s is done when a block has it, not when a node does',
+  async (_, row) => {
+    const { world, prepare, received } = await setUp(row)
+    const pay = await prepare('5')
+    await world.mining(row.chain, false)
+    const outcome = await pay(row.slowBlocks ? {} : { timeoutMs: 0 })
+    if (outcome.is !== 'unsure') throw new Error(`Ended as ${outcome.is}.`)
+    expect(outcome.onItsWay).toBe(row.slowBlocks)
+    expect(await outcome.checkStatus()).toBeUndefined()
+    await world.mining(row.chain, true)
+    expect(await outcome.checkStatus()).toMatchObject({ is: 'done', hash: outcome.hash })
+    expect(await received()).toBe(5)
+  },
+)
+
+test.each(COIN_ROWS.filter(({ failsInBlock }) => failsInBlock).map(named))(
+  '%s that a node takes and a block turns down is not called sent',
+  async (_, row) => {
+    const { world, prepare, received } = await setUp(row)
+    const pay = await prepare('5')
+    world.failNext(row.chain)
+    expect(await pay()).toMatchObject({ is: 'reverted' })
+    expect(await received()).toBe(0)
   },
 )

@@ -8,12 +8,14 @@ export interface SignedPayment {
   /** Computed from the signed bytes. */
   readonly hash: string
   /**
-   * Offers the same bytes. "done" or "reverted" ends the payment on the node's word; "pending" leaves it to `lookUp`.
+   * Offers the same bytes. Only a node that has seen the block may say "done" or "reverted"; "pending" leaves it to
+   * `lookUp`.
    * A `ServiceRefusal` or a `UserError` says that it was looked at and turned down, any other error that nobody knows.
    */
   readonly submit: () => Promise<TransactionState>
   readonly lookUp: () => Promise<TransactionState>
   readonly validUntilMs?: number
+  readonly slowBlocks?: boolean
   /** The key can sign nothing else, so a refusal ends nothing: the same bytes may be taken later. */
   readonly isBinding?: boolean
 }
@@ -45,16 +47,23 @@ export async function sendSigned({
     sign: async (onSigning) => {
       const { submit, lookUp, isBinding, ...signed } = await sign(onSigning)
       let answer: TransactionState | undefined
+      let isWaiting = false
       let offeredAtMs = 0
       const broadcast = async () => {
         offeredAtMs = Date.now()
         answer = await submit()
       }
-      reoffer = async () => Date.now() - offeredAtMs >= REOFFER_MS && broadcast().catch(() => undefined)
+      reoffer = async () =>
+        !isWaiting && Date.now() - offeredAtMs >= REOFFER_MS && broadcast().catch(() => undefined)
       return {
         ...signed,
         broadcast,
-        lookUp: async () => (answer?.is === 'done' || answer?.is === 'reverted' ? answer : lookUp()),
+        lookUp: async () => {
+          if (answer?.is === 'done' || answer?.is === 'reverted') return answer
+          const state = await lookUp()
+          isWaiting = state.is === 'pending'
+          return state
+        },
         ...(!isBinding && {
           refusal: {
             matches: isRefusal,
@@ -71,9 +80,4 @@ export async function sendSigned({
     return outcome.checkStatus()
   }
   return { ...outcome, checkStatus }
-}
-
-/** For a contract call, which a node may take and a block still revert. */
-export function untilBlock(payment: SignedPayment): SignedPayment {
-  return { ...payment, submit: () => payment.submit().then(() => ({ is: 'pending' })) }
 }

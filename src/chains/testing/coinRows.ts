@@ -54,6 +54,10 @@ export interface CoinRow {
   readonly memo?: string
   /** Its transactions have a validity window. */
   readonly expires?: true
+  /** Its blocks take minutes. */
+  readonly slowBlocks?: true
+  /** A block can hold it without effect. */
+  readonly failsInBlock?: true
 }
 
 const engine =
@@ -76,6 +80,7 @@ const utxoRow = (coin: UtxoCoin, balance: CoinRow['balance']): CoinRow => ({
   balance,
   plan: engine((request) => prepareUtxoSend(coin, request), executeUtxoSend),
   broadcast: /\/api\/tx |push\/transaction|sendtx/,
+  slowBlocks: true,
 })
 
 export const SUI_USDC = {
@@ -105,6 +110,7 @@ export const COIN_ROWS: readonly CoinRow[] = [
     broadcast: /"submit"/,
     memo: '4294967295',
     expires: true,
+    failsInBlock: true,
   },
   {
     chain: 'stellar',
@@ -130,6 +136,7 @@ export const COIN_ROWS: readonly CoinRow[] = [
     token: 'USDT',
     balance: async (address, fetch) => (await getTronTrc20BalancesStrict(address, fetch))[0] ?? { amount: 0 },
     plan: engine((request) => prepareTronSend(request, TRON_TOKENS[0]), executeTronSend),
+    failsInBlock: true,
   },
   { ...SUI, balance: getSuiBalance, plan: engine(prepareSuiSend, executeSuiSend) },
   {
@@ -145,6 +152,7 @@ export const COIN_ROWS: readonly CoinRow[] = [
     plan: engine(prepareAptosSend, executeAptosSend),
     broadcast: /\/transactions \{/,
     expires: true,
+    failsInBlock: true,
   },
   ...COSMOS_CHAINS.map((chain): CoinRow => ({
     chain: chain.id,
@@ -153,6 +161,7 @@ export const COIN_ROWS: readonly CoinRow[] = [
     plan: engine((request) => prepareCosmosSend(chain.id, request), executeCosmosSend),
     broadcast: /tx_bytes/,
     memo: `deposit on ${chain.id}`,
+    failsInBlock: true,
   })),
   {
     chain: 'algorand',
@@ -173,6 +182,7 @@ export const COIN_ROWS: readonly CoinRow[] = [
     plan: engine(prepareQuantusSend, executeQuantusSend),
     broadcast: /author_submitExtrinsic/,
     expires: true,
+    failsInBlock: true,
   },
   {
     chain: 'near',
@@ -207,6 +217,7 @@ export const COIN_ROWS: readonly CoinRow[] = [
       return (options) => executeMoneroSend(plan, options)
     },
     broadcast: /submit_raw_tx|sendrawtransaction/,
+    slowBlocks: true,
     // Nobody but the two sides sees more.
     memo: 'Fee',
   },

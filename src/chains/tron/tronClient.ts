@@ -81,16 +81,15 @@ function built(transaction: Record<string, unknown>, reason: string, otherwise: 
   throw reason ? new ServiceRefusal('Tron', reason) : new UserError(otherwise)
 }
 
-/** "duplicate" says that the node has seen the id, not that it took the transaction. */
 export async function broadcastTronTx(
   transaction: TronNodeTransaction,
   signature: string,
   fetch?: Fetch,
-): Promise<'taken' | 'duplicate'> {
+): Promise<void> {
   const answer = await wallet('broadcasttransaction', { ...transaction, signature: [signature] }, fetch)
-  if (answer['result'] === true) return 'taken'
   const code = asText(answer['code'])
-  if (code === 'DUP_TRANSACTION_ERROR') return 'duplicate'
+  // A duplicate is this very transaction.
+  if (answer['result'] === true || code === 'DUP_TRANSACTION_ERROR') return
   const reason = decodeTronMessage(asText(answer['message'])) || code || 'rejected'
   throw REFUSED.test(code)
     ? new ServiceRefusal('Tron', reason)

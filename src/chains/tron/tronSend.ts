@@ -1,5 +1,5 @@
 import type { CoinSendOptions, CoinSendRequest } from '#chains/sending/coinSend.ts'
-import { sendSigned, type SignedPayment, untilBlock } from '#chains/sending/sendSigned.ts'
+import { sendSigned, type SignedPayment } from '#chains/sending/sendSigned.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
 import { type TypedPlan, typedPlan } from '#chains/sending/typedPlan.ts'
 import { readTronLimits } from '#core/chains/tron/readTronContract.ts'
@@ -64,9 +64,7 @@ async function sign(plan: TronSendPlan, onSigning: () => void): Promise<SignedPa
   const signature = token
     ? await keyring.signTronTrc20Transfer(account.id, { ...transfer, contract: token.contract })
     : await keyring.signTronTransfer(account.id, transfer)
-  const payment = tronPayment(transaction, signature, fetch)
-  // A node takes a token transfer that will run out of energy, so that one waits for its block.
-  return token ? untilBlock(payment) : payment
+  return tronPayment(transaction, signature, fetch)
 }
 
 export function tronPayment(
@@ -79,10 +77,7 @@ export function tronPayment(
   return {
     hash,
     validUntilMs: expiresAtMs + LAG_MS,
-    submit: async () => {
-      const answer = await broadcastTronTx(transaction, signature, fetch)
-      return { is: answer === 'taken' ? 'done' : 'pending' }
-    },
+    submit: () => broadcastTronTx(transaction, signature, fetch).then(() => ({ is: 'pending' })),
     lookUp: async () => {
       const isOver = Date.now() > expiresAtMs && (await getTronTimeMs(fetch)) > expiresAtMs + LAG_MS
       const state = await findTronTx(hash, fetch)

@@ -49,7 +49,9 @@ export async function findBlockchairTx(
 ): Promise<TransactionState> {
   const data = await blockchairData(slug, `/dashboards/transaction/${txid}`, fetch)
   if (typeof data !== 'object' || data === null) throw new TypeError('Blockchair gave no data.')
-  return { is: txid in data ? 'done' : 'missing' }
+  if (!(txid in data)) return { is: 'missing' }
+  const { transaction } = asRecord(asRecord(data)[txid])
+  return { is: Number(asRecord(transaction)['block_id']) > 0 ? 'done' : 'pending' }
 }
 
 export async function broadcastBlockchair(

@@ -55,8 +55,9 @@ export async function findBitcoinTx(txid: string, fetch?: Fetch): Promise<Transa
   // Not "/status": that answers "unconfirmed" for ids that nobody has seen.
   const reply = await get(`/tx/${txid}`, fetch)
   if (reply.status === 404) return { is: 'missing' }
-  if (asRecord(jsonOf(reply))['txid'] !== txid) throw new TypeError('Esplora told of another transaction.')
-  return { is: 'done' }
+  const found = asRecord(jsonOf(reply))
+  if (found['txid'] !== txid) throw new TypeError('Esplora told of another transaction.')
+  return { is: asRecord(found['status'])['confirmed'] === true ? 'done' : 'pending' }
 }
 
 export async function broadcastBitcoin(hex: string, fetch: Fetch = serviceFetch.node): Promise<void> {

@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest'
 
+import { landed } from '#chains/testing/landed.ts'
 import { phraseWallet } from '#chains/testing/phraseWallet.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
-import { orThrow } from '#lib/outcome.ts'
 
 import { getBitcoinFeeRate } from './esplora.ts'
 import { UTXO_COINS, type UtxoCoin } from './utxoCoins.ts'
@@ -38,7 +38,7 @@ describe('a plan', () => {
   ] as const)('on %s with %j sends %s', async (coin, coins, typed, amountUi, feeUi, outputs) => {
     const plan = await (await setUp(coin, coins)).prepare(typed)
     expect({ ...plan, outputs: plan.outputs.length }).toMatchObject({ amountUi, feeUi, outputs })
-    orThrow(await executeUtxoSend(plan))
+    await landed(await executeUtxoSend(plan))
   })
 
   test.each([
@@ -61,7 +61,7 @@ describe('a plan', () => {
 test('a plan whose coins were spent meanwhile ends as unsent', async () => {
   const { prepare } = await setUp('litecoin', ['5'])
   const [first, second] = [await prepare('1'), await prepare('2')]
-  orThrow(await executeUtxoSend(first))
+  await landed(await executeUtxoSend(first))
   expect(await executeUtxoSend(second)).toMatchObject({ is: 'unsent', error: { message: /missingorspent/ } })
 })
 
@@ -78,7 +78,7 @@ test('an explorer that understates a coin gets nothing signed, and the send is n
 test('Zcash is read and sent through the explorer while the backend is down', async () => {
   const { world, prepare } = await setUp('zcash', ['2'])
   world.fault('zec', { status: 502, times: Infinity })
-  expect((await executeUtxoSend(await prepare('1'))).is).toBe('done')
+  expect((await landed(await executeUtxoSend(await prepare('1')))).hash).toHaveLength(64)
 })
 
 const answering =

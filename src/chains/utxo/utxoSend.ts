@@ -80,7 +80,7 @@ async function withPastTransactions(coin: UtxoCoin, inputs: readonly Utxo[], fet
   return inputs.map((input) => ({ ...input, previousTxHex: past.get(input.txid) ?? '' }))
 }
 
-/** Done once a node has the transaction: blocks are too slow to wait for. */
+/** On its way once a node has the transaction. */
 export function executeUtxoSend(plan: UtxoSendPlan, options?: CoinSendOptions): Promise<Outcome> {
   const { coin } = plan
   return sendSigned({
@@ -126,7 +126,8 @@ function paymentOf({ coin, payer: { fetch } }: UtxoSendPlan, hex: string, txid: 
   const { broadcast, find } = UTXO_COINS[coin]
   return {
     hash: txid,
-    submit: () => broadcast(hex, fetch).then(() => ({ is: 'done' })),
+    slowBlocks: true,
+    submit: () => broadcast(hex, fetch).then(() => ({ is: 'pending' })),
     lookUp: () => find(txid, fetch),
   }
 }

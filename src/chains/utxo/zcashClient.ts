@@ -79,7 +79,7 @@ const isSaneHeight = (height: unknown): height is number =>
 
 export async function findZcashTx(txid: string, fetch?: Fetch): Promise<TransactionState> {
   const found = asRecord((await proxy(`/v2/tx/${txid}`, fetch).catch(() => undefined))?.json)
-  if (found['txid'] === txid) return { is: 'done' }
+  if (found['txid'] === txid) return { is: Number(found['confirmations']) > 0 ? 'done' : 'pending' }
   if (/^Transaction .* not found/.test(asText(found['error']))) return { is: 'missing' }
   return findBlockchairTx('zcash', txid, fetch)
 }

@@ -33,7 +33,6 @@ export function submitXrpTx(blob: string, fetch?: Fetch): Promise<TransactionSta
       throw refusal('invalidTransaction', answer['error_exception'])
     const result = asText(answer['engine_result'])
     if (!result) throw new Error('XRP node did not respond to submit')
-    if (result === 'tesSUCCESS') return { is: 'done' }
     // A used sequence number may be this very transaction's.
     if (/^te[mf](?!PAST_SEQ|ALREADY)/.test(result)) throw refusal(result, answer['engine_result_message'])
     return { is: 'pending' }

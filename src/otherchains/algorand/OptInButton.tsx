@@ -1,7 +1,6 @@
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { useAction } from '#app/ui/flow/useAction.ts'
 import { Notice } from '#app/ui/Notice.tsx'
-import { waitAlgorandConfirmation } from '#chains/algorand/algorandClient.ts'
 import { optInAlgorandAsset } from '#chains/algorand/algorandSend.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { OnProgress } from '#lib/outcome.ts'
@@ -20,8 +19,6 @@ export function OptInButton({ account, accountType, token }: AlgorandOwner & { t
       { assetId: token.id, accountType },
       { onProgress },
     )
-    // A node has it, but the account shows it only a round later.
-    if (outcome?.is === 'done') await waitAlgorandConfirmation(outcome.hash).catch(() => false)
     return outcome ?? { is: 'done' }
   }
   const { symbol } = token

@@ -16,7 +16,7 @@ export async function collectNativeSwapFee(
   { chain, feeRaw, recipient, bps }: NativeFeePlan,
   onProgress?: OnProgress,
 ): Promise<NativeFeeResult> {
-  const { transfer, confirm, isUnordered } = NATIVE_VENUES[chain]
+  const { transfer, isUnordered } = NATIVE_VENUES[chain]
   const request = {
     ...payer,
     to: recipient,
@@ -30,8 +30,7 @@ export async function collectNativeSwapFee(
   const sendNativeSwapFee = async () => {
     const outcome = await transfer(request, { onProgress: watch })
     if (outcome.is !== 'unsent') hash = outcome.hash
-    const accepted = orThrow(outcome)
-    await confirm?.(accepted.hash, payer.fetch)
+    orThrow(outcome)
   }
   report(onProgress, { doing: feeStatusText(bps) })
   const result = await takeFee(sendNativeSwapFee, () =>

@@ -1,20 +1,19 @@
-import { confirmAptosTx, findAptosTx } from '#chains/aptos/aptosClient.ts'
+import { findAptosTx } from '#chains/aptos/aptosClient.ts'
 import { executeAptosSend, prepareAptosSend } from '#chains/aptos/aptosSend.ts'
 import type { TransactionState } from '#chains/broadcastAndFollow.ts'
-import { confirmCosmosTx, findCosmosTx } from '#chains/cosmos/cosmosClient.ts'
+import { findCosmosTx } from '#chains/cosmos/cosmosClient.ts'
 import { cosmosExplorerTx, executeCosmosSend, prepareCosmosSend } from '#chains/cosmos/cosmosSend.ts'
 import type { CoinSendOptions, CoinSendRequest } from '#chains/sending/coinSend.ts'
 import { explorerLink } from '#chains/sending/explorerLink.ts'
 import { findSuiTx } from '#chains/sui/suiClient.ts'
 import { executeSuiSend, prepareSuiSend } from '#chains/sui/suiSend.ts'
 import { executeTonSend, prepareTonSend } from '#chains/ton/tonSend.ts'
-import { confirmTronTx, findTronTx } from '#chains/tron/tronClient.ts'
+import { findTronTx } from '#chains/tron/tronClient.ts'
 import { executeTronSend, prepareTronSend } from '#chains/tron/tronSend.ts'
 import { chainNodes } from '#config/deployment/chainNodes.ts'
 import { explorers } from '#config/deployment/explorers.ts'
 import { cosmosChain } from '#core/chains/cosmos/cosmosChains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { Outcome } from '#lib/outcome.ts'
 
 import type { NativeChain } from './core/nativePairs.ts'
@@ -33,8 +32,6 @@ interface NativeVenue {
   readonly transfer: (request: CoinSendRequest, options: CoinSendOptions) => Promise<Outcome>
   /** Where two transfers share neither sequence number nor coins: a refused one can land beside its retry. */
   readonly isUnordered?: true
-  /** Where a transfer is done before its block. */
-  readonly confirm?: (hash: string, fetch?: Fetch) => Promise<void>
   readonly lookUp?: (hash: string) => Promise<TransactionState>
   readonly explorer: (hash: string) => string
 }
@@ -53,7 +50,6 @@ export const NATIVE_VENUES: Readonly<Record<NativeChain, NativeVenue>> = {
     quote: quoteTronSwap,
     transfer: async (request, options) => executeTronSend(prepareTronSend(request), options),
     isUnordered: true,
-    confirm: confirmTronTx,
     lookUp: findTronTx,
     explorer: (hash) => explorerLink(explorers.tron.page, hash),
   },
@@ -62,7 +58,6 @@ export const NATIVE_VENUES: Readonly<Record<NativeChain, NativeVenue>> = {
     quote: quoteOsmosisSwap,
     transfer: async (request, options) =>
       executeCosmosSend(await prepareCosmosSend('osmosis', request), options),
-    confirm: (hash, fetch) => confirmCosmosTx(cosmosChain('osmosis'), hash, fetch),
     lookUp: (hash) => findCosmosTx(cosmosChain('osmosis'), hash),
     explorer: (hash) => cosmosExplorerTx('osmosis', hash),
   },
@@ -70,7 +65,6 @@ export const NATIVE_VENUES: Readonly<Record<NativeChain, NativeVenue>> = {
     address: (account) => account.aptosAddress,
     quote: quoteAptosSwap,
     transfer: async (request, options) => executeAptosSend(await prepareAptosSend(request), options),
-    confirm: confirmAptosTx,
     lookUp: findAptosTx,
     explorer: (hash) => explorerLink(explorers.aptos.page, hash),
   },

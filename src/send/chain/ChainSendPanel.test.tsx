@@ -98,6 +98,25 @@ test('a recipient is remembered only once a payment has gone through', async () 
   expect(readRecents()).toEqual(['ABC1'])
 })
 
+const UNSURE = {
+  is: 'unsure',
+  hash: 'f00d',
+  pending: false,
+  error: new Error('No answer.'),
+  checkStatus: async () => undefined,
+} satisfies Outcome
+
+test('where blocks are slow, it ends as on its way, and can be closed without a question', async () => {
+  const onClose = vi.fn<() => void>()
+  open({}, [{ ...UNSURE, pending: true, onItsWay: true }], { onClose })
+  fireEvent.click(button('Review'))
+  await confirmReview('Send 2 ABC')
+  await screen.findByText('On its way')
+  expect(readRecents()).toEqual(['ABC1'])
+  fireEvent.click(button('Done'))
+  expect(onClose).toHaveBeenCalledOnce()
+})
+
 const ORDER: Partial<ChainSendProps> = { payThrough: (send, onProgress) => send(onProgress) }
 
 test("an order's deposit that reaches into the reserve gets no review", async () => {
@@ -113,14 +132,6 @@ test("an order's deposit needs no word about a memo that the order doesn't have"
 })
 
 const EARLIER = 'An earlier payment may have arrived'
-const UNSURE: Outcome = {
-  is: 'unsure',
-  hash: 'f00d',
-  pending: false,
-  error: new Error('No answer.'),
-  checkStatus: async () => undefined,
-}
-
 /** Announces its broadcast as the pipelines do. `sent` counts what left. */
 function paying(outcome: Outcome | Promise<Outcome>) {
   const sent = vi.fn<() => Promise<Outcome>>(async () => outcome)

@@ -118,12 +118,12 @@ export function ChainSendPanel<Prepared>({
     atOnce: payThrough !== undefined && !missing(),
   })
   const end = flow.now.at === 'ended' ? flow.now.ending.is : undefined
-  const isDone = end === 'done'
+  const hasLeft = end === 'done' || end === 'onItsWay'
   const closeOpen = useLatestCallback(open.close)
   useEffect(() => {
-    if (end !== undefined && end !== 'unsure') closeOpen(end === 'done')
-  }, [end, closeOpen])
-  useArrival(isDone && !payThrough ? (adapter.recipient.rememberAs?.(fields.to) ?? fields.to) : undefined)
+    if (end !== undefined && end !== 'unsure') closeOpen(hasLeft)
+  }, [end, hasLeft, closeOpen])
+  useArrival(hasLeft && !payThrough ? (adapter.recipient.rememberAs?.(fields.to) ?? fields.to) : undefined)
 
   const contactOf = (to: string) =>
     (to === given.initialTo && given.initialName) || contacts.find(({ address }) => address === to)?.label
@@ -221,6 +221,7 @@ export function ChainSendPanel<Prepared>({
             },
           }
         }}
+        onItsWay={endFacts}
         unsent={endFacts}
         reverted={endFacts}
         pending={endFacts}

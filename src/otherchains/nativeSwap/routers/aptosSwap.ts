@@ -7,7 +7,7 @@ import {
 } from '#chains/aptos/aptosClient.ts'
 import { aptosPayment } from '#chains/aptos/aptosSend.ts'
 import type { CoinSendOptions } from '#chains/sending/coinSend.ts'
-import { sendSigned, untilBlock } from '#chains/sending/sendSigned.ts'
+import { sendSigned } from '#chains/sending/sendSigned.ts'
 import { nativeRouters } from '#config/deployment/nativeSwaps.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
@@ -96,7 +96,7 @@ function executeAptosSwap(
       )
       if (tried?.success === false)
         throw new UserError(t('aptos.wouldFail', { status: tried.vmStatus.slice(0, 100) }))
-      return untilBlock(aptosPayment({ request, signingMessageHex, intent }, signed, fetch))
+      return aptosPayment({ request, signingMessageHex, intent }, signed, fetch)
     },
   })
 }

@@ -1,7 +1,7 @@
 import { getCosmosAccount } from '#chains/cosmos/cosmosClient.ts'
 import { cosmosPayment } from '#chains/cosmos/cosmosSend.ts'
 import type { CoinSendOptions } from '#chains/sending/coinSend.ts'
-import { sendSigned, untilBlock } from '#chains/sending/sendSigned.ts'
+import { sendSigned } from '#chains/sending/sendSigned.ts'
 import { nativeRouters } from '#config/deployment/nativeSwaps.ts'
 import { cosmosChain } from '#core/chains/cosmos/cosmosChains.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
@@ -81,7 +81,7 @@ function executeOsmosisSwap(
         gasLimit: BigInt(GAS_LIMIT),
         feeAmount: BigInt(Math.ceil(GAS_LIMIT * chain.gasPrice)),
       })
-      return untilBlock(cosmosPayment(chain, { txBytes, from, sequence: numbers.sequence }, fetch))
+      return cosmosPayment(chain, { txBytes, from, sequence: numbers.sequence }, fetch)
     },
   })
 }

@@ -1,5 +1,5 @@
 import type { CoinSendOptions } from '#chains/sending/coinSend.ts'
-import { sendSigned, untilBlock } from '#chains/sending/sendSigned.ts'
+import { sendSigned } from '#chains/sending/sendSigned.ts'
 import { coinSendT } from '#chains/sending/texts.ts'
 import { createTronContractCall } from '#chains/tron/tronClient.ts'
 import { tronPayment } from '#chains/tron/tronSend.ts'
@@ -78,9 +78,7 @@ function executeTronSwap(order: NativeOrder, call: TronCall, options?: CoinSendO
         throw new UserError(coinSendT('unreadable', { name: 'Tron' }))
       onSigning()
       const quoted = { rawDataHex, txId, contractHex, dataHex, callValue: order.swapRaw }
-      return untilBlock(
-        tronPayment(transaction, await keyring.signTronContractCall(account.id, quoted), fetch),
-      )
+      return tronPayment(transaction, await keyring.signTronContractCall(account.id, quoted), fetch)
     },
   })
 }
