@@ -38,10 +38,10 @@ export function remainingBudget({ budget, used }: Pick<SourcesMeta, 'budget' | '
   return Math.max(0, Math.min(budget, X_BUDGET_MAX) - usedOn(utcDay(nowMs), used))
 }
 
-/** After `posts` more were read. */
+/** After `posts` more were read, or fewer than was thought. */
 export function withUsed(used: SourcesMeta['used'], posts: number, nowMs: number): SourcesMeta['used'] {
   const day = utcDay(nowMs)
-  return { day, n: usedOn(day, used) + posts }
+  return { day, n: Math.max(0, usedOn(day, used) + posts) }
 }
 
 const usedOn = (day: string, used: SourcesMeta['used']) => (used.day === day ? used.n : 0)

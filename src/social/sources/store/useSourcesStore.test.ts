@@ -198,6 +198,17 @@ describe('X', () => {
     expect(world.requests).toHaveLength(asked)
   })
 
+  test.each([
+    ['an answer that is lost counts as read', { acceptThenDrop: true }, 50],
+    ['a refusal counts for nothing', { status: 429 }, 0],
+  ])('%s', async (_, fault, used) => {
+    const { world, store, link } = await setUp()
+    await link('x')
+    world.fault('social-x', { ...fault, on: 'reverse_chronological' })
+    await store.getState().refresh('x', true)
+    expect(store.getState()).toMatchObject({ status: { x: { state: 'error' } }, used: { n: used } })
+  })
+
   test('is never paid for twice: not by two tabs at once, nor after another tab has read its own networks', async () => {
     const { world, link, tab } = await setUp()
     await link('x', 'mastodon')

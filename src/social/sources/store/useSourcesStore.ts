@@ -116,12 +116,10 @@ export function createSourcesStore() {
       const newest = newestFirst([...posts, ...known]).slice(0, POSTS_KEPT)
       set({ posts: { ...get().posts, [source]: newest } })
       writePosts(source)
-      if (metered)
-        writeMeta({
-          used: withUsed(get().used, posts.length, Date.now()),
-          ...(cursor && { cursor: { ...get().cursor, [source]: cursor } }),
-        })
+      if (metered && cursor) writeMeta({ cursor: { ...get().cursor, [source]: cursor } })
     }
+    /** X bills for what it has read, also if the answer never arrives: so that counts beforehand. */
+    const bill = (posts: number) => writeMeta({ used: withUsed(get().used, posts, Date.now()) })
 
     /** What was read with links that are gone goes with them. */
     const adopt = (accounts: readonly LinkedSource[]) => {
@@ -246,7 +244,12 @@ export function createSourcesStore() {
             if (metered) followMeta()
             const max = budget()
             if (max <= 0) return noBudget
-            const read = await home(now, env, { max, sinceId: get().cursor[source] })
+            if (metered) bill(max)
+            const read = await home(now, env, { max, sinceId: get().cursor[source] }).catch((error) => {
+              if (metered && !mayHaveArrived(error)) bill(-max)
+              throw error
+            })
+            if (metered) bill(read.posts.length - max)
             // Unlinked meanwhile, or linked anew: somebody else's posts.
             if (current(account)) take(source, read)
             return { state: 'idle', at: Date.now() }
