@@ -8,6 +8,8 @@ export const socialKeys = {
   /** A database: posts whose upload hasn't ended, sealed. */
   unfinished: 'zelvar-social-unfinished',
   lensLinks: 'zelvar-lens-links',
+  /** Personas that were linked once, and may have money there. */
+  lensFormer: 'zelvar-lens-former',
   lensFeed: 'zelvar-social-lens',
   news: 'zelvar-social-news',
   /** The linked outside accounts, sealed. Their key has a database of the same name. */

@@ -78,9 +78,17 @@ export function useLensLink(persona: string | undefined): LensLink | undefined {
   return useLinks(({ links }) => (persona ? links[keyOf(persona)] : undefined))
 }
 
+/** By persona, the account of the wallet that it belongs to. */
+const readFormer = () => asRecord(readLocal(socialKeys.lensFormer))
+
+/** Whether a persona was linked once. What it has for fees on Lens Chain stays there. */
+export const wasLinked = (persona: string): boolean => keyOf(persona) in readFormer()
+
 /** Without a link the persona is also signed out. */
 export function setLink(persona: string, link: LensLink | undefined): void {
-  const { [keyOf(persona)]: _, ...others } = readLinks()
+  const { [keyOf(persona)]: before, ...others } = readLinks()
+  if (before && !link)
+    writeLocal(socialKeys.lensFormer, { ...readFormer(), [keyOf(persona)]: before.accountId ?? '' })
   const links = link ? { ...others, [keyOf(persona)]: link } : others
   writeLocal(socialKeys.lensLinks, links)
   useLinks.setState({ links })
@@ -97,6 +105,8 @@ export function noteMissedCopy(persona: string, missed: MissedCopy | undefined):
 export function forgetLinksOf(accountId: string): void {
   for (const [key, link] of Object.entries(readLinks()))
     if (link.accountId === accountId) setLink(key.slice(key.indexOf(':') + 1), undefined)
+  const others = Object.entries(readFormer()).filter(([, owner]) => owner !== accountId)
+  writeLocal(socialKeys.lensFormer, Object.fromEntries(others))
 }
 
 /** Signs in for the linked account unless that is done. */

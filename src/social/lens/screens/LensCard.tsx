@@ -25,7 +25,7 @@ import { accountsFor } from '#social/lens/client/accountsFor.ts'
 import { type LensAccount, type LensActor, LENS_HANDLE } from '#social/lens/client/LensAccount.ts'
 import { gasBalance, LENS_NETWORK, planWithdrawal, withdrawGas } from '#social/lens/client/lensNetwork.ts'
 import { signedInAs, signIn, useLensParties } from '#social/lens/client/lensSession.ts'
-import { ensureSignedIn, type LensLink, setLink, useLensLink } from '#social/lens/lensLinks.ts'
+import { ensureSignedIn, type LensLink, setLink, useLensLink, wasLinked } from '#social/lens/lensLinks.ts'
 import { t as problemT } from '#social/lens/texts.ts'
 import { isWalletPersona } from '#social/personas/Persona.ts'
 import { type FeeCoin, WithdrawSheet } from '#social/screens/persona/WithdrawSheet.tsx'
@@ -42,7 +42,14 @@ export function LensCard({ address }: PersonaCardProps) {
   const actor = { ...writer, address }
   return (
     <Section title={t('lens.title')}>
-      {link ? <Linked actor={actor} link={link} /> : <FindAccount actor={actor} />}
+      {link ? (
+        <Linked actor={actor} link={link} />
+      ) : (
+        <div className="z-group">
+          {wasLinked(address) && <FeeMoney actor={actor} />}
+          <FindAccount actor={actor} />
+        </div>
+      )}
     </Section>
   )
 }
@@ -59,22 +66,57 @@ const GHO: FeeCoin = {
   },
 }
 
+/** What the persona has on Lens Chain, with its way out. It is there whether an account is linked or not. */
+function FeeMoney({
+  actor: { address, persona },
+  isNeeded = false,
+}: {
+  actor: LensActor
+  isNeeded?: boolean
+}) {
+  const t = useLensT()
+  const [withdrawing, setWithdrawing] = useState(false)
+  const { data: balance, refetch } = useQuery({
+    queryKey: ['lens-gas', address],
+    queryFn: () => gasBalance(address),
+    retry: false,
+  })
+  if (balance === undefined) return null
+  if (balance === 0n) return isNeeded && <Notice icon="info">{t('lens.needGho')}</Notice>
+  return (
+    <>
+      <p className="z-note">{t('lens.holdsGho', { amount: formatMon(balance) })}</p>
+      {!isWalletPersona(persona) && (
+        <div className="z-chips">
+          <Button intent="ghost" onClick={() => setWithdrawing(true)}>
+            {t('lens.withdraw')}
+          </Button>
+        </div>
+      )}
+      {withdrawing && (
+        <WithdrawSheet
+          address={address}
+          coin={GHO}
+          onClose={() => {
+            setWithdrawing(false)
+            void refetch()
+          }}
+        />
+      )}
+    </>
+  )
+}
+
 function Linked({ actor, link }: { actor: LensActor; link: LensLink }) {
   const t = useLensT()
-  const { address, persona } = actor
+  const { address } = actor
   const { account, handle } = link
   const isOpen = signedInAs(
     address,
     account,
     useLensParties(({ open }) => open),
   )
-  const [withdrawing, setWithdrawing] = useState(false)
   const { busy, run } = useRun({ onError: tellFailure })
-  const { data: balance, refetch } = useQuery({
-    queryKey: ['lens-gas', address],
-    queryFn: () => gasBalance(address),
-    retry: false,
-  })
   const signInAgain = async () => {
     const [mine] = await accountsFor(address, (one) => one.address.toLowerCase() === account.toLowerCase())
     if (!mine?.canExecute) throw new UserError(problemT('noLongerManager'))
@@ -90,19 +132,11 @@ function Linked({ actor, link }: { actor: LensActor; link: LensLink }) {
         />
         <CopyRow code label={t('lens.account')} value={account} />
       </Rows>
-      {balance === 0n && <Notice icon="info">{t('lens.needGho')}</Notice>}
-      {balance !== undefined && balance > 0n && (
-        <p className="z-note">{t('lens.holdsGho', { amount: formatMon(balance) })}</p>
-      )}
+      <FeeMoney isNeeded actor={actor} />
       <div className="z-chips">
         {!isOpen && (
           <Button busy={busy} onClick={() => void run(signInAgain)}>
             {t('lens.signIn')}
-          </Button>
-        )}
-        {balance !== undefined && balance > 0n && !isWalletPersona(persona) && (
-          <Button intent="ghost" onClick={() => setWithdrawing(true)}>
-            {t('lens.withdraw')}
           </Button>
         )}
         <Button
@@ -116,16 +150,6 @@ function Linked({ actor, link }: { actor: LensActor; link: LensLink }) {
           {t('lens.unlink')}
         </Button>
       </div>
-      {withdrawing && (
-        <WithdrawSheet
-          address={address}
-          coin={GHO}
-          onClose={() => {
-            setWithdrawing(false)
-            void refetch()
-          }}
-        />
-      )}
     </div>
   )
 }

@@ -7,7 +7,9 @@ import { forgetLinksOf, linkOf, setLink } from '#social/lens/lensLinks.ts'
 import type { Section } from '#social/screens/useSection.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 import { renderInSection } from '#social/testing/renderInSection.tsx'
+import { createWorld } from '#world/world.ts'
 
+import { LensCard } from './LensCard.tsx'
 import { LensFeedCard } from './LensFeedCard.tsx'
 
 const address = (digit: string) => `0x${digit.repeat(40)}` as const
@@ -65,6 +67,26 @@ test('a link is there again after a reload', async () => {
   vi.resetModules()
   const reloaded = await import('#social/lens/lensLinks.ts')
   expect(reloaded.linkOf(address('a'))).toEqual(link)
+})
+
+test('what a persona has for fees on Lens Chain stays in sight after its account is unlinked', async () => {
+  const world = await createWorld({ with: ['lens'] })
+  vi.stubGlobal('fetch', world.fetch)
+  await world.fund('lens', address('d'), '0.5')
+  setLink(address('d'), { account: address('c'), handle: 'alice', name: null })
+  const { unmount } = renderInSection(<LensCard address={address('d')} onChanged={() => undefined} />)
+  await screen.findByRole('button', { name: 'Withdraw GHO' })
+  fireEvent.click(screen.getByRole('button', { name: 'Unlink' }))
+  screen.getByText('0.5000 GHO on Lens Chain for fees')
+  fireEvent.click(screen.getByRole('button', { name: 'Withdraw GHO' }))
+  screen.getByText('To which address on Lens Chain?')
+  unmount()
+
+  const asked = world.requests.length
+  renderInSection(<LensCard address={address('e')} onChanged={() => undefined} />)
+  expect(world.requests, 'of a persona that was never there').toHaveLength(asked)
+  vi.unstubAllGlobals()
+  world.close()
 })
 
 test('a link goes with the account whose persona it belongs to', () => {
