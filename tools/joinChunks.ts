@@ -10,6 +10,8 @@ const OPENING = [
   ['boot/terms/TermsScreen.tsx', 'boot/welcome/WelcomeScreen.tsx'],
   ['boot/lock/LockScreen.tsx', 'boot/OpenWallet.tsx', 'boot/keepOutsideData.ts', 'simple/SimpleApp.tsx'],
   ['shell/PowerShell.tsx'],
+  // Either home waits for it to show a sum.
+  ['portfolio/load/loadPortfolio.ts'],
 ]
 
 export type Chunk = Pick<
