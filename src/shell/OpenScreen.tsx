@@ -1,14 +1,13 @@
 import { createElement, useEffect } from 'react'
 
 import { ComingPanel } from '#app/ui/ComingPanel.tsx'
+import { isWritten } from '#app/ui/isWritten.ts'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 
 import type { MainState } from './mainState.ts'
 import { PANELS } from './wiring/rooms.ts'
 import type { AccountProps, Loader } from './wiring/RoomWiring.ts'
-
-const FIELDS = 'textarea, input:not([type=checkbox], [type=radio])'
 
 type Given = AccountProps & { onClose: () => void }
 
@@ -48,10 +47,9 @@ function preloadEarlyPanels(): () => void {
 function keepWhatIsWritten(): () => void {
   const press = (event: KeyboardEvent) => {
     const field = event.target
-    if (event.key !== 'Escape' || !(field instanceof Element) || !field.matches(FIELDS)) return
-    const written = (field as HTMLInputElement).value !== ''
+    if (event.key !== 'Escape' || !(field instanceof Element) || !isWritten(field)) return
     const surface = field.closest('.panel, .modal-scrim')
-    if (!written || !surface?.matches('.panel')) return
+    if (!surface?.matches('.panel')) return
     event.preventDefault()
     field.closest<HTMLElement>('[role=dialog]')?.focus({ preventScroll: true })
   }

@@ -1,5 +1,6 @@
 import { useRef, type ReactNode } from 'react'
 
+import { holdsWriting } from './isWritten.ts'
 import { useUiT } from './texts.ts'
 import { useFocusTrap } from './useFocusTrap.ts'
 import { useModalLock } from './useModalLock.ts'
@@ -14,7 +15,7 @@ export function Panel({
   wide = false,
 }: {
   children: ReactNode
-  /** Called on Escape. Without it the panel can't be left that way. */
+  /** Called on Escape, and on a press beside a panel in which nothing is written. Without it the panel can't be left that way. */
   onClose?: (() => void) | undefined
   className?: string
   z?: number
@@ -28,7 +29,14 @@ export function Panel({
   useFocusTrap(body)
   return (
     <>
-      <div className="z-beside-panel" style={{ zIndex: z }} onPointerDown={onClose} />
+      <div
+        className="z-beside-panel"
+        style={{ zIndex: z }}
+        onPointerDown={() => {
+          // Half a form would be lost to a slip. "Close" stays in sight.
+          if (!holdsWriting(body.current)) onClose?.()
+        }}
+      />
       <div className={`panel z-panel ${wide ? 'z-panel--wide' : ''} ${className}`} style={{ zIndex: z }}>
         <div
           ref={body}

@@ -183,3 +183,26 @@ test('a step back leaves the sheet, and not yet the panel under it', () => {
   expect(goBack()).toBe(false)
   screen.getByRole('dialog', { name: 'panel' })
 })
+
+test('a press beside a panel closes it, but not over something that was written', () => {
+  const { container } = render(<WrittenPanel />)
+  const pressBeside = () => fireEvent.pointerDown(container.querySelector('.z-beside-panel') as Element)
+  const field = screen.getByRole('textbox')
+  fireEvent.change(field, { target: { value: '12.5' } })
+  pressBeside()
+  expect(screen.queryByRole('dialog')).not.toBeNull()
+  fireEvent.change(field, { target: { value: '' } })
+  pressBeside()
+  expect(screen.queryByRole('dialog')).toBeNull()
+})
+
+function WrittenPanel() {
+  const [open, setOpen] = useState(true)
+  return (
+    open && (
+      <Panel label="panel" onClose={() => setOpen(false)}>
+        <input />
+      </Panel>
+    )
+  )
+}
