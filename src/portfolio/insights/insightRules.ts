@@ -6,6 +6,12 @@ import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import type { Insight } from './insight.ts'
 import { tInsight as t } from './texts.ts'
 
+/** A holding on any chain. */
+export interface Worth {
+  token: { symbol: string }
+  usd: number | null
+}
+
 const STRANDED_FROM_USD = 25
 const IDLE_FROM_USD = 100
 const IDLE_YEARLY_FROM_USD = 5
@@ -29,7 +35,6 @@ export function strandedInsights(rows: readonly PortfolioRow[]): Insight[] {
   return [...groupBy(rows, ({ chainId }) => chainId)].flatMap(([chainId, here]) => {
     const coins = here.filter(({ token }) => token.address === 'native')
     const worth = sumUsd(here.filter((row) => !coins.includes(row)))
-    // Of a network that the person added the coin isn't read.
     if (coins.length === 0 || coins.some(({ raw }) => raw > 0n) || worth < STRANDED_FROM_USD) return []
     const chain = here[0].chainName
     return {
@@ -62,7 +67,7 @@ export function idleStablecoinInsight(rows: readonly PortfolioRow[], apy: number
   ]
 }
 
-export function concentrationInsight(rows: readonly PortfolioRow[], totalUsd: number): Insight[] {
+export function concentrationInsight(rows: readonly Worth[], totalUsd: number): Insight[] {
   if (totalUsd < CONCENTRATION_FROM_USD) return []
   const bySymbol = [...groupBy(rows, ({ token }) => token.symbol)].map(([symbol, group]) => ({
     symbol,
@@ -100,7 +105,7 @@ export function dustInsight(rows: readonly PortfolioRow[]): Insight[] {
   ]
 }
 
-function sumUsd(rows: readonly PortfolioRow[]): number {
+function sumUsd(rows: readonly Pick<Worth, 'usd'>[]): number {
   return rows.reduce((sum, { usd }) => sum + (usd !== null && Number.isFinite(usd) ? usd : 0), 0)
 }
 

@@ -1,3 +1,4 @@
+import { type ExternalView, homeFacts } from '#portfolio/core/homeFacts.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import type { Insight } from './insight.ts'
@@ -5,14 +6,36 @@ import { concentrationInsight, dustInsight, idleStablecoinInsight, strandedInsig
 
 const ORDER: readonly Insight['tone'][] = ['warn', 'opportunity', 'info']
 
-/** What is worth a word, most urgent first, then by how much money it is about. `apy` is in percent. */
-export function portfolioInsights(portfolio: Portfolio | undefined, apy = 0): Insight[] {
+/**
+ * What is worth a word, most urgent first, then by how much money it is about. `apy` is in percent. `external` is what the
+ * home adds up beside the portfolio.
+ */
+export function portfolioInsights(
+  portfolio: Portfolio | undefined,
+  apy = 0,
+  external?: ExternalView,
+): Insight[] {
   if (!portfolio || portfolio.rows.length === 0) return []
-  const { rows, totalUsd } = portfolio
+  const { rows } = portfolio
   return [
     ...strandedInsights(rows),
     ...idleStablecoinInsight(rows, apy),
-    ...concentrationInsight(rows, totalUsd),
+    ...(knowsEverything(portfolio, external)
+      ? concentrationInsight(
+          [...rows, ...(external?.publicRows ?? []).map(({ symbol, usd }) => ({ token: { symbol }, usd }))],
+          portfolio.totalUsd + (external?.publicUsd ?? 0),
+        )
+      : []),
     ...dustInsight(rows),
   ].toSorted((a, b) => ORDER.indexOf(a.tone) - ORDER.indexOf(b.tone) || b.amountUsd - a.amountUsd)
+}
+
+/** A share of the total is only true when nothing is missing in it. Private coins are in no total. */
+function knowsEverything(portfolio: Portfolio, external: ExternalView | undefined): boolean {
+  const { rows, pendingChains = [] } = portfolio
+  const { missing, unpriced } = homeFacts(portfolio, '', external)
+  const isWaiting =
+    external?.loading || pendingChains.some((id) => !rows.some(({ chainId }) => chainId === id))
+  const hasPrivate = external?.xmr.total || external?.zec.total
+  return !isWaiting && !hasPrivate && missing.length + unpriced.length === 0
 }

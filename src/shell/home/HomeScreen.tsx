@@ -55,7 +55,7 @@ export function HomeScreen(context: TabContext) {
               </PanelErrorBoundary>
               {cards('notices')}
               <DurableStorageBanner />
-              <InsightCards portfolio={portfolio} open={open} />
+              <InsightCards account={account} portfolio={portfolio} open={open} />
               {layout.home !== 'focus' && <PasskeyOffer />}
             </NoticeStack>
           }

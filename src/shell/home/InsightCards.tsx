@@ -3,6 +3,7 @@ import { useState } from 'react'
 import type { PlainPanelId } from '#app/navigation/PanelArgs.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
+import { useExternalView } from '#portfolio/external/useExternalBalances.ts'
 import type { Insight } from '#portfolio/insights/insight.ts'
 import { portfolioInsights } from '#portfolio/insights/portfolioInsights.ts'
 import type { TabContext } from '#shell/tabs.tsx'
@@ -17,10 +18,15 @@ const SHOWN = 3
 const keyOf = ({ kind, chainId = '' }: Insight) => `${kind}:${chainId}`
 
 /** A word about the money, where there is one to say. What was dismissed stays away until home is opened anew. */
-export function InsightCards({ portfolio, open }: Pick<TabContext, 'portfolio' | 'open'>) {
+export function InsightCards({
+  account,
+  portfolio,
+  open,
+}: Pick<TabContext, 'account' | 'portfolio' | 'open'>) {
   const t = useHomeT()
+  const external = useExternalView(account)
   const [dismissed, setDismissed] = useState<readonly string[]>([])
-  const insights = portfolioInsights(portfolio, YEARLY_YIELD)
+  const insights = portfolioInsights(portfolio, YEARLY_YIELD, external)
     // An opportunity that nobody can take is none.
     .filter((insight) => insight.tone !== 'opportunity' || answerTo(insight))
     .filter((insight) => !dismissed.includes(keyOf(insight)))

@@ -38,11 +38,11 @@ export function Notes({
   const features = useFeaturesT()
   const [hasBackup] = useSavedBackup()
   const mayBeForgotten = useWalletStore((wallet) => wallet.booted && !wallet.durableStorage) && !hasBackup
-  const { portfolio } = bridge
+  const { portfolio, external } = bridge
   const open = t('promo.open')
   const suggestion = quiet
     ? undefined
-    : portfolioInsights(portfolio, YEARLY_YIELD)
+    : portfolioInsights(portfolio, YEARLY_YIELD, external)
         .flatMap((insight) => noteOf(insight, bridge, open) ?? [])
         .at(0)
   const notes: (Note | false | undefined)[] = [
