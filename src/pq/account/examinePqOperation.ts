@@ -39,12 +39,12 @@ export async function openPqAccount(owner: Asking, net: PqNetwork): Promise<PqAc
 
 /** What a review promises about an operation's fee. Rejects when the operation couldn't be sent now. */
 export async function quotePqOperation(
-  owner: Asking & { readonly net?: PqNetwork | undefined },
+  owner: Asking & { readonly net?: PqNetwork | undefined; readonly mostFee?: bigint | undefined },
   draftOf: PqDraftOf,
 ): Promise<PqFee> {
   const state = await openPqAccount(owner, owner.net ?? 'monad')
   const draft = await draftOf(state)
-  const { maxFee } = await examinePqOperation(owner.account.evmAddress as Hex, state, draft)
+  const { maxFee } = await examinePqOperation(owner.account.evmAddress as Hex, state, draft, owner.mostFee)
   return pqFeeOf({ ...state, callGas: draft.callGas, maxFee })
 }
 

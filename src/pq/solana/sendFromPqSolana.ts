@@ -17,7 +17,11 @@ import { UserError } from '#lib/UserError.ts'
 import { transferT } from '#send/adapters/texts.ts'
 
 import { executeVaultOp } from './executeVaultOp.ts'
-import { PQ_SOL_VAULT_RESERVE_LAMPORTS, pqSolLamportsOf } from './loadPqSolanaVault.ts'
+import {
+  PQ_SOL_PAYER_NEED_LAMPORTS,
+  PQ_SOL_VAULT_RESERVE_LAMPORTS,
+  pqSolLamportsOf,
+} from './loadPqSolanaVault.ts'
 import type { VaultOutcome, VaultRequest } from './runForPayer.ts'
 import { simulateVaultTx, wouldFail } from './simulateVaultTx.ts'
 import { vaultT as t } from './texts.ts'
@@ -54,7 +58,8 @@ export async function planVaultPayment(
   if (amountRaw <= 0n) throw new UserError(t('enterAmount'))
   if (to === vault) throw new UserError(t('ownAddress'))
   // Explorers show a wallet's token accounts beside it, and what is paid to one of them hardly comes out again.
-  const owner = await accountOwner(chain, to)
+  const [owner, payerLamports] = await Promise.all([accountOwner(chain, to), pqSolLamportsOf(payer)])
+  if (payerLamports < PQ_SOL_PAYER_NEED_LAMPORTS) throw new UserError(t('payerShort'))
   if (isTokenProgram(owner)) throw new UserError(transferT('plan.coinsPlace'))
   const token = mint === 'native' ? undefined : await readMint(chain, mint)
   const inner = token
@@ -64,7 +69,6 @@ export async function planVaultPayment(
   // Any 32 bytes stand for the blockhash.
   const tried = await simulateVaultTx(chain, compileSolanaMessage(payer, vault, inner)).catch(() => undefined)
   if (!tried?.err) return inner
-  if (tried.err === 'AccountNotFound') throw new UserError(t('payerShort'))
   if (token) {
     const place = associatedTokenAddress(to, mint, token.tokenProgram)
     const [isOpen, lamports] = await Promise.all([accountOwner(chain, place), pqSolLamportsOf(vault)])

@@ -1,7 +1,3 @@
-import { loadPqAccount } from '#pq/account/loadPqAccount.ts'
-import { readPqFees } from '#pq/account/readPqFees.ts'
-import { activeChain } from '#chains/activeChain.ts'
-import type { PqNetwork } from '#core/pq/pqNetworks.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import { type IntentQuote, intentQuote } from '#intents/intentQuote.ts'
 import type { KeyringProxy } from '#keyring/client/keyringOver.ts'
@@ -18,6 +14,7 @@ import {
 import type { PqTransferRecord } from './core/pqTransferRecord.ts'
 import { type PqTransferBitcoin, reservePqVaultAddress } from './pqTransferBitcoin.ts'
 import type { PqTransferLedger } from './pqTransferLedger.ts'
+import { quoteDepositFee } from './quoteDepositFee.ts'
 import { transferT as t } from './texts.ts'
 
 /** A transfer that the form has nothing against. */
@@ -33,6 +30,12 @@ export interface PqTransferOrder {
   readonly refundTo: string
 }
 
+/** What the person has seen. */
+export interface PqTransferPreview extends Pick<IntentQuote, 'minAmountOut'> {
+  /** The network fee at most, where the vault's network has a price of its own. */
+  readonly mostFee?: bigint | undefined
+}
+
 export interface CreatedPqTransfer {
   readonly record: PqTransferRecord
   /** It would deliver over 1 % less than the preview, so the person decides anew. */
@@ -46,13 +49,13 @@ export function createPqTransfer(
   { account, keyring }: { account: WalletAccount; keyring: KeyringProxy },
   ledger: PqTransferLedger,
   order: PqTransferOrder,
-  preview: IntentQuote,
+  preview: PqTransferPreview,
   bitcoin: PqTransferBitcoin | undefined,
 ): Promise<CreatedPqTransfer> {
   // Two orders at once could be given the same address of a Bitcoin vault.
   return withLock(`zelvar-pq-transfer-new:${account.id}`, async () => {
     const { from, to, isExternal, fromAsset, toAsset, amountRaw } = order
-    if (from === 'monad' || from === 'ethereum') await checkPqEvmSendFunds({ account, keyring }, from, order)
+    await quoteDepositFee({ account, keyring }, order, preview.mostFee)
     const reserve = async () => {
       if (!bitcoin) throw new UserError(t('noFreeAddress'))
       return reservePqVaultAddress(keyring.pqbtc(account.id), bitcoin, ledger)
@@ -94,18 +97,4 @@ export function createPqTransfer(
     const least = preview.minAmountOut * (10_000n - QUOTE_BOUND_BPS)
     return { record, hasMoved: least <= 0n || minAmountOut * 10_000n < least }
   })
-}
-
-/** Fees rise while somebody thinks: what a vault can't pay isn't ordered. */
-async function checkPqEvmSendFunds(
-  owner: Parameters<typeof loadPqAccount>[0],
-  net: PqNetwork,
-  { fromAsset, amountRaw }: PqTransferOrder,
-): Promise<void> {
-  const state = await loadPqAccount(owner, net)
-  if (!state.contractsLive) throw new UserError(t('cantSend'))
-  if (fromAsset.contract === null) {
-    if (amountRaw > (await readPqFees(state)).sendable) throw new UserError(t('leavesNoFee'))
-  } else if (state.balance + state.deposit === 0n)
-    throw new UserError(t('noCoinForFee', activeChain(net).gasToken))
 }

@@ -42,6 +42,7 @@ interface Deposit {
   readonly record: PqTransferRecord
   readonly asset: IntentToken
   readonly amountRaw: bigint
+  readonly mostFee?: bigint | undefined
 }
 
 type Send = (onProgress: OnProgress) => Promise<Outcome>
@@ -60,12 +61,13 @@ export async function checkPqTransfer(payer: PqTransferPayer, record: PqTransfer
 
 /**
  * Pays a stored transfer from its vault, at most once: the signed hash is in the ledger before the broadcast, and of two
- * tabs one waits for the other. Never throws.
+ * tabs one waits for the other. `mostFee` is what the person has seen of the network fee. Never throws.
  */
 export function payPqTransfer(
   payer: PqTransferPayer,
   depositAddress: string,
   onProgress?: OnProgress,
+  mostFee?: bigint,
 ): Promise<Outcome> {
   const { account, ledger } = payer
   return withLock(`zelvar-pq-transfer:${account.id}`, async () => {
@@ -74,7 +76,7 @@ export function payPqTransfer(
       const record = (await ledger.read()).find((one) => one.depositAddress === depositAddress)
       if (!record) throw new UserError(t('alreadyPaid'))
       const deposit = await checkPqTransfer(payer, record)
-      send = await PAYERS[record.from](deposit)
+      send = await PAYERS[record.from]({ ...deposit, mostFee })
       await ledger.patch(depositAddress, (stored) => ({ payTriedAt: Date.now(), ...stored }))
     } catch (error) {
       return unsent(error)
@@ -145,7 +147,7 @@ const PAYERS: Readonly<Record<PqTransferChain, (deposit: Deposit) => Promise<Sen
 
 async function fromEvm(
   net: PqNetwork,
-  { payer: { account, keyring }, record, asset, amountRaw }: Deposit,
+  { payer: { account, keyring }, record, asset, amountRaw, mostFee }: Deposit,
 ): Promise<Send> {
   const { depositAddress: to } = record
   const { address } = await keyring.pqAccountInfo(account.id, 0, net)
@@ -155,7 +157,7 @@ async function fromEvm(
   const token = asset.contract ?? 'native'
   assertUnpaid(await readTokenBalance(activeChain(net), to, token), amountRaw)
   const calls = [pqTransferCall(token, to, amountRaw)]
-  return (onProgress) => sendPqCalls({ account, keyring, net, calls, onProgress })
+  return (onProgress) => sendPqCalls({ account, keyring, net, calls, mostFee, onProgress })
 }
 
 function assertParties({ depositAddress, refundTo }: PqTransferRecord, vault: string): void {

@@ -1,5 +1,6 @@
 import 'fake-indexeddb/auto'
 
+import { parseGwei, toHex } from 'viem'
 import { describe, expect, test } from 'vitest'
 
 import type { IntentToken } from '#intents/core/intentTokens.ts'
@@ -23,6 +24,7 @@ import { loadPqTransferEndpoint } from './loadPqTransferEndpoint.ts'
 import { payPqTransfer } from './payPqTransfer.ts'
 import { bitcoinEndpoint, scanPqTransferBitcoin } from './pqTransferBitcoin.ts'
 import { pqTransferLedger } from './pqTransferLedger.ts'
+import { quoteDepositFee } from './quoteDepositFee.ts'
 
 const { owner, world } = pqWorld({ with: ['pqAccounts', 'intents', 'nearDefi'] })
 
@@ -139,6 +141,29 @@ describe('a transfer that is cut', () => {
     await world().advance(2_000)
     expect(orderOf(record.depositAddress)?.deposited).toBe(10n ** 9n)
   })
+})
+
+test('nothing is ordered that its vault can’t pay for, or only at a higher fee than was shown', async () => {
+  const { payer, ledger, coin } = await mover(1, '60')
+  const [fromAsset, toAsset] = [coin('monad'), coin('solana')]
+  const { address } = await payer.keyring.pqAccountInfo(payer.account.id, 0, 'monad')
+  const { vault } = await payer.keyring.pqSolanaInfo(payer.account.id, 0)
+  const amountRaw = 10n ** 18n
+  const terms = { from: 'monad', to: 'solana', isExternal: false, fromAsset, toAsset, amountRaw } as const
+  const order = { ...terms, refundTo: address, recipient: vault }
+  const before = await ledger.read()
+  const mostFee = await quoteDepositFee(payer, order)
+  const tip = toHex(parseGwei('900'))
+  const end = world().fault('monad', { on: 'eth_maxPriorityFeePerGas', result: tip, times: 1000 })
+  const dearer = createPqTransfer(payer, ledger, order, { minAmountOut: 1n, mostFee }, undefined).finally(end)
+  await expect(dearer).rejects.toThrow('has risen above what you were shown')
+
+  const usdc = payer.tokens.find(({ chainId, symbol }) => chainId === 'ethereum' && symbol === 'USDC')
+  const { address: onEthereum } = await payer.keyring.pqAccountInfo(payer.account.id, 0, 'ethereum')
+  await world().fund('ethereum', onEthereum, '5', 'USDC')
+  const tokens = { ...order, from: 'ethereum', fromAsset: usdc as IntentToken, amountRaw: 10n ** 6n } as const
+  await expect(quoteDepositFee(payer, tokens)).rejects.toThrow('holds no ETH to pay the network fee')
+  expect(await ledger.read()).toEqual(before)
 })
 
 test('NEAR takes part once only its post-quantum key counts, and pays as Quantus does', async () => {

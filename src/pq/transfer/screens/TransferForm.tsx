@@ -9,19 +9,20 @@ import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { CopyRow } from '#app/ui/CopyRow.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
+import { Money } from '#app/ui/Money.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
-import type { IntentToken } from '#intents/core/intentTokens.ts'
+import { activeChain } from '#chains/activeChain.ts'
 import { intentTokenOption } from '#intents/screens/intentTokenOption.ts'
 import { outputFigure, quoteFacts } from '#intents/screens/quoteFacts.tsx'
 import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
-import { limitText } from '#pq/screens/sums.ts'
+import { coinSum, limitText } from '#pq/screens/sums.ts'
 import { usePqT } from '#pq/screens/texts.ts'
 import { levelBadge } from '#pq/bitcoin/screens/vaultWords.ts'
 import {
@@ -188,6 +189,7 @@ function Standing({
 
 function Terms({ panel: { form, preview, change } }: { panel: TransferPanel }) {
   const t = useTransferT()
+  const pq = usePqT()
   const screenT = useIntentsScreenT()
   const { from, fromAsset, toAsset, isAgreed, agreement } = form
   if (!fromAsset || !toAsset) return null
@@ -203,6 +205,9 @@ function Terms({ panel: { form, preview, change } }: { panel: TransferPanel }) {
         pane
         facts={{
           ...(preview.quote && { [t('receive')]: output, ...quoteFacts(preview.quote, toAsset) }),
+          [pq('feeMost')]: preview.quote?.mostFee !== undefined && (
+            <Money>{coinSum(preview.quote.mostFee, activeChain(from))}</Money>
+          ),
           [t('scheme')]: t('schemeValue', { scheme, chain: PQ_TRANSFER_CHAIN_NAMES[from] }),
         }}
       />

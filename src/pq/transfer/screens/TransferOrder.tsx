@@ -5,9 +5,11 @@ import { useBusyClose } from '#app/session/useBusyClose.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { CopyRow } from '#app/ui/CopyRow.tsx'
+import { Facts } from '#app/ui/Facts.tsx'
 import { useAction } from '#app/ui/flow/useAction.ts'
 import { Footer } from '#app/ui/Footer.tsx'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
+import { Money } from '#app/ui/Money.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -15,6 +17,7 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { useRun } from '#app/ui/useRun.ts'
+import { activeChain } from '#chains/activeChain.ts'
 import { isDone } from '#intents/core/intentsOrder.ts'
 import { intentSubmitDeposit } from '#intents/intentSubmitDeposit.ts'
 import { OrderCard } from '#intents/screens/OrderCard.tsx'
@@ -23,6 +26,8 @@ import { Working } from '#intents/screens/Working.tsx'
 import { keyring } from '#keyring/client/keyring.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { formatClock } from '#lib/format/time.ts'
+import { coinSum } from '#pq/screens/sums.ts'
+import { usePqT } from '#pq/screens/texts.ts'
 import {
   asOrder,
   isPayable,
@@ -34,6 +39,7 @@ import { checkPqTransfer, payPqTransfer } from '#pq/transfer/payPqTransfer.ts'
 import { refreshVaults } from '#pq/transfer/pqTransferLedger.ts'
 import { useTransferT } from '#pq/transfer/texts.ts'
 
+import { useDepositFee } from './useDepositFee.ts'
 import type { TransferPanel } from './useTransferPanel.ts'
 
 const PQBtcPanel = lazyScreen(() =>
@@ -47,25 +53,30 @@ interface TransferOrderProps {
   /** Just confirmed: its payment begins by itself. */
   isNew: boolean
   hasMoved: boolean
+  /** What was confirmed of the network fee, for the payment that begins by itself. */
+  mostFee: bigint | undefined
   onClose: () => void
 }
 
 /** One transfer: how far it has come, and its payment while that is missing. */
-export function TransferOrder({ panel, record, isNew, hasMoved, onClose }: TransferOrderProps) {
+export function TransferOrder({ panel, record, isNew, hasMoved, mostFee, onClose }: TransferOrderProps) {
   const t = useTransferT()
   const screenT = useIntentsScreenT()
+  const pq = usePqT()
   const { account, accounts, tokens, ledger } = panel
   const { depositAddress, from, amount, fromSymbol: symbol, expected, toSymbol, refundTo } = record
   const payer = { account, accounts, tokens, ledger, keyring }
   const action = useAction()
   const close = useBusyClose(onClose, action.busy)
-  const pay = useLatestCallback(() =>
-    action.run((onProgress) => payPqTransfer(payer, depositAddress, onProgress)),
+  const pay = useLatestCallback((most: bigint | undefined) =>
+    action.run((onProgress) => payPqTransfer(payer, depositAddress, onProgress, most)),
   )
   const isBitcoin = from === 'bitcoin'
+  const isOpen = !action.busy && isPayable(record)
+  const fee = useDepositFee(panel, record, isOpen)
   useEffect(() => {
-    if (isNew && !isBitcoin) pay()
-  }, [isNew, isBitcoin, pay])
+    if (isNew && !isBitcoin) pay(mostFee)
+  }, [isNew, isBitcoin, pay, mostFee])
 
   const [isInVault, setIsInVault] = useState(false)
   const opening = useRun()
@@ -102,9 +113,8 @@ export function TransferOrder({ panel, record, isNew, hasMoved, onClose }: Trans
       />
     )
 
-  const isOpen = !action.busy && isPayable(record)
   // Once there is a deposit, this tab's or another's, its status line says what is true.
-  const error = isOpen && action.ending?.is !== 'unsure' ? action.problem : undefined
+  const error = isOpen && action.ending?.is !== 'unsure' ? (action.problem ?? fee.problem) : undefined
   const moved =
     hasMoved && isOpen && t('priceMoved', { amount: formatAmount(Number(expected), 6), symbol: toSymbol })
   const sum = { amount: formatAmount(Number(amount), 8), symbol }
@@ -123,15 +133,19 @@ export function TransferOrder({ panel, record, isNew, hasMoved, onClose }: Trans
           <CopyRow code label={t('refund')} value={refundTo} />
         </Rows>
       )}
+      {isOpen && fee.most !== undefined && (
+        <Facts pane facts={{ [pq('feeMost')]: <Money>{coinSum(fee.most, activeChain(from))}</Money> }} />
+      )}
       {action.busy ? (
         <Working label={action.status ?? t('paying')} />
       ) : (
         <Footer>
           {isOpen && (
             <ConfirmButton
-              about={[error]}
+              about={[error, fee.most]}
               busy={opening.busy}
-              onClick={isBitcoin ? () => void openVault() : pay}
+              disabled={fee.isMissing}
+              onClick={isBitcoin ? () => void openVault() : () => pay(fee.most)}
             >
               {isBitcoin ? t('openVault') : t('pay', sum)}
             </ConfirmButton>

@@ -22,6 +22,7 @@ import { loadPqTransferEndpoint } from '#pq/transfer/loadPqTransferEndpoint.ts'
 import { ownPqEvmAddresses } from '#pq/transfer/ownPqEvmAddresses.ts'
 import { bitcoinEndpoint, scanPqTransferBitcoin } from '#pq/transfer/pqTransferBitcoin.ts'
 import { pqTransferLedger } from '#pq/transfer/pqTransferLedger.ts'
+import { quoteDepositFee } from '#pq/transfer/quoteDepositFee.ts'
 import { transferT } from '#pq/transfer/texts.ts'
 
 type Step =
@@ -34,6 +35,8 @@ type Step =
       isNew: boolean
       /** What it would deliver now, if that is less than the person has seen. */
       hasMoved: boolean
+      /** The network fee that the person has confirmed. */
+      mostFee: bigint | undefined
     }
 
 export type TransferPanel = ReturnType<typeof useTransferPanel>
@@ -93,7 +96,17 @@ export function useTransferPanel(account: WalletAccount) {
     },
     own: own.data,
   })
-  const preview = useQuote(step.at === 'form' ? form.order : undefined, previewTransfer, { debounceMs: 600 })
+  const preview = useQuote(
+    step.at === 'form' ? form.order : undefined,
+    async (order, signal) => {
+      const [quote, mostFee] = await Promise.all([
+        previewTransfer(order, signal),
+        quoteDepositFee({ account, keyring }, order),
+      ])
+      return { ...quote, mostFee }
+    },
+    { debounceMs: 600 },
+  )
 
   const creating = useRun()
   const create = () =>
@@ -108,7 +121,7 @@ export function useTransferPanel(account: WalletAccount) {
           bitcoin.data,
         )
         setFields((before) => ({ ...before, amount: '', agreedFor: undefined }))
-        setStep({ at: 'order', record, isNew: !hasMoved, hasMoved })
+        setStep({ at: 'order', record, isNew: !hasMoved, hasMoved, mostFee: preview.quote.mostFee })
       } catch (error) {
         setStep({ at: 'error', message: humanizeError(error, transferT('cantCreate')) })
       }
@@ -134,7 +147,8 @@ export function useTransferPanel(account: WalletAccount) {
     rescan: () => void bitcoin.refetch(),
     step: step.at === 'order' ? { ...step, record: stored(step.record) } : step,
     change: (changed: Partial<TransferFields>) => setFields((before) => ({ ...before, ...changed })),
-    show: (record: PqTransferRecord) => setStep({ at: 'order', record, isNew: false, hasMoved: false }),
+    show: (record: PqTransferRecord) =>
+      setStep({ at: 'order', record, isNew: false, hasMoved: false, mostFee: undefined }),
     back: () => setStep({ at: 'form' }),
   }
 }
