@@ -26,7 +26,9 @@ export interface MailContact {
   readonly upgradeCheckedAt?: number | undefined
 }
 
+/** One session. Each device of the contact has its own, and together they are one conversation. */
 export interface MailThread {
+  /** The session's, or for a further answer to our hello an id of its own. */
   readonly sessionId: Hex
   readonly contactKey: string
   /** Sealed by the signing worker. */
@@ -39,13 +41,24 @@ export interface MailThread {
   /** Unix seconds. */
   readonly lastRatchetAt: number
   readonly lastMessageAt: number
+  /** Of the newest text that was written on it, in unix seconds. */
+  readonly lastSentAt?: number | undefined
   /** The timestamp of the newest received text. */
   readonly lastReceivedAt: number
   readonly unread: number
   readonly preview: string
   readonly generation: 1 | 2
-  /** The sessions that this one superseded, oldest first. */
+  /** The sessions that this one superseded, oldest first. They still receive. */
   readonly previous: readonly Hex[]
+  /**
+   * Our hello's session as it was before the first answer. Every device of the contact can read the hello, and continues
+   * from here.
+   */
+  readonly unanswered?: { readonly session: Hex; readonly firstAnswer: Hex } | undefined
+  /** Another of our devices may have answered its hello before this one was there: it only receives. */
+  readonly isOld?: boolean | undefined
+  /** Another session leads to the same device. The next text goes to both, which tells that device, and then it is superseded. */
+  readonly isSpare?: boolean
   readonly pending: PendingTexts
   /** Oldest first. It lies beside the session, so that one write stores an envelope and the session that follows it. */
   readonly outbox: readonly OutgoingText[]
@@ -64,13 +77,21 @@ export interface MailMessage {
   readonly status: 'pending' | 'posted' | 'failed'
   readonly ratchet: boolean
   readonly bytes: number
+  /** Unix seconds, by the sender's clock, and no two texts of a device have the same. Older records lack it. */
+  readonly sentAt?: number
 }
 
-/** A sealed text that is not wholly on chain yet. */
+/** A text that is not wholly on chain yet. */
 export interface OutgoingText {
   readonly message: MailMessage
-  /** The payloads of each transaction that is still to land. */
+  /** The payloads of each transaction that is sealed and still to land. */
   readonly posts: readonly (readonly Hex[])[]
+  /** The parts after them. Each is sealed when its turn comes, so a text can be discarded until then. */
+  readonly parts?: readonly string[]
+  /** For which sessions the first part was sealed; the others follow it there. */
+  readonly sessions?: readonly Hex[]
+  /** Its first post is the hello that opens the session. */
+  readonly opensSession?: boolean
   /** The first of them, from before its broadcast until it is in a block. */
   readonly signed?: SignedPost | undefined
   /** The last try cost gas and did nothing, so only the person starts another. */
@@ -99,6 +120,8 @@ export interface MailRequest {
   readonly sentAt: number
   readonly timestamp: number
   readonly generation: 1 | 2
+  /** It was on chain before this device first looked for mail. */
+  readonly isOld?: boolean | undefined
   /** Where the pass that found it began. What follows the hello can't be opened before it is accepted. */
   readonly since: ScanPosition
 }

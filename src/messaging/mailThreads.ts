@@ -5,47 +5,76 @@ import { announceMailActivity } from './mailActivity.ts'
 import { type Mailer, withMailRecords } from './Mailer.ts'
 import type { MailMessage, MailThread } from './mailRecords.ts'
 
+/** Beyond these, the devices that were silent longest get no more copies: they are most likely gone. */
+const MOST_DEVICES = 8
+
 export const previewOf = (text: string): string => text.slice(0, 80)
 
-/** The thread that is written to. */
-export function currentThreadOf(threads: readonly MailThread[], contactKey: string): MailThread | undefined {
-  return notSuperseded(threads).find((thread) => thread.contactKey === contactKey)
+/** Where a text to the contact goes, newest first: every device that they have written from has a session of its own. */
+export function threadsToWrite(threads: readonly MailThread[], contactKey: string): MailThread[] {
+  const open = notSuperseded(threads).filter((thread) => thread.contactKey === contactKey && !thread.isOld)
+  const isHeard = ({ isSpare, role, epoch }: MailThread) => !isSpare && (role === 'b' || epoch > 0)
+  // Nobody has answered the others, so whoever could read them has a session besides, or has not written yet.
+  const live = open.some(isHeard) ? open.filter((thread) => thread.isSpare || isHeard(thread)) : open
+  const newest = live.toSorted((a, b) => b.lastReceivedAt - a.lastReceivedAt).slice(0, MOST_DEVICES)
+  return live.filter((thread) => newest.includes(thread))
 }
 
-/** Newest first. A superseded session still receives; that shows on the thread which took its place. */
+/** Those that still have to be answered with a hello of our own, which reaches every device of the contact. */
+export function oldThreads(threads: readonly MailThread[], contactKey: string): MailThread[] {
+  return notSuperseded(threads).filter((thread) => thread.contactKey === contactKey && thread.isOld)
+}
+
+/** The one whose keys are shown. */
+export function currentThreadOf(threads: readonly MailThread[], contactKey: string): MailThread | undefined {
+  const [current] = [...threadsToWrite(threads, contactKey), ...notSuperseded(threads)].filter(
+    (thread) => thread.contactKey === contactKey,
+  )
+  return current
+}
+
+/** One for each contact, newest first. */
 export async function listMailThreads({ stores, accountId }: Mailer): Promise<MailThread[]> {
   const threads = await stores.loadMailThreads(accountId)
-  return notSuperseded(threads)
-    .map((thread) => {
-      const sessions = sessionsOf(threads, thread.sessionId)
-      const { lastMessageAt, preview } =
-        sessions.toReversed().toSorted(compareThreadsNewestFirst)[0] ?? thread
-      return { ...thread, lastMessageAt, preview, unread: sessions.reduce((sum, one) => sum + one.unread, 0) }
+  return [...new Set(threads.map(({ contactKey }) => contactKey))]
+    .flatMap((contactKey) => {
+      const sessions = conversationWith(threads, contactKey)
+      const [newest] = sessions.toReversed().toSorted(compareThreadsNewestFirst)
+      const current = currentThreadOf(threads, contactKey)
+      if (!current || !newest) return []
+      const { lastMessageAt, preview } = newest
+      return {
+        ...current,
+        lastMessageAt,
+        preview,
+        unread: sessions.reduce((sum, one) => sum + one.unread, 0),
+      }
     })
     .toSorted(compareThreadsNewestFirst)
 }
 
-/** Oldest first, with those of the sessions that it superseded and those that wait to be posted. */
+/** Oldest first: all of the session's conversation, with what waits to be posted. */
 export async function threadMessages(
   { stores, accountId }: Mailer,
   sessionId: string,
 ): Promise<MailMessage[]> {
   // The outbox first: a text is stored as posted before it leaves there, so it is never in neither.
-  const sessions = sessionsOf(await stores.loadMailThreads(accountId), sessionId)
-  const lists = await Promise.all(
-    sessions.map(async (thread) => {
-      const stored = await stores.loadMailMessages(accountId, thread.sessionId)
-      const waiting = thread.outbox.map(({ message }) => message)
-      return [...stored, ...waiting.filter(({ id }) => !stored.some((one) => one.id === id))]
-    }),
+  const sessions = conversationOf(await stores.loadMailThreads(accountId), sessionId)
+  const stored = await Promise.all(
+    sessions.map((thread) => stores.loadMailMessages(accountId, thread.sessionId)),
   )
-  return lists.flat().toSorted((a, b) => a.timestamp - b.timestamp)
+  const waiting = sessions.flatMap(({ outbox }) => outbox.map(({ message }) => message))
+  // A text that went to a further device later is there twice.
+  const byId = new Map<string, MailMessage>()
+  for (const message of [...stored.flat(), ...waiting])
+    if (!byId.has(message.id)) byId.set(message.id, message)
+  return [...byId.values()].toSorted((a, b) => a.timestamp - b.timestamp)
 }
 
 export async function markThreadRead(mailer: Mailer, sessionId: string): Promise<void> {
   const { stores, accountId } = mailer
   const changed = await withMailRecords(mailer, async () => {
-    const sessions = sessionsOf(await stores.loadMailThreads(accountId), sessionId)
+    const sessions = conversationOf(await stores.loadMailThreads(accountId), sessionId)
     const unread = sessions.filter((thread) => thread.unread > 0)
     for (const thread of unread) await stores.patchMailThread(accountId, thread.sessionId, { unread: 0 })
     return unread.length > 0
@@ -56,18 +85,23 @@ export async function markThreadRead(mailer: Mailer, sessionId: string): Promise
 /** A thread without messages on a verified session. It is not stored yet. */
 export async function newThread(
   mailer: Mailer,
-  { session, contactKey, rotation }: Pick<MailThread, 'session' | 'contactKey' | 'rotation'>,
-  superseded?: MailThread,
+  {
+    sessionId,
+    session,
+    contactKey,
+    rotation,
+  }: Pick<MailThread, 'sessionId' | 'session' | 'contactKey' | 'rotation'>,
 ): Promise<MailThread> {
   return {
     ...(await sessionFields(mailer, session)),
+    sessionId,
     contactKey,
     rotation,
     lastMessageAt: 0,
-    lastReceivedAt: superseded?.lastReceivedAt ?? 0,
+    lastReceivedAt: 0,
     unread: 0,
-    preview: superseded?.preview ?? '',
-    previous: superseded ? [...superseded.previous, superseded.sessionId] : [],
+    preview: '',
+    previous: [],
     pending: {},
     outbox: [],
   }
@@ -75,11 +109,8 @@ export async function newThread(
 
 /** What a thread tells of its sealed session. */
 export async function sessionFields({ keyring, accountId }: Mailer, session: Hex) {
-  const { sessionId, role, epoch, lastRatchetAt, generation } = await keyring.mailSessionInfo(
-    accountId,
-    session,
-  )
-  return { session, sessionId, role, epoch, lastRatchetAt, generation }
+  const { role, epoch, lastRatchetAt, generation } = await keyring.mailSessionInfo(accountId, session)
+  return { session, role, epoch, lastRatchetAt, generation }
 }
 
 function notSuperseded(threads: readonly MailThread[]): MailThread[] {
@@ -87,9 +118,16 @@ function notSuperseded(threads: readonly MailThread[]): MailThread[] {
   return threads.filter(({ sessionId }) => !superseded.has(sessionId))
 }
 
-/** The sessions of one conversation, oldest first, whichever of them is named. */
-function sessionsOf(threads: readonly MailThread[], sessionId: string): MailThread[] {
-  const idsOf = (thread: MailThread): string[] => [...thread.previous, thread.sessionId]
-  const newest = notSuperseded(threads).find((thread) => idsOf(thread).includes(sessionId.toLowerCase()))
-  return (newest ? idsOf(newest) : []).flatMap((id) => threads.find((one) => one.sessionId === id) ?? [])
+/** Every session with the contact, oldest first. */
+export function conversationWith(threads: readonly MailThread[], contactKey: string): MailThread[] {
+  const own = threads.filter((thread) => thread.contactKey === contactKey)
+  const ids = notSuperseded(own)
+    .toReversed()
+    .flatMap(({ previous, sessionId }) => [...previous, sessionId])
+  return [...new Set(ids)].flatMap((id) => own.find(({ sessionId }) => sessionId === id) ?? [])
+}
+
+function conversationOf(threads: readonly MailThread[], sessionId: string): MailThread[] {
+  const named = threads.find((thread) => thread.sessionId === sessionId.toLowerCase())
+  return named ? conversationWith(threads, named.contactKey) : []
 }

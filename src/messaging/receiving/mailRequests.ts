@@ -7,9 +7,9 @@ import { type ScanPosition, earlierPosition } from '#messaging/core/scanPlan.ts'
 import { announceMailActivity } from '#messaging/mailActivity.ts'
 import { type Mailer, mailLock, withMailRecords } from '#messaging/Mailer.ts'
 import type { MailContact, MailRequest } from '#messaging/mailRecords.ts'
-import { newThread } from '#messaging/mailThreads.ts'
 import { t } from '#messaging/texts.ts'
 
+import { threadOfHello } from './receiveHello.ts'
 import { storeReceivedHello } from './storeReceived.ts'
 
 /** Checks the sender and makes the request a thread. The next pass brings what they have written since. */
@@ -25,14 +25,14 @@ export async function acceptMailRequest(
   const verified = await keyring.mailVerifySession(accountId, request.session, bundle)
   if (!verified) throw new UserError(t('badSignature'))
   const contact = await saveContactAs(mailer, sender, displayName)
-  const ends = { session: verified.session, contactKey: contact.key, rotation: request.rotation }
   // No pass may run: it would open the newest messages first, and then move the cursors on again.
   await withLock(mailLock(mailer, 'pass'), () =>
     withMailRecords(mailer, async () => {
       // Another tab, or a try that was cut short, may have made the thread, and its session may have moved on.
       if (!(await stores.findMailThread(accountId, sessionId))) {
         await rewind(mailer, request.since)
-        await storeReceivedHello(mailer, await newThread(mailer, ends), request.body, request.sentAt)
+        const thread = await threadOfHello(mailer, request, verified.session, contact.key)
+        await storeReceivedHello(mailer, thread, request.body, request.sentAt)
       }
       await stores.removeMailRequest(accountId, sessionId)
     }),

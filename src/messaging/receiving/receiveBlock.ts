@@ -1,8 +1,10 @@
+import type { OpenedMailMessage } from '#keyring/protocol/mail.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { ScanPosition } from '#messaging/core/scanPlan.ts'
 import { type Mailer, withMailRecords } from '#messaging/Mailer.ts'
 import type { MailThread } from '#messaging/mailRecords.ts'
-import { sessionFields } from '#messaging/mailThreads.ts'
+import { newThread, sessionFields, threadsToWrite } from '#messaging/mailThreads.ts'
+import { missedTexts } from '#messaging/sending/missedTexts.ts'
 
 import { receiveHello } from './receiveHello.ts'
 import { bodyText, storeReceived } from './storeReceived.ts'
@@ -12,6 +14,8 @@ export interface Pass {
   /** The own identities whose mail it reads. */
   readonly rotations: readonly number[]
   readonly since: ScanPosition
+  /** The newest one when this device first looked for mail. */
+  readonly firstBlock: bigint
   readonly found: { received: number; requests: number }
 }
 
@@ -20,6 +24,8 @@ interface Candidate {
   readonly rotation: number
   /** Nothing for a hello. */
   readonly thread: MailThread | undefined
+  /** It may be a further device's answer to our hello. */
+  readonly isAnswer: boolean
 }
 
 /** Opens what is the account's among one block's payloads. Reading a block twice changes nothing. */
@@ -40,11 +46,13 @@ async function openFirst(
   payloads: readonly Hex[],
   wholeBlock: readonly Hex[],
 ): Promise<number | undefined> {
-  for (const { index, rotation, thread } of await candidatesOf(pass, payloads)) {
+  const isOld = block <= pass.firstBlock
+  for (const { index, rotation, thread, isAnswer } of await candidatesOf(pass, payloads)) {
     const payload = payloads[index] ?? '0x'
+    const receive = isAnswer ? receiveFurtherAnswer : receiveSessionMessage
     const result = thread
-      ? await receiveSessionMessage(pass.mailer, thread, payload, block)
-      : await receiveHello(pass.mailer, { rotation, since: pass.since }, payload, wholeBlock)
+      ? await receive(pass.mailer, thread, payload, block)
+      : await receiveHello(pass.mailer, { rotation, since: pass.since, isOld }, payload, wholeBlock)
     if (result === 'message') pass.found.received++
     if (result === 'request') pass.found.requests++
     if (result) return index
@@ -58,32 +66,91 @@ async function candidatesOf({ mailer, rotations }: Pass, payloads: readonly Hex[
   const candidates: Candidate[] = []
   for (const rotation of rotations) {
     const threads = all.filter((thread) => thread.rotation === rotation)
-    const sessions = threads.map(({ session }) => session)
-    for (const { index, session } of await keyring.mailMatchTags(accountId, rotation, payloads, sessions))
-      candidates.push({ index, rotation, thread: threads[session] })
+    const answerable = threads.filter(({ unanswered }) => unanswered)
+    const sessions = [
+      ...threads.map(({ session }) => session),
+      ...answerable.flatMap(({ unanswered }) => unanswered?.session ?? []),
+    ]
+    for (const { index, session } of await keyring.mailMatchTags(accountId, rotation, payloads, sessions)) {
+      const isAnswer = session >= threads.length
+      const thread = isAnswer ? answerable[session - threads.length] : threads[session]
+      candidates.push({ index, rotation, thread, isAnswer })
+    }
   }
   return candidates.toSorted((a, b) => a.index - b.index)
 }
+
+type Received = Promise<'message' | 'part' | undefined>
 
 async function receiveSessionMessage(
   mailer: Mailer,
   thread: MailThread,
   payload: Hex,
   block: bigint,
-): Promise<'message' | 'part' | undefined> {
-  const opened = await mailer.keyring.mailOpenMessage(
-    mailer.accountId,
-    thread.rotation,
-    thread.session,
-    payload,
-  )
+): Received {
+  const opened = await open(mailer, thread, thread.session, payload)
   if (!opened) return undefined
-  const advanced = { ...thread, ...(await sessionFields(mailer, opened.session)) }
-  return storeReceived(mailer, advanced, bodyText(opened.body), opened.timestamp, {
+  const isFirstAnswer = thread.role === 'a' && thread.epoch === 0 && opened.ratcheted
+  const advanced = {
+    ...thread,
+    ...(isFirstAnswer && (await firstAnswer(mailer, thread, payload))),
+    ...(await sessionFields(mailer, opened.session)),
+  }
+  return store(mailer, advanced, opened, payload, block)
+}
+
+async function firstAnswer(
+  mailer: Mailer,
+  thread: MailThread,
+  payload: Hex,
+): Promise<Pick<MailThread, 'unanswered' | 'outbox'>> {
+  const written = threadsToWrite(await mailer.stores.loadMailThreads(mailer.accountId), thread.contactKey)
+  const isWritten = written.some(({ sessionId }) => sessionId === thread.sessionId)
+  return {
+    unanswered: { session: thread.session, firstAnswer: answerId(payload) },
+    outbox: isWritten ? thread.outbox : [...(await missedTexts(mailer, thread)), ...thread.outbox],
+  }
+}
+
+/** Another device of the contact has continued from our hello as well, and gets a thread of its own. */
+async function receiveFurtherAnswer(
+  mailer: Mailer,
+  { unanswered, contactKey, rotation }: MailThread,
+  payload: Hex,
+  block: bigint,
+): Received {
+  const { stores, accountId } = mailer
+  const sessionId = answerId(payload)
+  if (!unanswered || unanswered.firstAnswer === sessionId) return undefined
+  if (await stores.findMailThread(accountId, sessionId)) return undefined
+  const opened = await open(mailer, { rotation }, unanswered.session, payload)
+  if (!opened?.ratcheted) return undefined
+  const thread = await newThread(mailer, { sessionId, session: opened.session, contactKey, rotation })
+  return store(mailer, { ...thread, outbox: await missedTexts(mailer, thread) }, opened, payload, block)
+}
+
+/** The end of the cipher text differs for each. */
+const answerId = (payload: Hex): Hex => `0x${payload.slice(-64).toLowerCase()}`
+
+const open = (
+  { keyring, accountId }: Mailer,
+  { rotation }: Pick<MailThread, 'rotation'>,
+  session: Hex,
+  payload: Hex,
+) => keyring.mailOpenMessage(accountId, rotation, session, payload)
+
+function store(
+  mailer: Mailer,
+  thread: MailThread,
+  { body, timestamp, counter, ratcheted }: OpenedMailMessage,
+  payload: Hex,
+  block: bigint,
+): Received {
+  return storeReceived(mailer, thread, bodyText(body), timestamp, {
     // With the end of the cipher's tag: counters start again with each ratchet step, also within one block.
-    id: `in-${block}-${opened.counter}-${payload.slice(-8)}`,
+    id: `in-${block}-${counter}-${payload.slice(-8)}`,
     block,
-    ratchet: opened.ratcheted,
+    ratchet: ratcheted,
     bytes: payload.length / 2 - 1,
   })
 }

@@ -2,15 +2,19 @@ import { findUpgradeAt } from '#chains/mail/findMailUpgrade.ts'
 import { parseMailChunk } from '#core/mail/mailChunks.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
-import type { MailRequest } from '#messaging/mailRecords.ts'
+import type { MailContact, MailRequest, MailThread } from '#messaging/mailRecords.ts'
 import { currentThreadOf, newThread, previewOf } from '#messaging/mailThreads.ts'
+import { missedTexts } from '#messaging/sending/missedTexts.ts'
 
 import { bodyText, storeReceivedHello } from './storeReceived.ts'
 
-/** A hello becomes a request, unless it moves a known conversation to stronger keys. The caller holds the records. */
+/**
+ * A hello becomes a request, unless it comes from somebody the account talks to: from another of their devices, or with
+ * stronger keys. The caller holds the records.
+ */
 export async function receiveHello(
   mailer: Mailer,
-  { rotation, since }: Pick<MailRequest, 'rotation' | 'since'>,
+  { rotation, since, isOld }: Pick<MailRequest, 'rotation' | 'since' | 'isOld'>,
   payload: Hex,
   blockPayloads: readonly Hex[],
 ): Promise<'request' | 'message' | 'part' | undefined> {
@@ -34,35 +38,41 @@ export async function receiveHello(
     sentAt: hello.timestamp,
     timestamp: Date.now(),
     generation,
+    isOld,
     since,
   }
-  const adopted = generation === 2 && (await adoptUpgradedHello(mailer, request).catch(() => undefined))
+  const adopted = await adoptHello(mailer, request).catch(() => undefined)
   if (adopted) return storeReceivedHello(mailer, adopted, body, hello.timestamp)
   await stores.addMailRequest(accountId, request)
   return 'request'
 }
 
-/** The thread that supersedes the contact's present one, if the hello is signed by the contact's upgraded keys. */
-async function adoptUpgradedHello(mailer: Mailer, hello: MailRequest) {
+/** A further thread of the conversation, if the hello is signed by the contact's saved or upgraded keys. */
+async function adoptHello(mailer: Mailer, hello: MailRequest): Promise<MailThread | undefined> {
   const { keyring, stores, accountId } = mailer
   const contact = await stores.findMailContact(accountId, hello.senderMailAddress)
-  const current = contact && currentThreadOf(await stores.loadMailThreads(accountId), contact.key)
-  if (!contact || !current) return undefined
-  const upgrade =
-    contact.upgrade ??
-    (await findUpgradeAt(
-      contact.mailAddress,
-      contact.bundle,
-      hello.senderBundleBlock,
-      hello.senderBundleHash,
-    ))
-  if (upgrade?.bundleHash !== hello.senderBundleHash) return undefined
-  const verified = await keyring.mailVerifySession(accountId, hello.session, upgrade.bundle)
+  const isKnown = contact && currentThreadOf(await stores.loadMailThreads(accountId), contact.key)
+  if (!contact || !isKnown) return undefined
+  const upgrade = hello.generation === 2 ? await upgradeOf(contact, hello) : null
+  const keys = hello.generation === 2 ? upgrade : contact
+  if (keys?.bundleHash !== hello.senderBundleHash) return undefined
+  const verified = await keyring.mailVerifySession(accountId, hello.session, keys.bundle)
   if (!verified) return undefined
-  await stores.saveMailContact(accountId, { ...contact, upgrade, upgradeCheckedAt: Date.now() })
-  return newThread(
-    mailer,
-    { session: verified.session, contactKey: contact.key, rotation: hello.rotation },
-    current,
-  )
+  if (upgrade) await stores.saveMailContact(accountId, { ...contact, upgrade, upgradeCheckedAt: Date.now() })
+  return threadOfHello(mailer, hello, verified.session, contact.key)
+}
+
+const upgradeOf = async (
+  { upgrade, mailAddress, bundle }: MailContact,
+  { senderBundleBlock, senderBundleHash }: MailRequest,
+) => upgrade ?? (await findUpgradeAt(mailAddress, bundle, senderBundleBlock, senderBundleHash))
+
+export async function threadOfHello(
+  mailer: Mailer,
+  { sessionId, rotation, isOld }: MailRequest,
+  session: Hex,
+  contactKey: string,
+): Promise<MailThread> {
+  const thread = await newThread(mailer, { sessionId, session, contactKey, rotation })
+  return isOld ? { ...thread, isOld } : { ...thread, outbox: await missedTexts(mailer, thread) }
 }

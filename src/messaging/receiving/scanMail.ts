@@ -42,11 +42,24 @@ async function runPass(mailer: Mailer, found: Pass['found']): Promise<void> {
   // Before the network is asked: days away count from here, even if this first pass fails.
   if (lastDay === null) await stores.saveMailScanDay(accountId, today)
   const since = { day: lastDay ?? today, cursors: await stores.loadMailCursors(accountId) }
+  const firstBlock = await firstBlockOf(mailer, since)
   const buckets = await bucketsOf(mailer, rotations, since, now)
   const counts = await Promise.all(buckets.map((bucket) => bucketBlockCount(bucket)))
   const isQuiet = buckets.every((bucket, at) => !mailScanWindow(since.cursors[bucket] ?? 0, counts[at] ?? 0))
-  const isComplete = isQuiet || (await readBuckets({ mailer, rotations, since, found }, buckets, counts))
+  const isComplete =
+    isQuiet || (await readBuckets({ mailer, rotations, since, firstBlock, found }, buckets, counts))
   if (isComplete && since.day !== today) await stores.saveMailScanDay(accountId, today)
+}
+
+/** Another device of the wallet may have answered whatever is older. */
+async function firstBlockOf({ stores, accountId }: Mailer, { cursors }: ScanPosition): Promise<bigint> {
+  const stored = await stores.loadMailFirstBlock(accountId)
+  if (stored !== null) return stored
+  // One that has read mail has been there for long.
+  const isFresh = Object.keys(cursors).length === 0
+  const block = isFresh ? await getBlockNumber(monadClient(), { cacheTime: 0 }) : 0n
+  await stores.saveMailFirstBlock(accountId, block)
+  return block
 }
 
 /** The present identity once it is published, and every earlier one that somebody still writes to. */

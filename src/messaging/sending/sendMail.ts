@@ -9,8 +9,8 @@ import { type MailIdentityStatus, mailIdentityStatus } from '#messaging/identity
 import { mailUpgradeStatus } from '#messaging/identity/mailUpgrade.ts'
 import { announceMailActivity } from '#messaging/mailActivity.ts'
 import { type Mailer, nowSeconds, withMailRecords } from '#messaging/Mailer.ts'
-import type { MailContact, MailMessage, MailThread } from '#messaging/mailRecords.ts'
-import { currentThreadOf, newThread, previewOf, sessionFields } from '#messaging/mailThreads.ts'
+import type { MailContact, MailMessage, MailThread, OutgoingText } from '#messaging/mailRecords.ts'
+import { conversationWith, newThread, oldThreads, previewOf, threadsToWrite } from '#messaging/mailThreads.ts'
 import { t } from '#messaging/texts.ts'
 
 import { postWaitingMail } from './postWaitingMail.ts'
@@ -31,7 +31,7 @@ interface HelloPlan {
 }
 
 /**
- * Resolves once the text is sealed and stored. From then on it gets posted, after a reload too, and must not be sent
+ * Resolves once the text is stored. From then on it gets posted, after a reload too, and must not be sent
  * again. When it rejects, nothing is stored.
  */
 export async function sendMail(mailer: Mailer, contactKey: string, typed: string): Promise<SentMail> {
@@ -42,32 +42,29 @@ export async function sendMail(mailer: Mailer, contactKey: string, typed: string
   if (!contact) throw new UserError(t('noVerifiedKeys'))
   const identity = await mailIdentityStatus(mailer)
   if (identity.gasWei < MIN_SEND_GAS_WEI) throw new UserError(t('outOfGas'))
-  const current = async () => currentThreadOf(await stores.loadMailThreads(accountId), contact.key)
-  const plan = canUpgrade(await current(), identity)
+  const written = async () => threadsToWrite(await stores.loadMailThreads(accountId), contact.key)
+  const plan = canUpgrade(await written(), identity)
     ? await upgradePlan(mailer, contact, identity.gasWei)
     : null
 
   const message = await withMailRecords(mailer, async () => {
-    const thread = await current()
-    const upgrade = canUpgrade(thread, identity) ? plan : null
-    if (thread && !upgrade) return queueOnSession(mailer, thread, text)
+    const threads = await written()
+    const [thread] = threads
+    const upgrade = canUpgrade(threads, identity) ? plan : null
+    const old = oldThreads(await stores.loadMailThreads(accountId), contact.key)
+    if (thread && !upgrade && old.length === 0) return queueOnSession(mailer, thread, text)
     if (identity.publishedBlock === null) throw new UserError(t('publishFirst'))
     const hello = upgrade ?? { bundle: contact.bundle, myBlock: identity.publishedBlock }
-    return queueFirstMessage(
-      mailer,
-      { contactKey: contact.key, rotation: identity.rotation },
-      hello,
-      text,
-      thread,
-    )
+    const ends = { contactKey: contact.key, rotation: identity.rotation }
+    return queueFirstMessage(mailer, ends, hello, text, { spare: upgrade ? thread : undefined, old })
   })
   announceMailActivity()
   return { message, posting: postWaitingMail(mailer) }
 }
 
-/** From a later rotation the hello would come as a stranger's. */
-function canUpgrade(thread: MailThread | undefined, { rotation }: MailIdentityStatus): boolean {
-  return !thread || (thread.generation === 1 && thread.rotation === rotation)
+/** From a later rotation the hello would come as a stranger's. With several devices, some may lack the stronger keys. */
+function canUpgrade([thread, other]: readonly MailThread[], { rotation }: MailIdentityStatus): boolean {
+  return !thread || (!other && thread.generation === 1 && thread.rotation === rotation)
 }
 
 /** Null unless both sides have stronger keys and the mail key can pay for the large hello. */
@@ -84,72 +81,85 @@ async function upgradePlan(mailer: Mailer, contact: MailContact, gasWei: bigint)
   }
 }
 
+/** The hello is sealed at once, since it makes the session. It answers the old hellos, and upgrades the spare session. */
 async function queueFirstMessage(
   mailer: Mailer,
   ends: Pick<MailThread, 'contactKey' | 'rotation'>,
   { bundle, myBlock }: HelloPlan,
   text: string,
-  superseded: MailThread | undefined,
+  { spare, old }: { spare: MailThread | undefined; old: readonly MailThread[] },
 ): Promise<MailMessage> {
+  const { stores, keyring, accountId } = mailer
   const { chunks, onChainBytes } = splitMailText(text, true)
   const [first = '', ...parts] = chunks
-  const { session, envelope, companion } = await mailer.keyring.mailSealHello(
-    mailer.accountId,
+  const times = await timesOfNext(mailer, ends.contactKey)
+  const { session, sessionId, envelope, companion } = await keyring.mailSealHello(
+    accountId,
     ends.rotation,
     bundle,
     String(myBlock),
-    nowSeconds(),
+    times.sentAt,
     utf8ToHex(first),
   )
-  const thread = await newThread(mailer, { ...ends, session }, superseded)
-  return queue(mailer, thread, {
-    text,
-    parts,
-    onChainBytes,
-    hello: companion ? [envelope, companion] : [envelope],
-  })
-}
-
-function queueOnSession(mailer: Mailer, thread: MailThread, text: string): Promise<MailMessage> {
-  const { chunks: parts, onChainBytes } = splitMailText(text, false)
-  return queue(mailer, thread, { text, parts, onChainBytes })
-}
-
-/** Seals every part, and stores them in one write with the session that follows the last. */
-async function queue(
-  mailer: Mailer,
-  thread: MailThread,
-  outgoing: { text: string; parts: readonly string[]; onChainBytes: number; hello?: readonly Hex[] },
-): Promise<MailMessage> {
-  const { keyring, stores, accountId } = mailer
-  const posts = outgoing.hello ? [outgoing.hello] : []
-  let { session } = thread
-  let ratchet = false
-  for (const part of outgoing.parts) {
-    const sealed = await keyring.mailSealMessage(accountId, session, nowSeconds(), utf8ToHex(part))
-    posts.push([sealed.envelope])
-    session = sealed.session
-    ratchet ||= sealed.ratcheted
+  const thread = {
+    ...(await newThread(mailer, { ...ends, sessionId, session })),
+    previous: old.map((one) => one.sessionId),
   }
-  const timestamp = Math.max(Date.now(), thread.lastMessageAt)
-  const message: MailMessage = {
-    id: `${timestamp}-${Math.random().toString(36).slice(2, 8)}`,
-    sessionId: thread.sessionId,
+  const message = outgoing(thread, text, times, onChainBytes)
+  const hello: OutgoingText = {
+    message,
+    posts: [companion ? [envelope, companion] : [envelope]],
+    parts,
+    sessions: [sessionId],
+    opensSession: true,
+  }
+  await stores.changeMailThreads(accountId, (all) => [
+    { ...thread, ...newsOf(message), outbox: [hello] },
+    ...all.map((one) => (one.sessionId === spare?.sessionId ? { ...one, isSpare: true } : one)),
+  ])
+  return message
+}
+
+async function queueOnSession(mailer: Mailer, thread: MailThread, text: string): Promise<MailMessage> {
+  const { chunks: parts, onChainBytes } = splitMailText(text, false)
+  const message = outgoing(thread, text, await timesOfNext(mailer, thread.contactKey), onChainBytes)
+  await mailer.stores.saveMailThread(mailer.accountId, {
+    ...thread,
+    ...newsOf(message),
+    outbox: [...thread.outbox, { message, posts: [], parts }],
+  })
+  return message
+}
+
+type Times = Required<Pick<MailMessage, 'timestamp' | 'sentAt'>>
+
+/** Later than all that waits in the conversation, since the outboxes of its sessions are emptied by time. */
+async function timesOfNext({ stores, accountId }: Mailer, contactKey: string): Promise<Times> {
+  const sessions = conversationWith(await stores.loadMailThreads(accountId), contactKey)
+  const waiting = sessions.flatMap(({ outbox }) => outbox.map(({ message }) => message.timestamp + 1))
+  return {
+    timestamp: Math.max(Date.now(), ...sessions.map(({ lastMessageAt }) => lastMessageAt), ...waiting),
+    sentAt: Math.max(nowSeconds(), ...sessions.map(({ lastSentAt = 0 }) => lastSentAt + 1)),
+  }
+}
+
+const newsOf = ({ timestamp, sentAt, body }: MailMessage) => ({
+  lastMessageAt: timestamp,
+  lastSentAt: sentAt,
+  preview: previewOf(body),
+})
+
+function outgoing({ sessionId }: MailThread, body: string, times: Times, bytes: number): MailMessage {
+  return {
+    ...times,
+    id: `${times.timestamp}-${Math.random().toString(36).slice(2, 8)}`,
+    sessionId,
     direction: 'out',
-    body: outgoing.text,
-    timestamp,
+    body,
     block: null,
     txHash: null,
     status: 'pending',
-    ratchet,
-    bytes: outgoing.onChainBytes,
+    ratchet: false,
+    bytes,
   }
-  await stores.saveMailThread(accountId, {
-    ...thread,
-    ...(await sessionFields(mailer, session)),
-    lastMessageAt: timestamp,
-    preview: previewOf(outgoing.text),
-    outbox: [...thread.outbox, { message, posts }],
-  })
-  return message
 }

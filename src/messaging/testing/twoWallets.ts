@@ -84,3 +84,21 @@ export async function textsOf(mailer: Mailer, direction?: 'in' | 'out'): Promise
   const messages = thread ? await threadMessages(mailer, thread.sessionId) : []
   return messages.filter((one) => !direction || one.direction === direction).map(({ body }) => body)
 }
+
+/** The same wallet on another device, which has found its keys published and looked for mail once. */
+export async function otherDevice({ accountId, key, keyring: own }: Person, name: string): Promise<Person> {
+  const id = `${accountId}@${name}`
+  const call = (method: unknown, all: object) =>
+    typeof method === 'function'
+      ? (account: unknown, ...rest: unknown[]) =>
+          Reflect.apply(method, all, [account === id ? accountId : account, ...rest])
+      : method
+  const mailer = createMailer(
+    id,
+    new Proxy(own, { get: (all, method) => call(Reflect.get(all, method), all) as never }),
+    0,
+  )
+  await mailIdentityStatus(mailer)
+  await scanMail(mailer)
+  return { ...mailer, key }
+}

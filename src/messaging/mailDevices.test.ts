@@ -1,0 +1,99 @@
+import 'fake-indexeddb/auto'
+
+import { expect, test, vi } from 'vitest'
+
+import { listeningWorld } from '#chains/testing/listeningWorld.ts'
+
+import { resolveMailContact } from './contacts/resolveMailContact.ts'
+import { saveContactAs } from './contacts/savedContacts.ts'
+import { listMailThreads, threadsToWrite } from './mailThreads.ts'
+import {
+  DAY_MS,
+  type Person,
+  catchUp,
+  otherDevice,
+  say,
+  textsOf,
+  twoWallets,
+} from './testing/twoWallets.ts'
+
+const { world, origin } = await listeningWorld({ with: ['mail'] })
+
+const later = (ms: number) => vi.setSystemTime(Date.now() + ms)
+const copies = async ({ stores, accountId }: Person, to: Person) =>
+  threadsToWrite(await stores.loadMailThreads(accountId), to.key).length
+
+test('a second device that takes up an answered conversation is heard, and hears, beside the first', async () => {
+  const { ann, bob } = await twoWallets(world, origin)
+  await say(ann, bob, 'hello')
+  await catchUp(bob)
+  await say(bob, ann, 'from the first')
+  await catchUp(ann)
+  await say(ann, bob, 'to the first')
+  const second = await otherDevice(bob, 'second')
+  await catchUp(second)
+  await say(second, ann, 'from the second')
+  await catchUp(ann)
+  await say(ann, bob, 'to both')
+  for (const device of [bob, second]) {
+    await catchUp(device)
+    expect(await textsOf(device, 'in')).toEqual(['hello', 'to the first', 'to both'])
+  }
+  expect(await textsOf(ann, 'in')).toEqual(['from the first', 'from the second'])
+  expect(await listMailThreads(ann)).toHaveLength(1)
+})
+
+test('two devices that answer the same new hello are both heard', async () => {
+  const { ann, bob } = await twoWallets(world, origin)
+  const second = await otherDevice(bob, 'second')
+  await say(ann, bob, 'hello')
+  for (const device of [bob, second]) await catchUp(device)
+  await say(bob, ann, 'from the first')
+  await say(second, ann, 'from the second')
+  await catchUp(ann)
+  await say(ann, bob, 'to both')
+  for (const device of [bob, second]) {
+    await catchUp(device)
+    expect(await textsOf(device, 'in')).toEqual(['hello', 'to both'])
+  }
+  expect(await textsOf(ann, 'in')).toEqual(['from the first', 'from the second'])
+})
+
+test('what was sent to a wallet before it was restored arrives once its owner writes again', async () => {
+  const { ann, bob } = await twoWallets(world, origin)
+  await say(ann, bob, 'hello')
+  await catchUp(bob)
+  later(DAY_MS)
+  await say(bob, ann, 'answer')
+  await catchUp(ann)
+  later(4 * DAY_MS)
+  await say(ann, bob, 'to a device that is gone')
+  later(4 * DAY_MS)
+  const restored = await otherDevice(bob, 'restored')
+  await saveContactAs(restored, await resolveMailContact(ann.key))
+  await say(restored, ann, 'here again')
+  await catchUp(ann)
+  await say(ann, bob, 'welcome')
+  await catchUp(restored)
+  expect(await textsOf(restored, 'in')).toEqual(['to a device that is gone', 'welcome'])
+})
+
+test('first messages that cross make one conversation, which soon needs one session only', async () => {
+  const { ann, bob } = await twoWallets(world, origin)
+  await saveContactAs(bob, await resolveMailContact(ann.key))
+  await say(ann, bob, 'A1')
+  await say(bob, ann, 'B1')
+  for (let round = 2; round < 6; round++)
+    for (const [from, to] of [
+      [ann, bob],
+      [bob, ann],
+    ] as const) {
+      later(60_000)
+      await catchUp(from)
+      await say(from, to, `${from === ann ? 'A' : 'B'}${round}`)
+    }
+  await catchUp(ann)
+  expect(await textsOf(ann, 'in')).toEqual(['B1', 'B2', 'B3', 'B4', 'B5'])
+  expect(await textsOf(bob, 'in')).toEqual(['A1', 'A2', 'A3', 'A4', 'A5'])
+  expect([await copies(ann, bob), await copies(bob, ann)]).toEqual([1, 1])
+})

@@ -1,0 +1,67 @@
+import type { Hex } from '#lib/encoding/hex.ts'
+import { utf8ToHex } from '#lib/encoding/utf8Hex.ts'
+import { type Mailer, nowSeconds, withMailRecords } from '#messaging/Mailer.ts'
+import type { MailMessage, MailThread, OutgoingText } from '#messaging/mailRecords.ts'
+import { sessionFields, threadsToWrite } from '#messaging/mailThreads.ts'
+
+/**
+ * Seals the next part of a text for every session that it goes to, and stores it in one write with the sessions that
+ * follow it. Nothing when the text was discarded meanwhile.
+ */
+export function sealNextPart(
+  mailer: Mailer,
+  { id, sessionId }: MailMessage,
+): Promise<OutgoingText | undefined> {
+  const { stores, keyring, accountId } = mailer
+  return withMailRecords(mailer, async () => {
+    const threads = await stores.loadMailThreads(accountId)
+    const home = threads.find((thread) => thread.sessionId === sessionId)
+    const text = home?.outbox.find(({ message }) => message.id === id)
+    const [part, ...parts] = text?.parts ?? []
+    if (!home || !text || part === undefined) return undefined
+    const sessions = text.sessions ?? sessionsFor(threads, home)
+    const payloads: Hex[] = []
+    const sealed = new Map<string, MailThread>()
+    let { ratchet, sentAt = nowSeconds() } = text.message
+    for (const thread of threads.filter((one) => sessions.includes(one.sessionId))) {
+      const { envelope, session, ratcheted } = await keyring.mailSealMessage(
+        accountId,
+        thread.session,
+        sentAt,
+        utf8ToHex(part),
+      )
+      payloads.push(envelope)
+      sealed.set(thread.sessionId, { ...thread, ...(await sessionFields(mailer, session)) })
+      ratchet ||= ratcheted
+    }
+    supersedeSpares(sealed)
+    const next = { ...text, message: { ...text.message, ratchet }, posts: [payloads], parts, sessions }
+    await stores.changeMailThreads(accountId, (all) =>
+      all
+        .map((thread) => sealed.get(thread.sessionId) ?? thread)
+        .map((thread) =>
+          thread.sessionId === sessionId
+            ? { ...thread, outbox: thread.outbox.map((one) => (one.message.id === id ? next : one)) }
+            : thread,
+        ),
+    )
+    return next
+  })
+}
+
+/** A session whose hello is not on chain yet would bring a message that nobody can open. */
+function sessionsFor(threads: readonly MailThread[], home: MailThread): MailThread['sessionId'][] {
+  const isKnown = ({ outbox }: MailThread) =>
+    !outbox.some(({ opensSession, posts }) => opensSession && posts.length > 0)
+  const known = threadsToWrite(threads, home.contactKey).filter(isKnown)
+  return (known.length > 0 ? known : [home]).map(({ sessionId }) => sessionId)
+}
+
+function supersedeSpares(sealed: Map<string, MailThread>): void {
+  const threads = [...sealed.values()]
+  const spares = threads.filter(({ isSpare }) => isSpare)
+  const heir = threads.find(({ isSpare }) => !isSpare)
+  if (!heir || spares.length === 0) return
+  const previous = [...spares.flatMap((spare) => [...spare.previous, spare.sessionId]), ...heir.previous]
+  sealed.set(heir.sessionId, { ...heir, previous: [...new Set(previous)] })
+}
