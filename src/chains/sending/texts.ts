@@ -20,6 +20,8 @@ export const { t: coinSendT } = defineDictionary({
     'utxo.belowFee': "Balance doesn't cover the network fee.",
     'utxo.feeOverAmount': "Network fee ({fee} {symbol}) exceeds the amount you're sending. Aborted.",
     'utxo.noHeight': "Couldn't read Zcash's block height.",
+    'utxo.pastSoFar':
+      'These coins came in {all} payments, and the network has shown {found} of them so far. Try again in a minute: it goes on from there.',
     'cosmos.badAddress': 'Not a valid {name} address (expected {hrp}1…).',
     'cosmos.notFunded': "This {name} account isn't funded yet — it needs a deposit before it can send.",
     'acct.notActivated': 'This {name} account isn’t active yet. It needs at least 1 {symbol} first.',
@@ -68,6 +70,7 @@ export const { t: coinSendT } = defineDictionary({
     'utxo.belowFee': '余额不够支付网络费。',
     'utxo.feeOverAmount': '网络费（{fee} {symbol}）高于转出的金额，已停止。',
     'utxo.noHeight': '读不到 Zcash 的区块高度。',
+    'utxo.pastSoFar': '这些币来自 {all} 笔转账，目前只查到 {found} 笔。一分钟后重试，会接着查。',
     'cosmos.badAddress': '不是有效的 {name} 地址（应为 {hrp}1…）。',
     'cosmos.notFunded': '这个 {name} 账户还没有资金，先充值才能转账。',
     'acct.notActivated': '这个 {name} 账户还没有激活，需要先收到至少 1 {symbol}。',
@@ -117,6 +120,8 @@ export const { t: coinSendT } = defineDictionary({
     'utxo.belowFee': '残高がネットワーク手数料に足りません。',
     'utxo.feeOverAmount': 'ネットワーク手数料（{fee} {symbol}）が送る金額を超えるため、中止しました。',
     'utxo.noHeight': 'Zcashのブロック高を読み取れませんでした。',
+    'utxo.pastSoFar':
+      'このコインは{all}件の送金で届いたもので、まだ{found}件しか確認できていません。1分後にもう一度試すと、続きから確認します。',
     'cosmos.badAddress': '有効な{name}のアドレスではありません（{hrp}1…の形式です）。',
     'cosmos.notFunded': 'この{name}アカウントにはまだ入金がありません。送る前に入金が必要です。',
     'acct.notActivated': 'この{name}アカウントはまだ有効ではありません。先に1 {symbol}以上の入金が必要です。',
@@ -168,6 +173,8 @@ export const { t: coinSendT } = defineDictionary({
     'utxo.belowFee': '잔액이 네트워크 수수료보다 적어요.',
     'utxo.feeOverAmount': '네트워크 수수료({fee} {symbol})가 보내는 금액보다 커서 멈췄어요.',
     'utxo.noHeight': 'Zcash의 블록 높이를 읽지 못했어요.',
+    'utxo.pastSoFar':
+      '이 코인은 송금 {all}건으로 들어왔는데, 아직 {found}건만 확인했어요. 1분 뒤에 다시 시도하면 이어서 확인해요.',
     'cosmos.badAddress': '올바른 {name} 주소가 아니에요({hrp}1… 형식이어야 해요).',
     'cosmos.notFunded': '이 {name} 계정에는 아직 자금이 없어요. 보내려면 먼저 충전해야 해요.',
     'acct.notActivated': '이 {name} 계정은 아직 활성화되지 않았어요. 먼저 1 {symbol} 이상을 받아야 해요.',

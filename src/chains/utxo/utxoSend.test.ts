@@ -1,3 +1,5 @@
+import 'fake-indexeddb/auto'
+
 import { describe, expect, test } from 'vitest'
 
 import { landed } from '#chains/testing/landed.ts'
@@ -73,6 +75,27 @@ test('an explorer that understates a coin gets nothing signed, and the send is n
     )
   const outcome = await executeUtxoSend(await prepare('10', lying))
   expect(outcome.is === 'unsent' && outcome.error.message).toContain('not worth what the explorer said')
+})
+
+test('forty small coins are sent at the second try, though the explorer shows thirty payments a minute', async () => {
+  const { world, prepare } = await setUp('dogecoin', Array<string>(40).fill('2'))
+  let asked = 0
+  const limited: Fetch = async (...request) =>
+    String(request[0]).includes('/raw/') && ++asked > 30
+      ? new Response('', { status: 429 })
+      : world.fetch(...request)
+  await expect(prepare('max', limited)).rejects.toThrow('came in 40 payments, and the network has shown 30')
+  asked = 0
+  await landed(await executeUtxoSend(await prepare('max', limited)))
+  expect(asked).toBe(10)
+})
+
+test('a false earlier transaction is neither signed nor kept', async () => {
+  const { world, prepare } = await setUp('dogecoin', ['9'])
+  const lying: Fetch = async (...request) =>
+    new Response((await (await world.fetch(...request)).text()).replace(/("raw_transaction":"..)../, '$1ff'))
+  await expect(prepare('5', lying)).rejects.toThrow('Dogecoin')
+  expect((await prepare('5')).amountUi).toBe(5)
 })
 
 test('Zcash is read and sent through the explorer while the backend is down', async () => {

@@ -20,7 +20,8 @@ import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { type Utxo, UTXO_DECIMALS } from './utxo.ts'
+import { readPastTransactions } from './pastTransactions.ts'
+import { UTXO_DECIMALS } from './utxo.ts'
 import { isUtxoAddress, UTXO_COINS, type UtxoCoin } from './utxoCoins.ts'
 import { getZcashChainState, getZcashTipHeight } from './zcashClient.ts'
 
@@ -59,25 +60,21 @@ export async function prepareUtxoSend(coin: UtxoCoin, request: CoinSendRequest):
   const amount = outputs[0]?.value ?? 0n
   if (fee > amount)
     throw new UserError(t('utxo.feeOverAmount', { fee: amountText(fee, UTXO_DECIMALS), symbol }))
+  const past =
+    inputs.length >= source.provesValuesFrom &&
+    (await readPastTransactions(parties.from, { name, wanted: inputs, unspent: utxos }, (txid) =>
+      source.txHex(txid, fetch),
+    ))
   return {
     ...parties,
     ...amountOf(amount, { symbol, decimals: UTXO_DECIMALS }),
     coin,
-    inputs: await withPastTransactions(coin, inputs, fetch),
+    inputs: past ? inputs.map((input) => ({ ...input, previousTxHex: past.get(input.txid) ?? '' })) : inputs,
     outputs: outputs.map(({ script, value }) => ({ scriptHex: bytesToHex(script), value })),
     recipientScriptHex: bytesToHex(recipientScript),
     feeUi: displayNumber(fee, UTXO_DECIMALS),
     totalUi: displayNumber(amount + fee, UTXO_DECIMALS),
   }
-}
-
-async function withPastTransactions(coin: UtxoCoin, inputs: readonly Utxo[], fetch: Fetch | undefined) {
-  const { provesValuesFrom, txHex } = UTXO_COINS[coin]
-  if (inputs.length < provesValuesFrom) return inputs
-  const past = new Map<string, string>()
-  // One at a time: the public explorers ban bursts.
-  for (const { txid } of inputs) if (!past.has(txid)) past.set(txid, await txHex(txid, fetch))
-  return inputs.map((input) => ({ ...input, previousTxHex: past.get(input.txid) ?? '' }))
 }
 
 /** On its way once a node has the transaction. */

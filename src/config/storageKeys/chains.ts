@@ -9,6 +9,8 @@ export const chainsKeys = {
   evmOutbox: 'zelvar-evm-outbox',
   /** Followed by the account's address in lower case. */
   sponsoredOps: 'zelvar-sponsored-ops:',
+  /** Followed by the address that has the coins. */
+  pastTransactions: 'zelvar-past-transactions:',
   // Local storage
   algorandType: 'zelvar-algorand-account-type',
 }

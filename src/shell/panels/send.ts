@@ -7,6 +7,8 @@ import { holdingOf } from '#shell/wiring/holdingOf.ts'
 import type { Arrival, RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 export const wiring: RoomWiring = {
+  forgetAccount: async (account) =>
+    (await import('#chains/utxo/pastTransactions.ts')).forgetPastTransactions(account),
   panels: {
     send: { load: () => import('#send/SendPanel.tsx').then((file) => file.SendPanel), early: true },
     nearsend: { load: () => import('#send/near/NearSendOverlay.tsx').then((file) => file.NearSendOverlay) },
@@ -37,6 +39,7 @@ export const wiring: RoomWiring = {
     pay_link: ({ amount, token, memo }) => ({ view: 'pay', args: { mode: 'link', amount, token, memo } }),
   },
   links: [payLink],
+  services: [{ load: () => import('#send/followPayments.ts').then((file) => file.followPayments) }],
 }
 
 /** `#pay=…`, from the pay page. It can hold a secret, so it leaves the address even when it can't be read. */
