@@ -67,7 +67,7 @@ export function SendPanel({
   return (
     <Panel label={t('assets.title')} onClose={close}>
       <PanelBar title={t('assets.title')} onClose={close} />
-      <AssetPicker portfolio={portfolio} onPick={pick} />
+      <AssetPicker account={account} portfolio={portfolio} onPick={pick} />
     </Panel>
   )
 }

@@ -4,23 +4,30 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { Empty } from '#app/ui/Empty.tsx'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
+import { OtherChainHoldings, type OtherChainHoldingsProps } from './OtherChainHoldings.tsx'
 import { useTokenT } from './texts.ts'
 import { useGapsText } from './useGapsText.ts'
 
-/** In place of a choice of holdings, when there are none. While networks are silent nobody knows that, and it says so. */
+/**
+ * In place of a choice of the portfolio's coins, when there are none. While networks are silent nobody knows that, and it
+ * says so. `elsewhere` is what the account has on other chains: whoever has only Bitcoin doesn't have nothing.
+ */
 export function NothingHeld({
   portfolio,
   title,
   text,
+  elsewhere,
 }: {
   portfolio: Portfolio | undefined
   title: string
   text?: string
+  elsewhere?: OtherChainHoldingsProps
 }) {
   const t = useTokenT()
   const common = useCommonT()
   const panels = usePanels()
   const gaps = useGapsText(portfolio)
+  if (elsewhere?.held.length) return <OtherChainHoldings {...elsewhere} />
   return (
     <Empty title={gaps ? t('list.noneFound') : title} text={gaps?.text ?? text}>
       {panels.has('receive') && (

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 
 import { ageText } from '#app/i18n/ageText.ts'
-import { usePanels } from '#app/navigation/usePanels.ts'
 import { ChainIcon } from '#app/ui/ChainIcon.tsx'
 import { HoldingRow } from '#app/ui/HoldingRow.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
@@ -16,12 +15,12 @@ import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { staleSince } from '#portfolio/core/staleSince.ts'
 import { usePickerT } from '#portfolio/picker/texts.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
-import { openTokenDetail } from '#portfolio/useTokenDetailStore.ts'
 
 import { ExternalHoldingRow } from './ExternalHoldingRow.tsx'
 import { useTokenT } from './texts.ts'
 import { heroId, leaveHero } from './tokenHero.ts'
 import { allocationText, isTestnetRow, type PortfolioItem, type TokenItem } from './tokenItems.ts'
+import { useOpenHolding } from './useOpenHolding.ts'
 
 export interface TokenRowProps<Item = PortfolioItem> {
   item: Item
@@ -48,18 +47,13 @@ function OtherChainRow({
   withAge,
 }: TokenRowProps<TokenItem> & { holding: ExternalHolding }) {
   const t = useTokenT()
-  const { open } = usePanels()
-  const { starknetToken } = holding
-  const openHolding = () =>
-    starknetToken
-      ? openTokenDetail(holding.name === 'Starknet' ? undefined : starknetToken.address)
-      : open('holding', { holding })
+  const openHolding = useOpenHolding()
   return (
     <ExternalHoldingRow
       row={holding}
       more={joined(allocationText(holding.usd, total), withAge && ageOf(item, t))}
       pinned={pinned}
-      onOpen={openHolding}
+      onOpen={() => openHolding(holding)}
     />
   )
 }

@@ -8,11 +8,13 @@ import { Row } from '#app/ui/Row.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { formatCompactAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import { isTrustedRow, STABLECOIN_SYMBOLS } from '#portfolio/core/groupPortfolio.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { NothingHeld } from '#portfolio/token/NothingHeld.tsx'
+import { OtherChainHoldings, useOtherChainHoldings } from '#portfolio/token/OtherChainHoldings.tsx'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
 import { matchesAssetQuery, splitVerifiedRows } from './splitVerifiedRows.ts'
@@ -23,9 +25,11 @@ const rules = { isTrusted: isTrustedRow, isStable: (symbol: string) => STABLECOI
 
 /** What can be sent: what is known first, the rest folded away. */
 export function AssetPicker({
+  account,
   portfolio,
   onPick,
 }: {
+  account: WalletAccount
   /** Absent while it loads. */
   portfolio: Portfolio | undefined
   onPick: (row: PortfolioRow) => void
@@ -34,12 +38,20 @@ export function AssetPicker({
   const hideSpam = useSettingsStore((settings) => settings.hideSpam)
   const [query, setQuery] = useState('')
   const [opened, setOpened] = useState(!hideSpam)
+  const elsewhere = useOtherChainHoldings(account, 'holdingsend')
   if (!portfolio) return <GhostRows count={4} />
 
   const { main, unverified } = splitVerifiedRows(portfolio.rows, rules)
   const count = main.length + unverified.length
   if (count === 0)
-    return <NothingHeld portfolio={portfolio} title={t('assets.empty')} text={t('assets.emptySub')} />
+    return (
+      <NothingHeld
+        portfolio={portfolio}
+        title={t('assets.empty')}
+        text={t('assets.emptySub')}
+        elsewhere={elsewhere}
+      />
+    )
   const wanted = query.trim()
   const matching = (all: readonly PortfolioRow[]) => all.filter((row) => matchesAssetQuery(row, query))
   const known = matching(main)
@@ -75,6 +87,7 @@ export function AssetPicker({
           </div>
         </More>
       )}
+      {!wanted && <OtherChainHoldings {...elsewhere} />}
     </>
   )
 }

@@ -17,6 +17,7 @@ import type { Done, OnProgress } from '#lib/outcome.ts'
 import type { JobDone } from '#lib/runJob.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { NothingHeld } from '#portfolio/token/NothingHeld.tsx'
+import { useOtherChainHoldings } from '#portfolio/token/OtherChainHoldings.tsx'
 import { launchpadNativeSymbol } from '#swap/curve/launchpadToken.ts'
 import { nadFunCurveSell } from '#swap/curve/nadFunTrades.ts'
 import { pumpFunCurveSell } from '#swap/curve/pumpFunTrades.ts'
@@ -46,6 +47,7 @@ export function SellPanel({
   const form = useSellForm(portfolio, initial, initialAmount)
   const { row, home, amountRaw } = form
   const route = useRouteTrade(account, portfolio)
+  const elsewhere = useOtherChainHoldings(account, 'holding')
   const [stranded, setStranded] = useState<Sale>()
   const flow = useFlow<Plan, Done | JobDone>({
     plan: async (signal) => {
@@ -97,7 +99,9 @@ export function SellPanel({
             {isStranded && <OtherHomes sale={stranded} onChoose={switchHome} />}
           </>
         ) : (
-          portfolio && <NothingHeld portfolio={portfolio} title={t('sell.form.empty')} />
+          portfolio && (
+            <NothingHeld portfolio={portfolio} title={t('sell.form.empty')} elsewhere={elsewhere} />
+          )
         ),
       }}
       review={(plan) => ('venue' in plan ? curveReview(plan) : routedReview(plan, route))}

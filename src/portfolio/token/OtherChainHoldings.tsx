@@ -1,0 +1,58 @@
+import { usePanels } from '#app/navigation/usePanels.ts'
+import { Section } from '#app/ui/Section.tsx'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
+import { holdingKey } from '#portfolio/core/holdingKey.ts'
+import { isVettedHolding } from '#portfolio/core/holdingPicture.ts'
+import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
+import { useExternalView } from '#portfolio/external/useExternalBalances.ts'
+import { useHoldingSend } from '#portfolio/useHoldingSend.ts'
+
+import { ExternalHoldingRow } from './ExternalHoldingRow.tsx'
+import { useTokenT } from './texts.ts'
+import { useOpenHolding } from './useOpenHolding.ts'
+
+export interface OtherChainHoldingsProps {
+  held: readonly ExternalHolding[]
+  opens: 'holding' | 'holdingsend'
+}
+
+/**
+ * What the home adds up beside the portfolio, under a choice of the portfolio's coins: each opens its own send screen, or
+ * its page with all that can be done.
+ */
+export function OtherChainHoldings({ held, opens }: OtherChainHoldingsProps) {
+  const t = useTokenT()
+  const openHolding = useOpenHolding()
+  const { openSend } = useHoldingSend()
+  if (held.length === 0) return null
+  return (
+    <Section title={t('list.elsewhere')}>
+      <div className="z-pane z-rows">
+        {held.map((holding) => (
+          <ExternalHoldingRow
+            key={holdingKey(holding)}
+            row={holding}
+            more=""
+            pinned={false}
+            onOpen={() => (opens === 'holding' ? openHolding : openSend)(holding)}
+          />
+        ))}
+      </div>
+    </Section>
+  )
+}
+
+/** The most valuable first. A stranger's token without a price is no money. */
+export function useOtherChainHoldings(
+  account: WalletAccount,
+  opens: OtherChainHoldingsProps['opens'],
+): OtherChainHoldingsProps {
+  const { publicRows, privateRows } = useExternalView(account)
+  const { has } = usePanels()
+  const held = [...publicRows, ...privateRows]
+    .filter((holding) => holding.amount && (holding.usd !== null || isVettedHolding(holding)))
+    .filter((holding) => opens === 'holding' || canSendHolding(holding))
+    .toSorted((one, other) => (other.usd ?? 0) - (one.usd ?? 0))
+  return { held: has(opens) ? held : [], opens }
+}
