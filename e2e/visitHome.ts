@@ -14,6 +14,8 @@ import { keepSettings } from './withSettings.ts'
 export const POWER = { uiMode: 'power', layout: { id: 'classic' } }
 
 export interface HomeOptions extends VisitOptions {
+  /** How many accounts the wallet has; the first is open. */
+  accounts?: number
   /** What the wallet holds before it opens: `({ evmAddress }) => [['monad', evmAddress, '250', 'USDC']]`. */
   holds?: (account: WalletAccount) => readonly Readonly<Parameters<World['fund']>>[]
   /** As somebody who chose them earlier. */
@@ -28,11 +30,17 @@ export interface Home extends Visit {
 }
 
 /** Where a feature's journey begins: an open wallet with its money and its settings, after one start of the app. */
-export async function visitHome({ holds, settings, before, ...options }: HomeOptions = {}): Promise<Home> {
+export async function visitHome({
+  accounts,
+  holds,
+  settings,
+  before,
+  ...options
+}: HomeOptions = {}): Promise<Home> {
   // A page without a script, so that the profile is complete before the app first reads it.
   const visitor = await visit({ ...options, path: '/terms' })
   const { page, world, origin } = visitor
-  const words = await keepNewWallet(page)
+  const words = await keepNewWallet(page, accounts)
   const [account] = await Promise.all([accountOf(words), settings && keepSettings(page, settings)])
   const home = { ...visitor, account, words }
   await before?.(home)
