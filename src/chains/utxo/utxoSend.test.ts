@@ -80,10 +80,10 @@ test('an explorer that understates a coin gets nothing signed, and the send is n
 test('forty small coins are sent at the second try, though the explorer shows thirty payments a minute', async () => {
   const { world, prepare } = await setUp('dogecoin', Array<string>(40).fill('2'))
   let asked = 0
-  const limited: Fetch = async (...request) =>
-    String(request[0]).includes('/raw/') && ++asked > 30
+  const limited: Fetch = async (url, init) =>
+    (url as string).includes('/raw/') && ++asked > 30
       ? new Response('', { status: 429 })
-      : world.fetch(...request)
+      : world.fetch(url, init)
   await expect(prepare('max', limited)).rejects.toThrow('came in 40 payments, and the network has shown 30')
   asked = 0
   await landed(await executeUtxoSend(await prepare('max', limited)))

@@ -16,7 +16,6 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { attempt } from '#lib/attempt.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
-import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 
