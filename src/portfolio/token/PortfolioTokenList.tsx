@@ -3,6 +3,7 @@ import { useEffect, useMemo, useRef, type ReactNode } from 'react'
 import { useCommonT } from '#app/i18n/common.ts'
 import { HUB_SORT_OPTIONS } from '#app/settings/core/hubSort.ts'
 import { layoutSpecOf } from '#app/settings/core/layoutChoice.ts'
+import { enabledNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
@@ -25,6 +26,7 @@ import { externalItem, isPinned, tokenItems, tokenLists, type TokenItem } from '
 import { TokenRow } from './TokenRow.tsx'
 import { TotalCard } from './TotalCard.tsx'
 import { useAcquiredTimes } from './useAcquiredTimes.ts'
+import { useSwitchedOffText } from './useSwitchedOffText.ts'
 
 export interface PortfolioTokenListProps {
   account: WalletAccount
@@ -62,9 +64,12 @@ export function PortfolioTokenList({
   const items = useMemo(() => {
     const others = external.publicRows.map((holding) => externalItem(holding, acquiredAt))
     if (!portfolio) return others
-    const places = settlementPlaceholderRows(portfolio.rows, account, portfolio)
+    // What is on a network that was switched off isn't known, and that is not zero.
+    const places = settlementPlaceholderRows(portfolio.rows, account, portfolio).filter(({ chainId }) =>
+      enabledNetworks(settings).some(({ id }) => id === chainId),
+    )
     return [...tokenItems([...portfolio.rows, ...places], { homeChainId, acquiredAt }), ...others]
-  }, [portfolio, external, account, homeChainId, acquiredAt])
+  }, [portfolio, external, account, settings, homeChainId, acquiredAt])
   const { hideZeroBalances, hideSpam, hubSort, pinnedTokens } = settings
   const lists = useMemo(
     () => tokenLists(items, { hideZeroBalances, hideSpam, hubSort, pinnedTokens }),
@@ -198,8 +203,9 @@ const paneOf = (look: string, items: readonly TokenItem[]) =>
 function NothingYet({ onReceive, onBuy }: Pick<PortfolioTokenListProps, 'onReceive' | 'onBuy'>) {
   const t = useTokenT()
   const common = useCommonT()
+  const switchedOff = useSwitchedOffText()
   return (
-    <Empty title={t('list.fund.title')} text={t('list.fund.body')}>
+    <Empty title={t('list.fund.title')} text={switchedOff ?? t('list.fund.body')}>
       {onReceive && <BigButton onClick={onReceive}>{common('act.receive')}</BigButton>}
       {onBuy && (
         <BigButton variant="ghost" onClick={onBuy}>

@@ -4,18 +4,26 @@ export const { useT: useUnsearchedT } = defineDictionary({
   en: {
     one: 'Some coins on {network} may be missing: its explorer doesn’t answer.',
     other: 'Some coins on {count} networks may be missing: their explorers don’t answer.',
+    'off.one': '{network} is switched off in the settings. What you have there isn’t shown.',
+    'off.other': '{count} networks are switched off in the settings. What you have there isn’t shown.',
   },
   zh: {
     one: '{network} 上的部分代币可能没有显示：区块浏览器没有响应。',
     other: '{count} 个网络上的部分代币可能没有显示：区块浏览器没有响应。',
+    'off.one': '{network} 已在设置中关闭，那里的资产没有显示。',
+    'off.other': '{count} 个网络已在设置中关闭，那里的资产没有显示。',
   },
   ja: {
     one: '{network}のコインの一部が表示されていない可能性があります。ブロックエクスプローラーから応答がありません。',
     other:
       '{count}個のネットワークのコインの一部が表示されていない可能性があります。ブロックエクスプローラーから応答がありません。',
+    'off.one': '{network}は設定でオフになっています。そこにある資産は表示されません。',
+    'off.other': '{count}個のネットワークが設定でオフになっています。そこにある資産は表示されません。',
   },
   ko: {
     one: '{network}의 일부 코인이 빠져 있을 수 있어요. 블록 탐색기에서 응답이 없어요.',
     other: '네트워크 {count}개의 일부 코인이 빠져 있을 수 있어요. 블록 탐색기에서 응답이 없어요.',
+    'off.one': '{network} 네트워크가 설정에서 꺼져 있어요. 거기 있는 자산은 보이지 않아요.',
+    'off.other': '네트워크 {count}개가 설정에서 꺼져 있어요. 거기 있는 자산은 보이지 않아요.',
   },
 })

@@ -1,0 +1,25 @@
+import { cleanup, render, screen } from '@testing-library/react'
+import { afterEach, expect, test } from 'vitest'
+
+import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+
+import { NothingHeld } from './NothingHeld.tsx'
+
+afterEach(() => {
+  cleanup()
+  useSettingsStore.setState(DEFAULT_SETTINGS)
+})
+
+test.each([
+  ['there is nothing', {}, [], 'Get some first.'],
+  ['a network is switched off', { monad: false, 'arc-testnet': false }, [], /^Monad is switched off/],
+  ['several are', { monad: false, base: false }, [], /^2 networks are switched off/],
+  ['a network is silent', { monad: false }, [{ chainId: 'base', error: '' }], /^Base doesn’t answer/],
+])('nothing to choose from, because %s', (_, chainEnabled, chainErrors, text) => {
+  useSettingsStore.setState({ chainEnabled })
+  const portfolio = { rows: [], chainErrors } as unknown as Portfolio
+  render(<NothingHeld portfolio={portfolio} title="Nothing here" text="Get some first." />)
+  expect(screen.getByText(text)).toBeTruthy()
+})
