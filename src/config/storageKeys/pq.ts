@@ -4,4 +4,6 @@ export const pqKeys = {
   operations: 'zelvar-pq-pending-',
   /** Followed by the wallet account's id in lower case. */
   transfers: 'zelvar-pq-transfers:',
+  /** Followed by the network, a colon and the account's address in lower case. */
+  tokens: 'zelvar-pq-tokens:',
 }

@@ -1,12 +1,17 @@
-import { erc20Abi, getAddress } from 'viem'
+import { erc20Abi, getAddress, isAddressEqual } from 'viem'
 import { readContract } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { pqKeys } from '#config/storageKeys/pq.ts'
+import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { isDecimals } from '#lib/amounts/isDecimals.ts'
+import { asText } from '#lib/asValue.ts'
+import { isRecord } from '#lib/isRecord.ts'
+import { recordList } from '#lib/recordList.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
@@ -16,17 +21,32 @@ export interface PqToken extends PortfolioToken {
   readonly raw: bigint
 }
 
-/** What the account has of the tokens that the wallet knows by itself. One that can't be read is left out. */
+/** Tokens of the account that the wallet doesn't know by itself: bought, or looked up once. */
+const keptTokens = (net: PqNetwork, owner: Hex) =>
+  recordList<PortfolioToken>({
+    key: `${pqKeys.tokens}${net}:${owner.toLowerCase()}`,
+    keep: 100,
+    idOf: ({ address }) => address,
+    isItem: (value): value is PortfolioToken =>
+      isRecord(value) && isHexAddress(asText(value['address'])) && isDecimals(value['decimals']),
+  })
+
+const knownTokens = (net: PqNetwork) => tokensForChain(net).filter(({ address }) => address !== 'native')
+
+/** What the account has of known tokens and of those that it has kept. One that can't be read is left out. */
 export async function readPqTokens(net: PqNetwork, owner: Hex): Promise<PqToken[]> {
   const chain = activeChain(net)
-  const known = tokensForChain(net).filter(({ address }) => address !== 'native')
+  const kept = await keptTokens(net, owner)
+    .read()
+    .catch(() => [])
+  const tokens = [...knownTokens(net), ...kept]
   const balances = await Promise.all(
-    known.map(({ address }) => readTokenBalance(chain, owner, address).catch(() => 0n)),
+    tokens.map(({ address }) => readTokenBalance(chain, owner, address).catch(() => 0n)),
   )
-  return known.flatMap((token, at) => (balances[at] ? [{ ...token, raw: balances[at] }] : []))
+  return tokens.flatMap((token, at) => (balances[at] ? [{ ...token, raw: balances[at] }] : []))
 }
 
-/** Any token, as its own contract names it. Rejects for an address that is none. */
+/** Any token, as its own contract names it. From now on it shows whenever the account has some. Rejects for an address that is none. */
 export async function readPqToken(net: PqNetwork, owner: Hex, token: string): Promise<PqToken> {
   const chain = activeChain(net)
   const contract = { address: getAddress(token.toLowerCase()), abi: erc20Abi } as const
@@ -36,5 +56,8 @@ export async function readPqToken(net: PqNetwork, owner: Hex, token: string): Pr
     readTokenBalance(chain, owner, token),
   ])
   if (!isDecimals(decimals)) throw new TypeError('No token has so many decimals.')
-  return { chainId: net, address: contract.address, symbol: cleanSymbol(symbol), decimals, raw }
+  const read = { chainId: net, address: contract.address, symbol: cleanSymbol(symbol), decimals }
+  const isKnown = knownTokens(net).some(({ address }) => isAddressEqual(address as Hex, read.address))
+  if (!isKnown) await keptTokens(net, owner).add(read).catch(console.error)
+  return { ...read, raw }
 }

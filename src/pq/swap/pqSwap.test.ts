@@ -7,6 +7,7 @@ import { activeChain } from '#chains/activeChain.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { FEE_RECIPIENT_EVM, feeOf } from '#core/chains/fees.ts'
 import { loadPqAccount } from '#pq/account/loadPqAccount.ts'
+import { readPqToken, readPqTokens } from '#pq/screens/readPqTokens.ts'
 import { pqWorld } from '#pq/testing/pqWorld.ts'
 
 import { executePqSwapPlan, planPqSwap, pqSwapMinReceived } from './planPqSwap.ts'
@@ -45,11 +46,16 @@ test('a token without a pool is bought on its curve, with the service fee in the
   const me = await owner(0)
   const { GLOW } = world().feature('nadFun').tokens
   const fees = await balance(FEE_RECIPIENT_EVM, 'native')
+  // As the form reads it.
+  await readPqToken('monad', me.address, GLOW)
   const plan = await planPqSwap(me, buying(GLOW, 18))
   expect(plan.quote.provider).toBe('nad.fun')
   expect(await executePqSwapPlan(plan, me)).toMatchObject({ is: 'done' })
   expect(await balance(me.address, GLOW)).toBeGreaterThanOrEqual(pqSwapMinReceived(plan))
   expect((await balance(FEE_RECIPIENT_EVM, 'native')) - fees).toBe(feeOf(parseEther('10')))
+  expect(await readPqTokens('monad', me.address)).toContainEqual(
+    expect.objectContaining({ address: GLOW, raw: await balance(me.address, GLOW) }),
+  )
 })
 
 test('nothing is signed for an old plan, nor for one that would deliver too little', async () => {
