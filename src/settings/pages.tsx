@@ -8,7 +8,7 @@ import { PhraseRevealPage } from '#security/secrets/PhraseRevealPage.tsx'
 import { WipePage } from '#security/secrets/WipePage.tsx'
 import type { SettingsHost } from './SettingsHost.ts'
 import { ThemeStudio } from './themes/ThemeStudio.tsx'
-import { useSetting } from '#app/settings/useSetting.ts'
+import { useSetting } from '#app/ui/useSetting.ts'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 

@@ -2,6 +2,7 @@ import { createElement } from 'react'
 
 import type { WalletStore } from '#app/session/WalletState.ts'
 import type { SettingsState } from '#app/settings/settings.ts'
+import { tellIfUnsaved } from '#app/ui/tellIfUnsaved.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { PortfolioRefresh } from '#portfolio/usePortfolioRefresh.ts'
 import type { SimpleBridge } from '#simple/bridge.ts'
@@ -50,7 +51,7 @@ export function simpleBridge(
     exportVaultBlob: wallet.exportVaultBlob,
     switchToPower: () => {
       main.go('wallet')
-      void settings.update({ uiMode: 'power' })
+      void tellIfUnsaved(settings.update({ uiMode: 'power' }))
     },
   }
 }

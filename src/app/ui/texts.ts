@@ -4,6 +4,7 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
 export const { t: uiT, useT: useUiT } = defineDictionary({
   en: {
+    'ui.unsaved': 'This change couldn’t be saved.',
     'ui.panelLabel': 'Panel',
     'ui.sheetLabel': 'Sheet',
     'ui.dismiss': 'Dismiss',
@@ -25,6 +26,7 @@ export const { t: uiT, useT: useUiT } = defineDictionary({
     'chunk.reload': 'Reload',
   },
   zh: {
+    'ui.unsaved': '这项更改无法保存。',
     'ui.panelLabel': '面板',
     'ui.sheetLabel': '弹出面板',
     'ui.dismiss': '收起',
@@ -46,6 +48,7 @@ export const { t: uiT, useT: useUiT } = defineDictionary({
     'chunk.reload': '重新加载',
   },
   ja: {
+    'ui.unsaved': 'この変更は保存できませんでした。',
     'ui.panelLabel': 'パネル',
     'ui.sheetLabel': 'シート',
     'ui.dismiss': 'シートを下げる',
@@ -67,6 +70,7 @@ export const { t: uiT, useT: useUiT } = defineDictionary({
     'chunk.reload': '再読み込み',
   },
   ko: {
+    'ui.unsaved': '변경 내용을 저장하지 못했어요.',
     'ui.panelLabel': '패널',
     'ui.sheetLabel': '시트',
     'ui.dismiss': '시트 내리기',

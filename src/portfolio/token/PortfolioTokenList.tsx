@@ -14,6 +14,7 @@ import { More } from '#app/ui/More.tsx'
 import { staggerIn } from '#app/ui/motion/animateIn.ts'
 import { Section } from '#app/ui/Section.tsx'
 import { SkinBuddy } from '#app/ui/skins/SkinBuddy.tsx'
+import { tellIfUnsaved } from '#app/ui/tellIfUnsaved.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { useExternalView } from '#portfolio/external/useExternalBalances.ts'
@@ -107,7 +108,7 @@ export function PortfolioTokenList({
           lists={lists}
           total={publicUsd}
           onSelect={onSelect}
-          onShowEmpty={() => void settings.update({ hideZeroBalances: false })}
+          onShowEmpty={() => void tellIfUnsaved(settings.update({ hideZeroBalances: false }))}
         />
       )}
       {!privateLeads && privateCard}

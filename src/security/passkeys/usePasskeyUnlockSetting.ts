@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { runBiometricSignoff } from '#app/session/signingGate.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { tellIfUnsaved } from '#app/ui/tellIfUnsaved.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { BiometricUnavailableError } from '#keyring/client/passkeys/createSigningGate.ts'
@@ -89,7 +90,7 @@ export function usePasskeyUnlockSetting() {
     error,
     turnOn: (password: string) => run(() => turnOn(password)),
     // A setting that can't be stored stays as it was, and so does its switch.
-    turnOff: (what: Switch, password?: string) => run(() => turnOff(what, password).catch(() => undefined)),
-    askToSign: () => run(() => askToSign().catch(() => undefined)),
+    turnOff: (what: Switch, password?: string) => run(() => tellIfUnsaved(turnOff(what, password))),
+    askToSign: () => run(() => tellIfUnsaved(askToSign())),
   }
 }

@@ -2,7 +2,7 @@ import '#settings/settings.css'
 
 import { layoutSpecOf, normalizeLayoutSpec, type LayoutChoice } from '#app/settings/core/layoutChoice.ts'
 import { LAYOUT_PRESETS, type LayoutSpec } from '#app/settings/core/layouts.ts'
-import { useSetting } from '#app/settings/useSetting.ts'
+import { useSetting } from '#app/ui/useSetting.ts'
 
 import { LayoutEditor } from './LayoutEditor.tsx'
 import { LayoutThumb } from './LayoutThumb.tsx'

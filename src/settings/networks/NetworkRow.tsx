@@ -7,6 +7,7 @@ import { ChainIcon } from '#app/ui/ChainIcon.tsx'
 import { Chevron } from '#app/ui/Chevron.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
+import { tellIfUnsaved, tellUnsaved } from '#app/ui/tellIfUnsaved.ts'
 import { toast } from '#app/ui/toast.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
@@ -46,7 +47,7 @@ export function NetworkRow({ chain }: { chain: ChainDescriptor }) {
             role="switch"
             aria-checked={on}
             aria-label={t('net.switchAria', { name })}
-            onClick={() => void settings.setChainEnabled(id, !on).catch(() => undefined)}
+            onClick={() => void tellIfUnsaved(settings.setChainEnabled(id, !on))}
           />
         )}
       </div>
@@ -55,7 +56,7 @@ export function NetworkRow({ chain }: { chain: ChainDescriptor }) {
         <div className="z-inset">
           <OwnNode chain={chain} />
           {userAdded && (
-            <Button intent="ghost" onClick={() => void settings.removeNetwork(id).catch(() => undefined)}>
+            <Button intent="ghost" onClick={() => void tellIfUnsaved(settings.removeNetwork(id))}>
               {t('net.remove')}
             </Button>
           )}
@@ -79,8 +80,9 @@ function OwnNode({ chain: { id, name, rpcs } }: { chain: ChainDescriptor }) {
       const refusal = t('net.own.otherNetwork', { reported, name })
       if (isOpen.current) setFault(refusal)
       else toast(refusal, 'alert', REFUSAL_MS)
-    } catch {
+    } catch (error) {
       setTyped(stored)
+      tellUnsaved(error)
     }
   })
   // A screen that is closed in the middle of a word is left too.

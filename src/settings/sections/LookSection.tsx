@@ -7,7 +7,7 @@ import { useLayoutWords } from '#settings/layouts/layoutWords.ts'
 import type { SectionProps } from '#settings/SectionProps.ts'
 import { useSettingsT } from '#settings/texts.ts'
 import { SkinMark } from '#settings/themes/SkinMark.tsx'
-import { useSetting } from '#app/settings/useSetting.ts'
+import { useSetting } from '#app/ui/useSetting.ts'
 
 import { SettingSwitch } from './SettingSwitch.tsx'
 

@@ -4,7 +4,7 @@ import { Row } from '#app/ui/Row.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import type { SectionProps } from '#settings/SectionProps.ts'
 import { useSettingsT } from '#settings/texts.ts'
-import { useSetting } from '#app/settings/useSetting.ts'
+import { useSetting } from '#app/ui/useSetting.ts'
 
 import { asTyped, SettingField } from './SettingField.tsx'
 

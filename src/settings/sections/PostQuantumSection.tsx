@@ -1,6 +1,6 @@
 import { useFeaturesT } from '#app/guide/features/texts.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
-import { useSetting } from '#app/settings/useSetting.ts'
+import { useSetting } from '#app/ui/useSetting.ts'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'

@@ -15,7 +15,7 @@ import { BackupFileDialog } from '#security/backup/BackupFileDialog.tsx'
 import { PasskeyUnlockRows } from '#security/passkeys/PasskeyUnlockRows.tsx'
 import type { SectionProps } from '#settings/SectionProps.ts'
 import { useSettingsT } from '#settings/texts.ts'
-import { useSetting } from '#app/settings/useSetting.ts'
+import { useSetting } from '#app/ui/useSetting.ts'
 
 const LOCK_MINUTES = [1, 5, 15, 30, 60, 120, 240]
 const FAILED_UNLOCKS = [0, 5, 10, 20]

@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import type { Settings } from '#app/settings/settings.ts'
 import { TextField } from '#app/ui/TextField.tsx'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
-import { useSetting } from '#app/settings/useSetting.ts'
+import { useSetting } from '#app/ui/useSetting.ts'
 
 type Texts = {
   [Field in keyof Settings]: Settings[Field] extends string | number ? Field : never

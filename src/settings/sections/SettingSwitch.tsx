@@ -1,7 +1,7 @@
 import type { Settings } from '#app/settings/settings.ts'
 import type { IconName } from '#app/ui/icons.ts'
 import { ToggleRow } from '#app/ui/ToggleRow.tsx'
-import { useSetting } from '#app/settings/useSetting.ts'
+import { useSetting } from '#app/ui/useSetting.ts'
 
 type Switches = { [Field in keyof Settings]: Settings[Field] extends boolean ? Field : never }[keyof Settings]
 

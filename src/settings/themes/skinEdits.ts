@@ -4,6 +4,7 @@
 import { type CustomTheme, normalizeCustomTheme } from '#app/settings/core/customTheme.ts'
 import type { SkinChoice } from '#app/settings/core/skinChoice.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { tellIfUnsaved } from '#app/ui/tellIfUnsaved.ts'
 
 const PAUSE_MS = 250
 
@@ -28,15 +29,13 @@ export function chooseSkin(change: Partial<Omit<SkinChoice, 'custom'>>): void {
   store(newest)
 }
 
+/** Where it can't be stored, the look stays for this visit. */
 function store(skin: SkinChoice): void {
-  useSettingsStore
+  const storing = useSettingsStore
     .getState()
     .update({ skin })
-    .then(
-      () => {
-        if (newest && newest !== skin) useSettingsStore.setState({ skin: newest })
-      },
-      // The look stays for this visit.
-      () => undefined,
-    )
+    .then(() => {
+      if (newest && newest !== skin) useSettingsStore.setState({ skin: newest })
+    })
+  void tellIfUnsaved(storing)
 }

@@ -2,7 +2,7 @@ import { SETTLEMENT_CHAIN_IDS, SETTLEMENT_CHAINS } from '#app/settings/networks.
 import { ChainIcon } from '#app/ui/ChainIcon.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
-import { useSetting } from '#app/settings/useSetting.ts'
+import { useSetting } from '#app/ui/useSetting.ts'
 
 import { useYouT } from './texts.ts'
 

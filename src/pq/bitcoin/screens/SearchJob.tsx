@@ -1,4 +1,4 @@
-import { useSetting } from '#app/settings/useSetting.ts'
+import { useSetting } from '#app/ui/useSetting.ts'
 import { LongJob } from '#app/ui/LongJob.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import type { PqbtcPlan } from '#core/pq/bitcoin/vaultRecords.ts'
