@@ -13,7 +13,7 @@ import { showEarly } from '#portfolio/showEarly.ts'
 
 const FRESH_MS = 60_000
 
-/** What the account holds outside the EVM networks and Solana, read every two and a half minutes, and never in privacy mode. */
+/** What the account holds outside the EVM networks and Solana, read every three minutes, and never in privacy mode. */
 export function useExternalBalances(account: WalletAccount | undefined): UseQueryResult<ExternalHolding[]> {
   const moneroLws = useSettingsStore((settings) => settings.moneroLws)
   const privacyMode = useSettingsStore((settings) => settings.privacyMode)
@@ -37,7 +37,7 @@ export function useExternalBalances(account: WalletAccount | undefined): UseQuer
           })
         },
     enabled: !privacyMode,
-    refetchInterval: pollUnlessModal(150_000),
+    refetchInterval: pollUnlessModal(180_000),
     staleTime: ({ state }) => (state.dataUpdatedAt > performance.timeOrigin ? FRESH_MS : 0),
   })
 }

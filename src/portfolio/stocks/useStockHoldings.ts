@@ -14,7 +14,7 @@ export function useStockHoldings({ solanaAddress, evmAddress }: StockOwner): Use
       return loadStockHoldings({ solanaAddress, evmAddress }, client.getQueryData<StockHolding[]>(queryKey))
     },
     enabled: Boolean(solanaAddress || evmAddress),
-    refetchInterval: pollUnlessModal(150_000),
+    refetchInterval: pollUnlessModal(300_000),
     staleTime: 60_000,
   })
 }
