@@ -279,6 +279,7 @@ export { dclQuote } from '#portfolio/near/dclQuote.ts'
 export { discoverNearExtraTokensStrict } from '#portfolio/near/discoverNearExtraTokens.ts'
 export { JUSTHOOT_MAX_TAX_PIPS, getJustHootMarket } from '#portfolio/near/getJustHootMarket.ts'
 export { justHootUsdPrice } from '#portfolio/near/justHootUsdPrice.ts'
+export { tokenTrust } from '#portfolio/core/tokenTrust.ts'
 export { getEvmNfts } from '#portfolio/nfts/getEvmNfts.ts'
 export { getSolanaNfts } from '#portfolio/nfts/getSolanaNfts.ts'
 export { getBtcOrdinals, getBtcRareSats } from '#portfolio/nfts/ordiscan.ts'
@@ -292,11 +293,7 @@ export {
   getTrades,
 } from '#portfolio/pools/poolFeeds.ts'
 export { scanToken } from '#portfolio/scan/scanToken.ts'
-export {
-  MIN_SEARCH_LIQUIDITY_USD,
-  copiesVerifiedTicker,
-  isSafeSearchResult,
-} from '#portfolio/search/core/verifiedTokens.ts'
+export { MIN_SEARCH_LIQUIDITY_USD, isSafeSearchResult } from '#portfolio/search/core/verifiedTokens.ts'
 export { resolveContract, searchTokens } from '#portfolio/search/lookups.ts'
 export { searchAllTokens } from '#portfolio/search/searchAllTokens.ts'
 export { STOCK_TOKENS, stockMeta } from '#portfolio/stocks/core/stockTokens.ts'

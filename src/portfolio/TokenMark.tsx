@@ -2,8 +2,7 @@ import { CoinMark } from '#app/ui/CoinMark.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { isCoin, type TokenPicture } from '#app/ui/tokenImageCandidates.ts'
 
-import { isLookalike } from './core/isLookalike.ts'
-import { isVerifiedToken } from './core/isVerifiedToken.ts'
+import { tokenTrust } from './core/tokenTrust.ts'
 
 /** The mark of a token that anybody may have made: with its network, and never with the logo of one it imitates. */
 export function TokenMark({
@@ -19,8 +18,9 @@ export function TokenMark({
   return <Mark {...token} trust={trustOf(token)} size={size} />
 }
 
+const MARKS = { known: 'verified', copy: 'lookalike', stranger: undefined } as const
+
 function trustOf({ symbol, chainId, address }: TokenPicture): TokenPicture['trust'] {
   if (isCoin(address) || !chainId) return undefined
-  if (isVerifiedToken(chainId, address)) return 'verified'
-  return isLookalike({ symbol, chainId, address }) ? 'lookalike' : undefined
+  return MARKS[tokenTrust({ chainId, address: address ?? 'native', symbol })]
 }

@@ -2,7 +2,6 @@ import { chainById } from '#core/chains/chains.ts'
 import { coreStarknetToken } from '#core/chains/starknet/starknetTokens.ts'
 import { groupBy } from '#lib/groupBy.ts'
 
-import { BUNDLED_TOKENS } from './bundledTokens.ts'
 import type { ExternalHolding } from './externalHolding.ts'
 import { holdingKey, isNativeCoin } from './holdingKey.ts'
 import { isVettedHolding } from './holdingPicture.ts'
@@ -10,6 +9,7 @@ import type { Portfolio, PortfolioRow } from './portfolio.ts'
 import { isPrivateCoinHolding } from './splitPrivateHoldings.ts'
 import { HARD_PEGGED } from './stablecoins.ts'
 import { weightedChange } from './weightedChange.ts'
+import { tokenTrust } from './tokenTrust.ts'
 
 /** One coin on all its networks together, or one holding of a chain outside the portfolio. */
 export interface HoldingGroup {
@@ -63,13 +63,6 @@ const STAKED_VARIANTS: Readonly<Record<string, string>> = {
 
 const MEME_FROM_USD = 0.5
 
-const TRUSTED: ReadonlySet<string> = new Set(BUNDLED_TOKENS.map(tokenKey))
-
-/** Anybody can call a token USDC: only coins and the tokens that the wallet knows by address are what they say. */
-export function isTrustedRow({ token }: PortfolioRow): boolean {
-  return token.address === 'native' || TRUSTED.has(tokenKey(token))
-}
-
 /** Sorts what an account holds into dollars, what is earning, coins and the rest. `excluded` is shown elsewhere. */
 export function groupPortfolio(
   portfolio: Portfolio | undefined,
@@ -117,7 +110,8 @@ type TokenId = { chainId: string; address: string }
 
 function kindOf(row: PortfolioRow): Kind | undefined {
   const symbol = symbolOf(row)
-  if (!isTrustedRow(row)) return row.acquired || (row.usd ?? 0) >= MEME_FROM_USD ? 'memes' : undefined
+  if (tokenTrust(row.token) !== 'known')
+    return row.acquired || (row.usd ?? 0) >= MEME_FROM_USD ? 'memes' : undefined
   if (STABLECOIN_SYMBOLS.has(symbol)) return 'cash'
   return Object.hasOwn(STAKED_VARIANTS, symbol) ? 'earning' : 'crypto'
 }

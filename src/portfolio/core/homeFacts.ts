@@ -1,5 +1,6 @@
+import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
 import { chainById } from '#core/chains/chains.ts'
-import { isTrustedRow } from './groupPortfolio.ts'
+import {} from './groupPortfolio.ts'
 import { isVettedHolding } from './holdingPicture.ts'
 import type { Portfolio, PortfolioRow } from './portfolio.ts'
 import type { PrivateSplit } from './splitPrivateHoldings.ts'
@@ -89,5 +90,5 @@ function totalChanges(portfolio: Portfolio, elsewhere: ExternalView['publicRows'
 
 /** What strangers send around and no market prices is no money, and nobody misses it in a total. */
 function isGift(row: PortfolioRow): boolean {
-  return row.usd === null && !row.acquired && !isTrustedRow(row)
+  return row.usd === null && !row.acquired && tokenTrust(row.token) !== 'known'
 }

@@ -8,7 +8,7 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { formatUsdCompact, formatUsdPrice } from '#lib/format/usd.ts'
 import { PriceChart } from '#portfolio/market/charts/PriceChart.tsx'
-import { copiesVerifiedTicker } from '#portfolio/search/core/verifiedTokens.ts'
+import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
 import { FoundMark } from '#portfolio/search/FoundMark.tsx'
 
 import type { TokenScan } from './core/tokenScan.ts'
@@ -48,7 +48,7 @@ export function TokenScanCard({ scan, fallbackSymbol, chainName }: TokenScanCard
           under={scan.priceChange24h === null ? undefined : <DayChange percent={scan.priceChange24h} />}
         />
       </Rows>
-      {copiesVerifiedTicker(scan) && <WarningBox tone="bad">{t('scan.copy', scan)}</WarningBox>}
+      {tokenTrust(scan) === 'copy' && <WarningBox tone="bad">{t('scan.copy', scan)}</WarningBox>}
       <Pane>
         <ScanFigures scan={scan} />
         {links.length > 0 && <p className="z-note">{t('scan.links', { list: links.join(' · ') })}</p>}

@@ -1,8 +1,9 @@
+import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
 import { chainById } from '#core/chains/chains.ts'
 import type { HubSort } from '#app/settings/core/hubSort.ts'
 import { groupBy } from '#lib/groupBy.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
-import { isTrustedRow } from '#portfolio/core/groupPortfolio.ts'
+import {} from '#portfolio/core/groupPortfolio.ts'
 import { holdingKey, isNativeCoin } from '#portfolio/core/holdingKey.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { isHomeNativeRow } from '#portfolio/settlementRows.ts'
@@ -52,7 +53,7 @@ export const isTestnetRow = ({ chainId }: PortfolioRow): boolean => chainById(ch
 export function tokenItems(rows: readonly PortfolioRow[], facts: ItemFacts): TokenItem[] {
   const groups = groupBy(rows, (row) => {
     const { address, symbol } = row.token
-    const alone = isTestnetRow(row) || !isTrustedRow(row)
+    const alone = isTestnetRow(row) || tokenTrust(row.token) !== 'known'
     return alone ? `${row.chainId}:${address}` : symbol.toUpperCase()
   })
   return [...groups.values()].map((group) => itemOf(group, facts)).toSorted(byUsd)
@@ -69,7 +70,11 @@ function itemOf(rows: PortfolioItem['rows'], { homeChainId, acquiredAt }: ItemFa
     usdVal: rows.reduce((sum, { usd }) => sum + (usd ?? 0), 0),
     uiVal: rows.reduce((sum, { ui }) => sum + ui, 0),
     spam:
-      others.length === 0 && !isTrustedRow(first) && !first.acquired && first.usd === null && first.ui > 0,
+      others.length === 0 &&
+      tokenTrust(first.token) !== 'known' &&
+      !first.acquired &&
+      first.usd === null &&
+      first.ui > 0,
     home: rows.some(isHomeNativeRow),
     chosen: rows.some((row) => isHomeNativeRow(row) && row.chainId === homeChainId),
     change: best.change24h,

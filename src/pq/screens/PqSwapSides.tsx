@@ -1,13 +1,12 @@
-import { Notice } from '#app/ui/Notice.tsx'
 import { PayReceive } from '#app/ui/PayReceive.tsx'
-import { isVerifiedToken } from '#portfolio/core/isVerifiedToken.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 
 import { PqAmountField, type PqAmountProps } from './PqAmountField.tsx'
 import { type PqHolder, PqTokenField } from './PqTokenField.tsx'
 import { usePqT } from './texts.ts'
+import { UnknownCoin } from './UnknownCoin.tsx'
 
-/** What is paid and what for, with a word on a coin that the wallet doesn't know. */
+/** What is paid and what for. */
 export function PqSwapSides({
   view,
   pay,
@@ -37,11 +36,8 @@ export function PqSwapSides({
         onFlip={onFlip}
         flipLabel={t('swap.flip')}
       />
-      {to && to.address !== 'native' && !isVerifiedToken(to.chainId, to.address) && (
-        <Notice tone="wait" icon="warn">
-          {t('pick.unverified', to)}
-        </Notice>
-      )}
+      <UnknownCoin coin={pay.token} />
+      <UnknownCoin coin={to} />
     </>
   )
 }

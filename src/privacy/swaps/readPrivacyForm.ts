@@ -5,7 +5,7 @@ import { chainById } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { type AmountFault, parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
-import { isVerifiedToken } from '#portfolio/core/isVerifiedToken.ts'
+import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
 
 import {
   EXOLIX_NETWORK,
@@ -83,7 +83,7 @@ export function readPrivacyForm(
 /** The exchange knows coins by their ticker alone, which any token can borrow. */
 function canStart({ chainId, ui, token }: PortfolioRow): boolean {
   if (!(ui > 0) || !EXOLIX_NETWORK.has(chainId) || chainById(chainId)?.testnet) return false
-  return token.address === 'native' || isVerifiedToken(chainId, token.address)
+  return tokenTrust({ chainId, address: token.address }) === 'known'
 }
 
 function faultOf(

@@ -1,7 +1,7 @@
+import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
 import { FEE_BPS, feeOf } from '#core/chains/fees.ts'
 import type { FeeTransfer } from '#core/chains/feeTransfer.ts'
 
-import { isCurated } from './curatedToken.ts'
 import { isSameChain, paysSender } from './requestShape.ts'
 import type { RouteRequest } from './route.ts'
 
@@ -14,10 +14,12 @@ export function serviceFeeLabel(bps: number = FEE_BPS): string {
 export function builtInFeeSide(request: RouteRequest): FeeTransfer['side'] {
   const { fromChainId, toChainId } = request
   const returns = isSameChain(request) && paysSender(request)
-  return returns && !isCurated(fromChainId, request.fromToken) && isCurated(toChainId, request.toToken)
+  return returns && !isKnown(fromChainId, request.fromToken) && isKnown(toChainId, request.toToken)
     ? 'output'
     : 'input'
 }
+
+const isKnown = (chainId: string, address: string) => tokenTrust({ chainId, address }) === 'known'
 
 /** An output-side fee, cut to its rate on what really arrived. Nothing when no fee is left. */
 export function boundOutputFee(fee: FeeTransfer, receivedRaw: bigint): FeeTransfer | undefined {

@@ -5,7 +5,3 @@ export function curatedToken(chainId: string, token: string): BundledToken | und
   const wanted = token.toLowerCase()
   return tokensForChain(chainId).find(({ address }) => address.toLowerCase() === wanted)
 }
-
-export function isCurated(chainId: string, token: string): boolean {
-  return token === 'native' || curatedToken(chainId, token) !== undefined
-}

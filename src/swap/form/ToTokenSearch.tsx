@@ -12,7 +12,7 @@ import { formatAmount, formatCoinAmount } from '#lib/format/amount.ts'
 import { formatUsd, formatUsdPrice } from '#lib/format/usd.ts'
 import { isSilent } from '#lib/http/serviceFetch.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
-import { isVerifiedToken } from '#portfolio/core/isVerifiedToken.ts'
+import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { TrustBadge } from '#portfolio/picker/TrustBadge.tsx'
 import type { TokenSearchResult } from '#portfolio/search/core/tokenSearchResult.ts'
@@ -53,7 +53,7 @@ export function ToTokenSearch({ value, ...search }: SearchProps & { value: SwapT
       >
         <TrustBadge chainId={value.chainId} address={value.address} />
       </CoinButton>
-      {value.address !== 'native' && !isVerifiedToken(value.chainId, value.address) && (
+      {tokenTrust(value) !== 'known' && (
         <Notice tone="wait" icon="warn">
           {t('search.notVerified', value)}
         </Notice>

@@ -4,7 +4,7 @@ import { formatCoinAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
-import { isVerifiedToken } from '#portfolio/core/isVerifiedToken.ts'
+import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { symbolDisplayName } from '#portfolio/core/symbolDisplayName.ts'
 import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
@@ -17,7 +17,7 @@ export type CoinOption = TokenOption & { readonly token: PortfolioToken }
 
 export function coinOption(token: PortfolioToken, more: Partial<TokenOption> = {}): CoinOption {
   const { chainId, address, symbol } = token
-  const isVerified = isVerifiedToken(chainId, address)
+  const isVerified = tokenTrust({ chainId, address }) === 'known'
   return {
     key: assetKey(chainId, address),
     token,

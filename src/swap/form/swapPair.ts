@@ -1,8 +1,9 @@
 // Which two coins the swap form starts with.
 
+import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
 import { isSameAsset } from '#core/chains/nativeToken.ts'
 import { BUNDLED_TOKENS, tokensForChain } from '#portfolio/core/bundledTokens.ts'
-import { isTrustedRow } from '#portfolio/core/groupPortfolio.ts'
+import {} from '#portfolio/core/groupPortfolio.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { HARD_PEGGED } from '#portfolio/core/stablecoins.ts'
 
@@ -37,7 +38,11 @@ const isDollar = ({ symbol }: PortfolioToken) => HARD_PEGGED.has(symbol.toUpperC
 export function swapSourceRows(rows: readonly PortfolioRow[]): PortfolioRow[] {
   return rows
     .filter((row) => row.raw > 0n)
-    .filter((row) => isTrustedRow(row) || (!isDollar(row.token) && (row.acquired || (row.usd ?? 0) >= 0.5)))
+    .filter(
+      (row) =>
+        tokenTrust(row.token) === 'known' ||
+        (!isDollar(row.token) && (row.acquired || (row.usd ?? 0) >= 0.5)),
+    )
     .toSorted((a, b) => (b.usd ?? 0) - (a.usd ?? 0))
 }
 

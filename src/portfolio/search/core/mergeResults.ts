@@ -2,7 +2,7 @@ import { assetKey } from '#core/chains/nativeToken.ts'
 import { HARD_PEGGED } from '#portfolio/core/stablecoins.ts'
 
 import type { SearchSource, TokenSearchResult } from './tokenSearchResult.ts'
-import { copiesVerifiedTicker, isCuratedToken } from './verifiedTokens.ts'
+import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
 
 /** Whose symbol and name a merged record carries: our own lists before anybody's feed. */
 const PRIORITY: Readonly<Record<SearchSource, number>> = {
@@ -42,12 +42,12 @@ function merge(winner: TokenSearchResult, loser: TokenSearchResult): TokenSearch
 }
 
 function checked(result: TokenSearchResult): TokenSearchResult {
-  if (copiesVerifiedTicker(result)) {
+  if (tokenTrust(result) === 'copy') {
     // A copy's picture is a copy too.
     const { logoUrl: _logoUrl, ...plain } = result
     return plain
   }
-  if (!isCuratedToken(result)) return result
+  if (tokenTrust(result) !== 'known') return result
   const { symbol, priceUsd } = result
   // A curated dollar that far off its peg is a pool with wrong data.
   const isOffPeg =
