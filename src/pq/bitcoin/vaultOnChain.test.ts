@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest'
 
+import { landed } from '#chains/testing/landed.ts'
 import type { PqbtcKeyRef } from '#core/pq/bitcoin/vaultRecords.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
-import { orThrow } from '#lib/outcome.ts'
 import { createWorld } from '#world/world.ts'
 
 import { createEsploraClient } from './chain/createEsploraClient.ts'
@@ -47,7 +47,10 @@ test(
     })
     await world.mining('bitcoin', false)
     const spend = { plan, from: funded.key.address, toAddress: FRIEND }
-    const { hash } = orThrow(await spendPqbtcPlan(vault, source, spend, found))
+    const sent = await spendPqbtcPlan(vault, source, spend, found)
+    if (sent.is !== 'unsure') throw new Error(`Ended as ${sent.is}.`)
+    const { hash, onItsWay } = sent
+    expect(onItsWay).toBe(true)
 
     const change = 100_000 - 60_000 - 240 - Number(plan.fee)
     const sending = await scan()
@@ -68,7 +71,7 @@ test(
     await world.mining('bitcoin', true)
     await world.fund('bitcoin', await vault.feeAddress('mainnet'), '0.0002')
     const bump = await planPqbtcBump(vault, source, key, 10)
-    orThrow(await bumpPqbtcSpend(vault, source, bump))
+    await landed(await bumpPqbtcSpend(vault, source, bump))
 
     const restored = (await fakeKeyring()).pqbtc(ALICE)
     expect((await scan(restored)).keys[0]).toMatchObject({ state: 'spent', spendConfirmed: true })

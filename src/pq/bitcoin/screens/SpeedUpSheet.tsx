@@ -56,7 +56,7 @@ export function SpeedUpSheet({
       const outcome = await bumpPqbtcSpend(handle, source, plan, onProgress)
       refresh()
       refreshMoney(queries)
-      return outcome
+      return outcome.is === 'unsure' && outcome.onItsWay ? { is: 'done', hash: outcome.hash } : outcome
     },
   })
   return (

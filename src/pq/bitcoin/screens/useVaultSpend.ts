@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import type { PqbtcKeyRef, PqbtcPlan } from '#core/pq/bitcoin/vaultRecords.ts'
-import type { Done, OnProgress } from '#lib/outcome.ts'
+import type { Done, OnProgress, Outcome } from '#lib/outcome.ts'
 import { fundedVaultCoins } from '#pq/bitcoin/chain/fundedVaultCoins.ts'
 import type { PqbtcKeyView } from '#pq/bitcoin/chain/PqbtcVaultView.ts'
 import type { PqbtcSendRequest } from '#pq/bitcoin/PqbtcSendRequest.ts'
@@ -116,7 +116,9 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
       if (isAsked) tell(ended.hash)
       return { ...ended, found }
     }
-    const outcome = await spendPqbtcPlan(handle, source, spend, found, onProgress)
+    const sent = await spendPqbtcPlan(handle, source, spend, found, onProgress)
+    // The vault follows its spends, and the last page says itself when a block has this one.
+    const outcome: Outcome = sent.is === 'unsure' && sent.onItsWay ? { is: 'done', hash: sent.hash } : sent
     if (outcome.is !== 'unsure') return finish(outcome)
     if (isAsked) tell()
     const checkStatus = async () => {

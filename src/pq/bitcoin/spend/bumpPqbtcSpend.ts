@@ -6,6 +6,7 @@ import { UserError } from '#lib/UserError.ts'
 import type { BtcUtxo, EsploraClient } from '#pq/bitcoin/chain/createEsploraClient.ts'
 
 import { broadcastIgnoringKnown } from './broadcastIgnoringKnown.ts'
+import { findSpend } from './findSpend.ts'
 import { PqbtcNeedsFeeCoins } from './PqbtcNeedsFeeCoins.ts'
 import { selectFeeCoins } from './selectFeeCoins.ts'
 
@@ -63,8 +64,9 @@ export function bumpPqbtcSpend(
       const { hex, txid } = await handle.bump({ ...key, coins, fee: String(fee) })
       return {
         hash: txid,
-        submit: () => broadcastIgnoringKnown(source, { hex, txid }).then(() => ({ is: 'done' })),
-        lookUp: async () => ({ is: (await source.tx(txid)) ? 'done' : 'missing' }),
+        slowBlocks: true,
+        submit: () => broadcastIgnoringKnown(source, { hex, txid }).then(() => ({ is: 'pending' })),
+        lookUp: () => findSpend(source, txid),
       }
     },
   })

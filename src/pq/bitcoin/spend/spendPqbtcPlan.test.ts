@@ -26,7 +26,7 @@ async function setUp() {
   const source = {
     utxos: vi.fn<EsploraClient['utxos']>(async () => [coin]),
     addressTxs: vi.fn<EsploraClient['addressTxs']>(async () => [deposit]),
-    tx: async (txid: string) => (nodeHas.has(txid) ? ({ txid } as BtcTx) : undefined),
+    tx: async (txid: string) => (nodeHas.has(txid) ? ({ txid, confirmed: true } as BtcTx) : undefined),
     broadcast: vi.fn<(hex: string) => Promise<string>>(),
   }
   const pay = (keeper: Pick<typeof vault, 'sign' | 'status' | 'resend'>, nonce: number, locktime: number) =>
@@ -50,19 +50,22 @@ describe('a solved plan', () => {
       nodeHas.add((await vault.resend(KEY))?.txid ?? '')
       throw new TypeError('Failed to fetch')
     })
-    expect(await pay(vault, 1, await found())).toMatchObject({ is: 'done', hash: [...nodeHas][0] })
+    expect(await pay(vault, 1, await found())).toMatchObject({ onItsWay: true, hash: [...nodeHas][0] })
     expect(source.broadcast).toHaveBeenCalledTimes(1)
   })
 
   test('that nodes refuse for now stays open, and the same bytes are offered until one takes them', async () => {
-    const { vault, source, pay, found } = await setUp()
+    const { vault, source, nodeHas, pay, found } = await setUp()
     source.broadcast.mockRejectedValue(new ServiceRefusal('Bitcoin', 'mempool min fee not met'))
     const paying = pay(vault, 1, await found())
     await vi.advanceTimersByTimeAsync(20_000)
     const outcome = await paying
     const spend = await vault.resend(KEY)
     expect(outcome).toMatchObject({ is: 'unsure', hash: spend?.txid })
-    source.broadcast.mockResolvedValue(spend?.txid ?? '')
+    source.broadcast.mockImplementation(async () => {
+      nodeHas.add(spend?.txid ?? '')
+      return spend?.txid ?? ''
+    })
     await vi.advanceTimersByTimeAsync(20_000)
     expect(outcome.is === 'unsure' && (await outcome.checkStatus())).toMatchObject({ is: 'done' })
     expect(new Set(source.broadcast.mock.calls.flat())).toEqual(new Set([spend?.hex]))
@@ -79,7 +82,7 @@ describe('a solved plan', () => {
       status: vault.status.bind(vault),
       resend: vault.resend.bind(vault),
     }
-    expect(await pay(losing, 1, await found())).toMatchObject({ is: 'done' })
+    expect(await pay(losing, 1, await found())).toMatchObject({ onItsWay: true })
   })
 
   test('that two tabs solved differently is one transaction', async () => {
@@ -87,9 +90,11 @@ describe('a solved plan', () => {
     source.broadcast.mockImplementation(async () => (await vault.resend(KEY))?.txid ?? '')
     const [one, other] = [await found(1), await found(2)]
     const ends = await Promise.all([pay(vault, 1, one), pay(regtestVault(store), 2, other)])
-    const [first] = ends
-    expect(first).toMatchObject({ is: 'done' })
-    expect(ends).toEqual([first, first])
+    const hash = (await vault.resend(KEY))?.txid
+    expect(ends).toMatchObject([
+      { onItsWay: true, hash },
+      { onItsWay: true, hash },
+    ])
   })
 
   test('that another tab has replaced sends nothing, though the key has signed', async () => {

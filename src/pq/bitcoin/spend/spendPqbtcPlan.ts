@@ -6,6 +6,7 @@ import type { EsploraClient } from '#pq/bitcoin/chain/createEsploraClient.ts'
 import type { FoundSpend } from '#pq/bitcoin/search/searchProgress.ts'
 
 import { broadcastIgnoringKnown } from './broadcastIgnoringKnown.ts'
+import { findSpend } from './findSpend.ts'
 import { confirmVaultOutput } from './confirmVaultOutput.ts'
 
 /** A plan with the two sides of its payment. */
@@ -16,7 +17,7 @@ export interface VaultSpend {
   readonly toAddress: string
 }
 
-/** Signs what the search has solved, and broadcasts it. Done once a node has it. */
+/** Signs what the search has solved, and broadcasts it. On its way once a node has it. */
 export function spendPqbtcPlan(
   handle: Pick<PqbtcVaultHandle, 'sign' | 'status' | 'resend'>,
   source: EsploraClient,
@@ -36,8 +37,9 @@ export function spendPqbtcPlan(
       const { hex, txid } = signed ?? (await sign(handle, spend.plan, found))
       return {
         hash: txid,
-        submit: () => broadcastIgnoringKnown(source, { hex, txid }).then(() => ({ is: 'done' })),
-        lookUp: async () => ({ is: (await source.tx(txid)) ? 'done' : 'missing' }),
+        slowBlocks: true,
+        submit: () => broadcastIgnoringKnown(source, { hex, txid }).then(() => ({ is: 'pending' })),
+        lookUp: () => findSpend(source, txid),
         isBinding: true,
       }
     },
