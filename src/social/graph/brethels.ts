@@ -71,11 +71,11 @@ export async function listBrethels(wanted = 60): Promise<BrethelSummary[]> {
   if (!(await inscriptionsLive())) return []
   const records = await collectUnder(BRETHEL_REGISTRY_TOPIC, wanted, isCharter)
   const inTurn = atMost(4)
-  const rows = await Promise.all(
-    // One that can't be read is left out alone.
-    records.map((record) => inTurn(() => summaryOf(record)).catch(() => undefined)),
-  )
-  return rows.filter((row) => row !== undefined)
+  const rows = await Promise.allSettled(records.map((record) => inTurn(() => summaryOf(record))))
+  // One that can't be read is left out alone. If none can, that isn't "none".
+  const failed = rows.find((row) => row.status === 'rejected')
+  if (failed && rows.every(({ status }) => status === 'rejected')) throw failed.reason
+  return rows.flatMap((row) => (row.status === 'fulfilled' && row.value) || [])
 }
 
 export function sortBrethels(list: readonly BrethelSummary[], by: BrethelOrder): BrethelSummary[] {

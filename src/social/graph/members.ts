@@ -3,8 +3,10 @@ import { isBrethelMember } from '#core/social/records/isBrethelMember.ts'
 import { KIND_INVITE, KIND_JOIN } from '#core/social/records/kinds.ts'
 import { encodeInvitePost, encodeJoinPost } from '#core/social/records/payloads.ts'
 import { brethelInviteTopic, brethelMembersTopic } from '#core/social/records/topics.ts'
+import { atMost } from '#lib/atMost.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { unsent } from '#lib/outcome.ts'
+import { remembered } from '#lib/remembered.ts'
 import { withLock } from '#lib/withLock.ts'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import type { InscribeOptions, InscribeOutcome } from '#social/inscription/inscribePost.ts'
@@ -15,7 +17,7 @@ import type { Persona } from '#social/personas/Persona.ts'
 import { personaAddress } from '#social/personas/personaAddress.ts'
 import type { SendOptions } from '#social/personas/sendAsPersona.ts'
 
-import type { Brethel } from './brethels.ts'
+import { type Brethel, loadBrethel } from './brethels.ts'
 import { findOwnRecord } from './findOwnRecord.ts'
 
 export interface Membership {
@@ -37,12 +39,29 @@ export async function brethelMembership(brethel: Brethel, address: Hex): Promise
   return { founder, joined, invited, member: isBrethelMember(terms, address, joined, invited) }
 }
 
+const inTurn = atMost(8)
+/** One author writes many posts. */
+const memberships = remembered((key) => inTurn(() => readMembership(key)), 10_000)
+
+async function readMembership(key: string): Promise<boolean> {
+  const [id, address] = key.split(' ') as [Hex, Hex]
+  const brethel = await loadBrethel(id)
+  return brethel !== undefined && (await brethelMembership(brethel, address)).member
+}
+
+/**
+ * Whether what somebody wrote in a Brethel counts. Each author is looked up alone: in a list of members those who joined
+ * late could be hidden by junk.
+ */
+export const isMemberOf = (id: Hex, address: Hex): Promise<boolean> =>
+  memberships.read(`${id} ${address}`.toLowerCase())
+
 const PAGE = 100
 /** Of records under one topic, most of them junk if there are that many. */
 const MOST_READ = 10_000
 
-/** The founder, then those who joined first: whoever writes junk comes after them. */
-export async function brethelMembers(brethel: Brethel, max = 80): Promise<Hex[]> {
+/** The founder, then those who joined first. Who isn't among them may be a member all the same: see `isMemberOf`. */
+export async function brethelMembers(brethel: Brethel, max = 1000): Promise<Hex[]> {
   const { id, founder, info } = brethel
   const invites = info.open ? undefined : await invitesOf(founder)
   const joined = new Map<string, Hex>()

@@ -3,16 +3,18 @@ import 'fake-indexeddb/auto'
 import { afterAll, expect, test, vi } from 'vitest'
 
 import { isoWeekOf } from '#core/social/records/isoWeek.ts'
-import { KIND_STATEMENT } from '#core/social/records/kinds.ts'
+import { KIND_JOIN, KIND_STATEMENT } from '#core/social/records/kinds.ts'
 import { pnlStatementText } from '#core/social/records/pnlStatement.ts'
-import { brethelPnlTopic } from '#core/social/records/topics.ts'
+import { brethelMembersTopic, brethelPnlTopic } from '#core/social/records/topics.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import { orThrow } from '#lib/outcome.ts'
 import type { SwapRecord } from '#portfolio/activity/swapRecords.ts'
-import { foundBrethel } from '#social/graph/brethels.ts'
+import { foundBrethel, loadBrethel } from '#social/graph/brethels.ts'
+import { brethelMembers } from '#social/graph/members.ts'
 import { inscribeText } from '#social/inscription/inscribeText.ts'
 import { socialWorld } from '#social/testing/socialWorld.ts'
+import { inscribeAs } from '#world/social/inscribeAs.ts'
 
 import { brethelStatements, pnlBoard } from './pnlBoard.ts'
 import { publishPnlStatement } from './publishPnlStatement.ts'
@@ -34,8 +36,7 @@ test('a member’s signed week is on its board, whatever strangers file there', 
   orThrow(await publishPnlStatement(member, here, result, { account, keyring }))
   orThrow(await publishPnlStatement(stranger, here, result))
 
-  const isMember = (address: Hex) => address === member.address
-  const [row, ...others] = await brethelStatements(here, isMember)
+  const [row, ...others] = await brethelStatements(here, WEEK)
   expect(others).toEqual([])
   expect(row).toMatchObject({ ...result, signed: true, wallet: account.evmAddress.toLowerCase() })
 
@@ -43,7 +44,33 @@ test('a member’s signed week is on its board, whatever strangers file there', 
   const sig = await keyring.signPersonalMessage(account.id, pnlStatementText(member.address, here, result))
   const copied = { w: 1, t: 'pnl', ...result, wallet: account.evmAddress, sig }
   orThrow(await inscribeText(member, KIND_STATEMENT, brethelPnlTopic(there), JSON.stringify(copied)))
-  expect(await brethelStatements(there, isMember)).toMatchObject([{ signed: false, wallet: null }])
+  expect(await brethelStatements(there, WEEK)).toMatchObject([{ signed: false, wallet: null }])
+})
+
+test('a late member’s result is on the board, whoever joined before and after with junk', async () => {
+  const engine = await world.evm('monad')
+  const founder = await newPersona()
+  const { id } = orThrow(await foundBrethel(founder, { name: 'Crowd', about: '', open: true }))
+  const everybody = Array.from({ length: 200 }, (_, at) => at)
+  const write = (at: number, record: object, kind: number, ref: Hex) =>
+    inscribeAs(engine, `0x${String(at + 1).padStart(40, 'c')}`, {
+      text: JSON.stringify({ w: 1, ...record }),
+      kind,
+      ref,
+    })
+  for (const at of everybody) await write(at, { t: 'join' }, KIND_JOIN, brethelMembersTopic(id))
+  // The first hundred joined only to be in the way.
+  const isJunk = (at: number) => at < 100
+  for (const at of everybody.toReversed()) {
+    const statement = { t: 'pnl', period: isJunk(at) ? '2020-W01' : WEEK, cents: at, trades: 1 }
+    await write(at, statement, KIND_STATEMENT, brethelPnlTopic(id))
+  }
+  const rows = await brethelStatements(id, WEEK)
+  expect(rows.map(({ cents }) => cents).toSorted((one, other) => one - other)).toEqual(
+    everybody.filter((at) => !isJunk(at)),
+  )
+  const brethel = await loadBrethel(id)
+  expect(brethel && (await brethelMembers(brethel))).toHaveLength(201)
 })
 
 test('a signature by another key is not published', async () => {
@@ -66,25 +93,17 @@ test('a signature by another key is not published', async () => {
   })
 })
 
-test('a board has each member’s latest week, and adds up the signed ones', () => {
-  const row = (author: string, cents: number, signed: boolean, at: number, period = WEEK): StatementRow => ({
+test('a board has the signed weeks first, and adds them up', () => {
+  const row = (author: string, cents: number, signed: boolean): StatementRow => ({
     author: `0x${author}`,
-    period,
+    period: WEEK,
     cents,
     trades: 1,
     signed,
     wallet: null,
-    at,
+    at: 1,
   })
-  const rows = [
-    row('a', 100, true, 2),
-    row('A', 900, true, 1),
-    row('b', 5000, false, 3),
-    row('c', 300, true, 1),
-    row('d', 700, true, 1, '2020-W01'),
-    row('e', 999, true, 1),
-  ]
-  const board = pnlBoard(rows, WEEK, (address) => address !== '0xe')
+  const board = pnlBoard([row('a', 100, true), row('b', 5000, false), row('c', 300, true)])
   expect(board.rows.map(({ author }) => author)).toEqual(['0xc', '0xa', '0xb'])
   expect(board).toMatchObject({ total: 400, signed: 2 })
 })

@@ -1,9 +1,14 @@
+import { isoWeekRange } from '#core/social/records/isoWeek.ts'
 import { KIND_STATEMENT } from '#core/social/records/kinds.ts'
 import { brethelPnlTopic } from '#core/social/records/topics.ts'
 import { atMost } from '#lib/atMost.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { groupBy } from '#lib/groupBy.ts'
+import { loadBrethel } from '#social/graph/brethels.ts'
+import { brethelMembers, isMemberOf } from '#social/graph/members.ts'
+import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import { inscriptionsLive } from '#social/inscription/inscriptionContract.ts'
-import { collectUnder } from '#social/inscription/readPosts.ts'
+import { listPostsUnder } from '#social/inscription/readPosts.ts'
 
 import { type StatementRow, readStatement } from './readStatement.ts'
 
@@ -15,39 +20,42 @@ export interface PnlBoard {
   readonly signed: number
 }
 
-/** What members published on a Brethel's board, the newest first. Strangers' records under its topic hide none of it. */
-export async function brethelStatements(
-  brethelId: Hex,
-  isMember: (address: Hex) => boolean,
-  most = 80,
-): Promise<readonly StatementRow[]> {
-  if (!(await inscriptionsLive())) return []
-  const records = await collectUnder(
-    brethelPnlTopic(brethelId),
-    most,
-    ({ inscription, retracted, author }) =>
-      inscription.kind === KIND_STATEMENT && !retracted && isMember(author),
+const PAGE = 100
+/** Of records of one week, most of them junk if there are that many. */
+const MOST_READ = 10_000
+/** Of one author's records, until one is a statement about that week. */
+const MOST_TRIES = 5
+
+/** Each member's latest word on a week. Neither strangers' records nor other members' hide any of it. */
+export async function brethelStatements(brethelId: Hex, period: string): Promise<readonly StatementRow[]> {
+  const [since] = isoWeekRange(period) ?? []
+  if (since === undefined || !(await inscriptionsLive())) return []
+  const records = await recordsSince(brethelPnlTopic(brethelId), since)
+  const statements = records.filter(
+    ({ inscription, retracted }) => inscription.kind === KIND_STATEMENT && !retracted,
   )
-  const inTurn = atMost(4)
+  const brethel = await loadBrethel(brethelId)
+  // Whoever stands in the list needn't be looked up.
+  const listed = new Set((brethel ? await brethelMembers(brethel) : []).map((one) => one.toLowerCase()))
+  const inTurn = atMost(8)
+  const latestOf = async (author: string, written: readonly InscribedPost[]) => {
+    if (!listed.has(author) && !(await isMemberOf(brethelId, author as Hex))) return undefined
+    for (const record of written.slice(0, MOST_TRIES)) {
+      const row = await readStatement(record, brethelId)
+      if (row?.period === period) return row
+    }
+    return undefined
+  }
   const rows = await Promise.all(
-    records.map((record) => inTurn(() => readStatement(record, brethelId)).catch(() => undefined)),
+    [...groupBy(statements, ({ author }) => author.toLowerCase())].map(([author, written]) =>
+      inTurn(() => latestOf(author, written)),
+    ),
   )
-  return rows.filter((row) => row !== undefined).toSorted((one, other) => other.at - one.at)
+  return rows.filter((row) => row !== undefined)
 }
 
-/** Each member's latest word on that week. */
-export function pnlBoard(
-  statements: readonly StatementRow[],
-  period: string,
-  isMember: (address: Hex) => boolean,
-): PnlBoard {
-  const latest = new Map<string, StatementRow>()
-  for (const row of statements) {
-    if (row.period !== period || !isMember(row.author)) continue
-    const author = row.author.toLowerCase()
-    if (row.at > (latest.get(author)?.at ?? -1)) latest.set(author, row)
-  }
-  const rows = [...latest.values()].toSorted(
+export function pnlBoard(latest: readonly StatementRow[]): PnlBoard {
+  const rows = latest.toSorted(
     (one, other) =>
       Number(other.signed) - Number(one.signed) ||
       other.cents - one.cents ||
@@ -55,4 +63,16 @@ export function pnlBoard(
   )
   const signed = rows.filter((row) => row.signed)
   return { rows, total: signed.reduce((sum, { cents }) => sum + cents, 0), signed: signed.length }
+}
+
+/** Newest first. */
+async function recordsSince(topic: Hex, since: number): Promise<readonly InscribedPost[]> {
+  const found: InscribedPost[] = []
+  let cursor: number | undefined
+  do {
+    const { items, next } = await listPostsUnder(topic, PAGE, cursor)
+    found.push(...items.filter(({ timestamp }) => timestamp >= since))
+    cursor = (items.at(-1)?.timestamp ?? 0) >= since ? next : undefined
+  } while (cursor !== undefined && found.length < MOST_READ)
+  return found
 }

@@ -151,8 +151,6 @@ export interface BrethelViewProps {
   brethel: Brethel
   /** Whom the account posts as belongs to it. */
   isMember: boolean
-  /** Absent until they are known. */
-  members: readonly Hex[] | undefined
 }
 
 export interface BrethelView {

@@ -31,14 +31,15 @@ export function BrethelHead({
 }: {
   brethel: Brethel
   membership: Membership | undefined
-  memberCount: number
+  /** Absent until it is known. */
+  memberCount: number | undefined
   onChanged: () => void
 }) {
   const t = useBrethelT()
   const { id, info, createdAt, founder } = brethel
   const heat = useHeat(id)
   const facts = [
-    memberCount === 1 ? t('bhl.view.members.one') : t('bhl.view.members.other', { n: memberCount }),
+    memberCount === 1 ? t('bhl.view.members.one') : t('bhl.view.members.other', { n: memberCount ?? '—' }),
     t(info.open ? 'bhl.view.open' : 'bhl.inviteOnly'),
     isNew(createdAt)
       ? t('bhl.view.foundedNow')

@@ -2,6 +2,7 @@ import { useState } from 'react'
 
 import { Button } from '#app/ui/Button.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { LongList } from '#app/ui/LongList.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
@@ -35,14 +36,16 @@ export function BrethelMembersTab({
       {isFounder && !brethel.info.open && <InviteBox brethel={brethel} onChanged={onChanged} />}
       {members ? (
         <Rows>
-          {members.map((address, at) => (
-            <Row
-              key={address}
-              mark={<Avatar address={address} size={32} />}
-              name={<LitName address={address} />}
-              {...(at === 0 && { note: t('bhl.founderTag') })}
-            />
-          ))}
+          <LongList items={members}>
+            {(address) => (
+              <Row
+                key={address}
+                mark={<Avatar address={address} size={32} />}
+                name={<LitName address={address} />}
+                {...(address === brethel.founder && { note: t('bhl.founderTag') })}
+              />
+            )}
+          </LongList>
         </Rows>
       ) : (
         <GhostRows />

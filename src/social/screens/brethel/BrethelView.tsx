@@ -1,12 +1,14 @@
-import { useMemo, useState } from 'react'
+import { useState } from 'react'
 
 import { Button } from '#app/ui/Button.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Tabs } from '#app/ui/Tabs.tsx'
 import { KIND_BRETHEL_POST } from '#core/social/records/kinds.ts'
 import { brethelFeedTopic } from '#core/social/records/topics.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { Brethel } from '#social/graph/brethels.ts'
+import { isMemberOf } from '#social/graph/members.ts'
 import { BRETHEL_VIEWS } from '#social/screens/slots.ts'
 import { Thread } from '#social/screens/thread/Thread.tsx'
 
@@ -22,7 +24,7 @@ const TABS = ['feed', 'calls', 'members', 'pnl'] as const
 export function BrethelView({ id, onBack }: { id: Hex; onBack: () => void }) {
   const t = useBrethelT()
   const { reload, ...state } = useBrethel(id)
-  const { brethel, membership, members } = state
+  const { brethel, membership, members, isSilent } = state
   return (
     <div className="z-group">
       <div className="z-section">
@@ -31,14 +33,19 @@ export function BrethelView({ id, onBack }: { id: Hex; onBack: () => void }) {
         </Button>
         {brethel && <BrethelMenu brethel={brethel} membership={membership} onChanged={reload} />}
       </div>
-      {brethel === undefined && <GhostRows />}
+      {isSilent && (
+        <Notice tone="bad" again={reload}>
+          {t('bhl.silent')}
+        </Notice>
+      )}
+      {brethel === undefined && !isSilent && <GhostRows />}
       {brethel === null && <p className="z-note">{t('bhl.notOne')}</p>}
       {brethel && (
         <>
           <BrethelHead
             brethel={brethel}
             membership={membership}
-            memberCount={members?.length ?? 1}
+            memberCount={members?.length}
             onChanged={reload}
           />
           <Views state={{ ...state, brethel }} onChanged={reload} />
@@ -62,7 +69,7 @@ function Views({ state, onChanged }: { state: BrethelState & { brethel: Brethel 
       onOpen={setOpen}
     >
       {open === 'feed' && <Feed {...state} />}
-      {More && <More brethel={brethel} isMember={isMember} members={members} />}
+      {More && <More brethel={brethel} isMember={isMember} />}
       {open === 'members' && (
         <BrethelMembersTab
           brethel={brethel}
@@ -75,20 +82,16 @@ function Views({ state, onChanged }: { state: BrethelState & { brethel: Brethel 
   )
 }
 
-function Feed({ brethel, membership, members }: BrethelState & { brethel: Brethel }) {
+function Feed({ brethel, membership }: BrethelState & { brethel: Brethel }) {
   const t = useBrethelT()
   const { id, info } = brethel
-  // In a closed group strangers may write under its topic, but nobody sees them.
-  const onlyAuthors = useMemo(
-    () => (info.open ? undefined : new Set(members?.map((address) => address.toLowerCase()))),
-    [info.open, members],
-  )
   return (
     <Thread
       refId={brethelFeedTopic(id)}
       canPost={membership?.member === true}
       postKind={KIND_BRETHEL_POST}
-      onlyAuthors={onlyAuthors}
+      // In a closed group strangers may write under its topic, but nobody sees them.
+      {...(!info.open && { counts: (author) => isMemberOf(id, author) })}
       cannotPostNote={membership ? t('bhl.onlyMembers') : ''}
       emptyNote={t('bhl.empty')}
       composeHint={t('bhl.composeHint', { name: info.name })}

@@ -4,6 +4,7 @@ import { useBackStep } from '#app/navigation/useBackStep.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { Choices } from '#app/ui/Choices.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
@@ -22,7 +23,7 @@ const BRETHEL_SORTS = ['members', 'activity', 'new'] as const satisfies readonly
 /** The groups that there are, a way to found one, and the one that is open. */
 export function Brethels() {
   const t = useBrethelT()
-  const { list, isLive, read } = useBrethelList()
+  const { list, isSilent, isLive, read } = useBrethelList()
   const [order, setOrder] = useState<(typeof BRETHEL_SORTS)[number]>('members')
   const [opened, setOpened] = useOpened<Hex>()
   const [founding, setFounding] = useState(false)
@@ -50,7 +51,12 @@ export function Brethels() {
           chosen={order}
           onChoose={setOrder}
         />
-        {!list && <GhostRows />}
+        {isSilent && (
+          <Notice tone="bad" again={read}>
+            {t('bhl.silent')}
+          </Notice>
+        )}
+        {!list && !isSilent && <GhostRows />}
         {list?.length === 0 && <p className="z-note">{t('bhl.none')}</p>}
         {list && list.length > 0 && (
           <Rows>
@@ -108,22 +114,25 @@ function BrethelRow({
 
 function useBrethelList() {
   const [list, setList] = useState<readonly BrethelSummary[]>()
+  const [isSilent, setSilent] = useState(false)
   const [isLive, setLive] = useState(false)
   const { asked } = useSection()
   const [reads, setReads] = useState(0)
   useEffect(() => {
     let wanted = true
+    const show = (read: readonly BrethelSummary[] | undefined) => {
+      if (!wanted) return
+      setSilent(!read)
+      if (read) setList(read)
+    }
     inscriptionsLive().then(
       (live) => wanted && setLive(live),
       () => undefined,
     )
-    listBrethels().then(
-      (read) => wanted && setList(read),
-      () => wanted && setList((now) => now ?? []),
-    )
+    listBrethels().then(show, () => show(undefined))
     return () => {
       wanted = false
     }
   }, [asked, reads])
-  return { list, isLive, read: useCallback(() => setReads((count) => count + 1), []) }
+  return { list, isSilent, isLive, read: useCallback(() => setReads((count) => count + 1), []) }
 }

@@ -1,4 +1,4 @@
-import { screen } from '@testing-library/react'
+import { fireEvent, screen } from '@testing-library/react'
 import type { Hex } from 'viem'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
@@ -9,6 +9,7 @@ import { renderInSection } from '#social/testing/renderInSection.tsx'
 import { inscribeAs, topic } from '#world/social/inscribeAs.ts'
 import { type World, createWorld } from '#world/world.ts'
 
+import { Brethels } from './Brethels.tsx'
 import { BrethelView } from './BrethelView.tsx'
 
 const addressOf = (digit: string): Hex => `0x${digit.repeat(40)}`
@@ -53,3 +54,24 @@ test('in a closed group nobody sees who came uninvited, and they can’t write',
   await screen.findByText('Member')
   await screen.findByRole('textbox', { name: 'Write to Quiet' })
 })
+
+test.each([
+  ['the list', <Brethels key="list" />, 'Quiet', 'No Brethels yet'],
+  ['a group', open, 'From the guest', '0 members'],
+])(
+  'of %s that no node gives nothing is claimed, and it can be asked for again',
+  async (_, view, there, claim) => {
+    const mend = world.fault('monad', { on: 'eth_call', status: 503, times: Infinity })
+    renderInSection(typeof view === 'function' ? view() : view, as(guest))
+    const [again] = await screen.findAllByRole(
+      'button',
+      { name: /^(?:Retry|Try again)$/ },
+      { timeout: 10_000 },
+    )
+    screen.getAllByText(/^Monad doesn’t answer/)
+    expect(screen.queryByText(claim)).toBeNull()
+    mend()
+    fireEvent.click(again as HTMLElement)
+    expect(await screen.findByText(there)).toBeTruthy()
+  },
+)

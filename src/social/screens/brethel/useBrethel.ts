@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useQuery } from '@tanstack/react-query'
 
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type Brethel, loadBrethel } from '#social/graph/brethels.ts'
@@ -6,46 +6,42 @@ import { type Membership, brethelMembers, brethelMembership } from '#social/grap
 import { useSection } from '#social/screens/useSection.ts'
 
 export interface BrethelState {
-  /** Absent while it loads, null for an id that is no Brethel's. */
+  /** Absent until it is known, null for an id that is no Brethel's. */
   readonly brethel: Brethel | null | undefined
   /** Of whom the account posts as; absent until it is known. */
   readonly membership: Membership | undefined
   readonly members: readonly Hex[] | undefined
+  /** Some of it couldn't be read. */
+  readonly isSilent: boolean
 }
 
-/** A group as it stands on chain. What can't be read is left out. */
+/** A group as it stands on chain. */
 export function useBrethel(id: Hex): BrethelState & { reload: () => void } {
   const { address } = useSection().writer
-  const [brethel, setBrethel] = useState<Brethel | null>()
-  const [membership, setMembership] = useState<{ of: Hex; is: Membership | undefined }>()
-  const [members, setMembers] = useState<readonly Hex[]>()
-  const [asked, setAsked] = useState(0)
-  useEffect(() => {
-    let wanted = true
-    const read = async () => {
-      const found = await loadBrethel(id).catch(() => undefined)
-      if (!wanted) return
-      setBrethel(found ?? null)
-      if (!found) return
-      await Promise.all([
-        address &&
-          brethelMembership(found, address)
-            .catch(() => undefined)
-            .then((is) => wanted && setMembership({ of: address, is })),
-        brethelMembers(found)
-          .catch(() => [])
-          .then((list) => wanted && setMembers(list)),
-      ])
-    }
-    void read()
-    return () => {
-      wanted = false
-    }
-  }, [id, address, asked])
+  const found = useQuery({
+    queryKey: ['social-brethel', id],
+    queryFn: async () => (await loadBrethel(id)) ?? null,
+  })
+  const brethel = found.data
+  const membership = useQuery({
+    queryKey: ['social-brethel-membership', id, address],
+    queryFn: () => (brethel && address ? brethelMembership(brethel, address) : null),
+    enabled: !!brethel && address !== undefined,
+  })
+  const members = useQuery({
+    queryKey: ['social-brethel-members', id],
+    queryFn: () => (brethel ? brethelMembers(brethel) : []),
+    enabled: !!brethel,
+  })
   return {
     brethel,
-    membership: membership?.of === address ? membership?.is : undefined,
-    members,
-    reload: useCallback(() => setAsked((count) => count + 1), []),
+    membership: membership.data ?? undefined,
+    members: members.data,
+    isSilent: [found, membership, members].some(({ isError }) => isError),
+    reload: () => {
+      if (!brethel) return void found.refetch()
+      if (address) void membership.refetch()
+      void members.refetch()
+    },
   }
 }

@@ -3,7 +3,9 @@ import { useState } from 'react'
 
 import { Button } from '#app/ui/Button.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { LongList } from '#app/ui/LongList.tsx'
 import { Money } from '#app/ui/Money.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
@@ -20,18 +22,15 @@ import type { BrethelViewProps } from '#social/screens/slots.ts'
 import { PublishStatementSheet } from './PublishStatementSheet.tsx'
 
 /** What a group's members say they made this week. */
-export function PnlBoardTab({ brethel: { id }, isMember: canPublish, members }: BrethelViewProps) {
+export function PnlBoardTab({ brethel: { id }, isMember: canPublish }: BrethelViewProps) {
   const t = useBrethelT()
   const [period] = useState(() => isoWeekOf(Date.now() / 1000))
   const [isPublishing, setPublishing] = useState(false)
-  const known = new Set(members?.map((address) => address.toLowerCase()))
-  const isMember = (address: string) => known.has(address.toLowerCase())
-  const { data, isPending, refetch } = useQuery({
-    queryKey: ['social-statements', id, members],
-    queryFn: () => brethelStatements(id, isMember),
-    enabled: members !== undefined,
+  const { data, isPending, isError, refetch } = useQuery({
+    queryKey: ['social-statements', id, period],
+    queryFn: () => brethelStatements(id, period),
   })
-  const { rows, total, signed } = pnlBoard(data ?? [], period, isMember)
+  const board = data && pnlBoard(data)
   const [year = '', week = ''] = period.split('-W')
   return (
     <Section
@@ -42,21 +41,26 @@ export function PnlBoardTab({ brethel: { id }, isMember: canPublish, members }: 
         <Pane>
           <div>
             <p className="z-note">{t('bhl.pnl.total')}</p>
-            <p className="z-title">
-              <Dollars cents={total} />
-            </p>
-            <p className="z-note">
-              {signed === 1 ? t('bhl.pnl.signed.one') : t('bhl.pnl.signed.other', { n: signed })}
-            </p>
+            <p className="z-title">{board ? <Dollars cents={board.total} /> : '—'}</p>
+            {board && (
+              <p className="z-note">
+                {board.signed === 1
+                  ? t('bhl.pnl.signed.one')
+                  : t('bhl.pnl.signed.other', { n: board.signed })}
+              </p>
+            )}
           </div>
         </Pane>
         {isPending && <GhostRows />}
-        {!isPending && rows.length === 0 && <p className="z-note">{t('bhl.pnl.none')}</p>}
-        {rows.length > 0 && (
+        {isError && (
+          <Notice tone="bad" again={() => void refetch()}>
+            {t('bhl.silent')}
+          </Notice>
+        )}
+        {board?.rows.length === 0 && <p className="z-note">{t('bhl.pnl.none')}</p>}
+        {board && board.rows.length > 0 && (
           <Rows>
-            {rows.map((row) => (
-              <BoardRow key={row.author} row={row} />
-            ))}
+            <LongList items={board.rows}>{(row) => <BoardRow key={row.author} row={row} />}</LongList>
           </Rows>
         )}
         <p className="z-note">{t('bhl.pnl.note')}</p>

@@ -27,8 +27,8 @@ export interface ThreadProps {
   canPost?: boolean
   /** Of what is written here; a reply by default. */
   postKind?: number
-  /** In lower case: nobody else's posts are shown. */
-  onlyAuthors?: ReadonlySet<string> | undefined
+  /** Whose posts are shown. By default everybody's. */
+  counts?: (author: Hex) => Promise<boolean>
   /** In place of the composer; "" for nothing. */
   cannotPostNote?: string
   /** While a topic has no posts. */
@@ -45,19 +45,25 @@ export function Thread({
   header,
   canPost = true,
   postKind,
-  onlyAuthors,
+  counts,
   cannotPostNote,
   emptyNote,
   composeHint,
 }: ThreadProps) {
   const t = useThreadT()
   const sets = useModerationSets()
-  const list = usePostList({ readPage: (limit, cursor) => listPostsUnder(refId, limit, cursor), enough: 0 })
+  const list = usePostList({
+    readPage: async (limit, cursor) => {
+      const page = await listPostsUnder(refId, limit, cursor)
+      if (!counts) return page
+      const shows = await Promise.all(page.items.map(({ author }) => counts(author)))
+      return { ...page, items: page.items.filter((_, at) => shows[at]) }
+    },
+    enough: counts ? 1 : 0,
+  })
   const { reload } = list
   useEffect(reload, [refId, reload])
-  const shown = filterModerated(list.items, sets).filter(
-    ({ author }) => !onlyAuthors || onlyAuthors.has(author.toLowerCase()),
-  )
+  const shown = filterModerated(list.items, sets)
   const note = cannotPostNote ?? t('thread.notLive')
   return (
     <div className="z-group">
@@ -80,7 +86,11 @@ export function Thread({
       ) : (
         list.live !== undefined && note && <p className="z-note">{note}</p>
       )}
-      {list.failure && <Notice tone="bad">{list.failure}</Notice>}
+      {list.failure && (
+        <Notice tone="bad" again={reload}>
+          {list.failure}
+        </Notice>
+      )}
       {!parent && shown.length === 0 && !list.loading && !list.failure && (
         <p className="z-note">{emptyNote ?? t('thread.empty')}</p>
       )}
