@@ -49,7 +49,10 @@ export async function startUp(build: string, isWallet: boolean): Promise<void> {
   keepAppFresh()
   followAddressBook()
   followAlgorandTypes()
-  onAccountRemoved(async ({ id }) => (await import('#chains/evm/sentLedger.ts')).forgetAccount(id))
+  onAccountRemoved(async ({ id }) => {
+    await (await import('#chains/evm/sentLedger.ts')).forgetAccount(id)
+    await (await import('#chains/payments.ts')).forgetPaymentsOf(id)
+  })
   onAccountRemoved(async ({ id }) => (await import('#social/lens/lensLinks.ts')).forgetLinksOf(id))
   onWipe(async () => {
     if (readLocalFlag(guardKeys.hasWcSessions))

@@ -98,7 +98,7 @@ async function payOnEvm(
     account,
     keyring,
     call: tx,
-    record: { symbol: token.symbol, amountUi, recipient: to, usdAtSend, passkeyAccount: false },
+    record: { to, coin: token, amount: amountUi, usd: usdAtSend, use: 'swap' },
     timeoutMs: TIMEOUT_MS,
     onProgress: inDepositWords(onProgress),
   })

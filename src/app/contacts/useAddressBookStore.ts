@@ -3,6 +3,7 @@ import { create } from 'zustand'
 import { onWipe } from '#app/session/sessionHooks.ts'
 import { appKeys } from '#config/storageKeys/app.ts'
 import { isRecord } from '#lib/isRecord.ts'
+import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 import { readLocalList, writeLocalList } from '#lib/localList.ts'
 
 import { type Contact, type ContactKind, CONTACT_KIND_IDS } from './contact.ts'
@@ -53,10 +54,11 @@ export function followAddressBook(): () => void {
 export function findContact(
   contacts: readonly Contact[],
   address: string,
-  kind: ContactKind,
+  /** Any by default. */
+  kind?: ContactKind,
 ): Contact | undefined {
-  const wanted = address.trim().toLowerCase()
-  return contacts.find((one) => one.kind === kind && one.address.toLowerCase() === wanted)
+  const wanted = normalizeRecipient(address)
+  return contacts.find((one) => (!kind || one.kind === kind) && normalizeRecipient(one.address) === wanted)
 }
 
 function storedContacts(): Contact[] {

@@ -13,7 +13,8 @@ import type { Broadcast } from './broadcastOnce.ts'
 import { lookupTxStatus } from './broadcastOutcome.ts'
 import { noteMined } from './outbox.ts'
 import { type Mined, type SentCall, readReceipt } from './readReceipt.ts'
-import { boundedWrite, forgetSent, getSent, setOutcome } from './sentLedger.ts'
+import { boundedWrite } from '#chains/payments.ts'
+import { forgetSent, getSent, setOutcome } from './sentLedger.ts'
 import type { AttemptKind } from './sentTransaction.ts'
 
 export interface WithReceipt {

@@ -4,7 +4,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { kvStore } from '#lib/kvStore.ts'
 
-import { boundedWrite } from './sentLedger.ts'
+import { boundedWrite } from '#chains/payments.ts'
 import type { SentAttempt } from './sentTransaction.ts'
 
 // Every signed transaction of a sender that has left this device lately, whatever the nodes answered. Nodes lag, some

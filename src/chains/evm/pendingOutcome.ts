@@ -38,12 +38,12 @@ export function resolvePendingOutcome(
   return { state: now - (attempts.at(-1)?.at ?? createdAt) > DROPPED_AFTER_MS ? 'dropped' : 'unknown' }
 }
 
-export function isSettledOutcome(state: SentTxOutcome['state']): state is SettledState {
+export function isSettledOutcome(state: string): state is SettledState {
   return state === 'confirmed' || state === 'cancelled' || state === 'failed'
 }
 
 /** Probably lost, and looked after at long intervals only. */
-export function isGoneOutcome(state: SentTxOutcome['state']): boolean {
+export function isGoneOutcome(state: string): boolean {
   return state === 'replaced' || state === 'dropped'
 }
 

@@ -10,7 +10,8 @@ import { latestNonceOf, lookupTxStatus } from './broadcastOutcome.ts'
 import type { EvmCall } from './examineCall.ts'
 import { nextNonce } from './nextNonce.ts'
 import { type Refused, forgetRefused, readOutbox } from './outbox.ts'
-import { boundedWrite, isOpen, markRetried, sentRecords } from './sentLedger.ts'
+import { boundedWrite } from '#chains/payments.ts'
+import { isOpen, markRetried, sentRecords } from './sentLedger.ts'
 import type { SentTxRecord } from './sentTransaction.ts'
 
 // A node that refused a transaction still has its bytes and can publish them. The person was told that nothing was sent,

@@ -23,7 +23,8 @@ import {
   feesToStored,
   lastAttempt,
 } from './replacement.ts'
-import { addAttempt, boundedWrite, dropAttempt, getSent, isOpen } from './sentLedger.ts'
+import { boundedWrite } from '#chains/payments.ts'
+import { addAttempt, dropAttempt, getSent, isOpen } from './sentLedger.ts'
 import type { SentTxRecord } from './sentTransaction.ts'
 import { withAccountLock } from './withAccountLock.ts'
 

@@ -60,7 +60,7 @@ test('its own authorisation takes the nonce after the transaction’s, which can
   const delegated = await sendCall({
     ...sender,
     call: { to: someone() },
-    record: { symbol: 'ETH', amountUi: 0, recipient: '', usdAtSend: null, passkeyAccount: false },
+    record: { to: '', coin: { address: 'native', symbol: 'ETH' }, amount: 0 },
     authorizationList: async (nonce) => {
       const authorization = await key.signAuthorization({ address: USDC, chainId: 8453, nonce })
       return { ...authorization, yParity: authorization.yParity ?? 0 }

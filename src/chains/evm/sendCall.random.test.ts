@@ -22,14 +22,8 @@ async function run(seed: number): Promise<string[]> {
   const chain = network.connect(`fake-${seed}`)
   const from = toHex(seed + 1, { size: 20 })
   const account = { id: `hd:${seed}`, evmAddress: from, kind: 'hd' } as const
-  // The ledger keeps 80 records, and 40 runs go at once.
-  const record = seed % 5 === 0 && {
-    symbol: 'ETH',
-    amountUi: 1,
-    recipient: '',
-    usdAtSend: null,
-    passkeyAccount: false,
-  }
+  // The list of transactions keeps 120, and 40 runs go at once.
+  const record = seed % 5 === 0 && { to: '', coin: { address: 'native', symbol: 'ETH' }, amount: 1 }
 
   /** What was said of each transaction in the end: the same may be tried again after nobody took it. */
   const fates = new Map<string, EvmOutcome['is']>()

@@ -19,7 +19,7 @@ import { readEvmDecimals, readTokenBalance } from './tokenReads.ts'
 
 const USDC = '0x833589fCD6eDb6E08f4c7C32D4f71b54bdA02913'
 const ONE = parseEther('1')
-const record = { symbol: 'ETH', amountUi: 1, recipient: '', usdAtSend: null, passkeyAccount: false }
+const record = { to: '', coin: { address: 'native', symbol: 'ETH' }, amount: 1 }
 
 const net = await listeningWorld()
 

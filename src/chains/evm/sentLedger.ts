@@ -1,17 +1,16 @@
 import { chainsKeys } from '#config/storageKeys/chains.ts'
 import { recordList } from '#lib/recordList.ts'
-import { withTimeout } from '#lib/withTimeout.ts'
+import { announced, endPayment, type PaymentEnd, removePayment } from '#chains/payments.ts'
 
 import { type SentAttempt, type SentTxRecord, type StoredOutcome, isSentTxRecord } from './sentTransaction.ts'
 
-// Every payment is written here before it is broadcast, so that its outcome is found after a reload or in another tab.
-
-/** Raised on the window after each change, also when another tab made it. */
-export const PENDING_EVENT = 'zelvar-pending-changed'
+// What a speed-up needs of each payment, and what became of it. The payment itself stands in the list of payments, under the
+// same id, and ends with this.
 
 const sent = recordList<SentTxRecord>({
   key: chainsKeys.sentEvm,
-  keep: 80,
+  keep: 120,
+  isSettled: (record) => !isOpen(record),
   idOf: ({ id }) => id,
   isItem: isSentTxRecord,
 })
@@ -36,8 +35,10 @@ export async function getSent(id: string): Promise<SentTxRecord | undefined> {
 export const recordSent = (record: SentTxRecord): Promise<void> => announced(sent.add(record))
 
 /** For a transaction that surely was not sent. */
-export const forgetSent = (id: string): Promise<void> =>
-  announced(sent.change((records) => records.filter((record) => record.id !== id)))
+export async function forgetSent(id: string): Promise<void> {
+  await sent.change((records) => records.filter((record) => record.id !== id))
+  await removePayment(id)
+}
 
 export const addAttempt = (id: string, attempt: SentAttempt): Promise<void> =>
   patch(id, (record) =>
@@ -54,11 +55,15 @@ export const dropAttempt = (id: string, hash: string): Promise<void> =>
   }))
 
 /** The first outcome holds. */
-export const setOutcome = (id: string, outcome: StoredOutcome): Promise<void> =>
-  patch(id, (record) => (isOpen(record) ? { ...record, outcome } : record))
+export async function setOutcome(id: string, outcome: StoredOutcome): Promise<void> {
+  await patch(id, (record) => (isOpen(record) ? { ...record, outcome } : record))
+  if (outcome.state !== 'replaced') await endPayment(id, endOf(outcome))
+}
 
-export const dismissSent = (id: string): Promise<void> =>
-  patch(id, (record) => ({ ...record, dismissed: true }))
+function endOf({ state, kind, hash, at, feeWei }: StoredOutcome): PaymentEnd {
+  const is = state === 'failed' ? 'reverted' : kind === 'cancel' ? 'canceled' : 'done'
+  return { is, at, hash, ...(feeWei !== undefined && { feeRaw: feeWei }) }
+}
 
 export const markRetried = (id: string): Promise<void> =>
   patch(id, (record) => ({ ...record, retried: true }))
@@ -72,15 +77,6 @@ export async function dismissedRoutes(): Promise<readonly string[]> {
 
 export const dismissRoute = (id: string): Promise<void> => announced(hiddenRoutes.add(id))
 
-/** A payment waits this long for its record, not longer. The write goes on. */
-export function boundedWrite(write: Promise<unknown>, limitMs = 1500): Promise<boolean> {
-  return withTimeout(
-    write.then(() => true),
-    limitMs,
-    false,
-  )
-}
-
 /** Whether nobody knows yet what became of it. */
 export function isOpen({ outcome }: SentTxRecord): boolean {
   return outcome === undefined || outcome.state === 'replaced'
@@ -88,28 +84,3 @@ export function isOpen({ outcome }: SentTxRecord): boolean {
 
 const patch = (id: string, change: (record: SentTxRecord) => SentTxRecord): Promise<void> =>
   announced(sent.patch(id, change))
-
-let channel: BroadcastChannel | undefined
-
-/** From now on changes that other tabs make raise `PENDING_EVENT` here too. */
-export function listenAcrossTabs(): void {
-  if (channel || typeof BroadcastChannel === 'undefined') return
-  channel = new BroadcastChannel('zelvar-pending')
-  channel.onmessage = raise
-}
-
-/** Raises `PENDING_EVENT` in every tab once the change is written. */
-export async function announced(change: Promise<void>): Promise<void> {
-  await change
-  try {
-    raise()
-    listenAcrossTabs()
-    channel?.postMessage('changed')
-  } catch {
-    // The record is written; whoever missed the news reads it at the next look.
-  }
-}
-
-function raise(): void {
-  if (typeof window !== 'undefined') window.dispatchEvent(new Event(PENDING_EVENT))
-}

@@ -3,7 +3,10 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import type { EvmTransaction } from './examineCall.ts'
 
-/** One transaction that the user sent, with what was sent later to take its place. Stored as it is. */
+/**
+ * One transaction of a payment, with what was sent later to take its place: what a speed-up needs. What it paid stands in the
+ * list of payments, under the same id. Stored as it is.
+ */
 export interface SentTxRecord {
   /** Network, sender, nonce and first hash. */
   readonly id: string
@@ -13,17 +16,11 @@ export interface SentTxRecord {
   readonly accountId: string
   readonly from: Hex
   readonly nonce: number
-  /** For tokens their contract: `recipient` is who gets them. */
   readonly to: Hex
   /** Wei in decimal. */
   readonly value: string
   readonly data: Hex
   readonly createdAt: number
-  readonly symbol: string
-  /** In whole tokens. */
-  readonly amountUi: number | null
-  readonly recipient: string
-  readonly usdAtSend: number | null
   /** The oldest first. */
   readonly attempts: readonly SentAttempt[]
   readonly replaceable: boolean
@@ -33,8 +30,6 @@ export interface SentTxRecord {
   /** Of an offline one: a later call has learned its fate or taken its nonce, so no further one counts as its retry. */
   readonly retried?: boolean
   readonly outcome?: StoredOutcome
-  /** The user doesn't want to see it any more. */
-  readonly dismissed?: boolean
 }
 
 export interface SentAttempt {
@@ -72,10 +67,6 @@ export interface NewSentTx {
   readonly tx: Partial<EvmTransaction>
   readonly hash: Hex
   readonly at: number
-  readonly symbol: string
-  readonly amountUi: number | null
-  readonly recipient: string
-  readonly usdAtSend: number | null
 }
 
 /**
@@ -102,10 +93,6 @@ export function newPendingRecord(sent: NewSentTx): SentTxRecord | undefined {
     value: String(tx.value ?? 0n),
     data: replaceable ? data : (data.slice(0, KNOWN_BY) as Hex),
     createdAt: at,
-    symbol: sent.symbol,
-    amountUi: sent.amountUi,
-    recipient: sent.recipient,
-    usdAtSend: sent.usdAtSend,
     attempts: [{ hash, kind: 'original', at, gas: String(gas), fees }],
     replaceable,
     ...(reason !== undefined && { notReplaceableReason: reason }),

@@ -5,7 +5,7 @@ import { encodeFunctionData, size } from 'viem'
 
 import type { AccountPayer, EvmPayer, EvmSigner } from '#chains/evm/evmSigner.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
-import { monPayment } from '#chains/evm/monPayment.ts'
+import { nativePayment } from '#chains/evm/nativePayment.ts'
 import { type CallOptions, type SendCall, sendCall } from '#chains/evm/sendCall.ts'
 import { mailAbi } from '#core/mail/mailContract.ts'
 import type { KeyringCalls } from '#keyring/protocol.ts'
@@ -72,7 +72,7 @@ export function fundMailAddress(
   return send(sender, (address) => ({
     ...payer,
     call: { to: address, value: valueWei },
-    record: monPayment(address, valueWei),
+    record: nativePayment(monadChain(), address, valueWei),
   }))
 }
 

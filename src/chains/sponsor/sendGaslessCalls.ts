@@ -12,7 +12,7 @@ import {
 import type { KeyringCalls } from '#keyring/protocol.ts'
 import { asText } from '#lib/asValue.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { type OnProgress, report, unsent } from '#lib/outcome.ts'
+import { announceBroadcast, type OnProgress, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
@@ -63,10 +63,10 @@ async function run(request: GaslessRequest): Promise<GaslessOutcome> {
   let signed: Awaited<ReturnType<typeof signAndStore>>
   try {
     signed = await signAndStore(request)
+    await announceBroadcast(onProgress, { operation: signed.op.userOpHash, doing: t('gasless.step.paying') })
   } catch (error) {
     return unsent(error)
   }
-  report(onProgress, { step: 'broadcasting', doing: t('gasless.step.paying') })
   const reply = await submitUserOp(signed.userOp)
   report(onProgress, { step: 'waiting' })
   const outcome = await confirmSponsoredOp(chain, signed.op, reply, timeoutMs)

@@ -1,5 +1,9 @@
 export const chainsKeys = {
   // Key-value store
+  /** Followed by the payment's id. */
+  payments: 'zelvar-payment:',
+  /** Set once the lists that came before it were read. */
+  paymentsImported: 'zelvar-payments-imported',
   sentEvm: 'zelvar-sent-evm',
   pendingDismissed: 'zelvar-pending-dismissed',
   openSolanaTransfers: 'zelvar-open-solana',

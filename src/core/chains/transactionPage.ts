@@ -1,7 +1,10 @@
 import { chainById } from './chains.ts'
+import { coinNetwork } from './coinNetworks.ts'
 
 /** A transaction in its built-in network's explorer; empty without one. */
 export function transactionPage(chainId: string, hash: string): string {
+  if (!hash) return ''
   const explorer = chainById(chainId)?.explorer
-  return explorer && hash ? `${explorer}/tx/${hash}` : ''
+  if (explorer) return `${explorer}/tx/${hash}`
+  return coinNetwork(chainId)?.page.replace('{id}', encodeURIComponent(hash)) ?? ''
 }

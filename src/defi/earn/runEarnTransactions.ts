@@ -1,6 +1,5 @@
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 import { evmStep } from '#chains/evm/sendCalls.ts'
-import { onceStep } from '#defi/onceStep.ts'
 import { NATIVE, type SimulationPreview } from '#guard/simulation/core/readSimulatedCall.ts'
 import { simulateEvmRequest } from '#guard/simulation/simulateEvmRequest.ts'
 import { pause } from '#lib/pause.ts'
@@ -33,7 +32,8 @@ export function runEarnTransactions(
         label: t('earn.step.approve', { chain }),
         isUpperLimit: order.kind === 'withdraw',
       })
-    return onceStep(sender, {
+    return evmStep(sender, {
+      once: 'defi',
       label: t(`earn.step.${order.kind}`, { chain }),
       leaves: t(`earn.leaves.${order.kind}`),
       feeMarginPercent: 25,

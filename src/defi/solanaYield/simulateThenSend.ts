@@ -1,9 +1,10 @@
 import { activeChain } from '#chains/activeChain.ts'
-import { assertNoEarlierPayment } from '#chains/solana/assertNoEarlierPayment.ts'
-import { keepWhileOpen } from '#chains/solana/openSolanaPayments.ts'
+import { assertOnce, unlistedCall } from '#chains/once.ts'
+import { keepPayment } from '#chains/payments.ts'
 import { sendSolana, type SolanaAccountPayer } from '#chains/solana/sendSolana.ts'
 import { simulateSolanaMessage, type SolanaSimulation } from '#chains/solana/simulateSolanaMessage.ts'
 import { latestSolanaBlockhash } from '#chains/solana/solanaTransfer.ts'
+import { sendingT } from '#chains/texts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { compileSolanaMessage, type SolanaInstruction } from '#core/chains/solana/compileSolanaMessage.ts'
 import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
@@ -34,17 +35,15 @@ export function simulateThenSend(
   prepare: Prepare,
   onProgress: OnProgress,
 ): Promise<Outcome> {
-  const route = `yield ${payer.account.solanaAddress}`
   // Another tab's action is written down only at its broadcast.
   return withLockIfFree(
-    `zelvar-${route}`,
-    () => sendAlone(route, payer, prepare, onProgress),
-    () => unsent(new UserError(t('earlier.open'))),
+    `zelvar-yield ${payer.account.solanaAddress}`,
+    () => sendAlone(payer, prepare, onProgress),
+    () => unsent(new UserError(sendingT('onceOpen'))),
   )
 }
 
 async function sendAlone(
-  route: string,
   payer: SolanaAccountPayer,
   prepare: Prepare,
   onProgress: OnProgress,
@@ -53,7 +52,7 @@ async function sendAlone(
   const wallet = payer.account.solanaAddress
   let transaction: YieldTransaction
   try {
-    await assertNoEarlier(chain, route)
+    await assertOnce(chain, wallet, 'defi')
     transaction = await prepare(wallet)
   } catch (error) {
     return unsent(error)
@@ -69,13 +68,11 @@ async function sendAlone(
     return { ...latest, messageBytes }
   }
   const check = (message: Uint8Array) => assertOutflow(chain, message, wallet, lamports + TX_COST_ALLOWANCE)
-  return keepWhileOpen(route, onProgress, (told) =>
+  const payment = { network: chain.id, accountId: payer.account.id, payer: wallet, once: 'defi' }
+  return keepPayment(unlistedCall(payment), onProgress, (told) =>
     sendSolana({ ...payer, chain, build, check, onProgress: told }),
   )
 }
-
-export const assertNoEarlier = (chain: ChainDescriptor, route: string): Promise<void> =>
-  assertNoEarlierPayment(chain, route, (earlier) => t(`earlier.${earlier}`))
 
 async function assertOutflow(
   chain: ChainDescriptor,

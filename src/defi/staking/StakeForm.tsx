@@ -57,8 +57,11 @@ export function StakeForm({
     plan: (signal) => quoteStake(account, option, amountRaw, signal),
     goodUntilMs,
     act: (plan, onProgress) => {
-      const staking = stakeOnce(activeChain(chainId), plan.request.fromAddress, onProgress, (told) =>
-        route.act(plan, told),
+      const staking = stakeOnce(
+        activeChain(chainId),
+        { accountId: account.id, payer: plan.request.fromAddress },
+        onProgress,
+        (told) => route.act(plan, told),
       )
       return settleAfter('swap', staking, (hash) => ({
         chainId,

@@ -1,23 +1,15 @@
-import { keepWhileOpen } from '#chains/solana/openSolanaPayments.ts'
+import { keepOnce, unlistedCall } from '#chains/once.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { assertNoneOpen, keepWrittenDown } from '#defi/lending/markets/openTransaction.ts'
-import { openListOf } from '#defi/onceStep.ts'
-import { assertNoEarlier } from '#defi/solanaYield/simulateThenSend.ts'
-import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
+import type { OnProgress, Outcome } from '#lib/outcome.ts'
 
 /** Sends a stake unless an earlier one can still land, also after a reload or in another tab. */
-export async function stakeOnce(
+export function stakeOnce(
   chain: ChainDescriptor,
-  owner: string,
+  payer: { readonly accountId: string; readonly payer: string },
   onProgress: OnProgress,
   send: (onProgress: OnProgress) => Promise<Outcome>,
 ): Promise<Outcome> {
-  const isSolana = chain.id === 'solana'
-  const list = isSolana ? `stake ${owner}` : openListOf(chain, owner)
-  try {
-    await (isSolana ? assertNoEarlier : assertNoneOpen)(chain, list)
-  } catch (error) {
-    return unsent(error)
-  }
-  return (isSolana ? keepWhileOpen : keepWrittenDown)(list, onProgress, send)
+  const once = 'defi'
+  const payment = unlistedCall({ ...payer, network: chain.id, once })
+  return keepOnce(chain, { ...payment, once }, onProgress, send)
 }

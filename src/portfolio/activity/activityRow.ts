@@ -1,6 +1,8 @@
 import { chainById } from '#core/chains/chains.ts'
+import { coinNetwork } from '#core/chains/coinNetworks.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
-import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
+import { paymentTitle } from '#chains/paymentTitle.ts'
+import type { Payment } from '#chains/payments.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 
 import type { ExplorerTx } from './explorers/explorerTx.ts'
@@ -25,7 +27,7 @@ export interface ActivityRow {
   explorer: string
   kind: ActivityKind
   status: ActivityStatus
-  /** What went into a swap and what came out; "" for anything else. */
+  /** What went into a swap and what came out, a site, or what a payment was for; "" where somebody was paid. */
   title: string
   amountUi: number | null
   symbol: string
@@ -40,41 +42,44 @@ export interface ActivityRow {
 
 const UNTOLD = { counterparty: null, feeUi: null, feeSymbol: null, usdAtTime: null }
 
-export function sentActivityRow(record: SentTxRecord): ActivityRow {
-  const { chainId, createdAt, outcome, attempts, amountUi, symbol, recipient, usdAtSend } = record
-  const chain = chainById(chainId)
-  const settled = outcome?.state === 'replaced' ? undefined : outcome
-  const hash = settled?.hash ?? attempts.at(-1)?.hash ?? ''
-  const feeUi = chain && settled?.feeWei ? feeOf(settled.feeWei, chain.gasToken.decimals) : null
+/** `lastHash`: of the newest transaction that may settle it, as after a speed-up. */
+export function paymentActivityRow(payment: Payment, lastHash = payment.hash): ActivityRow {
+  const { id, network, at, end, amount, coin, to, usd = null } = payment
+  const chain = chainById(network)
+  const settled = end?.hash ?? lastHash
+  // An operation isn't a transaction: nobody can look it up.
+  const hash = payment.isOperation && !end?.hash ? '' : settled
+  const feeUi = chain && end?.feeRaw ? feeOf(end.feeRaw, chain.gasToken.decimals) : null
   return {
-    key: `${chainId}:${hash}`,
-    chainId,
-    chainName: chain?.name ?? chainId,
+    key: id,
+    chainId: network,
+    chainName: chain?.name ?? coinNetwork(network)?.name ?? network,
     hash,
-    timestamp: createdAt,
-    explorer: transactionPage(chainId, hash),
+    timestamp: at,
+    explorer: transactionPage(network, hash),
     kind: 'sent',
-    status: statusOf(record),
-    title: '',
-    amountUi,
-    symbol,
-    counterparty: recipient,
+    status: statusOf(payment),
+    title: paymentTitle(payment),
+    amountUi: amount,
+    symbol: coin.symbol,
+    counterparty: to || null,
     feeUi,
     feeSymbol: feeUi === null ? null : (chain?.gasToken.symbol ?? null),
-    usdAtTime: usdAtSend,
+    usdAtTime: usd,
     source: 'this wallet',
   }
 }
 
-function statusOf({ outcome, dismissed }: SentTxRecord): ActivityStatus {
+function statusOf({ end, dismissed }: Payment): ActivityStatus {
   // Only what the network has forgotten can be cleared away while it is open: it is not on its way any more.
-  if (!outcome) return dismissed ? 'replaced' : 'pending'
-  if (outcome.state !== 'confirmed') return outcome.state
-  return outcome.kind === 'cancel' ? 'cancelled' : 'confirmed'
+  if (!end) return dismissed ? 'replaced' : 'pending'
+  return ({ done: 'confirmed', reverted: 'failed', canceled: 'cancelled', unsent: 'replaced' } as const)[
+    end.is
+  ]
 }
 
-function feeOf(wei: string, decimals: number): number | null {
-  return /^\d+$/.test(wei) ? displayNumber(BigInt(wei), decimals) : null
+function feeOf(raw: string, decimals: number): number | null {
+  return /^\d+$/.test(raw) ? displayNumber(BigInt(raw), decimals) : null
 }
 
 export function swapActivityRow(swap: SwapRecord): ActivityRow {

@@ -1,6 +1,7 @@
 import { enabledNetworks, type NetworkSettings } from '#app/settings/networks.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { sentRecords } from '#chains/evm/sentLedger.ts'
+import { isPaidBy, readPayments } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { HttpError } from '#lib/http/fetchJson.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
@@ -17,6 +18,7 @@ import { getTonActivity } from './explorers/tonActivity.ts'
 import { getTronActivity } from './explorers/tronActivity.ts'
 import { getXrpActivity } from './explorers/xrpActivity.ts'
 import { mergeActivity } from './mergeActivity.ts'
+import { newestFirst } from './newestFirst.ts'
 import { swapRecords } from './swapRecords.ts'
 
 /** The EVM networks and Solana together give no more than so many of the newest. */
@@ -65,9 +67,7 @@ export async function loadActivity(
   const rowsOf = (sources: readonly Source[]) => sources.flatMap((source) => told.get(source) ?? [])
   const merged = () =>
     withOwnRecords(account, [
-      ...rowsOf(networks)
-        .toSorted((one, other) => other.timestamp - one.timestamp)
-        .slice(0, NETWORK_ROWS),
+      ...rowsOf(networks).toSorted(newestFirst).slice(0, NETWORK_ROWS),
       ...rowsOf(coins),
     ])
   await Promise.all(
@@ -91,11 +91,17 @@ export async function withOwnRecords(
   account: WalletAccount,
   rows: readonly ActivityRow[],
 ): Promise<ActivityRow[]> {
-  const [swaps, sends] = await Promise.all([swapRecords(), sentRecords()])
-  const own = account.evmAddress.toLowerCase()
+  const [swaps, payments, sent] = await Promise.all([
+    swapRecords(),
+    readPayments().catch(() => []),
+    sentRecords(),
+  ])
   return mergeActivity({
     swaps,
-    sends: sends.filter(({ from }) => from.toLowerCase() === own),
+    payments: payments.filter(
+      (payment) => isPaidBy(payment, account) && !payment.unlisted && payment.end?.is !== 'unsent',
+    ),
+    sent,
     explorer: rows.filter(({ source }) => source === 'explorer'),
   })
 }

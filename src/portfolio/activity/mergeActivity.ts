@@ -1,11 +1,15 @@
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
+import type { Payment } from '#chains/payments.ts'
 
-import { sentActivityRow, swapActivityRow, type ActivityRow } from './activityRow.ts'
+import { paymentActivityRow, swapActivityRow, type ActivityRow } from './activityRow.ts'
+import { newestFirst } from './newestFirst.ts'
 import type { SwapRecord } from './swapRecords.ts'
 
 export interface ActivitySources {
   swaps: readonly SwapRecord[]
-  sends: readonly SentTxRecord[]
+  payments: readonly Payment[]
+  /** Further transactions of a payment, from a speed-up or a cancel. */
+  sent: readonly Pick<SentTxRecord, 'id' | 'attempts'>[]
   /** What explorers tell. */
   explorer: readonly ActivityRow[]
 }
@@ -14,21 +18,19 @@ export interface ActivitySources {
  * One history, the newest first. What this device wrote down wins over what an explorer says of the same transaction,
  * and a payment that was sped up or cancelled is one row, whatever hashes it went through.
  */
-export function mergeActivity({ swaps, sends, explorer }: ActivitySources): ActivityRow[] {
+export function mergeActivity({ swaps, payments, sent, explorer }: ActivitySources): ActivityRow[] {
   const taken = new Set<string>()
   const rows: ActivityRow[] = []
   const add = (row: ActivityRow, hashes: readonly string[] = []) => {
-    if (row.hash === '' || taken.has(row.hash)) return
+    if (row.hash !== '' && taken.has(row.hash)) return
     for (const hash of [row.hash, ...hashes]) taken.add(hash)
     rows.push(row)
   }
   for (const swap of swaps) add(swapActivityRow(swap))
-  for (const sent of sends) {
-    add(
-      sentActivityRow(sent),
-      sent.attempts.map(({ hash }) => hash),
-    )
+  for (const payment of payments) {
+    const attempts = sent.find(({ id }) => id === payment.id)?.attempts.map(({ hash }) => hash) ?? []
+    add(paymentActivityRow(payment, attempts.at(-1)), attempts)
   }
-  for (const row of explorer) add(row)
-  return rows.toSorted((one, other) => other.timestamp - one.timestamp)
+  for (const row of explorer) if (row.hash !== '') add(row)
+  return rows.toSorted(newestFirst)
 }

@@ -3,7 +3,7 @@ import { useEffect, useMemo } from 'react'
 
 import { pollUnlessModal } from '#app/session/modalHolds.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
-import { PENDING_EVENT } from '#chains/evm/sentLedger.ts'
+import { PENDING_EVENT } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import type { ActivityRow } from './activityRow.ts'

@@ -1,6 +1,6 @@
 import { activeChain } from '#chains/activeChain.ts'
-import { assertNoEarlierPayment } from '#chains/solana/assertNoEarlierPayment.ts'
-import { keepWhileOpen } from '#chains/solana/openSolanaPayments.ts'
+import { assertOnce, unlistedCall } from '#chains/once.ts'
+import { keepPayment } from '#chains/payments.ts'
 import { sendSolana } from '#chains/solana/sendSolana.ts'
 import { latestSolanaBlockhash } from '#chains/solana/solanaTransfer.ts'
 import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
@@ -56,6 +56,7 @@ export interface OpenVault {
 export type Compile = (blockhash: string) => Uint8Array
 
 const STEP_TIMEOUT_MS = 60_000
+const ONCE = 'pq vault'
 
 export const vaultLock = (payer: string): string => `zelvar-pq-vault:${payer}`
 
@@ -75,7 +76,6 @@ async function run(
   { account, keyring, timeoutMs, onProgress }: VaultRequest,
   prepare: (vault: OpenVault) => Promise<Compile>,
 ): Promise<VaultOutcome> {
-  const route = `pq-vault ${account.solanaAddress}`
   const chain = activeChain('solana')
   const draft = async (compile: Compile) => {
     const latest = await latestSolanaBlockhash(chain)
@@ -86,7 +86,7 @@ async function run(
   try {
     report(onProgress, { step: 'preparing' })
     if (!PQ_VAULT_PROGRAM) throw new UserError(t('notLive'))
-    await assertNoEarlierPayment(chain, route, (earlier) => t(`earlier.${earlier}`))
+    await assertOnce(chain, account.solanaAddress, ONCE)
     last = await prepare({
       chain,
       info: await keyring.pqSolanaInfo(account.id, 0),
@@ -115,7 +115,8 @@ async function run(
   }
   const told: OnProgress = (progress) =>
     report(onProgress, progress.step === 'waiting' ? { ...progress, doing: t('step.confirm') } : progress)
-  const sent = await keepWhileOpen(route, told, (onKeptProgress) =>
+  const payer = { network: chain.id, accountId: account.id, payer: account.solanaAddress }
+  const sent = await keepPayment(unlistedCall({ ...payer, once: ONCE }), told, (onKeptProgress) =>
     sendSolana({
       chain,
       account,

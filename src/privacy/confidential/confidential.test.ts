@@ -5,8 +5,7 @@ import { encodeFunctionData, type Hex, toHex } from 'viem'
 import { getTransactionReceipt } from 'viem/actions'
 import { afterAll, expect, test, vi } from 'vitest'
 
-import { recordSent, sentRecords } from '#chains/evm/sentLedger.ts'
-import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
+import { addPayment, type Payment, readPayments } from '#chains/payments.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { CONF_NOTE_BYTES } from '#core/privacy/confidential/confidentialKeys.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
@@ -132,9 +131,9 @@ test('coins go in and come out as coins, and none twice while the first may land
   await world.mining('monad', true)
   expect(await first).toMatchObject({ is: 'done' })
 
-  // As another tab or a reload finds it: landed, and nobody was there to see it.
-  const [{ outcome: _, ...record }] = (await sentRecords()) as [SentTxRecord]
-  await recordSent({ ...record, id: 'unseen' })
+  // As after a reload: home has followed it to its end, and nobody was there to see it.
+  const [payment] = await readPayments()
+  await addPayment({ ...(payment as Payment), id: 'unseen', seen: false })
   expect(await takeOut()).toMatchObject({ is: 'unsent', error: { code: 'earlier-landed' } })
   expect(await readTokenBalance(monad(), stranger, 'native')).toBe(deposited(total))
 })

@@ -1,7 +1,7 @@
 import { confidentialTokens } from '#config/deployment/confidential.ts'
 import { isAddressEqual } from 'viem'
 
-import type { CallOptions } from '#chains/evm/sendCall.ts'
+import type { PaidOut } from '#chains/payments.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 export interface ConfidentialToken {
@@ -27,8 +27,8 @@ export const CONFIDENTIAL_TOKENS: readonly ConfidentialToken[] = [
   { key: 'mon', symbol: 'MON', hidden: 'cMON', decimals: 18, token: confidentialTokens.wmon, native: true },
 ]
 
-/** For the ledger of sent payments: what a private one moved is not written down. */
-export function hiddenPayment(token: Hex, recipient: string): NonNullable<CallOptions['record']> {
+/** For the list of payments, which isn't sealed: neither whom a private one went to nor how much it moved. */
+export function hiddenPayment(token: Hex): PaidOut {
   const symbol = CONFIDENTIAL_TOKENS.find((one) => isAddressEqual(one.token, token))?.hidden ?? ''
-  return { symbol, amountUi: null, recipient, usdAtSend: null, passkeyAccount: false }
+  return { to: '', coin: { address: token, symbol }, amount: null, use: 'private' }
 }

@@ -36,7 +36,7 @@ export function moveRelic(
 ): Promise<MonadOutcome> {
   return sendRelicCall(sender, {
     label: t('step.move'),
-    paid: { symbol: 'MON', amountUi: 1 },
+    paid: { coin: { address: 'native', symbol: 'MON' }, amount: 1 },
     call: async (vault, onStep) => {
       const to = typeof destination === 'function' ? await destination() : destination
       return provenMove(vault, relic, to, onStep)

@@ -79,7 +79,7 @@ export async function sealNft(sender: MonadSender, token: SealableToken): Promis
   let place = { slot: 0, tag: 0n }
   const outcome = await sendRelicCall(sender, {
     label: t('step.seal'),
-    paid: { symbol: 'NFT', amountUi: null },
+    paid: { coin: { address: 'nft', symbol: 'NFT' }, amount: null },
     call: async (vault, onStep) => {
       onStep(t('checkingToken'))
       await assertHeld(owner, token)

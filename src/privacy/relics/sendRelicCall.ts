@@ -1,8 +1,8 @@
 import type { EvmCall } from '#chains/evm/examineCall.ts'
-import { earlierSent } from '#chains/evm/earlierSent.ts'
+import { assertOnce } from '#chains/once.ts'
+import type { PaidOut } from '#chains/payments.ts'
 import { cindreval } from '#config/deployment/relics.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
 import { monad } from '#privacy/confidential/contracts/monad.ts'
 import {
@@ -12,12 +12,11 @@ import {
   sendMonadCalls,
 } from '#privacy/confidential/contracts/sendMonadCalls.ts'
 
-import { relicsT as t } from './texts.ts'
 import { verifiedVault } from './vault.ts'
 
 interface RelicCall extends Pick<MonadStep, 'label'> {
-  /** What the list of sent transactions shows. */
-  readonly paid: { readonly symbol: string; readonly amountUi: number | null }
+  /** What the list of payments shows. */
+  readonly paid: Pick<PaidOut, 'coin' | 'amount'>
   readonly call: (vault: Hex, onStep: (doing: string) => void) => Promise<EvmCall>
 }
 
@@ -29,19 +28,13 @@ export function sendRelicCall(sender: MonadSender, { label, paid, call }: RelicC
   const owner = sender.account.evmAddress
   const step: MonadStep = {
     label,
-    record: { ...paid, recipient: cindreval, usdAtSend: null, passkeyAccount: false },
+    record: { ...paid, to: cindreval, use: 'private' },
+    once: 'relics',
     call: async (onStep) => {
       const vault = await verifiedVault()
-      await assertNoneOpen(owner)
+      await assertOnce(monad(), owner, 'relics')
       return call(vault, onStep)
     },
   }
   return withLock(`zelvar-relics:${owner.toLowerCase()}`, () => sendMonadCalls(sender, [step]))
-}
-
-async function assertNoneOpen(owner: string): Promise<void> {
-  const isOurs = ({ recipient }: { recipient: string }) => recipient.toLowerCase() === cindreval.toLowerCase()
-  const earlier = await earlierSent(monad(), owner, isOurs)
-  if (earlier === 'open') throw new UserError(t('earlierOpen'), { code: 'earlier-open' })
-  if (earlier === 'landed') throw new UserError(t('earlierLanded'), { code: 'earlier-landed' })
 }

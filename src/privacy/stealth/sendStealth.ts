@@ -82,6 +82,10 @@ function callStep(plan: StealthPlan, call: StealthStep, at: number): CallStep {
     call,
     label: t('paying'),
     // From here on home's pending strip knows the payment, also after a reload.
-    record: { symbol, amountUi, recipient: stealthAddress, usdAtSend: null, passkeyAccount: false },
+    record: {
+      to: stealthAddress,
+      coin: { address: token?.address ?? 'native', symbol },
+      amount: amountUi,
+    },
   }
 }

@@ -2,7 +2,8 @@ import { keccak256 } from 'viem'
 
 import { Declined } from '#app/ui/flow/flow.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
-import { boundedWrite, forgetSent, recordSent } from '#chains/evm/sentLedger.ts'
+import { addPayment, boundedWrite, payerOn } from '#chains/payments.ts'
+import { forgetSent, recordSent } from '#chains/evm/sentLedger.ts'
 import { newPendingRecord } from '#chains/evm/sentTransaction.ts'
 import { withAccountLock } from '#chains/evm/withAccountLock.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -79,6 +80,7 @@ async function signAndQueue(
   const tx = { ...reviewed, nonce: fresh.tx.nonce }
   report(onProgress, { step: 'signing' })
   const signed = await keyring.signEvmTransaction(account.id, tx)
+  const [hash, at] = [keccak256(signed), Date.now()]
   const record = newPendingRecord({
     chainId: chain.id,
     evmChainId: tx.chainId,
@@ -87,14 +89,14 @@ async function signAndQueue(
     passkeyAccount: false,
     from: account.evmAddress as Hex,
     tx,
-    hash: keccak256(signed),
-    at: Date.now(),
-    symbol: token.symbol,
-    amountUi: displayNumber(raw, token.decimals),
-    recipient: to,
-    usdAtSend: usd,
+    hash,
+    at,
   })
-  if (record) await boundedWrite(recordSent({ ...record, offline: true }))
+  if (record) {
+    const paid = { to, coin: token, amount: displayNumber(raw, token.decimals), usd }
+    const payment = { ...paid, ...payerOn(chain, account), id: record.id, hash, at }
+    await boundedWrite(Promise.all([recordSent({ ...record, offline: true }), addPayment(payment)]))
+  }
   try {
     const error = new Error('Queued for the relay.')
     return {

@@ -3,7 +3,8 @@ import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { TOKEN_2022_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
-import { keepWhileOpen } from '#chains/solana/openSolanaPayments.ts'
+import { earlierPayment } from '#chains/lookAtPayment.ts'
+import { isOpenPayment, keepPayment, type NewPayment, knownPayments } from '#chains/payments.ts'
 import { sendSolana } from '#chains/solana/sendSolana.ts'
 import { simulationFault } from '#chains/solana/simulateSolanaMessage.ts'
 import { solanaRpc } from '#chains/solana/solanaRpc.ts'
@@ -16,10 +17,11 @@ import {
 } from '#chains/solana/solanaTransfer.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { isSameWay } from '#send/repeat/repeatedPayment.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 import { sumText } from '#send/sumText.ts'
 
-import { checkOpenTransfers, routeOf } from './openSolanaTransfers.ts'
 import {
   TIMEOUT_MS,
   type Payment,
@@ -37,10 +39,9 @@ const EMPTY_ACCOUNT_RENT = 890_880n
 export const solanaAdapter: TransferAdapter = {
   addressOf: ({ solanaAddress }) => solanaAddress,
   isAddress: (text) => isContactAddress('solana', text),
-  hasLedger: false,
   plan: async (wanted) => {
-    const earlier = await checkOpenTransfers(wanted)
-    if (earlier instanceof Declined) return earlier
+    // There is no nonce that keeps a second try apart from the first.
+    if (await mayLandStill(wanted)) return new Declined(t('plan.earlierOpen'))
     const payment = { ...wanted, raw: affordable(wanted) }
     if (payment.raw <= 0n) return new Declined(t('plan.feeTakesAll', { symbol: payment.token.symbol }))
     const { chain, account } = payment
@@ -57,9 +58,9 @@ export const solanaAdapter: TransferAdapter = {
     const transfer: Transfer = {
       ...payment,
       feeRaw: SOLANA_BASE_FEE,
-      notes: [...earlier, ...notesOf(payment, draft)],
+      notes: notesOf(payment, draft),
       send: (onProgress) =>
-        keepWhileOpen(routeOf(payment), onProgress, (onKeptProgress) =>
+        keepPayment(paymentOf(payment), onProgress, (onKeptProgress) =>
           sendSolana({
             chain,
             account,
@@ -73,6 +74,21 @@ export const solanaAdapter: TransferAdapter = {
     }
     return transfer
   },
+}
+
+function paymentOf({ chain, account, token, to, raw, usd }: Payment): NewPayment {
+  const payer = { network: chain.id, accountId: account.id, payer: account.solanaAddress }
+  return { ...payer, to, coin: token, amount: displayNumber(raw, token.decimals), usd }
+}
+
+/** An earlier transfer to the same address whose end nobody has seen. */
+async function mayLandStill(payment: Payment): Promise<boolean> {
+  const next = paymentOf(payment)
+  const earlier = await earlierPayment(
+    await knownPayments(),
+    (one) => isOpenPayment(one) && isSameWay(one, next),
+  )
+  return earlier?.is === 'open'
 }
 
 function affordable({ token, all, raw, balance }: Payment): bigint {

@@ -58,8 +58,6 @@ export interface Transfer extends Payment {
 export interface TransferAdapter {
   readonly addressOf: (account: WalletAccount) => string
   readonly isAddress: (text: string) => boolean
-  /** Its payments are written down, and home follows them. */
-  readonly hasLedger: boolean
   /** Works out a transfer for the review, or says why it can't be made. */
   readonly plan: (payment: Payment) => Promise<Transfer | Declined>
 }

@@ -139,10 +139,6 @@ async function queuedOffline({ payer, chain, address, transfer }: Awaited<Return
     tx,
     hash: keccak256(signed),
     at: Date.now() - 3_600_000,
-    symbol: 'AUSD',
-    amountUi: null,
-    recipient: '',
-    usdAtSend: null,
   })
   if (record) await recordSent({ ...record, offline: true })
   const engine = await world().evm('monad')

@@ -9,16 +9,18 @@ import { Section } from '#app/ui/Section.tsx'
 import { SteadyBox } from '#app/ui/SteadyBox.tsx'
 import type { ReplacementKind } from '#chains/evm/replacement.ts'
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
+import { recordedLook } from '#chains/lookAtPayment.ts'
+import type { Payment } from '#chains/payments.ts'
 import { swapKeys } from '#config/storageKeys/swap.ts'
+import { coinNetwork } from '#core/chains/coinNetworks.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { kvStore } from '#lib/kvStore.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
-import { PendingSend } from './PendingSend.tsx'
-import { recordedOutcome } from './shownSends.ts'
+import { PendingPayment } from './PendingPayment.tsx'
 import { usePendingT } from './texts.ts'
 import { usePendingRead } from './usePendingRead.ts'
-import { usePendingSends } from './usePendingSends.ts'
+import { usePendingPayments } from './usePendingPayments.ts'
 
 const ReplaceSheet = lazyScreen(() => import('./ReplaceSheet.tsx').then((file) => file.ReplaceSheet))
 const PendingRoutes = lazyScreen<object>(() =>
@@ -40,15 +42,15 @@ export function PendingStrip({
   hidden?: boolean
 }) {
   const t = usePendingT()
-  const { sends, looks, now } = usePendingSends(account.evmAddress)
+  const { payments, looks, sent, now } = usePendingPayments(account)
   const showsRoutes = usePendingRead(hasSwapped)
   const networks = effectiveNetworks(useSettingsStore())
   const [replacing, replace] = useState<{ record: SentTxRecord; kind: ReplacementKind }>()
   const [all, showAll] = useState(false)
   // On a network that was taken away nobody can look: such a payment stands in the history only.
-  const followed = sends.flatMap((record) => {
-    const chain = networks.find(({ id }) => id === record.chainId)
-    return chain ? [{ record, chain }] : []
+  const followed = payments.flatMap((payment) => {
+    const { name } = networks.find(({ id }) => id === payment.network) ?? coinNetwork(payment.network) ?? {}
+    return name ? [{ payment, network: name, look: recordedLook(payment) ?? looks.get(payment.id) }] : []
   })
   // One that has arrived is news; several would stand between a person and their money.
   const news = followed.find(hasArrived)
@@ -67,19 +69,22 @@ export function PendingStrip({
           }
         >
           <Rows>
-            {inSight.map(({ record, chain }) => (
-              <SteadyBox key={record.id}>
-                <PendingSend
-                  record={record}
-                  chain={chain}
-                  outcome={recordedOutcome(record) ?? looks.get(record.id)}
-                  latestNonce={looks.get(record.id)?.latestNonce ?? null}
-                  now={now}
-                  hidden={hidden}
-                  onReplace={(kind) => replace({ record, kind })}
-                />
-              </SteadyBox>
-            ))}
+            {inSight.map(({ payment, network, look }) => {
+              const record = sent.get(payment.id)
+              return (
+                <SteadyBox key={payment.id}>
+                  <PendingPayment
+                    payment={payment}
+                    network={network}
+                    look={look}
+                    record={record}
+                    now={now}
+                    hidden={hidden}
+                    onReplace={(kind) => record && replace({ record, kind })}
+                  />
+                </SteadyBox>
+              )
+            })}
           </Rows>
           {replacing && (
             <ReplaceSheet {...replacing} portfolio={portfolio} onClose={() => replace(undefined)} />
@@ -91,4 +96,4 @@ export function PendingStrip({
   )
 }
 
-const hasArrived = ({ record }: { record: SentTxRecord }) => recordedOutcome(record)?.state === 'confirmed'
+const hasArrived = ({ payment }: { payment: Payment }) => payment.end?.is === 'done'

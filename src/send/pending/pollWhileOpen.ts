@@ -1,13 +1,12 @@
 import {
   GONE_POLL_MS,
-  type SentTxOutcome,
   isGoneOutcome,
   isSettledOutcome,
   pendingPollDelayMs,
 } from '#chains/evm/pendingOutcome.ts'
 
 /** Looks at ever longer intervals while nothing changes, and not at all while nobody sees the page. */
-export function pollWhileOpen<Look extends Pick<SentTxOutcome, 'state'>>(
+export function pollWhileOpen<Look extends { readonly state: string }>(
   checkStatus: () => Promise<ReadonlyMap<string, Look>>,
   onProgress: (found: ReadonlyMap<string, Look>) => void,
 ): () => void {

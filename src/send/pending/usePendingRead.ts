@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 
-import { listenAcrossTabs, PENDING_EVENT } from '#chains/evm/sentLedger.ts'
+import { listenAcrossTabs, PENDING_EVENT } from '#chains/payments.ts'
 
 /** What `read` gives, read anew whenever any tab changes what is pending. `read` must be stable and never reject. */
 export function usePendingRead<Value>(read: () => Promise<Value>): Value | undefined {

@@ -1,4 +1,5 @@
 import type { Contact } from '#app/contacts/contact.ts'
+import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 export type RecipientCode = 'self-send' | 'known-contact' | 'new-recipient' | 'lookalike'
@@ -17,7 +18,8 @@ export function recipientCodes(to: string, known: KnownAddresses): RecipientCode
   const recipient = to.trim()
   if (!recipient) return []
   const saved = known.contacts.map(({ address }) => address)
-  const isOneOf = (addresses: readonly string[]) => addresses.some((address) => reads(address) === reads(to))
+  const isOneOf = (addresses: readonly string[]) =>
+    addresses.some((address) => normalizeRecipient(address) === normalizeRecipient(to))
   const codes: RecipientCode[] = isOneOf(known.own)
     ? ['self-send']
     : isOneOf(saved)
@@ -29,14 +31,6 @@ export function recipientCodes(to: string, known: KnownAddresses): RecipientCode
   const isMine = mine.some((address) => normalizeRecipient(address) === normalizeRecipient(recipient))
   if (!isMine && findLookalike(recipient, [...known.recents, ...saved, ...mine])) codes.unshift('lookalike')
   return codes
-}
-
-const reads = (address: string) => address.trim().toLowerCase()
-
-/** Only EVM addresses are the same in capitals. */
-export function normalizeRecipient(address: string): string {
-  const text = address.trim()
-  return /^0x[0-9a-f]*$/i.test(text) ? text.toLowerCase() : text
 }
 
 const ENDS = 6

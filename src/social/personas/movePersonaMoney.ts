@@ -3,7 +3,7 @@ import { estimateGas, getBlockNumber } from 'viem/actions'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 import { PLAIN_TRANSFER_GAS } from '#chains/evm/examineCall.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
-import { monPayment } from '#chains/evm/monPayment.ts'
+import { nativePayment } from '#chains/evm/nativePayment.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { WITHDRAW_GAS_CAP } from '#core/social/limits.ts'
@@ -31,7 +31,7 @@ export function fundPersona(
     ...payer,
     chain: monadChain(),
     call: { to: address, value: valueWei },
-    record: monPayment(address, valueWei),
+    record: nativePayment(monadChain(), address, valueWei),
   })
 }
 

@@ -17,7 +17,7 @@ import { t } from './texts.ts'
 export type SendOptions = Pick<SendCall, 'intent' | 'onProgress'>
 
 export interface PersonaCall
-  extends SendOptions, Pick<CallOptions, 'gas' | 'errorAbi' | 'record' | 'wouldRevert'> {
+  extends SendOptions, Pick<CallOptions, 'gas' | 'errorAbi' | 'record' | 'once' | 'wouldRevert'> {
   readonly call: Pick<EvmCall, 'to' | 'data' | 'value' | 'gas'>
   /** Monad by default. Another network needs its `fees`. */
   readonly chain?: ChainDescriptor

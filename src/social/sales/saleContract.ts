@@ -1,7 +1,6 @@
-import { earlierSent } from '#chains/evm/earlierSent.ts'
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import type { GasPolicy } from '#chains/evm/examineCall.ts'
-import { monPayment } from '#chains/evm/monPayment.ts'
+import { nativePayment } from '#chains/evm/nativePayment.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { atMost } from '#lib/atMost.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -60,12 +59,12 @@ export function saleContract(terms: Terms): SaleContract {
     const sender = await personaAddress(persona)
     const { data, value = 0n } = await prepare(sender)
     const sendIt = async () => {
-      await assertNoneOpen(sender, address, data)
       return sendAsPersona(persona, {
         onProgress,
         call: { to: address, data, value },
         gas,
-        record: monPayment(address, value),
+        record: { ...nativePayment(monadChain(), address, value), use: 'post' },
+        once: `sale ${address} ${data.slice(...SUBJECT)}`,
         wouldRevert: (reason, _, selector = '0x') => reasonOf(new Error(`${reason} ${selector}`)),
         tooMuchGas: tooMuchGas(),
         sign: (transaction) => keyring[signer](accountId, number, transaction),
@@ -93,11 +92,3 @@ export function saleContract(terms: Terms): SaleContract {
 const SUBJECT = [10, 74] as const
 
 const earlierOpen = () => new UserError(t('earlierOpen'), { code: 'earlier-open' })
-
-async function assertNoneOpen(sender: Hex, contract: Hex, data: Hex): Promise<void> {
-  const isSame = (one: { to: Hex; data: Hex }) =>
-    one.to.toLowerCase() === contract.toLowerCase() && one.data.slice(...SUBJECT) === data.slice(...SUBJECT)
-  const earlier = await earlierSent(monadChain(), sender, isSame)
-  if (earlier === 'open') throw earlierOpen()
-  if (earlier === 'landed') throw new UserError(t('earlierLanded'), { code: 'earlier-landed' })
-}

@@ -1,4 +1,6 @@
 import { Declined } from '#app/ui/flow/flow.ts'
+import { activeChain } from '#chains/activeChain.ts'
+import { earlierOnce } from '#chains/once.ts'
 import { receiveAddressFor } from '#chains/receiveAddressFor.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { refreshTokenDecimals } from '#portfolio/balances/refreshTokenDecimals.ts'
@@ -8,7 +10,7 @@ import { isSameChain } from '#swap/core/requestShape.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 import { routeBetween } from '#swap/core/routeBetween.ts'
 import { type LaunchpadToken, launchpadTokenOf } from '#swap/curve/launchpadToken.ts'
-import { earlierPumpTrade } from '#swap/curve/openPumpTrades.ts'
+import { pumpOnce } from '#swap/curve/pumpOnce.ts'
 import { curveT } from '#swap/curve/texts.ts'
 import type { QuotedTrade } from '#swap/review/quotedTrade.ts'
 import { exitCheck, type ExitVerdict } from '#swap/routing/exitCheck.ts'
@@ -53,9 +55,13 @@ export async function quoteBuy(wanted: BuyOrder, signal?: AbortSignal): Promise<
   }
   const earlier =
     token.chainId === 'solana'
-      ? await earlierPumpTrade(request.toAddress, { action: 'buy', mint: token.address })
+      ? await earlierOnce(
+          activeChain('solana'),
+          request.toAddress,
+          pumpOnce({ action: 'buy', mint: token.address }),
+        )
       : undefined
-  if (earlier === 'open') return new Declined(curveT('pump.earlierOpen'))
+  if (earlier?.is === 'open') return new Declined(curveT('pump.earlierOpen'))
   const launchpad = () => launchpadTokenOf(token.chainId, token.address).catch(() => null)
   const onNadFun = token.nadFun ? await launchpad() : null
   if (onNadFun?.kind === 'nadfun' && !onNadFun.token.graduated) return { ...order, launched: onNadFun }
@@ -77,7 +83,7 @@ export async function quoteBuy(wanted: BuyOrder, signal?: AbortSignal): Promise<
       return new Declined(t('buy.err.sameAsset', token))
     case 'no-route': {
       const launched = await launchpad()
-      return launched ? { ...order, launched, earlier } : noRoute(order)
+      return launched ? { ...order, launched, earlier: earlier?.is } : noRoute(order)
     }
   }
 }

@@ -3,7 +3,7 @@ import 'fake-indexeddb/auto'
 import { parseEther } from 'viem'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 
-import { sentRecords } from '#chains/evm/sentLedger.ts'
+import { readPayments } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { orThrow, type Progress } from '#lib/outcome.ts'
 import type { NadFunToken } from '#portfolio/launchpads/core/nadFunToken.ts'
@@ -85,9 +85,11 @@ test('a nad.fun buy is in the ledger before its broadcast, and holds the screen 
 
   await cutAtBroadcast(() => nadFunCurveBuy({ ...trade, amountRaw: parseEther('50') }))
   expect(
-    (await sentRecords()).map(({ symbol, amountUi, outcome }) => [amountUi, symbol, outcome?.state]),
+    (await readPayments())
+      .filter(({ payer }) => payer === someone.address)
+      .map(({ coin, amount, end }) => [amount, coin.symbol, end?.is]),
   ).toEqual([
     [49.8, 'MON', undefined],
-    [99.6, 'MON', 'confirmed'],
+    [99.6, 'MON', 'done'],
   ])
 })

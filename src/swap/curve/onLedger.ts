@@ -1,5 +1,6 @@
 import type { EvmCall } from '#chains/evm/examineCall.ts'
-import { monPayment } from '#chains/evm/monPayment.ts'
+import { activeChain } from '#chains/activeChain.ts'
+import { nativePayment } from '#chains/evm/nativePayment.ts'
 import type { SendCall } from '#chains/evm/sendCall.ts'
 import { type OnProgress, report } from '#lib/outcome.ts'
 
@@ -13,7 +14,7 @@ export function onLedger(
 ): Pick<SendCall, 'record' | 'onProgress'> {
   if (!to || !value) return { onProgress }
   return {
-    record: monPayment(to, value),
+    record: { ...nativePayment(activeChain('monad'), to, value), use: 'trade' },
     onProgress: (progress) => report(onProgress, { ...progress, recorded: false }),
   }
 }

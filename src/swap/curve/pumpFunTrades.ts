@@ -1,10 +1,13 @@
 import { activeChain } from '#chains/activeChain.ts'
+import { earlierOnce } from '#chains/once.ts'
+import { boundedWrite, keepPayment, markSeen } from '#chains/payments.ts'
 import { takeSolanaFee } from '#chains/solana/solanaFee.ts'
 import { solanaRpc } from '#chains/solana/solanaRpc.ts'
 import { feeOf } from '#core/chains/fees.ts'
 import { guardOptionsForInput, NATIVE, ownerTokenAccounts } from '#guard/solana/core/guardOptions.ts'
 import { signGuardedSolanaTx } from '#guard/solana/signGuardedSolanaTx.ts'
 import type { GuardVerdict } from '#guard/solana/verifySolanaMessageForSigning.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { bytesToBase64 } from '#lib/encoding/base64.ts'
 import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
@@ -14,7 +17,7 @@ import { UserError } from '#lib/UserError.ts'
 
 import { curveMinOut, lamportsOf, lamportsReceived } from './core/curveAmounts.ts'
 import { type CurveBuy, type CurveTrade, logUnpaidFee } from './curveTrade.ts'
-import { aloneWhileOpen } from './openPumpTrades.ts'
+import { pumpOnce } from './pumpOnce.ts'
 import {
   buildPumpFunBuyTx,
   buildPumpFunSellTx,
@@ -118,7 +121,25 @@ async function signPumpFunTx(
         )
       },
     })
-  const outcome = await aloneWhileOpen(owner, trade, onProgress, send)
+  const chain = activeChain('solana')
+  const isBuy = action === 'buy'
+  const payment = {
+    network: chain.id,
+    accountId: account.id,
+    payer: owner,
+    to: mint,
+    coin: isBuy ? { address: 'native', symbol: SOL.symbol } : { address: mint, symbol: '' },
+    amount: isBuy ? displayNumber(amountRaw, 9) : null,
+    use: 'trade',
+    once: pumpOnce(trade),
+  } as const
+  // The screen can't be left early, since the service fee is signed afterwards.
+  const told: OnProgress = (progress) => onProgress({ ...progress, recorded: false })
+  const earlier = await earlierOnce(chain, owner, payment.once)
+  if (earlier?.is === 'open') throw new UserError(t('pump.earlierOpen'), { code: 'earlier-open' })
+  // The review has told of it.
+  if (earlier) await boundedWrite(markSeen(earlier.payment.id))
+  const outcome = await keepPayment(payment, told, send)
   return { outcome, solDelta: verdict?.inspection?.solDelta }
 }
 

@@ -1,5 +1,5 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
-import { boundedWrite } from '#chains/evm/sentLedger.ts'
+import { boundedWrite } from '#chains/payments.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { type OnProgress, type Outcome, type Progress, report, unsent } from '#lib/outcome.ts'

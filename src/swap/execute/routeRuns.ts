@@ -1,6 +1,6 @@
 // The stored runs. The pending strip reads them, so nothing here may import the executor or a provider.
 
-import { announced } from '#chains/evm/sentLedger.ts'
+import { announced } from '#chains/payments.ts'
 import { swapKeys } from '#config/storageKeys/swap.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { recordList } from '#lib/recordList.ts'

@@ -106,7 +106,7 @@ test('nor is a stake, while one that ended with its fee holds nothing back', asy
   const wallet = await staker('aprMON')
   const call = buildDirectDepositTx(vaultOf('aprMON'), TEN, wallet.address)
   const stake = (send: (onProgress: OnProgress) => Promise<Outcome>) =>
-    stakeOnce(wallet.chain, wallet.address, () => {}, send)
+    stakeOnce(wallet.chain, { accountId: 'a', payer: wallet.address }, () => {}, send)
   const withFee = async (onProgress: OnProgress) => {
     const deposit = await sendCall({ ...wallet, call, onProgress })
     await sendCall({ ...wallet, call: { to: someone(), value: 1n }, onProgress })

@@ -6,7 +6,7 @@ import type { EvmOutcome, WithReceipt } from '#chains/evm/followCall.ts'
 import { feeCap, networkFees, transactionFees } from '#chains/evm/networkFees.ts'
 import { type CallOptions, sendCall } from '#chains/evm/sendCall.ts'
 import { MONAD_CHAIN_ID } from '#chains/sponsor/core/userOperation.ts'
-import { onceStep } from '#defi/onceStep.ts'
+import { evmStep } from '#chains/evm/sendCalls.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import { type JobOutcome, runJob } from '#lib/runJob.ts'
@@ -71,7 +71,16 @@ export function sendFromMain(
   call: EvmCall,
 ): Promise<VaultOutcome> {
   const sender = { chain: monad(), account, keyring, ...(timeoutMs !== undefined && { timeoutMs }) }
-  return runJob([onceStep(sender, { label: t('fromMain'), call })], { onProgress })
+  return runJob(
+    [
+      evmStep(sender, {
+        once: 'defi',
+        label: t('fromMain'),
+        call,
+      }),
+    ],
+    { onProgress },
+  )
 }
 
 /** All MON of `from` less the fee, or nothing when that isn't worth the fee. A delegated recipient runs code to receive. */

@@ -5,17 +5,18 @@ import { type ConfidentialToken, hiddenPayment } from '#privacy/confidential/con
 import type { MonadStep } from '#privacy/confidential/contracts/sendMonadCalls.ts'
 import { protocolT as t } from '#privacy/confidential/protocolTexts.ts'
 
-import { assertNoOpenUpdate } from './assertNoOpenUpdate.ts'
+import { assertNoOpenUpdate, updateOnce } from './updateOnce.ts'
 
 /** One proven update: looked at, proved and sent, unless an earlier one may still land. */
 export function updateStep(
   { evmAddress }: Pick<WalletAccount, 'evmAddress'>,
   { token }: Pick<ConfidentialToken, 'token'>,
-  { wrapper, recipient, prepare }: UpdateToSend,
+  { wrapper, prepare }: UpdateToSend,
 ): MonadStep {
   return {
     label: t('step.update'),
-    record: hiddenPayment(token, recipient ?? evmAddress),
+    record: hiddenPayment(token),
+    once: updateOnce(wrapper),
     wouldRevert: () => t('changedMeanwhile'),
     call: async (onStep) => {
       await assertNoOpenUpdate(evmAddress, wrapper)
@@ -27,6 +28,5 @@ export function updateStep(
 
 interface UpdateToSend {
   readonly wrapper: Hex
-  readonly recipient?: Hex | undefined
   readonly prepare: () => Promise<PreparedUpdate>
 }

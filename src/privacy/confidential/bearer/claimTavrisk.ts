@@ -4,7 +4,7 @@ import { getBlock } from 'viem/actions'
 import { pollUntil } from '#lib/poll.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
-import { assertNoOpenUpdate } from '#privacy/confidential/account/assertNoOpenUpdate.ts'
+import { assertNoOpenUpdate, updateOnce } from '#privacy/confidential/account/updateOnce.ts'
 import { decideUpdate } from '#privacy/confidential/account/decideUpdate.ts'
 import { stepsToReach, updateAmountOf } from '#privacy/confidential/account/planUpdate.ts'
 import type { OpenAccount } from '#privacy/confidential/account/readConfidentialAccount.ts'
@@ -55,7 +55,8 @@ export async function claimTavrisk(
   const step = (at: number): MonadStep => ({
     label: t('step.claim', { step: at }),
     leaves: t('leaves.cleared'),
-    record: hiddenPayment(token, destination ?? account),
+    record: hiddenPayment(token),
+    once: updateOnce(wrapper),
     wouldRevert: () => t('changedMeanwhile'),
     call: async (onStep) => {
       const last = updates[at - 2]

@@ -6,7 +6,7 @@ import { bytesTo0x, type Hex } from '#lib/encoding/hex.ts'
 import { pollUntil } from '#lib/poll.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { PreparedUpdate } from '#privacy/confidential/ConfidentialVersion.ts'
-import { assertNoOpenUpdate } from '#privacy/confidential/account/assertNoOpenUpdate.ts'
+import { assertNoOpenUpdate, updateOnce } from '#privacy/confidential/account/updateOnce.ts'
 import { hiddenPayment } from '#privacy/confidential/confidentialTokens.ts'
 import { registryV3Abi } from '#privacy/confidential/contracts/confidentialAbis.ts'
 import { registryAddress, v3Registration, wrapperFor } from '#privacy/confidential/contracts/registrations.ts'
@@ -82,7 +82,8 @@ export function fundTavrisk(
     },
     {
       label: t('step.fund'),
-      record: hiddenPayment(tavrisk.token, tavrisk.account),
+      record: hiddenPayment(tavrisk.token),
+      once: updateOnce(wrapper),
       call: async (onStep) => {
         await assertNoOpenUpdate(sender.account.evmAddress, wrapper)
         await assertIsThere(tavrisk)

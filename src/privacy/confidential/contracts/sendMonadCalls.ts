@@ -1,3 +1,5 @@
+import { assertOnce } from '#chains/once.ts'
+import { payerOn } from '#chains/payments.ts'
 import { type Approval, approvalCalls } from '#chains/evm/allowance.ts'
 import type { EvmCall } from '#chains/evm/examineCall.ts'
 import { type CallStep, sendCalls } from '#chains/evm/sendCalls.ts'
@@ -21,7 +23,7 @@ export interface MonadSender extends ConfidentialOwner {
 
 export interface MonadStep extends Pick<
   CallStep,
-  'label' | 'record' | 'leaves' | 'idempotent' | 'wouldRevert'
+  'label' | 'record' | 'once' | 'leaves' | 'idempotent' | 'wouldRevert'
 > {
   /** Lets the contract take exactly the amount first, unless it may already. */
   readonly approve?: Approval
@@ -41,7 +43,7 @@ export function sendMonadCalls(sender: MonadSender, steps: readonly MonadStep[])
   return payOnce(intent, async (): Promise<MonadOutcome> => {
     if (await isPasskeyAccount(address)) {
       const job = runJob(
-        steps.map((step) => passkeyStep(address, step)),
+        steps.map((step) => passkeyStep(account, step)),
         { onProgress },
       )
       return whenKnown(await job, { done: justDone })
@@ -71,11 +73,14 @@ async function justDone({ hash = '' }: { hash: string | undefined }): Promise<Do
 }
 
 /** The passkey signs the approval and the call as one batch. */
-function passkeyStep(address: Hex, { approve, call, ...step }: MonadStep): JobStep {
+function passkeyStep(account: ConfidentialOwner['account'], { approve, call, ...step }: MonadStep): JobStep {
+  const address = account.evmAddress as Hex
+  const paid = step.record && { ...step.record, ...payerOn(monad(), account), once: step.once }
   const send: JobStep['send'] = async (onProgress) => {
     const approvals = approve ? await approvalCalls(monad(), address, approve) : []
     const made = await call((doing) => report(onProgress, { doing }))
-    return made && sendWithPasskey({ address, calls: [...approvals, made].map(withTarget), onProgress })
+    if (made && step.once) await assertOnce(monad(), address, step.once)
+    return made && sendWithPasskey({ address, calls: [...approvals, made].map(withTarget), onProgress }, paid)
   }
   return { ...step, send }
 }

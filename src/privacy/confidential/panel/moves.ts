@@ -3,7 +3,7 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import type { ConfidentialOwner, UpdateRequest } from '#privacy/confidential/ConfidentialVersion.ts'
-import { assertNoOpenUpdate } from '#privacy/confidential/account/assertNoOpenUpdate.ts'
+import { assertNoOpenUpdate, updateOnce } from '#privacy/confidential/account/updateOnce.ts'
 import { UnreadableNotesError } from '#privacy/confidential/account/UnreadableNotesError.ts'
 import { updateFee } from '#privacy/confidential/account/updateFee.ts'
 import { updateStep } from '#privacy/confidential/account/updateStep.ts'
@@ -73,7 +73,6 @@ export async function planMove(wanted: WantedMove): Promise<MovePlan | Declined>
     ])
     const step = updateStep(owner.account, token, {
       wrapper,
-      recipient: to,
       prepare: () => Promise.resolve(update),
     })
     return {
@@ -110,12 +109,12 @@ async function depositStep({ owner, token, overview, amount }: WantedMove): Prom
     label: protocolT('step.make'),
     ...(!native && { approve: { token: address, spender: wrapper, amount } }),
     record: {
-      symbol,
-      amountUi: displayNumber(amount, token.decimals),
-      recipient: wrapper,
-      usdAtSend: null,
-      passkeyAccount: false,
+      to: wrapper,
+      coin: { address: native ? 'native' : address, symbol },
+      amount: displayNumber(amount, token.decimals),
+      use: 'private',
     },
+    once: updateOnce(wrapper),
     call: async () => {
       await assertNoOpenUpdate(own, wrapper)
       return call

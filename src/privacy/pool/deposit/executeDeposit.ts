@@ -1,6 +1,6 @@
 import { encodeFunctionData, getAddress } from 'viem'
 
-import { earlierSent } from '#chains/evm/earlierSent.ts'
+import { assertOnce } from '#chains/once.ts'
 import type { EvmCall } from '#chains/evm/examineCall.ts'
 import type { WithReceipt } from '#chains/evm/followCall.ts'
 import { type CallStep, sendCalls } from '#chains/evm/sendCalls.ts'
@@ -21,6 +21,8 @@ import { depositVerdictText } from './depositVerdictText.ts'
 import type { DepositQuote } from './quoteDeposit.ts'
 import { fetchReceivingKey } from './receivingKey.ts'
 
+const DEPOSIT = 'pool deposit'
+
 /** Nodes of a network with fast blocks may not have the approval yet. */
 const AFTER_APPROVAL_MS = 2_000
 
@@ -37,12 +39,12 @@ export function executeDeposit(
     label: t('step.deposit', { symbol }),
     gas: { marginPercent: 30 },
     record: {
-      symbol,
-      amountUi: displayNumber(send, decimals),
-      recipient: DIZEDORU_POOL,
-      usdAtSend: null,
-      passkeyAccount: false,
+      to: DIZEDORU_POOL,
+      coin: { address: isNative ? 'native' : token.address, symbol },
+      amount: displayNumber(send, decimals),
+      use: 'private',
     },
+    once: DEPOSIT,
     call: async ([approval]) => {
       if (approval && network.reserveNative > 0) await pause(AFTER_APPROVAL_MS)
       return depositCall(network, account.evmAddress, token, quote)
@@ -73,12 +75,8 @@ async function assertDepositable(
 }
 
 /** Throws while an earlier deposit may still land, and once when it has landed unseen. */
-export async function assertNoOpenDeposit(network: DizedoruNetwork, address: string): Promise<void> {
-  const isDeposit = ({ recipient }: { recipient: string }) => recipient === DIZEDORU_POOL
-  const earlier = await earlierSent(nativeChain(network), address, isDeposit)
-  if (earlier === 'open') throw new UserError(t('depositOpen'), { code: 'earlier-open' })
-  if (earlier === 'landed') throw new UserError(t('depositLanded'), { code: 'earlier-landed' })
-}
+export const assertNoOpenDeposit = (network: DizedoruNetwork, address: string): Promise<void> =>
+  assertOnce(nativeChain(network), address, DEPOSIT)
 
 async function depositCall(
   network: DizedoruNetwork,

@@ -1,7 +1,7 @@
 import { getAddress } from 'viem'
 
 import type { Hex } from '#lib/encoding/hex.ts'
-import { type OnProgress, type Outcome, report, unsent } from '#lib/outcome.ts'
+import { announceBroadcast, type OnProgress, type Outcome, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
@@ -57,10 +57,10 @@ async function run(request: PasskeyRequest): Promise<Outcome> {
   let signed: Awaited<ReturnType<typeof signAndStore>>
   try {
     signed = await signAndStore(request, calls)
+    await announceBroadcast(onProgress, { operation: signed.batch.r, doing: t('step.paying') })
   } catch (error) {
     return unsent(error)
   }
-  report(onProgress, { step: 'broadcasting', doing: t('step.paying') })
   const answer = await sponsorRelayPost('/passkey', signed.body)
   report(onProgress, { step: 'waiting' })
   const outcome = await followBatch(signed.batch, calls, answer, timeoutMs)

@@ -3,6 +3,7 @@ import { encodeFunctionData } from 'viem'
 import { approvalCalls } from '#chains/evm/allowance.ts'
 import type { GaslessCall } from '#chains/sponsor/core/userOperation.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { type Done, type Failure, type OnProgress, report, unsent } from '#lib/outcome.ts'
 import { payOnce } from '#lib/payOnce.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -87,7 +88,16 @@ async function storeLink(owner: LinkOwner, { token, raw, ttlSec, memo, from }: N
   const data = encodeFunctionData({ abi: ESCROW_ABI, functionName: 'create', args })
   const steps: MonadCall[] = [
     ...approvals.map((call) => ({ label: t('call.approve'), call: call as GaslessCall, idempotent: true })),
-    { label: t('call.create'), call: { to: escrowAddress(), value: isMon ? raw : 0n, data } },
+    {
+      label: t('call.create'),
+      call: { to: escrowAddress(), value: isMon ? raw : 0n, data },
+      record: {
+        to: escrowAddress(),
+        coin: { address: token.address, symbol: token.symbol },
+        amount: displayNumber(raw, token.decimals),
+        use: 'link',
+      },
+    },
   ]
 
   const url = encodePayLink({ v: 1, kind: 'claim', secret, ...facts, from: from || undefined })

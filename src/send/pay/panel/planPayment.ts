@@ -71,13 +71,7 @@ export async function makePayment(
   const { sendUsd, receiveUsd } = summary
   if (!route) {
     const call = tokenTransfer(AUSD.address, getAddress(to), raw)
-    const record = {
-      symbol: AUSD.symbol,
-      amountUi: sendUsd,
-      recipient: to,
-      usdAtSend: sendUsd,
-      passkeyAccount: false,
-    }
+    const record = { to, coin: AUSD, amount: sendUsd, usd: sendUsd }
     const step = { label: t('pay.monadTransfer'), call, record }
     return payCallsOnMonad({ ...payer, intent: plan, onProgress: listeners.onProgress }, [step])
   }

@@ -5,10 +5,10 @@ import type { PrepareResult } from '@zkp2p/cash'
 import { encodeFunctionData, erc20Abi, keccak256 } from 'viem'
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 
+import { addPayment, isOpenPayment, type Payment, readPayments } from '#chains/payments.ts'
 import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { activeChain } from '#chains/activeChain.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
-import { forgetSent, isOpen, recordSent, sentRecords } from '#chains/evm/sentLedger.ts'
 import { PEER_CONTRACTS } from '#config/deployment/ramps.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { orThrow } from '#lib/outcome.ts'
@@ -181,7 +181,7 @@ test('while an order waits for its block, also after a reload, no more money goe
   await world.mining('base', false)
   const first = post()
   try {
-    await vi.waitUntil(async () => (await sentRecords()).some(isOpen), 20_000)
+    await vi.waitUntil(async () => (await readPayments()).some(isOpenPayment), 20_000)
     await expect(post()).rejects.toMatchObject({ code: 'earlier-open' })
     await expect(topUpOrder(payer, id, usdc(1))).rejects.toMatchObject({ code: 'earlier-open' })
     expect(signed).toHaveLength(4)
@@ -192,12 +192,9 @@ test('while an order waits for its block, also after a reload, no more money goe
   await first
   expect(await held()).toBe(usdc(50))
 
-  // Nobody saw it land.
-  const [record] = await sentRecords()
-  if (!record) throw new Error('No record')
-  const { outcome: _seen, ...unseen } = record
-  await forgetSent(record.id)
-  await recordSent(unseen)
+  // Home followed it to its end, after a reload.
+  const [payment] = await readPayments()
+  await addPayment({ ...(payment as Payment), id: 'unseen', seen: false })
   await expect(post()).rejects.toMatchObject({ code: 'earlier-landed' })
   await post()
   expect(await held()).toBe(usdc(10))

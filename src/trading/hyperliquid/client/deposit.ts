@@ -72,7 +72,13 @@ export async function deposit(
   const payBridge = evmStep(sender, {
     label: perpsT('money.deposit'),
     call: transfer(HL.bridge, net),
-    record: { symbol: 'USDC', amountUi, recipient: HL.bridge, usdAtSend: amountUi, passkeyAccount: false },
+    record: {
+      to: HL.bridge,
+      coin: { address: HL.usdc, symbol: 'USDC' },
+      amount: amountUi,
+      usd: amountUi,
+      use: 'deposit',
+    },
   })
   const feeSteps = fee > 0n ? [fees.entering(fee, payFee)] : []
   return runJob([...feeSteps, fees.entering(-wholeFee, payBridge)], { onProgress })

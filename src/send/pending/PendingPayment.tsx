@@ -6,16 +6,17 @@ import { IconButton } from '#app/ui/IconButton.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { Row } from '#app/ui/Row.tsx'
-import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { type SentTxOutcome, isGoneOutcome } from '#chains/evm/pendingOutcome.ts'
 import { type ReplacementKind, canReplace } from '#chains/evm/replacement.ts'
-import { dismissSent } from '#chains/evm/sentLedger.ts'
 import type { SentTxRecord } from '#chains/evm/sentTransaction.ts'
+import type { PaymentLook } from '#chains/lookAtPayment.ts'
+import { dismissPayment, type Payment } from '#chains/payments.ts'
+import { paymentTitle } from '#chains/paymentTitle.ts'
+import { transactionPage } from '#core/chains/transactionPage.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
-import { isEnded, statusOf } from './shownSends.ts'
+import { isEnded, statusOf } from './shownPayments.ts'
 import { usePendingT } from './texts.ts'
 
 const TONES = {
@@ -25,61 +26,68 @@ const TONES = {
   dropped: 'bad',
   cancelled: undefined,
   replaced: undefined,
+  unsent: undefined,
   unknown: undefined,
 } as const
 
 /** One payment, what became of it, and what can still be done. */
-export function PendingSend({
+export function PendingPayment({
+  payment,
+  network,
+  look,
   record,
-  chain,
-  outcome,
-  latestNonce,
   now,
   hidden,
   onReplace,
 }: {
-  record: SentTxRecord
-  chain: ChainDescriptor
+  payment: Payment
+  /** Its name. */
+  network: string
   /** Absent before the first look. */
-  outcome: SentTxOutcome | undefined
-  latestNonce: number | null
+  look: PaymentLook | undefined
+  /** On EVM networks: what a speed-up needs. */
+  record: SentTxRecord | undefined
   now: number
   hidden: boolean
   onReplace: (kind: ReplacementKind) => void
 }) {
   const t = usePendingT()
   const contacts = useAddressBookStore((book) => book.contacts)
-  const { symbol, amountUi, attempts, notReplaceableReason } = record
-  const recipient = findContact(contacts, record.recipient, 'evm')?.label ?? shortAddress(record.recipient)
-  const ended = isEnded(outcome)
-  const tone = outcome && TONES[outcome.state]
-  const can = (kind: ReplacementKind) => !ended && canReplace(record, latestNonce, kind).ok
+  const { to, coin, amount, hash: first } = payment
+  const recipient = findContact(contacts, to)?.label ?? shortAddress(to)
+  const title = paymentTitle(payment) || t('pending.sendTitle', { recipient })
+  const ended = isEnded(look)
+  const tone = look && TONES[look.state]
+  const can = (kind: ReplacementKind) =>
+    record !== undefined && !ended && canReplace(record, look?.latestNonce ?? null, kind).ok
+  // Nobody can look an operation up before a transaction carries it.
+  const own = payment.isOperation ? [] : [{ hash: first, kind: 'original' as const }]
+  const attempts = record?.attempts ?? own
   const changes = attempts.length - 1
-  const mined = outcome && 'minedHash' in outcome ? outcome.minedHash : undefined
-  const explorerOf = (hash: string) => `${chain.explorer}/tx/${hash}`
-  const status = t(`pending.${statusOf(outcome)}`)
-  const receipt = mined && explorerOf(mined)
+  const settledBy = payment.end && (payment.end.hash ?? (payment.isOperation ? undefined : first))
+  const explorerOf = (hash: string) => transactionPage(payment.network, hash)
+  const status = t(`pending.${statusOf(payment, look)}`)
+  const receipt = settledBy && explorerOf(settledBy)
   const notes = [
-    outcome?.state === 'replaced' && t('pending.replacedNote'),
-    outcome?.state === 'dropped' && t('pending.droppedNote'),
-    !ended && !record.replaceable && notReplaceableReason && localizePendingNote(notReplaceableReason),
+    look?.state === 'replaced' && t('pending.replacedNote'),
+    look?.state === 'dropped' && t('pending.droppedNote'),
+    !ended && record?.notReplaceableReason && localizePendingNote(record.notReplaceableReason),
   ].filter((note) => typeof note === 'string')
-  const title = t('pending.sendTitle', { recipient })
   return (
     <div data-notice={`${status} · ${title}`} data-notice-tone={tone ?? 'wait'}>
       <div className="z-row-and-key">
         <Row
           mark={
             <TokenMark
-              symbol={symbol}
-              chainId={record.chainId}
-              address={record.data === '0x' ? undefined : record.to}
+              symbol={coin.symbol}
+              chainId={payment.network}
+              address={coin.address === 'native' ? undefined : coin.address}
             />
           }
           name={title}
           note={[
-            chain.name,
-            agoText(record.createdAt, now),
+            network,
+            agoText(payment.at, now),
             changes === 1 && t('pending.replacedOnce'),
             changes > 1 && t('pending.replacedTimes', { n: changes }),
           ]
@@ -87,12 +95,12 @@ export function PendingSend({
             .join(' · ')}
           wholeNote
           hidden={hidden}
-          value={amountUi === null ? symbol : `${formatAmount(amountUi, 6)} ${symbol}`}
+          value={amount === null ? coin.symbol : `${formatAmount(amount, 6)} ${coin.symbol}`}
           under={
             <Money {...(tone && { tone })}>
               {/* What has ended takes one line; whoever wants to see it for themselves taps the word. */}
               {ended && receipt ? (
-                <a href={receipt} target="_blank" rel="noopener noreferrer" title={mined}>
+                <a href={receipt} target="_blank" rel="noopener noreferrer" title={settledBy}>
                   {status}
                 </a>
               ) : (
@@ -101,11 +109,11 @@ export function PendingSend({
             </Money>
           }
         />
-        {outcome && (ended || isGoneOutcome(outcome.state)) && (
+        {look && (ended || look.state === 'replaced' || look.state === 'dropped') && (
           <IconButton
             icon="close"
             label={t('pending.dismiss')}
-            onClick={() => void dismissSent(record.id).catch(() => undefined)}
+            onClick={() => void dismissPayment(payment.id).catch(() => undefined)}
           />
         )}
       </div>
@@ -121,7 +129,7 @@ export function PendingSend({
               <li key={hash}>
                 <ReceiptLink hash={hash} href={explorerOf(hash)} />
                 {changes > 0 && ` · ${t(`pending.kind.${kind}`)}`}
-                {changes > 0 && mined === hash && ` · ${t('pending.thisOneMined')}`}
+                {changes > 0 && settledBy === hash && ` · ${t('pending.thisOneMined')}`}
               </li>
             ))}
           </ul>

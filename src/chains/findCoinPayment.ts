@@ -1,0 +1,42 @@
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { COSMOS_CHAINS } from '#core/chains/cosmos/cosmosChains.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+
+import type { TransactionState } from './broadcastAndFollow.ts'
+import type { Payment } from './payments.ts'
+
+type Find = (payment: Payment) => Promise<Pick<TransactionState, 'is'>>
+
+const FINDERS: Readonly<Record<string, Find>> = {
+  bitcoin: async ({ hash }) => (await import('./utxo/esplora.ts')).findBitcoinTx(hash),
+  litecoin: async ({ hash }) => (await import('./utxo/blockchair.ts')).findBlockchairTx('litecoin', hash),
+  dogecoin: async ({ hash }) => (await import('./utxo/blockchair.ts')).findBlockchairTx('dogecoin', hash),
+  bitcoincash: async ({ hash }) =>
+    (await import('./utxo/blockchair.ts')).findBlockchairTx('bitcoin-cash', hash),
+  zcash: async ({ hash }) => (await import('./utxo/zcashClient.ts')).findZcashTx(hash),
+  monero: async ({ hash, accountId }) => {
+    const { moneroLws: lws, moneroNode } = useSettingsStore.getState()
+    const { findMoneroTx } = await import('./monero/moneroServers.ts')
+    const credentials = await keyring.getMoneroViewCredentials(accountId)
+    return findMoneroTx(hash, credentials, { lws, monerod: moneroNode || undefined })
+  },
+  xrp: async ({ hash }) => (await import('./xrp/xrpClient.ts')).findXrpTx(hash),
+  stellar: async ({ hash }) => (await import('./stellar/stellarClient.ts')).findStellarTx(hash),
+  tron: async ({ hash }) => (await import('./tron/tronClient.ts')).findTronTx(hash),
+  algorand: async ({ hash }) => (await import('./algorand/algorandClient.ts')).findAlgorandTxn(hash),
+  aptos: async ({ hash }) => (await import('./aptos/aptosClient.ts')).findAptosTx(hash),
+  sui: async ({ hash }) => (await import('./sui/suiClient.ts')).findSuiTx(hash),
+  starknet: async ({ hash }) =>
+    (await import('./starknet/signedStarknetTransaction.ts')).findStarknetTx(hash),
+  near: async ({ hash, payer }) => {
+    const result = await (await import('./near/nearTxStatus.ts')).getNearTxStatus(hash, payer)
+    return { is: typeof result === 'string' ? result : result.failure === undefined ? 'done' : 'reverted' }
+  },
+}
+
+/** Where a hash alone finds nothing, as on TON, it stays "missing". */
+export async function findCoinPayment(payment: Payment): Promise<Pick<TransactionState, 'is'>> {
+  const cosmos = COSMOS_CHAINS.find(({ id }) => id === payment.network)
+  if (cosmos) return (await import('./cosmos/cosmosClient.ts')).findCosmosTx(cosmos, payment.hash)
+  return (await FINDERS[payment.network]?.(payment)) ?? { is: 'missing' }
+}

@@ -1,0 +1,128 @@
+// What became of a payment that this page didn't see end, on whatever network it went.
+
+import { effectiveNetworks } from '#app/settings/networks.ts'
+import { useSettingsStore } from '#app/settings/settings.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
+
+import type { TransactionState } from './broadcastAndFollow.ts'
+import { lookupTxStatus } from './evm/broadcastOutcome.ts'
+import { lookAtSent } from './evm/lookAtSent.ts'
+import { DROPPED_AFTER_MS, type SentTxOutcome } from './evm/pendingOutcome.ts'
+import { getSent } from './evm/sentLedger.ts'
+import { endPayment, isOpenPayment, type Payment, type PaymentEnd } from './payments.ts'
+
+/** What a look at the network says of a payment. */
+export interface PaymentLook {
+  /** "unsent": no block can take it any more. "replaced" and "dropped" can still turn out otherwise. */
+  readonly state: SentTxOutcome['state'] | 'unsent'
+  /** On EVM networks: how many transactions of the payer are in blocks. */
+  readonly latestNonce?: number | null
+}
+
+/** Whether it can still land, as far as anybody knows. */
+export const mayLand = ({ state }: PaymentLook): boolean => state === 'pending' || state === 'unknown'
+
+/** How it ended, as a look at the network would say it. */
+export function recordedLook({ end }: Payment): PaymentLook | undefined {
+  return end && { state: STATES[end.is] }
+}
+
+const STATES = {
+  done: 'confirmed',
+  reverted: 'failed',
+  canceled: 'cancelled',
+  unsent: 'unsent',
+} as const satisfies Record<PaymentEnd['is'], PaymentLook['state']>
+
+/** Asks the network, by default as the settings have it, and writes an end down. Never throws. */
+export async function lookAtPayment(payment: Payment, asked?: ChainDescriptor): Promise<PaymentLook> {
+  const known = recordedLook(payment)
+  if (known) return known
+  try {
+    const networks = asked ? [asked] : effectiveNetworks(useSettingsStore.getState())
+    const chain = networks.find(({ id }) => id === payment.network)
+    if (chain?.kind === 'evm' && !payment.isOperation) return await lookAtEvmPayment(chain, payment)
+    const look = payment.isOperation ? await lookAtOperation(payment) : await lookAtCoin(payment, chain)
+    const end = ENDS[look.is]
+    if (end)
+      await endPayment(payment.id, { is: end, at: Date.now(), ...(look.hash && { hash: look.hash }) }).catch(
+        () => undefined,
+      )
+    return { state: end ? STATES[end] : look.is === 'pending' ? 'pending' : 'unknown' }
+  } catch {
+    return { state: 'unknown' }
+  }
+}
+
+const ENDS: Partial<Record<Look['is'], PaymentEnd['is']>> = {
+  done: 'done',
+  reverted: 'reverted',
+  expired: 'unsent',
+}
+
+async function lookAtEvmPayment(chain: ChainDescriptor, { id, hash, at }: Payment): Promise<PaymentLook> {
+  const sent = await getSent(id)
+  if (sent) return lookAtSent(chain, sent)
+  // The list of transactions is shorter than that of payments. Without the nonce, silence proves nothing.
+  const { status } = await lookupTxStatus(chain, hash as Hex)
+  const end = status === 'success' ? 'done' : status === 'reverted' ? 'reverted' : undefined
+  if (end) await endPayment(id, { is: end, at: Date.now() }).catch(() => undefined)
+  if (end) return { state: STATES[end] }
+  const isLost = status === 'missing' && Date.now() - at > DROPPED_AFTER_MS
+  return { state: isLost ? 'dropped' : status === 'pending' ? 'pending' : 'unknown' }
+}
+
+type Look = Pick<TransactionState, 'is'> & { readonly hash?: string }
+
+/** Filled by the rooms that sign operations: by what the operation's hash means. */
+export const operationLooks = new Set<(payment: Payment) => Promise<Look | undefined>>()
+
+/** One that somebody else's transaction carries. */
+async function lookAtOperation(payment: Payment): Promise<Look> {
+  const { lookAtSponsoredPayment } = await import('./sponsor/lookAtSponsoredPayment.ts')
+  for (const look of [lookAtSponsoredPayment, ...operationLooks]) {
+    const found = await look(payment)
+    if (found) return found
+  }
+  return { is: 'missing' }
+}
+
+/** Solana, and the coins beyond the EVM networks. */
+async function lookAtCoin(payment: Payment, chain: ChainDescriptor | undefined): Promise<Look> {
+  if (chain?.kind === 'solana')
+    return (await import('./solana/lookAtSolanaPayment.ts')).lookAtSolanaPayment(chain, payment)
+  const { findCoinPayment } = await import('./findCoinPayment.ts')
+  return findCoinPayment(payment)
+}
+
+/** Of those that `concerns` picks, what a next one like it has to know. "unknown" can't land any more, or nobody can tell. */
+export type EarlierPayment = 'open' | 'arrived' | 'unknown'
+
+/** After this, one that landed unseen is no news any more. */
+const NEWS_MS = 24 * 3_600_000
+
+export interface Earlier {
+  readonly is: EarlierPayment
+  readonly payment: Payment
+}
+
+/**
+ * The person's earlier payment whose end they haven't seen: after a reload, a lock or in another tab one that is on its way
+ * looks as if it had never been made.
+ */
+export async function earlierPayment(
+  payments: readonly Payment[],
+  concerns: (payment: Payment) => boolean,
+  chain?: ChainDescriptor,
+): Promise<Earlier | undefined> {
+  let found: Earlier | undefined
+  for (const payment of payments) {
+    if (payment.seen || !concerns(payment)) continue
+    if (!isOpenPayment(payment) && Date.now() - payment.at > NEWS_MS) continue
+    const look = await lookAtPayment(payment, chain)
+    if (mayLand(look)) return { is: 'open', payment }
+    if (look.state === 'confirmed') found ??= { is: 'arrived', payment }
+  }
+  return found
+}

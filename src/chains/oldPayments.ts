@@ -1,0 +1,90 @@
+// Payments were once remembered by the way they went, in a list each. These are read into the one list, once.
+
+import { chainsKeys } from '#config/storageKeys/chains.ts'
+import { sendKeys } from '#config/storageKeys/send.ts'
+import { coinNetworkNamed } from '#core/chains/coinNetworks.ts'
+import { asRecord } from '#lib/asValue.ts'
+import { kvStore } from '#lib/kvStore.ts'
+import { withLock } from '#lib/withLock.ts'
+
+import type { Payment, PaymentEnd } from './payments.ts'
+
+let imported: Promise<void> | undefined
+
+/** Rejects when a list can't be read, and is then tried again. */
+export function importOldPayments(add: (payment: Payment) => Promise<unknown>): Promise<void> {
+  imported ??= withLock(chainsKeys.paymentsImported, () => run(add)).catch((error: unknown) => {
+    imported = undefined
+    throw error
+  })
+  return imported
+}
+
+async function run(add: (payment: Payment) => Promise<unknown>): Promise<void> {
+  if (await kvStore.get(chainsKeys.paymentsImported)) return
+  const lists = [
+    [chainsKeys.sentEvm, fromSentRecord],
+    [sendKeys.openPayments, fromCoinPayment],
+  ] as const
+  for (const [key, read] of lists) {
+    const stored = await kvStore.get(key)
+    const payments = (Array.isArray(stored) ? stored : []).map((item) => read(asRecord(item)))
+    for (const payment of payments) if (payment) await add(payment)
+  }
+  await kvStore.set(chainsKeys.paymentsImported, true)
+}
+
+type Stored = Readonly<Record<string, unknown>>
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
+const numberOf = (value: unknown) => (typeof value === 'number' ? value : null)
+
+/** A transaction of an EVM network. Records that came after the import have no coin, and stand in the list by themselves. */
+function fromSentRecord(record: Stored): Payment | undefined {
+  const { id, chainId, accountId, from, to, recipient, symbol, createdAt, outcome, attempts } = record
+  const hash = textOf(asRecord(Array.isArray(attempts) ? attempts[0] : undefined)['hash'])
+  if (typeof symbol !== 'string' || !hash) return undefined
+  const isTransfer = textOf(record['data']).startsWith('0xa9059cbb')
+  return {
+    id: textOf(id),
+    at: numberOf(createdAt) ?? 0,
+    network: textOf(chainId),
+    accountId: textOf(accountId),
+    payer: textOf(from),
+    to: textOf(recipient),
+    coin: { symbol, address: isTransfer ? textOf(to) : 'native' },
+    amount: numberOf(record['amountUi']),
+    usd: numberOf(record['usdAtSend']),
+    hash,
+    ...endOf(asRecord(outcome)),
+    ...(record['dismissed'] === true && { dismissed: true }),
+  }
+}
+
+function endOf({ state, kind, hash, at, feeWei }: Stored): { end: PaymentEnd; seen: true } | undefined {
+  if (state !== 'confirmed' && state !== 'failed') return undefined
+  const is = state === 'failed' ? 'reverted' : kind === 'cancel' ? 'canceled' : 'done'
+  const feeRaw = textOf(feeWei)
+  return { end: { is, at: numberOf(at) ?? 0, hash: textOf(hash), ...(feeRaw && { feeRaw }) }, seen: true }
+}
+
+/** Of a coin beyond the EVM networks: "Bitcoin account-id" paid "0.04 BTC". */
+function fromCoinPayment({ payer, hash, to, sum, atMs, hasArrived }: Stored): Payment | undefined {
+  const [, name = '', accountId = ''] = /^(.+) (\S+)$/.exec(textOf(payer)) ?? []
+  const network = coinNetworkNamed(name)
+  const [amount = '', symbol = ''] = textOf(sum).split(' ')
+  if (!hash || !network) return undefined
+  const at = numberOf(atMs) ?? 0
+  return {
+    id: `${network}:${textOf(hash)}`,
+    at,
+    network,
+    accountId,
+    payer: accountId,
+    to: textOf(to),
+    coin: { address: 'native', symbol },
+    amount: Number(amount.replaceAll(',', '')) || null,
+    hash: textOf(hash),
+    ...(hasArrived === true && { end: { is: 'done', at } }),
+  }
+}

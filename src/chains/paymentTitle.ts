@@ -1,0 +1,50 @@
+import { defineDictionary } from '#app/i18n/defineDictionary.ts'
+
+import type { PaidOut } from './payments.ts'
+
+const { t } = defineDictionary({
+  en: {
+    swap: 'Swap',
+    trade: 'Trade',
+    deposit: 'Deposit',
+    stake: 'Staking',
+    private: 'Private payment',
+    order: 'Order',
+    post: 'Post',
+    link: 'Pay link',
+  },
+  zh: {
+    swap: '兑换',
+    trade: '交易',
+    deposit: '存入',
+    stake: '质押',
+    private: '私密付款',
+    order: '订单',
+    post: '帖子',
+    link: '转账链接',
+  },
+  ja: {
+    swap: 'スワップ',
+    trade: 'トレード',
+    deposit: '預け入れ',
+    stake: 'ステーキング',
+    private: '非公開の支払い',
+    order: '注文',
+    post: '投稿',
+    link: '送金リンク',
+  },
+  ko: {
+    swap: '스왑',
+    trade: '거래',
+    deposit: '예치',
+    stake: '스테이킹',
+    private: '비공개 결제',
+    order: '주문',
+    post: '게시물',
+    link: '송금 링크',
+  },
+})
+
+/** What lists call a payment that doesn't simply go to somebody, in the person's language; else "". */
+export const paymentTitle = ({ site, use }: Pick<PaidOut, 'site' | 'use'>): string =>
+  site ?? (use ? t(use) : '')

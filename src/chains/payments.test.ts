@@ -1,0 +1,116 @@
+import 'fake-indexeddb/auto'
+
+import { beforeEach, expect, test, vi } from 'vitest'
+
+import { sessionHooks } from '#app/session/sessionHooks.ts'
+import { chainsKeys } from '#config/storageKeys/chains.ts'
+import { sendKeys } from '#config/storageKeys/send.ts'
+import type { ChainDescriptor } from '#core/chains/chains.ts'
+import { kvStore } from '#lib/kvStore.ts'
+import { announceBroadcast, type Outcome, unsent } from '#lib/outcome.ts'
+
+import { assertOnce } from './once.ts'
+import { keepPayment, type NewPayment, readPayments } from './payments.ts'
+
+const DOGE: NewPayment = {
+  network: 'dogecoin',
+  accountId: 'a',
+  payer: 'DMe',
+  to: 'DMira',
+  coin: { address: 'native', symbol: 'DOGE' },
+  amount: 5,
+}
+
+beforeEach(async () => {
+  await kvStore.clear()
+  vi.resetModules()
+})
+
+const listed = async () => (await readPayments()).map(({ hash, end, seen }) => [hash, end?.is, seen])
+
+/** A pipeline that ends like this once its transaction is out. */
+const sending =
+  (hash: string, outcome: Outcome) =>
+  async (onProgress: Parameters<typeof announceBroadcast>[0]): Promise<Outcome> => {
+    await announceBroadcast(onProgress, hash)
+    expect(await listed()).toEqual([[hash, undefined, undefined]])
+    return outcome
+  }
+
+const unsure = (later: () => Outcome | undefined): Outcome => ({
+  is: 'unsure',
+  hash: 'h',
+  pending: true,
+  error: new Error('not yet'),
+  checkStatus: async () => later() as Extract<Outcome, { is: 'done' }>,
+})
+
+test('a payment is in the list before its broadcast, and ends there as on the screen', async () => {
+  await keepPayment(DOGE, undefined, sending('h', { is: 'done', hash: 'h' }))
+  expect(await listed()).toEqual([['h', 'done', true]])
+})
+
+test('one that never left is not in it, one that nobody took in the end is named', async () => {
+  await keepPayment(DOGE, undefined, sending('h', unsent(new Error('refused'))))
+  expect(await listed()).toEqual([])
+  const outcome = await keepPayment(
+    DOGE,
+    undefined,
+    sending(
+      'h',
+      unsure(() => unsent(new Error('expired'))),
+    ),
+  )
+  if (outcome.is === 'unsure') await outcome.checkStatus()
+  expect(await listed()).toEqual([['h', 'unsent', true]])
+})
+
+test('whoever locks the wallet meanwhile has not seen the end, and the next of its name says so once', async () => {
+  const once = { ...DOGE, once: 'defi' }
+  await keepPayment(once, undefined, async (onProgress) => {
+    await announceBroadcast(onProgress, 'h')
+    await sessionHooks.lock.run(0)
+    return { is: 'done', hash: 'h' }
+  })
+  const next = () => assertOnce({ id: 'dogecoin' } as ChainDescriptor, 'DMe', 'defi')
+  await expect(next()).rejects.toMatchObject({ code: 'earlier-landed' })
+  await next()
+})
+
+test('the lists of earlier versions are read into it once', async () => {
+  await kvStore.set(sendKeys.openPayments, [
+    { id: '1', payer: 'Bitcoin Cash a', hash: 'c', to: 'q', sum: '0.04 BCH', atMs: 1 },
+  ])
+  const sent = {
+    id: 's',
+    chainId: 'base',
+    accountId: 'a',
+    from: '0x1',
+    to: '0xcoin',
+    data: '0xa9059cbb00',
+    recipient: '0x2',
+    symbol: 'USDC',
+    amountUi: 7,
+    usdAtSend: 7,
+    createdAt: 2,
+    nonce: 0,
+    attempts: [{ hash: '0xh' }],
+    outcome: { state: 'confirmed', kind: 'original', hash: '0xh', at: 3 },
+  }
+  await kvStore.set(chainsKeys.sentEvm, [sent])
+  // A page of its own, which hasn't read them yet.
+  const { readPayments: read } = await import('./payments.ts')
+  expect(await read()).toMatchObject([
+    {
+      network: 'base',
+      to: '0x2',
+      amount: 7,
+      coin: { address: '0xcoin', symbol: 'USDC' },
+      end: { is: 'done' },
+      seen: true,
+    },
+    { network: 'bitcoincash', accountId: 'a', amount: 0.04, coin: { symbol: 'BCH' } },
+  ])
+  await kvStore.del(chainsKeys.sentEvm)
+  expect(await read()).toHaveLength(2)
+})

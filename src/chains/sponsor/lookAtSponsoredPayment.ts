@@ -1,0 +1,22 @@
+import { activeChain } from '#chains/activeChain.ts'
+import type { TransactionState } from '#chains/broadcastAndFollow.ts'
+import type { Payment } from '#chains/payments.ts'
+
+import { lookAtOperation } from './lookAtOperation.ts'
+import { pendingGaslessOps } from './pendingGaslessOps.ts'
+
+/** A payment whose fee ZELVAR pays, by the hash of its operation. Nothing for one that isn't the sponsor's. */
+export async function lookAtSponsoredPayment({
+  hash,
+  payer,
+  network,
+}: Payment): Promise<(Pick<TransactionState, 'is'> & { hash?: string }) | undefined> {
+  const op = (await pendingGaslessOps(payer).read()).find(({ userOpHash }) => userOpHash === hash)
+  if (!op) return undefined
+  const fate = await lookAtOperation(activeChain(network), op)
+  if (fate.is === 'cancelled') return { is: 'expired' }
+  if (fate.is !== 'included') return { is: 'pending' }
+  // Another operation with the same nonce took its place.
+  if (fate.userOpHash !== op.userOpHash) return { is: 'expired' }
+  return { is: fate.success ? 'done' : 'reverted', hash: fate.txHash }
+}

@@ -1,0 +1,18 @@
+import type { TransactionState } from '#chains/broadcastAndFollow.ts'
+import type { Payment } from '#chains/payments.ts'
+
+import { lookAtBatch } from './lookAtBatch.ts'
+import { signedBatches } from './signedBatches.ts'
+
+/** A payment that a passkey signed, by the batch's signature. Nothing for one that isn't a passkey's. */
+export async function lookAtPasskeyPayment({
+  hash,
+  payer,
+}: Payment): Promise<(Pick<TransactionState, 'is'> & { hash?: string }) | undefined> {
+  const batch = (await signedBatches(payer).read()).find(({ r }) => r === hash)
+  if (!batch) return undefined
+  const fate = await lookAtBatch(batch)
+  if (fate.is === 'landed') return { is: 'done', hash: fate.hash }
+  if (fate.is === 'reverted') return { is: 'reverted', hash: fate.hash }
+  return { is: fate.is === 'expired' || fate.is === 'displaced' ? 'expired' : 'pending' }
+}

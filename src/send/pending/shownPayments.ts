@@ -1,0 +1,29 @@
+import { type PaymentLook, recordedLook } from '#chains/lookAtPayment.ts'
+import { isOpenPayment, isPaidBy, type Payment } from '#chains/payments.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
+const SETTLED_SHOWN_MS = 10 * 60_000
+
+/** The account's payments that are on their way, and for a while those that have ended. */
+export function shownPayments(payments: readonly Payment[], account: WalletAccount, now: number): Payment[] {
+  return payments.filter(
+    (payment) =>
+      isPaidBy(payment, account) &&
+      !payment.dismissed &&
+      !payment.unlisted &&
+      (isOpenPayment(payment) || now - (payment.end?.at ?? 0) < SETTLED_SHOWN_MS),
+  )
+}
+
+export type PaymentStatus = 'checking' | `state.${PaymentLook['state']}` | 'state.confirmedSpedUp'
+
+export function statusOf(payment: Payment, look = recordedLook(payment)): PaymentStatus {
+  if (!look) return 'checking'
+  const isSpedUp = look.state === 'confirmed' && payment.end?.hash && payment.end.hash !== payment.hash
+  return isSpedUp && !payment.isOperation ? 'state.confirmedSpedUp' : `state.${look.state}`
+}
+
+const ENDED: readonly PaymentLook['state'][] = ['confirmed', 'cancelled', 'failed', 'unsent']
+
+export const isEnded = (look: PaymentLook | undefined): boolean =>
+  look !== undefined && ENDED.includes(look.state)

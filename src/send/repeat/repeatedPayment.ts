@@ -1,0 +1,20 @@
+import { type Earlier, earlierPayment } from '#chains/lookAtPayment.ts'
+import { type NewPayment, type Payment, knownPayments } from '#chains/payments.ts'
+import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
+
+export type Repeatable = Pick<NewPayment, 'network' | 'payer' | 'to' | 'coin' | 'amount' | 'use'>
+
+/** The person's own equal payment whose end they haven't seen: this one would repeat it. */
+export async function repeatedPayment(next: Repeatable): Promise<Earlier | undefined> {
+  return earlierPayment(
+    await knownPayments(),
+    (one) => isSameWay(one, next) && one.coin.address === next.coin.address && one.amount === next.amount,
+  )
+}
+
+/** Network, payer and recipient. */
+export const isSameWay = (one: Payment, next: Omit<Repeatable, 'coin' | 'amount'>): boolean =>
+  one.network === next.network &&
+  one.use === next.use &&
+  normalizeRecipient(one.payer) === normalizeRecipient(next.payer) &&
+  normalizeRecipient(one.to) === normalizeRecipient(next.to)

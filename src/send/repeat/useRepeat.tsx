@@ -1,0 +1,59 @@
+import { useState } from 'react'
+
+import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
+import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
+import type { Earlier } from '#chains/lookAtPayment.ts'
+import { markSeen } from '#chains/payments.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import { formatClock } from '#lib/format/time.ts'
+import { type Unsent, unsent } from '#lib/outcome.ts'
+import { UserError } from '#lib/UserError.ts'
+
+import { type Repeatable, repeatedPayment } from './repeatedPayment.ts'
+import { useRepeatT } from './texts.ts'
+
+/** Paying the same again takes a tick while the first may still land, or has landed where nobody saw it. */
+export function useRepeat(explorerUrl: (hash: string) => string | undefined) {
+  const t = useRepeatT()
+  const [earlier, setEarlier] = useState<Earlier>()
+  const [isAnother, setIsAnother] = useState(false)
+  const look = useLatestCallback(async (next: Repeatable) => {
+    setIsAnother(false)
+    setEarlier(await repeatedPayment(next))
+  })
+  /** Runs `send`, unless an equal payment has left since the review, as from another tab. */
+  const guard = async <Ended,>(next: Repeatable, send: () => Promise<Ended>): Promise<Ended | Unsent> => {
+    const found = await repeatedPayment(next).catch(() => undefined)
+    if (found && found.payment.id !== earlier?.payment.id) return unsent(new UserError(t('overtaken')))
+    if (found?.is === 'arrived') await markSeen(found.payment.id).catch(() => undefined)
+    return send()
+  }
+  const reviewed = (page: ReviewPage): ReviewPage => {
+    if (!earlier) return page
+    const { hash, at, amount, coin } = earlier.payment
+    const sum = `${formatAmount(amount ?? 0, 8)} ${coin.symbol}`
+    return {
+      ...page,
+      children: (
+        <>
+          <WarningBox
+            title={t(earlier.is === 'open' ? 'open' : 'arrived', { sum, time: formatClock(at) })}
+            agree={{ text: t('another', { sum }), checked: isAnother, onChange: setIsAnother }}
+          >
+            <ReceiptLink hash={hash} href={explorerUrl(hash) ?? ''} />
+          </WarningBox>
+          {page.children}
+        </>
+      ),
+      missing: isAnother ? page.missing : t('missing'),
+    }
+  }
+  return {
+    /** Before every review. */
+    look,
+    reviewed,
+    guard,
+  }
+}
