@@ -21,6 +21,7 @@ import type { Hex } from '#lib/encoding/hex.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import type { NftItem } from '#portfolio/nfts/core/nftItem.ts'
 import { nftTiles } from '#portfolio/nfts/nftTiles.ts'
+import { useNftsT } from '#portfolio/nfts/texts.ts'
 import { type PqNft, pqNftTransferCall, readPqNftHolding } from '#pq/account/pqNfts.ts'
 import { draftPqCalls, sendPqCalls } from '#pq/account/sendPqCalls.ts'
 import type { PqFee } from '#pq/core/pqGas.ts'
@@ -147,7 +148,8 @@ function NftChoice({
   onChoose: (nft: ChosenNft) => void
 }) {
   const t = usePqT()
-  const nfts = usePqNfts(view)
+  const { nfts, hasFailed, readAgain } = usePqNfts(view)
+  const nftT = useNftsT()
   const [withHidden, setWithHidden] = useState(false)
   const [contract, setContract] = useState('')
   const [tokenId, setTokenId] = useState('')
@@ -174,11 +176,14 @@ function NftChoice({
   return (
     <>
       <Section title={t('nft.mine')}>
-        {!nfts ? (
-          <GhostTiles label={t('nft.loading')} />
-        ) : tiles.length === 0 ? (
-          <p className="z-note">{t('nft.none')}</p>
-        ) : (
+        {hasFailed && (
+          <Notice tone="bad" again={readAgain}>
+            {nftT('nfts.failed')}
+          </Notice>
+        )}
+        {!nfts && !hasFailed && <GhostTiles label={t('nft.loading')} />}
+        {nfts && !hasFailed && tiles.length === 0 && <p className="z-note">{t('nft.none')}</p>}
+        {tiles.length > 0 && (
           <NftGrid
             label={t('nft.mine')}
             tiles={tiles}

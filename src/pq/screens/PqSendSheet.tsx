@@ -19,8 +19,9 @@ import { PqRecipientField, usePqRecipient } from './PqRecipientField.tsx'
 import { PqReviewNotes } from './PqReviewNotes.tsx'
 import type { PqTaskProps } from './PqTask.ts'
 import { usePqT } from './texts.ts'
+import { UnknownCoin } from './UnknownCoin.tsx'
 import { useChosenToken } from './useChosenToken.ts'
-import { type PqPayment, usePaymentPages } from './usePaymentPages.ts'
+import { type PqPayment, usePaymentPages } from './usePaymentPages.tsx'
 import { usePqAmount } from './usePqAmount.ts'
 import { usePqFlow } from './usePqFlow.ts'
 
@@ -82,6 +83,7 @@ export function PqSendSheet({
               fault={fault}
               note={token.address === 'native' ? t('send.maxNote') : undefined}
             />
+            <UnknownCoin coin={token} />
             {net === 'monad' && has('send') && (
               <SourceChoice from="pq" payment={{ to, amount, token: token.address }} />
             )}
@@ -90,14 +92,14 @@ export function PqSendSheet({
         ),
       }}
       review={(payment) => ({
-        ...reviewOf(payment),
-        children: (
+        ...reviewOf(
+          payment,
           <PqReviewNotes
             view={view}
             fee={payment.fee}
             understood={understood}
             setUnderstood={setUnderstood}
-          />
+          />,
         ),
         facts: feeFacts(view, payment.fee),
       })}

@@ -8,6 +8,7 @@ import { quoteSummary } from '#swap/review/quoteSummary.tsx'
 import type { RouteQuote } from '#swap/core/route.ts'
 
 import { pqT as t } from './texts.ts'
+import { UnknownCoin } from './UnknownCoin.tsx'
 
 /** How a swap inside the account is reviewed: as every route, with the account's own `notes` and `facts`. */
 export function pqSwapReview(
@@ -15,7 +16,7 @@ export function pqSwapReview(
   portfolio: Portfolio | undefined,
   { understood, notes, facts }: { understood: boolean; notes: ReactNode; facts: FactList },
 ): ReviewPage {
-  const { quote, request, pay } = trade
+  const { quote, request, pay, out } = trade
   const summary = quoteSummary({ ...trade, quotes: [quote] }, quote, portfolio, { label: t('swap.get') })
   return {
     ...summary,
@@ -23,6 +24,8 @@ export function pqSwapReview(
     children: (
       <>
         {summary.children}
+        <UnknownCoin coin={pay} />
+        <UnknownCoin coin={out} />
         {notes}
       </>
     ),

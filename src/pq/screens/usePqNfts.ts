@@ -6,9 +6,9 @@ import { getEvmNfts } from '#portfolio/nfts/getEvmNfts.ts'
 
 import type { PqAccountView } from './usePqAccount.ts'
 
-/** The account's NFTs as an explorer lists them. Nothing while they are on their way. */
+/** The account's NFTs as an explorer lists them. */
 export function usePqNfts({ net, account, state }: PqAccountView) {
-  const { data, isPending } = useQuery({
+  const { data, isError, refetch } = useQuery({
     queryKey: ['pq-nfts', net, account.id],
     queryFn: async () => {
       const items = await getEvmNfts(net, state?.address ?? '')
@@ -19,5 +19,5 @@ export function usePqNfts({ net, account, state }: PqAccountView) {
     enabled: state !== undefined,
     staleTime: 30_000,
   })
-  return isPending ? undefined : (data ?? { shown: [], hidden: [] })
+  return { nfts: data, hasFailed: isError, readAgain: () => void refetch() }
 }

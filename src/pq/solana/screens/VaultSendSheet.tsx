@@ -11,7 +11,8 @@ import { PqAmountField } from '#pq/screens/PqAmountField.tsx'
 import { PqNewness } from '#pq/screens/PqNewness.tsx'
 import { readPqAmount } from '#pq/screens/readPqAmount.ts'
 import { usePqT } from '#pq/screens/texts.ts'
-import { type PqPayment, usePaymentPages } from '#pq/screens/usePaymentPages.ts'
+import { UnknownCoin } from '#pq/screens/UnknownCoin.tsx'
+import { type PqPayment, usePaymentPages } from '#pq/screens/usePaymentPages.tsx'
 import { useRereadingFlow } from '#pq/screens/useRereadingFlow.ts'
 import type { VaultLanded } from '#pq/solana/runForPayer.ts'
 import { planVaultPayment, sendFromPqSolana } from '#pq/solana/sendFromPqSolana.ts'
@@ -91,12 +92,12 @@ export function VaultSendSheet({
               fault={fault}
               note={token.address === 'native' ? t('reserve') : undefined}
             />
+            <UnknownCoin coin={token} />
           </>
         ),
       }}
       review={(payment) => ({
-        ...reviewOf(payment),
-        children: <PqNewness understood={understood} setUnderstood={setUnderstood} />,
+        ...reviewOf(payment, <PqNewness understood={understood} setUnderstood={setUnderstood} />),
         facts: vaultFacts(view),
         note: t('uploads'),
       })}

@@ -1,3 +1,5 @@
+import type { ReactNode } from 'react'
+
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { useSendT } from '#send/texts.ts'
@@ -6,6 +8,7 @@ import { leadOf } from './leadOf.tsx'
 import type { PqHolder } from './PqTokenField.tsx'
 import { sumOf } from './sums.ts'
 import { usePqT } from './texts.ts'
+import { UnknownCoin } from './UnknownCoin.tsx'
 import { usePartyOf } from './usePartyOf.ts'
 
 export interface PqPayment {
@@ -20,10 +23,16 @@ export function usePaymentPages(view: PqHolder, portfolio: Portfolio | undefined
   const sendT = useSendT()
   const { party, shortName } = usePartyOf(view)
   return {
-    reviewOf: ({ token, to, raw }: PqPayment): Omit<ReviewPage, 'facts'> => ({
+    reviewOf: ({ token, to, raw }: PqPayment, notes: ReactNode): Omit<ReviewPage, 'facts'> => ({
       title: sendT('review.title'),
       lead: leadOf(raw, token, portfolio, view.chain.name),
       party: party(to),
+      children: (
+        <>
+          <UnknownCoin coin={token} />
+          {notes}
+        </>
+      ),
       missing: understood ? undefined : t('missingUnderstand'),
       button: t('send.button', { sum: sumOf(raw, token) }),
       doing: t('signing'),
