@@ -1,5 +1,5 @@
 import type { EvmChain } from '#world/evm/chain.ts'
-import type { EvmHistory, EvmTransaction } from '#world/evm/history.ts'
+import type { EvmHistory, EvmTransaction, TokenTransfer } from '#world/evm/history.ts'
 import type { Service } from '#world/service.ts'
 import { explorerPages } from './pages.ts'
 
@@ -14,6 +14,11 @@ export function blockscout(networks: ReadonlyMap<string, EvmChain>): Service {
     if (version !== 'v2' || kind !== 'addresses') return undefined
     const history = await network.history()
     if (what === 'transactions') return items((await history?.transactions(address))?.map(row) ?? [])
+    if (what === 'token-transfers') {
+      const moved = (await history?.transfers(address)) ?? []
+      const isIn = ({ to }: TokenTransfer) => to.toLowerCase() === address.toLowerCase()
+      return items(moved.filter((one) => asked.query.get('filter') !== 'to' || isIn(one)).map(transfer))
+    }
     if (what === 'token-balances') return Response.json(history ? await balances(history, address) : [])
     // Nobody has made a collectible here.
     if (what === 'nft') return items([])
@@ -34,6 +39,23 @@ function row({ hash, from, to, value, atMs, failed, feeWei, block }: EvmTransact
     result: failed ? 'execution reverted' : 'success',
     fee: { type: 'actual', value: feeWei.toString() },
     block_number: block,
+  }
+}
+
+function transfer({ hash, atMs, from, to, amount, token }: TokenTransfer): object {
+  return {
+    transaction_hash: hash,
+    timestamp: new Date(atMs).toISOString(),
+    from: { hash: from },
+    to: { hash: to },
+    type: 'token_transfer',
+    token: {
+      address_hash: token.address,
+      symbol: token.symbol,
+      decimals: String(token.decimals),
+      type: 'ERC-20',
+    },
+    total: { value: amount.toString(), decimals: String(token.decimals) },
   }
 }
 

@@ -1,9 +1,19 @@
 import type { EvmChain } from '#world/evm/chain.ts'
 import type { Service } from '#world/service.ts'
 
+import { etherscan } from './etherscan.ts'
+
 /** An explorer's API for networks that run none of their own. */
 export function routescan(networks: ReadonlyMap<string, EvmChain>): Service {
-  return async ({ path, query }) => {
+  const likeEtherscan = etherscan(networks)
+  return async (asked) => {
+    const { path, query } = asked
+    const [, id] = /^\/v2\/network\/mainnet\/evm\/(\d+)\/etherscan\/api$/.exec(path) ?? []
+    if (id) {
+      // The same API for one network, which asks for no key.
+      const same = new URLSearchParams([...query, ['chainid', id], ['apikey', 'none']])
+      return likeEtherscan({ ...asked, path: '/v2/api', query: same })
+    }
     const found = /^\/v2\/network\/mainnet\/evm\/(\d+)\/address\/(\w+)\/(transactions|erc20-holdings)$/.exec(
       path,
     )

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { DEFAULT_SETTINGS } from '#app/settings/defaultSettings.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { testContext } from '#keyring/worker/testing/testContext.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import { FAULTS } from '#world/faults.ts'
 import { createWorld, type World } from '#world/world.ts'
 
@@ -28,6 +29,8 @@ test('money that came in shows on every network whose history somebody tells', a
   const { evmAddress, solanaAddress } = account
   await world.fund('base', evmAddress, '1.25')
   await world.fund('avalanche', evmAddress, '2.5')
+  await world.fund('avalanche', evmAddress, '20', 'USDC')
+  await world.fund('base', evmAddress, '30', 'USDC')
   await world.fund('solana', solanaAddress, '3')
   await world.fund('bitcoin', account.bitcoinAddress, '0.015')
   await world.fund('xrp', account.xrpAddress, '40')
@@ -43,7 +46,9 @@ test('money that came in shows on every network whose history somebody tells', a
   )
   expect(told.toSorted()).toEqual([
     'avalanche received confirmed 2.5 AVAX',
+    'avalanche received confirmed 20 USDC',
     'base received confirmed 1.25 ETH',
+    'base received confirmed 30 USDC',
     'bitcoin received confirmed 0.015 BTC',
     'near received confirmed 9.5 NEAR',
     'solana other confirmed  SOL',
@@ -67,10 +72,34 @@ test('money that came in shows on every network whose history somebody tells', a
   expect(onSilent.mock.calls).toEqual([[['tron']]])
 })
 
+test('tokens that strangers send around are no payments', async () => {
+  const usdc = tokensForChain('polygon').find(({ symbol }) => symbol === 'USDC')?.address ?? ''
+  const transfer = (address: string, value: string, to = account.evmAddress) => ({
+    transaction_hash: `0x${address.slice(2, 6)}${value}`,
+    to: { hash: to },
+    token: { address_hash: address, symbol: 'USDC', decimals: '6' },
+    total: { value },
+  })
+  const told = [
+    transfer(usdc, '7000000'),
+    transfer(usdc, '0'),
+    transfer(usdc, '8000000', usdc),
+    transfer('0x00000000000000000000000000000000000000aa', '9000000'),
+  ]
+  const fetch: typeof globalThis.fetch = async (url, init) =>
+    String(url).includes('polygon') && String(url).includes('token-transfers')
+      ? Response.json({ items: told })
+      : world.fetch(url, init)
+  const rows = await loadActivity(account, DEFAULT_SETTINGS, { fetch })
+  const onPolygon = rows.filter(({ chainId }) => chainId === 'polygon')
+  expect(onPolygon.map(({ amountUi, symbol }) => [amountUi, symbol])).toEqual([[7, 'USDC']])
+})
+
 test('a payment that is not in a block yet is on its way, not confirmed', async () => {
   await world.mining('bitcoin', false)
   await world.fund('bitcoin', account.bitcoinAddress, '0.002')
   const rows = await loadActivity(account, DEFAULT_SETTINGS, { fetch: world.fetch })
   await world.mining('bitcoin', true)
-  expect(rows.find(({ amountUi }) => amountUi === 0.002)).toMatchObject({ status: 'pending', timestamp: 0 })
+  // It is the newest, and not older than all that has a time.
+  expect(rows[0]).toMatchObject({ amountUi: 0.002, status: 'pending', timestamp: 0 })
 })

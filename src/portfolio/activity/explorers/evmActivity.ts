@@ -1,13 +1,24 @@
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { explorers } from '#config/deployment/explorers.ts'
-import { asList, asRecord, asText } from '#lib/asValue.ts'
+import { isDecimals } from '#lib/amounts/isDecimals.ts'
+import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson } from '#lib/http/fetchJson.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
+import { tokenLists } from '#portfolio/load/tokenLists.ts'
 
-import { directionOf, momentOf, ROWS_A_CHAIN, wholeCoins, type ExplorerTx } from './explorerTx.ts'
+import {
+  directionOf,
+  millisecondsOf,
+  momentOf,
+  ROWS_A_CHAIN,
+  wholeCoins,
+  type ExplorerTx,
+} from './explorerTx.ts'
 
 const AVALANCHE = 43114
 const OP_MAINNET = 10
+/** Strangers' tokens among them are left out. */
+const TRANSFERS = 50
 
 /** Whether somebody tells the history of an EVM network without being asked for a key. */
 export function hasExplorerHistory({ chainId, explorer }: ChainDescriptor): boolean {
@@ -28,8 +39,12 @@ export function getEvmActivity(
 
 async function getRoutescanActivity(chain: ChainDescriptor, address: string, fetch: Fetch) {
   const base = `${explorers.routescan}/v2/network/mainnet/evm/${chain.chainId}`
-  const answer = await fetchJson(`${base}/address/${address}/transactions?limit=${ROWS_A_CHAIN}`, { fetch })
-  return items(answer).map((item) =>
+  const transfers = `module=account&action=tokentx&address=${address}&page=1&offset=${TRANSFERS}&sort=desc`
+  const [answer, moved] = await Promise.all([
+    fetchJson(`${base}/address/${address}/transactions?limit=${ROWS_A_CHAIN}`, { fetch }),
+    fetchJson(`${base}/etherscan/api?${transfers}`, { fetch }),
+  ])
+  const sent = items(answer, 'items').map((item) =>
     transaction(chain, address, item, {
       hash: asText(item['id']),
       from: item['from'],
@@ -37,11 +52,23 @@ async function getRoutescanActivity(chain: ChainDescriptor, address: string, fet
       failed: ['0', 'failed', 'error'].includes(String(item['status'])),
     }),
   )
+  const received = items(moved, 'result').map((item) => ({
+    hash: asText(item['hash']),
+    timestamp: millisecondsOf(item['timeStamp'], 1000),
+    to: item['to'],
+    token: item['contractAddress'],
+    amount: tokenAmount(item['value'], item['tokenDecimal']),
+  }))
+  return withTokens(chain, address, sent, received)
 }
 
 async function getBlockscoutActivity(chain: ChainDescriptor, address: string, fetch: Fetch) {
-  const answer = await fetchJson(`${chain.explorer}/api/v2/addresses/${address}/transactions`, { fetch })
-  return items(answer).map((item) => ({
+  const base = `${chain.explorer}/api/v2/addresses/${address}`
+  const [answer, moved] = await Promise.all([
+    fetchJson(`${base}/transactions`, { fetch }),
+    fetchJson(`${base}/token-transfers?type=ERC-20&filter=to`, { fetch }),
+  ])
+  const sent = items(answer, 'items').map((item) => ({
     ...transaction(chain, address, item, {
       hash: asText(item['hash']),
       from: asRecord(item['from'])['hash'],
@@ -50,9 +77,69 @@ async function getBlockscoutActivity(chain: ChainDescriptor, address: string, fe
     }),
     ...(item['result'] === 'pending' && { waiting: true as const }),
   }))
+  const received = items(moved, 'items').map((item) => {
+    const { address: plain, address_hash: hash, decimals } = asRecord(item['token'])
+    return {
+      hash: asText(item['transaction_hash']),
+      timestamp: momentOf(item['timestamp']),
+      to: asRecord(item['to'])['hash'],
+      token: hash ?? plain,
+      amount: tokenAmount(asRecord(item['total'])['value'], decimals),
+    }
+  })
+  return withTokens(chain, address, sent, received)
 }
 
-const items = (answer: unknown) => asList(asRecord(answer)['items']).slice(0, ROWS_A_CHAIN).map(asRecord)
+const items = (answer: unknown, field: string) => asList(asRecord(answer)[field]).map(asRecord)
+
+interface TokenTransfer {
+  hash: string
+  timestamp: number
+  to: unknown
+  token: unknown
+  /** Whole tokens; 0 when nobody tells. */
+  amount: number
+}
+
+function tokenAmount(value: unknown, decimals: unknown): number {
+  const places = asNumber(decimals)
+  return (isDecimals(places) && wholeCoins(value, places)) || 0
+}
+
+/**
+ * A payment in tokens is a transaction between its sender and the token, so it isn't among those of whoever was paid.
+ * Anybody can make a token and "pay" with it: only those that the wallet knows are told, under the names that it knows.
+ */
+function withTokens(
+  chain: ChainDescriptor,
+  address: string,
+  sent: readonly ExplorerTx[],
+  transfers: readonly TokenTransfer[],
+): ExplorerTx[] {
+  const { id, name, explorer } = chain
+  const known = new Map(tokenLists(chain).known.map((token) => [token.address.toLowerCase(), token]))
+  const own = new Set(sent.map(({ hash }) => hash))
+  const received = transfers.flatMap(({ hash, timestamp, to, token, amount }): ExplorerTx[] => {
+    const symbol = known.get(asText(token).toLowerCase())?.symbol
+    // Empty transfers are made up to get an address into somebody's history.
+    if (!symbol || amount === 0 || own.has(hash) || asText(to).toLowerCase() !== address.toLowerCase())
+      return []
+    return [
+      {
+        chainId: id,
+        chainName: name,
+        hash,
+        timestamp,
+        explorer: `${explorer}/tx/${hash}`,
+        direction: 'in',
+        valueUi: amount,
+        symbol,
+        failed: false,
+      },
+    ]
+  })
+  return [...sent.slice(0, ROWS_A_CHAIN), ...received.slice(0, ROWS_A_CHAIN)]
+}
 
 function transaction(
   { id, name, explorer, gasToken }: ChainDescriptor,
