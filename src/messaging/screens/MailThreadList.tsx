@@ -7,17 +7,19 @@ import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { ListDetail } from '#app/ui/ListDetail.tsx'
+import { PagedRows } from '#app/ui/PagedRows.tsx'
 import { Row } from '#app/ui/Row.tsx'
-import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { Avatar } from '#app/ui/talk/Avatar.tsx'
 import { UnreadCount } from '#app/ui/talk/UnreadCount.tsx'
 import { useWideScreen } from '#app/ui/useWideScreen.ts'
+import { formatClock } from '#lib/format/time.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import { holdMailLoopFast } from '#messaging/mailLoop.ts'
 import type { MailThread } from '#messaging/mailRecords.ts'
 import { listMailThreads } from '#messaging/mailThreads.ts'
 import type { MailView } from '#messaging/panelArgs.ts'
+import { requestFrom } from '#messaging/receiving/mailRequests.ts'
 
 import { MailRequestCard } from './MailRequestCard.tsx'
 import { MailThreadView } from './MailThreadView.tsx'
@@ -56,13 +58,13 @@ export function MailThreadList({ mailer, beside }: { mailer: Mailer; beside: boo
         {!lists &&
           (error ? <TryAgain text={t('msg.unreadable')} onClick={again} /> : <GhostRows count={1} />)}
         {lists && lists.requests.length > 0 && <h3 className="z-sub">{t('msg.requests')}</h3>}
-        {lists?.requests.map((request) => (
-          <MailRequestCard key={request.sessionId} mailer={mailer} request={request} />
+        {lists?.requests.map(({ request, name }) => (
+          <MailRequestCard key={request.sessionId} mailer={mailer} request={request} name={name} />
         ))}
         {lists?.threads.length === 0 && <p className="z-text">{t('msg.empty')}</p>}
         {lists && lists.threads.length > 0 && (
-          <Rows>
-            {lists.threads.map(({ thread, name }) => (
+          <PagedRows items={lists.threads}>
+            {({ thread, name }) => (
               <ThreadRow
                 key={thread.sessionId}
                 thread={thread}
@@ -70,8 +72,8 @@ export function MailThreadList({ mailer, beside }: { mailer: Mailer; beside: boo
                 current={thread.contactKey === shown?.contactKey}
                 open={open}
               />
-            ))}
-          </Rows>
+            )}
+          </PagedRows>
         )}
         <p className="z-note">{t('msg.foot')}</p>
       </div>
@@ -108,7 +110,7 @@ function ThreadRow({
   open: (view: MailView) => void
 }) {
   const t = useMailT()
-  const { sessionId, contactKey, epoch, preview, unread } = thread
+  const { sessionId, contactKey, epoch, preview, unread, lastMessageAt } = thread
   return (
     <Row
       mark={<Avatar address={contactKey} size={40} />}
@@ -124,6 +126,7 @@ function ThreadRow({
       }
       note={<bdi>{preview || '…'}</bdi>}
       value={<UnreadCount count={unread} />}
+      under={formatClock(lastMessageAt)}
       current={current}
       onClick={() => open({ is: 'thread', sessionId, contactKey })}
     />
@@ -139,5 +142,12 @@ async function readLists(mailer: Mailer) {
   ])
   const nameOf = (key: string) =>
     contacts.find((one) => one.key === key)?.displayName ?? `${key.slice(0, 8)}…`
-  return { requests, threads: threads.map((thread) => ({ thread, name: nameOf(thread.contactKey) })) }
+  const named = requests.map(async (request) => ({
+    request,
+    name: (await requestFrom(mailer, request, contacts))?.displayName,
+  }))
+  return {
+    requests: await Promise.all(named),
+    threads: threads.map((thread) => ({ thread, name: nameOf(thread.contactKey) })),
+  }
 }

@@ -14,6 +14,8 @@ import { useSimpleT } from '#simple/texts.ts'
 import { lineName, MoneyRow } from './MoneyRow.tsx'
 
 const MEMES_SHOWN = 8
+/** So many more come at a time. */
+const MEMES_MORE = 25
 
 interface Lists {
   groups: GroupedPortfolio
@@ -71,12 +73,12 @@ function MoneySection({ groups, hidden, onOpen }: Lists) {
 
 function MemeSection({ groups: { memes, memesUsd }, hidden, onOpen }: Lists) {
   const t = useSimpleT()
-  const [all, setAll] = useState(false)
-  const more = memes.length - MEMES_SHOWN
+  const [shown, setShown] = useState(MEMES_SHOWN)
+  const more = memes.length - shown
   return (
     <Section title={t('sec.memes')} aside={<Sum usd={memesUsd} hidden={hidden} />}>
       <Rows>
-        {memes.slice(0, all ? undefined : MEMES_SHOWN).map((line) => (
+        {memes.slice(0, shown).map((line) => (
           <Line
             key={line.id}
             line={line}
@@ -87,10 +89,10 @@ function MemeSection({ groups: { memes, memesUsd }, hidden, onOpen }: Lists) {
           />
         ))}
       </Rows>
-      {more > 0 && (
+      {memes.length > MEMES_SHOWN && (
         <p className="simple-more">
-          <LinkButton onClick={() => setAll(!all)}>
-            {all ? t('meme.fewer') : t('meme.more', { count: more })}
+          <LinkButton onClick={() => setShown(more > 0 ? shown + MEMES_MORE : MEMES_SHOWN)}>
+            {more > 0 ? t('meme.more', { count: more }) : t('meme.fewer')}
           </LinkButton>
         </p>
       )}
