@@ -1,7 +1,9 @@
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { usePanels } from '#app/navigation/usePanels.ts'
 import { prefillForRow } from '#orders/orderPrefill.ts'
+import { currentRow } from '#portfolio/core/currentRow.ts'
 import { type TokenAction, TokenDetail } from '#portfolio/token/TokenDetail.tsx'
+import { usePortfolio } from '#portfolio/usePortfolio.ts'
 
 const PANEL_OF = {
   buy: 'buyca',
@@ -13,8 +15,10 @@ const PANEL_OF = {
 } as const satisfies Record<TokenAction, string>
 
 /** The page of one holding, joined to the panels that its actions lead to. */
-export function TokenPanel({ row, account, onClose }: PanelProps<'token'>) {
+export function TokenPanel({ row: opened, account, onClose }: PanelProps<'token'>) {
   const { open, has } = usePanels()
+  // Balances and prices move on while the page is open.
+  const row = currentRow(usePortfolio(account).data, opened)
   const act = (action: TokenAction) => {
     if (action === 'protect') open('orders', { initial: prefillForRow(row) })
     else if (action === 'private')

@@ -54,7 +54,8 @@ export function TokenDetail({ row, account, can, onAction, onClose }: TokenDetai
   const pickerT = usePickerT()
   const { token, chainId } = row
   const [receiving, setReceiving] = useState(false)
-  useEffect(() => playFlip(HERO, `.panel [data-flip-id="${CSS.escape(heroId(row))}"]`), [row])
+  const hero = heroId(row)
+  useEffect(() => playFlip(HERO, `.panel [data-flip-id="${CSS.escape(hero)}"]`), [hero])
   const test = isTestnetRow(row)
   const receive = () => setReceiving(true)
   return (

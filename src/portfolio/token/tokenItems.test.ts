@@ -84,6 +84,19 @@ test('empty coins of possible homes stay in sight, others don’t', () => {
   expect(told(rows, { hideZeroBalances: false })).toEqual(['MON 1,ETH 1,ARB 1', '', false])
 })
 
+test.each([
+  ['value', [], 'WBTC,MON,ETH'],
+  ['value', ['ETH'], 'ETH,WBTC,MON'],
+  ['name', [], 'MON,ETH,WBTC'],
+] as const)(
+  'an empty coin doesn’t come before $50,000 when sorted by %s with %o pinned',
+  (hubSort, pinnedTokens, order) => {
+    const rows = [row('monad MON', 0, 0), row('base ETH', 0, 0), row('ethereum WBTC', 0.5, 50_000)]
+    const { main } = tokenLists(tokenItems(rows, facts), { ...choices, hubSort, pinnedTokens })
+    expect(main.map(({ symbol }) => symbol).join()).toBe(order)
+  },
+)
+
 const holdings = [
   row('ethereum DAI', 30, 30, { change24h: 0.1 }),
   row('ethereum WBTC', 0.001, 90, { change24h: -3 }),

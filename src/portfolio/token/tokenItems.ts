@@ -122,7 +122,7 @@ export function tokenLists(items: readonly TokenItem[], choices: ListChoices): T
   const kept = choices.hideZeroBalances ? items.flatMap(withoutEmptyRows) : items
   const isApart = ({ spam }: TokenItem) => spam && choices.hideSpam
   const main = kept.filter((item) => !isApart(item))
-  const weight = new Map(main.map((item) => [item, pinWeight(item, choices.pinnedTokens)]))
+  const weight = new Map(main.map((item) => [item, pinWeight(item, choices)]))
   const order = ORDERS[choices.hubSort] ?? byUsd
   return {
     main: main.toSorted(
@@ -153,7 +153,13 @@ export const isPinned = ({ symbol }: TokenItem, pinnedTokens: readonly string[])
 /** What a wallet always needs at hand, after its own coins. */
 const ALWAYS_NEAR: ReadonlySet<string> = new Set(['USDC', 'ZEC'])
 
-function pinWeight(item: TokenItem, pinnedTokens: readonly string[]): number {
+function pinWeight(item: TokenItem, { hubSort, pinnedTokens }: ListChoices): number {
+  // Whoever asks for the most valuable first doesn't mean an empty coin: these keep their order behind all others.
+  const isLast = hubSort === 'value' && item.uiVal === 0 && !isPinned(item, pinnedTokens)
+  return placeOf(item, pinnedTokens) - (isLast ? 4 : 0)
+}
+
+function placeOf(item: TokenItem, pinnedTokens: readonly string[]): number {
   if (item.chosen) return 3
   // Places are given by symbol, which anybody can take.
   if (item.spam) return 0

@@ -9,7 +9,9 @@ import { Total } from '#app/ui/Total.tsx'
 import { formatGroupAmount } from '#lib/format/amount.ts'
 import { formatClock } from '#lib/format/time.ts'
 import { formatUsd } from '#lib/format/usd.ts'
+import { currentRow } from '#portfolio/core/currentRow.ts'
 import type { HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import { changeOf, lineName, LineIcon, staleSinceOf } from '#simple/home/MoneyRow.tsx'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
@@ -17,6 +19,13 @@ import { useSimpleT } from '#simple/texts.ts'
 import { follow, leads, type Way } from '#simple/way.ts'
 import { assetVerbs, isMeme, sendVerb } from './assetVerbs.ts'
 import { useAssetT } from './texts.ts'
+
+/** A line leaves its list with the last unit. */
+function emptied({ rows }: HoldingGroup, portfolio: Portfolio): Partial<HoldingGroup> {
+  const now = rows.map((row) => currentRow(portfolio, row))
+  const sum = (values: (number | null)[]) => values.reduce<number>((total, one) => total + (one ?? 0), 0)
+  return { rows: now, amount: sum(now.map(({ ui }) => ui)), usd: sum(now.map(({ usd }) => usd)) }
+}
 
 /** One holding: what it is worth, how it moved, and what can be done with it. */
 export function AssetSheet({
@@ -29,7 +38,11 @@ export function AssetSheet({
   const t = useAssetT()
   const { cash, earning, crypto, memes } = groups
   // Balances and prices move on while the sheet is open.
-  const line = [...cash, ...earning, ...crypto, ...memes].find(({ id }) => id === opened.id) ?? opened
+  const { portfolio } = bridge
+  const line = [...cash, ...earning, ...crypto, ...memes].find(({ id }) => id === opened.id) ?? {
+    ...opened,
+    ...(portfolio && !opened.holding && emptied(opened, portfolio)),
+  }
   const since = staleSinceOf(line)
   const change = changeOf(line)
   const [row] = line.rows
