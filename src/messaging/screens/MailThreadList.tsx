@@ -7,6 +7,7 @@ import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { ListDetail } from '#app/ui/ListDetail.tsx'
+import { LongList } from '#app/ui/LongList.tsx'
 import { PagedRows } from '#app/ui/PagedRows.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Section } from '#app/ui/Section.tsx'
@@ -56,9 +57,10 @@ export function MailThreadList({ mailer, beside }: { mailer: Mailer; beside: boo
         {!lists &&
           (error ? <TryAgain text={t('msg.unreadable')} onClick={again} /> : <GhostRows count={1} />)}
         {lists && lists.requests.length > 0 && <h3 className="z-sub">{t('msg.requests')}</h3>}
-        {lists?.requests.map((request) => (
-          <MailRequestCard key={request.sessionId} mailer={mailer} request={request} />
-        ))}
+        {/* strangers decide how many there are */}
+        <LongList items={lists?.requests ?? []} className="z-group">
+          {(request) => <MailRequestCard key={request.sessionId} mailer={mailer} request={request} />}
+        </LongList>
         {lists?.threads.length === 0 && <p className="z-text">{t('msg.empty')}</p>}
         {lists && lists.threads.length > 0 && (
           <PagedRows items={lists.threads}>
