@@ -70,8 +70,11 @@ export function useVault(account: WalletAccount, network: PqbtcPublicNetwork) {
     view: scan.data,
     problem: scan.error,
     isScanning: scan.isFetching,
-    /** The view is of an earlier visit, or the last scan has failed. */
-    isOld: scan.isError || (scan.data !== undefined && 1000 * scan.data.scannedAt < openedMs - OLD_MS),
+    /** The view is from before a reload, or long ago, or the last scan has failed. */
+    isOld:
+      scan.isError ||
+      (scan.data !== undefined &&
+        1000 * scan.data.scannedAt < Math.max(performance.timeOrigin, openedMs - OLD_MS)),
     /** Addresses that transfers between vaults wait for. */
     held: held.data,
     readHeld,
