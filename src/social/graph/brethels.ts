@@ -20,6 +20,7 @@ import { inscribeText } from '#social/inscription/inscribeText.ts'
 import { inscriptionsLive } from '#social/inscription/inscriptionContract.ts'
 import { collectUnder, countUnder, postById } from '#social/inscription/readPosts.ts'
 import { recordText } from '#social/inscription/resolvePost.ts'
+import { whatCanBeRead } from '#social/inscription/whatCanBeRead.ts'
 import type { Persona } from '#social/personas/Persona.ts'
 
 /** A group. Its id is that of its founding record. */
@@ -71,11 +72,7 @@ export async function listBrethels(wanted = 60): Promise<BrethelSummary[]> {
   if (!(await inscriptionsLive())) return []
   const records = await collectUnder(BRETHEL_REGISTRY_TOPIC, wanted, isCharter)
   const inTurn = atMost(4)
-  const rows = await Promise.allSettled(records.map((record) => inTurn(() => summaryOf(record))))
-  // One that can't be read is left out alone. If none can, that isn't "none".
-  const failed = rows.find((row) => row.status === 'rejected')
-  if (failed && rows.every(({ status }) => status === 'rejected')) throw failed.reason
-  return rows.flatMap((row) => (row.status === 'fulfilled' && row.value) || [])
+  return whatCanBeRead(records.map((record) => inTurn(() => summaryOf(record))))
 }
 
 export function sortBrethels(list: readonly BrethelSummary[], by: BrethelOrder): BrethelSummary[] {

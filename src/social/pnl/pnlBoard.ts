@@ -9,6 +9,7 @@ import { brethelMembers, isMemberOf } from '#social/graph/members.ts'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import { inscriptionsLive } from '#social/inscription/inscriptionContract.ts'
 import { listPostsUnder } from '#social/inscription/readPosts.ts'
+import { whatCanBeRead } from '#social/inscription/whatCanBeRead.ts'
 
 import { type StatementRow, readStatement } from './readStatement.ts'
 
@@ -46,12 +47,11 @@ export async function brethelStatements(brethelId: Hex, period: string): Promise
     }
     return undefined
   }
-  const rows = await Promise.all(
+  return whatCanBeRead(
     [...groupBy(statements, ({ author }) => author.toLowerCase())].map(([author, written]) =>
       inTurn(() => latestOf(author, written)),
     ),
   )
-  return rows.filter((row) => row !== undefined)
 }
 
 export function pnlBoard(latest: readonly StatementRow[]): PnlBoard {

@@ -11,7 +11,7 @@ import { Section } from '#app/ui/Section.tsx'
 import { Avatar } from '#app/ui/talk/Avatar.tsx'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { type BrethelOrder, type BrethelSummary, listBrethels, sortBrethels } from '#social/graph/brethels.ts'
-import { inscriptionsLive } from '#social/inscription/inscriptionContract.ts'
+import { useIsLive } from '#social/screens/useIsLive.ts'
 import { useOpened, useSection } from '#social/screens/useSection.ts'
 
 import { BrethelView } from './BrethelView.tsx'
@@ -23,7 +23,8 @@ const BRETHEL_SORTS = ['members', 'activity', 'new'] as const satisfies readonly
 /** The groups that there are, a way to found one, and the one that is open. */
 export function Brethels() {
   const t = useBrethelT()
-  const { list, isSilent, isLive, read } = useBrethelList()
+  const { list, isSilent, read } = useBrethelList()
+  const isLive = useIsLive()
   const [order, setOrder] = useState<(typeof BRETHEL_SORTS)[number]>('members')
   const [opened, setOpened] = useOpened<Hex>()
   const [founding, setFounding] = useState(false)
@@ -115,7 +116,6 @@ function BrethelRow({
 function useBrethelList() {
   const [list, setList] = useState<readonly BrethelSummary[]>()
   const [isSilent, setSilent] = useState(false)
-  const [isLive, setLive] = useState(false)
   const { asked } = useSection()
   const [reads, setReads] = useState(0)
   useEffect(() => {
@@ -125,14 +125,10 @@ function useBrethelList() {
       setSilent(!read)
       if (read) setList(read)
     }
-    inscriptionsLive().then(
-      (live) => wanted && setLive(live),
-      () => undefined,
-    )
     listBrethels().then(show, () => show(undefined))
     return () => {
       wanted = false
     }
   }, [asked, reads])
-  return { list, isSilent, isLive, read: useCallback(() => setReads((count) => count + 1), []) }
+  return { list, isSilent, read: useCallback(() => setReads((count) => count + 1), []) }
 }

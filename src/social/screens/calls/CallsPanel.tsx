@@ -22,6 +22,7 @@ import { callLeaders, callRecord, formatMultiple } from '#social/calls/callRecor
 import { type TokenCall, fetchCalls } from '#social/calls/callsFile.ts'
 import { timeAgo } from '#social/format/socialTexts.ts'
 import { LitName } from '#social/screens/identity/LitName.tsx'
+import { useIsLive } from '#social/screens/useIsLive.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 
 import { CallCard } from './CallCard.tsx'
@@ -44,6 +45,7 @@ export function CallsPanel({
   const queries = useQueryClient()
   const key = ['social-calls']
   const { data: file } = useQuery({ queryKey: key, queryFn: () => fetchCalls() })
+  const isLive = useIsLive()
   const [isMaking, setMaking] = useState(false)
   const readAnew = () => void queries.fetchQuery({ queryKey: key, queryFn: () => fetchCalls(true) })
 
@@ -54,7 +56,7 @@ export function CallsPanel({
     <FeedColumns
       beside={
         <>
-          {canCall && (
+          {canCall && isLive && (
             <div>
               <Button icon="plus" onClick={() => setMaking(true)}>
                 {t('calls.make')}

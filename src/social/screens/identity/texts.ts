@@ -14,6 +14,7 @@ export const { t: identityT, useT: useIdentityT } = defineDictionary({
 
     'prof.identity': 'Profile',
     'prof.anon': 'No name yet',
+    'prof.silent': 'Monad doesn’t answer, so name and rank can’t be read now.',
     'prof.anonBody': 'Others see the address. With a profile they see a name.',
     'prof.changeProfile': 'Change',
     'prof.sheet.aria': 'Your profile',
@@ -60,6 +61,7 @@ export const { t: identityT, useT: useIdentityT } = defineDictionary({
 
     'prof.identity': '个人资料',
     'prof.anon': '还没有名字',
+    'prof.silent': 'Monad 没有响应，现在读不到名字和等级。',
     'prof.anonBody': '别人现在看到的是地址。有了个人资料，就会看到名字。',
     'prof.changeProfile': '更改',
     'prof.sheet.aria': '你的个人资料',
@@ -106,6 +108,7 @@ export const { t: identityT, useT: useIdentityT } = defineDictionary({
 
     'prof.identity': 'プロフィール',
     'prof.anon': '名前はまだありません',
+    'prof.silent': 'Monadから応答がないため、今は名前とランクを読み込めません。',
     'prof.anonBody': '今はアドレスが表示されます。プロフィールがあれば名前が表示されます。',
     'prof.changeProfile': '変更',
     'prof.sheet.aria': '自分のプロフィール',
@@ -153,6 +156,7 @@ export const { t: identityT, useT: useIdentityT } = defineDictionary({
 
     'prof.identity': '프로필',
     'prof.anon': '아직 이름이 없어요',
+    'prof.silent': 'Monad에서 응답이 없어서 지금은 이름과 등급을 읽을 수 없어요.',
     'prof.anonBody': '지금은 주소가 보여요. 프로필이 있으면 이름이 보여요.',
     'prof.changeProfile': '변경',
     'prof.sheet.aria': '내 프로필',

@@ -20,6 +20,7 @@ import { isWalletPersona } from '#social/personas/Persona.ts'
 import { personaBalance } from '#social/personas/personaAddress.ts'
 import { IdentityStandingCards } from '#social/screens/identity/IdentityStandingCards.tsx'
 import { PERSONA_CARDS } from '#social/screens/slots.ts'
+import { useIsLive } from '#social/screens/useIsLive.ts'
 import { useSection } from '#social/screens/useSection.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
 
@@ -117,6 +118,7 @@ function PersonaMoney({
 }) {
   const t = usePersonaT()
   const { account } = useSection()
+  const isLive = useIsLive()
   const [open, setOpen] = useState<string>()
   const close = () => {
     setOpen(undefined)
@@ -124,9 +126,10 @@ function PersonaMoney({
   }
   return (
     <>
-      <p className="z-note">{t('fund.note')}</p>
+      {isLive && <p className="z-note">{t('fund.note')}</p>}
       <div className="z-pair">
-        {account.evmAddress &&
+        {isLive &&
+          account.evmAddress &&
           FUNDING_AMOUNTS.map((amount) => (
             <Button key={amount} intent="ghost" icon="plus" onClick={() => setOpen(amount)}>
               {t('fund.amount', { amount })}

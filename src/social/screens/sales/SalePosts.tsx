@@ -9,6 +9,7 @@ import { GhostPosts } from '#app/ui/talk/GhostPosts.tsx'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { InscribedPost } from '#social/inscription/InscribedPost.ts'
 import { type PostPage, postById } from '#social/inscription/readPosts.ts'
+import { whatCanBeRead } from '#social/inscription/whatCanBeRead.ts'
 import { filterModerated } from '#social/moderation/filterModerated.ts'
 import { InscribedPostCard } from '#social/screens/post/InscribedPostCard.tsx'
 import { usePostList } from '#social/screens/post/usePostList.ts'
@@ -51,6 +52,6 @@ export function SalePosts({
 
 /** In their order, without those that can't be read or are retracted. */
 export async function postsOf(ids: readonly Hex[]): Promise<readonly InscribedPost[]> {
-  const posts = await Promise.all(ids.map((id) => postById(id).catch(() => undefined)))
-  return posts.filter((post) => post !== undefined).filter(({ retracted }) => !retracted)
+  const posts = await whatCanBeRead(ids.map((id) => postById(id)))
+  return posts.filter(({ retracted }) => !retracted)
 }
