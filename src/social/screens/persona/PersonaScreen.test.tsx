@@ -3,13 +3,14 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
 import { INSCRIPTION_ADDRESS } from '#config/deployment/social.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
 import type { Section } from '#social/screens/useSection.ts'
 import { renderInSection } from '#social/testing/renderInSection.tsx'
 import { type World, createWorld } from '#world/world.ts'
 
 import { PersonaScreen } from './PersonaScreen.tsx'
 
-const PERSONA = '0xfB6916095ca1df60bB79Ce92cE3Ea74c37c5d359'
+const PERSONA: Hex = '0xfB6916095ca1df60bB79Ce92cE3Ea74c37c5d359'
 const WALLET = '0xdbF03B407c01E7cD3CBea99509d93f8DDDC8C6FB'
 
 let world: World
