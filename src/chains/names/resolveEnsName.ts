@@ -1,14 +1,20 @@
 import { createClient } from 'viem'
 import { getEnsAddress, normalize } from 'viem/ens'
 
+import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import { nodesInTurn } from '#chains/evm/evmClient.ts'
 import { names } from '#config/deployment/names.ts'
 
-/** The address that an ENS name stands for; null when it has none. Throws for what can't be a name, or can't be asked. */
+/**
+ * The address that an ENS name stands for, as several nodes have it; null when it has none. Throws for what can't be a name, or
+ * can't be asked.
+ */
 export async function resolveEnsName(name: string, urls: readonly string[]): Promise<string | null> {
-  const client = createClient({ transport: nodesInTurn(urls) })
-  return getEnsAddress(client, {
-    name: normalize(name.trim()),
-    universalResolverAddress: names.ensResolver,
-  })
+  const normal = normalize(name.trim())
+  return agreedAnswer(urls, (url) =>
+    getEnsAddress(createClient({ transport: nodesInTurn([url]) }), {
+      name: normal,
+      universalResolverAddress: names.ensResolver,
+    }),
+  )
 }

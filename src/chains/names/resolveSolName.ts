@@ -2,6 +2,7 @@ import { sha256 } from '@noble/hashes/sha2.js'
 
 import { findProgramAddress, isOnCurve } from '#core/chains/solana/programAddress.ts'
 import { solanaAddressBytes } from '#core/chains/solana/solanaAddress.ts'
+import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import { solanaRpc } from '#chains/solana/solanaRpc.ts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import { base64ToBytes } from '#lib/encoding/base64.ts'
@@ -10,13 +11,17 @@ import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 const NAME_PROGRAM = 'namesLPneVptA9Z5rqUDD9tMTWEJwofgaYwp8cawRkX'
 const SOL_ROOT = '58PwtjSDuFHuUkYjH9BYnnQKHfwo9reZhC2zMJv9JPkx'
 
-/** The wallet that owns a .sol name; null when nobody does. Throws when no node answers. */
+/** The wallet that owns a .sol name, as several nodes have it; null when nobody does. Throws when no node answers. */
 export async function resolveSolName(name: string, urls: readonly string[]): Promise<string | null> {
   const label = name
     .trim()
     .toLowerCase()
     .replace(/\.sol$/, '')
   if (!label || /[.\s]/.test(label)) return null
+  return agreedAnswer(urls, (url) => ownerIn([url], label))
+}
+
+async function ownerIn(urls: readonly string[], label: string): Promise<string | null> {
   const answer = await solanaRpc(urls, 'getAccountInfo', [solNameAccount(label), { encoding: 'base64' }])
   const { value } = answer as { value?: { data?: unknown } | null }
   const data = base64ToBytes(Array.isArray(value?.data) ? String(value.data[0]) : '')

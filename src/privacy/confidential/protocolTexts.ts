@@ -29,8 +29,6 @@ export const { t: protocolT } = defineDictionary({
     'unreadableTavrisk.other': '{n} payments into this Tavrisk cannot be read with its key.',
     tooSmall: 'That address does not accept deposits this small (after the 0.35% fee).',
     otherToken: 'That Tavrisk holds another token.',
-    nodesDisagree:
-      'The nodes name different keys for that address. Nothing was sent; try again later, or use another RPC.',
     wrongTavriskAddress:
       'The registration this node returned for that Tavrisk does not match its address. Nothing was sent; try another RPC.',
     nodeBehind: 'The network doesn’t show your last transaction yet. Try again in a moment.',
@@ -67,7 +65,6 @@ export const { t: protocolT } = defineDictionary({
     'unreadableTavrisk.other': '有 {n} 笔转入此 Tavrisk 的付款无法用它的密钥读取。',
     tooSmall: '扣除 0.35% 服务费后，这笔金额低于该地址接受的最低存入额。',
     otherToken: '这个 Tavrisk 存放的是另一种代币。',
-    nodesDisagree: '各节点给出的收款密钥不一致。没有发送任何交易，稍后再试，或换一个节点。',
     wrongTavriskAddress: '节点返回的 Tavrisk 登记信息与地址不符。没有发送任何交易，换一个节点再试。',
     nodeBehind: '网络还没有显示你的上一笔交易，稍后再试。',
     changedMeanwhile: '余额可能在此期间有变动。先核对余额，再重试。',
@@ -106,8 +103,6 @@ export const { t: protocolT } = defineDictionary({
     'unreadableTavrisk.other': 'このTavriskには、キーで読み取れない入金が{n}件あります。',
     tooSmall: '手数料0.35%を引くと、このアドレスが受け付ける最低額に届きません。',
     otherToken: 'このTavriskは別のコイン用です。',
-    nodesDisagree:
-      'ノードによって送り先の鍵が違います。何も送信していません。あとでもう一度試すか、別のノードを使ってください。',
     wrongTavriskAddress:
       'ノードが返したTavriskの登録がアドレスと一致しません。何も送信していません。別のノードで試してください。',
     nodeBehind: '直前の取引がまだネットワークに反映されていません。少し待ってからもう一度試してください。',
@@ -147,8 +142,6 @@ export const { t: protocolT } = defineDictionary({
     'unreadableTavrisk.other': '이 Tavrisk에 키로 읽을 수 없는 입금이 {n}건 있어요.',
     tooSmall: '수수료 0.35%를 빼면 이 주소가 받는 최소 금액보다 적어요.',
     otherToken: '이 Tavrisk는 다른 코인용이에요.',
-    nodesDisagree:
-      '노드마다 받는 사람의 키를 다르게 알려 줘요. 아무것도 보내지 않았어요. 나중에 다시 시도하거나 다른 노드를 써 주세요.',
     wrongTavriskAddress:
       '노드가 알려 준 Tavrisk 등록 정보가 주소와 맞지 않아요. 아무것도 보내지 않았어요. 다른 노드로 시도해 주세요.',
     nodeBehind: '네트워크에 방금 한 거래가 아직 보이지 않아요. 잠시 후 다시 시도해 주세요.',

@@ -18,20 +18,21 @@ const [first = ''] = monadChain().rpcs
 const asArgument = (name: string) => Buffer.from(name).toString('hex').padEnd(64, '0')
 
 test.each([
-  ['has not heard of them yet', 'b0b', bob.mailAddress],
-  [
-    'names somebody else',
-    'ann',
-    'The nodes name different keys for that address. Nothing was sent; try again later, or use another RPC.',
-  ],
-])('a name is paid to its owner or not at all, though the first node %s', async (_, answersFor, expected) => {
-  vi.stubGlobal('fetch', (url: string, init: RequestInit & { body: string }) => {
-    const lie = init.body.replaceAll(asArgument('bob'), asArgument(answersFor))
-    return world.fetch(url, url.startsWith(first) ? { ...init, body: lie } : init)
-  })
-  const found = await resolveStealth('@bob').then(
-    (recipient) => recipient?.owner,
-    (refusal: Error) => refusal.message,
-  )
-  expect(found).toBe(expected)
-})
+  ['has not heard of them yet', 'b0b', 1000, bob.mailAddress],
+  ['never hears of them', 'b0b', Infinity, 'nodes-disagree'],
+  ['names somebody else', 'ann', Infinity, 'nodes-disagree'],
+])(
+  'a name is paid to its owner or not at all, though one of two nodes %s',
+  async (_, answersFor, forMs, expected) => {
+    const until = Date.now() + forMs
+    vi.stubGlobal('fetch', (url: string, init: RequestInit & { body: string }) => {
+      const lie = init.body.replaceAll(asArgument('bob'), asArgument(answersFor))
+      return world.fetch(url, url.startsWith(first) && Date.now() < until ? { ...init, body: lie } : init)
+    })
+    const found = await resolveStealth('@bob').then(
+      (recipient) => recipient?.owner,
+      ({ code }: { code: string }) => code,
+    )
+    expect(found).toBe(expected)
+  },
+)

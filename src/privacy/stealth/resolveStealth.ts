@@ -3,6 +3,7 @@ import { getAddress } from 'viem'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { ownerOfId, resolveHandle } from '#chains/mail/mailDirectory.ts'
 import { monadChain } from '#chains/mail/monadChain.ts'
+import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { STEALTH_SCHEME_HYBRID, STEALTH_SCHEME_SECP256K1 } from '#core/privacy/stealth/stealthSchemes.ts'
 import { attempt } from '#lib/attempt.ts'
@@ -10,7 +11,6 @@ import { equalBytes } from '#lib/bytes/equalBytes.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 import { type MailTarget, parseMailTarget } from '#messaging/core/mailTarget.ts'
-import { agreedAnswer } from '#privacy/confidential/contracts/agreedAnswer.ts'
 
 import { parseStealthMeta } from './core/parseStealthMeta.ts'
 import { type PublishedMeta, lookupPostedMeta, lookupRegistryMeta, metaBytes } from './publishedMeta.ts'
@@ -35,8 +35,13 @@ export async function resolveStealth(typed: string): Promise<StealthRecipient | 
   const text = typed.trim()
   if (text.startsWith('st:')) return pasted(text)
   const target = parseMailTarget(text)
+  const chain = monadChain()
   // Whoever names other keys is paid instead, and nobody could tell.
-  return agreedAnswer(monadChain(), (node) => resolveTarget(target, text, node), isSamePayee)
+  return agreedAnswer(
+    chain.rpcs,
+    (node) => resolveTarget(target, text, { ...chain, rpcs: [node] }),
+    isSamePayee,
+  )
 }
 
 async function resolveTarget(

@@ -1,5 +1,6 @@
 // Who can have a hidden balance, and where it is kept. These are a node's answers.
 
+import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import { type Abi, getAddress, isAddressEqual, zeroAddress } from 'viem'
 import { readContract } from 'viem/actions'
 
@@ -11,7 +12,6 @@ import type { GrumpkinPoint } from '#core/privacy/confidential/grumpkin.ts'
 import { bytesTo0x, type Hex } from '#lib/encoding/hex.ts'
 import type { ConfidentialRegistration } from '#privacy/confidential/ConfidentialVersion.ts'
 
-import { agreedAnswer } from './agreedAnswer.ts'
 import { registryV1Abi, registryV2Abi, registryV3Abi } from './confidentialAbis.ts'
 import { monad, monadClient } from './monad.ts'
 
@@ -71,8 +71,8 @@ export function recipientRegistration(
   address: string,
 ): Promise<ConfidentialRegistration | null> {
   return agreedAnswer(
-    monad(),
-    (node) => read(address, evmClient(node)),
+    monad().rpcs,
+    (node) => read(address, evmClient({ ...monad(), rpcs: [node] })),
     (one, other) => one.tag === other.tag && one.kemKey === other.kemKey,
   )
 }
