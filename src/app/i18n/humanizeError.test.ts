@@ -12,7 +12,7 @@ import { useLocaleStore } from './defineDictionary.ts'
 import { errorT, type PlainErrorKey } from './errorDictionary.ts'
 import { plainErrorSentence } from './errorSentence.ts'
 import { humanizeError } from './humanizeError.ts'
-import { KEYRING_TEXTS } from './keyringTexts.ts'
+import { KEYRING_SENTENCES } from './keyringTexts.ts'
 
 let warn: ReturnType<typeof vi.spyOn>
 beforeEach(() => {
@@ -36,7 +36,7 @@ test.each([
   'Refused: WalletConnect’s Verify service lists this site as a scam.',
   'Step 2 of 3 reverted; the earlier steps went through. Check your wallet before trying again.',
   'Your last operation landed but reverted, so it moved nothing. Gas was paid. Check your balance before trying again.',
-  'That wallet is already imported',
+  'That name is taken.',
   'Invalid password or corrupted vault',
   'Nothing to claim yet.',
   'Slippage is set to 1 %',
@@ -191,10 +191,12 @@ test('the key ring’s refusals are known by the very words that its code says',
     .filter((name) => name.endsWith('.ts') && !name.endsWith('.test.ts'))
     .map((name) => readFileSync(join(folder, name), 'utf8'))
     .join('\n')
-  expect(Object.values(KEYRING_TEXTS.en).filter((sentence) => !code.includes(sentence))).toEqual([])
+  expect(Object.values(KEYRING_SENTENCES).filter((sentence) => !code.includes(sentence))).toEqual([])
 
+  const refusal = new UserError('Invalid recovery phrase')
+  expect(humanizeError(refusal)).toBe('That isn’t a recovery phrase. Check each word and their order.')
   useLocaleStore.setState({ locale: 'ko' })
-  expect(humanizeError(new UserError('Wallet is locked'))).toBe(KEYRING_TEXTS.ko.locked)
+  expect(humanizeError(refusal)).toBe('복구 문구가 아니에요. 단어와 순서를 확인해 주세요.')
 })
 
 function contractError(message: string): Error {

@@ -2,33 +2,62 @@
 
 import { defineDictionary } from './defineDictionary.ts'
 
-export const KEYRING_TEXTS = {
+/** What they say, word for word. */
+export const KEYRING_SENTENCES = {
+  phrase: 'Invalid recovery phrase',
+  walletExists: 'A wallet already exists on this device',
+  passwordShort: 'Password must be at least 10 characters',
+  backupPasswordShort: 'Backup password must be at least 12 characters',
+  walletKnown: 'That wallet is already imported',
+  accountKnown: 'That account is already imported',
+  noKey: 'Not a valid EVM (hex) or Solana (base58) private key',
+  solanaKeyLength: 'Invalid Solana key length',
+  onlyAccount: "Can't remove your only account",
+  locked: 'Wallet is locked',
+  noBackup: 'Not a ZELVAR vault backup',
+  strangeBackup:
+    'This vault asks for key-derivation settings outside what ZELVAR allows — it was not made by ZELVAR, or it is damaged.',
+  backupTooLarge: 'This wallet is too large to back up to a passkey (too many wallets or keys).',
+  otherPasskey: 'This passkey could not open the backup.',
+  passkeyWithoutSecret: "This passkey can't hold a wallet secret (no PRF or largeBlob).",
+  devicePasskeys: `This device's built-in passkeys can't hold a wallet. At the prompt pick Google Password Manager or "Use a phone" — or use Pair a device.`,
+  noPasskeyUnlock: "Passkey unlock isn't set up on this device.",
+  noPasskeyWallet: 'No passkey account on this device.',
+  passkeyUnusable: "This device's passkey record is unusable. Sign in with your recovery phrase instead.",
+  unconfirmed: 'The Face ID / fingerprint check was cancelled or failed, so nothing was signed.',
+  settingsUnread: "ZELVAR couldn't read your security settings, so nothing was signed. Reload and try again.",
+  nobodyToAsk:
+    'Require Face ID to sign is on, but this device has no passkey for this wallet, so nothing was signed. Turn passkey unlock back on, or turn off Require Face ID in Settings.',
+  tooSlow: 'Signing took too long and was stopped. Nothing was sent. Try again.',
+} as const
+
+const { t } = defineDictionary({
   en: {
-    phrase: 'Invalid recovery phrase',
-    walletExists: 'A wallet already exists on this device',
-    passwordShort: 'Password must be at least 10 characters',
-    backupPasswordShort: 'Backup password must be at least 12 characters',
-    walletKnown: 'That wallet is already imported',
-    accountKnown: 'That account is already imported',
-    noKey: 'Not a valid EVM (hex) or Solana (base58) private key',
-    solanaKeyLength: 'Invalid Solana key length',
-    onlyAccount: "Can't remove your only account",
-    locked: 'Wallet is locked',
-    noBackup: 'Not a ZELVAR vault backup',
-    strangeBackup:
-      'This vault asks for key-derivation settings outside what ZELVAR allows — it was not made by ZELVAR, or it is damaged.',
-    backupTooLarge: 'This wallet is too large to back up to a passkey (too many wallets or keys).',
-    otherPasskey: 'This passkey could not open the backup.',
-    passkeyWithoutSecret: "This passkey can't hold a wallet secret (no PRF or largeBlob).",
-    devicePasskeys: `This device's built-in passkeys can't hold a wallet. At the prompt pick Google Password Manager or "Use a phone" — or use Pair a device.`,
-    noPasskeyUnlock: "Passkey unlock isn't set up on this device.",
-    noPasskeyWallet: 'No passkey account on this device.',
-    passkeyUnusable: "This device's passkey record is unusable. Sign in with your recovery phrase instead.",
-    unconfirmed: 'The Face ID / fingerprint check was cancelled or failed, so nothing was signed.',
+    phrase: 'That isn’t a recovery phrase. Check each word and their order.',
+    walletExists: 'There’s already a wallet on this device.',
+    passwordShort: 'The password needs at least 10 characters.',
+    backupPasswordShort: 'The backup’s password needs at least 12 characters.',
+    walletKnown: 'That wallet is already imported.',
+    accountKnown: 'That account is already imported.',
+    noKey: 'That isn’t an EVM or Solana private key.',
+    solanaKeyLength: 'That Solana private key has the wrong length.',
+    onlyAccount: 'Your only account can’t be removed.',
+    locked: 'The wallet is locked.',
+    noBackup: 'This file isn’t a ZELVAR backup.',
+    strangeBackup: 'This backup is damaged, or ZELVAR didn’t make it.',
+    backupTooLarge: 'There are too many wallets or keys for a passkey backup.',
+    otherPasskey: 'This passkey doesn’t open the backup.',
+    passkeyWithoutSecret: 'This passkey can’t hold a wallet. Use another one.',
+    devicePasskeys:
+      'This device’s built-in passkeys can’t hold a wallet. When you’re asked, pick Google Password Manager or “Use a phone”, or use Pair a device.',
+    noPasskeyUnlock: 'Unlocking with a passkey isn’t set up on this device yet.',
+    noPasskeyWallet: 'This device has no wallet made from a passkey.',
+    passkeyUnusable: 'This device’s record of the passkey can’t be used. Use your recovery phrase instead.',
+    unconfirmed: 'The check was canceled or failed, so nothing was signed.',
     settingsUnread:
-      "ZELVAR couldn't read your security settings, so nothing was signed. Reload and try again.",
+      'Your security settings couldn’t be read, so nothing was signed. Reload the page and try again.',
     nobodyToAsk:
-      'Require Face ID to sign is on, but this device has no passkey for this wallet, so nothing was signed. Turn passkey unlock back on, or turn off Require Face ID in Settings.',
+      'Signing needs your passkey, but this device has none for this wallet, so nothing was signed. In Settings, turn passkey unlock back on, or turn that check off.',
     tooSlow: 'Signing took too long and was stopped. Nothing was sent. Try again.',
   },
   zh: {
@@ -112,13 +141,11 @@ export const KEYRING_TEXTS = {
       '서명 전에 패스키로 확인하게 돼 있지만, 이 기기에 이 지갑의 패스키가 없어서 서명하지 않았어요. 설정에서 패스키 잠금 해제를 다시 켜거나 서명 전 확인을 꺼 주세요.',
     tooSlow: '서명이 너무 오래 걸려서 멈췄어요. 보낸 것은 없어요. 다시 시도해 주세요.',
   },
-} as const
-
-const { t } = defineDictionary(KEYRING_TEXTS)
+})
 
 /** The sentence in the person's language, when it is one of these. */
 export function keyringText(sentence: string): string | undefined {
-  const keys = Object.keys(KEYRING_TEXTS.en) as (keyof typeof KEYRING_TEXTS.en)[]
-  const key = keys.find((one) => KEYRING_TEXTS.en[one] === sentence)
+  const keys = Object.keys(KEYRING_SENTENCES) as (keyof typeof KEYRING_SENTENCES)[]
+  const key = keys.find((one) => KEYRING_SENTENCES[one] === sentence)
   return key && t(key)
 }

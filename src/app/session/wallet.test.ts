@@ -231,7 +231,7 @@ describe('two tabs', () => {
     const [slower, faster] = made[0]?.status === 'rejected' ? [one, other] : [other, one]
     expect(slower.wallet()).toMatchObject({
       status: 'locked',
-      error: 'A wallet already exists on this device',
+      error: 'There’s already a wallet on this device.',
     })
     await slower.wallet().unlock(PASSWORD)
     expect(slower.wallet().account?.id).toBe(faster.wallet().account?.id)
