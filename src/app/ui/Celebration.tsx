@@ -13,7 +13,7 @@ export interface CelebrationCard {
   readonly sub?: string | undefined
 }
 
-/** A moment worth a spark, above the whole page. Keep it mounted: screen readers only announce what comes into it. */
+/** A moment worth a spark, above the page and under any sheet. Keep it mounted: screen readers only announce what comes into it. */
 export function Celebration({ card }: { card: CelebrationCard | undefined }) {
   return createPortal(
     <div className="z-celebration" role="status" aria-live="polite">

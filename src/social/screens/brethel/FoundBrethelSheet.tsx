@@ -11,6 +11,7 @@ import { showSocialFx } from '#social/celebrate/showSocialFx.ts'
 import { foundBrethel } from '#social/graph/brethels.ts'
 import { Points } from '#social/screens/sales/Points.tsx'
 import { WriteSheet } from '#social/screens/sales/WriteSheet.tsx'
+import { useDraftText } from '#social/screens/useDraftText.ts'
 import { useSection } from '#social/screens/useSection.ts'
 
 import { useBrethelT } from './texts.ts'
@@ -25,12 +26,14 @@ export function FoundBrethelSheet({
 }) {
   const t = useBrethelT()
   const { writer } = useSection()
-  const [typedName, setName] = useState('')
-  const [typedAbout, setAbout] = useState('')
+  const [typedName, setName] = useDraftText('brethel name')
+  const [typedAbout, setAbout] = useDraftText('brethel about')
   const [who, setWho] = useState<'anyone' | 'invited'>('anyone')
   const action = useAction<{ readonly id: Hex }>({
     onDone: ({ id }) => {
       showSocialFx(t('bhl.found.done'), t('bhl.found.doneSub'), 'light')
+      setName('')
+      setAbout('')
       onFounded(id.toLowerCase() as Hex)
     },
   })

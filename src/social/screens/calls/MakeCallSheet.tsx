@@ -1,5 +1,3 @@
-import { useState } from 'react'
-
 import { useAction } from '#app/ui/flow/useAction.ts'
 import { TextArea } from '#app/ui/TextArea.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
@@ -13,6 +11,7 @@ import { showSocialFx } from '#social/celebrate/showSocialFx.ts'
 import { TOO_POOR } from '#social/personas/sendAsPersona.ts'
 import { Points } from '#social/screens/sales/Points.tsx'
 import { WriteSheet } from '#social/screens/sales/WriteSheet.tsx'
+import { useDraftText } from '#social/screens/useDraftText.ts'
 import { useSection } from '#social/screens/useSection.ts'
 
 import { useCallsT } from './texts.ts'
@@ -29,11 +28,13 @@ export function MakeCallSheet({
 }) {
   const t = useCallsT()
   const { writer, onOpenPersona } = useSection()
-  const [token, setToken] = useState('')
-  const [note, setNote] = useState('')
+  const [token, setToken] = useDraftText('call token')
+  const [note, setNote] = useDraftText('call note')
   const action = useAction({
     onDone: () => {
       showSocialFx(t('calls.called'), t('calls.calledSub'), 'post')
+      setToken('')
+      setNote('')
       onDone()
     },
   })

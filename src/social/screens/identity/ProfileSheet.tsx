@@ -1,5 +1,3 @@
-import { useState } from 'react'
-
 import { useAction } from '#app/ui/flow/useAction.ts'
 import { TextField } from '#app/ui/TextField.tsx'
 import { toast } from '#app/ui/toast.ts'
@@ -9,6 +7,7 @@ import { showSocialFx } from '#social/celebrate/showSocialFx.ts'
 import { setProfile } from '#social/graph/profiles.ts'
 import { Points } from '#social/screens/sales/Points.tsx'
 import { WriteSheet } from '#social/screens/sales/WriteSheet.tsx'
+import { useDraftText } from '#social/screens/useDraftText.ts'
 import { useSection } from '#social/screens/useSection.ts'
 
 import { useIdentityT } from './texts.ts'
@@ -25,8 +24,8 @@ export function ProfileSheet({
 }) {
   const t = useIdentityT()
   const { writer } = useSection()
-  const [typedName, setName] = useState(profile?.name ?? '')
-  const [typedBio, setBio] = useState(profile?.bio ?? '')
+  const [typedName, setName] = useDraftText('profile name', profile?.name)
+  const [typedBio, setBio] = useDraftText('profile bio', profile?.bio)
   const next = {
     name: sanitizeText(typedName, PROFILE_NAME_MAX),
     bio: sanitizeText(typedBio, PROFILE_BIO_MAX),
@@ -35,6 +34,8 @@ export function ProfileSheet({
     onDone: () => {
       if (profile) toast(t('prof.replaced'), 'info', 4000)
       else showSocialFx(t('prof.lit'), next.name, 'light')
+      setName('')
+      setBio('')
       onSaved(next)
     },
   })
