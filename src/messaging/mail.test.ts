@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 
-import { encodeFunctionData } from 'viem'
-import { getTransactionCount } from 'viem/actions'
+import { encodeFunctionData, formatEther } from 'viem'
+import { getTransaction, getTransactionCount } from 'viem/actions'
 import { expect, test, vi } from 'vitest'
 
 import { holdModal } from '#app/session/modalHolds.ts'
@@ -16,16 +16,24 @@ import { orThrow } from '#lib/outcome.ts'
 import { FAULTS } from '#world/faults.ts'
 
 import { resolveMailContact } from './contacts/resolveMailContact.ts'
-import { mailSafetyNumberFor, markContactVerified, saveContactAs } from './contacts/savedContacts.ts'
+import {
+  VERIFIED_KEYS_CHANGED,
+  mailSafetyNumberFor,
+  markContactVerified,
+  saveContactAs,
+} from './contacts/savedContacts.ts'
 import { mailContactCard } from './identity/mailContactCard.ts'
+import { mailGasStatus } from './identity/mailGas.ts'
 import { claimMailHandle, mailIdentityStatus, publishMailKeys } from './identity/mailIdentity.ts'
 import { changeMailSettings, mailSettings, rotateMailKeys } from './identity/mailSettings.ts'
 import { enableMailUpgrade } from './identity/mailUpgrade.ts'
 import { type Mailer, createMailer, nowSeconds } from './Mailer.ts'
 import { lookForMailNow, startMailLoop } from './mailLoop.ts'
+import type { MailMessage } from './mailRecords.ts'
 import { listMailThreads, markThreadRead, threadMessages } from './mailThreads.ts'
-import { acceptMailRequest, ignoreMailRequest } from './receiving/mailRequests.ts'
+import { acceptMailRequest, ignoreMailRequest, letMailSenderIn } from './receiving/mailRequests.ts'
 import { scanMail } from './receiving/scanMail.ts'
+import { discardText } from './sending/discardText.ts'
 import { postWaitingMail } from './sending/postWaitingMail.ts'
 import { sendMail } from './sending/sendMail.ts'
 import {
@@ -33,6 +41,7 @@ import {
   type Person,
   catchUp,
   emptyOutbox,
+  otherDevice,
   publish,
   say,
   textsOf,
@@ -110,6 +119,33 @@ test('an ignored sender stays away, and a hello under another’s name is refuse
   await ignoreMailRequest(bob, request.sessionId)
   await bob.stores.saveMailCursors(bob.accountId, {})
   expect([await scanMail(bob), await requestsOf(bob)]).toEqual([{ received: 0, requests: 0 }, []])
+  await say(ann, bob, 'may I?')
+  await letMailSenderIn(bob, ann.key)
+  await catchUp(bob)
+  expect(await textsOf(bob)).toEqual(['hello', 'may I?'])
+})
+
+test('ignoring a forged request drops only that one, and not the person whose keys it claims', async () => {
+  const { ann, bob } = await twoWallets(world, origin)
+  const mallory = await otherDevice(bob, 'mallory')
+  await saveContactAs(mallory, await resolveMailContact(bob.key))
+  await say(mallory, bob, 'in the name of Ann')
+  expect((await scanMail(bob)).requests).toBe(1)
+  const { bundleHash, publishedBlock } = await mailIdentityStatus(ann)
+  for (const own of await requestsOf(bob)) {
+    await bob.stores.removeMailRequest(bob.accountId, own.sessionId)
+    await bob.stores.addMailRequest(bob.accountId, {
+      ...own,
+      senderMailAddress: ann.key as Hex,
+      senderBundleHash: bundleHash,
+      senderBundleBlock: publishedBlock ?? 0n,
+    })
+    await ignoreMailRequest(bob, own.sessionId)
+  }
+  await bob.stores.saveMailCursors(bob.accountId, {})
+  await say(ann, bob, 'truly Ann')
+  await scanMail(bob)
+  expect(await requestsOf(bob)).toMatchObject([{ preview: 'truly Ann' }])
 })
 
 test('a post without a receipt is followed, never signed again, and nothing overtakes it', async () => {
@@ -232,6 +268,62 @@ test('after a rotation a conversation goes on, even one that waits for its first
   expect(await textsOf(bob)).toEqual(['hello', 'to your old keys', 'from my new key'])
   expect(await textsOf(ann)).toEqual(await textsOf(bob))
   expect(await mailSafetyNumberFor(ann, bob.key)).toBe(await mailSafetyNumberFor(bob, ann.key))
+})
+
+test('the handle of an earlier identity still leads to somebody who reads', async () => {
+  const { ann, bob } = await twoWallets(world, origin)
+  await claimMailHandle(bob, '@earlier')
+  await rotateMailKeys()
+  const newAnn = await publish(world, ann.accountId)
+  await saveContactAs(newAnn, await resolveMailContact('@earlier'))
+  await say(newAnn, bob, 'to your handle')
+  await catchUp(bob)
+  expect(await textsOf(bob)).toEqual(['to your handle'])
+})
+
+test('keys that were verified in person are not replaced without a yes', async () => {
+  const { ann, bob } = await twoWallets(world, origin)
+  const now = await resolveMailContact(bob.key)
+  const verified = { ...now, verifiedInPerson: true, bundleHash: `0x${'12'.repeat(32)}` } as const
+  await ann.stores.saveMailContact(ann.accountId, verified)
+  await expect(saveContactAs(ann, now)).rejects.toMatchObject({ code: VERIFIED_KEYS_CHANGED })
+  await saveContactAs(bob, await resolveMailContact(ann.key))
+  await say(bob, ann, 'from other keys')
+  await scanMail(ann)
+  const [request] = await requestsOf(ann)
+  await expect(acceptMailRequest(ann, request?.sessionId ?? '')).rejects.toThrow('have changed')
+  expect(await ann.stores.findMailContact(ann.accountId, bob.key)).toEqual(verified)
+  expect(await saveContactAs(ann, now, { takeNewKeys: true })).toMatchObject({ verifiedInPerson: false })
+})
+
+test('a long text holds up nobody else, and until it goes out it can be taken back', async () => {
+  const { ann, bob } = await friends()
+  await saveContactAs(bob, await resolveMailContact(bob.key))
+  const locked = withKeyring(bob, { mailSealMessage: () => Promise.reject(new Error('locked')) })
+  const write = async (text: string) => {
+    const { message, posting } = await sendMail(locked, ann.key, text)
+    await posting
+    return message
+  }
+  await discardText(bob, await write('taken back'))
+  await write('long '.repeat(200))
+  const before = await sentBy(bob)
+  await say(bob, bob, 'short')
+  const [self] = await listMailThreads(bob)
+  const [short] = await threadMessages(bob, self?.sessionId ?? '')
+  const { nonce } = await getTransaction(monadClient(), { hash: short?.txHash ?? '0x' })
+  expect(nonce).toBeLessThan(before + 2)
+  await scanMail(ann)
+  expect(await textsOf(ann, 'in')).toEqual(['long '.repeat(200).trim()])
+  await expect(discardText(bob, short as MailMessage)).rejects.toThrow('on its way')
+})
+
+test('the mail key can publish with what it is asked for', async () => {
+  const { ann } = await twoWallets(world, origin)
+  await rotateMailKeys()
+  const { mailAddress, publishWei } = await mailGasStatus(ann)
+  await world.fund('monad', mailAddress, formatEther(publishWei))
+  expect((await publishMailKeys(ann)).hash).not.toBeNull()
 })
 
 test('a card, a handle and an id lead to the same keys; a card is believed only as far as the chain agrees', async () => {

@@ -7,15 +7,7 @@ import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { resolveMailContact } from './contacts/resolveMailContact.ts'
 import { saveContactAs } from './contacts/savedContacts.ts'
 import { listMailThreads, threadsToWrite } from './mailThreads.ts'
-import {
-  DAY_MS,
-  type Person,
-  catchUp,
-  otherDevice,
-  say,
-  textsOf,
-  twoWallets,
-} from './testing/twoWallets.ts'
+import { DAY_MS, type Person, catchUp, otherDevice, say, textsOf, twoWallets } from './testing/twoWallets.ts'
 
 const { world, origin } = await listeningWorld({ with: ['mail'] })
 

@@ -24,6 +24,8 @@ export interface MailContact {
   readonly addedAt: number
   readonly upgrade?: MailUpgrade | undefined
   readonly upgradeCheckedAt?: number | undefined
+  /** Their hellos are dropped. They are read again from here once the person is let in. */
+  readonly blockedAt?: ScanPosition | undefined
 }
 
 /** One session. Each device of the contact has its own, and together they are one conversation. */
@@ -92,6 +94,8 @@ export interface OutgoingText {
   readonly sessions?: readonly Hex[]
   /** Its first post is the hello that opens the session. */
   readonly opensSession?: boolean
+  /** Only what was sealed of it still goes out, and it is shown nowhere. */
+  readonly isDiscarded?: boolean
   /** The first of them, from before its broadcast until it is in a block. */
   readonly signed?: SignedPost | undefined
   /** The last try cost gas and did nothing, so only the person starts another. */

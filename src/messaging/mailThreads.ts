@@ -63,7 +63,9 @@ export async function threadMessages(
   const stored = await Promise.all(
     sessions.map((thread) => stores.loadMailMessages(accountId, thread.sessionId)),
   )
-  const waiting = sessions.flatMap(({ outbox }) => outbox.map(({ message }) => message))
+  const waiting = sessions.flatMap(({ outbox }) =>
+    outbox.flatMap(({ message, isDiscarded }) => (isDiscarded ? [] : message)),
+  )
   // A text that went to a further device later is there twice.
   const byId = new Map<string, MailMessage>()
   for (const message of [...stored.flat(), ...waiting])

@@ -25,6 +25,8 @@ export const { t } = defineDictionary({
       'This message uses different upgraded keys than the ones saved for this sender — not accepting.',
     upgradeNotFound: "Could not find the sender's upgraded keys on chain — not accepting.",
     keysChanged: "The sender's on-chain keys changed since the message — not accepting.",
+    verifiedKeysChanged: 'The keys of {name} have changed since you compared them in person.',
+    onItsWay: 'This text is already on its way.',
     badSignature: "The message's signature does not match the sender's keys — rejecting.",
   },
   zh: {
@@ -50,6 +52,8 @@ export const { t } = defineDictionary({
     otherUpgrade: '这条消息使用的升级密钥与为该发送者保存的不同，不予接受。',
     upgradeNotFound: '在链上找不到发送者的升级密钥，不予接受。',
     keysChanged: '消息发出后发送者的链上密钥已更改，不予接受。',
+    verifiedKeysChanged: '自你当面比对后，{name} 的密钥变了。',
+    onItsWay: '这条消息已在发送途中。',
     badSignature: '消息签名与发送者的密钥不符，已拒绝。',
   },
   ja: {
@@ -75,6 +79,8 @@ export const { t } = defineDictionary({
     otherUpgrade: 'この送信者について保存したものと違う強化鍵が使われているため、受け入れません。',
     upgradeNotFound: '送信者の強化鍵がオンチェーンに見つからないため、受け入れません。',
     keysChanged: 'メッセージのあとに送信者の鍵が変わったため、受け入れません。',
+    verifiedKeysChanged: '対面で照合したあとに、{name}の鍵が変わりました。',
+    onItsWay: 'このメッセージはもう送信中です。',
     badSignature: 'メッセージの署名が送信者の鍵と一致しないため、拒否しました。',
   },
   ko: {
@@ -100,6 +106,8 @@ export const { t } = defineDictionary({
     otherUpgrade: '이 발신자에 대해 저장된 것과 다른 강화된 키를 써서 수락하지 않아요.',
     upgradeNotFound: '발신자의 강화된 키를 온체인에서 찾지 못해 수락하지 않아요.',
     keysChanged: '메시지 이후 발신자의 키가 바뀌어서 수락하지 않아요.',
+    verifiedKeysChanged: '직접 비교한 뒤에 {name}의 키가 바뀌었어요.',
+    onItsWay: '이 메시지는 이미 보내는 중이에요.',
     badSignature: '메시지 서명이 발신자의 키와 달라서 거절했어요.',
   },
 })

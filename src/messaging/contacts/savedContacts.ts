@@ -1,24 +1,38 @@
 import { type MailUpgrade, findMailUpgrade } from '#chains/mail/findMailUpgrade.ts'
 import { mailSafetyNumber } from '#core/mail/mailBundle.ts'
 import { hexToBytes } from '#lib/encoding/hex.ts'
+import { UserError } from '#lib/UserError.ts'
 import { mailSettings } from '#messaging/identity/mailSettings.ts'
 import { type Mailer, withMailRecords } from '#messaging/Mailer.ts'
 import type { MailContact } from '#messaging/mailRecords.ts'
 import { currentThreadOf } from '#messaging/mailThreads.ts'
+import { t } from '#messaging/texts.ts'
 
 const MAIL_UPGRADE_RECHECK_MS = 12 * 3_600_000
 
+/** The code of the error when keys that were verified in person would be replaced. */
+export const VERIFIED_KEYS_CHANGED = 'verified-keys-changed'
+
 /** While the contact's keys are the same, their saved upgrade and the mark of verification stay. */
-export function saveContactAs(mailer: Mailer, contact: MailContact, displayName = ''): Promise<MailContact> {
+export function saveContactAs(
+  mailer: Mailer,
+  contact: MailContact,
+  { displayName = '', takeNewKeys = false }: { displayName?: string | undefined; takeNewKeys?: boolean } = {},
+): Promise<MailContact> {
   const { stores, accountId } = mailer
   return withMailRecords(mailer, async () => {
     const before = await stores.findMailContact(accountId, contact.key)
     const same = before?.bundleHash === contact.bundleHash ? before : undefined
+    if (before?.verifiedInPerson && !same && !takeNewKeys)
+      throw new UserError(t('verifiedKeysChanged', { name: before.displayName }), {
+        code: VERIFIED_KEYS_CHANGED,
+      })
     const saved = {
       ...contact,
       displayName: displayName.trim() || contact.displayName,
       upgrade: same?.upgrade ?? contact.upgrade,
       verifiedInPerson: same?.verifiedInPerson ?? contact.verifiedInPerson,
+      blockedAt: before?.blockedAt,
     }
     await stores.saveMailContact(accountId, saved)
     return saved

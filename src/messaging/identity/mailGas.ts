@@ -1,17 +1,19 @@
+import { getBalance } from 'viem/actions'
+
 import type { EvmOutcome } from '#chains/evm/followCall.ts'
 import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import { fundMailAddress } from '#chains/mail/mailWrites.ts'
 import { monadClient } from '#chains/mail/monadChain.ts'
-import { mailBudget } from '#core/mail/mailGas.ts'
+import { mailBudget, mailPostGasEstimate } from '#core/mail/mailGas.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 
 import { mailIdentityStatus } from './mailIdentity.ts'
-import { mailSettings } from './mailSettings.ts'
+import { freshMailSettings, mailSettings } from './mailSettings.ts'
 
-/** Below 0.002 MON the mail key neither publishes nor sends. */
+/** Below 0.002 MON the mail key doesn't send. */
 export const MIN_SEND_GAS_WEI = 2_000_000_000_000_000n
 
 export interface MailGasStatus {
@@ -19,13 +21,35 @@ export interface MailGasStatus {
   readonly gasWei: bigint
   readonly messagesLeft: number
   readonly suggestedWei: bigint
+  /** What the publication of the keys takes at most. */
+  readonly publishWei: bigint
 }
+
+/** A bundle with its self-signature. */
+const PUBLISH_BYTES = 9200
+
+/** With the margin of the pipeline, which pays for the gas limit. */
+export const mailCostWei = (payloadBytes: number, feePerGas: bigint): bigint =>
+  (mailPostGasEstimate(payloadBytes) * feePerGas * 12n) / 10n
 
 export const maxFeePerGas = async (): Promise<bigint> => feeCap(await networkFees(monadClient())) || 1n
 
 export async function mailGasStatus(mailer: Mailer): Promise<MailGasStatus> {
   const [{ mailAddress, gasWei }, fee] = await Promise.all([mailIdentityStatus(mailer), maxFeePerGas()])
-  return { mailAddress, gasWei, ...mailBudget(gasWei, fee) }
+  return { mailAddress, gasWei, ...mailBudget(gasWei, fee), publishWei: mailCostWei(PUBLISH_BYTES, fee) }
+}
+
+export const monBalanceOf = ({ evmAddress }: Pick<WalletAccount, 'evmAddress'>): Promise<bigint> =>
+  getBalance(monadClient(), { address: evmAddress as Hex })
+
+export async function canPayForEnvelope(
+  { accountId, keyring }: Mailer,
+  payloadBytes: number,
+): Promise<boolean> {
+  const { rotation } = await freshMailSettings()
+  const address = await keyring.mailAddress(accountId, rotation)
+  const [gasWei, fee] = await Promise.all([getBalance(monadClient(), { address }), maxFeePerGas()])
+  return gasWei >= mailCostWei(payloadBytes, fee)
 }
 
 export function fundMailKeyFrom(

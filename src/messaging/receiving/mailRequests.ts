@@ -1,4 +1,5 @@
 import { findUpgradeAt } from '#chains/mail/findMailUpgrade.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
 import { resolveMailContact } from '#messaging/contacts/resolveMailContact.ts'
@@ -16,22 +17,20 @@ import { storeReceivedHello } from './storeReceived.ts'
 export async function acceptMailRequest(
   mailer: Mailer,
   sessionId: string,
-  displayName?: string,
+  options?: { displayName?: string; takeNewKeys?: boolean },
 ): Promise<MailContact> {
-  const { keyring, stores, accountId } = mailer
+  const { stores, accountId } = mailer
   const request = await findRequest(mailer, sessionId)
   if (!request) throw new UserError(t('requestGone'))
-  const { sender, bundle } = await checkedSender(mailer, request)
-  const verified = await keyring.mailVerifySession(accountId, request.session, bundle)
-  if (!verified) throw new UserError(t('badSignature'))
-  const contact = await saveContactAs(mailer, sender, displayName)
+  const { contact: sender, session } = await verifiedSender(mailer, request)
+  const contact = await saveContactAs(mailer, sender, options)
   // No pass may run: it would open the newest messages first, and then move the cursors on again.
   await withLock(mailLock(mailer, 'pass'), () =>
     withMailRecords(mailer, async () => {
       // Another tab, or a try that was cut short, may have made the thread, and its session may have moved on.
       if (!(await stores.findMailThread(accountId, sessionId))) {
         await rewind(mailer, request.since)
-        const thread = await threadOfHello(mailer, request, verified.session, contact.key)
+        const thread = await threadOfHello(mailer, request, session, contact.key)
         await storeReceivedHello(mailer, thread, request.body, request.sentAt)
       }
       await stores.removeMailRequest(accountId, sessionId)
@@ -41,17 +40,68 @@ export async function acceptMailRequest(
   return contact
 }
 
-/** Later hellos from the same keys are dropped. */
-export async function ignoreMailRequest(mailer: Mailer, sessionId: string): Promise<void> {
+/**
+ * Blocks its sender and names them, but only if they have signed it: anybody can write a hello under another's name.
+ */
+export async function ignoreMailRequest(mailer: Mailer, sessionId: string): Promise<MailContact | undefined> {
   const { stores, accountId } = mailer
   const request = await findRequest(mailer, sessionId)
-  if (request) await stores.ignoreMailSender(accountId, request.senderBundleHash)
-  await stores.removeMailRequest(accountId, sessionId)
+  if (!request) return undefined
+  const sender = await verifiedSender(mailer, request).catch(() => undefined)
+  await withMailRecords(mailer, async () => {
+    const known = sender && (await stores.findMailContact(accountId, sender.contact.key))
+    if (sender)
+      await stores.saveMailContact(accountId, { ...(known ?? sender.contact), blockedAt: request.since })
+    else await stores.ignoreMailSender(accountId, request.sessionId)
+    await stores.removeMailRequest(accountId, sessionId)
+  })
+  announceMailActivity()
+  return sender?.contact
+}
+
+/** The saved contact who has signed the request. Their name may stand on it. */
+export async function requestFrom(
+  { keyring, accountId }: Mailer,
+  { session, senderMailAddress, senderBundleHash, generation }: MailRequest,
+  contacts: readonly MailContact[],
+): Promise<MailContact | undefined> {
+  const claimed = contacts.find(({ key }) => key === senderMailAddress)
+  const keys = generation === 1 ? claimed : claimed?.upgrade
+  if (keys?.bundleHash !== senderBundleHash) return undefined
+  return (await keyring.mailVerifySession(accountId, session, keys.bundle)) ? claimed : undefined
+}
+
+/** The next pass brings what they have written since. */
+export async function letMailSenderIn(mailer: Mailer, contactKey: string): Promise<void> {
+  const { stores, accountId } = mailer
+  const blocked = await stores.findMailContact(accountId, contactKey)
+  const ignored = await stores.loadIgnoredMailSenders(accountId)
+  if (!blocked?.blockedAt && !ignored.includes(blocked?.bundleHash ?? '')) return
+  await withLock(mailLock(mailer, 'pass'), () =>
+    withMailRecords(mailer, async () => {
+      const contact = await stores.findMailContact(accountId, contactKey)
+      if (!contact) return
+      if (contact.blockedAt) await rewind(mailer, contact.blockedAt)
+      await stores.admitMailSender(accountId, contact.bundleHash)
+      await stores.saveMailContact(accountId, { ...contact, blockedAt: undefined })
+    }),
+  )
   announceMailActivity()
 }
 
 async function findRequest({ stores, accountId }: Mailer, sessionId: string) {
   return (await stores.loadMailRequests(accountId)).find((one) => one.sessionId === sessionId.toLowerCase())
+}
+
+/** Who has signed the hello. Throws when it is nobody that the chain knows, or not the one whom it names. */
+async function verifiedSender(
+  mailer: Mailer,
+  request: MailRequest,
+): Promise<{ contact: MailContact; session: Hex }> {
+  const { sender, bundle } = await checkedSender(mailer, request)
+  const verified = await mailer.keyring.mailVerifySession(mailer.accountId, request.session, bundle)
+  if (!verified) throw new UserError(t('badSignature'))
+  return { contact: sender, session: verified.session }
 }
 
 /** The sender as the chain knows them, and their bundle that the hello named. */

@@ -1,5 +1,6 @@
 import { findUpgradeAt } from '#chains/mail/findMailUpgrade.ts'
 import { parseMailChunk } from '#core/mail/mailChunks.ts'
+import type { OpenedMailHello } from '#keyring/protocol/mail.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import type { MailContact, MailRequest, MailThread } from '#messaging/mailRecords.ts'
@@ -22,7 +23,7 @@ export async function receiveHello(
   const hello = await keyring.mailOpenHello(accountId, rotation, payload, blockPayloads)
   if (!hello) return undefined
   const { sessionId, session, senderMailAddress, senderBundleHash, generation } = hello
-  if ((await stores.loadIgnoredMailSenders(accountId)).includes(senderBundleHash)) return undefined
+  if (await isIgnored(mailer, hello)) return undefined
   const known = [...(await stores.loadMailThreads(accountId)), ...(await stores.loadMailRequests(accountId))]
   if (known.some((one) => one.sessionId === sessionId)) return undefined
   const body = bodyText(hello.body)
@@ -45,6 +46,16 @@ export async function receiveHello(
   if (adopted) return storeReceivedHello(mailer, adopted, body, hello.timestamp)
   await stores.addMailRequest(accountId, request)
   return 'request'
+}
+
+/** An older version listed the keys of people there, too. */
+async function isIgnored(
+  { stores, accountId }: Mailer,
+  { sessionId, senderMailAddress, senderBundleHash }: OpenedMailHello,
+): Promise<boolean> {
+  const ignored = await stores.loadIgnoredMailSenders(accountId)
+  const claimed = await stores.findMailContact(accountId, senderMailAddress)
+  return Boolean(claimed?.blockedAt) || ignored.includes(sessionId) || ignored.includes(senderBundleHash)
 }
 
 /** A further thread of the conversation, if the hello is signed by the contact's saved or upgraded keys. */

@@ -62,12 +62,17 @@ async function firstBlockOf({ stores, accountId }: Mailer, { cursors }: ScanPosi
   return block
 }
 
-/** The present identity once it is published, and every earlier one that somebody still writes to. */
+/**
+ * Every identity that the account has published: a handle, a card or an address that somebody keeps may lead to an earlier
+ * one. A conversation also names its own.
+ */
 async function rotationsInUse({ stores, accountId }: Mailer): Promise<number[]> {
   const { rotation, onboarded } = await freshMailSettings()
-  const present = identityKey(accountId, rotation) in onboarded ? [rotation] : []
+  const published = Array.from({ length: rotation + 1 }, (_, one) => one).filter(
+    (one) => identityKey(accountId, one) in onboarded,
+  )
   const talks = [...(await stores.loadMailThreads(accountId)), ...(await stores.loadMailRequests(accountId))]
-  return [...new Set([...present, ...talks.map((talk) => talk.rotation)])]
+  return [...new Set([...published.toReversed(), ...talks.map((talk) => talk.rotation)])]
 }
 
 async function bucketsOf(

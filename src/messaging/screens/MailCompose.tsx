@@ -11,12 +11,17 @@ import { TextArea } from '#app/ui/TextArea.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { useCommonT } from '#app/i18n/common.ts'
 import { mailContactLabel } from '#core/mail/mailLists.ts'
+import { isUserError } from '#lib/UserError.ts'
 import { resolveMailContact } from '#messaging/contacts/resolveMailContact.ts'
-import { saveContactAs } from '#messaging/contacts/savedContacts.ts'
+import { VERIFIED_KEYS_CHANGED, saveContactAs } from '#messaging/contacts/savedContacts.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import type { MailContact } from '#messaging/mailRecords.ts'
+import { letMailSenderIn } from '#messaging/receiving/mailRequests.ts'
+import { type LongTextCost, longTextCost } from '#messaging/sending/longTextCost.ts'
 import { sendMail } from '#messaging/sending/sendMail.ts'
 
+import { LongTextSheet } from './LongTextSheet.tsx'
+import { NewKeysSheet } from './NewKeysSheet.tsx'
 import { useMailT } from './texts.ts'
 import { tellRefusal, useMailAction } from './useMailAction.ts'
 
@@ -38,11 +43,22 @@ export function MailCompose({
   const { busy, run } = useMailAction()
   // An answer for an earlier text of the field would address the message to somebody else.
   const { contact, fault, isLooking } = found?.text === typed.trim() ? found : ({} as Partial<Found>)
-  const start = async (to: MailContact) => {
-    await saveContactAs(mailer, to)
+  const [question, setQuestion] = useState<LongTextCost | 'newKeys'>()
+  const start = async (to: MailContact, agreed: { cost?: boolean; takeNewKeys?: boolean } = {}) => {
+    setQuestion(undefined)
+    const cost = agreed.cost ? undefined : await longTextCost(mailer, to.key, text)
+    if (cost) return setQuestion(cost)
+    try {
+      await saveContactAs(mailer, to, agreed)
+    } catch (error) {
+      if (!isUserError(error, VERIFIED_KEYS_CHANGED)) throw error
+      return setQuestion('newKeys')
+    }
+    // Whom one writes to may answer.
+    await letMailSenderIn(mailer, to.key)
     const { message, posting } = await sendMail(mailer, to.key, text)
     void posting.then(tellRefusal)
-    onOpen(message.sessionId, to.key)
+    return onOpen(message.sessionId, to.key)
   }
   return (
     <>
@@ -82,6 +98,20 @@ export function MailCompose({
           </BigButton>
         )}
       </Footer>
+      {contact && question === 'newKeys' && (
+        <NewKeysSheet
+          name={mailContactLabel(contact)}
+          onUse={() => run(() => start(contact, { cost: true, takeNewKeys: true }))}
+          onClose={() => setQuestion(undefined)}
+        />
+      )}
+      {contact && question && question !== 'newKeys' && (
+        <LongTextSheet
+          cost={question}
+          onSend={() => run(() => start(contact, { cost: true }))}
+          onClose={() => setQuestion(undefined)}
+        />
+      )}
       {isScanning && (
         <QrScanner
           title={t('msg.compose.qrTitle')}

@@ -13,8 +13,11 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { QrCode } from '#app/ui/QrCode.tsx'
+import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
+import { Section } from '#app/ui/Section.tsx'
 import { share } from '#app/ui/share.ts'
+import { Avatar } from '#app/ui/talk/Avatar.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { ToggleRow } from '#app/ui/ToggleRow.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -25,6 +28,7 @@ import { enableMailUpgrade, mailUpgradeStatus } from '#messaging/identity/mailUp
 import { announceMailActivity } from '#messaging/mailActivity.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import { mailerOf } from '#messaging/mailerOf.ts'
+import { letMailSenderIn } from '#messaging/receiving/mailRequests.ts'
 
 import { HandleForm } from './HandleForm.tsx'
 import { MailKeyTopUp } from './MailKeyTopUp.tsx'
@@ -64,6 +68,7 @@ export function MailIdentitySettings({ account, onBack }: { account: WalletAccou
         />
         <ToggleRow label={t('msg.set.notify')} on={notify} onChange={(on) => set({ notify: on })} />
       </Rows>
+      <BlockedPeople mailer={mailer} />
       {isPublished && <StrongerKeysBox mailer={mailer} />}
       <RotateButton onRotated={onBack} />
     </>
@@ -117,6 +122,33 @@ function CardBox({ text }: { text: string }) {
         </Button>
       </div>
     </Pane>
+  )
+}
+
+function BlockedPeople({ mailer }: { mailer: Mailer }) {
+  const t = useMailT()
+  const read = useCallback(() => mailer.stores.loadMailContacts(mailer.accountId), [mailer])
+  const { value: contacts = [] } = useMailRead(read, { live: true })
+  const { busy, run } = useMailAction()
+  const blocked = contacts.filter(({ blockedAt }) => blockedAt)
+  if (blocked.length === 0) return null
+  return (
+    <Section title={t('msg.blocked')}>
+      <Rows>
+        {blocked.map(({ key, displayName }) => (
+          <Row
+            key={key}
+            mark={<Avatar address={key} size={40} />}
+            name={displayName}
+            value={
+              <Button intent="plain" disabled={busy} onClick={() => run(() => letMailSenderIn(mailer, key))}>
+                {t('msg.unblock')}
+              </Button>
+            }
+          />
+        ))}
+      </Rows>
+    </Section>
   )
 }
 

@@ -1,26 +1,54 @@
+import { useCallback } from 'react'
 import { parseEther } from 'viem'
 
+import { useCommonT } from '#app/i18n/common.ts'
+import { usePanels } from '#app/navigation/usePanels.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { useAction } from '#app/ui/flow/useAction.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { fundMailKeyFrom } from '#messaging/identity/mailGas.ts'
+import { amountText } from '#lib/amounts/baseUnits.ts'
+import { fundMailKeyFrom, monBalanceOf } from '#messaging/identity/mailGas.ts'
 import { mailerOf } from '#messaging/mailerOf.ts'
 
 import { useMailT } from './texts.ts'
+import { useMailRead } from './useMailRead.ts'
 
-const AMOUNTS = ['0.05', '0.2']
+const AMOUNTS = ['0.05', '0.2', '0.5', '2', '5', '20']
+
+interface TopUpProps {
+  account: WalletAccount
+  onFunded: () => void
+  /** What the mail key lacks. */
+  needWei?: bigint
+}
 
 /** Pays MON from the account to its mail key. While a payment may still land, no second one starts. */
-export function MailKeyTopUp({ account, onFunded }: { account: WalletAccount; onFunded: () => void }) {
+export function MailKeyTopUp({ account, onFunded, needWei = 0n }: TopUpProps) {
   const t = useMailT()
+  const common = useCommonT()
+  const panels = usePanels()
+  const { value: balance } = useMailRead(useCallback(() => monBalanceOf(account), [account]))
+  const least = AMOUNTS.findIndex((amount) => parseEther(amount) >= needWei)
+  const amounts = AMOUNTS.slice(least).slice(0, 2)
   const { run, blocked, status, problem, ending } = useAction({ onDone: onFunded })
   const fund = (amount: string) =>
     run((onProgress) => fundMailKeyFrom(mailerOf(account), account, parseEther(amount), onProgress))
+  if (balance !== undefined && balance <= parseEther(amounts[0] ?? '0') && !status && !problem)
+    return (
+      <>
+        <Notice tone="wait">{t('msg.onb.noMon', { mon: amountText(balance, 18, 4) })}</Notice>
+        {panels.has('receive') && (
+          <Button intent="ghost" onClick={() => panels.open('receive', { initialChain: 'monad' })}>
+            {common('act.receive')}
+          </Button>
+        )}
+      </>
+    )
   return (
     <>
       <div className="z-pair">
-        {AMOUNTS.map((amount) => (
+        {amounts.map((amount) => (
           <Button key={amount} intent="ghost" disabled={blocked} onClick={() => fund(amount)}>
             {t('msg.onb.fund', { amount })}
           </Button>

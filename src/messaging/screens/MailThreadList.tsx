@@ -14,11 +14,13 @@ import { Section } from '#app/ui/Section.tsx'
 import { Avatar } from '#app/ui/talk/Avatar.tsx'
 import { UnreadCount } from '#app/ui/talk/UnreadCount.tsx'
 import { useWideScreen } from '#app/ui/useWideScreen.ts'
+import { formatClock } from '#lib/format/time.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import { holdMailLoopFast } from '#messaging/mailLoop.ts'
 import type { MailThread } from '#messaging/mailRecords.ts'
 import { listMailThreads } from '#messaging/mailThreads.ts'
 import type { MailView } from '#messaging/panelArgs.ts'
+import { requestFrom } from '#messaging/receiving/mailRequests.ts'
 
 import { MailRequestCard } from './MailRequestCard.tsx'
 import { MailThreadView } from './MailThreadView.tsx'
@@ -59,7 +61,9 @@ export function MailThreadList({ mailer, beside }: { mailer: Mailer; beside: boo
         {lists && lists.requests.length > 0 && <h3 className="z-sub">{t('msg.requests')}</h3>}
         {/* strangers decide how many there are */}
         <LongList items={lists?.requests ?? []} className="z-group">
-          {(request) => <MailRequestCard key={request.sessionId} mailer={mailer} request={request} />}
+          {({ request, name }) => (
+            <MailRequestCard key={request.sessionId} mailer={mailer} request={request} name={name} />
+          )}
         </LongList>
         {lists?.threads.length === 0 && <p className="z-text">{t('msg.empty')}</p>}
         {lists && lists.threads.length > 0 && (
@@ -110,7 +114,7 @@ function ThreadRow({
   open: (view: MailView) => void
 }) {
   const t = useMailT()
-  const { sessionId, contactKey, epoch, preview, unread } = thread
+  const { sessionId, contactKey, epoch, preview, unread, lastMessageAt } = thread
   return (
     <Row
       mark={<Avatar address={contactKey} size={40} />}
@@ -126,6 +130,7 @@ function ThreadRow({
       }
       note={<bdi>{preview || '…'}</bdi>}
       value={<UnreadCount count={unread} />}
+      under={formatClock(lastMessageAt)}
       current={current}
       onClick={() => open({ is: 'thread', sessionId, contactKey })}
     />
@@ -141,5 +146,12 @@ async function readLists(mailer: Mailer) {
   ])
   const nameOf = (key: string) =>
     contacts.find((one) => one.key === key)?.displayName ?? `${key.slice(0, 8)}…`
-  return { requests, threads: threads.map((thread) => ({ thread, name: nameOf(thread.contactKey) })) }
+  const named = requests.map(async (request) => ({
+    request,
+    name: (await requestFrom(mailer, request, contacts))?.displayName,
+  }))
+  return {
+    requests: await Promise.all(named),
+    threads: threads.map((thread) => ({ thread, name: nameOf(thread.contactKey) })),
+  }
 }

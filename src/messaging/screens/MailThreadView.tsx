@@ -1,6 +1,7 @@
 import { useCallback, useState } from 'react'
 
 import { usePanels } from '#app/navigation/usePanels.ts'
+import { Button } from '#app/ui/Button.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
@@ -10,12 +11,16 @@ import { Conversation } from '#app/ui/talk/Conversation.tsx'
 import { MessageComposer } from '#app/ui/talk/MessageComposer.tsx'
 import { TalkPage } from '#app/ui/talk/TalkPage.tsx'
 import { mailContactLabel } from '#core/mail/mailLists.ts'
+import { formatClock } from '#lib/format/time.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import type { MailContact, MailMessage } from '#messaging/mailRecords.ts'
 import { markThreadRead, threadMessages } from '#messaging/mailThreads.ts'
+import { discardText } from '#messaging/sending/discardText.ts'
+import { type LongTextCost, longTextCost } from '#messaging/sending/longTextCost.ts'
 import { postWaitingMail } from '#messaging/sending/postWaitingMail.ts'
 import { sendMail } from '#messaging/sending/sendMail.ts'
 
+import { LongTextSheet } from './LongTextSheet.tsx'
 import { SafetyNumberSheet } from './SafetyNumberSheet.tsx'
 import { useMailT } from './texts.ts'
 import { TryAgain } from './TryAgain.tsx'
@@ -43,8 +48,10 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
   const sending = useMailAction()
   const retrying = useMailAction()
   const name = contact ? mailContactLabel(contact) : `${contactKey.slice(0, 10)}…`
+  const [long, setLong] = useState<{ text: string; cost: LongTextCost }>()
   const send = async (text: string) => {
     setDraft('')
+    setLong(undefined)
     try {
       const { message, posting } = await sendMail(mailer, contactKey, text)
       void posting.then(tellRefusal)
@@ -54,6 +61,11 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
       tellFailure(refusal)
     }
   }
+  const check = async (text: string) => {
+    const cost = await longTextCost(mailer, contactKey, text)
+    return cost ? setLong({ text, cost }) : send(text)
+  }
+  const waiting = messages.find(({ status }) => status !== 'posted')
   const verify = contact && (
     <LinkButton onClick={() => setVerifying(true)}>
       {t(contact.verifiedInPerson ? 'msg.verified' : 'msg.verify')}
@@ -81,15 +93,29 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
             onClick={() => retrying.run(() => postWaitingMail(mailer).then(tellRefusal))}
           />
         )}
+        {waiting && (
+          <div className="z-chips">
+            <Button intent="plain" onClick={() => retrying.run(() => discardText(mailer, waiting))}>
+              {t('msg.discard')}
+            </Button>
+          </div>
+        )}
         <MessageComposer
           label={t('msg.placeholder')}
           value={draft}
           onChange={setDraft}
           send={t('msg.send')}
           busy={sending.busy}
-          onSend={(text) => sending.run(() => send(text))}
+          onSend={(text) => sending.run(() => check(text))}
         />
       </TalkPage>
+      {long && (
+        <LongTextSheet
+          cost={long.cost}
+          onSend={() => sending.run(() => send(long.text))}
+          onClose={() => setLong(undefined)}
+        />
+      )}
       {isVerifying && contact && (
         <SafetyNumberSheet
           mailer={mailer}
@@ -109,7 +135,6 @@ const payableName = ({ handle, id, mailAddress }: MailContact) =>
   handle ? `@${handle}` : id ? `#${id}` : mailAddress
 
 const STATES = { posted: 'sent', pending: 'sending', failed: 'failed' } as const
-const CLOCK = new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })
 
 function MailBubble({ message: { direction, status, timestamp, ratchet, body } }: { message: MailMessage }) {
   const t = useMailT()
@@ -118,7 +143,7 @@ function MailBubble({ message: { direction, status, timestamp, ratchet, body } }
   return (
     <Bubble
       mine={mine}
-      time={CLOCK.format(timestamp)}
+      time={formatClock(timestamp)}
       status={mine ? { is, text: t(`msg.st.${is}`) } : undefined}
       remark={ratchet ? { icon: 'lock', text: t('msg.newKeys') } : undefined}
     >

@@ -11,7 +11,7 @@ import { Pane } from '#app/ui/Pane.tsx'
 import { useCommonT } from '#app/i18n/common.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
-import { MIN_SEND_GAS_WEI, mailGasStatus } from '#messaging/identity/mailGas.ts'
+import { mailGasStatus } from '#messaging/identity/mailGas.ts'
 import { publishMailKeys } from '#messaging/identity/mailIdentity.ts'
 import { mailerOf } from '#messaging/mailerOf.ts'
 
@@ -79,7 +79,7 @@ function Funding({ account, onPublish }: { account: WalletAccount; onPublish: ()
     <TryAgain text={humanizeError(error, t('msg.onb.gasUnread'))} onClick={again} />
   )
   if (!gas) return unread || <Ghost width={12} />
-  const isFunded = gas.gasWei >= MIN_SEND_GAS_WEI
+  const isFunded = gas.gasWei >= gas.publishWei
   return (
     <>
       <h4 className="z-sub">{t('msg.onb.fundTitle')}</h4>
@@ -94,7 +94,10 @@ function Funding({ account, onPublish }: { account: WalletAccount; onPublish: ()
           <LinkButton onClick={again}>{common('act.refresh')}</LinkButton>
         </p>
       )}
-      <MailKeyTopUp account={account} onFunded={again} />
+      {!isFunded && (
+        <p className="z-note">{t('msg.onb.publishCost', { mon: amountText(gas.publishWei, 18, 4) })}</p>
+      )}
+      <MailKeyTopUp account={account} onFunded={again} needWei={gas.publishWei - gas.gasWei} />
       <BigButton disabled={!isFunded} onClick={onPublish}>
         {t(isFunded ? 'msg.onb.publish' : 'msg.onb.fundFirst')}
       </BigButton>

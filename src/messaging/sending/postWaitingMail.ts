@@ -4,12 +4,13 @@
 import { UserError } from '#lib/UserError.ts'
 import { withLock, withLockIfFree } from '#lib/withLock.ts'
 import { announceMailActivity } from '#messaging/mailActivity.ts'
+import { canPayForEnvelope } from '#messaging/identity/mailGas.ts'
 import { type Mailer, mailLock, withMailRecords } from '#messaging/Mailer.ts'
 import type { MailMessage, OutgoingText } from '#messaging/mailRecords.ts'
 import { t } from '#messaging/texts.ts'
 
 import { postNextEnvelope } from './postNextEnvelope.ts'
-import { sealNextPart } from './sealNextPart.ts'
+import { nextPartBytes, sealNextPart } from './sealNextPart.ts'
 
 /** Resolves with the error that stopped it, if one did. Never rejects: what is not posted stays in the outbox. */
 export function postWaitingMail(mailer: Mailer): Promise<unknown> {
@@ -47,31 +48,51 @@ async function postAll(mailer: Mailer, isAsked: boolean): Promise<Error | undefi
   }
 }
 
-async function postOne(
-  mailer: Mailer,
-  { text: waiting, contactKey }: Waiting,
-): Promise<'landed' | 'unknown' | Error> {
-  const text = waiting.posts.length > 0 ? waiting : await sealNextPart(mailer, waiting.message)
+async function postOne(mailer: Mailer, waiting: Waiting): Promise<'landed' | 'unknown' | Error> {
+  const contact = await mailer.stores.findMailContact(mailer.accountId, waiting.contactKey)
+  if (!contact) return new UserError(t('noVerifiedKeys'))
+  const text = await sealedText(mailer, waiting.text)
   if (!text) return 'landed'
-  const { message } = text
-  const contact = await mailer.stores.findMailContact(mailer.accountId, contactKey)
-  if (!contact) throw new UserError(t('noVerifiedKeys'))
+  if (text instanceof Error) {
+    await setStatus(mailer, waiting.text, 'failed')
+    return text
+  }
   const outcome = await postNextEnvelope(mailer, text, contact.bundle, (signed) =>
-    changeWaiting(mailer, message, { signed, reverted: false }),
+    changeWaiting(mailer, text.message, { signed, reverted: false }),
   )
   if (!outcome) return 'unknown'
   if (outcome.is === 'done') {
-    const first = message.txHash === null && { txHash: outcome.hash, block: outcome.receipt.blockNumber }
-    await landed(mailer, { ...message, ...first }, text)
+    const { txHash } = text.message
+    const first = txHash === null && { txHash: outcome.hash, block: outcome.receipt.blockNumber }
+    await landed(mailer, { ...text.message, ...first })
     return 'landed'
   }
-  const status = outcome.is === 'unsure' ? 'pending' : 'failed'
   const spent = outcome.is === 'reverted' && { signed: undefined, reverted: true }
-  if (status !== message.status || spent) {
-    await changeWaiting(mailer, message, { message: { ...message, status }, ...spent })
-    announceMailActivity()
-  }
+  await setStatus(mailer, text, outcome.is === 'unsure' ? 'pending' : 'failed', spent)
   return outcome.is === 'unsure' ? 'unknown' : outcome.error
+}
+
+/** Nothing is sealed before it can be paid for: until then the person can take the text back. */
+async function sealedText(mailer: Mailer, text: OutgoingText): Promise<OutgoingText | undefined | Error> {
+  if (text.posts.length > 0) return text
+  try {
+    if (!(await canPayForEnvelope(mailer, await nextPartBytes(mailer, text))))
+      return new UserError(t('outOfGas'))
+  } catch (error) {
+    return error instanceof Error ? error : new Error('The mail key’s balance is unknown', { cause: error })
+  }
+  return sealNextPart(mailer, text.message)
+}
+
+async function setStatus(
+  mailer: Mailer,
+  { message }: OutgoingText,
+  status: MailMessage['status'],
+  spent: Partial<OutgoingText> | false = false,
+): Promise<void> {
+  if (status === message.status && !spent) return
+  await changeWaiting(mailer, message, { message: { ...message, status }, ...spent })
+  announceMailActivity()
 }
 
 interface Waiting {
@@ -96,36 +117,37 @@ async function nextWaiting(
   return oldestFirst.find(({ text }) => text.signed) ?? oldestFirst[0]
 }
 
-async function landed(
-  mailer: Mailer,
-  message: MailMessage,
-  { posts: [, ...posts], parts = [] }: OutgoingText,
-): Promise<void> {
-  if (posts.length + parts.length > 0) {
-    const rest = { message: { ...message, status: 'pending' as const }, posts, signed: undefined }
-    return changeWaiting(mailer, message, rest)
-  }
-  await mailer.stores.mergeMailMessages(mailer.accountId, message.sessionId, [
-    { ...message, status: 'posted' },
-  ])
-  await changeWaiting(mailer, message, null)
+/** The text's first post is in a block. It is stored as posted before it leaves the outbox, so it is never in neither. */
+async function landed(mailer: Mailer, message: MailMessage): Promise<void> {
+  const { stores, accountId } = mailer
+  await changeOutbox(mailer, message, async (text) => {
+    const rest = { ...text, posts: text.posts.slice(1), signed: undefined }
+    if (rest.posts.length + (rest.parts ?? []).length > 0)
+      return { ...rest, message: { ...message, status: 'pending' } }
+    if (!text.isDiscarded)
+      await stores.mergeMailMessages(accountId, message.sessionId, [{ ...message, status: 'posted' }])
+    return undefined
+  })
   announceMailActivity()
 }
 
-/** Null takes the text out of the outbox. */
-function changeWaiting(
+const changeWaiting = (mailer: Mailer, message: MailMessage, fields: Partial<OutgoingText>) =>
+  changeOutbox(mailer, message, (text) => ({ ...text, ...fields }))
+
+/** Undefined takes the text out of the outbox. */
+function changeOutbox(
   mailer: Mailer,
   { id, sessionId }: MailMessage,
-  fields: Partial<OutgoingText> | null,
+  change: (text: OutgoingText) => Promise<OutgoingText | undefined> | OutgoingText,
 ): Promise<void> {
   const { stores, accountId } = mailer
   return withMailRecords(mailer, async () => {
     const thread = await stores.findMailThread(accountId, sessionId)
     if (!thread) throw new UserError(t('threadGone'))
-    const outbox = thread.outbox.flatMap((text) => {
-      if (text.message.id !== id) return [text]
-      return fields ? [{ ...text, ...fields }] : []
-    })
+    const text = thread.outbox.find(({ message }) => message.id === id)
+    if (!text) return
+    const changed = await change(text)
+    const outbox = thread.outbox.flatMap((one) => (one === text ? (changed ?? []) : one))
     await stores.patchMailThread(accountId, sessionId, { outbox })
   })
 }

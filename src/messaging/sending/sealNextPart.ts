@@ -1,8 +1,14 @@
+import { DAY_SECONDS } from '#core/mail/buckets.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { utf8ToHex } from '#lib/encoding/utf8Hex.ts'
 import { type Mailer, nowSeconds, withMailRecords } from '#messaging/Mailer.ts'
 import type { MailMessage, MailThread, OutgoingText } from '#messaging/mailRecords.ts'
 import { sessionFields, threadsToWrite } from '#messaging/mailThreads.ts'
+
+/** Of a part's envelope. */
+export const PART_BYTES = 300
+/** Of the keys in a ratchet step, by generation. */
+const RATCHET_BYTES = { 1: 3200, 2: 9900 } as const
 
 /**
  * Seals the next part of a text for every session that it goes to, and stores it in one write with the sessions that
@@ -47,6 +53,21 @@ export function sealNextPart(
     )
     return next
   })
+}
+
+/** What the next part takes in all, with the new keys of a ratchet step that is due. */
+export async function nextPartBytes(mailer: Mailer, { message, sessions }: OutgoingText): Promise<number> {
+  const threads = await mailer.stores.loadMailThreads(mailer.accountId)
+  const home = threads.find(({ sessionId }) => sessionId === message.sessionId)
+  const ids = sessions ?? (home ? sessionsFor(threads, home) : [])
+  const sizes = threads
+    .filter(({ sessionId }) => ids.includes(sessionId))
+    .map(async ({ session, generation }) => {
+      const { turn, lastRatchetAt } = await mailer.keyring.mailSessionInfo(mailer.accountId, session)
+      const isDue = turn === 'me' && nowSeconds() - lastRatchetAt >= DAY_SECONDS
+      return PART_BYTES + (isDue ? RATCHET_BYTES[generation] : 0)
+    })
+  return (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0)
 }
 
 /** A session whose hello is not on chain yet would bring a message that nobody can open. */
