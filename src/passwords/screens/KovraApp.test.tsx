@@ -25,15 +25,17 @@ const type = async (label: string | RegExp, value: string) =>
 const show = (platform: KovraPlatform, chain: BucketClient) =>
   render(<KovraApp platform={platform} options={{ chain, syncEveryMs: 0 }} bar={(actions) => actions} />)
 
+type RecoveryParts = Awaited<ReturnType<TestController['setUp']>>
+
 /** The screens, open on a vault that `prepare` has filled. */
 async function openVault(
   chain: BucketClient,
   host?: TestHost,
-  prepare?: (device: TestController) => Promise<unknown>,
+  prepare?: (device: TestController & { parts: RecoveryParts }) => Promise<unknown>,
 ) {
   const device = await testController({ chain }, host)
-  await device.setUp()
-  await prepare?.(device)
+  const parts = await device.setUp()
+  await prepare?.({ ...device, parts })
   device.controller.stop()
   show(device.platform, chain)
   await press('Unlock')
@@ -170,6 +172,34 @@ test('Save after a lost answer writes the same item, and an import carries on wh
     'Bank',
     'C',
   ])
+})
+
+test('a password that another device changed survives an edit of the older item, and its earlier version comes back', async () => {
+  const chain = memoryChain()
+  const laptop = await testController({ chain })
+  const bank = { title: 'Bank', password: 'old', notes: 'n' }
+  let [folder, id] = ['', '']
+  await openVault(chain, {}, async ({ controller, state, parts }) => {
+    id = await controller.saveEntry(null, bank)
+    folder = state().folders[0]?.id ?? ''
+    await laptop.controller.recover({ ...parts, unlock: 'device' })
+    await laptop.controller.sync()
+  })
+  await press(/Bank/)
+  await press('Edit')
+  await laptop.controller.saveEntry(folder, { password: 'new' }, id)
+  fireEvent.click(await field('Pin to the top'))
+  await press('Save')
+  await press(/^Synced/)
+  await laptop.controller.sync()
+  expect(laptop.state().entries[0]?.entry).toMatchObject({ ...bank, password: 'new', favorite: true })
+
+  fireEvent.click(await screen.findByText('Earlier versions'))
+  await press(/Different: Password · /)
+  await press('Bring this version back')
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+  await laptop.controller.sync()
+  expect(laptop.state().entries[0]?.entry.password).toBe('old')
 })
 
 test('a folder is shared only after the tick, and its member can be removed', async () => {

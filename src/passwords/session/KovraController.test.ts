@@ -35,11 +35,8 @@ test('saves at once make one folder between them, and a move never loses the ite
   const work = await controller.createFolder('Work')
   await controller.moveEntry(personal, id, work.id, { title: 'a' })
   await controller.moveEntry(work.id, id, work.id, { title: 'a2' })
-  expect([placed(), state().folders.length, controller.history(work.id, id)]).toEqual([
-    ['Work/a2', 'Personal/b'],
-    2,
-    1,
-  ])
+  const earlier = controller.history(work.id, id).map(({ entry }) => entry.title)
+  expect([placed(), state().folders.length, earlier]).toEqual([['Work/a2', 'Personal/b'], 2, ['a']])
 })
 
 test('an import makes each folder once, and says how far it came when it fails or is stopped', async () => {

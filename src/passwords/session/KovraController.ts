@@ -2,6 +2,7 @@ import type { AutofillSave } from '#app/session/platform/kovraAutofill.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import { type VaultCard, encodeCard } from '#passwords/core/keys/card.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
+import { type EarlierEntry, earlierEntries } from '#passwords/core/records/entryContent.ts'
 import type { Rights } from '#passwords/core/sharing/members.ts'
 import { type CsvImport, importCsv } from '#passwords/core/tools/importCsv.ts'
 import type { KovraVault } from '#passwords/core/vault/KovraVault.ts'
@@ -185,28 +186,28 @@ export class KovraController {
 
   // Items and folders
 
-  /** Without a folder it goes into the vault's first own one. Answers with the entry's id. */
-  async saveEntry(folder: string | null | undefined, entry: Partial<Entry>, id?: string): Promise<string> {
+  /**
+   * Without a folder it goes into the vault's first own one. Of an item that is there already, only what `change` names is
+   * written. Answers with the entry's id.
+   */
+  async saveEntry(folder: string | null | undefined, change: Partial<Entry>, id?: string): Promise<string> {
     const session = this.#sessions.need()
-    return session.write(async (vault) => vault.put(folder || (await session.ownFolder()), entry, id))
+    return session.write(async (vault) => vault.put(folder || (await session.ownFolder()), change, id))
   }
 
-  /** Writes before it deletes: a failure in between leaves two copies, never none. */
-  moveEntry(from: string, id: string, to: string, entry: Partial<Entry>): Promise<string> {
-    return this.#write(async (vault) => {
-      await vault.put(to, entry, id)
-      if (from !== to) await vault.remove(from, id)
-      return id
-    })
+  async moveEntry(from: string, id: string, to: string, change: Partial<Entry>): Promise<string> {
+    await this.#write((vault) => vault.move(from, id, to, change))
+    return id
   }
 
   deleteEntry(folder: string, id: string): Promise<void> {
     return this.#write((vault) => vault.remove(folder, id))
   }
 
-  /** How many earlier versions the vault keeps. */
-  history(folder: string, id: string): number {
-    return this.#sessions.current?.vault.history(folder, id)?.history.length ?? 0
+  /** The item as it was before, newest first. */
+  history(folder: string, id: string): EarlierEntry[] {
+    const item = this.#sessions.current?.vault.history(folder, id)
+    return item ? earlierEntries(item) : []
   }
 
   async createFolder(name: string): Promise<FolderSummary> {

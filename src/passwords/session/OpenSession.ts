@@ -34,7 +34,8 @@ export class OpenSession {
   readonly #quietGuarded: BucketClient
   #syncing: Promise<void> | undefined
   #firstFolder: Promise<string> | undefined
-  #autofillSig: string | undefined
+  /** What Android was given last. */
+  #autofilled: readonly ListedEntry[] | undefined
 
   constructor(device: Device, secret: SlotContent, localCopy: string | null | undefined) {
     this.#device = device
@@ -143,10 +144,11 @@ export class OpenSession {
   #pushAutofill(entries: readonly ListedEntry[]): void {
     const { android } = this.#device.platform
     if (!android) return
-    // With the time: two devices can give different edits the same revision.
-    const signature = entries.map(({ folder, id, rev, ts }) => `${folder}:${id}:${rev}:${ts}`).join()
-    if (signature === this.#autofillSig) return
-    this.#autofillSig = signature
-    android.setAutofillIndex(autofillIndex(entries)).catch(() => (this.#autofillSig = undefined))
+    // An item that hasn't changed is the same object.
+    const { length } = entries
+    if (length === this.#autofilled?.length && entries.every((one, at) => one === this.#autofilled?.[at]))
+      return
+    this.#autofilled = entries
+    android.setAutofillIndex(autofillIndex(entries)).catch(() => (this.#autofilled = undefined))
   }
 }

@@ -1,8 +1,4 @@
-import { attempt } from '#lib/attempt.ts'
 import { isRecord } from '#lib/isRecord.ts'
-import { jsonBytes, parseJson } from '#passwords/core/formats.ts'
-
-import { MAX_SIGNED_BODY } from './VaultRecord.ts'
 
 export const ENTRY_TYPES = ['login', 'card', 'note', 'key', 'totp', 'identity'] as const
 
@@ -29,13 +25,24 @@ export interface Entry {
 
 export const MAX_TITLE = 256
 const MAX_LIST = { urls: 32, fields: 64, tags: 32 }
-const KEYS = ['type', 'title', 'urls', 'username', 'password', 'totp', 'notes', 'fields', 'tags', 'favorite']
+export const ENTRY_KEYS = [
+  'type',
+  'title',
+  'urls',
+  'username',
+  'password',
+  'totp',
+  'notes',
+  'fields',
+  'tags',
+  'favorite',
+] as const satisfies readonly (keyof Entry)[]
 const FIELD_KEYS = ['name', 'value', 'secret']
 
 /** Fills in what is absent; throws a sentence that names the field at fault. */
 export function validateEntry(value: unknown): Entry {
   if (!isRecord(value)) throw new Error('entry must be an object')
-  const unknown = Object.keys(value).find((key) => !KEYS.includes(key))
+  const unknown = Object.keys(value).find((key) => !ENTRY_KEYS.some((one) => one === key))
   if (unknown !== undefined) throw new Error(`unknown entry field "${unknown}"`)
   const { type: typeName = 'login' } = value
   const type = ENTRY_TYPES.find((one) => one === typeName)
@@ -55,16 +62,6 @@ export function validateEntry(value: unknown): Entry {
     favorite,
   }
 }
-
-/** Held to the limit of a signed record, so that the item's folder can always be shared later. */
-export function encodeEntry(entry: Entry): Uint8Array {
-  const body = jsonBytes(entry)
-  if (body.length > MAX_SIGNED_BODY) throw new Error('this item is too large; shorten its notes or fields')
-  return body
-}
-
-export const decodeEntry = (body: Uint8Array): Entry | undefined =>
-  attempt(() => validateEntry(parseJson(body)))
 
 function validateField(field: unknown, label: string): EntryField {
   if (!isRecord(field)) throw new Error(`${label} must be an object`)

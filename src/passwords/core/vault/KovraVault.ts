@@ -13,7 +13,8 @@ import {
   publishedExtension,
 } from '#passwords/core/keys/publishedCard.ts'
 import type { VaultKeys } from '#passwords/core/keys/vaultKeys.ts'
-import { type Entry, encodeEntry, validateEntry } from '#passwords/core/records/entry.ts'
+import type { Entry } from '#passwords/core/records/entry.ts'
+import { changedEntry, movedEntry } from '#passwords/core/records/entryContent.ts'
 import type { EntryRecord } from '#passwords/core/records/EntryMerger.ts'
 import type { FolderState } from '#passwords/core/sharing/folder.ts'
 import { MAX_NAME_BYTES, type Policy, type Rights } from '#passwords/core/sharing/members.ts'
@@ -34,7 +35,7 @@ import { folderBuckets, retryUnverified, syncFolderEntries } from './readEntries
 import { type UnfinishedRotation, unfinishedRotations } from './rotationPlan.ts'
 import { type VaultSnapshot, restore, snapshot } from './snapshot.ts'
 import { type IgnoredEntry, type PendingGrant, type VaultOptions, VaultState } from './VaultState.ts'
-import { repeatLateWrites, writeEntryRecord } from './writeEntries.ts'
+import { type EntryChange, repeatLateWrites, writeEntryRecord } from './writeEntries.ts'
 
 /** The live vault of one unlock: folders and items, read from and written to the buckets of a `BucketClient`. */
 export class KovraVault {
@@ -80,14 +81,27 @@ export class KovraVault {
     return [...this.#state.ignored.values()]
   }
 
-  /** Answers with the item's id. */
-  async put(folder: string, entry: Partial<Entry>, id = newId(this.#state.rng)): Promise<string> {
-    await this.#write('put', folder, id, () => encodeEntry(validateEntry(entry)))
+  /** Of an item that is there already, only what `change` names is written. Answers with the item's id. */
+  async put(folder: string, change: Partial<Entry>, id = newId(this.#state.rng)): Promise<string> {
+    await this.#write('put', folder, id, (item) => ({ body: changedEntry(item, change) }))
     return id
   }
 
   remove(folder: string, id: string): Promise<void> {
-    return this.#write('del', folder, id, () => new Uint8Array())
+    return this.#write('del', folder, id, () => ({ body: new Uint8Array() }))
+  }
+
+  /**
+   * Writes before it deletes: a failure in between leaves two copies, never none. The deletion loses to any edit that this
+   * device hasn't read yet.
+   */
+  async move(from: string, id: string, to: string, change: Partial<Entry>): Promise<void> {
+    for (const folder of [from, to]) await this.#freshen(folder, true)
+    const item = this.history(from, id)
+    await this.#write('put', to, id, (there) => ({ body: movedEntry(item, there, change) }))
+    if (from === to || item?.current.op !== 'put') return
+    const { rev, ts } = item.current
+    await this.#write('del', from, id, () => ({ body: new Uint8Array(), rev, ts: ts + 1 }))
   }
 
   folderList(): FolderState[] {
@@ -205,21 +219,35 @@ export class KovraVault {
     this.#state.close()
   }
 
-  async #write(op: 'put' | 'del', folder: string, id: string, body: () => Uint8Array): Promise<void> {
+  async #write(
+    op: 'put' | 'del',
+    folder: string,
+    id: string,
+    next: (item: EntryRecord | undefined) => Pick<EntryChange, 'body' | 'rev'> & { ts?: number },
+  ): Promise<void> {
     const state = this.#state
-    if (state.folder(folder).epochs.some(({ shared }) => shared)) await this.#freshen(folder)
+    await this.#freshen(folder, state.merger.get(folder, id) !== undefined)
     if (state.folder(folder).rights !== 'write') throw new Error('this folder is read-only for you')
     if (!isId(id)) throw new Error('bad entry id')
-    await writeEntryRecord(state, { op, folder, id, body: body(), ts: state.now() }, state.client)
+    const change = { op, folder, id, ts: state.now(), ...next(state.merger.get(folder, id)) }
+    await writeEntryRecord(state, change, state.client)
   }
 
-  /** Somebody may have been removed meanwhile, and must not get this write under the key that they still hold. */
-  async #freshen(folder: string): Promise<void> {
+  /** Before a write to a shared folder, or over an item: what other devices and people have done meanwhile counts. */
+  async #freshen(id: string, withItems: boolean): Promise<void> {
     const state = this.#state
-    const round = await state.reader.beginRead([...ownBuckets(state), ...inboxBuckets(state)])
-    await refreshOwnFolders(state, round)
-    await syncInbox(state, round, state.client)
-    await leaveRemovedKey(state, folder)
+    const isShared = state.folder(id).epochs.some(({ shared }) => shared)
+    if (!isShared && !withItems) return
+    const ofFolder = withItems ? folderBuckets(state, state.folder(id)).map(({ bucket }) => bucket) : []
+    const ofMembers = isShared ? [...ownBuckets(state), ...inboxBuckets(state)] : []
+    const round = await state.reader.beginRead([...ofMembers, ...ofFolder])
+    if (isShared) {
+      await refreshOwnFolders(state, round)
+      await syncInbox(state, round, state.client)
+      // Somebody may have been removed, and must not get this write under the key that they still hold.
+      await leaveRemovedKey(state, id)
+    }
+    if (withItems) await syncFolderEntries(state, round, state.folder(id))
   }
 
   async #publish(make: typeof publishedCard): Promise<number> {

@@ -45,12 +45,6 @@ export interface IgnoredEntry {
   readonly block: number
 }
 
-/** This vault's own write that landed after its epoch had closed. `over` is the digest of the version that it replaced. */
-export interface LateWrite {
-  readonly record: VaultRecord
-  readonly over: string | null
-}
-
 /** A change of members on its way: announce, cutoff, grants, reseal. */
 export interface RotationJob {
   readonly folder: string
@@ -86,7 +80,8 @@ export class VaultState {
   /** Entries of shared epochs that wait for their writer's card. */
   readonly unverified = new Set<ReadEntry>()
   readonly ignored = new Map<string, IgnoredEntry>()
-  readonly lateWrites = new Set<LateWrite>()
+  /** This vault's own writes that landed after their epoch had closed. */
+  readonly lateWrites = new Set<VaultRecord>()
   /** Entry posts that are under way. */
   readonly writing = new Set<Promise<unknown>>()
   /** Grants that wait for the person or for the owner's card, oldest first. */
@@ -172,7 +167,7 @@ export class VaultState {
       for (const { key } of [...epochs, ...superseded]) wipe(key)
     for (const { body } of this.merger.all().flatMap(versionsOf)) wipe(body)
     for (const { record, key } of this.unverified) wipe(record.body, key)
-    for (const { record } of this.lateWrites) wipe(record.body)
+    for (const { body } of this.lateWrites) wipe(body)
     for (const { body } of this.deferred.values()) wipe(body)
     for (const { opened } of this.pending) wipe(opened.body)
     for (const { plain, part } of [...this.reader.pendingParts.values()].flat()) wipe(plain, part.chunk)

@@ -1,6 +1,7 @@
 import { compareText } from '#passwords/core/formats.ts'
-import { type Entry, decodeEntry } from '#passwords/core/records/entry.ts'
-import type { EntryRecord, EntryVersion } from '#passwords/core/records/EntryMerger.ts'
+import type { Entry } from '#passwords/core/records/entry.ts'
+import { mergedEntry } from '#passwords/core/records/entryContent.ts'
+import type { EntryRecord } from '#passwords/core/records/EntryMerger.ts'
 
 import type { VaultState } from './VaultState.ts'
 
@@ -13,8 +14,8 @@ export interface ListedEntry {
   readonly ts: number
 }
 
-/** A version is decoded once, and stays the same object from one listing to the next. */
-const listings = new WeakMap<EntryVersion, ListedEntry | undefined>()
+/** An item that hasn't changed stays the same object from one listing to the next. */
+const listings = new WeakMap<EntryRecord, ListedEntry | undefined>()
 
 /** Favourites first, then by title. An item that doesn't decode is left out. */
 export function listEntries(state: VaultState, folderId?: string): ListedEntry[] {
@@ -32,11 +33,12 @@ export function listEntries(state: VaultState, folderId?: string): ListedEntry[]
     )
 }
 
-function listed({ folder, id, current }: EntryRecord): ListedEntry | undefined {
-  if (!listings.has(current)) {
-    const { rev, writer, ts, body } = current
-    const entry = decodeEntry(body)
-    listings.set(current, entry && { folder, id, entry, rev, writer, ts })
+function listed(item: EntryRecord): ListedEntry | undefined {
+  if (!listings.has(item)) {
+    const { folder, id, current } = item
+    const { rev, writer, ts } = current
+    const content = mergedEntry(item)
+    listings.set(item, content && { folder, id, entry: content.entry, rev, writer, ts })
   }
-  return listings.get(current)
+  return listings.get(item)
 }

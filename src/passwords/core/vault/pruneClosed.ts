@@ -1,4 +1,4 @@
-import type { EntryVersion } from '#passwords/core/records/EntryMerger.ts'
+import { type EntryVersion, versionsOf } from '#passwords/core/records/EntryMerger.ts'
 import { type FolderState, afterCutoff } from '#passwords/core/sharing/folder.ts'
 
 import type { VaultState } from './VaultState.ts'
@@ -14,11 +14,11 @@ export function pruneClosed(state: VaultState, folder: FolderState): void {
     if (block === undefined || candidates.length === 0) return false
     return candidates.every((one) => afterCutoff(folder, one, writer, block))
   }
-  for (const { id, current, history } of state.merger.all(folder.id)) {
-    if (current.writer !== state.me || !isLate(current)) continue
-    const { op, epoch, rev, ts, writer, body } = current
-    const over = history.find((version) => !isLate(version))?.sha ?? null
-    state.lateWrites.add({ record: { op, folder: folder.id, epoch, id, rev, ts, writer, body }, over })
-  }
+  for (const item of state.merger.all(folder.id))
+    for (const version of versionsOf(item)) {
+      const { op, epoch, rev, ts, writer, body } = version
+      if (writer === state.me && isLate(version))
+        state.lateWrites.add({ op, folder: folder.id, epoch, id: item.id, rev, ts, writer, body })
+    }
   state.merger.prune(folder.id, isLate)
 }

@@ -4,7 +4,8 @@
 import { wipe } from '#lib/bytes/wipe.ts'
 import { hexToBytes } from '#lib/encoding/hex.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
-import type { EntryVersion } from '#passwords/core/records/EntryMerger.ts'
+import { encodeEntry, mergedEntry } from '#passwords/core/records/entryContent.ts'
+import type { EntryRecord, EntryVersion } from '#passwords/core/records/EntryMerger.ts'
 import { type FolderState, currentEpoch, intended } from '#passwords/core/sharing/folder.ts'
 
 import {
@@ -131,10 +132,14 @@ async function reseal(run: Run, isStale: (version: EntryVersion) => boolean): Pr
   // A save that is under way may land under the old key, and must be copied too.
   while (state.writing.size > 0) await Promise.allSettled(state.writing)
   state.assertOpen()
-  const item = state.merger.live(id).find(({ current }) => isStale(current))
+  const isCopied = (one: EntryRecord) => !(mergedEntry(one)?.sources ?? [one.current]).some(isStale)
+  const item = state.merger.live(id).find((one) => !isCopied(one))
   if (!item) return finish(run)
-  // One revision up and with its old time, the copy loses to any edit that this device hasn't read yet.
-  const { body, ts, rev } = item.current
+  // One revision up, with its old time and the times of its fields, the copy loses to any edit that this device hasn't
+  // read yet.
+  const { ts, rev } = item.current
+  const content = mergedEntry(item)
+  const body = content ? encodeEntry(content.entry, content.changed) : item.current.body
   await writeEntryRecord(state, { op: 'put', folder: id, id: item.id, body, ts, rev: rev + 1 }, client)
   return 'more'
 }

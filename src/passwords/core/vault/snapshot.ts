@@ -86,7 +86,7 @@ function describe(state: VaultState) {
       block,
       key: bytesToHex(key),
     })),
-    late: [...state.lateWrites].map(({ record, over }) => ({ record: recordJson(record), over })),
+    late: [...state.lateWrites].map((record) => ({ record: recordJson(record) })),
   }
 }
 
@@ -110,7 +110,7 @@ function restoreEntries(state: VaultState, stored: Stored): void {
     for (const { block, sup, body, ...facts } of versions)
       state.merger.apply({ ...facts, folder, id, body: hexToBytes(body) }, block, { sup })
   for (const [key, ignored] of stored.ignored) state.ignored.set(key, ignored)
-  for (const { record, over } of stored.late) state.lateWrites.add({ record: readRecord(record), over })
+  for (const { record } of stored.late) state.lateWrites.add(readRecord(record))
 }
 
 function restoreWaiting(state: VaultState, stored: Stored): void {

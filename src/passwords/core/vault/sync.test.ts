@@ -8,6 +8,7 @@ import { memoryChain } from '#passwords/core/testing/memoryChain.ts'
 import { CACHE_KEY, keysOf, relocked, testVault, titlesOf } from '#passwords/core/testing/testVault.ts'
 
 import { KovraVault } from './KovraVault.ts'
+import type { ListedEntry } from './listEntries.ts'
 
 async function start() {
   const chain = memoryChain()
@@ -130,9 +131,47 @@ test('closing wipes keys and items, and a read that answers afterwards brings no
   expect(laptop.folderList()).toEqual([])
 })
 
-test.each(Array.from({ length: 25 }, (_, seed) => seed))(
-  'two devices that edit, lock and lose answers end with one list, and no save is lost (seed %i)',
-  async (seed) => {
+test('edits of different fields by devices that know nothing of each other both count, also for a new member', async () => {
+  const { chain, phone, folder, laptop } = await start()
+  const id = await phone.put(folder, { title: 'Bank', password: 'old', username: 'ann' })
+  await laptop.sync()
+  // No device sees what another one writes now.
+  chain.unfinal = 1000
+  await phone.put(folder, { password: 'new' }, id)
+  await phone.put(folder, { notes: 'n' }, id)
+  await laptop.put(folder, { favorite: true }, id)
+  chain.unfinal = 0
+  const bob = testVault('bob', chain)
+  await laptop.share(folder, bob.card, 'read')
+  await bob.sync()
+  await bob.acceptGrant(bob.pendingGrants()[0] ?? assert.fail(), phone.card)
+  for (const vault of [phone, laptop, bob, testVault('alice', chain)]) {
+    await vault.sync()
+    expect(vault.list()).toMatchObject([
+      { entry: { title: 'Bank', username: 'ann', password: 'new', notes: 'n', favorite: true } },
+    ])
+  }
+})
+
+test('an item that is moved by one device and edited by another loses nothing', async () => {
+  const { chain, phone, folder, laptop } = await start()
+  const work = await phone.createFolder('Work')
+  const id = await phone.put(folder, { title: 'Bank', password: 'old' })
+  await laptop.sync()
+  chain.unfinal = 1000
+  await laptop.put(folder, { password: 'new' }, id)
+  await phone.move(folder, id, work, { notes: 'n' })
+  chain.unfinal = 0
+  await phone.sync()
+  const copies = phone.list().map(({ entry }) => `${entry.password} ${entry.notes}`)
+  expect(copies.toSorted()).toEqual(['new ', 'old n'])
+})
+
+const FIELDS = ['username', 'password', 'notes'] as const
+
+test.each(Array.from({ length: 30 }, (_, seed) => ({ seed, count: 2 + (seed % 2) })))(
+  '$count devices that edit, lock, are restored and lose answers end with one list, and no save is lost (seed $seed)',
+  async ({ seed, count }) => {
     const [random, chain] = [randomOf(seed), memoryChain()]
     let trouble = 0
     const unreliable =
@@ -143,36 +182,68 @@ test.each(Array.from({ length: 25 }, (_, seed) => seed))(
         if (random() < trouble) throw new Error('answer lost')
         return answer
       }
-    const client = { ...chain, post: unreliable(chain.post), read: unreliable(chain.read) }
+    let final = 0
+    const finalizedBlock = async () => final
+    const client = { ...chain, post: unreliable(chain.post), read: unreliable(chain.read), finalizedBlock }
+    const settle = (unfinal: number) => (final = Math.max(final, (chain.logs.at(-1)?.block ?? 0) - unfinal))
     const pick = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)]
-    const devices = [testVault('alice', client, `a${seed}`), testVault('alice', client, `b${seed}`)]
+    const devices = FIELDS.slice(0, count).map((_, at) => testVault('alice', client, `${at}-${seed}`))
+    const copies = devices.map((vault) => vault.snapshot(CACHE_KEY))
     await devices[0]?.createFolder('Home')
-    const untouched = new Map<string, string>()
+    /** What was called saved, by item and field. Each device edits a field of its own. */
+    const saved = new Map<string, Map<string, string>>()
 
     const act = async (at: number, step: number) => {
       const vault = devices[at] ?? assert.fail()
-      const [luck, folder, item, title] = [
+      const [luck, folder, item, text] = [
         random(),
         pick(vault.folderList())?.id,
         pick(vault.list()),
         `${at}-${step}`,
       ]
-      if (!folder || luck < 0.25) return vault.sync()
-      if (luck < 0.3) return vault.createFolder(title)
-      if (luck < 0.35) return vault.renameFolder(folder, title)
-      if (luck < 0.45) return (devices[at] = relocked('alice', vault, client))
-      if (!item || luck < 0.7) return untouched.set(await vault.put(folder, { title }), title)
-      untouched.delete(item.id)
-      return luck < 0.9 ? vault.put(item.folder, { title }, item.id) : vault.remove(item.folder, item.id)
+      if (!folder || luck < 0.2) return vault.sync()
+      if (luck < 0.25) return vault.createFolder(text)
+      if (luck < 0.3) return vault.renameFolder(folder, text)
+      if (luck < 0.38) return (devices[at] = relocked('alice', vault, client))
+      if (luck < 0.41) return (copies[at] = vault.snapshot(CACHE_KEY))
+      if (!item || luck < 0.6) {
+        const id = await vault.put(folder, { title: text })
+        return saved.set(id, new Map([['title', text]]))
+      }
+      if (luck < 0.65) {
+        saved.delete(item.id)
+        return vault.remove(item.folder, item.id)
+      }
+      const field = FIELDS[at] ?? assert.fail()
+      const before = saved.get(item.id)
+      // Whether a save without an answer has landed, nobody knows.
+      before?.delete(field)
+      const to = luck < 0.75 ? folder : item.folder
+      await (to === item.folder
+        ? vault.put(to, { [field]: text }, item.id)
+        : vault.move(item.folder, item.id, to, { [field]: text }))
+      return before?.set(field, text)
     }
-    trouble = 0.12
     for (let step = 0; step < 40; step++) {
-      chain.unfinal = Math.min(chain.unfinal + 1, Math.floor(random() * 3))
-      await Promise.allSettled([act(0, step), act(1, step), random() < 0.2 && devices[0]?.sync()])
+      trouble = 0.12
+      settle(Math.floor(random() * 3))
+      await Promise.allSettled([
+        ...devices.map((_, at) => act(at, step)),
+        random() < 0.2 && devices[0]?.sync(),
+      ])
+      if (random() > 0.1) continue
+      // A device is lost. Its vault is restored from the chain alone, or from an old copy of the device.
+      settle(0)
+      const at = Math.floor(random() * count)
+      const restored = testVault('alice', client)
+      const copy = copies[at]
+      if (copy && random() < 0.5) restored.restore(CACHE_KEY, copy)
+      devices[at] = restored
     }
 
-    ;[trouble, chain.unfinal] = [0, 0]
-    const views = []
+    trouble = 0
+    settle(0)
+    const views: { items: ListedEntry[]; folders: string[] }[] = []
     for (const vault of [testVault('alice', chain), ...devices]) {
       await vault.sync()
       views.push({
@@ -183,10 +254,17 @@ test.each(Array.from({ length: 25 }, (_, seed) => seed))(
           .toSorted(),
       })
     }
-    expect(views.slice(1)).toEqual([views[0], views[0]])
-    expect(views[0]?.items.map(({ entry }) => entry.title)).toEqual(
-      expect.arrayContaining([...untouched.values()]),
-    )
-    expect(untouched.size).toBeGreaterThan(0)
+    expect(views.slice(1)).toEqual(devices.map(() => views[0]))
+    const lost = [...saved].flatMap(([id, fields]) => {
+      const found = (views[0]?.items ?? []).filter((item) => item.id === id)
+      return [...fields].filter(
+        ([field, text]) =>
+          !found.some(({ entry }) =>
+            Object.entries(entry).some((one) => one[0] === field && one[1] === text),
+          ),
+      )
+    })
+    expect(lost).toEqual([])
+    expect(saved.size).toBeGreaterThan(0)
   },
 )

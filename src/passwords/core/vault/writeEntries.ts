@@ -1,7 +1,7 @@
 import { wipe } from '#lib/bytes/wipe.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
-import { digestOf } from '#passwords/core/formats.ts'
 import { entrySealKey, folderBucket, writingMonth } from '#passwords/core/keys/buckets.ts'
+import { changedEntry, isLater, lostChange, mergedEntry } from '#passwords/core/records/entryContent.ts'
 import { MAX_REV, type VaultRecord, signRecord } from '#passwords/core/records/VaultRecord.ts'
 import { isSameEpoch } from '#passwords/core/sharing/epochs.ts'
 import { currentEpoch } from '#passwords/core/sharing/folder.ts'
@@ -9,9 +9,11 @@ import { currentEpoch } from '#passwords/core/sharing/folder.ts'
 import { postRecord } from './postRecord.ts'
 import { pruneClosed } from './pruneClosed.ts'
 import { revAllowance } from './readEntries.ts'
-import type { LateWrite, VaultState } from './VaultState.ts'
+import type { VaultState } from './VaultState.ts'
 
-type EntryChange = Pick<VaultRecord, 'op' | 'folder' | 'id' | 'body' | 'ts'> & { readonly rev?: number }
+export type EntryChange = Pick<VaultRecord, 'op' | 'folder' | 'id' | 'body' | 'ts'> & {
+  readonly rev?: number
+}
 
 /** Writes under the folder's current epoch, by default with its next revision. Applied only once it is posted. */
 export async function writeEntryRecord(
@@ -45,18 +47,26 @@ function nextEntryRev(state: VaultState, folder: string): number {
 
 /** Writes again, under the current key, what this vault had saved under one that was already closed. */
 export async function repeatLateWrites(state: VaultState, client: BucketClient): Promise<void> {
-  for (const late of state.lateWrites) {
-    const { rev: _, ...change } = late.record
-    if (isStillWanted(state, late)) await writeEntryRecord(state, change, client)
-    state.lateWrites.delete(late)
+  for (const record of state.lateWrites) {
+    const { op, folder, id, ts } = record
+    const body = lostBody(state, record)
+    if (body) await writeEntryRecord(state, { op, folder, id, ts, body }, client)
+    state.lateWrites.delete(record)
+    wipe(record.body)
   }
 }
 
-function isStillWanted(state: VaultState, { record, over }: LateWrite): boolean {
+/** Nothing where it was changed again since. */
+function lostBody(state: VaultState, record: VaultRecord): Uint8Array | undefined {
   const folder = state.folders.get(record.folder)
-  if (!folder || folder.deleted || folder.rights !== 'write') return false
-  const current = state.merger.get(record.folder, record.id)?.current
-  if (!current) return record.op === 'put'
-  // The rotation's copy of the replaced version doesn't count as a later edit.
-  return current.sha !== digestOf(record.body) && (current.sha === over || current.ts < record.ts)
+  if (!folder || folder.deleted || folder.rights !== 'write') return undefined
+  const item = state.merger.get(record.folder, record.id)
+  if (record.op === 'del') {
+    const changes = item && Object.values(mergedEntry(item)?.changed ?? {})
+    return changes?.length && !changes.some((change) => isLater(change, record))
+      ? new Uint8Array()
+      : undefined
+  }
+  const change = lostChange(record, item)
+  return Object.keys(change).length > 0 ? changedEntry(item, change) : undefined
 }

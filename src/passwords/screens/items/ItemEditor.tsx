@@ -19,7 +19,7 @@ import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 
 import { EntryFields } from './EntryFields.tsx'
-import { type EntryForm, entryOfForm, formFault, formOf, itemKey } from './entryForm.ts'
+import { type EntryForm, changeOfForm, formFault, formOf, itemKey } from './entryForm.ts'
 import { useItemsT } from './texts.ts'
 
 export function ItemEditor({
@@ -56,16 +56,17 @@ export function ItemEditor({
   const folder = writable.some((one) => one.id === chosenFolder) ? chosenFolder : fallback
   const change = (part: Partial<EntryForm>) => setForm((before) => ({ ...before, ...part }))
   const write = async () => {
-    const entry = entryOfForm(form)
+    // Only what was changed here: another device may have saved the rest anew since the form was filled.
+    const change = changeOfForm(form, item?.entry)
     await (item && item.folder !== folder
-      ? controller.moveEntry(item.folder, id, folder, entry)
-      : controller.saveEntry(folder, entry, id))
+      ? controller.moveEntry(item.folder, id, folder, change)
+      : controller.saveEntry(folder, change, id))
     announce(t(item ? 'saved' : 'added'))
     const home = folder || controller.getState().entries.find((one) => one.id === id)?.folder
     if (isShown()) onDone(itemKey({ folder: home ?? '', id }))
   }
   const save = () => {
-    const fault = formFault(form)
+    const fault = formFault(form, item?.entry)
     if (fault) return task.setError(t(`fault.${fault}`))
     task.run(write, (error) => {
       // The person went on to something else, and must not believe that it was saved.

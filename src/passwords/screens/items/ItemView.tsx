@@ -4,7 +4,6 @@ import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
 import { useModalLock } from '#app/ui/useModalLock.ts'
-import { pageLanguage } from '#lib/format/time.ts'
 import type { ListedEntry } from '#passwords/core/vault/listEntries.ts'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { announce } from '#passwords/screens/parts/announce.ts'
@@ -13,8 +12,10 @@ import { Question } from '#passwords/screens/parts/Question.tsx'
 import { useTask } from '#passwords/screens/parts/useTask.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 
+import { EarlierVersions } from './EarlierVersions.tsx'
 import { EntryRows } from './EntryRows.tsx'
 import { Initial } from './Initial.tsx'
+import { itemTime } from './itemTime.ts'
 import { useItemsT } from './texts.ts'
 
 export function ItemView({
@@ -34,11 +35,7 @@ export function ItemView({
   const { entry, writer } = item
   const folder = folders.find(({ id }) => id === item.folder)
   const name = folder ? shownFolderName(folder.name) : t('folder')
-  const time = new Date(item.ts).toLocaleString(pageLanguage(), {
-    dateStyle: 'medium',
-    timeStyle: 'short',
-    hourCycle: 'h23',
-  })
+  const time = itemTime(item.ts)
   const changedBy =
     writer === vaultId ? t('changed.you', { time }) : t('changed.by', { time, writer: shortId(writer) })
   return (
@@ -64,6 +61,7 @@ export function ItemView({
       </header>
       <EntryRows entry={entry} />
       <p className="z-note">{folder?.shared ? changedBy : t('changed', { time })}</p>
+      <EarlierVersions item={item} readOnly={folder?.rights === 'read'} />
       {deleting && <DeleteDialog item={item} onKeep={() => setDeleting(false)} />}
     </>
   )

@@ -1,5 +1,6 @@
 import { attempt } from '#lib/attempt.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
+import { changedFields } from '#passwords/core/records/entryContent.ts'
 import { parseOtpSetup } from '#passwords/core/tools/otp.ts'
 
 /** An entry as the editor holds it: its two lists are texts. */
@@ -13,9 +14,17 @@ export const formOf = (entry: Entry): EntryForm => ({
   tags: entry.tags.join(', '),
 })
 
-export function formFault({ title, totp }: EntryForm): 'noName' | 'badCode' | undefined {
+/** A code secret that was unreadable `before` doesn't keep the rest from being edited. */
+export function formFault({ title, totp }: EntryForm, before?: Entry): 'noName' | 'badCode' | undefined {
   if (!title.trim()) return 'noName'
-  return totp.trim() && !attempt(() => parseOtpSetup(totp)) ? 'badCode' : undefined
+  if (!totp.trim() || totp === before?.totp) return undefined
+  return attempt(() => parseOtpSetup(totp)) ? undefined : 'badCode'
+}
+
+/** A new item whole; of an item as it was `before`, what the person changed. */
+export function changeOfForm(form: EntryForm, before: Entry | undefined): Partial<Entry> {
+  const entry = entryOfForm(form)
+  return before ? changedFields(entryOfForm(formOf(before)), entry) : entry
 }
 
 /** The password, the notes and the fields' values stay exactly as typed. */

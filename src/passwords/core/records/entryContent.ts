@@ -1,0 +1,180 @@
+// An item's body: the entry, and for each field that its writer left alone, which record had changed it last. Devices
+// that change different fields of one item, without knowing of each other, both keep their change.
+
+import { attempt } from '#lib/attempt.ts'
+import { groupBy } from '#lib/groupBy.ts'
+import { isRecord } from '#lib/isRecord.ts'
+import { isWhole, jsonBytes, parseJson } from '#passwords/core/formats.ts'
+
+import { type Entry, ENTRY_KEYS, validateEntry } from './entry.ts'
+import { type EntryRecord, type EntryVersion, versionsOf } from './EntryMerger.ts'
+import { MAX_SIGNED_BODY, type VaultRecord } from './VaultRecord.ts'
+
+/** Revision and time of the record that gave a field its value. */
+type Stamp = Pick<VaultRecord, 'rev' | 'ts'>
+type Stamps = Readonly<Record<keyof Entry, Stamp>>
+type Version = Pick<VaultRecord, 'op' | 'body' | 'rev' | 'ts'>
+
+export interface EntryContent {
+  readonly entry: Entry
+  readonly changed: Stamps
+}
+
+export interface MergedEntry extends EntryContent {
+  /** The versions that its fields come from, the current one first. */
+  readonly sources: readonly EntryVersion[]
+}
+
+const decoded = new WeakMap<Version, EntryContent | undefined>()
+const merged = new WeakMap<EntryRecord, MergedEntry | undefined>()
+
+/**
+ * `kept` has the fields that the record doesn't change; all others count as changed by it. Held to the limit of a signed
+ * record, so that the item's folder can always be shared later.
+ */
+export function encodeEntry(entry: Entry, kept: Partial<Stamps> = {}): Uint8Array {
+  const known = ENTRY_KEYS.flatMap((key) => (kept[key] ? [{ key, ...kept[key] }] : []))
+  const groups = [...groupBy(known, ({ rev, ts }) => `${rev} ${ts}`).values()]
+  const since = groups.map((group) => [group[0].rev, group[0].ts, ...group.map(({ key }) => key)])
+  const body = jsonBytes(since.length > 0 ? { ...entry, since } : entry)
+  if (body.length > MAX_SIGNED_BODY) throw new Error('this item is too large; shorten its notes or fields')
+  return body
+}
+
+/** As this version alone has it. `undefined` for a deletion and for what is no entry. */
+export function decodeEntry(version: Version): EntryContent | undefined {
+  if (!decoded.has(version))
+    decoded.set(
+      version,
+      attempt(() => decode(version)),
+    )
+  return decoded.get(version)
+}
+
+function decode({ op, body, rev: ownRev, ts: ownTs }: Version): EntryContent | undefined {
+  const parsed = op === 'put' && parseJson(body)
+  if (!isRecord(parsed)) return undefined
+  const { since, ...fields } = parsed
+  const stamps = new Map<unknown, Stamp>()
+  for (const group of Array.isArray(since) ? since : []) {
+    const [rev, ts, ...keys]: readonly unknown[] = Array.isArray(group) ? group : []
+    // A record's own revision is held to its block, so nobody can put a field out of reach of later changes.
+    if (isWhole(rev, 0, ownRev) && isWhole(ts)) for (const key of keys) stamps.set(key, { rev, ts })
+  }
+  return {
+    entry: validateEntry(fields),
+    changed: stampsOf((key) => stamps.get(key) ?? { rev: ownRev, ts: ownTs }),
+  }
+}
+
+/** Each field as it was changed last, by whichever device. The order in which versions arrived makes no difference. */
+export function mergedEntry(item: EntryRecord): MergedEntry | undefined {
+  if (!merged.has(item)) merged.set(item, merge(versionsOf(item)))
+  return merged.get(item)
+}
+
+function merge([newest, ...older]: readonly EntryVersion[]): MergedEntry | undefined {
+  const content = newest && decodeEntry(newest)
+  if (!content) return undefined
+  let { entry, changed } = content
+  const sources = [newest]
+  for (const version of older) {
+    if (!ENTRY_KEYS.some((key) => isLater(version, changed[key]))) continue
+    const other = decodeEntry(version)
+    const later = other ? ENTRY_KEYS.filter((key) => isLater(other.changed[key], changed[key])) : []
+    if (!other || later.length === 0) continue
+    entry = { ...entry, ...pick(other.entry, later) }
+    changed = { ...changed, ...pick(other.changed, later) }
+    sources.push(version)
+  }
+  return { entry, changed, sources }
+}
+
+/**
+ * The body of the item's next version. What `change` doesn't name, or names as it is, stays as it is. An item that isn't
+ * there any more is written whole.
+ */
+export function changedEntry(item: EntryRecord | undefined, change: Partial<Entry>): Uint8Array {
+  return item?.current.op === 'del' ? movedEntry(item, item, change) : nextBody(lastContent(item), change)
+}
+
+/** The same for an item that comes from another folder: `there` is what the new one has, or had, of it. */
+export function movedEntry(
+  item: EntryRecord | undefined,
+  there: EntryRecord | undefined,
+  change: Partial<Entry>,
+): Uint8Array {
+  const [before, held] = [lastContent(item), lastContent(there)]
+  if (held && there?.current.op === 'put') {
+    // A second copy, which an interrupted move has left. Revisions don't compare between folders.
+    const later = ENTRY_KEYS.filter((key) => before && before.changed[key].ts > held.changed[key].ts)
+    return nextBody(held, { ...(before && pick(before.entry, later)), ...change })
+  }
+  // Newer than what the item was here before, and older than what another device changes while it does the same.
+  const rev = (there?.current.rev ?? 0) + 1
+  return nextBody(
+    before && { ...before, changed: stampsOf((key) => ({ rev, ts: before.changed[key].ts })) },
+    change,
+  )
+}
+
+/** Of a deleted item, what it was before. */
+const lastContent = (item: EntryRecord | undefined) =>
+  merge(versionsOf(item).filter(({ op }) => op === 'put'))
+
+function nextBody(before: EntryContent | undefined, change: Partial<Entry>): Uint8Array {
+  const entry = validateEntry({ ...before?.entry, ...change })
+  const same = ENTRY_KEYS.filter((key) => before && isSame(before.entry[key], entry[key]))
+  return encodeEntry(entry, before && pick(before.changed, same))
+}
+
+/** What the person changed in a form that was filled from `before`. */
+export function changedFields(before: Entry, after: Entry): Partial<Entry> {
+  return pick(
+    after,
+    ENTRY_KEYS.filter((key) => !isSame(before[key], after[key])),
+  )
+}
+
+export interface EarlierEntry {
+  readonly entry: Entry
+  readonly ts: number
+  readonly writer: string
+}
+
+/** As the item was before each change, newest first. What reads like the present, or like a newer one, is left out. */
+export function earlierEntries(item: EntryRecord): EarlierEntry[] {
+  const seen = new Set<string>()
+  const versions = versionsOf(item)
+  return versions
+    .flatMap((version, at) => {
+      const entry = merge(versions.slice(at))?.entry
+      const text = JSON.stringify(entry)
+      if (!entry || seen.has(text)) return []
+      seen.add(text)
+      return [{ entry, ts: version.ts, writer: version.writer }]
+    })
+    .slice(1)
+}
+
+/** What a version that no longer counts had changed, as far as nobody has changed it since. */
+export function lostChange(version: Version, item: EntryRecord | undefined): Partial<Entry> {
+  const lost = decodeEntry(version)
+  if (!lost) return {}
+  const held = item && mergedEntry(item)
+  if (!held) return !item || isLater(version, item.current) ? lost.entry : {}
+  return pick(
+    lost.entry,
+    ENTRY_KEYS.filter((key) => isLater(lost.changed[key], held.changed[key])),
+  )
+}
+
+export const isLater = (a: Stamp, b: Stamp): boolean => a.rev > b.rev || (a.rev === b.rev && a.ts > b.ts)
+
+const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
+
+const stampsOf = (stampOf: (key: keyof Entry) => Stamp) =>
+  Object.fromEntries(ENTRY_KEYS.map((key) => [key, stampOf(key)])) as Stamps
+
+const pick = <Value extends object, Key extends keyof Value>(value: Value, keys: readonly Key[]) =>
+  Object.fromEntries(keys.map((key) => [key, value[key]])) as Partial<Pick<Value, Key>>
