@@ -5,7 +5,7 @@ import { enabledNetworks } from '#app/settings/networks.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
-import type { Portfolio } from './core/portfolio.ts'
+import { searchTokensAnew } from './searchTokensAnew.ts'
 import { portfolioQueryKey } from './usePortfolio.ts'
 
 export interface PortfolioRefresh {
@@ -39,16 +39,12 @@ export function usePortfolioRefresh(account: WalletAccount | undefined): Portfol
     setCooling(true)
     clearTimeout(timer.current)
     timer.current = setTimeout(() => setCooling(false), cooldownMs)
-    // Whoever asks for it also expects what only an explorer knows of.
-    const queryKey = portfolioQueryKey(account)
-    queries.setQueryData<Portfolio>(queryKey, (known) => known && { ...known, searchedAt: {} }, {
-      updatedAt: queries.getQueryState(queryKey)?.dataUpdatedAt ?? 0,
-    })
+    searchTokensAnew()
     // Not waited for: an indexer may take seconds, and no sum depends on it.
     void queries.invalidateQueries({ queryKey: ['nfts'] })
     await Promise.allSettled(
-      [queryKey, ['external-balances'], ['stock-holdings'], ['activity']].map((one) =>
-        queries.refetchQueries({ queryKey: one }),
+      [portfolioQueryKey(account), ['external-balances'], ['stock-holdings'], ['activity']].map((queryKey) =>
+        queries.refetchQueries({ queryKey }),
       ),
     )
     isRunning.current = false

@@ -6,6 +6,7 @@ import { isNativeMirrorToken } from '#portfolio/core/nativeMirrors.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { weightedChange } from '#portfolio/core/weightedChange.ts'
 import type { MajorTokens } from '#portfolio/market/majorTokens.ts'
+import { tokenSearchDueSince } from '#portfolio/searchTokensAnew.ts'
 
 import { loadNetworkRows, type NetworkLoad } from './loadNetworkRows.ts'
 import { PAGE_SOURCES, type Sources } from './sources.ts'
@@ -45,11 +46,15 @@ export async function gatherPortfolio(
     ? Promise.resolve(new Map())
     : withTimeout(sources.majors(sources.market), MAJORS_MS, new Map())
   // Whoever opens the page anew may have been paid meanwhile.
-  const searchedSince = Math.max(Date.now() - SEARCH_EVERY_MS, performance.timeOrigin)
+  const searchedSince = Math.max(Date.now() - SEARCH_EVERY_MS, performance.timeOrigin, tokenSearchDueSince())
   const lastRows = (id: string) =>
     previous?.rows.filter(
       ({ chainId, token }) => chainId === id && !isNativeMirrorToken(id, token.address),
     ) ?? []
+  const unread = new Set([
+    ...(previous?.chainErrors ?? []).map(({ chainId }) => chainId),
+    ...(previous?.pendingChains ?? []),
+  ])
   const loads = new Map<string, NetworkLoad>(networks.map(({ id }) => [id, { rows: () => lastRows(id) }]))
   const pending = new Set(loads.keys())
 
@@ -76,6 +81,7 @@ export async function gatherPortfolio(
           search: (previous?.searchedAt?.[chain.id] ?? 0) < searchedSince,
           lastRows: lastRows(chain.id),
           lastReadAt: previous?.fetchedAt ?? 0,
+          lastIsWhole: lastRows(chain.id).length > 0 && !unread.has(chain.id),
           sources,
           onRead,
         })

@@ -6,6 +6,7 @@ import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { majorTokenFeed } from '#portfolio/market/majorTokens.ts'
 import { defaultPrices } from '#portfolio/market/prices.ts'
+import { searchTokensAnew } from '#portfolio/searchTokensAnew.ts'
 import { createWorld, type World } from '#world/world.ts'
 
 import { etherscanInTurn } from './etherscanInTurn.ts'
@@ -64,6 +65,19 @@ test('explorers are asked every ten minutes, and balances in between', async () 
   expect((await load(second.portfolio)).searches).toBe(0)
   vi.setSystemTime(Date.now() + 2 * MINUTE)
   expect((await load(second.portfolio)).searches).toBe(1)
+})
+
+test('after money has moved they are asked at once, and a minute later, when they have surely seen it', async () => {
+  let { portfolio } = await load()
+  searchTokensAnew()
+  const searches: number[] = []
+  for (let minute = 0; minute < 4; minute++) {
+    const next = await load(portfolio)
+    portfolio = next.portfolio
+    searches.push(next.searches)
+    vi.setSystemTime(Date.now() + MINUTE + 1)
+  }
+  expect(searches).toEqual([1, 1, 0, 0])
 })
 
 test('a token that an explorer found and no node could weigh is looked for again at once', async () => {

@@ -1,0 +1,12 @@
+/** Explorers know of a transfer some seconds after its block, or a minute. */
+const EXPLORERS_LAG_MS = 60_000
+
+let wantedAt = -Infinity
+
+/** Money has moved, or somebody wants to see whether it has: loads look for unlisted tokens now and once more in a minute. */
+export function searchTokensAnew(): void {
+  wantedAt = Date.now()
+}
+
+/** A search that ended before this time may have missed something. */
+export const tokenSearchDueSince = (): number => wantedAt + EXPLORERS_LAG_MS
