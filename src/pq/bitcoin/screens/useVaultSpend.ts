@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
-import type { PqbtcKeyRef, PqbtcPlan } from '#core/pq/bitcoin/vaultRecords.ts'
+import type { PqbtcPlan } from '#core/pq/bitcoin/vaultRecords.ts'
 import type { Done, OnProgress, Outcome } from '#lib/outcome.ts'
 import { fundedVaultCoins } from '#pq/bitcoin/chain/fundedVaultCoins.ts'
 import type { PqbtcKeyView } from '#pq/bitcoin/chain/PqbtcVaultView.ts'
@@ -17,6 +17,7 @@ import { spendPqbtcPlan, type VaultSpend } from '#pq/bitcoin/spend/spendPqbtcPla
 import { readSpendFields, type SpendFields } from './spendFields.ts'
 import { usePaidRequest } from './usePaidRequest.ts'
 import type { Vault } from './useVault.ts'
+import { type PlanRef, vaultPlans } from './vaultPlans.ts'
 import { vaultProblem } from './vaultWords.ts'
 
 /** What runs on the device right now. */
@@ -44,40 +45,32 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
 
   const { paid, tell } = usePaidRequest(request, view)
 
-  /** A plan of an earlier visit, which is reviewed in place of the form's. */
-  const earlier = useRef<PqbtcKeyView>(undefined)
-  /** The next plan comes after it. */
-  const dropping = useRef<Promise<unknown>>(undefined)
+  const [plans] = useState(() => vaultPlans(vault.account.id, handle))
+  /** The next review is of what this key has planned, not of the form. */
+  const resumed = useRef<PqbtcKeyView>(undefined)
   const search = useRef<AbortController>(undefined)
   useEffect(() => () => search.current?.abort(), [])
 
-  const planned = async (): Promise<PqbtcPlan | undefined> => {
-    const key = earlier.current
-    earlier.current = undefined
-    if (key) {
-      const [status] = await handle.status(network, key.level, key.index, 1)
-      return status?.use ? undefined : status?.plan
-    }
+  const planForm = async (signal: AbortSignal): Promise<PqbtcPlan | undefined> => {
     if (!view || !read || read.problem) return undefined
     const { pick, changeLevel } = read
     const { to, amount, feeRate } = read.form
     if (amount === undefined) return undefined
     const [held, previousTxHex] = await Promise.all([vault.readHeld(), source.txHex(pick.coin.txid)])
     const wish = { to, amount, feeRate, changeLevel, previousTxHex }
-    return handle.plan(buildPlanRequest(view, pick, wish, held))
+    return plans.make(buildPlanRequest(view, pick, wish, held), signal)
   }
 
   const flow = useFlow<VaultSpend, SpendDone>({
     plan: async (signal) => {
-      const isNew = earlier.current === undefined
+      const key = resumed.current
+      resumed.current = undefined
       try {
-        await dropping.current
-        const plan = await planned()
-        // Nobody waits for it any more, and the key could plan nothing else.
-        if (plan && isNew && signal.aborted) await drop(plan)
+        const plan = await (key ? plans.find(key) : planForm(signal))
         refresh()
         if (!plan) return new Declined('')
-        const { address } = await handle.lock(refOf(plan))
+        const { level, index } = plan
+        const { address } = await handle.lock({ network, level, index })
         const pay = plan.outputs.find((output) => output.role === 'pay')
         return { plan, from: address, toAddress: pay?.address ?? '' }
       } catch (error) {
@@ -128,13 +121,10 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
     return { ...outcome, checkStatus }
   }
 
-  const drop = async (key: PqbtcKeyRef & { keyId: string; planId?: string }) => {
-    const cancelling = handle.cancelPlan({ ...refOf(key), ...(key.planId && { planId: key.planId }) })
-    dropping.current = cancelling.catch(() => undefined)
+  const drop = async (plan: PlanRef) => {
     try {
-      await cancelling
-      if (key.planId !== undefined) forgetSearchProgress({ keyId: key.keyId, planId: key.planId })
-      vault.note(key.keyId, { state: 'funded' })
+      await plans.drop(plan)
+      vault.note(plan.keyId, { state: 'funded' })
     } finally {
       refresh()
     }
@@ -161,12 +151,10 @@ export function useVaultSpend(vault: Vault, request: PqbtcSendRequest | undefine
     /** Reviews what was planned earlier. */
     resume: (key: PqbtcKeyView) => {
       if (flow.now.at !== 'writing') return
-      earlier.current = key
+      resumed.current = key
       flow.ask()
     },
   }
 }
 
 const isDone = (ended: { is: string }): ended is Done => ended.is === 'done'
-
-const refOf = ({ network, level, index }: PqbtcKeyRef): PqbtcKeyRef => ({ network, level, index })
