@@ -4,6 +4,7 @@ import { afterAll, expect, test, vi } from 'vitest'
 
 import { decodePost } from '#core/social/post/postBlob.ts'
 import { lensTopic } from '#core/social/records/topics.ts'
+import { toBigEndian } from '#lib/bytes/bigEndian.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { orThrow } from '#lib/outcome.ts'
 import { inscribePost } from '#social/inscription/inscribePost.ts'
@@ -53,4 +54,28 @@ test('a copy takes the pictures that can be had, and each persona keeps a post o
   orThrow(await inscribePost(persona, keep.blob, { ref: lensTopic(post.id) }))
   expect(await prepareKeep(persona, post, fetch)).toEqual({ is: 'already' })
   expect(await prepareKeep(await newPersona(), post, fetch)).toMatchObject({ is: 'ready' })
+})
+
+test('a copy that was cut off costs what is missing of it', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const persona = await newPersona()
+  // A PNG in form, of more than one part.
+  const chunk = (type: string, length: number) =>
+    Buffer.concat([Buffer.from(toBigEndian(length, 4)), Buffer.from(type), Buffer.alloc(length + 4, 7)])
+  const png = Buffer.concat([
+    Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'),
+    chunk('IDAT', 250_000),
+    chunk('IEND', 0),
+  ])
+  const large: Fetch = async () => new Response(png, { headers: { 'content-type': 'image/png' } })
+  const { blob, ...first } = (await prepareKeep(persona, post, large)) as Keep
+  const pausing = new AbortController()
+  await inscribePost(persona, blob, {
+    ref: lensTopic(post.id),
+    signal: pausing.signal,
+    onStage: ({ done }) => done === 2 && pausing.abort(),
+  })
+  const rest = (await prepareKeep(persona, post, large)) as Keep
+  expect(rest.transactions).toBe(first.transactions - 2)
+  expect(rest.cost).toBeLessThan(first.cost ?? 0n)
 })

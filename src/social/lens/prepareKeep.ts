@@ -4,10 +4,11 @@ import { POST_MIME_TYPES } from '#core/social/post/postManifest.ts'
 import { lensTopic } from '#core/social/records/topics.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import { UserError } from '#lib/UserError.ts'
-import { chunkPost } from '#social/inscription/chunks.ts'
+import { chunkPost, planChunks } from '#social/inscription/chunks.ts'
 import { estimateInscriptionCost } from '#social/inscription/inscriptionGas.ts'
 import { inscriptionsLive } from '#social/inscription/inscriptionContract.ts'
 import { listPostsUnder } from '#social/inscription/readPosts.ts'
+import { readStored } from '#social/inscription/unfinishedPosts.ts'
 import { currentMaxFee } from '#social/personas/guardedFees.ts'
 import type { Persona } from '#social/personas/Persona.ts'
 import { personaAddress, personaBalance } from '#social/personas/personaAddress.ts'
@@ -23,8 +24,9 @@ export interface Keep {
   readonly pictures: number
   /** Pictures that couldn't be fetched or freed of their metadata. */
   readonly dropped: number
+  /** That are left to send. */
   readonly transactions: number
-  /** In wei, as `balance`; undefined while unknown. */
+  /** Of these, in wei, as `balance`; undefined while unknown. */
   readonly cost: bigint | undefined
   readonly balance: bigint | undefined
 }
@@ -54,7 +56,11 @@ export async function prepareKeep(
   }
   const blob = encodePost({ text: keepText(post), media, createdAt: post.at, lens: post.id })
   if (blob.length > POST_MAX_BYTES) throw new UserError(lensT('lf.keep.tooLarge'))
-  const chunks = chunkPost(blob).map(({ length }) => length)
+  const { root, chunks } = planChunks(chunkPost(blob))
+  const total = chunks.length
+  // An earlier try may have paid for some of it.
+  const stored = total > 1 ? (await readStored(address, root, total)).stored : []
+  const missing = chunks.flatMap(({ length }, at) => (stored[at] ? [] : [length]))
   const [fee, balance] = await Promise.all(
     [currentMaxFee(), personaBalance(address)].map((read) => read.catch(() => undefined)),
   )
@@ -63,8 +69,8 @@ export async function prepareKeep(
     blob,
     pictures: media.length,
     dropped: post.images.length - media.length,
-    transactions: chunks.length > 1 ? chunks.length + 1 : 1,
-    cost: fee === undefined ? undefined : estimateInscriptionCost(chunks, fee),
+    transactions: total > 1 ? missing.length + 1 : 1,
+    cost: fee === undefined ? undefined : estimateInscriptionCost(missing, fee, total),
     balance,
   }
 }
