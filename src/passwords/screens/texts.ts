@@ -36,6 +36,9 @@ export const { useT: useKovraT } = defineDictionary({
     'grants.one': 'A folder was shared with you',
     'grants.many': '{count} folders were shared with you',
     'grants.waiting': '{count} waiting',
+    'import.title': 'An import ended when Kovra locked',
+    'import.text':
+      '{saved} of {total} items are saved. Open the same file in Import again, and only the rest is added.',
     'recovery.title': "Recovery isn't live yet",
     'recovery.text':
       "Your recovery slot isn't on chain yet, so if this device were lost nothing could bring your vault back. Kovra won't save items until it lands.",
@@ -98,6 +101,8 @@ export const { useT: useKovraT } = defineDictionary({
     'grants.one': '有人与你共享了一个文件夹',
     'grants.many': '有人与你共享了 {count} 个文件夹',
     'grants.waiting': '{count} 个待处理',
+    'import.title': 'Kovra 锁定时，导入中断了',
+    'import.text': '已保存 {saved} 个条目，共 {total} 个。在“导入”里再次打开同一个文件，只会添加其余的。',
     'recovery.title': '恢复功能尚未生效',
     'recovery.text': '恢复数据还没上链，此时丢失设备就找不回密码库。上链之前 Kovra 不会保存条目。',
     'recovery.lastTry': '上次尝试：{reason}',
@@ -159,6 +164,9 @@ export const { useT: useKovraT } = defineDictionary({
     'grants.one': 'フォルダが共有されました',
     'grants.many': '{count}件のフォルダが共有されました',
     'grants.waiting': '{count}件が確認待ち',
+    'import.title': 'ロックでインポートが中断しました',
+    'import.text':
+      '{total}件中{saved}件を保存しました。「インポート」で同じファイルをもう一度開くと、残りだけを追加します。',
     'recovery.title': '復元はまだ有効ではありません',
     'recovery.text':
       '復元用データがまだオンチェーンにないため、この端末をなくすと保管庫を復元できません。届くまでアイテムは保存しません。',
@@ -221,6 +229,9 @@ export const { useT: useKovraT } = defineDictionary({
     'grants.one': '폴더를 공유받았어요',
     'grants.many': '폴더 {count}개를 공유받았어요',
     'grants.waiting': '{count}개 대기 중',
+    'import.title': '잠기면서 가져오기가 중단됐어요',
+    'import.text':
+      '항목 {total}개 중 {saved}개를 저장했어요. 가져오기에서 같은 파일을 다시 열면 나머지만 추가해요.',
     'recovery.title': '아직 복구할 수 없어요',
     'recovery.text':
       '복구 데이터가 아직 온체인에 없어서 이 기기를 잃으면 보관함을 되찾을 수 없어요. 올라갈 때까지 항목을 저장하지 않아요.',

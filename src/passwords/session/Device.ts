@@ -1,6 +1,9 @@
+import { asRecord } from '#lib/asValue.ts'
+import { attempt } from '#lib/attempt.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
 import { listenTo } from '#lib/listenTo.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
+import { isWhole } from '#passwords/core/formats.ts'
 
 import type { KovraPlatform } from './KovraPlatform.ts'
 import { type KovraState, NO_OPEN_VAULT } from './KovraState.ts'
@@ -21,6 +24,8 @@ export interface KovraOptions {
 }
 
 const LOCAL_COPY_NAME = 'kovra.cache.v1'
+/** How far the running import has come. What is left of it at an unlock was ended by a lock. */
+const IMPORT_NAME = 'kovra.import.v1'
 
 /** What outlasts a lock: the platform, the profile, the sealed local copy, and the state that the screens draw. */
 export class Device {
@@ -87,6 +92,7 @@ export class Device {
     const { storage } = this.platform
     await this.#inTurn(async () => {
       await storage.del(LOCAL_COPY_NAME)
+      await storage.del(IMPORT_NAME)
       await (profile ? storage.set(PROFILE_NAME, JSON.stringify(profile)) : storage.del(PROFILE_NAME))
       this.profile = profile
     })
@@ -103,6 +109,21 @@ export class Device {
       await this.assertProfileCurrent()
       await this.platform.storage.set(LOCAL_COPY_NAME, hex)
     }).catch(() => undefined)
+  }
+
+  async readStoppedImport(): Promise<KovraState['stoppedImport']> {
+    const text = await this.#inTurn(() => this.platform.storage.get(IMPORT_NAME)).catch(() => undefined)
+    const { saved, total } = asRecord(text && attempt((): unknown => JSON.parse(text)))
+    return isWhole(saved) && isWhole(total) ? { saved, total } : null
+  }
+
+  /** `null` when it has ended by itself. */
+  async keepImport(progress: KovraState['stoppedImport']): Promise<void> {
+    const { storage } = this.platform
+    if (this.state.stoppedImport) this.set({ stoppedImport: null })
+    await this.#inTurn(() =>
+      progress ? storage.set(IMPORT_NAME, JSON.stringify(progress)) : storage.del(IMPORT_NAME),
+    ).catch(() => undefined)
   }
 
   #inTurn<Result>(work: () => Promise<Result>): Promise<Result> {

@@ -10,6 +10,7 @@ import { testController } from '#passwords/testing/testController.ts'
 import type { TestHost } from '#passwords/testing/testPlatform.ts'
 
 import { RelayError, UnlockCancelledError } from './errors.ts'
+import { KovraController } from './KovraController.ts'
 import { kovraErrorText } from './kovraErrorText.ts'
 
 async function open(chain = memoryChain(), host?: TestHost) {
@@ -82,6 +83,39 @@ test('a file imported again after a lock, or twice at once, leaves each item onc
   await controller.sync()
   expect(results).toMatchObject([{ saved: 4 }, { saved: 4 }])
   expect(placed()).toEqual(['Imported/a', 'Imported/b', 'Imported/b', 'Imported/c'])
+})
+
+test('a running import keeps Kovra open, and the unlock after a lock says how far it came', async ({
+  onTestFinished,
+}) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const chain = memoryChain()
+  let steps = 0
+  const { controller, state, platform } = await open(chain, { overrides: { noteActivity: () => steps++ } })
+  const preview = controller.previewImport('name,password\na,1\nb,2\nc,3\nd,4')
+  // Two saves take most of the idle time.
+  const post = chain.post
+  chain.post = async (items) => {
+    await vi.advanceTimersByTimeAsync(140_000)
+    return post(items)
+  }
+  expect(await controller.runImport(preview)).toMatchObject({ saved: 4, error: null })
+  expect([state().phase, steps]).toEqual(['unlocked', 4])
+
+  const more = controller.previewImport('name,password\ne,1\nf,2\ng,3')
+  await controller.runImport(more, { onProgress: () => controller.lock() })
+  expect(state()).toMatchObject({ phase: 'locked', stoppedImport: null })
+  const reopened = new KovraController(platform, { chain, syncEveryMs: 0 })
+  await reopened.start()
+  await reopened.unlock()
+  expect(reopened.getState().stoppedImport).toEqual({ saved: 1, total: 3 })
+  await reopened.runImport(more)
+  expect(reopened.getState().stoppedImport).toBeNull()
+  reopened.lock()
+  await reopened.unlock()
+  expect(reopened.getState().stoppedImport).toBeNull()
+  reopened.stop()
 })
 
 test('an import puts nothing into a shared folder that merely has the same name', async () => {

@@ -230,7 +230,20 @@ export class KovraController {
   }
 
   async runImport(preview: Pick<CsvImport, 'entries'>, options: ImportOptions = {}): Promise<ImportResult> {
-    return runImport(this.#sessions.need(), preview, options)
+    return runImport(this.#sessions.need(), preview, {
+      ...options,
+      onProgress: (saved, total) => {
+        // A running import is activity, for the wallet's idle lock too.
+        this.#sessions.touch()
+        this.#device.platform.noteActivity?.()
+        options.onProgress?.(saved, total)
+      },
+    })
+  }
+
+  /** The person has read how far the import came that a lock ended. */
+  async forgetStoppedImport(): Promise<void> {
+    await this.#device.keepImport(null)
   }
 
   // Sharing

@@ -51,6 +51,8 @@ export interface KovraPlatform {
   readonly onExternalLock?: (listener: () => void) => () => void
   /** Called after every lock of an open vault. */
   readonly onLock?: () => void
+  /** Called after each step of long work, so that the host's idle lock doesn't end it. */
+  readonly noteActivity?: () => void
   readonly checkUpdates?: boolean
   /** Shows the notice that the manager now lives in the wallet. */
   readonly suggestWallet?: boolean

@@ -70,6 +70,8 @@ export interface KovraState {
   readonly lastSync: number | null
   /** A save waits for `answerSelfPay`. */
   readonly selfPay: { readonly reason: string; readonly address: string } | null
+  /** An import that the last lock ended. */
+  readonly stoppedImport: { readonly saved: number; readonly total: number } | null
   readonly autofillSave: AutofillSave | null
 }
 
@@ -85,4 +87,5 @@ export const NO_OPEN_VAULT = {
   syncError: null,
   lastSync: null,
   selfPay: null,
+  stoppedImport: null,
 } satisfies Partial<KovraState>

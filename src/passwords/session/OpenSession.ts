@@ -85,6 +85,11 @@ export class OpenSession {
       .finally(() => (this.#firstFolder = undefined)))
   }
 
+  /** Kept by the device, for the next unlock. `null` when the import has ended by itself. */
+  keepImport(progress: { saved: number; total: number } | null): Promise<void> {
+    return this.closed ? Promise.resolve() : this.#device.keepImport(progress)
+  }
+
   refresh(): void {
     if (this.closed) return
     const { vault } = this

@@ -5,7 +5,7 @@ import type { SlotContent } from '#passwords/core/slots/unlockSlot.ts'
 import { idleTimeText } from './autoLock.ts'
 import type { Device } from './Device.ts'
 import { LOCKED } from './errors.ts'
-import { NO_OPEN_VAULT } from './KovraState.ts'
+import { type KovraState, NO_OPEN_VAULT } from './KovraState.ts'
 import { OpenSession } from './OpenSession.ts'
 
 /** A vault that is being set up holds secrets too, so it keeps the idle timer running and goes with a lock. */
@@ -51,8 +51,10 @@ export class Sessions {
     this.lock()
     const wasLocked = this.watchLock()
     let session: OpenSession
+    let stoppedImport: KovraState['stoppedImport']
     try {
       const localCopy = await device.readLocalCopy()
+      stoppedImport = await device.readStoppedImport()
       if (wasLocked()) throw new Error(LOCKED_WHILE_OPENING)
       session = new OpenSession(device, secret, localCopy)
     } catch (error) {
@@ -68,6 +70,7 @@ export class Sessions {
       vaultId: vault.me,
       storageAddress: keys.storageAddress,
       lockedReason: null,
+      stoppedImport,
     })
     session.refresh()
     return session

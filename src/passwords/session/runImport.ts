@@ -46,12 +46,16 @@ export async function runImport(
         if (++written % REFRESH_EVERY === 0) session.refresh()
       }
       saved++
+      void session.keepImport({ saved, total })
       onProgress?.(saved, total)
     }
   }
   // One at a time, and after a sync: an earlier import may still run, or its last save have landed unheard.
+  void session.keepImport({ saved, total })
   const run = () => session.sync().then(() => session.write(saveAll))
   const error = await withLock(`kovra-import:${session.vault.me}`, run).then(() => null, kovraErrorText)
+  // After a lock the screen that would say so is gone, and the next unlock does.
+  if (!session.closed) void session.keepImport(null)
   return { saved, total, error }
 }
 

@@ -18,6 +18,7 @@ export interface KovraWalletBridge {
   /** The native app left the screen. */
   readonly onPutAway?: (listener: () => void) => () => void
   readonly android?: KovraAutofillBridge | undefined
+  readonly noteActivity: () => void
   readonly copy: (text: string, clearAfterMs?: number) => Promise<void>
   readonly openTab: (address: string) => void
   readonly saveFile: (name: string, text: string) => Promise<FileOutcome>

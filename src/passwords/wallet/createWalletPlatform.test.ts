@@ -27,6 +27,7 @@ async function wallet(overrides: Partial<KovraWalletBridge> = {}) {
     keyring,
     random: randomBytes,
     onWalletLock: () => () => undefined,
+    noteActivity: () => undefined,
     copy: async () => undefined,
     openTab: (address) => told.push(address),
     saveFile: async () => 'saved',

@@ -34,6 +34,7 @@ export async function createWalletPlatform(
     deviceKey: walletDeviceKey(bridge, () => pairing.justUsed?.ref ?? ref),
     ...(link && { wallet: linkedWallet(bridge, link, pairing) }),
     ...(bridge.android && { android: bridge.android }),
+    noteActivity: bridge.noteActivity,
     copy: bridge.copy,
     openUrl: (address) => {
       if (/^https:\/\//i.test(address)) bridge.openTab(address)

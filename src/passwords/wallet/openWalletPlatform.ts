@@ -2,7 +2,7 @@ import { randomBytes } from '@noble/hashes/utils.js'
 
 import { kovraAutofillBridge, onAutofillLock } from '#app/session/platform/kovraAutofill.ts'
 import { sendPopupMessage, startPopupSession } from '#app/session/platform/popupSession.ts'
-import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { noteActivity, useWalletStore } from '#app/session/useWalletStore.ts'
 import { saveTextFile } from '#app/ui/saveTextFile.ts'
 import { markClipboardWrite, secureCopy } from '#app/ui/secureCopy.ts'
 import { keyring } from '#keyring/client/keyring.ts'
@@ -31,6 +31,7 @@ function createWalletBridge(confirmSaved: Asking['confirmSaved']): KovraWalletBr
       }),
     onPutAway: onAutofillLock,
     android: kovraAutofillBridge(),
+    noteActivity,
     copy: async (text, clearAfterMs) => {
       if (clearAfterMs === undefined) await navigator.clipboard.writeText(text).then(markClipboardWrite)
       else await secureCopy(text, clearAfterMs)

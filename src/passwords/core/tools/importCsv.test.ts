@@ -61,6 +61,26 @@ test.each([
   expect(importCsv(text)).toMatchObject({ format, entries: [{ folder, entry }], skipped: [] })
 })
 
+test.each([
+  ['KeePassXC', 'Group,Title,Username,Password,URL,Notes,TOTP,Icon\nRoot,A,ann,p,,n,T,0', 'n', ['Group']],
+  ['Dashlane', 'username,username2,title,password,note,url,otpSecret\nann,,A,p,n,,T', 'n', []],
+  ['Proton Pass', 'type,name,url,email,username,password,note,totp\nlogin,A,,ann,,p,n,T', 'n', ['type']],
+  [
+    'Bitwarden',
+    'name,notes,fields,reprompt,login_uri,login_username,login_password,login_totp\nA,n,"PIN: 1\nPUK: 2",0,,ann,p,T',
+    'n\n\nPIN: 1\nPUK: 2',
+    [],
+  ],
+])(
+  'the codes and notes of %s are taken, and columns that nothing takes are named',
+  (_, text, notes, leftOut) => {
+    expect(importCsv(text)).toMatchObject({
+      entries: [{ entry: { username: 'ann', totp: 'T', notes } }],
+      leftOut,
+    })
+  },
+)
+
 test('a broken row is reported by its number, and the rest are kept', () => {
   const { entries, skipped } = importCsv(
     `name,url,password\nA,,1\n\nB,b.com\n${'C'.repeat(300)},,3\nD,,4,\nE,,cut,short\nF,,gr\uFFFDn`,

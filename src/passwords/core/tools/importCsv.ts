@@ -1,6 +1,7 @@
 import { type Entry, MAX_TITLE, validateEntry } from '#passwords/core/records/entry.ts'
 
 import { parseCsv } from './parseCsv.ts'
+import { splitAddresses } from './splitAddresses.ts'
 
 export type CsvFormat = 'bitwarden' | 'lastpass' | '1password' | 'chrome' | 'generic'
 
@@ -9,6 +10,8 @@ export interface CsvImport {
   readonly entries: readonly { readonly entry: Entry; readonly folder: string }[]
   /** The header is row 1; blank rows don't count. */
   readonly skipped: readonly { readonly row: number; readonly reason: string }[]
+  /** The columns with values that no item has taken. */
+  readonly leftOut: readonly string[]
 }
 
 /** The first of these columns that has a value, untrimmed. */
@@ -21,16 +24,20 @@ const SECURE_NOTE = 'http://sn'
 /** What a byte of another encoding is read as. */
 const UNDECODED = '\uFFFD'
 
+/** Of KeePassXC and Proton Pass, of 1Password, and of Dashlane. */
+const CODE_COLUMNS = ['totp', 'otpauth', 'one-time password', 'otpsecret', 'otpurl']
+
 const COLUMNS: Record<CsvFormat, (cell: Cell) => Row> = {
   bitwarden: (cell) => ({
     folder: cell('folder'),
     type: cell('type') === 'note' ? 'note' : 'login',
     title: cell('name'),
-    urls: split(cell('login_uri')),
+    urls: splitAddresses(cell('login_uri')),
     username: cell('login_username'),
     password: cell('login_password'),
     totp: cell('login_totp'),
-    notes: cell('notes'),
+    // The custom fields are one text, a line for each.
+    notes: [cell('notes'), cell('fields')].filter(Boolean).join('\n\n'),
     favorite: cell('favorite') === '1',
   }),
   lastpass: (cell) => ({
@@ -46,24 +53,26 @@ const COLUMNS: Record<CsvFormat, (cell: Cell) => Row> = {
   }),
   '1password': (cell) => ({
     title: cell('title'),
-    urls: split(cell('url', 'website')),
+    urls: splitAddresses(cell('url', 'website')),
     username: cell('username'),
     password: cell('password'),
-    totp: cell('otpauth', 'one-time password'),
-    notes: cell('notes', 'notesplain'),
+    totp: cell(...CODE_COLUMNS),
+    notes: cell('notes', 'notesplain', 'note'),
   }),
   chrome: (cell) => ({
     title: cell('name'),
     urls: alone(cell('url')),
-    username: cell('username'),
+    username: cell('username', 'email'),
     password: cell('password'),
+    totp: cell(...CODE_COLUMNS),
     notes: cell('note', 'notes'),
   }),
   generic: (cell) => ({
     title: cell('title', 'name'),
-    urls: split(cell('url', 'website', 'uri')),
+    urls: splitAddresses(cell('url', 'website', 'uri')),
     username: cell('username', 'login', 'email'),
     password: cell('password'),
+    totp: cell(...CODE_COLUMNS),
     notes: cell('notes', 'note'),
   }),
 }
@@ -86,19 +95,30 @@ export function importCsv(text: string, maxRows = 10_000): CsvImport {
   const names = header.map(columnName)
   const entries: CsvImport['entries'][number][] = []
   const skipped: CsvImport['skipped'][number][] = []
+  const leftOut = new Set<number>()
   for (const [at, row] of rows.entries()) {
-    const cell: Cell = (...columns) => columns.map((column) => row[names.indexOf(column)]).find(Boolean) ?? ''
+    const taken = new Set<number>()
+    const cell: Cell = (...columns) => {
+      const place = columns.map((column) => names.indexOf(column)).find((one) => row[one])
+      if (place === undefined) return ''
+      taken.add(place)
+      return row[place] ?? ''
+    }
     try {
       // Its password would be cut short, or be another column's value.
       if (row.slice(names.length).some(Boolean))
         throw new Error('more values than columns: a comma may have split one')
       const { folder = '', ...fields } = COLUMNS[format](cell)
       entries.push({ entry: entryOf(fields), folder: folder.slice(0, MAX_FOLDER_NAME) })
+      // "0" is how exports say no.
+      for (const [place, value] of row.entries())
+        if (!taken.has(place) && value.trim() && value !== '0') leftOut.add(place)
     } catch (error) {
       skipped.push({ row: at + 2, reason: (error as Error).message })
     }
   }
-  return { format, entries, skipped }
+  const leftOutNames = [...leftOut].toSorted((a, b) => a - b).map((place) => header[place]?.trim() ?? '')
+  return { format, entries, skipped, leftOut: leftOutNames }
 }
 
 function entryOf(fields: Omit<Row, 'folder'>): Entry {
@@ -112,4 +132,3 @@ function entryOf(fields: Omit<Row, 'folder'>): Entry {
 
 const columnName = (name: string) => name.trim().toLowerCase()
 const alone = (url: string) => (url.trim() === '' ? [] : [url.trim()])
-const split = (urls: string) => urls.split(/[,\r\n]/).flatMap(alone)

@@ -5,6 +5,7 @@ import { Button } from '#app/ui/Button.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { FileField } from '#app/ui/FileField.tsx'
 import { More } from '#app/ui/More.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Progress } from '#app/ui/Progress.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { SelectRow } from '#app/ui/SelectRow.tsx'
@@ -92,6 +93,9 @@ export function ImportScreen() {
         {preview && (
           <>
             <Findings preview={preview} />
+            {preview.leftOut.length > 0 && (
+              <Notice>{t('leftOut', { columns: preview.leftOut.join(', ') })}</Notice>
+            )}
             {hasFolders && (
               <Check checked={keepFolders} onChange={setKeepFolders}>
                 {t('keepFolders')}

@@ -7,10 +7,13 @@ export const { useT: useImportT } = defineDictionary({
     'waits.text': 'Kovra saves items only once your recovery is live (see the banner at the top).',
     file: 'CSV export',
     'file.choose': 'Choose a file',
-    'file.hint': "Delete the CSV file when you're done: it holds your passwords as plain text.",
+    'file.hint':
+      'Keep the CSV file until everything is imported. Then delete it: it holds your passwords as plain text.',
     generic: 'a CSV file',
     found: 'Found <b>{count}</b> items from {source}.',
     'found.skipped': "Found <b>{count}</b> items from {source}, and {skipped} rows that can't be imported.",
+    leftOut:
+      'Kovra has no place for these columns and leaves them out: {columns}. Copy what you need from them before you delete the file.',
     skipped: 'Rows that will be skipped',
     'skipped.row': 'Row {row}: {reason}',
     'skipped.more': '...and {count} more',
@@ -34,10 +37,11 @@ export const { useT: useImportT } = defineDictionary({
     'waits.text': '恢复功能生效后，Kovra 才会保存条目（见顶部提示）。',
     file: '导出的 CSV',
     'file.choose': '选择文件',
-    'file.hint': '完成后删除 CSV 文件：里面的密码是明文。',
+    'file.hint': '全部导入之前保留 CSV 文件，之后删除：里面的密码是明文。',
     generic: 'CSV 文件',
     found: '找到 <b>{count}</b> 个条目（来源：{source}）。',
     'found.skipped': '找到 <b>{count}</b> 个条目（来源：{source}），另有 {skipped} 行无法导入。',
+    leftOut: '这些列在 Kovra 中没有对应位置，不会导入：{columns}。删除文件前，把需要的内容另行记下。',
     skipped: '将跳过的行',
     'skipped.row': '第 {row} 行：{reason}',
     'skipped.more': '…还有 {count} 行',
@@ -61,11 +65,14 @@ export const { useT: useImportT } = defineDictionary({
     'waits.text': '復元が有効になるまでアイテムは保存しません（上のお知らせを参照）。',
     file: '書き出したCSV',
     'file.choose': 'ファイルを選ぶ',
-    'file.hint': '終わったらCSVファイルを削除してください。パスワードが平文で入っています。',
+    'file.hint':
+      'すべてインポートするまでCSVファイルを残し、終わったら削除してください。パスワードが平文で入っています。',
     generic: 'CSVファイル',
     found: '{source}のアイテムが<b>{count}</b>件見つかりました。',
     'found.skipped':
       '{source}のアイテムが<b>{count}</b>件見つかりました。{skipped}行はインポートできません。',
+    leftOut:
+      '次の列は対応する項目がなく、インポートしません：{columns}。必要な内容は、ファイルを削除する前に控えてください。',
     skipped: 'スキップする行',
     'skipped.row': '{row}行目：{reason}',
     'skipped.more': '…ほか{count}行',
@@ -89,10 +96,13 @@ export const { useT: useImportT } = defineDictionary({
     'waits.text': '복구가 준비된 뒤에만 항목을 저장해요(위 안내 참고).',
     file: '내보낸 CSV',
     'file.choose': '파일 고르기',
-    'file.hint': '끝나면 CSV 파일을 삭제해 주세요. 비밀번호가 평문으로 들어 있어요.',
+    'file.hint':
+      '모두 가져올 때까지 CSV 파일을 남겨 두고, 끝나면 삭제해 주세요. 비밀번호가 평문으로 들어 있어요.',
     generic: 'CSV 파일',
     found: '{source}에서 항목 <b>{count}</b>개를 찾았어요.',
     'found.skipped': '{source}에서 항목 <b>{count}</b>개를 찾았어요. {skipped}행은 가져올 수 없어요.',
+    leftOut:
+      '다음 열은 넣을 곳이 없어 가져오지 않아요: {columns}. 필요한 내용은 파일을 삭제하기 전에 따로 옮겨 주세요.',
     skipped: '건너뛸 행',
     'skipped.row': '{row}행: {reason}',
     'skipped.more': '…외 {count}행',

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 
 import { validateEntry } from '#passwords/core/records/entry.ts'
 
-import { entryOfForm, formOf } from './entryForm.ts'
+import { changeOfForm, entryOfForm, formFault, formOf } from './entryForm.ts'
 
 test('the form trims names and lists, and never a secret', () => {
   const entry = entryOfForm({
@@ -10,7 +10,7 @@ test('the form trims names and lists, and never a secret', () => {
     title: ' Bank ',
     password: ' p ',
     notes: ' n\n',
-    urls: 'a.example, http://b.example\n\n androidapp://c.d\nhost:8080',
+    urls: 'a.example, http://b.example\n\n androidapp://c.d\nhost:8080,map.example/@52.1,13.4,https://e.example',
     tags: 'one, ,two,one',
     fields: [
       { name: ' ', value: '', secret: true },
@@ -21,9 +21,23 @@ test('the form trims names and lists, and never a secret', () => {
     title: 'Bank',
     password: ' p ',
     notes: ' n\n',
-    urls: ['https://a.example', 'http://b.example', 'androidapp://c.d', 'https://host:8080'],
+    urls: [
+      'https://a.example',
+      'http://b.example',
+      'androidapp://c.d',
+      'https://host:8080',
+      'https://map.example/@52.1,13.4',
+      'https://e.example',
+    ],
     tags: ['one', 'two'],
     fields: [{ name: 'PIN', value: ' 1 ', secret: true }],
   })
   expect(entryOfForm(formOf(entry))).toEqual(entry)
+})
+
+test('an item with an unreadable code secret is edited, and only what was changed is written', () => {
+  const before = validateEntry({ title: 'Bank', urls: ['old.example'], totp: 'not a secret' })
+  const form = { ...formOf(before), notes: 'n' }
+  expect([formFault(form, before), changeOfForm(form, before)]).toEqual([undefined, { notes: 'n' }])
+  expect(formFault({ ...form, totp: 'nor this' }, before)).toBe('badCode')
 })

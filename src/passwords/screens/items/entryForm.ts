@@ -2,6 +2,7 @@ import { attempt } from '#lib/attempt.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
 import { changedFields } from '#passwords/core/records/entryContent.ts'
 import { parseOtpSetup } from '#passwords/core/tools/otp.ts'
+import { splitAddresses } from '#passwords/core/tools/splitAddresses.ts'
 
 /** An entry as the editor holds it: its two lists are texts. */
 export type EntryForm = Omit<Entry, 'urls' | 'tags'> & { readonly urls: string; readonly tags: string }
@@ -34,18 +35,18 @@ export function entryOfForm(form: EntryForm): Entry {
     title: form.title.trim(),
     username: form.username.trim(),
     totp: form.totp.trim(),
-    urls: parts(form.urls, /[\r\n,]/).map((url) => (HAS_SCHEME.test(url) ? url : `https://${url}`)),
-    tags: [...new Set(parts(form.tags, /,/))],
+    urls: splitAddresses(form.urls).map((url) => (HAS_SCHEME.test(url) ? url : `https://${url}`)),
+    tags: [...new Set(tagsOf(form.tags))],
     fields: form.fields
       .map((field) => ({ ...field, name: field.name.trim() }))
       .filter(({ name, value }) => name || value),
   }
 }
 
-const parts = (text: string, between: RegExp) =>
+const tagsOf = (text: string) =>
   text
-    .split(between)
-    .map((part) => part.trim())
+    .split(',')
+    .map((tag) => tag.trim())
     .filter(Boolean)
 
 /** The text key of what an entry's `password` is. */

@@ -26,7 +26,8 @@ type TabId = keyof typeof TABS
 
 /** Everything that shows a secret is below this, and leaves the page with it at a lock. */
 export function UnlockedShell() {
-  const { autofillSave, grants, ignored, recoveryLive } = useKovra().state
+  const { controller, state } = useKovra()
+  const { autofillSave, grants, ignored, recoveryLive, stoppedImport } = state
   const t = useKovraT()
   const [tab, setTab] = useState<TabId>('items')
   const [seenCapture, setSeenCapture] = useState(autofillSave)
@@ -42,6 +43,22 @@ export function UnlockedShell() {
   return (
     <>
       {!recoveryLive && <RecoveryBanner />}
+      {stoppedImport && (
+        <Banner
+          kind="warn"
+          title={t('import.title')}
+          action={
+            <>
+              <Button intent="plain" onClick={() => void controller.forgetStoppedImport()}>
+                {t('moved.notNow')}
+              </Button>
+              {tab !== 'import' && <Button onClick={() => setTab('import')}>{t('tab.import')}</Button>}
+            </>
+          }
+        >
+          {t('import.text', stoppedImport)}
+        </Banner>
+      )}
       {ignored.map(({ folder, folderName, writer }) => (
         <Banner
           key={folder + writer}
