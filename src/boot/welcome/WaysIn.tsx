@@ -27,12 +27,15 @@ const RestoreFileLink = lazyScreen(() => import('./RestoreFileLink.tsx').then((f
 export function WaysIn({
   onCreate,
   onPasskeyWallet,
+  onPasskeyAgain,
   onImport,
   onPair,
   onLearn,
 }: {
   onCreate: () => void
   onPasskeyWallet: (wallet: PasskeyWallet) => void
+  /** Goes on with the passkey that was made for a wallet which isn't finished. */
+  onPasskeyAgain: (() => void) | undefined
   onImport: () => void
   onPair: () => void
   onLearn: () => void
@@ -60,7 +63,7 @@ export function WaysIn({
           />
         ) : canPasskey ? (
           <>
-            <BigButton icon="touch" busy={passkey.busy} onClick={passkey.create}>
+            <BigButton icon="touch" busy={passkey.busy} onClick={onPasskeyAgain ?? passkey.create}>
               {passkey.busy ? common('common.oneMoment') : t('welcome.createWith', { withIt })}
             </BigButton>
             <BigButton variant="ghost" disabled={passkey.busy} onClick={passkey.signIn}>
