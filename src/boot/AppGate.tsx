@@ -4,12 +4,18 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { termsAccepted } from '#app/i18n/terms.ts'
 import { noteActivity, useWalletStore } from '#app/session/useWalletStore.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
+import { BigButton } from '#app/ui/BigButton.tsx'
+import { Footer } from '#app/ui/Footer.tsx'
 import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { PageShell } from '#app/ui/PageShell.tsx'
 import { PanelErrorBoundary } from '#app/ui/PanelErrorBoundary.tsx'
 import { PageLook } from '#app/ui/skins/PageLook.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { Title } from '#app/ui/Title.tsx'
 import { Toaster } from '#app/ui/Toaster.tsx'
+import { useRun } from '#app/ui/useRun.ts'
+
+import { useBootT } from './texts.ts'
 
 const TermsScreen = lazyScreen(
   () => import('./terms/TermsScreen.tsx').then((file) => file.TermsScreen),
@@ -80,14 +86,32 @@ function start(ready: Promise<void>): () => void {
 
 function Loading() {
   const common = useCommonT()
-  const error = useWalletStore((wallet) => wallet.error)
+  const { booted, error } = useWalletStore()
   return (
     <PageShell centered>
-      {error === null ? (
+      {booted || error === null ? (
         <p className="z-note">{common('common.loading')}</p>
       ) : (
-        <Notice tone="bad">{error}</Notice>
+        <Unread why={error} />
       )}
     </PageShell>
+  )
+}
+
+/** The browser doesn't open its database, or the signing worker didn't start. */
+function Unread({ why }: { why: string }) {
+  const t = useBootT()
+  const common = useCommonT()
+  const { busy, run } = useRun({ onError: () => undefined })
+  return (
+    <>
+      <Title text={t('main.unreadBody')}>{t('main.unread')}</Title>
+      <Notice tone="bad">{why}</Notice>
+      <Footer>
+        <BigButton busy={busy} onClick={() => void run(useWalletStore.getState().boot)}>
+          {common('act.retry')}
+        </BigButton>
+      </Footer>
+    </>
   )
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
+import { useBusyClose } from '#app/session/useBusyClose.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { BottomSheet } from '#app/ui/BottomSheet.tsx'
@@ -24,9 +25,10 @@ export function ForgotSheet({ hasPasskey, onClose }: { hasPasskey: boolean; onCl
     await wipe().catch(() => undefined)
     onClose()
   }
+  const close = useBusyClose(onClose, removing)
   return (
-    <BottomSheet label={t('forgot.label')} onClose={onClose}>
-      <PanelBar title={t('lock.forgot')} onClose={onClose} />
+    <BottomSheet label={t('forgot.label')} onClose={close}>
+      <PanelBar title={t('lock.forgot')} onClose={close} />
       <p className="z-text">{t('forgot.body')}</p>
       <ol className="z-points">
         {hasPasskey && <li>{renderRichText(t('forgot.step.passkey'), bold)}</li>}
@@ -40,7 +42,7 @@ export function ForgotSheet({ hasPasskey, onClose }: { hasPasskey: boolean; onCl
         <BigButton variant="bad" disabled={!sure} busy={removing} onClick={() => void remove()}>
           {removing ? t('forgot.removing') : t('forgot.remove')}
         </BigButton>
-        <BigButton variant="plain" onClick={onClose}>
+        <BigButton variant="plain" disabled={removing} onClick={close}>
           {t('forgot.keep')}
         </BigButton>
       </Footer>

@@ -20,6 +20,7 @@ export function CreatePasswordStep() {
   const [repeat, setRepeat] = useState('')
   const [submitting, setSubmitting] = useState(false)
   const acceptable = isStrongPassword(password)
+  const strength = password !== '' && <StrengthMeter strength={passwordStrength(password)} />
   const ready = acceptable && repeat === password && !submitting
   const submit = async () => {
     if (!ready) return
@@ -35,8 +36,16 @@ export function CreatePasswordStep() {
         value={password}
         onChange={setPassword}
         placeholder={t('pw.placeholder', { min: MIN_PASSWORD_LENGTH })}
-        note={password !== '' && <StrengthMeter strength={passwordStrength(password)} />}
-        error={password.length >= MIN_PASSWORD_LENGTH && !acceptable && t('pw.hint')}
+        note={strength}
+        error={
+          password.length >= MIN_PASSWORD_LENGTH &&
+          !acceptable && (
+            <>
+              {strength}
+              {t('pw.hint')}
+            </>
+          )
+        }
       />
       <PasswordField
         value={repeat}
