@@ -18,19 +18,24 @@ interface Note {
   icon: IconName
   tone?: 'care'
   name: string
-  note: string
+  note?: string | undefined
   go: string
   way: Way
 }
 
-/** Things worth a word, each with what to do about it. `quiet`: there is no money yet to speak about. */
+/**
+ * Things worth a word, each with what to do about it. `quiet`: there is no money yet to speak about. `hidden`: no sum is
+ * named.
+ */
 export function Notes({
   bridge,
   quiet,
+  hidden,
   go,
 }: {
   bridge: SimpleBridge
   quiet: boolean
+  hidden: boolean
   go: (way: Way) => void
 }) {
   const t = useSimpleT()
@@ -43,7 +48,7 @@ export function Notes({
   const suggestion = quiet
     ? undefined
     : portfolioInsights(portfolio, YEARLY_YIELD, external)
-        .flatMap((insight) => noteOf(insight, bridge, open) ?? [])
+        .flatMap((insight) => noteOf(insight, bridge, open, hidden) ?? [])
         .at(0)
   const notes: (Note | false | undefined)[] = [
     mayBeForgotten && {
@@ -89,6 +94,7 @@ function noteOf(
   { kind, tone, title, detail, action }: Insight,
   bridge: SimpleBridge,
   open: string,
+  hidden: boolean,
 ): Note | undefined {
   const ways: Way[] = action
     ? [
@@ -104,7 +110,8 @@ function noteOf(
     way && {
       icon: tone === 'warn' ? 'warn' : kind === 'idle' ? 'sprout' : 'eye',
       name: title,
-      note: detail,
+      // Only here stand sums.
+      note: hidden ? undefined : detail,
       go: action?.label ?? open,
       way,
     }

@@ -57,7 +57,7 @@ export function SimpleHome({
   // Who has nothing yet is first shown the way to money.
   const notes = (
     <PanelErrorBoundary label="Notes" inline>
-      <Notes bridge={bridge} quiet={!held} go={go} />
+      <Notes bridge={bridge} quiet={!held} hidden={amounts.hidden} go={go} />
     </PanelErrorBoundary>
   )
   return (
