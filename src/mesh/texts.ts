@@ -68,7 +68,8 @@ export const meshDict = defineDictionary({
     'block.insufficient-funds':
       'Your last known MON doesn’t cover this, its fee and the payments still waiting.',
     'block.insufficient-gas': 'Your last known MON doesn’t cover the fee and the payments still waiting.',
-    'block.insufficient-token': 'That’s more than you last had of this coin.',
+    'block.insufficient-token':
+      'With the payments still waiting, that’s more than you last had of this coin.',
     'block.reserve': 'While other payments wait, Monad needs 10 MON to stay in the account. Send less.',
     'note.snapshot-stale': 'If this account has paid from elsewhere since then, the network may refuse this.',
     'note.self-send': 'This is your own address.',
@@ -140,7 +141,7 @@ export const meshDict = defineDictionary({
     'block.snapshot-old': '这台设备上的账户数据太旧，无法付款。先联网一次。',
     'block.insufficient-funds': '最近已知的 MON 不够支付这笔金额、网络费和仍在等待的付款。',
     'block.insufficient-gas': '最近已知的 MON 不够支付网络费和仍在等待的付款。',
-    'block.insufficient-token': '超过了这种代币最近已知的余额。',
+    'block.insufficient-token': '加上仍在等待的付款，超过了这种代币最近已知的余额。',
     'block.reserve': '还有付款在等待时，Monad 要求账户保留 10 MON，少转一些。',
     'note.snapshot-stale': '如果此后这个账户在别处付过款，网络可能会拒绝这一笔。',
     'note.self-send': '这是你自己的地址。',
@@ -215,7 +216,7 @@ export const meshDict = defineDictionary({
     'block.snapshot-old': 'アカウントの情報が古すぎて送れません。一度オンラインにしてください。',
     'block.insufficient-funds': '最後に確認したMONでは、この金額と手数料、待機中の送金をまかなえません。',
     'block.insufficient-gas': '最後に確認したMONでは、手数料と待機中の送金をまかなえません。',
-    'block.insufficient-token': '最後に確認したこのコインの残高を超えています。',
+    'block.insufficient-token': '待機中の送金と合わせると、最後に確認したこのコインの残高を超えています。',
     'block.reserve': '待機中の送金がある間は、10 MONを残す必要があります。金額を減らしてください。',
     'note.snapshot-stale': 'その後ほかの場所から送金していると、拒否されることがあります。',
     'note.self-send': '自分のアドレスです。',
@@ -292,7 +293,7 @@ export const meshDict = defineDictionary({
     'block.insufficient-funds':
       '마지막으로 확인한 MON으로는 이 금액과 수수료, 대기 중인 송금을 낼 수 없어요.',
     'block.insufficient-gas': '마지막으로 확인한 MON으로는 수수료와 대기 중인 송금을 낼 수 없어요.',
-    'block.insufficient-token': '마지막으로 확인한 이 코인의 잔액보다 많아요.',
+    'block.insufficient-token': '대기 중인 송금까지 더하면 마지막으로 확인한 이 코인의 잔액보다 많아요.',
     'block.reserve': '대기 중인 송금이 있으면 계정에 10 MON이 남아 있어야 해요. 금액을 줄여 주세요.',
     'note.snapshot-stale': '그 뒤 다른 곳에서 송금했다면 네트워크가 거절할 수 있어요.',
     'note.self-send': '내 주소예요.',

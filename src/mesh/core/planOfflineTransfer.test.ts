@@ -38,6 +38,7 @@ test.each<[string, Partial<OfflinePlanInput>]>([
   ['insufficient-funds', { amountRaw: parseEther('20') - 17_999_999n }],
   ['insufficient-gas', { token: USDC, pendingSpendWei: parseEther('20') - 44_999_999n }],
   ['insufficient-token', { token: USDC, tokenBalanceRaw: 4n }],
+  ['insufficient-token', { token: USDC, tokenBalanceRaw: 9n, pendingTokenRaw: 5n, pendingCount: 1 }],
   ['low-reserve not-final', { amountRaw: parseEther('11') }],
   ['reserve', { amountRaw: parseEther('6'), pendingCount: 1, pendingSpendWei: parseEther('5') }],
   ['queued-behind not-final', { pendingCount: 2 }],

@@ -1,5 +1,6 @@
-import { encodeFunctionData, erc20Abi, getAddress, isAddress } from 'viem'
+import { decodeFunctionData, encodeFunctionData, erc20Abi, getAddress, isAddress } from 'viem'
 
+import { attempt } from '#lib/attempt.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 
 import { MONAD_CHAIN_ID } from './validateTxPacket.ts'
@@ -21,6 +22,8 @@ export interface OfflinePlanInput {
   /** The sender's payments that wait ahead of this one, and the most that they can cost. */
   readonly pendingCount: number
   readonly pendingSpendWei: bigint
+  /** What they pay in the same token. */
+  readonly pendingTokenRaw?: bigint
   readonly to: string
   /** "native", or the token's contract. */
   readonly token: string
@@ -73,7 +76,8 @@ const FEE_HEADROOM = 3n
 const RESERVE_WEI = 10n * 10n ** 18n
 
 export function planOfflineTransfer(input: OfflinePlanInput): OfflinePlan {
-  const { snapshot, pendingCount, pendingSpendWei, token, amountRaw, tokenBalanceRaw } = input
+  const { snapshot, pendingCount, pendingSpendWei, pendingTokenRaw = 0n, token, amountRaw } = input
+  const { tokenBalanceRaw } = input
   const { chainId } = snapshot
   const notes: OfflineNote[] = []
   const block = (code: BlockCode): OfflinePlan => ({
@@ -98,7 +102,8 @@ export function planOfflineTransfer(input: OfflinePlanInput): OfflinePlan {
   const feeCeilingWei = gas * maxFeePerGas
   const leftWei = snapshot.balanceWei - pendingSpendWei - (isNative ? amountRaw : 0n)
   if (feeCeilingWei > leftWei) return block(isNative ? 'insufficient-funds' : 'insufficient-gas')
-  if (!isNative && amountRaw > (tokenBalanceRaw ?? amountRaw)) return block('insufficient-token')
+  if (!isNative && tokenBalanceRaw !== undefined && amountRaw + pendingTokenRaw > tokenBalanceRaw)
+    return block('insufficient-token')
   if (isNative && chainId === MONAD_CHAIN_ID && leftWei < RESERVE_WEI) {
     if (pendingCount > 0) return block('reserve')
     notes.push({ level: 'warn', code: 'low-reserve' })
@@ -122,4 +127,16 @@ export function planOfflineTransfer(input: OfflinePlanInput): OfflinePlan {
 function tokenCall(token: Hex, to: Hex, amount: bigint) {
   const data = encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [to, amount] })
   return { to: token, value: 0n, data }
+}
+
+interface Call {
+  readonly to?: string | null | undefined
+  readonly data?: Hex | undefined
+}
+
+/** What a transaction transfers of the token. */
+export function tokenPaidBy({ to, data = '0x' }: Call, token: string): bigint {
+  if (to?.toLowerCase() !== token.toLowerCase()) return 0n
+  const call = attempt(() => decodeFunctionData({ abi: erc20Abi, data }))
+  return call?.functionName === 'transfer' ? call.args[1] : 0n
 }

@@ -3,6 +3,7 @@ import {
   type OfflinePlan,
   type OfflinePlanInput,
   planOfflineTransfer,
+  tokenPaidBy,
 } from '#mesh/core/planOfflineTransfer.ts'
 import { meshEngine } from '#mesh/mesh.ts'
 import { MESH_CHAIN } from '#mesh/meshCanSend.ts'
@@ -34,12 +35,13 @@ export async function prepareOfflineSend(request: OfflineRequest): Promise<Offli
   const open = later.filter((tx) => !isMined(tx) && stateOf(tx) === undefined)
 
   const nonce = nonceAfter(mined, snapshot.nonce)
-  const queued = meshEngine.queuedFor(request.from, nonce)
+  const queued = meshEngine.queuedFor(request.from, nonce, request.token)
   const plan = planOfflineTransfer({
     ...request,
     snapshot: { ...snapshot, nonce, balanceWei: snapshot.balanceWei - spendOf(mined) },
     pendingCount: nonceAfter(open, queued.nextNonce) - nonce,
     pendingSpendWei: queued.spendWei + spendOf(open),
+    pendingTokenRaw: open.reduce((sum, tx) => sum + tokenPaidBy(tx, request.token), queued.tokenRaw),
     nowMs: Date.now(),
   })
   return { ...plan, snapshotAt: snapshot.at }

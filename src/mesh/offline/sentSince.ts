@@ -4,6 +4,7 @@ import { DROPPED_AFTER_MS } from '#chains/evm/pendingOutcome.ts'
 import { feesFromStored } from '#chains/evm/replacement.ts'
 import { isOpen, sentRecords } from '#chains/evm/sentLedger.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
 import type { MeshSnapshot } from '#mesh/core/planOfflineTransfer.ts'
 
 export interface LaterTx {
@@ -13,6 +14,8 @@ export interface LaterTx {
   readonly isMined: boolean
   /** 0 where only the outbox knows the transaction. */
   readonly spendWei: bigint
+  readonly to?: Hex
+  readonly data?: Hex
 }
 
 /** What the account sent from this device that the snapshot doesn't count yet. */
@@ -27,6 +30,8 @@ export async function sentSince(chain: ChainDescriptor, snapshot: MeshSnapshot):
         hash,
         at,
         nonce: record.nonce,
+        to: record.to,
+        data: record.data,
         isMined: !isOpen(record),
         spendWei: BigInt(record.value) + BigInt(gas) * feeCap(feesFromStored(fees)),
       })),

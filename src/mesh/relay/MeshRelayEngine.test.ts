@@ -72,7 +72,7 @@ test('a payment crosses two devices, and its receipt comes back as hearsay until
   expect([last.engine.counts(), last.engine.stats.relayed]).toEqual([{ carrying: 0, receipts: 2 }, 1])
   await hand(last, own)
   expect(own.states()).toEqual(['relay-confirmed'])
-  expect(own.engine.queuedFor(payer().address, 0)).toEqual({ nextNonce: 1, spendWei: 210_007n })
+  expect(own.engine.queuedFor(payer().address, 0)).toMatchObject({ nextNonce: 1, spendWei: 210_007n })
   Object.assign(own.is, { online: true, status: 'success' })
   await own.later()
   expect([own.states(), own.engine.queuedFor(payer().address, 0).nextNonce]).toEqual([['confirmed'], 0])
@@ -146,7 +146,10 @@ test('two tabs keep each other’s payments', async () => {
   const [first, second] = await Promise.all([signedTx({ nonce: 5 }), signedTx({ nonce: 7 })])
   await Promise.all([own.engine.submitOwn(first, 143), own.tab().submitOwn(second, 143)])
   await own.engine.tick()
-  expect(own.engine.queuedFor(payer().address.toLowerCase(), 5)).toEqual({ nextNonce: 8, spendWei: 420_014n })
+  expect(own.engine.queuedFor(payer().address.toLowerCase(), 5)).toMatchObject({
+    nextNonce: 8,
+    spendWei: 420_014n,
+  })
 })
 
 test('junk on the link never stops what follows it', async () => {

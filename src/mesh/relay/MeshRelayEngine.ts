@@ -27,11 +27,12 @@ import {
   encodeMeshPacket,
   ownTxPacket,
 } from '#mesh/core/meshPacket.ts'
+import { tokenPaidBy } from '#mesh/core/planOfflineTransfer.ts'
 import { decodeMeshCode, meshShareLink, parseMeshText } from '#mesh/meshCode.ts'
 import { meshDict } from '#mesh/texts.ts'
 
 import { type Answer, type MeshNetwork, askNetwork, lookOnly } from './askNetwork.ts'
-import { candidateOf } from './candidateOf.ts'
+import { candidateOf, transactionIn } from './candidateOf.ts'
 import { type OwnMeshPayment, ownPayments } from './ownPayments.ts'
 
 export interface MeshRelayDeps extends MeshNetwork {
@@ -143,13 +144,18 @@ export class MeshRelayEngine {
   }
 
   /** What the address's own unsettled payments from `baseNonce` on take up. */
-  queuedFor(address: string, baseNonce: number): { nextNonce: number; spendWei: bigint } {
+  queuedFor(
+    address: string,
+    baseNonce: number,
+    token = 'native',
+  ): { nextNonce: number; spendWei: bigint; tokenRaw: bigint } {
     const queued = this.held.filter(
       (one) => one.mine && isSignedBy(one, address) && (one.nonce ?? -1) >= baseNonce && !isFinal(one),
     )
     return {
       nextNonce: Math.max(baseNonce, ...queued.map(({ nonce = 0 }) => nonce + 1)),
       spendWei: queued.reduce((sum, { spendWei = '0' }) => sum + BigInt(spendWei), 0n),
+      tokenRaw: queued.reduce((sum, { packet }) => sum + tokenPaidBy(transactionIn(packet), token), 0n),
     }
   }
 

@@ -1,7 +1,10 @@
+import { parseTransaction } from 'viem'
+
+import { bytesTo0x } from '#lib/encoding/hex.ts'
 import type { Candidate } from '#mesh/core/heldPackets.ts'
 import { KIND, decodeMeshPacket, meshPacketId, parseReceiptBody } from '#mesh/core/meshPacket.ts'
 import { assertRelayable, validateTxPacket } from '#mesh/core/validateTxPacket.ts'
-import { encodeMeshCode } from '#mesh/meshCode.ts'
+import { decodeMeshCode, encodeMeshCode } from '#mesh/meshCode.ts'
 
 /** Throws a `MeshError` for anything that is not relayed. */
 export function candidateOf(bytes: Uint8Array, via: string, mine: boolean, nowS: number): Candidate {
@@ -16,3 +19,7 @@ export function candidateOf(bytes: Uint8Array, via: string, mine: boolean, nowS:
   const { txHash, status } = parseReceiptBody(body)
   return { ...common, txHash, status, mine: false }
 }
+
+/** Of a packet that was checked when it came. */
+export const transactionIn = (code: string) =>
+  parseTransaction(bytesTo0x(decodeMeshPacket(decodeMeshCode(code)).body))

@@ -45,7 +45,7 @@ export const evmAdapter: TransferAdapter = {
   plan: async (payment) => {
     const from = payment.account.evmAddress as Hex
     const { chain, token } = payment
-    if (meshCanSend(chain.id)) return offlineTransfer(payment, keyring)
+    if (await meshCanSend(chain)) return offlineTransfer(payment, keyring)
     const [plan, coins, decimals, offer] = await Promise.all([
       prepare(payment),
       balanceOrNull(chain, from),

@@ -36,9 +36,10 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-async function review(amount: string): Promise<Transfer> {
+const NATIVE = { chainId: 'monad', address: 'native', ...chain.gasToken }
+
+async function review(amount: string, token = NATIVE, balance = amount): Promise<Transfer> {
   const account = { id: 'a', kind: 'hd', evmAddress: address } as WalletAccount
-  const token = { chainId: 'monad', address: 'native', ...chain.gasToken }
   const raw = parseEther(amount)
   const payment = {
     account,
@@ -46,7 +47,7 @@ async function review(amount: string): Promise<Transfer> {
     token,
     to: MIRA,
     raw,
-    balance: raw,
+    balance: parseEther(balance),
     all: false,
     usd: null,
   }
@@ -70,6 +71,19 @@ test('reviews that stand side by side take a nonce each, once, and no money twic
     13,
     expect.stringContaining('10 MON'),
   ])
+})
+
+test('what waits of a token is no longer there to send, and other tokens are', async () => {
+  const [token, other] = [`0x${'ab'.repeat(20)}`, `0x${'cd'.repeat(20)}`].map((one) => ({
+    ...NATIVE,
+    address: one,
+  }))
+  await confirm(await review('6', token, '10'))
+  await expect(review('6', token, '10')).rejects.toThrow('last had')
+  expect(await confirm(await review('6', other, '10'))).toBe(13)
+  await kvStore.del(meshKeys.held)
+  await expect(review('6', token, '10')).rejects.toThrow('last had')
+  expect(await confirm(await review('4', token, '10'))).toBe(14)
 })
 
 test('what was sent online since the snapshot keeps its nonce, unless it was dropped long before', async () => {
