@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 
 import { agreedAnswer } from './agreedAnswer.ts'
 
-type Answer = string | null | Error | 'silent'
+type Answer = string | null | Error
 
 /** Each node's answers, the last of them for good. */
 async function ask(answers: Readonly<Record<string, readonly Answer[]>>) {

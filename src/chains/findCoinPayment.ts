@@ -25,16 +25,20 @@ const FINDERS: Readonly<Record<string, Find>> = {
   tron: async ({ hash }) => (await import('./tron/tronClient.ts')).findTronTx(hash),
   algorand: async ({ hash }) => (await import('./algorand/algorandClient.ts')).findAlgorandTxn(hash),
   aptos: async ({ hash }) => (await import('./aptos/aptosClient.ts')).findAptosTx(hash),
+  quantus: async (payment) => (await import('./quantus/quantusClient.ts')).findQuantusPayment(payment),
+  ton: async ({ hash }) => (await import('./ton/findTonMessage.ts')).findTonMessage(hash),
   sui: async ({ hash }) => (await import('./sui/suiClient.ts')).findSuiTx(hash),
   starknet: async ({ hash }) =>
     (await import('./starknet/signedStarknetTransaction.ts')).findStarknetTx(hash),
-  near: async ({ hash, payer }) => {
+  near: async ({ hash, payer, use }) => {
     const result = await (await import('./near/nearTxStatus.ts')).getNearTxStatus(hash, payer)
-    return { is: typeof result === 'string' ? result : result.failure === undefined ? 'done' : 'reverted' }
+    if (typeof result === 'string') return { is: result }
+    // An exchange that refuses gives the input back, in a transaction that succeeds and says that none was used.
+    const isGivenBack = use === 'swap' && result.value === '"0"'
+    return { is: result.failure === undefined && !isGivenBack ? 'done' : 'reverted' }
   },
 }
 
-/** Where a hash alone finds nothing, as on TON, it stays "missing". */
 export async function findCoinPayment(payment: Payment): Promise<Pick<TransactionState, 'is'>> {
   const cosmos = COSMOS_CHAINS.find(({ id }) => id === payment.network)
   if (cosmos) return (await import('./cosmos/cosmosClient.ts')).findCosmosTx(cosmos, payment.hash)

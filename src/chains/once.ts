@@ -1,11 +1,18 @@
 // "Not while the last one may land, and one warning if it landed unseen", for whatever has no review to say it on.
 
 import type { ChainDescriptor } from '#core/chains/chains.ts'
-import { type Failure, type OnProgress, unsent } from '#lib/outcome.ts'
+import { type OnProgress, type Unsent, unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { type Earlier, earlierPayment } from './lookAtPayment.ts'
-import { boundedWrite, keepPayment, knownPayments, markSeen, type NewPayment } from './payments.ts'
+import {
+  boundedWrite,
+  keepPayment,
+  knownPayments,
+  markSeen,
+  type NewPayment,
+  type PaymentOutcome,
+} from './payments.ts'
 import { sendingT as t } from './texts.ts'
 
 /** The payer's last payment of this name whose end nobody has seen. */
@@ -48,14 +55,12 @@ export const unlistedCall = ({
 })
 
 /** For the pipelines beside `sendCall`: keeps the payment in the list, unless an earlier one of its name comes first. */
-export async function keepOnce<
-  Outcome extends { readonly is: 'done'; readonly hash?: string | undefined } | Failure<unknown>,
->(
+export async function keepOnce<Outcome extends PaymentOutcome>(
   chain: ChainDescriptor,
   payment: NewPayment & { readonly once: string },
   onProgress: OnProgress | undefined,
   send: (onProgress: OnProgress) => Promise<Outcome>,
-): Promise<Outcome | ReturnType<typeof unsent>> {
+): Promise<Outcome | Unsent> {
   try {
     await assertOnce(chain, payment.payer, payment.once)
   } catch (error) {

@@ -158,13 +158,14 @@ export function tellDone(payment: NewPayment, hash: string): void {
   }
 }
 
+/** What a pipeline or a job answers. */
+export type PaymentOutcome = { readonly is: 'done'; readonly hash?: string | undefined } | Failure<unknown>
+
 /**
  * Runs `send` with its payment in the list: from before the broadcast, and with its end, also when that is known only later
  * (`checkStatus`). For the pipelines that don't keep it themselves, as `sendCall` does with its `record`.
  */
-export async function keepPayment<
-  Outcome extends { readonly is: 'done'; readonly hash?: string | undefined } | Failure<unknown>,
->(
+export async function keepPayment<Outcome extends PaymentOutcome>(
   payment: NewPayment,
   onProgress: OnProgress | undefined,
   send: (onProgress: OnProgress) => Promise<Outcome>,

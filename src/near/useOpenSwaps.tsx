@@ -1,71 +1,35 @@
-import { useEffect, useState } from 'react'
-
-import type { Flow } from '#app/ui/flow/flow.ts'
-import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
-import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
-import { getNearTxStatus, nearExplorerTx } from '#chains/near/nearTxStatus.ts'
+import { nearExplorerTx } from '#chains/near/nearTxStatus.ts'
+import type { NewPayment } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { OpenPaymentsWarning } from '#send/chain/OpenPaymentsWarning.tsx'
-import { useSendPanelsT } from '#send/chain/texts.ts'
-import { useOpenPayments } from '#send/chain/useOpenPayments.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { announceBroadcast } from '#lib/outcome.ts'
+import { useRepeat } from '#send/repeat/useRepeat.tsx'
 
-import { tokenFigure } from './figures.ts'
-import { usedAmount } from './swap/core/nearSwapRoute.ts'
+import type { NearSwapOutcome } from './swap/engine/nearSwapOrder.ts'
 import type { NearSwapPlan } from './swap/planNearSwap.ts'
 
-/** A swap that was left before its end is shown in the next review, which then asks for a tick. */
-export function useOpenSwaps({ id, nearAddress }: WalletAccount) {
-  const t = useSendPanelsT()
-  const open = useOpenPayments(`swap near ${id}`, async (hash) => {
-    const found = await getNearTxStatus(hash, nearAddress)
-    if (typeof found === 'string') return { is: found }
-    // An exchange that refuses gives the input back, in a transaction that succeeds.
-    const isSwapped = found.failure === undefined && usedAmount(found.value) !== 0n
-    return { is: isSwapped ? 'done' : 'reverted' }
-  })
-  const [isAnother, setIsAnother] = useState(false)
-  const hasEarlier = open.earlier.length > 0
+type Sides = Pick<NearSwapPlan, 'amountRaw' | 'from' | 'to'>
 
+/** A swap that was left before its end is named by the review of an equal one, which then asks for a tick. */
+export function useOpenSwaps({ id, nearAddress }: WalletAccount) {
+  const repeat = useRepeat(nearExplorerTx)
+  const paymentOf = ({ from, to, amountRaw }: Sides): NewPayment => ({
+    network: 'near',
+    accountId: id,
+    payer: nearAddress,
+    to: to.symbol,
+    coin: { address: from.id, symbol: from.symbol },
+    amount: displayNumber(amountRaw, from.decimals),
+    use: 'swap',
+  })
   return {
     /** Before every review. */
-    read: () => {
-      setIsAnother(false)
-      return open.read()
-    },
-    reviewed: (page: ReviewPage): ReviewPage =>
-      hasEarlier
-        ? {
-            ...page,
-            children: (
-              <>
-                <OpenPaymentsWarning
-                  payments={open.earlier}
-                  explorerUrl={nearExplorerTx}
-                  agree={{ text: t('open.ack'), checked: isAnother, onChange: setIsAnother }}
-                />
-                {page.children}
-              </>
-            ),
-            missing: page.missing ?? (isAnother ? undefined : t('open.missingAck')),
-          }
-        : page,
-    /** Only the swap itself is written down: what was registered or wrapped for it is still there. */
-    beforeBroadcast:
-      ({ amountRaw, from }: Pick<NearSwapPlan, 'amountRaw' | 'from'>) =>
-      (hash: string) =>
-        new Promise<unknown>((resolve) => {
-          const record = open.recording({ to: 'Rhea', sum: tokenFigure(amountRaw, from, 8) }, () => undefined)
-          record({ step: 'broadcasting', hash, waitUntil: resolve })
-        }),
-    close: open.close,
+    look: (plan: Sides) => repeat.look(paymentOf(plan)),
+    reviewed: repeat.reviewed,
+    /** Only the swap itself is in the list: what was registered or wrapped for it is still there. */
+    keep: (
+      plan: Sides,
+      run: (beforeBroadcast: (hash: string) => Promise<void>) => Promise<NearSwapOutcome>,
+    ) => repeat.pay(paymentOf(plan), undefined, (told) => run((hash) => announceBroadcast(told, hash))),
   }
-}
-
-/** Strikes the swap of this sheet once its end is on the screen. */
-export function useSwapClosed({ close }: ReturnType<typeof useOpenSwaps>, now: Flow<unknown, unknown>): void {
-  const end = now.at === 'ended' ? now.ending.is : undefined
-  const settle = useLatestCallback(close)
-  useEffect(() => {
-    if (end !== undefined && end !== 'unsure') settle(end === 'done')
-  }, [end, settle])
 }

@@ -21,6 +21,9 @@ export type QuantusSignContext = Omit<QuantusTransfer, 'recipient' | 'amountPlan
 
 /** The newest blocks may still be replaced, and a transfer that names a lost one is void. */
 const BLOCKS_BEHIND = 3
+/** Half of what the network aims for. */
+export const FAST_BLOCK_MS = 6000
+const MOST_SEARCHED = 100
 const SYSTEM_EVENTS = '0x26aa394eea5630e07c48ae0c9558cef780d41e5e16056765bc8461851072c9d7'
 const SIGNATURE_BYTES = 4627
 const PUBLIC_KEY_BYTES = 2592
@@ -80,7 +83,6 @@ export const quantusExtrinsicHash = (extrinsic: string): string =>
 export interface QuantusMove {
   readonly from: string
   readonly to: string
-  readonly amountPlanck: bigint
 }
 
 /**
@@ -109,13 +111,24 @@ export async function findQuantusTransfer(
   return { is: head > last + BLOCKS_BEHIND ? 'expired' : 'missing' }
 }
 
+/** For a transfer of another page, which knew its first block. One older than ten minutes isn't found. */
+export async function findQuantusPayment(
+  { hash, payer: from, to, at }: { hash: string; payer: string; to: string; at: number },
+  fetch?: Fetch,
+): Promise<TransactionState> {
+  const blocks = Math.ceil((Date.now() - at) / FAST_BLOCK_MS) + BLOCKS_BEHIND
+  if (blocks > MOST_SEARCHED) return { is: 'missing' }
+  const head = await headNumber(fetch)
+  return findQuantusTransfer(hash, { from, to }, Math.max(0, head - blocks), fetch)
+}
+
 /**
  * A block also holds extrinsics that failed, and only its events tell which. They can't be read one by one without the
  * runtime's metadata, so this looks for the bytes of the two that matter. The transfer's own goes first: it is too long to
  * stand there by chance.
  */
 async function resultOf(
-  { from, to, amountPlanck }: QuantusMove,
+  { from, to }: QuantusMove,
   place: number,
   blockHash: string,
   fetch: Fetch | undefined,
@@ -127,7 +140,7 @@ async function resultOf(
       concatBytes(Uint8Array.of(0), toLittleEndian(place, 4), Uint8Array.of(pallet, event), ...fields),
     )
   const [sender, recipient] = [from, to].map(quantusAddressToAccountId) as [Uint8Array, Uint8Array]
-  const transferred = eventOf(quantus.balancesPallet, 2, sender, recipient, toLittleEndian(amountPlanck, 16))
+  const transferred = eventOf(quantus.balancesPallet, 2, sender, recipient)
   const failed = eventOf(0, 1)
   if (events.includes(transferred) || !events.includes(failed)) return { is: 'done' }
   return { is: 'reverted', error: new Error('Transaction failed on chain') }

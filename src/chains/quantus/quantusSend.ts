@@ -21,6 +21,7 @@ import { UserError } from '#lib/UserError.ts'
 
 import { getQuantusAccount, isQuantusHighSecurity } from './quantusAccount.ts'
 import {
+  FAST_BLOCK_MS,
   findQuantusTransfer,
   getQuantusSignContext,
   quantusExtrinsicHash,
@@ -34,8 +35,6 @@ export interface QuantusSendPlan extends CoinSendPlan {
   readonly feeUi: number
 }
 
-/** Half of what the network aims for. */
-const FAST_BLOCK_MS = 6000
 /** Miners find a block every 12 s, give or take a lot. */
 const TIMEOUT_MS = 60_000
 
@@ -74,7 +73,7 @@ export async function prepareQuantusSend(request: CoinSendRequest): Promise<Quan
 /** Nonce and block are read anew, so a plan stays good. */
 export function executeQuantusSend(plan: QuantusSendPlan, options?: CoinSendOptions): Promise<Outcome> {
   const { account, keyring, fetch } = plan.payer
-  const move = { from: plan.from, to: plan.toAddress, amountPlanck: plan.amountRaw }
+  const move = { from: plan.from, to: plan.toAddress }
   return sendSigned({
     timeoutMs: TIMEOUT_MS,
     ...options,

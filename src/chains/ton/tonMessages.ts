@@ -46,6 +46,9 @@ export async function releaseSeqno(message: TonMessage): Promise<void> {
   await withTimeout(released, STORE_MS)
 }
 
+export const storedTonMessage = async (hash: string): Promise<TonMessage | undefined> =>
+  (await messages.read()).find((message) => message.hash === hash)
+
 /** A later message found its seqno still free. */
 export async function isSuperseded({ hash, from, seqno, untilMs }: TonMessage): Promise<boolean> {
   const all = (await withTimeout(messages.read(), STORE_MS)) ?? []

@@ -12,8 +12,9 @@ import type { Fetch } from '#lib/http/serviceFetch.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 
+import { lookAtTonMessage } from './findTonMessage.ts'
 import { broadcastTonBoc, getTonWalletState } from './tonClient.ts'
-import { claimSeqno, isSuperseded, releaseSeqno, type TonMessage } from './tonMessages.ts'
+import { claimSeqno, releaseSeqno, type TonMessage } from './tonMessages.ts'
 
 export const TON = { name: 'The Open Network', symbol: 'TON', decimals: 9, isValid: isValidTonAddress }
 
@@ -86,12 +87,6 @@ function paymentOf(boc: string, message: TonMessage, fetch: Fetch | undefined): 
     hash: message.hash,
     validUntilMs: message.untilMs,
     submit: () => broadcastTonBoc(boc, fetch).then(() => ({ is: 'pending' })),
-    lookUp: async () => {
-      const { seqno } = await getTonWalletState(message.from, fetch)
-      // A node that is behind the message's own seqno knows nothing of it.
-      if (seqno < message.seqno) return { is: 'missing' }
-      // "expired" counts only after `validUntilMs`.
-      return { is: seqno === message.seqno || (await isSuperseded(message)) ? 'expired' : 'done' }
-    },
+    lookUp: () => lookAtTonMessage(message, fetch),
   }
 }

@@ -22,7 +22,7 @@ const NETWORKS: Readonly<Record<string, CoinNetwork>> = {
   xrp: { name: 'XRP Ledger', page: explorers.xrp.page },
   stellar: { name: 'Stellar', page: explorers.stellar.page },
   tron: { name: 'Tron', page: explorers.tron.page },
-  ton: { name: 'TON', page: explorers.ton.page },
+  ton: { name: 'The Open Network', page: explorers.ton.page },
   aptos: { name: 'Aptos', page: explorers.aptos.page },
   near: { name: 'NEAR', page: explorers.near.page },
   sui: { name: 'Sui', page: chainNodes.suiPage },

@@ -11,7 +11,7 @@ import { figure, tokenFigure } from '#near/figures.ts'
 import { NoBalances } from '#near/NoBalances.tsx'
 import { useNearT } from '#near/texts.ts'
 import { costFacts, routeLabel } from '#near/tradeForm.ts'
-import { useOpenSwaps, useSwapClosed } from '#near/useOpenSwaps.tsx'
+import { useOpenSwaps } from '#near/useOpenSwaps.tsx'
 import { useSwapEndings } from '#near/useSwapEndings.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 
@@ -42,16 +42,21 @@ export function NearSwapPanel(props: PanelProps<'nearswap'>) {
   const flow = useFlow<NearSwapPlan, NearSwapDone>({
     plan: async () => {
       if (!pair?.amount.raw) return new Declined(pair?.amount.missing ?? nearT('enterAmount'))
-      await openSwaps.read()
       const { from, to, amount } = pair
       const wish = { from, to, amountRaw: amount.raw, slippageBps: form.fields.slippageBps }
       const plan = await planNearSwap(account.nearAddress, wish)
-      return plan ?? new Declined(t('swap.noRoute', { from: from.symbol, to: to.symbol }))
+      if (!plan) return new Declined(t('swap.noRoute', { from: from.symbol, to: to.symbol }))
+      await openSwaps.look(plan)
+      return plan
     },
     act: (plan, onProgress) =>
-      followSwap(runNearSwap({ account, keyring, onProgress }, plan, openSwaps.beforeBroadcast(plan)), plan),
+      followSwap(
+        openSwaps.keep(plan, (beforeBroadcast) =>
+          runNearSwap({ account, keyring, onProgress }, plan, beforeBroadcast),
+        ),
+        plan,
+      ),
   })
-  useSwapClosed(openSwaps, flow.now)
 
   const review = ({ from, to, amountRaw, slippageBps, quote, storageYocto }: NearSwapPlan): ReviewPage => ({
     title: t('swap.review'),

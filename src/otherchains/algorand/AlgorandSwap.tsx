@@ -7,8 +7,9 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { PayReceive } from '#app/ui/PayReceive.tsx'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import { ALGO } from '#chains/algorand/algorandAccount.ts'
-import { algorandExplorerTx, findAlgorandTxn } from '#chains/algorand/algorandClient.ts'
+import { algorandExplorerTx } from '#chains/algorand/algorandClient.ts'
 import { FEE_BPS } from '#core/chains/fees.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { formatPercent } from '#lib/format/percent.ts'
 import { formatUsd } from '#lib/format/usd.ts'
@@ -70,7 +71,7 @@ export function AlgorandSwap({ initialFrom, initialTo, onClose, ...owner }: Algo
   return (
     <ChainSwapSheet<AlgorandSwapPlan>
       panel
-      network="Algorand"
+      network="algorand"
       accountId={owner.account.id}
       form={{
         title: t('sw.title'),
@@ -80,9 +81,12 @@ export function AlgorandSwap({ initialFrom, initialTo, onClose, ...owner }: Algo
       plan={form.plan}
       goodUntilMs={({ quote }) => quote.createdAt + QUOTE_LIFE_MS}
       sides={({ quote, from, to }) => ({ sum: sumOf(quote.inputRaw, from), to: to.symbol })}
+      gives={({ quote, from }) => ({
+        coin: { address: String(from.id), symbol: from.symbol },
+        amount: displayNumber(quote.inputRaw, from.decimals),
+      })}
       review={review}
       act={({ quote }, onProgress) => executeAlgorandSwap(quote, { onProgress })}
-      lookUp={findAlgorandTxn}
       explorerUrl={algorandExplorerTx}
       onDone={refresh}
       onAgain={() => form.setAmount('')}

@@ -5,11 +5,12 @@ import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { CoinMark } from '#app/ui/CoinMark.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import { Declined } from '#app/ui/flow/flow.ts'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
-import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import type { NewPayment } from '#chains/payments.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
@@ -19,9 +20,7 @@ import { formatPercent } from '#lib/format/percent.ts'
 import type { Done } from '#lib/outcome.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
-import { OpenPaymentsWarning } from '#send/chain/OpenPaymentsWarning.tsx'
-import { useSendPanelsT } from '#send/chain/texts.ts'
-import { useOpenPayments } from '#send/chain/useOpenPayments.ts'
+import { useRepeat } from '#send/repeat/useRepeat.tsx'
 
 import {
   NATIVE_GAS_RESERVE,
@@ -49,18 +48,25 @@ const HIGH_SLIPPAGE_BPS = 300
 /** Swaps the coin of Sui, Tron, Osmosis, Aptos or TON into that chain's dollar coin. */
 export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwapSheetProps) {
   const t = useNativeSwapT()
-  const sendT = useSendPanelsT()
   const queries = useQueryClient()
   const { native, outputs } = NATIVE_SWAP_PAIRS[chainId]
   const { symbol, name, decimals } = native
-  const { lookUp, explorer } = NATIVE_VENUES[chainId]
+  const { explorer } = NATIVE_VENUES[chainId]
   const router = NATIVE_ROUTER_NAMES[chainId]
   const [out, setOut] = useState(outputs[0])
   const [text, setText] = useState('')
   const [slippageBps, setSlippageBps] = useState(100)
-  const [isAnother, setIsAnother] = useState(false)
   const [knowsOneWay, setKnowsOneWay] = useState(false)
-  const open = useOpenPayments(`swap ${chainId} ${account.id}`, lookUp)
+  const repeat = useRepeat(explorer)
+  const paymentOf = ({ order, fee }: NativeSwapPlan): NewPayment => ({
+    network: chainId,
+    accountId: account.id,
+    payer: account.id,
+    to: order.out.symbol,
+    coin: { address: 'native', symbol },
+    amount: displayNumber(fee.inputRaw, decimals),
+    use: 'swap',
+  })
 
   const spendable = nativeSwapSpendable(chainId, maxRaw)
   const typed = parseAmount(text, decimals)
@@ -76,24 +82,18 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
 
   const flow = useFlow<NativeSwapPlan, Done<FeeNote>>({
     plan: async () => {
-      setIsAnother(false)
-      await open.read()
-      return planNativeSwap({ account, keyring }, { chain: chainId, inputRaw, out, slippageBps })
+      const plan = await planNativeSwap({ account, keyring }, { chain: chainId, inputRaw, out, slippageBps })
+      if (!(plan instanceof Declined)) await repeat.look(paymentOf(plan))
+      return plan
     },
     goodUntilMs: (plan) => plan.goodUntilMs,
     act: (plan, onProgress) =>
-      runNativeSwap(plan, {
-        onProgress: open.recording({ to: router, sum: coins(plan.fee.inputRaw) }, onProgress),
-      }),
+      repeat.pay(paymentOf(plan), onProgress, (told) => runNativeSwap(plan, { onProgress: told })),
   })
   const end = flow.now.at === 'ended' ? flow.now.ending.is : undefined
-  const settle = useLatestCallback((isDone: boolean) => {
-    open.close(isDone)
-    refreshMoney(queries)
-  })
   useEffect(() => {
-    if (end !== undefined && end !== 'unsure') settle(end === 'done')
-  }, [end, settle])
+    if (end !== undefined && end !== 'unsure') refreshMoney(queries)
+  }, [end, queries])
 
   const isOneWay = ONE_WAY_CHAINS.has(chainId)
   const unread = isOneWay && !knowsOneWay ? t('native.oneWayMissing') : undefined
@@ -106,13 +106,6 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
       amount: formatAmount(displayNumber(quote.outAmountRaw, order.out.decimals), 6),
       symbol: order.out.symbol,
     },
-    children: open.earlier.length > 0 && (
-      <OpenPaymentsWarning
-        payments={open.earlier}
-        explorerUrl={explorer}
-        agree={{ text: sendT('open.ack'), checked: isAnother, onChange: setIsAnother }}
-      />
-    ),
     facts: {
       [t('native.review.youPay')]: coins(fee.inputRaw),
       [t('native.review.swapping')]: coins(fee.swapRaw),
@@ -121,7 +114,6 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
       [t('common.maxSlippage')]: `${order.slippageBps / 100}%`,
       [t('native.review.aggFee')]: quote.feePct > 0 && formatPercent(quote.feePct),
     },
-    missing: open.earlier.length > 0 && !isAnother ? sendT('open.missingAck') : undefined,
     button: t('native.confirm'),
     doing: t('native.building'),
   })
@@ -138,7 +130,6 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
         missing: fault || inputRaw === 0n ? t('native.enterAmount') : unread,
         children: (
           <>
-            <OpenPaymentsWarning payments={open.earlier} explorerUrl={explorer} />
             <AmountField
               label={t('native.amount', { symbol })}
               value={text}
@@ -174,7 +165,7 @@ export function NativeSwapSheet({ account, chainId, maxRaw, onClose }: NativeSwa
           </>
         ),
       }}
-      review={review}
+      review={(plan) => repeat.reviewed(review(plan))}
       done={({ feeSkipped }, { order }) => ({
         title: t('native.done'),
         text: joinSentences(

@@ -1,18 +1,12 @@
-import { findAptosTx } from '#chains/aptos/aptosClient.ts'
 import { executeAptosSend, prepareAptosSend } from '#chains/aptos/aptosSend.ts'
-import type { TransactionState } from '#chains/broadcastAndFollow.ts'
-import { findCosmosTx } from '#chains/cosmos/cosmosClient.ts'
 import { cosmosExplorerTx, executeCosmosSend, prepareCosmosSend } from '#chains/cosmos/cosmosSend.ts'
 import type { CoinSendOptions, CoinSendRequest } from '#chains/sending/coinSend.ts'
 import { explorerLink } from '#chains/sending/explorerLink.ts'
-import { findSuiTx } from '#chains/sui/suiClient.ts'
 import { executeSuiSend, prepareSuiSend } from '#chains/sui/suiSend.ts'
 import { executeTonSend, prepareTonSend } from '#chains/ton/tonSend.ts'
-import { findTronTx } from '#chains/tron/tronClient.ts'
 import { executeTronSend, prepareTronSend } from '#chains/tron/tronSend.ts'
 import { chainNodes } from '#config/deployment/chainNodes.ts'
 import { explorers } from '#config/deployment/explorers.ts'
-import { cosmosChain } from '#core/chains/cosmos/cosmosChains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Outcome } from '#lib/outcome.ts'
 
@@ -32,7 +26,6 @@ interface NativeVenue {
   readonly transfer: (request: CoinSendRequest, options: CoinSendOptions) => Promise<Outcome>
   /** Where two transfers share neither sequence number nor coins: a refused one can land beside its retry. */
   readonly isUnordered?: true
-  readonly lookUp?: (hash: string) => Promise<TransactionState>
   readonly explorer: (hash: string) => string
 }
 
@@ -42,7 +35,6 @@ export const NATIVE_VENUES: Readonly<Record<NativeChain, NativeVenue>> = {
     quote: quoteSuiSwap,
     fixedSlippageBps: 100,
     transfer: async (request, options) => executeSuiSend(await prepareSuiSend(request), options),
-    lookUp: findSuiTx,
     explorer: (hash) => explorerLink(chainNodes.suiPage, hash),
   },
   tron: {
@@ -50,7 +42,6 @@ export const NATIVE_VENUES: Readonly<Record<NativeChain, NativeVenue>> = {
     quote: quoteTronSwap,
     transfer: async (request, options) => executeTronSend(prepareTronSend(request), options),
     isUnordered: true,
-    lookUp: findTronTx,
     explorer: (hash) => explorerLink(explorers.tron.page, hash),
   },
   osmosis: {
@@ -58,14 +49,12 @@ export const NATIVE_VENUES: Readonly<Record<NativeChain, NativeVenue>> = {
     quote: quoteOsmosisSwap,
     transfer: async (request, options) =>
       executeCosmosSend(await prepareCosmosSend('osmosis', request), options),
-    lookUp: (hash) => findCosmosTx(cosmosChain('osmosis'), hash),
     explorer: (hash) => cosmosExplorerTx('osmosis', hash),
   },
   aptos: {
     address: (account) => account.aptosAddress,
     quote: quoteAptosSwap,
     transfer: async (request, options) => executeAptosSend(await prepareAptosSend(request), options),
-    lookUp: findAptosTx,
     explorer: (hash) => explorerLink(explorers.aptos.page, hash),
   },
   ton: {

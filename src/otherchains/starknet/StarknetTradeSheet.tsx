@@ -6,7 +6,6 @@ import { Choices } from '#app/ui/Choices.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import { executeStarknetPlan } from '#chains/starknet/executeStarknetPlan.ts'
-import { findStarknetTx } from '#chains/starknet/signedStarknetTransaction.ts'
 import { starknetExplorerTx } from '#chains/starknet/starknetExplorer.ts'
 import {
   isStrk,
@@ -16,6 +15,7 @@ import {
 } from '#core/chains/starknet/starknetTokens.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { formatPercent } from '#lib/format/percent.ts'
 import { ChainSwapSheet } from '#otherchains/parts/ChainSwapSheet.tsx'
@@ -82,7 +82,7 @@ export function StarknetTradeSheet({ account, address, token, mode, onClose }: S
   )
   return (
     <ChainSwapSheet<PreparedStarknetTrade>
-      network="Starknet"
+      network="starknet"
       accountId={account.id}
       form={{
         title: t(mode === 'buy' ? 'trade.buyTitle' : 'trade.sellTitle', { symbol: token.symbol }),
@@ -93,6 +93,10 @@ export function StarknetTradeSheet({ account, address, token, mode, onClose }: S
         prepareStarknetTrade(payer, await quoteStarknetTrade(payer, sell, buy, amount), slippageBps)
       }
       sides={({ swap }) => ({ sum: sumOf(swap.quote.sellAmount, swap.sell), to: swap.buy.symbol })}
+      gives={({ swap: { quote, sell: coin } }) => ({
+        coin,
+        amount: displayNumber(quote.sellAmount, coin.decimals),
+      })}
       review={starknetTradeReview}
       act={(plan, onProgress) =>
         executeStarknetPlan(plan, {
@@ -103,7 +107,6 @@ export function StarknetTradeSheet({ account, address, token, mode, onClose }: S
           },
         })
       }
-      lookUp={findStarknetTx}
       explorerUrl={starknetExplorerTx}
       onDone={() => refreshStarknet(queries, address)}
       onAgain={() => setAmount('')}

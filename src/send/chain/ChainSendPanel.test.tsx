@@ -5,9 +5,8 @@ import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 
 import { confirmReview } from '#app/ui/testing/confirmReview.ts'
-import { sendKeys } from '#config/storageKeys/send.ts'
+import { addPayment, forgetPaymentsOf, readPayments } from '#chains/payments.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
-import { kvStore } from '#lib/kvStore.ts'
 import { announceBroadcast, type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import { readRecents } from '#send/recipient/recents.ts'
@@ -17,7 +16,7 @@ import { ChainSendPanel, type ChainSendProps } from './ChainSendPanel.tsx'
 
 afterEach(async () => {
   cleanup()
-  await kvStore.update(sendKeys.openPayments, () => [])
+  await forgetPaymentsOf('a')
 })
 
 /** More digits than a number holds. */
@@ -131,12 +130,11 @@ test("an order's deposit needs no word about a memo that the order doesn't have"
   expect(await screen.findByText('Sent 2 ABC')).toBeTruthy()
 })
 
-const EARLIER = 'An earlier payment may have arrived'
 /** Announces its broadcast as the pipelines do. `sent` counts what left. */
-function paying(outcome: Outcome | Promise<Outcome>) {
+function paying(outcome: Outcome | Promise<Outcome>, hash = 'f00d') {
   const sent = vi.fn<() => Promise<Outcome>>(async () => outcome)
   const execute = (_: string, onProgress: OnProgress) =>
-    announceBroadcast(onProgress, 'f00d').then(sent, unsent)
+    announceBroadcast(onProgress, hash).then(sent, unsent)
   return { sent, execute }
 }
 
@@ -155,54 +153,51 @@ test.each([
   ['on its way', new Promise<Outcome>(() => undefined), undefined],
 ])('a payment that was left while %s is repeated only knowingly', async (_, outcome, shown) => {
   await payAndLeave(outcome, shown)
-  open(paying({ is: 'done', hash: 'beef' }))
-  await screen.findByText(EARLIER)
-  expect(screen.getByRole<HTMLAnchorElement>('link').href).toBe('https://explorer.test/f00d')
+  open(paying({ is: 'done', hash: 'beef' }, 'beef'))
   fireEvent.click(button('Review'))
   const tick = await screen.findByRole('checkbox')
+  expect(screen.getByRole<HTMLAnchorElement>('link').href).toBe('https://explorer.test/f00d')
   expect(button('Send 2 ABC').disabled).toBe(true)
   fireEvent.click(tick)
   await confirmReview('Send 2 ABC')
   await screen.findByText('Sent 2 ABC')
-  await vi.waitFor(async () => expect(await kvStore.get(sendKeys.openPayments)).toEqual([]))
+  expect((await readPayments()).map(({ hash, end }) => [hash, end?.is])).toEqual([
+    ['beef', 'done'],
+    ['f00d', undefined],
+  ])
 })
 
-test('a review that was open before another tab paid sends nothing', async () => {
-  await payAndLeave(UNSURE)
-  const ofOtherTab = await kvStore.get(sendKeys.openPayments)
-  await kvStore.update(sendKeys.openPayments, () => [])
+test('a review that was open before another tab paid the same sends nothing', async () => {
   const { sent, execute } = paying(UNSURE)
   open({ execute })
   fireEvent.click(button('Review'))
   await screen.findByText('Check and send')
-  await kvStore.update(sendKeys.openPayments, () => ofOtherTab)
+  await addPayment({
+    id: 'other tab',
+    at: Date.now(),
+    network: 'Abc',
+    accountId: 'a',
+    payer: 'a',
+    to: 'abc1',
+    coin: { address: 'native', symbol: 'ABC' },
+    amount: 2,
+    hash: 'beef',
+  })
   await confirmReview('Send 2 ABC')
-  await screen.findByText(/was started in the meantime/)
+  await screen.findByText(/was started elsewhere/)
   expect(sent).not.toHaveBeenCalled()
-  fireEvent.click(button('Try again'))
-  await screen.findByText(EARLIER)
 })
 
-test('a payment that was left is looked up by the next sheet: it has arrived, or is forgotten if it failed', async () => {
+test('another payment is not held up: to somebody else, or on another network', async () => {
   await payAndLeave(UNSURE)
-  open({ lookUp: async (hash) => ({ is: hash === 'f00d' ? 'done' : 'missing' }) })
-  await screen.findByText('An earlier payment has arrived')
-  fireEvent.click(button('Review'))
-  await screen.findByRole('checkbox')
-  expect(button('Send 2 ABC').disabled).toBe(true)
-  cleanup()
-
-  await kvStore.update(sendKeys.openPayments, () => [])
-  await payAndLeave(UNSURE)
-  open({ lookUp: async () => ({ is: 'reverted' }) })
-  await vi.waitFor(async () => expect(await kvStore.get(sendKeys.openPayments)).toEqual([]))
-})
-
-test('an open payment does not hold up another network', async () => {
-  await payAndLeave(UNSURE)
-  open({ ...paying({ is: 'done', hash: 'beef' }), network: 'Other' })
-  fireEvent.click(button('Review'))
-  await confirmReview('Send 2 ABC')
-  await screen.findByText('Sent 2 ABC')
-  expect(await kvStore.get(sendKeys.openPayments)).toContainEqual(expect.objectContaining({ to: 'abc1' }))
+  for (const [changed, to] of [
+    [{ network: 'Other' }, 'abc1'],
+    [{}, 'abc2'],
+  ] as const) {
+    open({ ...paying({ is: 'done', hash: to }), ...changed }, [], { initialTo: to })
+    fireEvent.click(button('Review'))
+    await confirmReview('Send 2 ABC')
+    await screen.findByText('Sent 2 ABC')
+    cleanup()
+  }
 })

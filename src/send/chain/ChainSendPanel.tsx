@@ -11,9 +11,10 @@ import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { Footer } from '#app/ui/Footer.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
-import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { isMemoBlank, MEMO_RULES, memoMissingText } from '#chains/memoRules.ts'
+import type { NewPayment } from '#chains/payments.ts'
+import { coinNetwork } from '#core/chains/coinNetworks.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { displayNumber, uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
@@ -22,6 +23,7 @@ import { formatAmount } from '#lib/format/amount.ts'
 import type { Done, OnProgress } from '#lib/outcome.ts'
 import type { JobDone } from '#lib/runJob.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
+import { useRepeat } from '#send/repeat/useRepeat.tsx'
 import { RecipientCheck } from '#send/recipient/RecipientCheck.tsx'
 import { recordRecent } from '#send/recipient/recents.ts'
 import { useSendT } from '#send/texts.ts'
@@ -29,10 +31,8 @@ import { settleAfter } from '#receipts/settleReceipt.ts'
 
 import type { ChainSendAdapter } from './chainSendAdapter.ts'
 import { ChainSendFormFields } from './ChainSendFormFields.tsx'
-import { OpenPaymentsWarning } from './OpenPaymentsWarning.tsx'
 import { type ChainSendFields, readChainSendForm } from './readChainSendForm.ts'
 import { useSendPanelsT } from './texts.ts'
-import { useOpenPayments } from './useOpenPayments.ts'
 
 type Execute = (onProgress: OnProgress) => ReturnType<ChainSendAdapter<unknown>['execute']>
 
@@ -73,8 +73,8 @@ export function ChainSendPanel<Prepared>({
   })
   const [needsNoMemo, setNeedsNoMemo] = useState(false)
   const [isLeaving, setIsLeaving] = useState(false)
-  const [isAnother, setIsAnother] = useState(false)
-  const open = useOpenPayments(`${adapter.network} ${account.id}`, adapter.lookUp)
+  const repeat = useRepeat(adapter.explorerUrl)
+  const networkName = coinNetwork(adapter.network)?.name ?? adapter.network
 
   /** A figure too small for the display digits is printed whole rather than as 0. */
   const figure = (amount: number) =>
@@ -94,22 +94,33 @@ export function ChainSendPanel<Prepared>({
     return verdicts.amountFault && sendT('form.missingAmount')
   }
 
-  const execute = (prepared: Prepared, onProgress: OnProgress) => {
+  const paymentOf = (prepared: Prepared): NewPayment => {
     const { to, amountUi, symbol } = adapter.summary(prepared)
-    return adapter.execute(prepared, open.recording({ to, sum: `${figure(amountUi)} ${symbol}` }, onProgress))
+    return {
+      network: adapter.network,
+      accountId: account.id,
+      payer: adapter.payer ?? account.id,
+      to,
+      coin: { address: adapter.token ?? 'native', symbol },
+      amount: amountUi,
+      ...(payThrough && { use: 'swap' }),
+    }
   }
+  const execute = (prepared: Prepared, onProgress: OnProgress) =>
+    repeat.pay(paymentOf(prepared), onProgress, (told) => adapter.execute(prepared, told))
   const send = (prepared: Prepared, onProgress: OnProgress) =>
     settleAfter('send', execute(prepared, onProgress), (hash) => ({
-      chainId: adapter.network.toLowerCase(),
+      chainId: adapter.network,
       explorer: adapter.explorerUrl(hash),
       summary: `${adapter.symbol} to ${adapter.summary(prepared).to}`,
     }))
   const flow = useFlow<Prepared, Done | JobDone>({
     plan: async () => {
       setNeedsNoMemo(false)
-      setIsAnother(false)
-      await open.read()
-      return adapter.prepare(fields.to, fields.amount, fields.maxed, adapter.memo ? fields.memo : '')
+      const memo = adapter.memo ? fields.memo : ''
+      const prepared = await adapter.prepare(fields.to, fields.amount, fields.maxed, memo)
+      await repeat.look(paymentOf(prepared))
+      return prepared
     },
     goodUntilMs: (prepared) => adapter.goodUntilMs?.(prepared),
     act: payThrough
@@ -119,10 +130,6 @@ export function ChainSendPanel<Prepared>({
   })
   const end = flow.now.at === 'ended' ? flow.now.ending.is : undefined
   const hasLeft = end === 'done' || end === 'onItsWay'
-  const closeOpen = useLatestCallback(open.close)
-  useEffect(() => {
-    if (end !== undefined && end !== 'unsure') closeOpen(hasLeft)
-  }, [end, hasLeft, closeOpen])
   useArrival(hasLeft && !payThrough ? (adapter.recipient.rememberAs?.(fields.to) ?? fields.to) : undefined)
 
   const contactOf = (to: string) =>
@@ -141,13 +148,13 @@ export function ChainSendPanel<Prepared>({
     const asksForMemo = lacksMemo && !payThrough
     const missingMemo = asksForMemo && !needsNoMemo ? t('shared.missingAck') : undefined
     const button = sendT('review.confirm', { sum: `${figure(amountUi)} ${symbol}` })
-    return {
+    return repeat.reviewed({
       title: sendT('review.title'),
       lead: {
         mark: <TokenIcon symbol={symbol} address={adapter.token} />,
         amount: figure(amountUi),
         symbol,
-        note: t('acct.onChain', { chain: adapter.network }),
+        note: t('acct.onChain', { chain: networkName }),
       },
       party: {
         label: t('shared.recipient'),
@@ -157,11 +164,6 @@ export function ChainSendPanel<Prepared>({
       },
       children: (
         <>
-          <OpenPaymentsWarning
-            payments={open.earlier}
-            explorerUrl={adapter.explorerUrl}
-            agree={{ text: t('open.ack'), checked: isAnother, onChange: setIsAnother }}
-          />
           <RecipientCheck account={account} to={to} />
           {asksForMemo && (
             <WarningBox
@@ -178,11 +180,11 @@ export function ChainSendPanel<Prepared>({
         [sendT('review.total')]: totalUi !== undefined && `${figure(totalUi)} ${symbol}`,
       },
       after: notes,
-      missing: open.earlier.length > 0 && !isAnother ? t('open.missingAck') : missingMemo,
+      missing: missingMemo,
       button,
       doing: button,
       ...(!payThrough && { back: sendT('review.change') }),
-    }
+    })
   }
 
   const stay = () => setIsLeaving(false)
@@ -197,17 +199,14 @@ export function ChainSendPanel<Prepared>({
           button: common('act.review'),
           missing: missing(),
           children: payThrough ? undefined : (
-            <>
-              <OpenPaymentsWarning payments={open.earlier} explorerUrl={adapter.explorerUrl} />
-              <ChainSendFormFields
-                adapter={adapter}
-                account={account}
-                capRaw={capRaw}
-                fields={fields}
-                verdicts={verdicts}
-                onChange={(changed) => setFields((before) => ({ ...before, ...changed }))}
-              />
-            </>
+            <ChainSendFormFields
+              adapter={adapter}
+              account={account}
+              capRaw={capRaw}
+              fields={fields}
+              verdicts={verdicts}
+              onChange={(changed) => setFields((before) => ({ ...before, ...changed }))}
+            />
           ),
         }}
         review={review}

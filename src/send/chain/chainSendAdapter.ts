@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
 
-import type { TransactionState } from '#chains/broadcastAndFollow.ts'
 import type { MemoKind } from '#chains/memoRules.ts'
 import type { OnProgress, Outcome } from '#lib/outcome.ts'
 import type { JobOutcome } from '#lib/runJob.ts'
@@ -8,8 +7,10 @@ import type { JobOutcome } from '#lib/runJob.ts'
 /** All that `ChainSendPanel` knows of a chain. `Prepared` is the adapter's own plan; the sheet only hands it back. */
 export interface ChainSendAdapter<Prepared> {
   readonly symbol: string
-  /** The network's name: "XRP Ledger". */
+  /** Its id, as in `coinNetworks`. */
   readonly network: string
+  /** The address that pays, where the network needs it to find a payment again; by default the account's id. */
+  readonly payer?: string
   /** A token's contract or id. Without it the mark is the coin's own logo, which a token must not borrow. */
   readonly token?: string | undefined
   /** The most fraction digits printed for a balance, an amount or a fee. */
@@ -32,8 +33,6 @@ export interface ChainSendAdapter<Prepared> {
   readonly goodUntilMs?: (prepared: Prepared) => number
   /** Signs and broadcasts through `broadcastAndFollow`; a job where it takes several transactions. */
   readonly execute: (prepared: Prepared, onProgress: OnProgress) => Promise<Outcome | JobOutcome>
-  /** For a payment that another page made. Left out where a hash alone finds nothing. */
-  readonly lookUp?: ((hash: string) => Promise<Pick<TransactionState, 'is'>>) | undefined
   readonly explorerUrl: (hash: string) => string
 }
 

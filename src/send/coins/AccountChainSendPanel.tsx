@@ -2,12 +2,9 @@ import type { MemoKind } from '#chains/memoRules.ts'
 import type { CoinSendOptions, CoinSendRequest } from '#chains/sending/coinSend.ts'
 import { explorerLink } from '#chains/sending/explorerLink.ts'
 import type { TypedPlan } from '#chains/sending/typedPlan.ts'
-import { findStellarTx } from '#chains/stellar/stellarClient.ts'
 import { executeStellarSend, prepareStellarSend, XLM } from '#chains/stellar/stellarSend.ts'
 import { executeTonSend, prepareTonSend, TON } from '#chains/ton/tonSend.ts'
-import { findTronTx } from '#chains/tron/tronClient.ts'
 import { executeTronSend, prepareTronSend, type Trc20, TRX } from '#chains/tron/tronSend.ts'
-import { findXrpTx } from '#chains/xrp/xrpClient.ts'
 import { executeXrpSend, prepareXrpSend, XRP } from '#chains/xrp/xrpSend.ts'
 import { explorers } from '#config/deployment/explorers.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
@@ -27,7 +24,6 @@ interface AccountChain {
   readonly memo?: MemoKind
   readonly prepare: (request: CoinSendRequest, token?: Trc20) => TypedPlan
   readonly execute: (plan: TypedPlan, options: CoinSendOptions) => Promise<Outcome>
-  readonly lookUp?: ChainSendAdapter<TypedPlan>['lookUp']
 }
 
 const ACCOUNT_CHAINS: Readonly<Record<AccountChainKind, AccountChain>> = {
@@ -38,7 +34,6 @@ const ACCOUNT_CHAINS: Readonly<Record<AccountChainKind, AccountChain>> = {
     memo: 'xrp',
     prepare: prepareXrpSend,
     execute: executeXrpSend,
-    lookUp: findXrpTx,
   },
   // The fee comes on top of the minimum of 1 XLM.
   stellar: {
@@ -48,7 +43,6 @@ const ACCOUNT_CHAINS: Readonly<Record<AccountChainKind, AccountChain>> = {
     memo: 'stellar',
     prepare: prepareStellarSend,
     execute: executeStellarSend,
-    lookUp: findStellarTx,
   },
   tron: {
     coin: TRX,
@@ -56,7 +50,6 @@ const ACCOUNT_CHAINS: Readonly<Record<AccountChainKind, AccountChain>> = {
     fee: 'cap',
     prepare: prepareTronSend,
     execute: executeTronSend,
-    lookUp: findTronTx,
   },
   ton: {
     coin: TON,
@@ -74,11 +67,11 @@ export function AccountChainSendPanel({
   ...props
 }: ChainSendProps & { kind: AccountChainKind; tronToken?: Trc20 | undefined }) {
   const t = useSendPanelsT()
-  const { coin, reserveRaw, fee, memo, prepare, execute, lookUp } = ACCOUNT_CHAINS[kind]
+  const { coin, reserveRaw, fee, memo, prepare, execute } = ACCOUNT_CHAINS[kind]
   const { symbol, decimals } = tronToken ?? coin
   const adapter: ChainSendAdapter<TypedPlan> = {
     symbol,
-    network: coin.name,
+    network: kind,
     token: tronToken?.contract,
     displayDigits: Math.min(decimals, 9),
     amountDecimals: decimals,
@@ -93,7 +86,6 @@ export function AccountChainSendPanel({
     prepare: preparedBy(props.account, (request) => prepare(request, tronToken)),
     summary: (plan) => summaryOf(plan, coin.symbol, fee),
     execute: (plan, onProgress) => execute(plan, { onProgress }),
-    lookUp,
     explorerUrl: (hash) => explorerLink(explorers[kind].page, hash),
   }
   return <ChainSendPanel adapter={adapter} {...props} />

@@ -1,5 +1,5 @@
 import { ALGO } from '#chains/algorand/algorandAccount.ts'
-import { algorandExplorerTx, findAlgorandTxn } from '#chains/algorand/algorandClient.ts'
+import { algorandExplorerTx } from '#chains/algorand/algorandClient.ts'
 import {
   type AlgorandAssetChoice,
   type AlgorandSendPlan,
@@ -23,7 +23,7 @@ export function AlgorandSendPanel({
   const t = useSendPanelsT()
   const adapter: ChainSendAdapter<AlgorandSendPlan> = {
     symbol,
-    network: 'Algorand',
+    network: 'algorand',
     token: assetId === 0n ? undefined : String(assetId),
     displayDigits: Math.min(decimals, 6),
     amountDecimals: decimals,
@@ -36,7 +36,6 @@ export function AlgorandSendPanel({
     prepare: preparedBy(props.account, (request) => prepareAlgorandSend({ assetId, accountType }, request)),
     summary: (plan) => summaryOf(plan, ALGO.symbol),
     execute: (plan, onProgress) => executeAlgorandSend(plan, { onProgress }),
-    lookUp: findAlgorandTxn,
     explorerUrl: algorandExplorerTx,
   }
   return <ChainSendPanel adapter={adapter} {...props} />

@@ -1,4 +1,3 @@
-import { findAptosTx } from '#chains/aptos/aptosClient.ts'
 import { APT } from '#chains/aptos/aptosReads.ts'
 import { type AptosSendPlan, executeAptosSend, prepareAptosSend } from '#chains/aptos/aptosSend.ts'
 import { explorerLink } from '#chains/sending/explorerLink.ts'
@@ -15,7 +14,7 @@ const SENDING_MS = 15_000
 export function AptosSendPanel(props: ChainSendProps) {
   const adapter: ChainSendAdapter<AptosSendPlan> = {
     symbol: APT.symbol,
-    network: 'Aptos',
+    network: 'aptos',
     displayDigits: APT.decimals,
     amountDecimals: APT.decimals,
     recipient: recipientOn('Aptos', isValidAptosAddress, 3),
@@ -24,7 +23,6 @@ export function AptosSendPanel(props: ChainSendProps) {
     summary: (plan) => summaryOf(plan, APT.symbol, 'cap'),
     goodUntilMs: ({ intent }) => intent.expiresAtSecs * 1000 - SENDING_MS,
     execute: (plan, onProgress) => executeAptosSend(plan, { onProgress }),
-    lookUp: findAptosTx,
     explorerUrl: (hash) => explorerLink(explorers.aptos.page, hash),
   }
   return <ChainSendPanel adapter={adapter} {...props} />

@@ -1,4 +1,3 @@
-import { findCosmosTx } from '#chains/cosmos/cosmosClient.ts'
 import {
   cosmosExplorerTx,
   type CosmosSendPlan,
@@ -17,7 +16,7 @@ export function CosmosSendPanel({ chainId, ...props }: ChainSendProps & { chainI
   const { name, symbol, decimals, hrp } = cosmosChain(chainId)
   const adapter: ChainSendAdapter<CosmosSendPlan> = {
     symbol,
-    network: name,
+    network: chainId,
     displayDigits: 8,
     amountDecimals: decimals,
     recipient: {
@@ -30,7 +29,6 @@ export function CosmosSendPanel({ chainId, ...props }: ChainSendProps & { chainI
     prepare: preparedBy(props.account, (request) => prepareCosmosSend(chainId, request)),
     summary: (plan) => summaryOf(plan, symbol),
     execute: (plan, onProgress) => executeCosmosSend(plan, { onProgress }),
-    lookUp: (hash) => findCosmosTx(cosmosChain(chainId), hash),
     explorerUrl: (hash) => cosmosExplorerTx(chainId, hash),
   }
   return <ChainSendPanel adapter={adapter} {...props} />

@@ -4,7 +4,6 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { Section } from '#app/ui/Section.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { MONERO_DECIMALS } from '#chains/monero/getMoneroBalance.ts'
-import { findMoneroTx } from '#chains/monero/moneroServers.ts'
 import {
   executeMoneroSend,
   MONERO_PRIORITIES,
@@ -39,7 +38,7 @@ export function MoneroSendPanel(props: ChainSendProps) {
 
   const adapter: ChainSendAdapter<MoneroSendPlan> = {
     symbol: 'XMR',
-    network: 'Monero',
+    network: 'monero',
     displayDigits: 8,
     amountDecimals: MONERO_DECIMALS,
     recipient: recipientOn('Monero', isValidMoneroAddress, 10),
@@ -70,7 +69,6 @@ export function MoneroSendPanel(props: ChainSendProps) {
       notes: <p className="z-note">{t(order.sweep ? 'xmr.feeNote.sweep' : 'xmr.feeNote.amount')}</p>,
     }),
     execute: (plan, onProgress) => executeMoneroSend(plan, { onProgress, onSigned: setSent }),
-    lookUp: async (hash) => findMoneroTx(hash, await keyring.getMoneroViewCredentials(account.id), servers),
     explorerUrl: (hash) => explorerLink(explorers.monero.page, hash),
   }
   return <ChainSendPanel adapter={adapter} {...props} />

@@ -13,7 +13,7 @@ export function QuantusSendPanel(props: ChainSendProps) {
   const t = useSendPanelsT()
   const adapter: ChainSendAdapter<QuantusSendPlan> = {
     symbol: 'QTC',
-    network: 'Quantus',
+    network: 'quantus',
     displayDigits: 6,
     amountDecimals: QUANTUS_DECIMALS,
     recipient: recipientOn('Quantus', isValidQuantusAddress, 40),

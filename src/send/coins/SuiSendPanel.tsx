@@ -1,5 +1,4 @@
 import { explorerLink } from '#chains/sending/explorerLink.ts'
-import { findSuiTx } from '#chains/sui/suiClient.ts'
 import {
   executeSuiSend,
   isSuiAddress,
@@ -24,7 +23,7 @@ export function SuiSendPanel({
   const isNative = isSuiNative(coin.coinType)
   const adapter: ChainSendAdapter<SuiSendPlan> = {
     symbol: coin.symbol,
-    network: 'Sui',
+    network: 'sui',
     token: isNative ? undefined : coin.coinType,
     displayDigits: 9,
     amountDecimals: coin.decimals,
@@ -34,7 +33,6 @@ export function SuiSendPanel({
     prepare: preparedBy(props.account, (request) => prepareSuiSend(request, coin)),
     summary: (plan) => summaryOf(plan, SUI_COIN.symbol, 'cap'),
     execute: (plan, onProgress) => executeSuiSend(plan, { onProgress }),
-    lookUp: findSuiTx,
     explorerUrl: (digest) => explorerLink(chainNodes.suiPage, digest),
   }
   return <ChainSendPanel adapter={adapter} {...props} />

@@ -11,10 +11,10 @@ import { preparedBy, recipientOn, summaryOf } from './coinAdapter.ts'
 
 export function UtxoSendPanel({ coin, ...props }: ChainSendProps & { coin: UtxoCoin }) {
   const t = useSendPanelsT()
-  const { name, symbol, page, find } = UTXO_COINS[coin]
+  const { name, symbol, page } = UTXO_COINS[coin]
   const adapter: ChainSendAdapter<UtxoSendPlan> = {
     symbol,
-    network: name,
+    network: coin,
     displayDigits: UTXO_DECIMALS,
     amountDecimals: UTXO_DECIMALS,
     recipient: {
@@ -28,7 +28,6 @@ export function UtxoSendPanel({ coin, ...props }: ChainSendProps & { coin: UtxoC
     prepare: preparedBy(props.account, (request) => prepareUtxoSend(coin, request)),
     summary: (plan) => ({ ...summaryOf(plan, symbol), totalUi: plan.totalUi }),
     execute: (plan, onProgress) => executeUtxoSend(plan, { onProgress }),
-    lookUp: find,
     explorerUrl: (txid) => explorerLink(page, txid),
   }
   return <ChainSendPanel adapter={adapter} {...props} />

@@ -1,6 +1,6 @@
 import { Notice } from '#app/ui/Notice.tsx'
 import { executeNearSend, type NearSendPlan, prepareNearSend } from '#chains/near/nearSend.ts'
-import { getNearTxStatus, nearExplorerTx } from '#chains/near/nearTxStatus.ts'
+import { nearExplorerTx } from '#chains/near/nearTxStatus.ts'
 import { isValidNearAccount } from '#core/chains/near/nearAccountId.ts'
 import { NEAR_DECIMALS } from '#core/chains/near/nearCosts.ts'
 import { isBuiltInNearToken, type NearToken } from '#core/chains/near/nearTokens.ts'
@@ -23,7 +23,8 @@ export function NearSendPanel({
   const t = useNearSendT()
   const adapter: ChainSendAdapter<NearSendPlan> = {
     symbol: token?.symbol ?? 'NEAR',
-    network: 'NEAR',
+    network: 'near',
+    payer: props.account.nearAddress,
     token: token && !isBuiltInNearToken(token.contractId) ? token.contractId : undefined,
     displayDigits: 6,
     amountDecimals: token?.decimals ?? NEAR_DECIMALS,
@@ -58,11 +59,6 @@ export function NearSendPanel({
       ),
     }),
     execute: (plan, onProgress) => executeNearSend(plan, { onProgress }),
-    lookUp: async (hash) => {
-      const status = await getNearTxStatus(hash, props.account.nearAddress)
-      if (typeof status === 'string') return { is: status }
-      return { is: status.failure === undefined ? 'done' : 'reverted' }
-    },
     explorerUrl: nearExplorerTx,
   }
   return <ChainSendPanel adapter={adapter} {...props} />

@@ -5,10 +5,10 @@ import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import type { Earlier } from '#chains/lookAtPayment.ts'
-import { markSeen } from '#chains/payments.ts'
+import { keepPayment, markSeen, type NewPayment, type PaymentOutcome } from '#chains/payments.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { formatClock } from '#lib/format/time.ts'
-import { type Unsent, unsent } from '#lib/outcome.ts'
+import { type OnProgress, type Unsent, unsent } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { type Repeatable, repeatedPayment } from './repeatedPayment.ts'
@@ -30,6 +30,12 @@ export function useRepeat(explorerUrl: (hash: string) => string | undefined) {
     if (found?.is === 'arrived') await markSeen(found.payment.id).catch(() => undefined)
     return send()
   }
+  /** The same for a pipeline that doesn't keep its payment in the list by itself. */
+  const pay = <Ended extends PaymentOutcome>(
+    payment: NewPayment,
+    onProgress: OnProgress | undefined,
+    send: (onProgress: OnProgress) => Promise<Ended>,
+  ) => guard(payment, () => keepPayment(payment, onProgress, send))
   const reviewed = (page: ReviewPage): ReviewPage => {
     if (!earlier) return page
     const { hash, at, amount, coin } = earlier.payment
@@ -55,5 +61,6 @@ export function useRepeat(explorerUrl: (hash: string) => string | undefined) {
     look,
     reviewed,
     guard,
+    pay,
   }
 }

@@ -1,6 +1,5 @@
 import { Notice } from '#app/ui/Notice.tsx'
 import { executeStarknetPlan } from '#chains/starknet/executeStarknetPlan.ts'
-import { findStarknetTx } from '#chains/starknet/signedStarknetTransaction.ts'
 import { starknetExplorerTx } from '#chains/starknet/starknetExplorer.ts'
 import { prepareStarknetTransfer, type StarknetTransferPlan } from '#chains/starknet/starknetSend.ts'
 import { useStarknetT } from '#chains/starknet/texts.ts'
@@ -27,7 +26,7 @@ export function StarknetSendPanel({
   const starknetT = useStarknetT()
   const adapter: ChainSendAdapter<StarknetTransferPlan> = {
     symbol: token.symbol,
-    network: 'Starknet',
+    network: 'starknet',
     token: coreStarknetToken(token.address) ? undefined : token.address,
     displayDigits: Math.min(token.decimals, 6),
     amountDecimals: token.decimals,
@@ -53,7 +52,6 @@ export function StarknetSendPanel({
       notes: plan.activates && <Notice icon="info">{t('starknet.activates')}</Notice>,
     }),
     execute: (plan, onProgress) => executeStarknetPlan(plan, { onProgress }),
-    lookUp: findStarknetTx,
     explorerUrl: starknetExplorerTx,
   }
   return <ChainSendPanel adapter={adapter} {...props} />

@@ -2,6 +2,7 @@ import { useState } from 'react'
 
 import { CopyRow } from '#app/ui/CopyRow.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
+import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
@@ -12,7 +13,7 @@ import { NoBalances } from '#near/NoBalances.tsx'
 import type { NearSwapDone } from '#near/swap/engine/nearSwapOrder.ts'
 import { runNearSwap } from '#near/swap/planNearSwap.ts'
 import { nearT } from '#near/texts.ts'
-import { useOpenSwaps, useSwapClosed } from '#near/useOpenSwaps.tsx'
+import { useOpenSwaps } from '#near/useOpenSwaps.tsx'
 import { useSwapEndings } from '#near/useSwapEndings.ts'
 
 import { buyReview } from './buyReview.tsx'
@@ -36,19 +37,22 @@ export function BuySheet(props: BuySheetProps) {
   const openSwaps = useOpenSwaps(account)
   const flow = useFlow<BuyPlan, NearSwapDone | StartedBuy>({
     plan: async () => {
-      await openSwaps.read()
-      return planBuy(account, form)
+      const plan = await planBuy(account, form)
+      if (!(plan instanceof Declined) && plan.kind === 'direct') await openSwaps.look(plan)
+      return plan
     },
     act: async (plan, onProgress) => {
       const payer = { account, keyring, onProgress }
       if (plan.kind === 'direct')
-        return followSwap(runNearSwap(payer, plan, openSwaps.beforeBroadcast(plan)), plan)
+        return followSwap(
+          openSwaps.keep(plan, (beforeBroadcast) => runNearSwap(payer, plan, beforeBroadcast)),
+          plan,
+        )
       const started = await startIntentsBuy(payer, plan)
       if (started.is === 'started') onFinish(started)
       return started
     },
   })
-  useSwapClosed(openSwaps, flow.now)
   const symbol = form.target?.symbol ?? '…'
   return (
     <ActionSheet
