@@ -30,9 +30,12 @@ const FINDERS: Readonly<Record<string, Find>> = {
   sui: async ({ hash }) => (await import('./sui/suiClient.ts')).findSuiTx(hash),
   starknet: async ({ hash }) =>
     (await import('./starknet/signedStarknetTransaction.ts')).findStarknetTx(hash),
-  near: async ({ hash, payer }) => {
+  near: async ({ hash, payer, use }) => {
     const result = await (await import('./near/nearTxStatus.ts')).getNearTxStatus(hash, payer)
-    return { is: typeof result === 'string' ? result : result.failure === undefined ? 'done' : 'reverted' }
+    if (typeof result === 'string') return { is: result }
+    // An exchange that refuses gives the input back, in a transaction that succeeds and says that none was used.
+    const isGivenBack = use === 'swap' && result.value === '"0"'
+    return { is: result.failure === undefined && !isGivenBack ? 'done' : 'reverted' }
   },
 }
 
