@@ -8,9 +8,9 @@ import { ENTRY_POINT_V07 } from '#core/chains/evm/userOperation.ts'
 import { encodePqExecute, type PqCall, pqCloneCode } from '#core/pq/pqAccount.ts'
 import { UserError } from '#lib/UserError.ts'
 import { pqCallGas } from '#pq/core/pqGas.ts'
+import { pqT as t } from '#pq/texts.ts'
 
 import type { PqAccountState } from './loadPqAccount.ts'
-import { pqAccountT as t } from './texts.ts'
 
 /** The gas limit for a batch. Rejects when the batch would revert, as the account would run it now. */
 export async function estimatePqCallGas(

@@ -8,9 +8,9 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 import { pqFeeOf, type PqFee, pqPayerFrontNeed, pqPrefund } from '#pq/core/pqGas.ts'
+import { pqT as t } from '#pq/texts.ts'
 
 import { loadPqAccount, type PqAccountState, type PqOwner } from './loadPqAccount.ts'
-import { pqAccountT as t } from './texts.ts'
 
 /** What one operation does, and what it may cost. */
 export interface PqDraft {

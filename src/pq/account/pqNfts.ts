@@ -9,8 +9,7 @@ import type { PqCall } from '#core/pq/pqAccount.ts'
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
-
-import { pqAccountT as t } from './texts.ts'
+import { pqT as t } from '#pq/texts.ts'
 
 type NftStandard = 'ERC-721' | 'ERC-1155'
 

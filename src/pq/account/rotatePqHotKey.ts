@@ -1,11 +1,11 @@
 import { encodePqRotate, PQ_ROLE_ROOT } from '#core/pq/pqAccount.ts'
 import { UserError } from '#lib/UserError.ts'
 import { PQ_ROTATE_CALL_GAS } from '#pq/core/pqGas.ts'
+import { pqT as t } from '#pq/texts.ts'
 
 import type { PqDraftOf } from './examinePqOperation.ts'
 import type { PqOwner } from './loadPqAccount.ts'
 import { type PqOutcome, type PqRequest, sendPqOperation } from './sendPqOperation.ts'
-import { pqAccountT as t } from './texts.ts'
 
 /**
  * Puts the phrase's next everyday key in place of the present one. The account itself says which key it has, so a rotation

@@ -1,11 +1,11 @@
 import { encodePqExecute, PQ_ROLE_HOT, type PqCall } from '#core/pq/pqAccount.ts'
 import { UserError } from '#lib/UserError.ts'
 import { pqHotKeyExhausted } from '#pq/core/pqGas.ts'
+import { pqT as t } from '#pq/texts.ts'
 
 import { estimatePqCallGas } from './estimatePqCallGas.ts'
 import type { PqDraftOf } from './examinePqOperation.ts'
 import { type PqOutcome, type PqRequest, sendPqOperation } from './sendPqOperation.ts'
-import { pqAccountT as t } from './texts.ts'
 
 /** What was measured for a swap's quote. Nothing is signed that would take more. */
 interface Pin {

@@ -22,6 +22,7 @@ import { payOnce } from '#lib/payOnce.ts'
 import { UserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
 import { PQ_GAS, PQ_VERIFICATION_GAS, pqOperationGas } from '#pq/core/pqGas.ts'
+import { pqT as t } from '#pq/texts.ts'
 
 import { examinePqOperation, openPqAccount, type PqDraft, type PqDraftOf } from './examinePqOperation.ts'
 import type { PqAccountState, PqOwner } from './loadPqAccount.ts'
@@ -33,7 +34,6 @@ import {
   readPqNonce,
 } from './lookAtPqOperation.ts'
 import { type PqOperation, pqOperations } from './pqOperations.ts'
-import { pqAccountT as t } from './texts.ts'
 
 export interface PqRequest extends PqOwner {
   readonly net?: PqNetwork | undefined
@@ -132,7 +132,7 @@ async function sign(request: Running, state: PqAccountState, draft: PqDraft) {
     paymasterAndData: '0x',
   }
   const validUntil = Number(block.timestamp) + OPERATION_TTL_S
-  report(onProgress, { step: 'signing', doing: t('signing') })
+  report(onProgress, { step: 'signing', doing: t('signingLong') })
   const signature = await keyring.signPqUserOp(account.id, op, role, state.hotIndex, validUntil, net)
   const operation: PqOperation = {
     net,

@@ -6,11 +6,11 @@ import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import { ENTRY_POINT_ABI, ENTRY_POINT_V07 } from '#core/chains/evm/userOperation.ts'
 import { UserError } from '#lib/UserError.ts'
 import { pqDepositReserve } from '#pq/core/pqGas.ts'
+import { pqT as t } from '#pq/texts.ts'
 
 import type { PqDraftOf } from './examinePqOperation.ts'
 import { draftPqCalls } from './sendPqCalls.ts'
 import { type PqOutcome, type PqRequest, sendPqOperation } from './sendPqOperation.ts'
-import { pqAccountT as t } from './texts.ts'
 
 /** Moves what the entry point holds beyond the next fees into the account itself. Never throws. */
 export const withdrawPqGasDeposit = (request: PqRequest): Promise<PqOutcome> =>

@@ -1,10 +1,10 @@
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { usePqT } from '#pq/texts.ts'
 
 import { type PqHolder, PqTokenField } from './PqTokenField.tsx'
 import { limitText } from './sums.ts'
-import { usePqT } from './texts.ts'
 
 export interface PqAmountProps {
   view: PqHolder

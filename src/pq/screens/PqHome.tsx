@@ -1,11 +1,11 @@
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { Money } from '#app/ui/Money.tsx'
+import { usePqT } from '#pq/texts.ts'
 
 import { PqOverview } from './PqOverview.tsx'
 import type { PqTaskProps } from './PqTask.ts'
 import { replaceWay } from './replaceWay.ts'
 import { coinSum } from './sums.ts'
-import { usePqT } from './texts.ts'
 
 export type PqTaskName = 'send' | 'swap' | 'nft' | 'replace' | 'deposit'
 

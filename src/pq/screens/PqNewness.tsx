@@ -1,9 +1,9 @@
 import { useState } from 'react'
 
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { usePqT } from '#pq/texts.ts'
 
 import type { PqTaskProps } from './PqTask.ts'
-import { usePqT } from './texts.ts'
 
 /** What speaks against a large amount, with the tick that a review asks for. */
 export function PqNewness({

@@ -16,12 +16,12 @@ import { PQ_HOT_KEY_MAX_USES } from '#core/pq/pqNetworks.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { usePqT } from '#pq/texts.ts'
 
 import { leadOf } from './leadOf.tsx'
 import { PqNewness } from './PqNewness.tsx'
 import type { PqHolder } from './PqTokenField.tsx'
 import { coinSum, sumOf } from './sums.ts'
-import { usePqT } from './texts.ts'
 
 /** Something to do with the account beside paying from it. */
 export interface PqWay<Task> extends Pick<RowProps, 'icon' | 'name' | 'note' | 'pinned'> {

@@ -7,8 +7,8 @@ import { PQ_CONTRACTS } from '#config/deployment/pqAccounts.ts'
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
-import { pqAccountT } from '#pq/account/texts.ts'
 import { pqHotKeyExhausted } from '#pq/core/pqGas.ts'
+import { pqT, usePqT } from '#pq/texts.ts'
 
 import { PqHome, type PqTaskName } from './PqHome.tsx'
 import { PqNftSheet } from './PqNftSheet.tsx'
@@ -17,7 +17,6 @@ import { PqSwapSheet } from './PqSwapSheet.tsx'
 import { PqUnopened } from './PqUnopened.tsx'
 import { PqUpkeepSheet } from './PqUpkeepSheet.tsx'
 import { coinSum } from './sums.ts'
-import { pqT, usePqT } from './texts.ts'
 import { useHasOpened } from './useHasOpened.ts'
 import { type PqAccountView, usePqAccount } from './usePqAccount.ts'
 
@@ -75,7 +74,7 @@ function PqPanel({
 /** Why the account can't be shown at all. */
 function whyNothing({ account, chain, state, problem }: PqAccountView): string | undefined {
   if (account.kind !== 'hd') return pqT('imported')
-  if (!PQ_CONTRACTS || state?.contractsLive === false) return pqAccountT('notLive', { network: chain.name })
+  if (!PQ_CONTRACTS || state?.contractsLive === false) return pqT('notLive', { network: chain.name })
   return problem ? humanizeError(problem) : undefined
 }
 

@@ -2,9 +2,9 @@ import { Choices } from '#app/ui/Choices.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { useCommonT } from '#app/i18n/common.ts'
 import { pqRecipientFault } from '#pq/core/pqRecipient.ts'
+import { pqT, usePqT } from '#pq/texts.ts'
 import { usePqAddress } from '#send/recipient/usePqAddress.ts'
 
-import { pqT, usePqT } from './texts.ts'
 import type { PqAccountView } from './usePqAccount.ts'
 
 /** What is wrong with the typed recipient, in words; `sent` is the contract of the coin or the NFT. */

@@ -2,10 +2,10 @@ import { parseEther } from 'viem'
 
 import { Notice } from '#app/ui/Notice.tsx'
 import type { PqFee } from '#pq/core/pqGas.ts'
+import { usePqT } from '#pq/texts.ts'
 
 import { PqNewness } from './PqNewness.tsx'
 import type { PqTaskProps } from './PqTask.ts'
-import { usePqT } from './texts.ts'
 
 const HIGH_FEE_ETH = parseEther('0.003')
 

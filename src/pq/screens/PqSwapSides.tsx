@@ -1,9 +1,9 @@
 import { PayReceive } from '#app/ui/PayReceive.tsx'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { usePqT } from '#pq/texts.ts'
 
 import { PqAmountField, type PqAmountProps } from './PqAmountField.tsx'
 import { type PqHolder, PqTokenField } from './PqTokenField.tsx'
-import { usePqT } from './texts.ts'
 import { UnknownCoin } from './UnknownCoin.tsx'
 
 /** What is paid and what for. */

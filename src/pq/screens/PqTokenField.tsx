@@ -13,10 +13,10 @@ import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { TrustBadge } from '#portfolio/picker/TrustBadge.tsx'
 import { useTokenSearch } from '#portfolio/search/useTokenSearch.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { usePqT } from '#pq/texts.ts'
 
 import type { PqToken } from './readPqTokens.ts'
 import { sumOf } from './sums.ts'
-import { usePqT } from './texts.ts'
 
 /** An account on one network, as far as its coins go. */
 export interface PqHolder {

@@ -1,9 +1,9 @@
 import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { usePqT } from '#pq/texts.ts'
 
 import type { PqHolder } from './PqTokenField.tsx'
-import { usePqT } from './texts.ts'
 
 /** In the account's place while its keys are made, or when it can't be shown: `blocker` says why. */
 export function PqUnopened({

@@ -3,11 +3,11 @@ import { keyring } from '#keyring/client/keyring.ts'
 import { draftPqRotation, rotatePqHotKey } from '#pq/account/rotatePqHotKey.ts'
 import { draftPqWithdrawal, withdrawPqGasDeposit } from '#pq/account/withdrawPqGasDeposit.ts'
 import type { PqFee } from '#pq/core/pqGas.ts'
+import { usePqT } from '#pq/texts.ts'
 
 import { feeFacts } from './feeFacts.tsx'
 import { PqReviewNotes } from './PqReviewNotes.tsx'
 import type { PqTaskProps } from './PqTask.ts'
-import { usePqT } from './texts.ts'
 import { usePqFlow } from './usePqFlow.ts'
 
 /** What keeps the account in order, and moves no money out of it. */

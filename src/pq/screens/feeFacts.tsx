@@ -1,9 +1,9 @@
 import type { FactList } from '#app/ui/Facts.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import type { PqFee } from '#pq/core/pqGas.ts'
+import { pqT as t } from '#pq/texts.ts'
 
 import { coinSum } from './sums.ts'
-import { pqT as t } from './texts.ts'
 import type { PqAccountView } from './usePqAccount.ts'
 
 /** What a payment costs the account, and who pays it first. */

@@ -6,8 +6,7 @@ import { formatUsd } from '#lib/format/usd.ts'
 import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
-
-import { pqT as t } from './texts.ts'
+import { pqT as t } from '#pq/texts.ts'
 
 /** An amount at the head of a page, with its worth, or with `unpriced` where nobody knows that. */
 export function leadOf(

@@ -1,8 +1,8 @@
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { pqT as t } from '#pq/texts.ts'
 
 import { limitText } from './sums.ts'
-import { pqT as t } from './texts.ts'
 
 /** A typed amount of a coin against the most that can be sent of it, which may still be unknown. */
 export function readPqAmount(text: string, token: PortfolioToken, most: bigint | undefined) {

@@ -1,7 +1,7 @@
 import { pqHotKeyRotateSoon } from '#pq/core/pqGas.ts'
+import { pqT as t } from '#pq/texts.ts'
 
 import type { PqWay } from './PqOverview.tsx'
-import { pqT as t } from './texts.ts'
 
 /** The way to the next everyday key, once there is one to replace. */
 export function replaceWay(hotKey: { hotUses: number } | undefined): PqWay<'replace'> | false {

@@ -2,10 +2,10 @@ import { findContact, useAddressBookStore } from '#app/contacts/useAddressBookSt
 import { useCommonT } from '#app/i18n/common.ts'
 import type { PartyProps } from '#app/ui/Party.tsx'
 import { shortAddress } from '#lib/format/address.ts'
+import { usePqT } from '#pq/texts.ts'
 import { useSendT } from '#send/texts.ts'
 
 import type { PqHolder } from './PqTokenField.tsx'
-import { usePqT } from './texts.ts'
 
 /** Who an address is, for a review and for what is said afterwards. */
 export function usePartyOf({ account, chain: { kind } }: Pick<PqHolder, 'account' | 'chain'>) {

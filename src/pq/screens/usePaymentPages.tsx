@@ -2,12 +2,12 @@ import type { ReactNode } from 'react'
 
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import type { Portfolio, PortfolioToken } from '#portfolio/core/portfolio.ts'
+import { usePqT } from '#pq/texts.ts'
 import { useSendT } from '#send/texts.ts'
 
 import { leadOf } from './leadOf.tsx'
 import type { PqHolder } from './PqTokenField.tsx'
 import { sumOf } from './sums.ts'
-import { usePqT } from './texts.ts'
 import { UnknownCoin } from './UnknownCoin.tsx'
 import { usePartyOf } from './usePartyOf.ts'
 

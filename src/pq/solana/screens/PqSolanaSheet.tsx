@@ -6,12 +6,11 @@ import { PQ_VAULT_PROGRAM } from '#config/deployment/pqAccounts.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { PqUnopened } from '#pq/screens/PqUnopened.tsx'
 import { coinSum } from '#pq/screens/sums.ts'
-import { pqT } from '#pq/screens/texts.ts'
 import { useHasOpened } from '#pq/screens/useHasOpened.ts'
 import { PQ_SOL_PAYER_NEED_LAMPORTS, pqSolExhausted } from '#pq/solana/loadPqSolanaVault.ts'
-import { vaultT } from '#pq/solana/texts.ts'
+import { useVaultT, vaultT } from '#pq/solana/texts.ts'
+import { pqT } from '#pq/texts.ts'
 
-import { usePqVaultT, vaultScreenT } from './texts.ts'
 import { type PqVaultScreen, usePqVault } from './usePqVault.ts'
 import { VaultHome, type VaultTaskName } from './VaultHome.tsx'
 import { VaultSendSheet } from './VaultSendSheet.tsx'
@@ -24,7 +23,7 @@ export function PqSolanaSheet({
   portfolio,
   onClose,
 }: PanelProps<'pqsolana'> & { portfolio: Portfolio | undefined }) {
-  const t = usePqVaultT()
+  const t = useVaultT()
   const view = usePqVault(account)
   const [task, setTask] = useState<VaultTaskName>()
   const [understood, setUnderstood] = useState(false)
@@ -63,6 +62,6 @@ function whyNothing({ account, vault, problem }: PqVaultScreen): string | undefi
 function whyNoPayment({ vault, chain }: PqVaultScreen): string | undefined {
   if (pqSolExhausted(vault?.state)) return pqT('keySpent')
   if (vault && vault.payerLamports < PQ_SOL_PAYER_NEED_LAMPORTS)
-    return vaultScreenT('payerLow', { amount: coinSum(PQ_SOL_PAYER_NEED_LAMPORTS, chain) })
+    return vaultT('payerLow', { amount: coinSum(PQ_SOL_PAYER_NEED_LAMPORTS, chain) })
   return undefined
 }

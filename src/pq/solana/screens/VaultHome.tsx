@@ -1,7 +1,7 @@
 import { PqOverview } from '#pq/screens/PqOverview.tsx'
 import { replaceWay } from '#pq/screens/replaceWay.ts'
+import { useVaultT } from '#pq/solana/texts.ts'
 
-import { usePqVaultT } from './texts.ts'
 import type { VaultTaskProps } from './VaultTask.ts'
 
 export type VaultTaskName = 'send' | 'swap' | 'replace' | 'cleanup'
@@ -13,7 +13,7 @@ export function VaultHome({
 }: Pick<VaultTaskProps, 'view' | 'vault' | 'portfolio' | 'onClose'> & {
   onTask: (task: VaultTaskName) => void
 }) {
-  const t = usePqVaultT()
+  const t = useVaultT()
   return (
     <PqOverview
       {...page}

@@ -10,15 +10,15 @@ import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { PqAmountField } from '#pq/screens/PqAmountField.tsx'
 import { PqNewness } from '#pq/screens/PqNewness.tsx'
 import { readPqAmount } from '#pq/screens/readPqAmount.ts'
-import { usePqT } from '#pq/screens/texts.ts'
 import { UnknownCoin } from '#pq/screens/UnknownCoin.tsx'
 import { type PqPayment, usePaymentPages } from '#pq/screens/usePaymentPages.tsx'
 import { useRereadingFlow } from '#pq/screens/useRereadingFlow.ts'
 import type { VaultLanded } from '#pq/solana/runForPayer.ts'
 import { planVaultPayment, sendFromPqSolana } from '#pq/solana/sendFromPqSolana.ts'
+import { useVaultT } from '#pq/solana/texts.ts'
+import { usePqT } from '#pq/texts.ts'
 import { useSendT } from '#send/texts.ts'
 
-import { usePqVaultT } from './texts.ts'
 import { vaultFacts } from './vaultFacts.tsx'
 import type { VaultTaskProps } from './VaultTask.ts'
 
@@ -32,7 +32,7 @@ export function VaultSendSheet({
   setUnderstood,
   onClose,
 }: VaultTaskProps) {
-  const t = usePqVaultT()
+  const t = useVaultT()
   const pq = usePqT()
   const common = useCommonT()
   const sendT = useSendT()

@@ -11,7 +11,6 @@ import { PqNewness } from '#pq/screens/PqNewness.tsx'
 import { PqSwapSides } from '#pq/screens/PqSwapSides.tsx'
 import { pqSwapReview } from '#pq/screens/pqSwapReview.tsx'
 import { readPqAmount } from '#pq/screens/readPqAmount.ts'
-import { usePqT } from '#pq/screens/texts.ts'
 import { useRereadingFlow } from '#pq/screens/useRereadingFlow.ts'
 import type { VaultLanded } from '#pq/solana/runForPayer.ts'
 import {
@@ -20,9 +19,10 @@ import {
   quotePqSolanaSwap,
   swapPqSolana,
 } from '#pq/solana/swapPqSolana.ts'
+import { useVaultT } from '#pq/solana/texts.ts'
+import { usePqT } from '#pq/texts.ts'
 import { gotAbout } from '#swap/review/quoteSummary.tsx'
 
-import { usePqVaultT } from './texts.ts'
 import { vaultFacts } from './vaultFacts.tsx'
 import type { VaultTaskProps } from './VaultTask.ts'
 
@@ -43,7 +43,7 @@ export function VaultSwapSheet({
   onClose,
   vault,
 }: VaultTaskProps) {
-  const t = usePqVaultT()
+  const t = useVaultT()
   const pq = usePqT()
   const common = useCommonT()
   const { chain, account, spendable, coin } = view

@@ -1,12 +1,12 @@
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { keyring } from '#keyring/client/keyring.ts'
 import { PqNewness } from '#pq/screens/PqNewness.tsx'
-import { usePqT } from '#pq/screens/texts.ts'
 import { useRereadingFlow } from '#pq/screens/useRereadingFlow.ts'
 import { cleanupPqSolana } from '#pq/solana/cleanupPqSolana.ts'
 import { rotatePqSolana } from '#pq/solana/rotatePqSolana.ts'
+import { useVaultT } from '#pq/solana/texts.ts'
+import { usePqT } from '#pq/texts.ts'
 
-import { usePqVaultT } from './texts.ts'
 import { vaultFacts } from './vaultFacts.tsx'
 import type { VaultTaskProps } from './VaultTask.ts'
 
@@ -19,7 +19,7 @@ export function VaultUpkeepSheet({
   setUnderstood,
   onClose,
 }: VaultTaskProps & { what: 'replace' | 'cleanup' }) {
-  const t = usePqVaultT()
+  const t = useVaultT()
   const pq = usePqT()
   const isReplacing = what === 'replace'
   const say = (part: 'title' | 'text' | 'button' | 'done') =>

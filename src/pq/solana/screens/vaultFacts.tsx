@@ -1,10 +1,10 @@
 import type { FactList } from '#app/ui/Facts.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { coinSum } from '#pq/screens/sums.ts'
-import { pqT } from '#pq/screens/texts.ts'
 import { PQ_SOL_RECORD_LAMPORTS } from '#pq/solana/loadPqSolanaVault.ts'
+import { vaultT as t } from '#pq/solana/texts.ts'
+import { pqT } from '#pq/texts.ts'
 
-import { vaultScreenT as t } from './texts.ts'
 import type { PqVaultScreen } from './usePqVault.ts'
 
 /** One signature each. */

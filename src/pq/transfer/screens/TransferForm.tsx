@@ -23,8 +23,8 @@ import { amountText } from '#lib/amounts/baseUnits.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { coinSum, limitText } from '#pq/screens/sums.ts'
-import { usePqT } from '#pq/screens/texts.ts'
 import { levelBadge } from '#pq/bitcoin/screens/vaultWords.ts'
+import { usePqT } from '#pq/texts.ts'
 import {
   PQ_TRANSFER_CHAIN_NAMES,
   PQ_TRANSFER_SCHEMES,

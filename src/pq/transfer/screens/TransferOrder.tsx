@@ -27,7 +27,7 @@ import { keyring } from '#keyring/client/keyring.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { formatClock } from '#lib/format/time.ts'
 import { coinSum } from '#pq/screens/sums.ts'
-import { usePqT } from '#pq/screens/texts.ts'
+import { usePqT } from '#pq/texts.ts'
 import {
   asOrder,
   isPayable,
