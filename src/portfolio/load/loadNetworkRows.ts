@@ -6,7 +6,7 @@ import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import type { MajorTokens } from '#portfolio/market/majorTokens.ts'
 
 import { askMarkets } from './askMarkets.ts'
-import { readDiscovered, readHoldings, type Held } from './readHoldings.ts'
+import { readDiscovered, readHoldings, someUnread, type Held } from './readHoldings.ts'
 import { isMajor, noFacts, rowsOf, type Markets } from './rowsOf.ts'
 import type { Sources } from './sources.ts'
 import { distinct, keyOf, tokenLists, type TokenLists } from './tokenLists.ts'
@@ -29,6 +29,8 @@ export interface NetworkQuestion {
   /** What the last load gave for this network: it stands in for what can't be read now. */
   lastRows: readonly PortfolioRow[]
   lastReadAt: number
+  /** Whether it read every balance: what it didn't show is not there. */
+  lastIsWhole: boolean
   sources: Sources
   /** Called when the balances are there, while markets and explorers are still asked. */
   onRead: (load: NetworkLoad) => void
@@ -38,12 +40,26 @@ export interface NetworkQuestion {
 export async function loadNetworkRows(
   chain: ChainDescriptor,
   { evmAddress, solanaAddress }: Pick<WalletAccount, 'evmAddress' | 'solanaAddress'>,
-  { privacyMode, etherscanApiKey, majors, search, lastRows, lastReadAt, sources, onRead }: NetworkQuestion,
+  {
+    privacyMode,
+    etherscanApiKey,
+    majors,
+    search,
+    lastRows,
+    lastReadAt,
+    lastIsWhole,
+    sources,
+    onRead,
+  }: NetworkQuestion,
 ): Promise<NetworkLoad> {
   const owner = chain.kind === 'solana' ? solanaAddress : evmAddress
   if (!owner) return { rows: () => [] }
   const lists = tokenLists(chain)
-  const last = { rows: new Map(lastRows.map((row) => [keyOf(row.token), row])), readAt: lastReadAt }
+  const last = {
+    rows: new Map(lastRows.map((row) => [keyOf(row.token), row])),
+    readAt: lastReadAt,
+    isWhole: lastIsWhole,
+  }
   // Explorers forget and fail: what was held once is read until it is gone.
   const tokens = distinct([...lists.known, ...lastRows.map(({ token }) => token)])
   const reading = readHoldings(chain, owner, tokens, last, sources)
@@ -89,7 +105,12 @@ export async function loadNetworkRows(
   const unpriced = tokensIn(held).filter(({ symbol }) => !facts.majors.has(symbol.toUpperCase()))
   await askMarkets(chain, unpriced, facts, sources)
   const end = foundHeld ? 'done' : found ? 'lost' : 'refused'
-  return { rows: draw('asked'), ...rest, ...(searching && { search: end }) }
+  return {
+    rows: draw('asked'),
+    ...(end === 'lost' && { error: someUnread(chain) }),
+    ...rest,
+    ...(searching && { search: end }),
+  }
 }
 
 /** Nothing is worth nothing at any price. */

@@ -51,6 +51,10 @@ export async function gatherPortfolio(
     previous?.rows.filter(
       ({ chainId, token }) => chainId === id && !isNativeMirrorToken(id, token.address),
     ) ?? []
+  const unread = new Set([
+    ...(previous?.chainErrors ?? []).map(({ chainId }) => chainId),
+    ...(previous?.pendingChains ?? []),
+  ])
   const loads = new Map<string, NetworkLoad>(networks.map(({ id }) => [id, { rows: () => lastRows(id) }]))
   const pending = new Set(loads.keys())
 
@@ -77,6 +81,7 @@ export async function gatherPortfolio(
           search: (previous?.searchedAt?.[chain.id] ?? 0) < searchedSince,
           lastRows: lastRows(chain.id),
           lastReadAt: previous?.fetchedAt ?? 0,
+          lastIsWhole: lastRows(chain.id).length > 0 && !unread.has(chain.id),
           sources,
           onRead,
         })

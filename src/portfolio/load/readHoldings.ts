@@ -20,6 +20,7 @@ export interface Held {
 export interface LastLoad {
   rows: ReadonlyMap<string, PortfolioRow>
   readAt: number
+  isWhole: boolean
 }
 
 /** Longer than two nodes in a row may take. */
@@ -36,7 +37,7 @@ export async function readHoldings(
 ): Promise<{ held: Held[]; error?: string }> {
   const { acquired } = tokenLists(chain)
   // Nobody is told of an empty balance that can't be read again, but what was just bought may be one of these.
-  const mayBeHeld = (token: PortfolioToken) => !last.rows.has('native') || acquired.has(keyOf(token))
+  const mayBeHeld = (token: PortfolioToken) => !last.isWhole || acquired.has(keyOf(token))
   try {
     const readings = await readBalances(chain, owner, tokens, sources)
     const isMissed = readings.some(
@@ -44,7 +45,7 @@ export async function readHoldings(
     )
     return {
       held: readings.flatMap((reading) => currentOrLast(reading, last)),
-      ...(isMissed && { error: `Some balances on ${chain.name} can’t be read` }),
+      ...(isMissed && { error: someUnread(chain) }),
     }
   } catch (error) {
     return {
@@ -53,6 +54,8 @@ export async function readHoldings(
     }
   }
 }
+
+export const someUnread = ({ name }: ChainDescriptor): string => `Some balances on ${name} can’t be read`
 
 function currentOrLast({ token, raw, ui }: BalanceReading, last: LastLoad): Held[] {
   if (raw !== null) return [{ token, raw, ui }]
