@@ -25,6 +25,8 @@ const BLOCKS_BEHIND = 3
 export const FAST_BLOCK_MS = 6000
 const MOST_SEARCHED = 100
 const SYSTEM_EVENTS = '0x26aa394eea5630e07c48ae0c9558cef780d41e5e16056765bc8461851072c9d7'
+/** In a signed extrinsic, after its length, version and kind of address. */
+const SENDER_AT = 6
 const SIGNATURE_BYTES = 4627
 const PUBLIC_KEY_BYTES = 2592
 
@@ -80,18 +82,12 @@ export async function submitQuantusExtrinsic(extrinsic: string, fetch?: Fetch): 
 export const quantusExtrinsicHash = (extrinsic: string): string =>
   bytesTo0x(blake2b(hexToBytes(extrinsic), { dkLen: 32 }))
 
-export interface QuantusMove {
-  readonly from: string
-  readonly to: string
-}
-
 /**
  * Nodes keep no index by hash, so this reads the pool and then every block of the transfer's era, which begins at
  * `fromBlock`. In that order, one that moves from the pool into a block meanwhile is still seen.
  */
 export async function findQuantusTransfer(
   hash: string,
-  move: QuantusMove,
   fromBlock: number,
   fetch?: Fetch,
 ): Promise<TransactionState> {
@@ -105,21 +101,22 @@ export async function findQuantusTransfer(
   for (let number = fromBlock; number <= Math.min(head, last); number++) {
     const blockHash = await blockHashAt(number, fetch)
     const { block } = asRecord(await quantusRpc('chain_getBlock', [blockHash], fetch))
-    const place = placeIn(asRecord(block)['extrinsics'])
-    if (place >= 0) return resultOf(move, place, blockHash, fetch)
+    const { extrinsics } = asRecord(block)
+    const place = placeIn(extrinsics)
+    if (place >= 0) return resultOf(asText(asList(extrinsics)[place]), place, blockHash, fetch)
   }
   return { is: head > last + BLOCKS_BEHIND ? 'expired' : 'missing' }
 }
 
 /** For a transfer of another page, which knew its first block. One older than ten minutes isn't found. */
 export async function findQuantusPayment(
-  { hash, payer: from, to, at }: { hash: string; payer: string; to: string; at: number },
+  { hash, at }: { readonly hash: string; readonly at: number },
   fetch?: Fetch,
 ): Promise<TransactionState> {
   const blocks = Math.ceil((Date.now() - at) / FAST_BLOCK_MS) + BLOCKS_BEHIND
   if (blocks > MOST_SEARCHED) return { is: 'missing' }
   const head = await headNumber(fetch)
-  return findQuantusTransfer(hash, { from, to }, Math.max(0, head - blocks), fetch)
+  return findQuantusTransfer(hash, Math.max(0, head - blocks), fetch)
 }
 
 /**
@@ -128,7 +125,7 @@ export async function findQuantusPayment(
  * stand there by chance.
  */
 async function resultOf(
-  { from, to }: QuantusMove,
+  extrinsic: string,
   place: number,
   blockHash: string,
   fetch: Fetch | undefined,
@@ -139,8 +136,8 @@ async function resultOf(
     bytesToHex(
       concatBytes(Uint8Array.of(0), toLittleEndian(place, 4), Uint8Array.of(pallet, event), ...fields),
     )
-  const [sender, recipient] = [from, to].map(quantusAddressToAccountId) as [Uint8Array, Uint8Array]
-  const transferred = eventOf(quantus.balancesPallet, 2, sender, recipient)
+  const sender = hexToBytes(extrinsic).subarray(SENDER_AT, SENDER_AT + 32)
+  const transferred = eventOf(quantus.balancesPallet, 2, sender)
   const failed = eventOf(0, 1)
   if (events.includes(transferred) || !events.includes(failed)) return { is: 'done' }
   return { is: 'reverted', error: new Error('Transaction failed on chain') }

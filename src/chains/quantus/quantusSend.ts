@@ -73,7 +73,6 @@ export async function prepareQuantusSend(request: CoinSendRequest): Promise<Quan
 /** Nonce and block are read anew, so a plan stays good. */
 export function executeQuantusSend(plan: QuantusSendPlan, options?: CoinSendOptions): Promise<Outcome> {
   const { account, keyring, fetch } = plan.payer
-  const move = { from: plan.from, to: plan.toAddress }
   return sendSigned({
     timeoutMs: TIMEOUT_MS,
     ...options,
@@ -95,7 +94,7 @@ export function executeQuantusSend(plan: QuantusSendPlan, options?: CoinSendOpti
         validUntilMs: Date.now() + context.period * FAST_BLOCK_MS,
         submit: () =>
           submitQuantusExtrinsic(extrinsic, fetch).then(() => ({ is: 'pending' }), rethrowUnlessStale),
-        lookUp: () => findQuantusTransfer(hash, move, context.blockNumber, fetch),
+        lookUp: () => findQuantusTransfer(hash, context.blockNumber, fetch),
       }
     },
   })
