@@ -65,7 +65,14 @@ export function mergeEpochs(
     if (!known) byNumber.set(one.epoch, one)
     else if (isSameEpoch(known, one)) {
       const closedAt = earlier(known.closedAt, one.closedAt)
-      byNumber.set(one.epoch, { ...known, closedAt, openedAt: earlier(known.openedAt, one.openedAt) })
+      // Only the record that announces an epoch names its members.
+      const { members } = known.members.length > 0 ? known : one
+      byNumber.set(one.epoch, {
+        ...known,
+        members,
+        closedAt,
+        openedAt: earlier(known.openedAt, one.openedAt),
+      })
     } else if (winsCollision(folder, one.key, known)) {
       byNumber.set(one.epoch, one)
       lost.push(known)

@@ -63,12 +63,13 @@ function parseIntent(value: unknown): ShareIntent | undefined {
   return intent.id === id ? intent : undefined
 }
 
-/** In the order of their replay. Of two intents with one revision, the removal has the last word. */
+/** The last word about each vault, in the order of their replay. Of two with one revision, the removal has it. */
 export function mergeIntents(a: readonly ShareIntent[], b: readonly ShareIntent[]): ShareIntent[] {
-  const byId = new Map([...a, ...b].map((intent) => [intent.id, intent]))
-  return [...byId.values()].toSorted(
+  const inOrder = [...a, ...b].toSorted(
     (x, y) => x.rev - y.rev || compareText(x.op, y.op) || compareText(x.id, y.id),
   )
+  const lastWords = new Map(inOrder.map((intent) => [intent.vault, intent]))
+  return inOrder.filter((intent) => lastWords.get(intent.vault) === intent)
 }
 
 export function replayIntents(intents: readonly ShareIntent[]): Membership {

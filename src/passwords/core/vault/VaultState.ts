@@ -145,6 +145,12 @@ export class VaultState {
     return ++this.#folderClock
   }
 
+  /** An intent that a later one about the same vault has overtaken is never posted. */
+  forgetOvertaken({ id, intents }: FolderState): void {
+    for (const [intent, folder] of this.unposted)
+      if (folder === id && !intents.some((one) => one.id === intent)) this.unposted.delete(intent)
+  }
+
   cachedCard(vaultId: string, fingerprint: string | undefined): VaultCard | undefined {
     const card = this.cards.get(vaultId)
     return card && isPinned(card, fingerprint) ? card : undefined

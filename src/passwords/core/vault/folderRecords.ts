@@ -8,7 +8,13 @@ import { ownBucket, ownSealKey, writingMonth } from '#passwords/core/keys/bucket
 import { versionsOf } from '#passwords/core/records/EntryMerger.ts'
 import type { VaultRecord } from '#passwords/core/records/VaultRecord.ts'
 import { type FolderEpoch, earlier, isSameEpoch, mergeEpochs } from '#passwords/core/sharing/epochs.ts'
-import { type FolderBody, type FolderState, folderJson, parseFolder } from '#passwords/core/sharing/folder.ts'
+import {
+  type FolderBody,
+  type FolderState,
+  currentEpoch,
+  folderJson,
+  parseFolder,
+} from '#passwords/core/sharing/folder.ts'
 import { mergeIntents } from '#passwords/core/sharing/intents.ts'
 
 import type { ReadRound } from './ChainReader.ts'
@@ -31,8 +37,16 @@ export async function refreshOwnFolders(state: VaultState, round: ReadRound): Pr
   return changed
 }
 
+/** Readers add up what all records say, so one needn't repeat everything: a record that grew with each change would end up too large. */
+const EPOCHS_IN_RECORD = 256
+
 export function folderRecord(state: VaultState, id: string, folder: FolderBody): VaultRecord {
-  const [rev, body] = [state.nextFolderRev(), jsonBytes(folderJson(folder))]
+  const current = currentEpoch(folder)
+  // The members of an earlier epoch are in the record that announced it.
+  const epochs = folder.epochs
+    .slice(-EPOCHS_IN_RECORD)
+    .map((epoch) => (epoch === current ? epoch : { ...epoch, members: [] }))
+  const [rev, body] = [state.nextFolderRev(), jsonBytes(folderJson({ ...folder, epochs }))]
   return { op: 'folder', folder: id, epoch: 0, id, rev, ts: state.now(), writer: state.me, body }
 }
 
@@ -79,6 +93,7 @@ export function applyFolder(state: VaultState, record: VaultRecord, block?: numb
     intents: mergeIntents(known?.intents ?? [], body.intents),
   }
   state.folders.set(folder.id, folder)
+  state.forgetOvertaken(folder)
   const held = new Set([...folder.epochs, ...folder.superseded].map(({ key }) => key))
   wipe(...body.epochs.map(({ key }) => key).filter((key) => !held.has(key)))
   pruneClosed(state, folder)

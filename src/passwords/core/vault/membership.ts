@@ -95,6 +95,8 @@ function recordIntent(state: VaultState, id: string, change: IntentChange): void
   const folder = state.ownFolder(id)
   const before = folder.intents.length > 0 ? folder.intents : baselineIntents(intended(folder))
   const intent = newIntent(change, state.nextFolderRev(), state.deviceId)
-  state.folders.set(id, { ...folder, intents: mergeIntents(before, [intent]) })
+  const changed = { ...folder, intents: mergeIntents(before, [intent]) }
+  state.folders.set(id, changed)
   state.unposted.set(intent.id, id)
+  state.forgetOvertaken(changed)
 }

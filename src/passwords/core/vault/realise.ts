@@ -77,19 +77,30 @@ async function step(run: Run): Promise<Progress> {
     const isCollided = state.collided.has(id)
     if (isCollided && !run.hasReadEntries) return readEntries()
     const mayMend = currentEpoch(folder).closedAt === null && (run.force || isCollided)
-    return mayMend ? reseal(run, ({ sup }) => sup) : finish(run)
+    return mayMend && (await reseal(run, ({ sup }) => sup)) ? 'more' : finish(run)
   }
 
-  const ungranted = job.members.find(({ vault }) => !job.granted.includes(vault))
   if (job.landed === null) await announce(run, folder, job)
   else if (!job.closed) await cutOff(run, folder, job)
   else if (!run.hasReadEntries) return readEntries()
-  else if (!ungranted) return reseal(run, ({ epoch, sup }) => sup || epoch !== job.epoch)
-  else {
-    await sendGrant(state, folder, ungranted, client)
-    job.granted = [...job.granted, ungranted.vault]
+  else if (!(await grantNext(run, folder, job))) {
+    if (await reseal(run, ({ epoch, sup }) => sup || epoch !== job.epoch)) return 'more'
+    const left = job.members.find(({ vault }) => !job.granted.includes(vault))
+    if (left) throw new Error(`no card for member ${left.vault}`)
+    return finish(run)
   }
   return 'more'
+}
+
+/** One member whose card can't be found must not keep the key from the others. Answers whether there was one to grant. */
+async function grantNext({ state, client }: Run, folder: FolderState, job: RotationJob): Promise<boolean> {
+  for (const member of job.members) {
+    if (job.granted.includes(member.vault) || !(await state.cardFor(member.vault, member.card))) continue
+    await sendGrant(state, folder, member, client)
+    job.granted = [...job.granted, member.vault]
+    return true
+  }
+  return false
 }
 
 function jobFor(run: Run, folder: FolderState): RotationJob | undefined {
@@ -127,21 +138,22 @@ async function cutOff({ state, client }: Run, folder: FolderState, job: Rotation
   job.closed = true
 }
 
-async function reseal(run: Run, isStale: (version: EntryVersion) => boolean): Promise<Progress> {
+/** Answers whether there was an item to write again. */
+async function reseal(run: Run, isStale: (version: EntryVersion) => boolean): Promise<boolean> {
   const { state, id, client } = run
   // A save that is under way may land under the old key, and must be copied too.
   while (state.writing.size > 0) await Promise.allSettled(state.writing)
   state.assertOpen()
   const isCopied = (one: EntryRecord) => !(mergedEntry(one)?.sources ?? [one.current]).some(isStale)
   const item = state.merger.live(id).find((one) => !isCopied(one))
-  if (!item) return finish(run)
+  if (!item) return false
   // One revision up, with its old time and the times of its fields, the copy loses to any edit that this device hasn't
   // read yet.
   const { ts, rev } = item.current
   const content = mergedEntry(item)
   const body = content ? encodeEntry(content.entry, content.changed) : item.current.body
   await writeEntryRecord(state, { op: 'put', folder: id, id: item.id, body, ts, rev: rev + 1 }, client)
-  return 'more'
+  return true
 }
 
 function finish({ state, id }: Run): Progress {

@@ -151,6 +151,23 @@ test('who holds the key still needs the right to write, a signature of their own
   expect(titlesOf(alice)).toContain('forged')
 })
 
+test("a member whose card can't be found keeps nobody else from the new key, nor from being removed", async () => {
+  const { chain, folder, invite } = await start()
+  const [bob, carol, dave] = [await invite('bob'), await invite('carol'), await invite('dave')]
+  for (const one of [bob, dave]) await one.publishCard()
+  // Restored from the chain alone, where carol's card isn't.
+  const laptop = testVault('alice', chain)
+  await laptop.sync()
+  await expect(laptop.revoke(folder, bob.me)).rejects.toThrow(`no card for member ${carol.me}`)
+  await laptop.put(folder, { title: 'c' })
+  await dave.sync()
+  expect(titlesOf(dave)).toEqual(['a', 'b', 'c'])
+  await carol.publishCard()
+  await laptop.sync()
+  await carol.sync()
+  expect([titlesOf(carol), laptop.unfinishedRotations()]).toEqual([['a', 'b', 'c'], []])
+})
+
 test("a grant in the owner's name from another key is neither accepted nor followed", async () => {
   const { chain, alice, folder } = await start()
   const bob = testVault('bob', chain)
