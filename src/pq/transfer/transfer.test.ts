@@ -206,6 +206,30 @@ test('NEAR takes part once only its post-quantum key counts, and pays as Quantus
   expect(await move('quantus', account.nearAddress)).toEqual(['done', 1n])
 })
 
+test.each(['monad', 'solana', 'near', 'quantus'] as const)(
+  'all that the form calls available on %s can be moved',
+  async (from) => {
+    const { payer, ledger, endpoint, coin, orderOf } = await mover(1, '60')
+    const { account, keyring } = payer
+    await world().fund('near', account.nearAddress, '20')
+    await world().fund('quantus', (await keyring.quantusAccountInfo(account.id)).address, '500')
+    if (from === 'near') await changeNearKeys(payer, await planNearKeyChange(payer, 'safe'))
+    const to = from === 'solana' ? 'monad' : 'solana'
+    const [source, destination] = [await endpoint(from), await endpoint(to)]
+    const fromAsset = coin(from)
+    const amountRaw = source.balances[fromAsset.id] ?? 0n
+    const places = { refundTo: source.address, recipient: destination.address }
+    const order = { from, to, isExternal: false, fromAsset, toAsset: coin(to), amountRaw, ...places } as const
+    const mostFee = await quoteDepositFee(payer, order)
+    const preview = { minAmountOut: 1n, mostFee }
+    const { record } = await createPqTransfer(payer, ledger, order, preview, undefined)
+    const paid = await payPqTransfer(payer, record.depositAddress, undefined, mostFee)
+    expect(paid).toMatchObject({ is: 'done' })
+    await world().advance(2_000)
+    expect(orderOf(record.depositAddress)?.deposited).toBe(amountRaw)
+  },
+)
+
 test('each transfer into the Bitcoin vault gets an address of its own, beyond those of the vault’s own screen', async () => {
   const { payer, coin, ledger } = await mover()
   const { account, keyring } = payer
