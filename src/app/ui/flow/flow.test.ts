@@ -19,6 +19,7 @@ function eventOf(pick: number, plan: number): Event {
     { is: 'cleared' },
     { is: 'ended', ending: { is: 'partial', hash: '0x9f31', why: 'no' } },
     { is: 'ended', ending: { is: 'done', result: 'sent' } },
+    { is: 'ended', ending: { is: 'onItsWay', hash: '0x9f31' } },
     { is: 'ended', ending: { is: 'unsent', why: 'no' } },
     { is: 'ended', ending: { is: 'unsure', sinceMs: 0 } },
   ]
