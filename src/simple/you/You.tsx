@@ -9,6 +9,7 @@ import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { BackupFileDialog } from '#security/backup/BackupFileDialog.tsx'
+import { hasSavedBackup } from '#security/backup/savedBackup.ts'
 import { useSafety } from '#security/useSafety.ts'
 import { Loading } from '#simple/Loading.tsx'
 import type { SheetProps } from '#simple/sheets/sheet.ts'
@@ -104,7 +105,9 @@ function Main({
         <Row
           icon="file"
           name={t('you.backupFile')}
-          note={t(safety.backup ? 'you.backup.done' : 'you.backup.todo')}
+          note={t(
+            safety.backup ? 'you.backup.done' : hasSavedBackup() ? 'you.backup.old' : 'you.backup.todo',
+          )}
           go
           onClick={() => {
             haptic('tick')
