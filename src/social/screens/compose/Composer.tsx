@@ -80,7 +80,6 @@ export function Composer({ under, hint, onPosted, field }: ComposerProps) {
   }
   return (
     <>
-      <UnfinishedPosts posts={others} onPosted={onPosted} onChanged={refresh} />
       <PostWriter
         label={hint ?? t(under ? 'compose.replyPlaceholder' : 'compose.placeholder')}
         value={text}
@@ -135,6 +134,8 @@ export function Composer({ under, hint, onPosted, field }: ComposerProps) {
         )}
         {isShort && !empty && !action.blocked && <TooPoor balance={balance} cost={estimate.cost ?? 0n} />}
       </PostWriter>
+      {/* Below, as one appears while an unfinished draft is being changed. */}
+      <UnfinishedPosts posts={others} onPosted={onPosted} onChanged={refresh} />
       {asking && (
         <ConfirmPost
           estimate={estimate}
@@ -194,7 +195,12 @@ function AttachmentLine({
     ) : (
       formatBytes((prepared?.file ?? picked).size)
     )
-  const isSmaller = prepared?.compressed && !asPicked
+  const cleanNote = prepared?.compressed
+    ? isPicture
+      ? 'compose.redrawnNote'
+      : 'compose.compressedNote'
+    : 'compose.cutNote'
+  const words = note ?? (prepared && !asPicked && t(cleanNote))
   // Of a file that couldn't be cleaned there is only the original, and the person has to ask for it.
   const hasChoice = !fixed && preparing === undefined && (prepared?.compressed ?? note !== undefined)
   const other = asPicked ? (isPicture ? 'compose.useRedrawn' : 'compose.useSmaller') : 'compose.useOriginal'
@@ -204,10 +210,9 @@ function AttachmentLine({
       size={size}
       remove={fixed ? undefined : { label: t('compose.remove', { name: picked.name }), onRemove }}
       note={
-        (note ?? isSmaller ?? hasChoice) && (
+        (words || hasChoice) && (
           <>
-            {note} {isSmaller && t(isPicture ? 'compose.redrawnNote' : 'compose.compressedNote')}{' '}
-            {hasChoice && <LinkButton onClick={() => onChoose(!asPicked)}>{t(other)}</LinkButton>}
+            {words} {hasChoice && <LinkButton onClick={() => onChoose(!asPicked)}>{t(other)}</LinkButton>}
           </>
         )
       }

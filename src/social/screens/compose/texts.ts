@@ -11,6 +11,7 @@ export const { t: composeT, useT: useComposeT } = defineDictionary({
     'compose.shrinking': 'Making it smaller: {percent}%',
     'compose.redrawnNote': 'Redrawn, without place or camera data.',
     'compose.compressedNote': 'Made smaller, without place or camera data.',
+    'compose.cutNote': 'Without place or camera data.',
     'compose.sizeOriginal': '{size}, as you picked it',
     'compose.notCleaned':
       'This file may name the place where it was taken, and that couldn’t be removed. It stays out unless you choose the original.',
@@ -64,6 +65,7 @@ export const { t: composeT, useT: useComposeT } = defineDictionary({
     'compose.shrinking': '正在缩小：{percent}%',
     'compose.redrawnNote': '已重新绘制，不含位置和相机信息。',
     'compose.compressedNote': '已缩小，不含位置和相机信息。',
+    'compose.cutNote': '不含位置和相机信息。',
     'compose.sizeOriginal': '{size}，原文件',
     'compose.notCleaned': '这个文件可能带有拍摄地点，而且无法移除。除非你选择使用原文件，否则不会发布。',
     'compose.useOriginal': '使用原文件',
@@ -115,6 +117,7 @@ export const { t: composeT, useT: useComposeT } = defineDictionary({
     'compose.shrinking': '小さくしています：{percent}%',
     'compose.redrawnNote': '描き直し済み。場所とカメラの情報はありません。',
     'compose.compressedNote': '縮小済み。場所とカメラの情報はありません。',
+    'compose.cutNote': '場所とカメラの情報はありません。',
     'compose.sizeOriginal': '{size}、元のファイル',
     'compose.notCleaned':
       'このファイルには撮影場所が含まれている可能性があり、取り除けませんでした。元のファイルを選ばない限り、投稿には含まれません。',
@@ -167,6 +170,7 @@ export const { t: composeT, useT: useComposeT } = defineDictionary({
     'compose.shrinking': '줄이는 중: {percent}%',
     'compose.redrawnNote': '다시 그렸어요. 장소와 카메라 정보가 없어요.',
     'compose.compressedNote': '줄였어요. 장소와 카메라 정보가 없어요.',
+    'compose.cutNote': '장소와 카메라 정보가 없어요.',
     'compose.sizeOriginal': '{size}, 원본',
     'compose.notCleaned':
       '이 파일에는 촬영 장소가 들어 있을 수 있는데 지우지 못했어요. 원본을 고르지 않으면 게시물에 넣지 않아요.',
