@@ -72,3 +72,13 @@ test('switches of the user win over the default', () => {
   expect(ids).not.toContain('monad')
   expect(ids).not.toContain('arc-testnet')
 })
+
+test('a network that was added before it was built in is used once, unless the built-in one is off', () => {
+  const added: ChainDescriptor = { ...announced, id: 'custom-5042', chainId: 5042, userAdded: true }
+  const { unverified: _, ...own } = added
+  const arcs = (chainEnabled: Record<string, boolean>) =>
+    enabledNetworks({ ...untouched, userNetworks: [own], chainEnabled })
+      .filter(({ chainId }) => chainId === 5042)
+      .map(({ id }) => id)
+  expect([arcs({}), arcs({ arc: false })]).toEqual([['arc'], ['custom-5042']])
+})

@@ -56,7 +56,10 @@ export function effectiveNetworks(settings: NetworkSettings): ChainDescriptor[] 
 
 /** The networks that the app shows and uses. */
 export function enabledNetworks(settings: NetworkSettings): ChainDescriptor[] {
-  return effectiveNetworks(settings).filter((chain) => isNetworkEnabled(settings, chain))
+  const enabled = effectiveNetworks(settings).filter((chain) => isNetworkEnabled(settings, chain))
+  // A network that a person added may be built in by now: its money would count twice.
+  const builtIn = new Set(enabled.flatMap(({ chainId, userAdded }) => (userAdded ? [] : chainId)))
+  return enabled.filter(({ chainId, userAdded }) => !userAdded || !builtIn.has(chainId))
 }
 
 export function isNetworkEnabled(settings: NetworkSettings, chain: ChainDescriptor): boolean {

@@ -77,6 +77,16 @@ test.each([
   expect(read(rows, silent, pending)).toMatchObject(facts)
 })
 
+test('a network of which only a part could be read is named, and one of a person’s own by its name', () => {
+  const chainErrors = [
+    { chainId: 'monad', error: '', hasGaps: true },
+    { chainId: 'custom-57073', name: 'Mine', error: '' },
+  ]
+  const rows = [coin('monad', 5n, 10)]
+  const facts = homeFacts({ rows, totalUsd: 10, chainErrors } as unknown as Portfolio, 'monad')
+  expect(facts.missing).toEqual(['Monad', 'Mine'])
+})
+
 test.each([
   ['all of it', 10, 0, 700],
   ['most of it', 10, 3, 700],

@@ -2,7 +2,7 @@ import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
 import { chainById } from '#core/chains/chains.ts'
 import {} from './groupPortfolio.ts'
 import { isVettedHolding } from './holdingPicture.ts'
-import type { Portfolio, PortfolioRow } from './portfolio.ts'
+import type { ChainError, Portfolio, PortfolioRow } from './portfolio.ts'
 import type { PrivateSplit } from './splitPrivateHoldings.ts'
 import { staleSince } from './staleSince.ts'
 import { weightedChange } from './weightedChange.ts'
@@ -48,7 +48,7 @@ export function homeFacts(
   const hasPrivate = Boolean(external?.xmr.total || external?.zec.total)
   // A network that can't be read still has the rows of an earlier time, and they say so.
   const isUnknown = (id: string) => !rows.some(({ chainId }) => chainId === id)
-  const missing = chainErrors.map(({ chainId }) => chainId).filter(isUnknown)
+  const missing = chainErrors.filter(({ chainId, hasGaps }) => hasGaps || isUnknown(chainId))
   const held = rows.filter((row) => row.raw > 0n && !isGift(row))
   const unpriced = [
     ...held
@@ -61,7 +61,7 @@ export function homeFacts(
       ? 'held'
       : external?.loading || pendingChains.filter(isUnknown).includes(homeChainId)
         ? 'loading'
-        : missing.includes(homeChainId)
+        : missing.some(({ chainId }) => chainId === homeChainId)
           ? 'silent'
           : 'empty'
   const isKnown = state === 'empty' || (state === 'held' && (totalUsd > 0 || unpriced.length === 0))
@@ -72,10 +72,13 @@ export function homeFacts(
     changes: totalChanges(portfolio, elsewhere, totalUsd),
     staleSince: isKnown && staleUsd > totalUsd / 2 ? staleSince(stale) : undefined,
     total: isKnown ? totalUsd : undefined,
-    missing: [...missing.map((id) => chainById(id)?.name ?? id), ...(external?.unread ?? [])],
+    missing: [...missing.map(errorName), ...(external?.unread ?? [])],
     unpriced: [...new Set(unpriced.map(({ symbol }) => symbol))],
   }
 }
+
+export const errorName = ({ chainId, name }: ChainError): string =>
+  name ?? chainById(chainId)?.name ?? chainId
 
 /** The other chains know only a day's change, so a longer one is told only while the portfolio is most of the total. */
 function totalChanges(portfolio: Portfolio, elsewhere: ExternalView['publicRows'], totalUsd: number) {

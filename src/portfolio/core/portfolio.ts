@@ -32,6 +32,16 @@ export interface PortfolioRow {
   priceStaleSince?: number
 }
 
+/** A network that couldn't be read, or not all of it. */
+export interface ChainError {
+  chainId: string
+  /** Of a network that the person added. */
+  name?: string
+  error: string
+  /** Something may be there that isn't among the rows. Without it they show all that was there when it last answered. */
+  hasGaps?: boolean
+}
+
 /** Everything an account holds on the EVM networks and on Solana at one moment. */
 export interface Portfolio {
   rows: readonly PortfolioRow[]
@@ -41,7 +51,7 @@ export interface Portfolio {
   totalChange30d: number | null
   settlementUsd: Readonly<Record<'MON' | 'SOL' | 'ETH' | 'BNB', number | null>> & { readonly USDT0: 1 }
   pricedEverything: boolean
-  chainErrors: readonly { chainId: string; error: string }[]
+  chainErrors: readonly ChainError[]
   /** Present while a load is under way: the networks that haven't answered yet. Their rows are those of the last load. */
   pendingChains?: readonly string[]
   /** When explorers last told which unlisted tokens are there, by network. */

@@ -2,20 +2,18 @@ import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { pause } from '#lib/pause.ts'
 import { discoverEvmTokens } from '#portfolio/balances/discoverEvmTokens.ts'
-import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
+import type { ChainError, PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import type { MajorTokens } from '#portfolio/market/majorTokens.ts'
 
 import { askMarkets } from './askMarkets.ts'
-import { readDiscovered, readHoldings, someUnread, type Held } from './readHoldings.ts'
+import { readDiscovered, readHoldings, someUnread, type Held, type Unread } from './readHoldings.ts'
 import { isMajor, noFacts, rowsOf, type Markets } from './rowsOf.ts'
 import type { Sources } from './sources.ts'
 import { distinct, keyOf, tokenLists, type TokenLists } from './tokenLists.ts'
 
 /** What is on a network, as far as it is known at the moment of the call. */
-export interface NetworkLoad {
+export interface NetworkLoad extends Unread, Pick<ChainError, 'name'> {
   rows: () => readonly PortfolioRow[]
-  /** Why the network, or a part of what is on it, couldn't be read. */
-  error?: string
   /** How the search for unlisted tokens ended, if there was one. `'lost'`: an explorer found some that no node could read. */
   search?: 'done' | 'refused' | 'lost'
 }
@@ -107,8 +105,8 @@ export async function loadNetworkRows(
   const end = foundHeld ? 'done' : found ? 'lost' : 'refused'
   return {
     rows: draw('asked'),
-    ...(end === 'lost' && { error: someUnread(chain) }),
     ...rest,
+    ...(end === 'lost' && someUnread(chain)),
     ...(searching && { search: end }),
   }
 }

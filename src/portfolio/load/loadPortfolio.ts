@@ -51,8 +51,8 @@ export async function gatherPortfolio(
     previous?.rows.filter(
       ({ chainId, token }) => chainId === id && !isNativeMirrorToken(id, token.address),
     ) ?? []
-  const unread = new Set([
-    ...(previous?.chainErrors ?? []).map(({ chainId }) => chainId),
+  const withGaps = new Set([
+    ...(previous?.chainErrors ?? []).filter(({ hasGaps }) => hasGaps).map(({ chainId }) => chainId),
     ...(previous?.pendingChains ?? []),
   ])
   const loads = new Map<string, NetworkLoad>(networks.map(({ id }) => [id, { rows: () => lastRows(id) }]))
@@ -71,7 +71,7 @@ export async function gatherPortfolio(
     await Promise.all(
       networks.map(async (chain) => {
         const onRead = (load: NetworkLoad) => {
-          loads.set(chain.id, load)
+          loads.set(chain.id, chain.userAdded ? { ...load, name: chain.name } : load)
           pending.delete(chain.id)
         }
         const load = await loadNetworkRows(chain, account, {
@@ -81,7 +81,7 @@ export async function gatherPortfolio(
           search: (previous?.searchedAt?.[chain.id] ?? 0) < searchedSince,
           lastRows: lastRows(chain.id),
           lastReadAt: previous?.fetchedAt ?? 0,
-          lastIsWhole: lastRows(chain.id).length > 0 && !unread.has(chain.id),
+          lastIsWhole: lastRows(chain.id).length > 0 && !withGaps.has(chain.id),
           sources,
           onRead,
         })
@@ -127,6 +127,8 @@ function portfolioOf(
     totalChange30d: weightedChange(rows, 'change30d'),
     settlementUsd,
     pricedEverything: rows.every(({ usd, ui }) => usd !== null || ui === 0),
-    chainErrors: [...loads].flatMap(([chainId, { error }]) => (error ? { chainId, error } : [])),
+    chainErrors: [...loads].flatMap(([chainId, { error, hasGaps, name }]) =>
+      error ? { chainId, error, ...(hasGaps && { hasGaps }), ...(name && { name }) } : [],
+    ),
   }
 }

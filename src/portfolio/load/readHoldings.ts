@@ -3,7 +3,7 @@ import type { BalanceReading } from '#portfolio/balances/balanceReading.ts'
 import type { DiscoveredToken } from '#portfolio/balances/discoverEvmTokens.ts'
 import { readEvmBalances } from '#portfolio/balances/readEvmBalances.ts'
 import { readSolanaBalances } from '#portfolio/balances/readSolanaBalances.ts'
-import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
+import type { ChainError, PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 
 import type { Sources } from './sources.ts'
 import { distinct, keyOf, tokenLists } from './tokenLists.ts'
@@ -23,6 +23,8 @@ export interface LastLoad {
   isWhole: boolean
 }
 
+export type Unread = Partial<Pick<ChainError, 'error' | 'hasGaps'>>
+
 /** Longer than two nodes in a row may take. */
 const NETWORK_MS = 15_000
 const MOST_DISCOVERED = 500
@@ -34,7 +36,7 @@ export async function readHoldings(
   tokens: readonly PortfolioToken[],
   last: LastLoad,
   sources: Sources,
-): Promise<{ held: Held[]; error?: string }> {
+): Promise<{ held: Held[] } & Unread> {
   const { acquired } = tokenLists(chain)
   // Nobody is told of an empty balance that can't be read again, but what was just bought may be one of these.
   const mayBeHeld = (token: PortfolioToken) => !last.isWhole || acquired.has(keyOf(token))
@@ -45,17 +47,21 @@ export async function readHoldings(
     )
     return {
       held: readings.flatMap((reading) => currentOrLast(reading, last)),
-      ...(isMissed && { error: someUnread(chain) }),
+      ...(isMissed && someUnread(chain)),
     }
   } catch (error) {
     return {
       held: tokens.flatMap((token) => currentOrLast({ token, raw: null, ui: null }, last)),
       error: error instanceof Error && error.message ? error.message : String(error),
+      ...(!last.isWhole && { hasGaps: true }),
     }
   }
 }
 
-export const someUnread = ({ name }: ChainDescriptor): string => `Some balances on ${name} can’t be read`
+export const someUnread = ({ name }: ChainDescriptor): Unread => ({
+  error: `Some balances on ${name} can’t be read`,
+  hasGaps: true,
+})
 
 function currentOrLast({ token, raw, ui }: BalanceReading, last: LastLoad): Held[] {
   if (raw !== null) return [{ token, raw, ui }]

@@ -1,5 +1,5 @@
 import { joinSentences } from '#app/i18n/joinSentences.ts'
-import { chainById } from '#core/chains/chains.ts'
+import { errorName } from '#portfolio/core/homeFacts.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import { useTokenT } from './texts.ts'
@@ -11,11 +11,12 @@ export function useGapsText(
 ): { text: string; names: string[] } | undefined {
   const t = useTokenT()
   const { rows = [], chainErrors = [] } = portfolio ?? {}
-  const names = [...chainErrors.map(({ chainId }) => chainById(chainId)?.name ?? chainId), ...unread]
+  const names = [...chainErrors.map(errorName), ...unread]
   const [first] = names
   if (first === undefined) return undefined
   const isKnown =
-    unread.length === 0 && chainErrors.every(({ chainId }) => rows.some((row) => row.chainId === chainId))
+    unread.length === 0 &&
+    chainErrors.every(({ chainId, hasGaps }) => !hasGaps && rows.some((row) => row.chainId === chainId))
   const who =
     names.length === 1
       ? t('list.unreachable.one', { chain: first })
