@@ -10,21 +10,28 @@ import type { PqNetwork } from '#core/pq/pqNetworks.ts'
 import type { PqAccountState } from '#pq/account/loadPqAccount.ts'
 
 import { PqNftSheet } from './PqNftSheet.tsx'
+import { PQAccountPanel } from './PqPanel.tsx'
 import { PqSendSheet } from './PqSendSheet.tsx'
 import type { PqTaskProps } from './PqTask.ts'
 import type { PqAccountView } from './usePqAccount.ts'
 
 const FRIEND = '0x000000000000000000000000000000000000dEaD'
+const USDC = {
+  chainId: 'monad',
+  address: '0x754704Bc059F8C67012fEd69BC8A327a5aafb603',
+  symbol: 'USDC',
+  decimals: 6,
+}
 const FAKE = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 
 /** An account that can pay, whose answers are those in `answers`. */
 function open(
   net: PqNetwork,
-  answers: readonly (readonly [string, unknown])[],
+  answers: readonly (readonly [key: readonly unknown[], answer: unknown])[],
   sheet: (props: PqTaskProps) => ReactNode,
 ) {
   const client = new QueryClient({ defaultOptions: { queries: { staleTime: Infinity, retry: false } } })
-  for (const [key, answer] of answers) client.setQueryData(key.split(' '), answer)
+  for (const [key, answer] of answers) client.setQueryData(key, answer)
   const state = { address: `0x${'3'.repeat(40)}`, deployed: true } as PqAccountState
   const view = {
     net,
@@ -48,9 +55,9 @@ function open(
 test('a coin that only calls itself USDC shows its whole address, and the fee is that of the payment', async () => {
   const coin = { chainId: 'monad', address: FAKE, symbol: 'USDC', decimals: 6, raw: 5_000_000n }
   const answers = [
-    [`pq-tokens monad mine named ${FAKE}`, coin],
-    [`pq-tokens monad mine ${FAKE}`, coin.raw],
-    ['pq-address ethereum mine', `0x${'2'.repeat(40)}`],
+    [['pq-tokens', 'monad', 'mine', 'named', FAKE], coin],
+    [['pq-tokens', 'monad', 'mine', FAKE], coin.raw],
+    [['pq-address', 'ethereum', 'mine'], `0x${'2'.repeat(40)}`],
   ] as const
   open('monad', answers, (props) => <PqSendSheet {...props} prefill={{ token: FAKE }} />)
   const addresses = () => [...document.querySelectorAll('.z-fours')].map(({ textContent }) => textContent)
@@ -62,10 +69,32 @@ test('a coin that only calls itself USDC shows its whole address, and the fee is
   expect(addresses()).toEqual([FRIEND, FAKE])
 })
 
+test('an account with USDC and no MON says what its fees need, before there is anything to review', async () => {
+  const state = { balance: 0n, deposit: 0n, hotUses: 0, deployed: true, contractsLive: true }
+  const answers = [
+    [['pq-account', 'monad', 'mine'], { ...state, address: `0x${'3'.repeat(40)}`, net: 'monad' }],
+    [['pq-fees', 'monad', 'mine', true, '0', '0'], { payer: 1n, limit: parseEther('0.085'), sendable: 0n }],
+    [['pq-payer', 'monad', 'mine'], parseEther('20')],
+    [['pq-tokens', 'monad', 'mine'], [{ ...USDC, raw: 5_000_000n }]],
+    [['pq-tokens', 'monad', 'mine', USDC.address], 5_000_000n],
+    [['pq-address', 'ethereum', 'mine'], FRIEND],
+  ] as const
+  open('monad', answers, ({ view, onClose }) => (
+    <PQAccountPanel
+      account={view.account}
+      portfolio={undefined}
+      initial={{ token: USDC.address }}
+      onClose={onClose}
+    />
+  ))
+  const why = 'This account needs about 0.085 MON for the network fee. Add it first.'
+  expect(await screen.findByText(why)).toBeDefined()
+})
+
 test('NFTs that an explorer doesn’t list are not called none', async () => {
   vi.stubGlobal('fetch', async () => new Response('', { status: 503 }))
   onTestFinished(() => void vi.unstubAllGlobals())
-  open('ethereum', [['pq-address monad mine', FRIEND]], (props) => <PqNftSheet {...props} />)
+  open('ethereum', [[['pq-address', 'monad', 'mine'], FRIEND]], (props) => <PqNftSheet {...props} />)
   await screen.findByText(/didn’t load/)
   expect(screen.queryByText('No NFTs here')).toBeNull()
 })
