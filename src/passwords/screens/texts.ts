@@ -47,6 +47,8 @@ export const { useT: useKovraT } = defineDictionary({
     'selfPay.why': "Sponsored saves aren't available right now. {reason}",
     'selfPay.how':
       "Kovra can post this save from your vault's own storage address instead. That address needs a little MON (roughly 0.02 MON a save): {address}",
+    'selfPay.dear':
+      "This save is much larger than most and costs up to {fee} MON. Kovra can post it from your vault's own storage address, which needs that much: {address}",
     'selfPay.no': "Don't save now",
     'selfPay.yes': 'Pay the fee myself',
     'reload.title': 'A new version of Kovra is ready',
@@ -110,6 +112,8 @@ export const { useT: useKovraT } = defineDictionary({
     'selfPay.why': '目前无法由 ZELVAR 代付。{reason}',
     'selfPay.how':
       'Kovra 可以改用密码库自己的存储地址提交。该地址需要少量 MON（每次保存约 0.02 MON）：{address}',
+    'selfPay.dear':
+      '这次保存的内容比平时大得多，最多花费 {fee} MON。Kovra 可以用密码库自己的存储地址提交，该地址需要有这么多：{address}',
     'selfPay.no': '暂不保存',
     'selfPay.yes': '自己支付',
     'reload.title': 'Kovra 新版本已就绪',
@@ -175,6 +179,8 @@ export const { useT: useKovraT } = defineDictionary({
     'selfPay.why': '現在、ZELVARの負担では保存できません。{reason}',
     'selfPay.how':
       '代わりに保管庫の保存用アドレスから送れます。このアドレスに少額のMONが必要です（保存1回あたり約0.02 MON）：{address}',
+    'selfPay.dear':
+      '今回の保存は通常よりずっと大きく、最大{fee} MONかかります。保管庫の保存用アドレスから送れますが、その分の残高が必要です：{address}',
     'selfPay.no': '今は保存しない',
     'selfPay.yes': '自分で払う',
     'reload.title': 'Kovraの新しいバージョンがあります',
@@ -240,6 +246,8 @@ export const { useT: useKovraT } = defineDictionary({
     'selfPay.why': '지금은 ZELVAR 부담으로 저장할 수 없어요. {reason}',
     'selfPay.how':
       '대신 보관함의 저장용 주소에서 올릴 수 있어요. 이 주소에 MON이 조금 필요해요(저장 한 번에 약 0.02 MON): {address}',
+    'selfPay.dear':
+      '이번 저장은 평소보다 훨씬 커서 최대 {fee} MON이 들어요. 보관함의 저장용 주소에서 올릴 수 있고, 그만큼의 잔액이 필요해요: {address}',
     'selfPay.no': '지금은 저장 안 함',
     'selfPay.yes': '직접 내기',
     'reload.title': 'Kovra 새 버전이 준비됐어요',

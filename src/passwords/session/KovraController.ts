@@ -298,12 +298,13 @@ export class KovraController {
 
   // The host
 
-  copySecret(text: string): Promise<void> {
+  /** Answers whether the clipboard is sure to be cleared again. */
+  copySecret(text: string): Promise<boolean> {
     return this.#device.platform.copy(text, CLEAR_CLIPBOARD_MS)
   }
 
-  copyPublic(text: string): Promise<void> {
-    return this.#device.platform.copy(text)
+  async copyPublic(text: string): Promise<void> {
+    await this.#device.platform.copy(text)
   }
 
   /** The oldest login that Android captured, for the editor. It leaves the queue. */

@@ -39,7 +39,8 @@ export interface KovraPlatform {
     readonly create: (parameters: { userName: string }) => Promise<PasskeyOutputs>
     readonly evaluate: (credentialId?: Uint8Array) => Promise<PasskeyOutputs>
   }
-  readonly copy: (text: string, clearAfterMs?: number) => Promise<void>
+  /** Whether the host is sure to clear it again after that time. */
+  readonly copy: (text: string, clearAfterMs?: number) => Promise<boolean>
   readonly openUrl: (address: string) => void
   /** Whether the file was saved. */
   readonly saveFile: (name: string, text: string) => Promise<boolean>

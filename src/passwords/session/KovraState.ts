@@ -69,7 +69,12 @@ export interface KovraState {
   readonly syncError: string | null
   readonly lastSync: number | null
   /** A save waits for `answerSelfPay`. */
-  readonly selfPay: { readonly reason: string; readonly address: string } | null
+  readonly selfPay: {
+    readonly reason: string
+    readonly address: string
+    /** In wei, of a save that costs much more than usual. */
+    readonly fee: bigint | null
+  } | null
   /** An import that the last lock ended. */
   readonly stoppedImport: { readonly saved: number; readonly total: number } | null
   readonly autofillSave: AutofillSave | null

@@ -42,4 +42,16 @@ export class RelayError extends Error {
   }
 }
 
+/** Before it was signed: this post costs more than it may. */
+export class DearPostError extends Error {
+  override readonly name = 'DearPostError'
+  /** The most that it can cost, in wei. */
+  readonly fee: bigint
+
+  constructor(fee: bigint) {
+    super('this save costs more than you agreed to')
+    this.fee = fee
+  }
+}
+
 export const LOCKED = 'Kovra is locked. Unlock it and try again.'

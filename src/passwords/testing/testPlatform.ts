@@ -88,7 +88,7 @@ export function testPlatform({
       },
     }),
     ...(hasAndroid && { android: android(autofillIndexes, captureListeners) }),
-    copy: async (text, clearAfterMs) => void copied.push([text, clearAfterMs]),
+    copy: async (text, clearAfterMs) => copied.push([text, clearAfterMs]) > 0 && clearAfterMs !== undefined,
     openUrl: () => undefined,
     saveFile: async (name, text) => Boolean(files.set(name, text)),
     rpcUrl: 'http://localhost/x/monad-1',

@@ -19,7 +19,7 @@ export interface KovraWalletBridge {
   readonly onPutAway?: (listener: () => void) => () => void
   readonly android?: KovraAutofillBridge | undefined
   readonly noteActivity: () => void
-  readonly copy: (text: string, clearAfterMs?: number) => Promise<void>
+  readonly copy: (text: string, clearAfterMs?: number) => Promise<boolean>
   readonly openTab: (address: string) => void
   readonly saveFile: (name: string, text: string) => Promise<FileOutcome>
   /** Asks the person whether a download arrived. */

@@ -28,7 +28,7 @@ async function wallet(overrides: Partial<KovraWalletBridge> = {}) {
     random: randomBytes,
     onWalletLock: () => () => undefined,
     noteActivity: () => undefined,
-    copy: async () => undefined,
+    copy: async () => false,
     openTab: (address) => told.push(address),
     saveFile: async () => 'saved',
     confirmSaved: async () => false,

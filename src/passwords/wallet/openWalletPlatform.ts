@@ -33,8 +33,9 @@ function createWalletBridge(confirmSaved: Asking['confirmSaved']): KovraWalletBr
     android: kovraAutofillBridge(),
     noteActivity,
     copy: async (text, clearAfterMs) => {
-      if (clearAfterMs === undefined) await navigator.clipboard.writeText(text).then(markClipboardWrite)
-      else await secureCopy(text, clearAfterMs)
+      if (clearAfterMs !== undefined) return secureCopy(text, clearAfterMs)
+      await navigator.clipboard.writeText(text).then(markClipboardWrite)
+      return false
     },
     openTab: (address) => void window.open(address, '_blank', 'noopener,noreferrer'),
     saveFile: saveTextFile,

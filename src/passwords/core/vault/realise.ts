@@ -59,7 +59,7 @@ async function realiseNow(run: Run): Promise<void> {
 }
 
 async function step(run: Run): Promise<Progress> {
-  const { state, id, client } = run
+  const { state, id } = run
   state.assertOpen()
   const round = await state.reader.beginRead(ownBuckets(state))
   await refreshOwnFolders(state, round)

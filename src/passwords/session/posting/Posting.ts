@@ -4,13 +4,16 @@ import { MAX_POST_ITEMS } from '#passwords/core/constants.ts'
 import type { VaultKeys } from '#passwords/core/keys/vaultKeys.ts'
 import { LOCKED_BEFORE_SAVED } from '#passwords/core/vault/VaultState.ts'
 import type { Device } from '#passwords/session/Device.ts'
-import { RecoveryPendingError } from '#passwords/session/errors.ts'
+import { DearPostError, RecoveryPendingError } from '#passwords/session/errors.ts'
 import { kovraErrorText } from '#passwords/session/kovraErrorText.ts'
 import { isRecoveryLive } from '#passwords/session/profile.ts'
 
 import { confirmPost, findPost } from './confirmPost.ts'
 import { createBucketClient } from './createBucketClient.ts'
 import { createRelayClient } from './createRelayClient.ts'
+
+/** Three times the 0.02 MON that the question speaks of, in wei. */
+const MAX_USUAL_FEE = 60_000_000_000_000_000n
 
 /**
  * How one open session's posts reach the chain: the device's pending slots first, through the relay, and from the vault's
@@ -22,7 +25,7 @@ export class Posting {
   readonly #read: BucketClient
   #closed = false
   #selfPayOk = false
-  #selfPayWaiters: ((pay: boolean) => void)[] = []
+  #selfPayWaiters: ((maxFee: bigint | undefined) => void)[] = []
   #flushing: { readonly done: Promise<void>; readonly quiet: boolean } | undefined
 
   constructor(device: Device, keys: VaultKeys) {
@@ -57,12 +60,14 @@ export class Posting {
     await done
   }
 
-  /** A yes holds until the lock. */
+  /** A yes holds until the lock, for saves that cost about what the question said. A dearer one is asked about by itself. */
   answerSelfPay(pay: boolean): void {
     const waiters = this.#selfPayWaiters.splice(0)
     if (waiters.length === 0) return
-    this.#selfPayOk = pay
-    for (const answer of waiters) answer(pay)
+    const dear = this.#device.state.selfPay?.fee
+    if (!dear) this.#selfPayOk = pay
+    const maxFee = dear ? (dear * 6n) / 5n : MAX_USUAL_FEE
+    for (const answer of waiters) answer(pay ? maxFee : undefined)
     this.#device.set({ selfPay: null })
   }
 
@@ -95,7 +100,7 @@ export class Posting {
   }
 
   async #post(items: readonly PostItem[], quiet: boolean): Promise<Posted> {
-    if (!this.#device.usesRelay()) return this.#selfPaid(items)
+    if (!this.#device.usesRelay()) return this.#payer().post(items)
     try {
       await this.#relay().post(items)
       return await confirmPost(this.#read, items)
@@ -103,9 +108,23 @@ export class Posting {
       // Only the answer may have been lost, and then there is nothing to pay for.
       const landed = await findPost(this.#read, items).catch(() => undefined)
       if (landed) return landed
-      if (quiet || !(await this.#askSelfPay(failure))) throw failure
+      if (quiet) throw failure
+      return this.#selfPaid(items, failure)
+    }
+  }
+
+  async #selfPaid(items: readonly PostItem[], failure: unknown): Promise<Posted> {
+    let fee: bigint | null = null
+    for (;;) {
+      const maxFee = await this.#askSelfPay(failure, fee)
+      if (maxFee === undefined) throw failure
       this.#assertOpen()
-      return this.#selfPaid(items)
+      try {
+        return await this.#payer(maxFee).post(items)
+      } catch (error) {
+        if (!(error instanceof DearPostError)) throw error
+        fee = error.fee
+      }
     }
   }
 
@@ -121,19 +140,23 @@ export class Posting {
     })
   }
 
-  #selfPaid(items: readonly PostItem[]): Promise<Posted> {
+  #payer(maxFee?: bigint): BucketClient {
     const { platform, options } = this.#device
-    const payer =
-      options.chain ?? createBucketClient({ rpcUrl: platform.rpcUrl, storageKey: this.#keys.storageKey })
-    return payer.post(items)
+    const { storageKey } = this.#keys
+    return (
+      options.chain ??
+      createBucketClient({ rpcUrl: platform.rpcUrl, storageKey, ...(maxFee !== undefined && { maxFee }) })
+    )
   }
 
-  /** Saves that fail meanwhile wait for the same answer. */
-  async #askSelfPay(failure: unknown): Promise<boolean> {
-    if (this.#closed || this.#selfPayOk) return !this.#closed
+  /** Answers with the most that the save may cost. Saves that fail meanwhile wait for the same answer. */
+  async #askSelfPay(failure: unknown, fee: bigint | null): Promise<bigint | undefined> {
+    if (this.#closed) return undefined
+    if (this.#selfPayOk && fee === null) return MAX_USUAL_FEE
     return new Promise((answer) => {
-      if (this.#selfPayWaiters.push(answer) === 1)
-        this.#device.set({ selfPay: { reason: kovraErrorText(failure), address: this.#keys.storageAddress } })
+      if (this.#selfPayWaiters.push(answer) > 1) return
+      const address = this.#keys.storageAddress
+      this.#device.set({ selfPay: { reason: kovraErrorText(failure), address, fee } })
     })
   }
 

@@ -17,11 +17,14 @@ import { signTransactionWith } from '#keyring/evm/signEvmTransaction.ts'
 import { type Hex, bytesTo0x, hexToBytes } from '#lib/encoding/hex.ts'
 import type { BucketClient, BucketLog, PostItem, Posted } from '#passwords/core/BucketClient.ts'
 import { MAX_PAYLOAD, MAX_POST_ITEMS } from '#passwords/core/constants.ts'
+import { DearPostError } from '#passwords/session/errors.ts'
 
 interface BucketClientOptions {
   readonly rpcUrl: string
   /** Signs and pays for posts. Without it the client only reads. */
   readonly storageKey?: Uint8Array
+  /** The most that a post may cost, in wei. A dearer one fails with a `DearPostError`, and is never signed. */
+  readonly maxFee?: bigint
   readonly chain?: ChainDescriptor
   /** The contract's address. */
   readonly mail?: Hex | ''
@@ -41,7 +44,7 @@ const GAS_MARGIN_PERCENT = 15
 export const UNAVAILABLE = "Kovra isn't available in this version"
 
 export function createBucketClient(options: BucketClientOptions): Required<BucketClient> {
-  const { rpcUrl, storageKey, chain: known = monadChain(), mail = deployment.contract } = options
+  const { rpcUrl, storageKey, maxFee, chain: known = monadChain(), mail = deployment.contract } = options
   // A node of the person's own gets no fallback: whoever is asked learns which buckets are theirs.
   const rpcs = known.rpcs.includes(rpcUrl) ? [...new Set([rpcUrl, ...known.rpcs])] : [rpcUrl]
   const chain = { ...known, rpcs }
@@ -50,7 +53,7 @@ export function createBucketClient(options: BucketClientOptions): Required<Bucke
     return { chain, address: mail }
   }
   return {
-    post: async (items) => post(contract(), items, storageKey),
+    post: async (items) => post(contract(), items, storageKey, maxFee),
     blockCount: async (bucket) => blockCount(contract(), bucket),
     blockCounts: async (buckets) => blockCounts(contract(), buckets),
     read: async (bucket, from, count) => read(contract(), bucket, from, count),
@@ -62,6 +65,7 @@ async function post(
   { chain, address }: Contract,
   items: readonly PostItem[],
   storageKey: Uint8Array | undefined,
+  maxFee: bigint | undefined,
 ): Promise<Posted> {
   if (!storageKey) throw new Error('this chain is read-only (no storage key)')
   const outcome = await sendCall({
@@ -69,7 +73,12 @@ async function post(
     call: { to: address, data: postData(items) },
     signer: {
       address: evmAddress(evmAccountId(secp256k1.getPublicKey(storageKey, false))),
-      sign: async (transaction) => signTransactionWith(transaction, storageKey),
+      sign: async (transaction) => {
+        const { gas = 0n, maxFeePerGas, gasPrice } = transaction
+        const fee = gas * (maxFeePerGas ?? gasPrice ?? 0n)
+        if (maxFee !== undefined && fee > maxFee) throw new DearPostError(fee)
+        return signTransactionWith(transaction, storageKey)
+      },
     },
     gas: { marginPercent: GAS_MARGIN_PERCENT },
     errorAbi: abi,

@@ -148,9 +148,22 @@ describe('a session', () => {
     await controller.saveEntry(null, { title: 'd' })
     expect([titles(), state().selfPay]).toEqual([['a', 'b', 'c', 'd'], null])
 
+    // A save of many times the size is not what the yes was about.
+    const large = { title: 'e', notes: 'x'.repeat(20_000) }
+    const refused = controller.saveEntry(null, large)
+    await expect.poll(() => state().selfPay?.fee).toBeGreaterThan(60_000_000_000_000_000n)
+    controller.answerSelfPay(false)
+    await expect(refused).rejects.toMatchObject({ status: 429 })
+    const agreed = controller.saveEntry(null, large)
+    await expect.poll(() => state().selfPay?.fee).toBeTruthy()
+    controller.answerSelfPay(true)
+    await agreed
+    await controller.saveEntry(null, { title: 'f' })
+    expect([titles(), state().selfPay]).toEqual([['a', 'b', 'c', 'd', 'e', 'f'], null])
+
     controller.lock()
     await controller.unlock()
-    const save = controller.saveEntry(null, { title: 'e' })
+    const save = controller.saveEntry(null, { title: 'g' })
     await expect.poll(() => state().selfPay).not.toBeNull()
     controller.lock()
     await expect(save).rejects.toMatchObject({ status: 429 })
