@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 
+import { noteActivity } from '#app/session/useWalletStore.ts'
 import { toast } from '#app/ui/toast.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { isUserError } from '#lib/UserError.ts'
@@ -28,6 +29,11 @@ export function useAttachments(earlier: readonly Attachment[]) {
   const change = (key: number, patch: Partial<Attachment>) =>
     setAttached((list) => list.map((one) => (one.key === key ? { ...one, ...patch } : one)))
 
+  const report = (key: number, preparing: number) => {
+    // A long film takes minutes, and a lock would lose it.
+    noteActivity()
+    change(key, { preparing })
+  }
   const prepare = async ({ key, picked }: Attachment) => {
     const work = new AbortController()
     running.current.set(key, work)
@@ -40,7 +46,7 @@ export function useAttachments(earlier: readonly Attachment[]) {
         ? await (await import('#social/media/cleanImage.ts')).cleanImage(picked)
         : await (
             await import('#social/media/compressVideo.ts')
-          ).compressVideo(picked, (preparing) => change(key, { preparing }), work.signal)
+          ).compressVideo(picked, (preparing) => report(key, preparing), work.signal)
       end({ prepared, note: prepared.kept })
     } catch (error) {
       end({ note: isUserError(error) ? error.message : composeT('compose.notCleaned') })

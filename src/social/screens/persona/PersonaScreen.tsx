@@ -6,12 +6,12 @@ import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { copyText } from '#app/ui/copyText.ts'
 import { Ghost } from '#app/ui/Ghost.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { Avatar } from '#app/ui/talk/Avatar.tsx'
-import { toast } from '#app/ui/toast.ts'
 import { ToggleRow } from '#app/ui/ToggleRow.tsx'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { shortAddress } from '#lib/format/address.ts'
@@ -37,7 +37,7 @@ export function PersonaScreen() {
   const common = useCommonT()
   const { writer } = useSection()
   const { address, persona } = writer
-  const { balance, readBalance } = useBalance(address)
+  const { balance, failure, readBalance } = useBalance(address)
   const isWallet = isWalletPersona(persona)
   const name = isWallet ? t('persona.kindWallet') : t('persona.n', { n: persona + 1 })
   const mon = balance !== undefined && formatMon(balance)
@@ -56,13 +56,19 @@ export function PersonaScreen() {
         />
       </Rows>
       <Pane>
-        <p className="z-head">
-          {mon ? (
-            t(isWallet ? 'persona.balanceWallet' : 'persona.balancePosting', { amount: mon })
-          ) : (
-            <Ghost width={8} />
-          )}
-        </p>
+        {failure ? (
+          <Notice tone="bad" again={readBalance}>
+            {failure}
+          </Notice>
+        ) : (
+          <p className="z-head">
+            {mon ? (
+              t(isWallet ? 'persona.balanceWallet' : 'persona.balancePosting', { amount: mon })
+            ) : (
+              <Ghost width={8} />
+            )}
+          </p>
+        )}
         {isWallet ? (
           <p className="z-note">
             {renderRichText(t('persona.walletNote'), { b: (words) => <b>{words}</b> })}
@@ -93,16 +99,17 @@ export function PersonaScreen() {
 }
 
 function useBalance(address: Hex | undefined) {
-  const [read, setRead] = useState<{ of: Hex; balance: bigint }>()
+  const [read, setRead] = useState<{ of: Hex; balance?: bigint; failure?: string }>()
   const readBalance = useCallback(() => {
     if (!address) return
     personaBalance(address).then(
       (balance) => setRead({ of: address, balance }),
-      (error: unknown) => toast(humanizeError(error), 'alert'),
+      (error: unknown) => setRead({ of: address, failure: humanizeError(error) }),
     )
   }, [address])
   useEffect(readBalance, [readBalance])
-  return { balance: read?.of === address ? read?.balance : undefined, readBalance }
+  const { balance, failure } = read?.of === address ? (read ?? {}) : {}
+  return { balance, failure, readBalance }
 }
 
 function PersonaMoney({
