@@ -56,6 +56,7 @@ export function useActivity(account: WalletAccount): UseQueryResult<ActivityRow[
     enabled: !privacyMode,
     // Whoever opens the page anew wants to see what is true now.
     staleTime: ({ state }) => (state.dataUpdatedAt > performance.timeOrigin ? 60_000 : 0),
-    refetchInterval: pollUnlessModal(120_000),
+    // Explorers are asked twice for each network, and allow few questions.
+    refetchInterval: pollUnlessModal(240_000),
   })
 }
