@@ -11,6 +11,7 @@ import { useWideScreen } from '#app/ui/useWideScreen.ts'
 import { ActivityPanel } from '#portfolio/activity/ActivityPanel.tsx'
 import { homeFacts } from '#portfolio/core/homeFacts.ts'
 import { PortfolioTokenList } from '#portfolio/token/PortfolioTokenList.tsx'
+import { useExternalView } from '#portfolio/external/useExternalBalances.ts'
 import { useWatchForMoney } from '#portfolio/useWatchForMoney.ts'
 import { HomeCards } from '#shell/wiring/LazyRows.tsx'
 import type { CardPlace } from '#shell/wiring/RoomWiring.ts'
@@ -33,7 +34,7 @@ const PendingStrip = lazyScreen(() =>
 export function HomeScreen(context: TabContext) {
   const { account, portfolio, layout, refreshing, open, has } = context
   const home = useSettingsStore((settings) => settings.settlementChain)
-  useWatchForMoney(account, homeFacts(portfolio, home).state)
+  useWatchForMoney(account, homeFacts(portfolio, home, useExternalView(account)).state)
   const cards = (place: CardPlace) => <HomeCards place={place} account={account} portfolio={portfolio} />
   const parts: Parts = {
     search: cards('search'),
