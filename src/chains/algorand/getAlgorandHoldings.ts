@@ -25,18 +25,20 @@ export interface AlgorandHolding {
 
 const MAX_ASSETS = 60
 
+/** `unread` are assets whose decimals nobody tells: an amount in guessed ones would be wrong by millions. */
 export async function getAlgorandHoldings(
   address: string,
   fetch?: Fetch,
-): Promise<{ account: AlgorandAccount; assets: AlgorandHolding[] }> {
+): Promise<{ account: AlgorandAccount; assets: AlgorandHolding[]; unread: bigint[] }> {
   const account = await getAlgorandAccount(address, fetch)
   const listed = account.holdings
     .filter(({ assetId, amount }) => amount > 0n || ALGORAND_KNOWN_ASSETS.has(assetId))
     .slice(0, MAX_ASSETS)
-  const assets = listed.map(async ({ assetId, amount: raw, frozen }): Promise<AlgorandHolding> => {
+  const assets = listed.map(async ({ assetId, amount: raw, frozen }): Promise<AlgorandHolding | bigint> => {
     const info = await getAlgorandAsset(assetId, fetch).catch(() => undefined)
     const known = ALGORAND_KNOWN_ASSETS.get(assetId)
-    const decimals = info?.decimals ?? known?.decimals ?? 0
+    const decimals = info?.decimals ?? known?.decimals
+    if (decimals === undefined) return assetId
     return {
       assetId,
       symbol: info?.unitName || known?.unitName || `ASA ${assetId}`,
@@ -50,5 +52,10 @@ export async function getAlgorandHoldings(
       frozen,
     }
   })
-  return { account, assets: await Promise.all(assets) }
+  const read = await Promise.all(assets)
+  return {
+    account,
+    assets: read.filter((one) => typeof one !== 'bigint'),
+    unread: read.filter((one) => typeof one === 'bigint'),
+  }
 }

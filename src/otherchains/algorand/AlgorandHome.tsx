@@ -75,7 +75,7 @@ function AddressCard({
   const common = useCommonT()
   const holdings = useAlgorandHoldings(address)
   const price = useAlgoPrice(owner.account)
-  const { account: own, assets = [] } = holdings.data ?? {}
+  const { account: own, assets = [], unread = [] } = holdings.data ?? {}
   const amount = own ? displayNumber(own.amount, ALGO.decimals) : null
   const available = own ? algorandSpendable(own, 0n) : 0n
   const lacksUsdc = own && !own.holdings.some(({ assetId }) => assetId === ALGORAND_USDC_ID)
@@ -91,7 +91,7 @@ function AddressCard({
             symbol="ALGO"
             amount={amount}
             usd={amount === null ? null : times(amount, price)}
-            silent={holdings.isError && 'Algorand'}
+            silent={(holdings.isError || unread.length > 0) && 'Algorand'}
           >
             {own && (
               <p className="z-note">

@@ -19,17 +19,21 @@ export function algorandSources({ account, fetch }: SourceContext): HoldingSourc
   const standard: HoldingSource = {
     fallback: { rows: [unreadCoin('ALGO', 'Algorand')], failedList: 'algorand-asas' },
     read: async () => {
-      const { account: state, assets } = await getAlgorandHoldings(algorandAddress, fetch)
+      const { account: state, assets, unread } = await getAlgorandHoldings(algorandAddress, fetch)
       const tokens = assets.map((asset) => ({ ...assetRow(asset), src: 'algorand-asas' as const }))
-      return { rows: [algoRow('Algorand', state.amount), ...tokens] }
+      return {
+        rows: [algoRow('Algorand', state.amount), ...tokens],
+        failedRows: unread.map((id) => `algorand:${id}`),
+      }
     },
   }
   const classic = tokenSource('algorand-classic', algorandClassicAddress, async () => {
-    const { account: state, assets } = await getAlgorandHoldings(algorandClassicAddress, fetch)
-    if (state.amount === 0n && assets.length === 0) return { rows: [] }
+    const { account: state, assets, unread } = await getAlgorandHoldings(algorandClassicAddress, fetch)
+    const failedRows = unread.map((id) => `algorand-classic:${id}`)
+    if (state.amount === 0n && assets.length === 0) return { rows: [], failedRows }
     const algorandAsset = { assetId: '0', decimals: DECIMALS, risky: false, accountType: 'classic' } as const
     const coin = { ...algoRow('Algorand · Classic', state.amount), algorandAsset }
-    return { rows: [coin, ...assets.map((asset) => assetRow(asset, 'classic'))] }
+    return { rows: [coin, ...assets.map((asset) => assetRow(asset, 'classic'))], failedRows }
   })
   return [...(algorandAddress ? [standard] : []), ...classic]
 }

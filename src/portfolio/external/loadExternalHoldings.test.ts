@@ -158,3 +158,23 @@ test('a NEAR token that nobody added has no value, and no major coin lends it it
     nearUnverified: true,
   })
 })
+
+test('a token whose decimals nobody tells keeps its last amount, and is never counted in guessed ones', async () => {
+  const { world, account, load } = await externalWallet()
+  await world.fund('algorand', account.algorandAddress, '1')
+  const assets = [{ 'asset-id': 999_999, amount: 5_000_000, 'is-frozen': false }]
+  const fetch: typeof world.fetch = async (url, init) => {
+    if ((url as string).includes('assets/999999')) return new Response('', { status: 503 })
+    const answer = await world.fetch(url, init)
+    if (!(url as string).includes(`/accounts/${account.algorandAddress}`)) return answer
+    return Response.json({ ...((await answer.json()) as object), assets })
+  }
+  const algorandAsset = { assetId: '999999', decimals: 6, risky: false }
+  const known = { symbol: 'MOTH', name: 'Moth', amount: 5, raw: 5_000_000n, usd: null, change24h: null }
+  const previous: ExternalHolding[] = [{ ...known, algorandAsset, src: 'algorand-asas' }]
+  const amountsAfter = async (last?: typeof previous) => {
+    const rows = await loadExternalHoldings({ ...load, fetch, previous: last, previousAt: Date.now() })
+    return rows.flatMap((row) => (row.algorandAsset?.assetId === '999999' ? [row.amount, row.stale] : []))
+  }
+  expect([await amountsAfter(), await amountsAfter(previous)]).toEqual([[], [5, true]])
+})

@@ -34,8 +34,10 @@ export function nearSources({ account: { nearAddress }, quotes, fetch }: SourceC
     ...tokenSource('near-extra', nearAddress, async () => {
       const tracked = getRememberedNearTokens(nearAddress)
       const nearUsd = withTimeout(quotes, NEAR_PRICE_MS).then((known) => known?.prices.get('NEAR'))
-      const found = await discoverNearExtraTokensStrict(nearAddress, { fetch, tracked, nearUsd })
-      return { rows: found.map(extraRow) }
+      const failedRows: string[] = []
+      const onUnread = (id: string) => failedRows.push(`near:${id}`)
+      const found = await discoverNearExtraTokensStrict(nearAddress, { fetch, tracked, nearUsd, onUnread })
+      return { rows: found.map(extraRow), failedRows }
     }),
   ]
 }

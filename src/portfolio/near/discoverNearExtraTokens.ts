@@ -22,6 +22,8 @@ export interface NearExtraOptions {
   /** Contracts that the person chose to follow. */
   readonly tracked?: readonly string[]
   readonly nearUsd?: number | undefined | Promise<number | undefined>
+  /** Hears of each token that is there and whose contract doesn't tell its decimals now. */
+  readonly onUnread?: (contractId: string) => void
 }
 
 const MOST_TOKENS = 40
@@ -32,7 +34,7 @@ const INLINE_IMAGE = /^data:image\/(?:png|jpeg|webp|gif|svg\+xml);base64,[A-Za-z
 /** The tracked and the JustHoot tokens that the account holds, tracked ones first. Throws when the indexer fails. */
 export async function discoverNearExtraTokensStrict(
   accountId: string,
-  { fetch, skip = [], tracked: trackedIds = [], nearUsd }: NearExtraOptions = {},
+  { fetch, skip = [], tracked: trackedIds = [], nearUsd, onUnread }: NearExtraOptions = {},
 ): Promise<NearExtraToken[]> {
   const isWanted = (id: string) => !isBuiltInNearToken(id) && !skip.includes(id)
   const tracked = new Set(trackedIds.map((id) => id.toLowerCase()).filter(isWanted))
@@ -71,5 +73,10 @@ export async function discoverNearExtraTokensStrict(
       }
     }),
   )
-  return rows.flatMap((row) => (row.status === 'fulfilled' ? row.value : []))
+  return rows.flatMap((row, at) => {
+    if (row.status === 'fulfilled') return row.value
+    const [unread] = candidates[at] ?? []
+    if (unread) onUnread?.(unread)
+    return []
+  })
 }
