@@ -147,6 +147,8 @@ test('Save after a lost answer writes the same item, and an import carries on wh
   await openVault({ ...real, post })
   await press('New')
   await type('Name', 'Bank')
+  await press('Generator')
+  await press('Items')
   losesAnswer = true
   await press('Save')
   await screen.findByText('No answer.')

@@ -296,6 +296,12 @@ export class KovraController {
     this.#sessions.current?.refresh()
   }
 
+  async forgetIgnored(folder: string, writer: string): Promise<void> {
+    const session = this.#sessions.current
+    session?.vault.forgetIgnored(folder, writer)
+    await session?.publish()
+  }
+
   // The host
 
   /** Answers whether the clipboard is sure to be cleared again. */

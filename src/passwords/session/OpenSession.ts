@@ -71,9 +71,14 @@ export class OpenSession {
       await vault.finishRotations(this.#quietGuarded).catch(() => undefined)
       return await change(vault)
     } finally {
-      this.refresh()
-      await this.#saveCache()
+      await this.publish()
     }
+  }
+
+  /** Shows what the vault has now, and keeps it for the next unlock. */
+  async publish(): Promise<void> {
+    this.refresh()
+    await this.#saveCache()
   }
 
   /** The first folder that the vault owns. Saves that come at once make one "Personal" between them. */
@@ -135,8 +140,7 @@ export class OpenSession {
       .then(() => this.vault.sync({ chain: this.#quietGuarded }))
       .then(() => null, kovraErrorText)
     // Also after a failure: what was read up to it is good.
-    this.refresh()
-    await this.#saveCache()
+    await this.publish()
     if (this.closed) return
     device.set({ syncing: false, syncError: failure, ...(failure === null && { lastSync: device.now() }) })
   }

@@ -58,13 +58,23 @@ export function decodeRecoveryKit(text: string): Uint8Array {
 
 export const kitFileName = (vaultId: string): string => `zelvar-kovra-recovery-kit-${vaultId.slice(0, 8)}.txt`
 
-/** `say` translates the advice. */
-export function kitFileText(code: string, vaultId: string, say = (english: string) => english): string {
+const OPENS_WITH = {
+  phrase: 'With the 24 words that Kovra showed you, this code opens your passwords on a new device.',
+  wallet: 'With your ZELVAR wallet or its recovery phrase, this code opens your passwords on a new device.',
+}
+
+/** `second` is the other part of a recovery, and `say` translates the advice. */
+export function kitFileText(
+  code: string,
+  vaultId: string,
+  second: keyof typeof OPENS_WITH,
+  say = (english: string) => english,
+): string {
   return [
     '# ZELVAR Kovra Recovery Kit',
     `# Vault ${vaultId}`,
     '#',
-    `# ${say('With your recovery phrase, this code opens your passwords on a new device.')}`,
+    `# ${say(OPENS_WITH[second])}`,
     `# ${say('Neither works alone, and nobody can make you a new one. Keep the two apart.')}`,
     `# ${say('To recover, open this file in Kovra or paste all of it.')}`,
     '',

@@ -98,7 +98,8 @@ test('a kit is read from its file, and as a person would type it', () => {
     .replaceAll('B', '8')
     .replaceAll('-', ' \r\n')
     .toLowerCase()
-  for (const text of [kitFileText(code, 'ab'), typed]) expect(decodeRecoveryKit(text)).toEqual(kitSeed)
+  for (const text of [kitFileText(code, 'ab', 'phrase'), typed])
+    expect(decodeRecoveryKit(text)).toEqual(kitSeed)
 })
 
 function codeWith(start: Uint8Array): string {

@@ -81,6 +81,12 @@ export class KovraVault {
     return [...this.#state.ignored.values()]
   }
 
+  /** The person has read that this writer's items were set aside. */
+  forgetIgnored(folder: string, writer: string): void {
+    const { ignored } = this.#state
+    for (const [key, one] of ignored) if (one.folder === folder && one.writer === writer) ignored.delete(key)
+  }
+
   /** Of an item that is there already, only what `change` names is written. Answers with the item's id. */
   async put(folder: string, change: Partial<Entry>, id = newId(this.#state.rng)): Promise<string> {
     await this.#write('put', folder, id, (item) => ({ body: changedEntry(item, change) }))

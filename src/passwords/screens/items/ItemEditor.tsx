@@ -1,14 +1,9 @@
-import { randomBytes } from '@noble/hashes/utils.js'
-import { useState } from 'react'
-
 import { useCommonT } from '#app/i18n/common.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { SelectRow } from '#app/ui/SelectRow.tsx'
 import { useModalLock } from '#app/ui/useModalLock.ts'
-import { bytesToHex } from '#lib/encoding/hex.ts'
-import { type Entry, ENTRY_TYPES, validateEntry } from '#passwords/core/records/entry.ts'
-import type { ListedEntry } from '#passwords/core/vault/listEntries.ts'
+import { ENTRY_TYPES } from '#passwords/core/records/entry.ts'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { announce } from '#passwords/screens/parts/announce.ts'
 import { Banner } from '#passwords/screens/parts/Banner.tsx'
@@ -19,20 +14,18 @@ import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 
 import { EntryFields } from './EntryFields.tsx'
-import { type EntryForm, changeOfForm, formFault, formOf, itemKey } from './entryForm.ts'
+import { type EntryForm, changeOfForm, formFault, itemKey } from './entryForm.ts'
+import type { OpenEditor } from './openEditor.ts'
 import { useItemsT } from './texts.ts'
 
 export function ItemEditor({
-  item,
-  captured,
-  defaultFolder,
+  editor,
+  onEditor,
   onDone,
   onCancel,
 }: {
-  item: ListedEntry | undefined
-  /** A login that Android's autofill caught. */
-  captured: Entry | undefined
-  defaultFolder: string
+  editor: OpenEditor
+  onEditor: (change: (now: OpenEditor | undefined) => OpenEditor | undefined) => void
   /** Gets the saved item's key. */
   onDone: (key: string) => void
   onCancel: () => void
@@ -42,10 +35,10 @@ export function ItemEditor({
   const shared = useKovraT()
   const common = useCommonT()
   const task = useTask()
-  const [form, setForm] = useState(() => formOf(item?.entry ?? captured ?? validateEntry({})))
-  const [chosenFolder, setChosenFolder] = useState(item?.folder ?? defaultFolder)
-  // Chosen once: pressing Save again after a lost answer writes the same item, not a second one.
-  const [id] = useState(() => item?.id ?? bytesToHex(randomBytes(16)))
+  const { id, item, captured, form } = editor
+  /** Unless the person has opened another one meanwhile. */
+  const update = (next: (now: OpenEditor) => OpenEditor | undefined) =>
+    onEditor((now) => (now?.id === id ? next(now) : now))
   const isShown = useIsShown()
   useModalLock(onCancel)
 
@@ -53,8 +46,8 @@ export function ItemEditor({
   // What reaches a shared folder can't be taken back, so a private one is offered first.
   const unshared = writable.find((one) => one.mine && !one.shared && !one.pending)
   const fallback = item?.folder ?? (unshared ?? writable[0])?.id ?? ''
-  const folder = writable.some((one) => one.id === chosenFolder) ? chosenFolder : fallback
-  const change = (part: Partial<EntryForm>) => setForm((before) => ({ ...before, ...part }))
+  const folder = writable.some((one) => one.id === editor.folder) ? editor.folder : fallback
+  const change = (part: Partial<EntryForm>) => update((now) => ({ ...now, form: { ...now.form, ...part } }))
   const write = async () => {
     // Only what was changed here: another device may have saved the rest anew since the form was filled.
     const change = changeOfForm(form, item?.entry)
@@ -64,6 +57,7 @@ export function ItemEditor({
     announce(t(item ? 'saved' : 'added'))
     const home = folder || controller.getState().entries.find((one) => one.id === id)?.folder
     if (isShown()) onDone(itemKey({ folder: home ?? '', id }))
+    else update(() => undefined)
   }
   const save = () => {
     const fault = formFault(form, item?.entry)
@@ -93,7 +87,7 @@ export function ItemEditor({
           label={t('folder')}
           options={writable.length > 0 ? folderChoices(writable) : [{ id: '', text: t('firstFolder') }]}
           chosen={folder}
-          onChoose={setChosenFolder}
+          onChoose={(chosen) => update((now) => ({ ...now, folder: chosen }))}
         />
       </Rows>
       <EntryFields form={form} isNew={!item} onChange={change} />

@@ -1,33 +1,36 @@
-import { useCallback, useEffect, useMemo, useState } from 'react'
+import { type Dispatch, type SetStateAction, useCallback, useEffect, useMemo, useState } from 'react'
 
 import { ListDetail } from '#app/ui/ListDetail.tsx'
-import type { Entry } from '#passwords/core/records/entry.ts'
-import type { ListedEntry } from '#passwords/core/vault/listEntries.ts'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 
 import { itemKey } from './entryForm.ts'
 import { ItemEditor } from './ItemEditor.tsx'
 import { ItemList } from './ItemList.tsx'
 import { ItemView } from './ItemView.tsx'
+import { type OpenEditor, openEditor } from './openEditor.ts'
 import { useItemsT } from './texts.ts'
 
-/** `item` is held as it was when the editor opened: a sync meanwhile leaves the form alone. */
-interface Editing {
-  readonly item?: ListedEntry
-  readonly captured?: Entry
-}
-
-export function ItemsScreen() {
+/** The editor is held above the tabs: what is typed outlasts a look at another one, and goes with a lock. */
+export function ItemsScreen({
+  editor,
+  onEditor,
+}: {
+  editor: OpenEditor | undefined
+  onEditor: Dispatch<SetStateAction<OpenEditor | undefined>>
+}) {
   const { controller, state } = useKovra()
   const { entries, folders, autofillSave } = state
   const t = useItemsT()
   const [chosenFolder, setChosenFolder] = useState('')
   const [selected, setSelected] = useState<string>()
-  const [editor, setEditor] = useState<Editing & { opening: number }>()
-  const edit = useCallback((editing: Editing) => {
-    if (!editing.item) setSelected(undefined)
-    setEditor((before) => ({ ...editing, opening: (before?.opening ?? 0) + 1 }))
-  }, [])
+  const folder = folders.some(({ id }) => id === chosenFolder) ? chosenFolder : ''
+  const edit = useCallback(
+    (editing: Parameters<typeof openEditor>[0]) => {
+      if (!editing.item) setSelected(undefined)
+      onEditor(openEditor(editing, folder))
+    },
+    [folder, onEditor],
+  )
   const isEditing = editor !== undefined
   useEffect(() => {
     if (isEditing || !autofillSave) return undefined
@@ -39,22 +42,14 @@ export function ItemsScreen() {
     return () => clearTimeout(timer)
   }, [autofillSave, isEditing, controller, edit])
 
-  const folder = folders.some(({ id }) => id === chosenFolder) ? chosenFolder : ''
   const item = useMemo(() => entries.find((one) => itemKey(one) === selected), [entries, selected])
   const show = (key: string | undefined) => {
-    setEditor(undefined)
+    onEditor(undefined)
     setSelected(key)
   }
   const back = () => show(editor ? selected : undefined)
   const detail = editor ? (
-    <ItemEditor
-      key={editor.opening}
-      item={editor.item}
-      captured={editor.captured}
-      defaultFolder={folder}
-      onDone={show}
-      onCancel={back}
-    />
+    <ItemEditor key={editor.id} editor={editor} onEditor={onEditor} onDone={show} onCancel={back} />
   ) : (
     item && <ItemView key={selected} item={item} onEdit={() => edit({ item })} onBack={back} />
   )

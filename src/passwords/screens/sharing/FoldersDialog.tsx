@@ -90,7 +90,9 @@ export function FoldersDialog({ onClose }: { onClose: () => void }) {
               </Button>
             </>
           }
-        />
+        >
+          {doomed.shared && t('folders.ask.shared')}
+        </Banner>
       )}
       <div className="z-group">
         <TextField

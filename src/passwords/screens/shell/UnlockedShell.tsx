@@ -1,10 +1,12 @@
 import { useEffect, useRef, useState } from 'react'
 
+import { useCommonT } from '#app/i18n/common.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { Icon } from '#app/ui/Icon.tsx'
 import { GeneratorPage } from '#passwords/screens/generator/Generator.tsx'
 import { ImportScreen } from '#passwords/screens/import/ImportScreen.tsx'
 import { ItemsScreen } from '#passwords/screens/items/ItemsScreen.tsx'
+import type { OpenEditor } from '#passwords/screens/items/openEditor.ts'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { Banner } from '#passwords/screens/parts/Banner.tsx'
 import { shortId, shownFolderName } from '#passwords/screens/parts/names.ts'
@@ -29,12 +31,14 @@ export function UnlockedShell() {
   const { controller, state } = useKovra()
   const { autofillSave, grants, ignored, recoveryLive, stoppedImport } = state
   const t = useKovraT()
+  const common = useCommonT()
   const [tab, setTab] = useState<TabId>('items')
   const [seenCapture, setSeenCapture] = useState(autofillSave)
   if (autofillSave !== seenCapture) {
     setSeenCapture(autofillSave)
     if (autofillSave) setTab('items')
   }
+  const [editor, setEditor] = useState<OpenEditor>()
   const main = useRef<HTMLElement>(null)
   useEffect(() => main.current?.closest('.z-panel')?.scrollTo?.(0, 0), [tab])
 
@@ -64,6 +68,11 @@ export function UnlockedShell() {
           key={folder + writer}
           kind="warn"
           title={t('ignored.title', { writer: shortId(writer), folder: shownFolderName(folderName) })}
+          action={
+            <Button intent="ghost" onClick={() => void controller.forgetIgnored(folder, writer)}>
+              {common('act.close')}
+            </Button>
+          }
         >
           {t('ignored.text')}
         </Banner>
@@ -99,7 +108,7 @@ export function UnlockedShell() {
         ))}
       </nav>
       <section ref={main} className="kovra-main" aria-label={t(`tab.${tab}`)}>
-        <Screen />
+        <Screen editor={editor} onEditor={setEditor} />
       </section>
     </>
   )

@@ -94,10 +94,10 @@ export class VaultSetup {
 
   async saveKit(): Promise<boolean> {
     const draft = this.#need()
-    const { kitFileName: name, kitCode, vaultId } = draft.view
+    const { kitFileName: name, kitCode, vaultId, words } = draft.view
     const isSaved = await this.#device.platform.saveFile(
       name,
-      kitFileText(kitCode, vaultId, localizeKovraText),
+      kitFileText(kitCode, vaultId, words ? 'phrase' : 'wallet', localizeKovraText),
     )
     // The file of an abandoned draft is not the kit of the next one.
     if (isSaved && this.#draft === draft) this.update({ kitSaved: true })

@@ -96,6 +96,16 @@ test.each([
   ])
 })
 
+test("24 words of the vault's own open it where they are taken for the wallet's, and the kit's file says whose they are", async () => {
+  const chain = memoryChain()
+  const [old, fresh] = [await testController({ chain }, { hasWallet: true }), await testController({ chain })]
+  expect((await old.prepare()).kitText).toContain('With your ZELVAR wallet')
+  const { kitText, phrase } = await old.setUp({ unlock: 'device', secondFactor: 'phrase' })
+  expect(kitText).toContain('With the 24 words that Kovra showed you')
+  await fresh.controller.recover({ kitText, walletPhrase: phrase, unlock: 'device' })
+  expect(fresh.state()).toMatchObject({ recoveryMode: 'phrase', vaultId: old.state().vaultId })
+})
+
 test('a recovery that opens nothing says why and leaves the vault of the device alone', async () => {
   const { controller, setUp, stored, state } = await testController({ chain: memoryChain() })
   const parts = await setUp()

@@ -37,18 +37,19 @@ export interface Recovery {
 
 export async function recover(device: Device, sessions: Sessions, request: Recovery): Promise<void> {
   const { unlock, pin, vault = 0 } = request
-  const recovery = request.useWallet || request.walletPhrase !== undefined ? 'wallet' : 'phrase'
   if (!isWhole(vault, 0, MAX_VAULT_INDEX)) throw new Error('the vault number must be 0 or more')
   checkUnlockChoice(device.platform, unlock, pin)
   const wasLocked = sessions.watchLock()
 
-  const root = await findRoot(device, request, vault)
-  if (!root) {
+  const found = await findRoot(device, request, vault)
+  if (!found) {
     const number = vault === 0 ? '' : ' and the vault number'
+    const part = request.useWallet || request.walletPhrase !== undefined ? 'wallet' : 'phrase'
     throw new Error(
-      `no vault opened with this Recovery Kit and ${recovery}. Check both${number}. Nothing was changed`,
+      `no vault opened with this Recovery Kit and ${part}. Check both${number}. Nothing was changed`,
     )
   }
+  const { root, recovery } = found
   await takeUp(device, sessions, { root, vault }, wasLocked, async (secret) => {
     const autoLockMs = device.profile?.autoLockMs ?? null
     const wayIn = await enrol(device, secret, unlock, pin)
@@ -112,30 +113,51 @@ async function enrol(device: Device, secret: SlotContent, unlock: UnlockMethod, 
   return { passkeys: [passkey], pending: [post] }
 }
 
-async function findRoot(device: Device, request: Recovery, vault: number): Promise<Uint8Array | undefined> {
+interface SecondPart {
+  readonly recovery: 'wallet' | 'phrase'
+  readonly seedKey: Uint8Array
+}
+
+async function findRoot(
+  device: Device,
+  request: Recovery,
+  vault: number,
+): Promise<{ root: Uint8Array; recovery: SecondPart['recovery'] } | undefined> {
   const kitSeed = decodeRecoveryKit(request.kitText)
-  let seedKey: Uint8Array | undefined
+  let parts: readonly SecondPart[] = []
   try {
-    seedKey = await secondPart(device.platform, request, vault)
-    return await findRecoveryRoot(device.readChain(), vault, kitSeed, seedKey)
+    parts = await secondParts(device.platform, request, vault)
+    for (const { recovery, seedKey } of parts) {
+      const root = await findRecoveryRoot(device.readChain(), vault, kitSeed, seedKey)
+      if (root) return { root, recovery }
+    }
+    return undefined
   } finally {
-    wipe(kitSeed, seedKey)
+    wipe(kitSeed, ...parts.map(({ seedKey }) => seedKey))
   }
 }
 
-async function secondPart({ wallet }: KovraPlatform, request: Recovery, vault: number): Promise<Uint8Array> {
-  const { walletPhrase, useWallet, phrase = '' } = request
-  if (walletPhrase !== undefined)
-    return seedKeyFromWalletPhrase(walletPhrase, vault).catch(() => {
-      throw new Error(
-        "that isn't a valid ZELVAR wallet phrase (12 or 24 words). Check each word and their order",
-      )
-    })
-  if (useWallet) {
+/** 24 words can be the wallet's or the vault's own, and few remember which: both are tried, the chosen kind first. */
+async function secondParts(
+  { wallet }: KovraPlatform,
+  request: Recovery,
+  vault: number,
+): Promise<readonly SecondPart[]> {
+  if (request.useWallet) {
     if (!wallet) throw new Error('no ZELVAR wallet is connected here')
-    return wallet.recoverySeedKey(vault)
+    return [{ recovery: 'wallet', seedKey: await wallet.recoverySeedKey(vault) }]
   }
-  const key = attempt(() => seedKeyFromPhrase(phrase))
-  if (!key) throw new Error("that isn't a valid 24-word recovery phrase. Check each word and their order")
-  return key
+  const { walletPhrase, phrase = '' } = request
+  const typed = walletPhrase ?? phrase
+  const own = attempt(() => seedKeyFromPhrase(typed))
+  const ofVault = own ? [{ recovery: 'phrase', seedKey: own } as const] : []
+  if (walletPhrase === undefined && !own)
+    throw new Error("that isn't a valid 24-word recovery phrase. Check each word and their order")
+  const seedKey = await seedKeyFromWalletPhrase(typed, vault).catch(() => {
+    throw new Error(
+      "that isn't a valid ZELVAR wallet phrase (12 or 24 words). Check each word and their order",
+    )
+  })
+  const ofWallet = { recovery: 'wallet', seedKey } as const
+  return walletPhrase === undefined ? [...ofVault, ofWallet] : [ofWallet, ...ofVault]
 }

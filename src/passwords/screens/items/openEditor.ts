@@ -1,0 +1,32 @@
+import { randomBytes } from '@noble/hashes/utils.js'
+
+import { bytesToHex } from '#lib/encoding/hex.ts'
+import { type Entry, validateEntry } from '#passwords/core/records/entry.ts'
+import type { ListedEntry } from '#passwords/core/vault/listEntries.ts'
+
+import { type EntryForm, formOf } from './entryForm.ts'
+
+/** An item that is being edited or made, with what is typed. */
+export interface OpenEditor {
+  /** Chosen once: pressing Save again after a lost answer writes the same item, not a second one. */
+  readonly id: string
+  /** As it was when the editor opened: a sync meanwhile leaves the form alone. */
+  readonly item: ListedEntry | undefined
+  /** A login that Android's autofill caught. */
+  readonly captured: Entry | undefined
+  readonly form: EntryForm
+  readonly folder: string
+}
+
+export function openEditor(
+  { item, captured }: { readonly item?: ListedEntry; readonly captured?: Entry },
+  folder: string,
+): OpenEditor {
+  return {
+    id: item?.id ?? bytesToHex(randomBytes(16)),
+    item,
+    captured,
+    form: formOf(item?.entry ?? captured ?? validateEntry({})),
+    folder: item?.folder ?? folder,
+  }
+}
