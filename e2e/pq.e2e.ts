@@ -27,6 +27,7 @@ test('a post-quantum account is funded, pays once though an answer is lost, swap
   await press('Add MON from your main account')
   await page.getByLabel('Amount in MON').fill('40')
   await press('Review')
+  await page.getByText('My post-quantum account').waitFor()
   await confirmReview(page, 'Send 40 MON')
   await press('Done')
 

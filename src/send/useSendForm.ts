@@ -12,9 +12,11 @@ import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 
 import { useAmountUnits } from './amount/useAmountUnits.ts'
+import { useIsOwnPqAddress } from './recipient/usePqAddress.ts'
 import { parsePaymentRequest } from './request/parsePaymentRequest.ts'
 import type { Payment } from './adapters/transferAdapter.ts'
 import { TRANSFER_ADAPTERS } from './adapters/transferAdapters.ts'
+import { useSendT } from './texts.ts'
 
 export interface Recipient {
   /** As it was typed. */
@@ -50,6 +52,8 @@ export function useSendForm({
   const name = useNameResolution(to, chain.kind)
   const recipient = name.address ?? to
   const contacts = useAddressBookStore((book) => book.contacts)
+  const t = useSendT()
+  const isOwnPq = useIsOwnPqAddress(account, chain.id, recipient)
   // Such an address stands on every coin's page, ready to be copied. What is sent there is lost for good.
   const isCoin =
     token.address !== 'native' &&
@@ -108,7 +112,8 @@ export function useSendForm({
     isCoin,
     /** What the user calls the recipient. */
     toName:
-      findContact(contacts, recipient, chain.kind)?.label ?? (name.address ? to.toLowerCase() : undefined),
+      findContact(contacts, recipient, chain.kind)?.label ??
+      (isOwnPq ? t('pq.title') : name.address ? to.toLowerCase() : undefined),
     price,
     amount,
     writeAmount: typed(setAmount),

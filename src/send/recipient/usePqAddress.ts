@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query'
+import { skipToken, useQuery } from '@tanstack/react-query'
 
 import { PQ_CONTRACTS } from '#config/deployment/pqAccounts.ts'
 import type { PqNetwork } from '#core/pq/pqNetworks.ts'
@@ -23,4 +23,14 @@ export function usePqAddress(
   })
   // A disabled query still gives what another form has asked for.
   return isAsked ? data : undefined
+}
+
+/** Whether that is the account's own post-quantum address on the network, as far as a screen has asked for it before. */
+export function useIsOwnPqAddress(
+  { id }: Pick<WalletAccount, 'id'>,
+  network: string,
+  address: string,
+): boolean {
+  const { data } = useQuery<string>({ queryKey: ['pq-address', network, id], queryFn: skipToken })
+  return data !== undefined && data.toLowerCase() === address.toLowerCase()
 }
