@@ -75,3 +75,29 @@ test.each([
     expect(await screen.findByText(there)).toBeTruthy()
   },
 )
+
+test('a stranger’s call doesn’t count in a closed group', async () => {
+  const call = (author: Hex, note: string, digit: string) => ({
+    id: `0x${digit.repeat(64)}`,
+    author,
+    ref: topic('brethel.feed', id),
+    token: addressOf('c'),
+    at: 1_800_000_000,
+    block: 1,
+    state: 'pending',
+    note,
+    retracted: false,
+  })
+  const file = {
+    v: 1,
+    updatedAt: 1_800_000_000,
+    calls: [call(guest, 'Called by the guest', '1'), call(stranger, 'Called by the stranger', '2')],
+  }
+  vi.stubGlobal('fetch', async (url: string, init?: RequestInit) =>
+    String(url).includes('social-calls') ? Response.json(file) : world.fetch(url, init),
+  )
+  renderInSection(open(), as(guest))
+  fireEvent.click(await screen.findByRole('tab', { name: 'Calls' }))
+  expect(await screen.findByText('Called by the guest')).toBeTruthy()
+  expect(screen.queryByText('Called by the stranger')).toBeNull()
+})

@@ -4,5 +4,5 @@ import { CallsPanel } from './CallsPanel.tsx'
 
 /** The calls that were made in one group. */
 export const BrethelCalls = ({ brethel: { id, info }, isMember }: BrethelViewProps) => (
-  <CallsPanel brethel={{ id, name: info.name }} canCall={isMember} />
+  <CallsPanel brethel={{ id, name: info.name, open: info.open }} canCall={isMember} />
 )

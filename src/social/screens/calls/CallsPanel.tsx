@@ -21,6 +21,7 @@ import { shortAddress } from '#lib/format/address.ts'
 import { callLeaders, callRecord, formatMultiple } from '#social/calls/callRecord.ts'
 import { type TokenCall, fetchCalls } from '#social/calls/callsFile.ts'
 import { timeAgo } from '#social/format/socialTexts.ts'
+import { isMemberOf } from '#social/graph/members.ts'
 import { LitName } from '#social/screens/identity/LitName.tsx'
 import { useIsLive } from '#social/screens/useIsLive.ts'
 import { useSocialStore } from '#social/store/useSocialStore.ts'
@@ -37,7 +38,7 @@ export function CallsPanel({
   brethel,
   canCall = true,
 }: {
-  brethel?: { readonly id: Hex; readonly name: string } | undefined
+  brethel?: { readonly id: Hex; readonly name: string; readonly open: boolean } | undefined
   canCall?: boolean
 }) {
   const t = useCallsT()
@@ -50,7 +51,12 @@ export function CallsPanel({
   const readAnew = () => void queries.fetchQuery({ queryKey: key, queryFn: () => fetchCalls(true) })
 
   const feed = brethel && brethelFeedTopic(brethel.id)
-  const calls = (file?.calls ?? []).filter(({ ref }) => feed === undefined || ref === feed)
+  const written = (file?.calls ?? []).filter(({ ref }) => feed === undefined || ref === feed)
+  const { counts, isLooking, isSilent, retry } = useInsiders(
+    brethel?.open === false ? brethel.id : undefined,
+    written,
+  )
+  const calls = written.filter(({ author }) => counts(author))
   const rows = calls.filter(({ retracted, author }) => !retracted && !blocked.includes(author))
   return (
     <FeedColumns
@@ -74,7 +80,7 @@ export function CallsPanel({
         </>
       }
     >
-      {file === undefined && <GhostPosts />}
+      {(file === undefined || isLooking) && <GhostPosts />}
       {file === null && (
         <Notice tone="bad">
           {renderRichText(t('calls.loadFailed'), {
@@ -82,7 +88,12 @@ export function CallsPanel({
           })}
         </Notice>
       )}
-      {file && rows.length === 0 && <p className="z-note">{t('calls.none')}</p>}
+      {isSilent && (
+        <Notice tone="bad" again={retry}>
+          {t('calls.silent')}
+        </Notice>
+      )}
+      {file && !isLooking && !isSilent && rows.length === 0 && <p className="z-note">{t('calls.none')}</p>}
       <LongList items={rows} className="z-posts">
         {(call) => <CallRow key={call.id} call={call} />}
       </LongList>
@@ -98,6 +109,25 @@ export function CallsPanel({
       )}
     </FeedColumns>
   )
+}
+
+/** Strangers may write in a closed group, but what they say doesn't count there. */
+function useInsiders(closedGroup: Hex | undefined, calls: readonly TokenCall[]) {
+  const authors = [...new Set(calls.map(({ author }) => author))]
+  const { data, isLoading, isError, refetch } = useQuery({
+    queryKey: ['social-insiders', closedGroup, authors],
+    queryFn: async () => {
+      const isIn = await Promise.all(authors.map((author) => closedGroup && isMemberOf(closedGroup, author)))
+      return authors.filter((_, at) => isIn[at])
+    },
+    enabled: closedGroup !== undefined && authors.length > 0,
+  })
+  return {
+    counts: (author: Hex) => closedGroup === undefined || data?.includes(author) === true,
+    isLooking: isLoading,
+    isSilent: isError,
+    retry: () => void refetch(),
+  }
 }
 
 function CallRow({ call }: { call: TokenCall }) {

@@ -15,6 +15,7 @@ export const { useT: useCallsT } = defineDictionary({
     'calls.callers': 'Who calls best',
     'calls.nCalls': 'Calls: {n}',
     'calls.none': 'Nobody has made a call yet',
+    'calls.silent': 'Monad doesn’t answer, so nobody can say whose calls count here.',
     'calls.foot': 'A call is somebody’s opinion. Past calls say nothing about the next one.',
 
     'calls.badge': 'Call',
@@ -58,6 +59,7 @@ export const { useT: useCallsT } = defineDictionary({
     'calls.callers': '喊单最准的人',
     'calls.nCalls': '{n} 次喊单',
     'calls.none': '还没有人喊单',
+    'calls.silent': 'Monad 没有响应，现在无法确认哪些喊单有效。',
     'calls.foot': '喊单只是个人看法，过去的表现不说明以后。',
 
     'calls.badge': '喊单',
@@ -100,6 +102,7 @@ export const { useT: useCallsT } = defineDictionary({
     'calls.callers': '成績のよい人',
     'calls.nCalls': '{n}件',
     'calls.none': '推し銘柄はまだありません',
+    'calls.silent': 'Monadから応答がないため、誰の推し銘柄が有効か今はわかりません。',
     'calls.foot': '推し銘柄は個人の意見です。過去の成績は次を約束しません。',
 
     'calls.badge': '推し銘柄',
@@ -142,6 +145,7 @@ export const { useT: useCallsT } = defineDictionary({
     'calls.callers': '픽을 잘하는 사람',
     'calls.nCalls': '픽 {n}개',
     'calls.none': '아직 올라온 픽이 없어요',
+    'calls.silent': 'Monad에서 응답이 없어서 누구의 픽이 유효한지 지금은 알 수 없어요.',
     'calls.foot': '픽은 한 사람의 의견이에요. 지난 성적이 다음을 말해 주지는 않아요.',
 
     'calls.badge': '픽',
