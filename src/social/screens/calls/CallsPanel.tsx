@@ -117,7 +117,8 @@ function useInsiders(closedGroup: Hex | undefined, calls: readonly TokenCall[]) 
   const { data, isLoading, isError, refetch } = useQuery({
     queryKey: ['social-insiders', closedGroup, authors],
     queryFn: async () => {
-      const isIn = await Promise.all(authors.map((author) => closedGroup && isMemberOf(closedGroup, author)))
+      if (!closedGroup) return authors
+      const isIn = await Promise.all(authors.map((author) => isMemberOf(closedGroup, author)))
       return authors.filter((_, at) => isIn[at])
     },
     enabled: closedGroup !== undefined && authors.length > 0,
