@@ -20,6 +20,8 @@ export interface BucketReader {
   /** Every post of `count` of those blocks, from index `from` on. */
   readonly read: (bucket: Hex, from: number, count: number) => Promise<BucketLog[]>
   readonly finalizedBlock?: () => Promise<number>
+  /** The time of the newest block, in milliseconds. */
+  readonly blockTime?: () => Promise<number>
   readonly blockCounts?: (buckets: readonly Hex[]) => Promise<number[]>
 }
 

@@ -185,6 +185,29 @@ test('the background sync brings what another device saved, and ends with the lo
   expect(vi.getTimerCount()).toBe(0)
 })
 
+test.each([
+  ['ahead', 40],
+  ['behind', -40],
+])(
+  'a device whose clock is %s by weeks saves where the others read, and reads what they save',
+  async (_, days) => {
+    const start = Date.UTC(2027, 2, 1)
+    const chain = { ...memoryChain(), blockTime: async () => start }
+    const phone = await testController({ chain, now: () => start + days * 86_400_000 })
+    const laptop = await testController({ chain, now: () => start })
+    const parts = await phone.setUp()
+    await phone.controller.saveEntry(null, { title: 'a' })
+    await laptop.controller.recover({ ...parts, unlock: 'device' })
+    await laptop.controller.sync()
+    await laptop.controller.saveEntry(null, { title: 'b' })
+    await phone.controller.sync()
+    expect([phone.titles(), laptop.titles()]).toEqual([
+      ['a', 'b'],
+      ['a', 'b'],
+    ])
+  },
+)
+
 test('Android gets the logins that name a site or an app, once for each change', async () => {
   const { controller, home, autofillIndexes, copied } = await open(memoryChain(), { hasAndroid: true })
   await controller.saveEntry(home, { title: 'no address', password: 'p', urls: ['ftp://x.example'] })

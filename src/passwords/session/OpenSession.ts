@@ -19,6 +19,8 @@ import type { FolderSummary } from './KovraState.ts'
 import { Posting } from './posting/Posting.ts'
 
 const FIRST_FOLDER = 'Personal'
+const CLOCK_TOLERANCE_MS = 600_000
+const YEAR_MS = 365 * 86_400_000
 
 /** One unlock: every secret of the vault, until `close` wipes them. A closed session publishes nothing. */
 export class OpenSession {
@@ -32,6 +34,9 @@ export class OpenSession {
   readonly #cacheKey: Uint8Array
   /** For what the vault posts by itself: it never asks the person to pay. */
   readonly #quietGuarded: BucketClient
+  /** What the device's clock lacks. */
+  #clockOffMs = 0
+  #setClock: Promise<void> | undefined
   #syncing: Promise<void> | undefined
   #firstFolder: Promise<string> | undefined
   /** What Android was given last. */
@@ -44,7 +49,8 @@ export class OpenSession {
     this.#cacheKey = deriveKey(secret.root, 'device-cache')
     this.posting = new Posting(device, this.keys)
     this.#quietGuarded = this.posting.guarded(true)
-    this.vault = new KovraVault(this.keys, this.posting.guarded(false), { now: device.now, rng: randomBytes })
+    const now = () => device.now() + this.#clockOffMs
+    this.vault = new KovraVault(this.keys, this.posting.guarded(false), { now, rng: randomBytes })
     // A copy that doesn't open is rebuilt by the next sync.
     if (localCopy) attempt(() => this.vault.restore(this.#cacheKey, hexToBytes(localCopy)))
   }
@@ -66,6 +72,7 @@ export class OpenSession {
   /** Carries unfinished key rotations on first; afterwards publishes the lists and keeps the local copy. */
   async write<Result>(change: (vault: KovraVault) => Promise<Result>): Promise<Result> {
     const { vault } = this
+    await this.#followChainClock()
     try {
       await vault.applyDeferredRotations(this.#quietGuarded).catch(() => undefined)
       await vault.finishRotations(this.#quietGuarded).catch(() => undefined)
@@ -135,6 +142,7 @@ export class OpenSession {
     const device = this.#device
     if (this.closed) return
     device.set({ syncing: true })
+    await this.#followChainClock()
     const failure = await this.posting
       .flushPending(true)
       .then(() => this.vault.sync({ chain: this.#quietGuarded }))
@@ -143,6 +151,19 @@ export class OpenSession {
     await this.publish()
     if (this.closed) return
     device.set({ syncing: false, syncError: failure, ...(failure === null && { lastSync: device.now() }) })
+  }
+
+  /** Records lie in buckets by month: with a wrong clock this device and the others would look past each other's. */
+  #followChainClock(): Promise<void> {
+    const { blockTime } = this.#quietGuarded
+    const follow = (time: number) => {
+      const offMs = time - this.#device.now()
+      // More than a year is rather a node's mistake.
+      const isWrong = Math.abs(offMs) > CLOCK_TOLERANCE_MS && Math.abs(offMs) < YEAR_MS
+      this.#clockOffMs = isWrong ? offMs : 0
+    }
+    const forget = () => void (this.#setClock = undefined)
+    return (this.#setClock ??= blockTime?.().then(follow, forget) ?? Promise.resolve())
   }
 
   async #saveCache(): Promise<void> {

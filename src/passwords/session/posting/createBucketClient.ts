@@ -58,6 +58,7 @@ export function createBucketClient(options: BucketClientOptions): Required<Bucke
     blockCounts: async (buckets) => blockCounts(contract(), buckets),
     read: async (bucket, from, count) => read(contract(), bucket, from, count),
     finalizedBlock: () => finalizedBlock(chain),
+    blockTime: async () => Number((await getBlock(evmClient(chain))).timestamp) * 1000,
   }
 }
 
