@@ -1,6 +1,10 @@
 import { findContact, useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
 import { useCommonT } from '#app/i18n/common.ts'
+import { useFullAccountName } from '#app/session/useFullAccountName.ts'
+import { useWalletStore } from '#app/session/useWalletStore.ts'
 import type { PartyProps } from '#app/ui/Party.tsx'
+import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { usePqT } from '#pq/texts.ts'
 import { useSendT } from '#send/texts.ts'
@@ -13,9 +17,15 @@ export function usePartyOf({ account, chain: { kind } }: Pick<PqHolder, 'account
   const common = useCommonT()
   const sendT = useSendT()
   const contacts = useAddressBookStore((book) => book.contacts)
-  const own = kind === 'evm' ? account.evmAddress : account.solanaAddress
-  const nameOf = (address: string) =>
-    address.toLowerCase() === own.toLowerCase() ? t('send.own') : findContact(contacts, address, kind)?.label
+  const accounts = useWalletStore((wallet) => wallet.accounts)
+  const nameOfAccount = useFullAccountName()
+  const nameOf = (address: string) => {
+    const isAt = ({ evmAddress, solanaAddress }: WalletAccount) =>
+      normalizeRecipient(kind === 'evm' ? evmAddress : solanaAddress) === normalizeRecipient(address)
+    if (isAt(account)) return t('send.own')
+    const other = accounts.find(isAt)
+    return findContact(contacts, address, kind)?.label ?? (other && nameOfAccount(other))
+  }
   return {
     party: (address: string): PartyProps => {
       const name = nameOf(address)
