@@ -306,6 +306,15 @@ test('a long text holds up nobody else, and until it goes out it can be taken ba
     return message
   }
   await discardText(bob, await write('taken back'))
+  const mend = world.fault('monad-1', {
+    on: 'eth_estimateGas',
+    refuse: { code: 3, message: 'execution reverted' },
+    times: 9,
+  })
+  const refused = await sendMail(bob, ann.key, 'refused, and taken back')
+  expect(await refused.posting).toBeInstanceOf(Error)
+  mend()
+  await discardText(bob, refused.message)
   await write('long '.repeat(200))
   const before = await sentBy(bob)
   await say(bob, bob, 'short')

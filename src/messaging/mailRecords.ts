@@ -92,6 +92,10 @@ export interface OutgoingText {
   readonly parts?: readonly string[]
   /** For which sessions the first part was sealed; the others follow it there. */
   readonly sessions?: readonly Hex[]
+  /** The sessions before and after the first post was sealed, to take that back. */
+  readonly sealed?:
+    | readonly { readonly sessionId: Hex; readonly before: Hex; readonly after: Hex }[]
+    | undefined
   /** Its first post is the hello that opens the session. */
   readonly opensSession?: boolean
   /** Only what was sealed of it still goes out, and it is shown nowhere. */

@@ -15,7 +15,7 @@ import { formatClock } from '#lib/format/time.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import type { MailContact, MailMessage } from '#messaging/mailRecords.ts'
 import { markThreadRead, threadMessages } from '#messaging/mailThreads.ts'
-import { discardText } from '#messaging/sending/discardText.ts'
+import { discardText, discardableText } from '#messaging/sending/discardText.ts'
 import { type LongTextCost, longTextCost } from '#messaging/sending/longTextCost.ts'
 import { postWaitingMail } from '#messaging/sending/postWaitingMail.ts'
 import { sendMail } from '#messaging/sending/sendMail.ts'
@@ -42,7 +42,7 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
   const { open, has } = usePanels()
   const read = useCallback(() => readThread(mailer, sessionId, contactKey), [mailer, sessionId, contactKey])
   const { value, error, again } = useMailRead(read, { live: true })
-  const { messages = [], contact } = value ?? {}
+  const { messages = [], contact, discardable } = value ?? {}
   const [draft, setDraft] = useState('')
   const [isVerifying, setVerifying] = useState(false)
   const sending = useMailAction()
@@ -65,7 +65,6 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
     const cost = await longTextCost(mailer, contactKey, text)
     return cost ? setLong({ text, cost }) : send(text)
   }
-  const waiting = messages.find(({ status }) => status !== 'posted')
   const verify = contact && (
     <LinkButton onClick={() => setVerifying(true)}>
       {t(contact.verifiedInPerson ? 'msg.verified' : 'msg.verify')}
@@ -93,9 +92,9 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
             onClick={() => retrying.run(() => postWaitingMail(mailer).then(tellRefusal))}
           />
         )}
-        {waiting && (
+        {discardable && (
           <div className="z-chips">
-            <Button intent="plain" onClick={() => retrying.run(() => discardText(mailer, waiting))}>
+            <Button intent="plain" onClick={() => retrying.run(() => discardText(mailer, discardable))}>
               {t('msg.discard')}
             </Button>
           </div>
@@ -153,11 +152,12 @@ function MailBubble({ message: { direction, status, timestamp, ratchet, body } }
 }
 
 async function readThread(mailer: Mailer, sessionId: string, contactKey: string) {
-  const [messages, contact] = await Promise.all([
+  const [messages, contact, discardable] = await Promise.all([
     threadMessages(mailer, sessionId),
     mailer.stores.findMailContact(mailer.accountId, contactKey),
+    discardableText(mailer, contactKey),
   ])
   // If it fails, the count stays and the next read tries again.
   markThreadRead(mailer, sessionId).catch(() => undefined)
-  return { messages, contact }
+  return { messages, contact, discardable }
 }

@@ -57,9 +57,12 @@ async function postOne(mailer: Mailer, waiting: Waiting): Promise<'landed' | 'un
     await setStatus(mailer, waiting.text, 'failed')
     return text
   }
-  const outcome = await postNextEnvelope(mailer, text, contact.bundle, (signed) =>
-    changeWaiting(mailer, text.message, { signed, reverted: false }),
-  )
+  let isGone = false
+  const outcome = await postNextEnvelope(mailer, text, contact.bundle, async (signed) => {
+    isGone = !(await changeWaiting(mailer, text.message, { signed, reverted: false }))
+    if (isGone) throw new Error('The text was discarded.')
+  })
+  if (isGone) return 'landed'
   if (!outcome) return 'unknown'
   if (outcome.is === 'done') {
     const { txHash } = text.message
@@ -121,7 +124,7 @@ async function nextWaiting(
 async function landed(mailer: Mailer, message: MailMessage): Promise<void> {
   const { stores, accountId } = mailer
   await changeOutbox(mailer, message, async (text) => {
-    const rest = { ...text, posts: text.posts.slice(1), signed: undefined }
+    const rest = { ...text, posts: text.posts.slice(1), signed: undefined, sealed: undefined }
     if (rest.posts.length + (rest.parts ?? []).length > 0)
       return { ...rest, message: { ...message, status: 'pending' } }
     if (!text.isDiscarded)
@@ -134,20 +137,21 @@ async function landed(mailer: Mailer, message: MailMessage): Promise<void> {
 const changeWaiting = (mailer: Mailer, message: MailMessage, fields: Partial<OutgoingText>) =>
   changeOutbox(mailer, message, (text) => ({ ...text, ...fields }))
 
-/** Undefined takes the text out of the outbox. */
+/** Undefined takes the text out of the outbox. False when it is there no more. */
 function changeOutbox(
   mailer: Mailer,
   { id, sessionId }: MailMessage,
   change: (text: OutgoingText) => Promise<OutgoingText | undefined> | OutgoingText,
-): Promise<void> {
+): Promise<boolean> {
   const { stores, accountId } = mailer
   return withMailRecords(mailer, async () => {
     const thread = await stores.findMailThread(accountId, sessionId)
     if (!thread) throw new UserError(t('threadGone'))
     const text = thread.outbox.find(({ message }) => message.id === id)
-    if (!text) return
+    if (!text) return false
     const changed = await change(text)
     const outbox = thread.outbox.flatMap((one) => (one === text ? (changed ?? []) : one))
     await stores.patchMailThread(accountId, sessionId, { outbox })
+    return true
   })
 }

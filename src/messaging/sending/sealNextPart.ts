@@ -41,7 +41,17 @@ export function sealNextPart(
       ratchet ||= ratcheted
     }
     supersedeSpares(sealed)
-    const next = { ...text, message: { ...text.message, ratchet }, posts: [payloads], parts, sessions }
+    const next = {
+      ...text,
+      message: { ...text.message, ratchet },
+      posts: [payloads],
+      parts,
+      sessions,
+      sealed: threads.flatMap((thread) => {
+        const after = sealed.get(thread.sessionId)?.session
+        return after ? [{ sessionId: thread.sessionId, before: thread.session, after }] : []
+      }),
+    }
     await stores.changeMailThreads(accountId, (all) =>
       all
         .map((thread) => sealed.get(thread.sessionId) ?? thread)
