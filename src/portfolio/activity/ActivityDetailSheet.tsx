@@ -1,5 +1,8 @@
+import { type ComponentType, createElement } from 'react'
+
 import { LOCALES, useLocaleStore } from '#app/i18n/defineDictionary.ts'
 import { useCommonT } from '#app/i18n/common.ts'
+import { useSlot } from '#app/navigation/useSlot.ts'
 import { AddressText } from '#app/ui/AddressText.tsx'
 import { AmountLead } from '#app/ui/AmountLead.tsx'
 import { BigLink } from '#app/ui/BigLink.tsx'
@@ -17,6 +20,13 @@ import { ACTIVITY_ICONS, ACTIVITY_SIGNS, formatActivityAmount } from './Activity
 import type { ActivityRow } from './activityRow.ts'
 import { useActivityT } from './texts.ts'
 
+declare module '#app/navigation/useSlot.ts' {
+  interface Slots {
+    /** With the code that carries it, for as long as it waits. */
+    OfflinePaymentCode: ComponentType<{ hash: string }>
+  }
+}
+
 /** Everything that is known of one transaction. */
 export function ActivityDetailSheet({
   row,
@@ -31,6 +41,7 @@ export function ActivityDetailSheet({
   const common = useCommonT()
   const locale = useLocaleStore((state) => state.locale)
   const { kind, status, title, timestamp, amountUi, symbol, counterparty, hash, feeUi, feeSymbol } = row
+  const offlineCode = useSlot('OfflinePaymentCode')
   const kindText = t(`activity.kind.${kind}`)
   const moved = status !== 'failed' && status !== 'cancelled'
   return (
@@ -80,6 +91,7 @@ export function ActivityDetailSheet({
           ),
         }}
       />
+      {status === 'offline' && offlineCode && createElement(offlineCode, { hash })}
       {row.explorer && <BigLink href={row.explorer}>{t('activity.detail.viewExplorer')}</BigLink>}
     </BottomSheet>
   )

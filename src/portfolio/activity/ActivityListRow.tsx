@@ -29,6 +29,7 @@ const TONES: Partial<Record<ActivityStatus, 'bad' | 'wait'>> = {
   cancelled: 'bad',
   pending: 'wait',
   replaced: 'wait',
+  offline: 'wait',
 }
 
 /** One line of the history. `name` is the contact on the other side. */

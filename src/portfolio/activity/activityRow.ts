@@ -10,8 +10,11 @@ import type { SwapRecord } from './swapRecords.ts'
 
 export type ActivityKind = 'sent' | 'received' | 'swap' | 'other'
 
-/** "replaced": another transaction took its place, or seemed to; that settles nothing. */
-export type ActivityStatus = 'confirmed' | 'failed' | 'pending' | 'cancelled' | 'replaced'
+/**
+ * "replaced": another transaction took its place, or seemed to; that settles nothing. "offline": signed without a network,
+ * and carried by its code.
+ */
+export type ActivityStatus = 'confirmed' | 'failed' | 'pending' | 'cancelled' | 'replaced' | 'offline'
 
 /** One line of an account's history. Amounts are whole tokens; null is what nobody told. */
 export interface ActivityRow {

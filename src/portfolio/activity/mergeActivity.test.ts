@@ -27,6 +27,11 @@ function sent(hashes: string[], end?: Partial<PaymentEnd>, more: Partial<Payment
   return { payments: [payment], sent: [{ id: payment.id, attempts }] }
 }
 
+const signedOffline = ({ payments, sent: records }: ReturnType<typeof sent>) => ({
+  payments,
+  sent: records.map((record) => ({ ...record, offline: true })),
+})
+
 const seen = (hash: string, timestamp: number, more = {}) =>
   explorerActivityRow({
     chainId: 'base',
@@ -50,6 +55,7 @@ test.each([
     'failed 0x1 0.000001 ETH',
   ],
   ['on its way', sent(['1', '2']), 'pending 0x2  '],
+  ['signed offline', signedOffline(sent(['1'])), 'offline 0x1  '],
   ['lost and cleared away', sent(['1', '2'], undefined, { dismissed: true }), 'replaced 0x2  '],
 ])('a payment that was %s is one row, whatever explorers say of its hashes', (_, own, told) => {
   const explorer = [seen('2', 60), seen('1', 40, { failed: true }), seen('3', 30)]

@@ -9,7 +9,7 @@ export interface ActivitySources {
   swaps: readonly SwapRecord[]
   payments: readonly Payment[]
   /** Further transactions of a payment, from a speed-up or a cancel. */
-  sent: readonly Pick<SentTxRecord, 'id' | 'attempts'>[]
+  sent: readonly Pick<SentTxRecord, 'id' | 'attempts' | 'offline'>[]
   /** What explorers tell. */
   explorer: readonly ActivityRow[]
 }
@@ -28,8 +28,10 @@ export function mergeActivity({ swaps, payments, sent, explorer }: ActivitySourc
   }
   for (const swap of swaps) add(swapActivityRow(swap))
   for (const payment of payments) {
-    const attempts = sent.find(({ id }) => id === payment.id)?.attempts.map(({ hash }) => hash) ?? []
-    add(paymentActivityRow(payment, attempts.at(-1)), attempts)
+    const record = sent.find(({ id }) => id === payment.id)
+    const attempts = record?.attempts.map(({ hash }) => hash) ?? []
+    const row = paymentActivityRow(payment, attempts.at(-1))
+    add(record?.offline && row.status === 'pending' ? { ...row, status: 'offline' } : row, attempts)
   }
   for (const row of explorer) if (row.hash !== '') add(row)
   return rows.toSorted(newestFirst)

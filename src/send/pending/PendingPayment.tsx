@@ -3,6 +3,7 @@ import { agoText } from '#app/i18n/agoText.ts'
 import { localizePendingNote } from '#app/i18n/localizeTransactionText.ts'
 import { Button } from '#app/ui/Button.tsx'
 import { IconButton } from '#app/ui/IconButton.tsx'
+import { lazyScreen } from '#app/ui/lazyScreen.ts'
 import { Money } from '#app/ui/Money.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { Row } from '#app/ui/Row.tsx'
@@ -18,6 +19,10 @@ import { TokenMark } from '#portfolio/TokenMark.tsx'
 
 import { isEnded, statusOf } from './shownPayments.ts'
 import { usePendingT } from './texts.ts'
+
+const OfflinePaymentCode = lazyScreen(() =>
+  import('#mesh/screens/OfflinePaymentCode.tsx').then((file) => file.OfflinePaymentCode),
+)
 
 const TONES = {
   pending: 'wait',
@@ -66,7 +71,8 @@ export function PendingPayment({
   const changes = attempts.length - 1
   const settledBy = payment.end && (payment.end.hash ?? (payment.isOperation ? undefined : first))
   const explorerOf = (hash: string) => transactionPage(payment.network, hash)
-  const status = t(`pending.${statusOf(payment, look)}`)
+  const isOffline = !ended && record?.offline === true
+  const status = t(isOffline ? 'pending.offline' : `pending.${statusOf(payment, look)}`)
   const receipt = settledBy && explorerOf(settledBy)
   const notes = [
     look?.state === 'replaced' && t('pending.replacedNote'),
@@ -133,6 +139,7 @@ export function PendingPayment({
               </li>
             ))}
           </ul>
+          {isOffline && <OfflinePaymentCode hash={first} />}
           {(can('speedup') || can('cancel')) && (
             <div className="z-chips">
               {can('speedup') && (

@@ -17,6 +17,7 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
     'pending.state.replaced': 'Replaced',
     'pending.state.dropped': 'Dropped',
     'pending.state.unknown': 'Not known yet',
+    'pending.offline': 'Offline payment',
     'pending.replacedNote':
       'Another transaction from this account went through in its place, so this one most likely won’t.',
     'pending.droppedNote':
@@ -66,6 +67,7 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
     'pending.state.replaced': '已被取代',
     'pending.state.dropped': '已丢弃',
     'pending.state.unknown': '结果未知',
+    'pending.offline': '离线转账',
     'pending.replacedNote': '这个账户的另一笔交易取代了它，这一笔应该不会完成。',
     'pending.droppedNote': '网络已经没有这笔交易，但它仍可能重新出现。再次转账前，先看区块浏览器。',
     'pending.kind.original': '最初',
@@ -111,6 +113,7 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
     'pending.state.replaced': '置き換え済み',
     'pending.state.dropped': '見当たりません',
     'pending.state.unknown': 'まだ不明',
+    'pending.offline': 'オフライン送金',
     'pending.replacedNote': 'このアカウントの別の取引が先に処理されたため、この送金は行われない見込みです。',
     'pending.droppedNote':
       'ネットワークに残っていませんが、また現れることがあります。送り直す前にエクスプローラーで確認してください。',
@@ -157,6 +160,7 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
     'pending.state.replaced': '바뀌었어요',
     'pending.state.dropped': '사라졌어요',
     'pending.state.unknown': '아직 몰라요',
+    'pending.offline': '오프라인 송금',
     'pending.replacedNote': '이 계정의 다른 거래가 대신 처리돼서 이 송금은 나가지 않을 가능성이 커요.',
     'pending.droppedNote':
       '네트워크에 남아 있지 않지만 다시 나타날 수 있어요. 다시 보내기 전에 탐색기를 확인해 주세요.',
