@@ -7,6 +7,7 @@ import { activeChain } from '#chains/activeChain.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { FEE_RECIPIENT_EVM, feeOf } from '#core/chains/fees.ts'
 import { loadPqAccount } from '#pq/account/loadPqAccount.ts'
+import { pqPrefund } from '#pq/core/pqGas.ts'
 import { readPqToken, readPqTokens } from '#pq/screens/readPqTokens.ts'
 import { pqWorld } from '#pq/testing/pqWorld.ts'
 
@@ -39,6 +40,7 @@ test('a new account swaps MON and back, and gets at least what was promised', as
   const after = await loadPqAccount(me)
   const gained = after.balance + after.deposit + (sold.costWei ?? 0n) - before.balance - before.deposit
   expect(gained).toBeGreaterThanOrEqual(pqSwapMinReceived(sale))
+  expect(sold.costWei).toBeLessThanOrEqual(pqPrefund(sale.pin.callGas, sale.pin.maxFee, 'monad'))
   expect(await balance(me.address, USDC)).toBe(0n)
 })
 
