@@ -13,7 +13,7 @@ const PASSWORD = 'a long password'
 beforeEach(() => deleteKvDatabase())
 
 /** Two tabs in which everything happens at any moment. What must hold is checked when all has come to rest. */
-async function play(seed: number): Promise<string[]> {
+async function play(seed: number, backup: unknown): Promise<string[]> {
   const numbers = randomOf(seed)
   const random = (below: number) => Math.floor(numbers() * below)
   const browser = testBrowser()
@@ -80,12 +80,17 @@ async function play(seed: number): Promise<string[]> {
         start(at, 'lock', () => wallet.lock())
         break
       case 5:
-        if (random(2) === 0) break
         wipes += 1
         promised = new Set()
         closed.fill(true)
-        closedHere[at] = true
-        start(at, 'wipe', () => wallet.wipe())
+        if (random(2) === 0) {
+          closed[at] = false
+          closedHere[at] = false
+          start(at, 'replace', () => keepsPromise(wallet.replaceVault(backup, PASSWORD), tab))
+        } else {
+          closedHere[at] = true
+          start(at, 'wipe', () => wallet.wipe())
+        }
         break
       case 6:
         start(at, 'add', () => keepsPromise(wallet.addAccount(), tab))
@@ -131,11 +136,23 @@ async function play(seed: number): Promise<string[]> {
   return faults.map((fault) => `${fault}, seed ${seed}: ${log.join(' ')}`)
 }
 
+async function madeVault(): Promise<unknown> {
+  const { wallet, stop } = openTestTab()
+  await wallet().boot()
+  await wallet().startCreate()
+  await wallet().finishCreate(PASSWORD)
+  const vault = await wallet().exportVaultBlob()
+  stop()
+  await deleteKvDatabase()
+  return vault
+}
+
 test('no order of events opens a closed wallet or loses a vault', { timeout: 600_000 }, async () => {
   const first = Number(process.env['FIRST_SEED'] ?? 1)
   const count = Number(process.env['SEEDS'] ?? 30)
+  const backup = await madeVault()
   for (let seed = first; seed < first + count; seed += 1) {
-    expect(await play(seed)).toEqual([])
+    expect(await play(seed, backup)).toEqual([])
     await deleteKvDatabase()
   }
 })
