@@ -8,9 +8,9 @@ import { Button } from '#app/ui/Button.tsx'
 import { Empty } from '#app/ui/Empty.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
+import { PagedRows } from '#app/ui/PagedRows.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
-import { Rows } from '#app/ui/Rows.tsx'
 import { Total } from '#app/ui/Total.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { CHAINS } from '#core/chains/chains.ts'
@@ -71,16 +71,16 @@ export function ApprovalsPanel({
       {risks.length > 0 && (
         <>
           <Summary risks={risks} blocked={running.length > 0} onRevokeUnused={() => void revoke(unused)} />
-          <Rows>
-            {risks.map((risk) => (
+          <PagedRows items={risks}>
+            {(risk) => (
               <AllowanceRow
                 key={allowanceKey(risk.allowance)}
                 risk={risk}
                 state={states[allowanceKey(risk.allowance)]}
                 onRevoke={() => void revoke([risk.allowance])}
               />
-            ))}
-          </Rows>
+            )}
+          </PagedRows>
         </>
       )}
     </Panel>

@@ -11,9 +11,9 @@ import { Empty } from '#app/ui/Empty.tsx'
 import { statusT } from '#app/ui/flow/statusTexts.ts'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { PagedRows } from '#app/ui/PagedRows.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
-import { Rows } from '#app/ui/Rows.tsx'
 import { Title } from '#app/ui/Title.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { useRun } from '#app/ui/useRun.ts'
@@ -54,8 +54,8 @@ export function ReceiptsPanel({ account, onClose }: PanelProps<'receipts'>) {
       ) : (
         <>
           <Summary receipts={receipts} />
-          <Rows>
-            {receipts.map((receipt) => (
+          <PagedRows items={receipts}>
+            {(receipt) => (
               <ReceiptRow
                 key={receipt.id}
                 receipt={receipt}
@@ -64,8 +64,8 @@ export function ReceiptsPanel({ account, onClose }: PanelProps<'receipts'>) {
                 anchoring={anchoring.id === receipt.id ? anchoring.step : anchoring.id !== undefined}
                 onAnchor={() => anchoring.start(receipt)}
               />
-            ))}
-          </Rows>
+            )}
+          </PagedRows>
           <ClearAll />
         </>
       )}
