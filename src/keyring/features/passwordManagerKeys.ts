@@ -79,8 +79,8 @@ async function borrowWallet<Result>(
     )
     if (found) return found.result
   }
-  // The page compares this text and then says how to get the passwords back.
-  throw new UserError("That wallet isn't in ZELVAR any more")
+  // By its code, the page says how to get the passwords back.
+  throw new UserError("That wallet isn't in ZELVAR any more", { code: 'wallet-gone' })
 }
 
 function walletRefOf(secret: AccountSecret): string {

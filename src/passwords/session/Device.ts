@@ -1,3 +1,4 @@
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { asRecord } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
@@ -75,7 +76,10 @@ export class Device {
   async assertProfileCurrent(): Promise<void> {
     const stored = readProfile(await this.platform.storage.get(PROFILE_NAME))
     if (stored?.created !== this.profile?.created)
-      throw new Error('the vault on this device was changed in another tab. Close Kovra and open it again')
+      throw new KovraFault(
+        'otherTab',
+        'the vault on this device was changed in another tab. Close Kovra and open it again',
+      )
   }
 
   async saveProfile(): Promise<void> {

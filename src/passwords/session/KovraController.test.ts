@@ -66,7 +66,7 @@ test('an import makes each folder once, and says how far it came when it fails o
   expect(await controller.runImport(preview)).toEqual({
     saved: 1,
     total: 4,
-    error: expect.stringContaining('the network'),
+    error: { code: 'offline' },
   })
 })
 

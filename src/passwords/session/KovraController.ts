@@ -1,3 +1,4 @@
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import type { AutofillSave } from '#app/session/platform/kovraAutofill.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import { type VaultCard, encodeCard } from '#passwords/core/keys/card.ts'
@@ -213,7 +214,7 @@ export class KovraController {
   async createFolder(name: string): Promise<FolderSummary> {
     const id = await this.#write((vault) => vault.createFolder(name))
     const summary = this.getState().folders.find((folder) => folder.id === id)
-    if (!summary) throw new Error(LOCKED)
+    if (!summary) throw new KovraFault('locked', LOCKED)
     return summary
   }
 

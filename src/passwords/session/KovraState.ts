@@ -1,4 +1,5 @@
 import type { AutofillSave } from '#app/session/platform/kovraAutofill.ts'
+import type { Said } from '#passwords/core/KovraFault.ts'
 import type { Member, Rights } from '#passwords/core/sharing/members.ts'
 import type { ListedEntry } from '#passwords/core/vault/listEntries.ts'
 import type { PendingGrant } from '#passwords/core/vault/VaultState.ts'
@@ -43,7 +44,7 @@ export interface KovraState {
   readonly recoveryMode: RecoveryMode | null
   /** No recovery slot waits to be posted. Until then nothing is saved. */
   readonly recoveryLive: boolean
-  readonly recoveryError: string | null
+  readonly recoveryError: Said | null
   readonly pendingSlots: number
   /** 0 is never. */
   readonly autoLockMs: number
@@ -66,11 +67,11 @@ export interface KovraState {
     readonly writer: string
   }[]
   readonly syncing: boolean
-  readonly syncError: string | null
+  readonly syncError: Said | null
   readonly lastSync: number | null
   /** A save waits for `answerSelfPay`. */
   readonly selfPay: {
-    readonly reason: string
+    readonly reason: Said
     readonly address: string
     /** In wei, of a save that costs much more than usual. */
     readonly fee: bigint | null

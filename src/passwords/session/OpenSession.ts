@@ -14,9 +14,9 @@ import type { ListedEntry } from '#passwords/core/vault/listEntries.ts'
 
 import { autofillIndex } from './autofill/autofillIndex.ts'
 import type { Device } from './Device.ts'
-import { kovraErrorText } from './kovraErrorText.ts'
 import type { FolderSummary } from './KovraState.ts'
 import { Posting } from './posting/Posting.ts'
+import { saidOf } from './said.ts'
 
 const FIRST_FOLDER = 'Personal'
 const CLOCK_TOLERANCE_MS = 600_000
@@ -146,7 +146,7 @@ export class OpenSession {
     const failure = await this.posting
       .flushPending(true)
       .then(() => this.vault.sync({ chain: this.#quietGuarded }))
-      .then(() => null, kovraErrorText)
+      .then(() => null, saidOf)
     // Also after a failure: what was read up to it is good.
     await this.publish()
     if (this.closed) return

@@ -1,3 +1,4 @@
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { attempt } from '#lib/attempt.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import type { SlotContent } from '#passwords/core/slots/unlockSlot.ts'
@@ -35,7 +36,7 @@ export class Sessions {
   }
 
   need(): OpenSession {
-    if (!this.current) throw new Error(LOCKED)
+    if (!this.current) throw new KovraFault('locked', LOCKED)
     return this.current
   }
 
@@ -55,7 +56,7 @@ export class Sessions {
     try {
       const localCopy = await device.readLocalCopy()
       stoppedImport = await device.readStoppedImport()
-      if (wasLocked()) throw new Error(LOCKED_WHILE_OPENING)
+      if (wasLocked()) throw new KovraFault('lockedOpening', LOCKED_WHILE_OPENING)
       session = new OpenSession(device, secret, localCopy)
     } catch (error) {
       wipe(secret.root)

@@ -1,5 +1,6 @@
 // Cards as the sharing screens need them. Nothing here proves whose a card is: people do, by its safety number.
 
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { attempt } from '#lib/attempt.ts'
 import { bytesToHex, hexToBytes, isHex } from '#lib/encoding/hex.ts'
 import { isId } from '#passwords/core/formats.ts'
@@ -42,23 +43,30 @@ export async function cardStatus(vault: KovraVault): Promise<{ published: boolea
 export async function lookupCard(vault: KovraVault, typed: string): Promise<CardView> {
   const text = typed.replace(/\s/g, '').toLowerCase().replace(/^0x/, '')
   if (text === '' || !isHex(`0x${text}`))
-    throw new Error(
+    throw new KovraFault(
+      'noCardText',
       "that isn't a vault id or a Kovra card. Paste the 32-character vault id or the whole card they sent",
     )
   const card = isId(text) ? await publishedCardOf(vault, text) : attempt(() => decodeCard(hexToBytes(text)))
-  if (!card) throw new Error("that isn't a Kovra card. Ask them to copy it again from Sharing in their Kovra")
+  if (!card)
+    throw new KovraFault(
+      'badCard',
+      "that isn't a Kovra card. Ask them to copy it again from Sharing in their Kovra",
+    )
   return cardView(card, vault.me)
 }
 
 async function publishedCardOf(vault: KovraVault, vaultId: string): Promise<VaultCard> {
   const card = await vault.fetchCard(vaultId).catch((error: unknown) => {
     if (!(error instanceof CardConflictError)) throw error
-    throw new Error(
+    throw new KovraFault(
+      'cardConflict',
       'more than one card claims that vault id, so someone may be impersonating them. Ask them to send you their whole card (Sharing, then Copy my card) and compare the safety number',
     )
   })
   if (card) return card
-  throw new Error(
+  throw new KovraFault(
+    'unpublished',
     "there's no published card for that vault id. Ask them to publish theirs (Sharing, then Publish my card), or to send you their whole card",
   )
 }
@@ -86,7 +94,8 @@ export async function acceptFromKnownSender(
 ): Promise<void> {
   const known = vault.knownCard(pending.grant.from)
   if (known && !isSameCard(known, card))
-    throw new Error(
+    throw new KovraFault(
+      'otherCard',
       "this share is signed by a different card than the one you already have for that vault. Someone may be impersonating them: don't accept it, and check with them directly",
     )
   await vault.acceptGrant(pending, card)

@@ -1,8 +1,16 @@
+import { KovraFault, type Said } from '#passwords/core/KovraFault.ts'
+
+import { asSentence } from './asSentence.ts'
 import type { RecoveryMode } from './KovraState.ts'
 
 /** The platform refused the device key: a wrong PIN, a cancelled prompt, a locked wallet. */
-export class UnlockCancelledError extends Error {
+export class UnlockCancelledError extends KovraFault {
   override readonly name = 'UnlockCancelledError'
+
+  /** Without a `code`, the platform's own words are shown. */
+  constructor(message = '', code = message ? 'words' : 'unlockCancelled') {
+    super(code, message, { words: asSentence(message) })
+  }
 }
 
 /** Its message is a whole sentence for the person. */
@@ -10,24 +18,23 @@ export class PasskeyUnavailableError extends Error {
   override readonly name = 'PasskeyUnavailableError'
 }
 
-export class DeviceKeyMissing extends Error {
+export class DeviceKeyMissing extends KovraFault {
   override readonly name = 'DeviceKeyMissing'
 
   constructor(recovery: RecoveryMode) {
-    super(
-      "This device's unlock key is gone. Android removes it when a new fingerprint or face is added, and clearing " +
-        "the app's or browser's data removes it too. Your vault is safe on chain: recover it here with your " +
-        `Recovery Kit and ${recovery === 'wallet' ? 'your ZELVAR wallet' : 'your recovery phrase'}.`,
-    )
+    const inner = { code: recovery === 'wallet' ? 'yourWallet' : 'yourPhrase' }
+    super('keyGone', "this device's unlock key is gone", { inner })
   }
 }
 
-export class RecoveryPendingError extends Error {
+export class RecoveryPendingError extends KovraFault {
   override readonly name = 'RecoveryPendingError'
 
-  constructor(lastFailure: string | null) {
-    const waits = 'Nothing was saved: Kovra saves only once your recovery slot is on chain.'
-    super(lastFailure ? `${waits} Last try: ${lastFailure}` : waits)
+  constructor(lastFailure: Said | null) {
+    const waits = { code: 'recoveryPending' }
+    const message = 'nothing was saved: the recovery slot is not on chain yet'
+    if (lastFailure) super('lastTry', message, { first: waits, inner: lastFailure })
+    else super(waits.code, message)
   }
 }
 
@@ -36,9 +43,13 @@ export class RelayError extends Error {
   /** The HTTP status; 0 when the relay couldn't be reached. */
   readonly status: number
 
-  constructor(status: number, message: string) {
-    super(message)
+  /** In the relay's own words. */
+  readonly reason: string
+
+  constructor(status: number, reason: string) {
+    super(reason || `the Kovra relay answered ${status}`)
     this.status = status
+    this.reason = reason
   }
 }
 

@@ -8,8 +8,9 @@ import { idleTimeText } from './autoLock.ts'
 import { DeviceKeyMissing, RecoveryPendingError, RelayError } from './errors.ts'
 import { kovraErrorText } from './kovraErrorText.ts'
 import { localizeKovraText } from './localizeKovraText.ts'
+import { readSaid, saidOf, saidText } from './said.ts'
 
-const inJapanese = (error: unknown) => localizeKovraText(kovraErrorText(error), 'ja')
+const inJapanese = (error: unknown) => kovraErrorText(error, 'ja')
 
 test('what the controller really throws is found in the dictionary', async () => {
   const { controller, setUp } = await testController({ chain: memoryChain() })
@@ -21,7 +22,7 @@ test('what the controller really throws is found in the dictionary', async () =>
     controller.createFolder(' '),
     controller.deleteFolder('gone'),
     Promise.reject(new DeviceKeyMissing('phrase')),
-    Promise.reject(new RecoveryPendingError(kovraErrorText(new RelayError(429, '')))),
+    Promise.reject(new RecoveryPendingError(saidOf(new RelayError(429, '')))),
   ])
   const sentences = failures.map((one) =>
     one.status === 'rejected' ? inJapanese(one.reason) : 'no failure here',
@@ -36,4 +37,14 @@ test("times are translated inside a sentence; the relay's words and unknown sent
     'Kovraの中継サーバーがこの保存を断りました：1 hour。',
   )
   expect(inJapanese('bad epoch')).toBe('Bad epoch.')
+})
+
+test('a failure that the profile keeps is said in the language of whoever reads it later', () => {
+  const failure = saidOf(new RecoveryPendingError(saidOf(new RelayError(0, ''))))
+  const stored: unknown = JSON.parse(JSON.stringify(failure))
+  expect(saidText(readSaid(stored) ?? { code: '' }, 'ja')).toBe(saidText(failure, 'ja'))
+  expect(saidText(readSaid("Couldn't reach the relay.") ?? { code: '' }, 'ja')).toBe(
+    "Couldn't reach the relay.",
+  )
+  expect([null, 7, { code: 1 }].map(readSaid)).toEqual([null, null, null])
 })

@@ -4,8 +4,8 @@ import { templateMatcher } from '#app/i18n/templateMatcher.ts'
 import { SESSION_TEXTS } from './texts.ts'
 
 /**
- * A sentence of `kovraErrorText`, a `lockedReason` or an `idleTimeText` in the person's language. One that isn't known
- * stays as it is, and so do a service's own words.
+ * What is held or stored as an English text, in the person's language: a `lockedReason`, an `idleTimeText`, the name of a
+ * folder or wallet that Kovra gave. One that isn't known stays as it is. Failures have codes: see `said.ts`.
  */
 export function localizeKovraText(
   english: string,

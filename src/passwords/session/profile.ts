@@ -2,10 +2,11 @@ import { asList, asNumber, asRecord } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
 import { type Hex, bytesToHex, isHex } from '#lib/encoding/hex.ts'
 import { isWhole } from '#passwords/core/formats.ts'
+import type { Said } from '#passwords/core/KovraFault.ts'
 import type { SlotPost } from '#passwords/core/slots/createInitialSlots.ts'
 
-import { MAX_ERROR_TEXT } from './kovraErrorText.ts'
 import type { RecoveryMode, UnlockMethod } from './KovraState.ts'
+import { readSaid } from './said.ts'
 
 export const PROFILE_NAME = 'kovra.profile.v1'
 
@@ -33,7 +34,7 @@ export interface KovraProfile {
   deviceSlot: string | null
   /** Slots that still have to reach the chain. */
   pending: readonly PendingSlot[]
-  pendingError: string | null
+  pendingError: Said | null
   /** `null` leaves it to the platform. */
   autoLockMs: number | null
 }
@@ -67,7 +68,7 @@ export function readProfile(text: string | null | undefined): KovraProfile | und
     passkeys: asList(stored['passkeys']).flatMap(readPasskey),
     deviceSlot: isHexText(deviceSlot) ? deviceSlot : null,
     pending: asList(stored['pending']).flatMap(readPending),
-    pendingError: typeof pendingError === 'string' ? pendingError.slice(0, MAX_ERROR_TEXT) : null,
+    pendingError: readSaid(pendingError),
     autoLockMs: typeof autoLockMs === 'number' && autoLockMs >= 0 ? autoLockMs : null,
   })
   return (unlock === 'device' ? profile.deviceSlot : profile.passkeys[0]) ? profile : undefined

@@ -1,12 +1,13 @@
 import { withLock } from '#lib/withLock.ts'
+import type { Said } from '#passwords/core/KovraFault.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
 import { type FolderState, currentEpoch, intended } from '#passwords/core/sharing/folder.ts'
 import { MAX_NAME_BYTES } from '#passwords/core/sharing/members.ts'
 import type { CsvImport } from '#passwords/core/tools/importCsv.ts'
 import type { KovraVault } from '#passwords/core/vault/KovraVault.ts'
 
-import { kovraErrorText } from './kovraErrorText.ts'
 import type { OpenSession } from './OpenSession.ts'
+import { saidOf } from './said.ts'
 
 export interface ImportOptions {
   /** For the entries that bring no folder of their own. */
@@ -21,7 +22,7 @@ export interface ImportOptions {
 export interface ImportResult {
   readonly saved: number
   readonly total: number
-  readonly error: string | null
+  readonly error: Said | null
 }
 
 type Target = { id: string; name?: never } | { id?: never; name: string }
@@ -53,7 +54,7 @@ export async function runImport(
   // One at a time, and after a sync: an earlier import may still run, or its last save have landed unheard.
   void session.keepImport({ saved, total })
   const run = () => session.sync().then(() => session.write(saveAll))
-  const error = await withLock(`kovra-import:${session.vault.me}`, run).then(() => null, kovraErrorText)
+  const error = await withLock(`kovra-import:${session.vault.me}`, run).then(() => null, saidOf)
   // After a lock the screen that would say so is gone, and the next unlock does.
   if (!session.closed) void session.keepImport(null)
   return { saved, total, error }

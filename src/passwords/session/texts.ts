@@ -1,4 +1,4 @@
-// The vault throws, and the profile stores, English sentences. These are the ones that a person can meet in the wallet.
+// What the vault says. The keys are the codes of its failures, and some are stored.
 
 import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 
@@ -22,6 +22,7 @@ export const SESSION_TEXTS = {
       "Kovra locked as your vault was being saved. It's saved on this device: unlock it to carry on.",
     unavailable: "Kovra isn't available in this version.",
     unknown: 'Something went wrong.',
+    words: '{words}',
     cancelled: 'That was cancelled.',
     unlockCancelled: 'Unlock was cancelled.',
     offline: "Couldn't reach the network. Check your connection and try again.",
@@ -110,6 +111,8 @@ export const SESSION_TEXTS = {
     foreignCard: 'That card belongs to another vault than the one that shared this folder.',
     unsigned: 'This grant was not signed by that card.',
     notMember: 'Not a member.',
+    noMemberCard:
+      "Kovra can't find the card of the member {words}, who gets the new key once it's published. Everybody else has it.",
     bigFile: 'That file is over 20 MB. Export fewer items at a time.',
     nodeLags: "The network's node has no logs for block {count} yet.",
     reverted: 'Kovra post reverted ({words}).',
@@ -155,6 +158,7 @@ export const SESSION_TEXTS = {
     savedButLocked: '保存密码库时 Kovra 被锁定。密码库已存在这台设备上，解锁后继续。',
     unavailable: '这个版本暂不支持 Kovra。',
     unknown: '出错了。',
+    words: '{words}',
     cancelled: '已取消。',
     unlockCancelled: '已取消解锁。',
     offline: '连不上网络，检查连接后再试。',
@@ -231,6 +235,7 @@ export const SESSION_TEXTS = {
     foreignCard: '这张名片不属于共享这个文件夹的密码库。',
     unsigned: '这次共享不是由该名片签名的。',
     notMember: '对方不是成员。',
+    noMemberCard: '找不到成员 {words} 的名片，对方发布名片后才会收到新密钥。其他人已经收到。',
     bigFile: '文件超过 20 MB，每次少导出一些。',
     nodeLags: '网络节点还没有区块 {count} 的记录。',
     reverted: '网络拒绝了这次保存（{words}）。',
@@ -278,6 +283,7 @@ export const SESSION_TEXTS = {
       '保管庫の保存中にKovraがロックされました。この端末には保存済みです。解除して続けてください。',
     unavailable: 'このバージョンではKovraを使えません。',
     unknown: '問題が起きました。',
+    words: '{words}',
     cancelled: 'キャンセルされました。',
     unlockCancelled: 'ロック解除がキャンセルされました。',
     offline: 'ネットワークにつながりません。接続を確認してもう一度試してください。',
@@ -366,6 +372,8 @@ export const SESSION_TEXTS = {
     foreignCard: 'このカードは、フォルダを共有した保管庫のものではありません。',
     unsigned: 'この共有はそのカードで署名されていません。',
     notMember: 'メンバーではありません。',
+    noMemberCard:
+      'メンバー{words}のカードが見つかりません。公開されると新しい鍵が届きます。ほかの人には届いています。',
     bigFile: 'ファイルが20 MBを超えています。分けて書き出してください。',
     nodeLags: 'ノードにブロック{count}の記録がまだありません。',
     reverted: 'この保存はネットワークで完了しませんでした（{words}）。',
@@ -413,6 +421,7 @@ export const SESSION_TEXTS = {
       '보관함을 저장하는 중에 Kovra가 잠겼어요. 이 기기에는 저장됐으니 잠금을 해제하고 계속해 주세요.',
     unavailable: '이 버전에서는 Kovra를 쓸 수 없어요.',
     unknown: '문제가 생겼어요.',
+    words: '{words}',
     cancelled: '취소됐어요.',
     unlockCancelled: '잠금 해제가 취소됐어요.',
     offline: '네트워크에 연결하지 못했어요. 연결을 확인하고 다시 시도해 주세요.',
@@ -496,6 +505,8 @@ export const SESSION_TEXTS = {
     foreignCard: '이 폴더를 공유한 보관함의 카드가 아니에요.',
     unsigned: '이 공유는 그 카드로 서명되지 않았어요.',
     notMember: '멤버가 아니에요.',
+    noMemberCard:
+      '멤버 {words}의 카드를 찾을 수 없어요. 카드를 공개하면 새 키를 받아요. 다른 사람은 이미 받았어요.',
     bigFile: '파일이 20 MB를 넘어요. 나눠서 내보내 주세요.',
     nodeLags: '노드에 아직 블록 {count}의 기록이 없어요.',
     reverted: '네트워크에서 이 저장이 처리되지 않았어요({words}).',

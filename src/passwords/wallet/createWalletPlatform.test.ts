@@ -5,7 +5,6 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import { UnlockCancelledError } from '#passwords/session/errors.ts'
 import { kovraErrorText } from '#passwords/session/kovraErrorText.ts'
-import { localizeKovraText } from '#passwords/session/localizeKovraText.ts'
 import { PROFILE_NAME } from '#passwords/session/profile.ts'
 
 import { createWalletPlatform } from './createWalletPlatform.ts'
@@ -61,7 +60,7 @@ test('the device key comes back, and each way in which it cannot has its sentenc
   await save(SEED)
   expect([await load(), told]).toEqual([SEED, ['deviceKey']])
   const record = stored.get('kovra-device-key') as object
-  const inJapanese = (error: unknown) => localizeKovraText(kovraErrorText(error), 'ja')
+  const inJapanese = (error: unknown) => kovraErrorText(error, 'ja')
   stored.set('kovra-device-key', { ...record, anchor: 'ab'.repeat(16) })
   expect(await load().catch(inJapanese)).toMatch(/ウォレットがZELVARにありません/)
   stored.set('kovra-device-key', { ...record, salt: new Uint8Array(32) })

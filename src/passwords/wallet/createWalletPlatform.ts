@@ -7,6 +7,8 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { attempt } from '#lib/attempt.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { isRecord } from '#lib/isRecord.ts'
+import { isUserError } from '#lib/UserError.ts'
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { UnlockCancelledError } from '#passwords/session/errors.ts'
 import { type KovraPlatform, KOVRA_VERSION } from '#passwords/session/KovraPlatform.ts'
 import { PROFILE_NAME } from '#passwords/session/profile.ts'
@@ -62,8 +64,10 @@ interface Pairing {
 function linkedWallet(bridge: KovraWalletBridge, link: KovraWalletLink, pairing: Pairing) {
   const explain = (error: unknown) =>
     isWalletGone(error)
-      ? new Error(
+      ? new KovraFault(
+          'linkedGone',
           `${link.label} isn't in ZELVAR any more. Add that wallet back with its recovery phrase, then try again`,
+          { inner: { code: 'walletLabel', slots: { words: link.label.replace(/^.* · /, '') } } },
         )
       : error
   return {
@@ -154,15 +158,18 @@ async function secretOf(
 
 async function assertUnlocked({ keyring }: KovraWalletBridge): Promise<void> {
   const { status } = await keyring.state()
-  if (status !== 'unlocked') throw new UnlockCancelledError('unlock your ZELVAR wallet first')
+  if (status !== 'unlocked') throw new UnlockCancelledError('unlock your ZELVAR wallet first', 'walletLocked')
 }
 
-const isWalletGone = (error: unknown) =>
-  error instanceof Error && error.message.includes("That wallet isn't in ZELVAR any more")
+const isWalletGone = (error: unknown) => isUserError(error, 'wallet-gone')
 
 const unopenedDeviceKey = (error: unknown) =>
-  new Error(
-    isWalletGone(error)
-      ? "the wallet that keeps Kovra's key on this device isn't in ZELVAR any more. Add it back with its recovery phrase, or recover your vault with your Recovery Kit"
-      : "this wallet can't open the key Kovra keeps on this device. Recover your vault with your Recovery Kit",
-  )
+  isWalletGone(error)
+    ? new KovraFault(
+        'anchorGone',
+        "the wallet that keeps Kovra's key on this device isn't in ZELVAR any more. Add it back with its recovery phrase, or recover your vault with your Recovery Kit",
+      )
+    : new KovraFault(
+        'keyShut',
+        "this wallet can't open the key Kovra keeps on this device. Recover your vault with your Recovery Kit",
+      )

@@ -1,3 +1,4 @@
+import { KovraFault, type Said } from '#passwords/core/KovraFault.ts'
 import { isRecord } from '#lib/isRecord.ts'
 
 export const ENTRY_TYPES = ['login', 'card', 'note', 'key', 'totp', 'identity'] as const
@@ -77,7 +78,10 @@ function validateField(field: unknown, label: string): EntryField {
 function list(entry: Record<string, unknown>, name: keyof typeof MAX_LIST): readonly unknown[] {
   const { [name]: items = [] } = entry
   if (!Array.isArray(items) || items.length > MAX_LIST[name])
-    throw new Error(`${name} must be a list of at most ${MAX_LIST[name]}`)
+    throw new KovraFault('tooMany', `${name} must be a list of at most ${MAX_LIST[name]}`, {
+      inner: partOf(name),
+      count: MAX_LIST[name],
+    })
   return items
 }
 
@@ -89,8 +93,22 @@ function flag(value: unknown, label: string): boolean {
 function text(value: unknown, label: string, limit: number): string {
   if (value === undefined) return ''
   if (typeof value !== 'string') throw new Error(`${label} must be text`)
-  if (value.length > limit) throw new Error(`${label} is longer than ${limit} characters`)
+  if (value.length > limit)
+    throw new KovraFault('tooLong', `${label} is longer than ${limit} characters`, {
+      inner: partOf(label),
+      count: limit,
+    })
   return value
+}
+
+/** "field 2 name" is `partFieldName` with its count. */
+function partOf(label: string): Said {
+  const [count = 0] = /\d+/.exec(label) ?? []
+  const words = label.replace(/\d+/, '').split(/\s+/)
+  return {
+    code: `part${words.map((word) => word.charAt(0).toUpperCase() + word.slice(1)).join('')}`,
+    slots: { count },
+  }
 }
 
 /** Line breaks and other control characters become a blank. */

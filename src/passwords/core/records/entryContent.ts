@@ -1,6 +1,7 @@
 // An item's body: the entry, and for each field that its writer left alone, which record had changed it last. Devices
 // that change different fields of one item, without knowing of each other, both keep their change.
 
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { attempt } from '#lib/attempt.ts'
 import { groupBy } from '#lib/groupBy.ts'
 import { isRecord } from '#lib/isRecord.ts'
@@ -37,7 +38,8 @@ export function encodeEntry(entry: Entry, kept: Partial<Stamps> = {}): Uint8Arra
   const groups = [...groupBy(known, ({ rev, ts }) => `${rev} ${ts}`).values()]
   const since = groups.map((group) => [group[0].rev, group[0].ts, ...group.map(({ key }) => key)])
   const body = jsonBytes(since.length > 0 ? { ...entry, since } : entry)
-  if (body.length > MAX_SIGNED_BODY) throw new Error('this item is too large; shorten its notes or fields')
+  if (body.length > MAX_SIGNED_BODY)
+    throw new KovraFault('itemTooLarge', 'this item is too large; shorten its notes or fields')
   return body
 }
 

@@ -1,5 +1,6 @@
 // The Recovery Kit as text: magic, version, seed and checksum in base32, made to survive being printed and typed.
 
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { sha256 } from '@noble/hashes/sha2.js'
 
 import { attempt } from '#lib/attempt.ts'
@@ -36,20 +37,29 @@ export function decodeRecoveryKit(text: string): Uint8Array {
     .replaceAll('0', 'O')
     .replaceAll('1', 'I')
     .replaceAll('8', 'B')
-  if (code === '') throw new Error('no Recovery Kit code found')
+  if (code === '') throw new KovraFault('kitMissing', 'no Recovery Kit code found')
   if (!/^[A-Z2-7]+$/.test(code))
-    throw new Error('a Recovery Kit code uses only the letters A-Z and the digits 2-7')
+    throw new KovraFault('kitLetters', 'a Recovery Kit code uses only the letters A-Z and the digits 2-7')
   if (code.length !== CODE_LENGTH)
-    throw new Error(`a Recovery Kit code has ${CODE_LENGTH} characters; this one has ${code.length}`)
+    throw new KovraFault(
+      'kitLength',
+      `a Recovery Kit code has ${CODE_LENGTH} characters; this one has ${code.length}`,
+      { count: CODE_LENGTH, found: code.length },
+    )
   const bytes = attempt(() => base32ToBytes(code))
-  if (!bytes) throw new Error("the Recovery Kit code doesn't decode; a character is wrong")
+  if (!bytes)
+    throw new KovraFault('kitUndecodable', "the Recovery Kit code doesn't decode; a character is wrong")
   try {
     const body = bytes.subarray(0, -CHECKSUM_BYTES)
     if (!equalBytes(checksum(body), bytes.subarray(-CHECKSUM_BYTES)))
-      throw new Error("the Recovery Kit's checksum doesn't match: a character is wrong")
-    if (!startsWith(body, utf8ToBytes(MAGIC))) throw new Error('this is not a ZELVAR Kovra Recovery Kit')
+      throw new KovraFault('kitChecksum', "the Recovery Kit's checksum doesn't match: a character is wrong")
+    if (!startsWith(body, utf8ToBytes(MAGIC)))
+      throw new KovraFault('kitForeign', 'this is not a ZELVAR Kovra Recovery Kit')
     const version = body[MAGIC.length]
-    if (version !== LAYOUT_VERSION) throw new Error(`unknown Recovery Kit version ${version}; update Kovra`)
+    if (version !== LAYOUT_VERSION)
+      throw new KovraFault('kitVersion', `unknown Recovery Kit version ${version}; update Kovra`, {
+        count: version ?? 0,
+      })
     return body.slice(HEAD_BYTES)
   } finally {
     wipe(bytes)

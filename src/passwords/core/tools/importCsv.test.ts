@@ -87,10 +87,10 @@ test('a broken row is reported by its number, and the rest are kept', () => {
   )
   expect(entries.map(({ entry }) => entry.title)).toEqual(['A', 'D'])
   expect(skipped).toEqual([
-    { row: 3, reason: 'empty row' },
-    { row: 4, reason: 'title is longer than 256 characters' },
-    { row: 6, reason: expect.stringContaining('more values than columns') },
-    { row: 7, reason: expect.stringContaining('UTF-8') },
+    { row: 3, reason: expect.objectContaining({ code: 'emptyRow' }) },
+    { row: 4, reason: expect.objectContaining({ code: 'tooLong' }) },
+    { row: 6, reason: expect.objectContaining({ code: 'extraCells' }) },
+    { row: 7, reason: expect.objectContaining({ code: 'notUtf8' }) },
   ])
 })
 

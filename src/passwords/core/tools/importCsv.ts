@@ -1,3 +1,4 @@
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { type Entry, MAX_TITLE, validateEntry } from '#passwords/core/records/entry.ts'
 
 import { parseCsv } from './parseCsv.ts'
@@ -9,7 +10,7 @@ export interface CsvImport {
   readonly format: CsvFormat
   readonly entries: readonly { readonly entry: Entry; readonly folder: string }[]
   /** The header is row 1; blank rows don't count. */
-  readonly skipped: readonly { readonly row: number; readonly reason: string }[]
+  readonly skipped: readonly { readonly row: number; readonly reason: unknown }[]
   /** The columns with values that no item has taken. */
   readonly leftOut: readonly string[]
 }
@@ -89,8 +90,9 @@ export function detectCsvFormat(header: readonly string[]): CsvFormat {
 /** Another password manager's export. A row that makes no item is reported, and the rest are kept. */
 export function importCsv(text: string, maxRows = 10_000): CsvImport {
   const [header = [], ...rows] = parseCsv(text)
-  if (rows.length === 0) throw new Error('no rows to import')
-  if (rows.length > maxRows) throw new Error(`more than ${maxRows} rows; split the file`)
+  if (rows.length === 0) throw new KovraFault('noRows', 'no rows to import')
+  if (rows.length > maxRows)
+    throw new KovraFault('tooManyRows', `more than ${maxRows} rows; split the file`, { count: maxRows })
   const format = detectCsvFormat(header)
   const names = header.map(columnName)
   const entries: CsvImport['entries'][number][] = []
@@ -107,14 +109,14 @@ export function importCsv(text: string, maxRows = 10_000): CsvImport {
     try {
       // Its password would be cut short, or be another column's value.
       if (row.slice(names.length).some(Boolean))
-        throw new Error('more values than columns: a comma may have split one')
+        throw new KovraFault('extraCells', 'more values than columns: a comma may have split one')
       const { folder = '', ...fields } = COLUMNS[format](cell)
       entries.push({ entry: entryOf(fields), folder: folder.slice(0, MAX_FOLDER_NAME) })
       // "0" is how exports say no.
       for (const [place, value] of row.entries())
         if (!taken.has(place) && value.trim() && value !== '0') leftOut.add(place)
     } catch (error) {
-      skipped.push({ row: at + 2, reason: (error as Error).message })
+      skipped.push({ row: at + 2, reason: error })
     }
   }
   const leftOutNames = [...leftOut].toSorted((a, b) => a - b).map((place) => header[place]?.trim() ?? '')
@@ -124,9 +126,10 @@ export function importCsv(text: string, maxRows = 10_000): CsvImport {
 function entryOf(fields: Omit<Row, 'folder'>): Entry {
   const title = fields.title.trim() || fields.urls[0]?.slice(0, MAX_TITLE) || 'Imported'
   const entry = validateEntry({ ...fields, title })
-  if (!entry.password && !entry.notes && !entry.totp && !entry.username) throw new Error('empty row')
+  if (!entry.password && !entry.notes && !entry.totp && !entry.username)
+    throw new KovraFault('emptyRow', 'empty row')
   if (entry.password.includes(UNDECODED))
-    throw new Error('the password has an unreadable character. Export the file as UTF-8')
+    throw new KovraFault('notUtf8', 'the password has an unreadable character. Export the file as UTF-8')
   return entry
 }
 

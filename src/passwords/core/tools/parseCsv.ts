@@ -1,3 +1,4 @@
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 /** Rows of fields (RFC 4180, with any line end), without the blank rows. No field is trimmed. */
 export function parseCsv(text: string): string[][] {
   const rows: string[][] = []
@@ -9,7 +10,7 @@ export function parseCsv(text: string): string[][] {
     // A doubled quote closes one quoted run and opens the next.
     for (let isFirst = true; text[at] === '"'; isFirst = false) {
       const close = text.indexOf('"', at + 1)
-      if (close < 0) throw new Error('the file ends inside a quoted field')
+      if (close < 0) throw new KovraFault('openQuote', 'the file ends inside a quoted field')
       field += text.slice(isFirst ? at + 1 : at, close)
       at = close + 1
     }

@@ -1,3 +1,4 @@
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import { utf8ToBytes } from '#lib/encoding/utf8.ts'
@@ -233,7 +234,8 @@ export class KovraVault {
   ): Promise<void> {
     const state = this.#state
     await this.#freshen(folder, state.merger.get(folder, id) !== undefined)
-    if (state.folder(folder).rights !== 'write') throw new Error('this folder is read-only for you')
+    if (state.folder(folder).rights !== 'write')
+      throw new KovraFault('readOnly', 'this folder is read-only for you')
     if (!isId(id)) throw new Error('bad entry id')
     const change = { op, folder, id, ts: state.now(), ...next(state.merger.get(folder, id)) }
     await writeEntryRecord(state, change, state.client)
@@ -265,6 +267,6 @@ export class KovraVault {
 
 function folderName(name: string): string {
   if (name.trim() === '' || utf8ToBytes(name).length > MAX_NAME_BYTES)
-    throw new Error('folder name must be 1–256 bytes')
+    throw new KovraFault('folderName', 'folder name must be 1–256 bytes')
   return name.trim()
 }

@@ -1,3 +1,4 @@
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import type { RandomBytes } from '#core/mail/RandomBytes.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
@@ -59,7 +60,8 @@ export interface RotationJob {
   granted: readonly string[]
 }
 
-export const LOCKED_BEFORE_SAVED = 'Kovra locked before this could be saved. Nothing was saved.'
+export const lockedBeforeSaved = () =>
+  new KovraFault('lockedSaving', 'Kovra locked before this could be saved. Nothing was saved.')
 
 /** All that an open vault knows. The modules beside it are its operations; `KovraVault` is their public face. */
 export class VaultState {
@@ -112,7 +114,7 @@ export class VaultState {
 
   /** After every wait: the keys may be zeros by now. */
   assertOpen(): void {
-    if (this.closed) throw new Error(LOCKED_BEFORE_SAVED)
+    if (this.closed) throw lockedBeforeSaved()
   }
 
   months(): number[] {
@@ -126,13 +128,13 @@ export class VaultState {
   folder(id: string): FolderState {
     this.assertOpen()
     const folder = this.folders.get(id)
-    if (!folder || folder.deleted) throw new Error('no such folder')
+    if (!folder || folder.deleted) throw new KovraFault('noFolder', 'no such folder')
     return folder
   }
 
   ownFolder(id: string): FolderState {
     const folder = this.folder(id)
-    if (folder.owner !== this.me) throw new Error("only the folder's owner can do that")
+    if (folder.owner !== this.me) throw new KovraFault('ownerOnly', "only the folder's owner can do that")
     return folder
   }
 

@@ -1,6 +1,7 @@
 // Grants addressed to this vault. One for a new folder waits for the person; a newer key for a folder that the vault
 // already follows is taken at once, if the owner's pinned card signed it.
 
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { type Hex, hexToBytes } from '#lib/encoding/hex.ts'
 import { groupBy } from '#lib/groupBy.ts'
@@ -81,7 +82,7 @@ export function pendingGrants(state: VaultState): PendingGrant[] {
 
 export async function acceptGrant(state: VaultState, pending: PendingGrant, card: VaultCard): Promise<void> {
   state.assertOpen()
-  if (!pending.opened.verify(card)) throw new Error('this grant was not signed by that card')
+  if (!pending.opened.verify(card)) throw new KovraFault('unsigned', 'this grant was not signed by that card')
   state.cards.set(pending.grant.from, card)
   const signed = sameOffer(state, pending).filter(({ opened }) => opened.verify(card))
   const record = acceptedRecord(state, newest([pending, ...signed]).grant, cardFingerprint(card))

@@ -1,5 +1,6 @@
 // The owner's changes of members. Each is written down as an intent first, and a rotation carries it out.
 
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import { type VaultCard, cardFingerprint } from '#passwords/core/keys/card.ts'
@@ -37,7 +38,9 @@ export async function share(
   // Checked before the intent: a grant that can't be sealed would hold up every later change of the folder.
   if (policy && !isPolicy(policy)) throw new Error('bad policy')
   if (intended(folder).members.filter((member) => member.vault !== vault).length + 2 > MAX_MEMBERS)
-    throw new Error(`a folder can be shared with at most ${MAX_MEMBERS - 1} vaults`)
+    throw new KovraFault('tooManyMembers', `a folder can be shared with at most ${MAX_MEMBERS - 1} vaults`, {
+      count: MAX_MEMBERS - 1,
+    })
   state.cards.set(vault, card)
   recordIntent(state, id, { op: 'add', vault, card: cardFingerprint(card), rights, policy })
   await realise(state, id, state.client, true)
@@ -47,7 +50,7 @@ export async function revoke(state: VaultState, id: string, vault: string): Prom
   const folder = await latestOwnFolder(state, id)
   if (hasMember(intended(folder).members, vault)) recordIntent(state, id, removal(vault))
   else if (!hasMember(openMembers(folder), vault) && !state.rotations.get(id)?.removing.includes(vault))
-    throw new Error('not a member')
+    throw new KovraFault('notMember', 'not a member')
   await realise(state, id, state.client, true)
 }
 

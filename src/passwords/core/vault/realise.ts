@@ -1,6 +1,7 @@
 // Carries a change of members out: announce a new epoch, close the older ones at that block, grant the new key, and write
 // every item again under it. Each pass looks at the chain afresh and posts at most once, so a run can stop anywhere.
 
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { hexToBytes } from '#lib/encoding/hex.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
@@ -55,7 +56,7 @@ export async function realise(
 async function realiseNow(run: Run): Promise<void> {
   for (let pass = 0; pass < SPARE_PASSES + 2 * run.state.merger.live(run.id).length; pass++)
     if ((await step(run)) === 'done') return
-  throw new Error("the folder's sharing changes didn't settle; try again")
+  throw new KovraFault('unsettled', "the folder's sharing changes didn't settle; try again")
 }
 
 async function step(run: Run): Promise<Progress> {
@@ -86,7 +87,7 @@ async function step(run: Run): Promise<Progress> {
   else if (!(await grantNext(run, folder, job))) {
     if (await reseal(run, ({ epoch, sup }) => sup || epoch !== job.epoch)) return 'more'
     const left = job.members.find(({ vault }) => !job.granted.includes(vault))
-    if (left) throw new Error(`no card for member ${left.vault}`)
+    if (left) throw new KovraFault('noMemberCard', `no card for member ${left.vault}`, { words: left.vault })
     return finish(run)
   }
   return 'more'

@@ -1,3 +1,4 @@
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { bytesToHex } from '#lib/encoding/hex.ts'
 import type { BucketClient } from '#passwords/core/BucketClient.ts'
 import { inboxBucket, writingMonth } from '#passwords/core/keys/buckets.ts'
@@ -19,7 +20,8 @@ export async function sendGrant(
   client: BucketClient,
 ): Promise<void> {
   const card = await state.cardFor(member.vault, member.card)
-  if (!card) throw new Error(`no card for member ${member.vault}`)
+  if (!card)
+    throw new KovraFault('noMemberCard', `no card for member ${member.vault}`, { words: member.vault })
   const grant = grantFor(state, folder, member)
   const bucket = inboxBucket(card, writingMonth(grant.ts))
   const post = async (extension?: CardExtension) => {

@@ -11,7 +11,6 @@ import { ErrorLine } from '#passwords/screens/parts/ErrorLine.tsx'
 import { Heading } from '#passwords/screens/parts/Heading.tsx'
 import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
 import { DeviceKeyMissing, UnlockCancelledError } from '#passwords/session/errors.ts'
-import { asSentence } from '#passwords/session/kovraErrorText.ts'
 import { localizeKovraText } from '#passwords/session/localizeKovraText.ts'
 
 import { useAccessT } from './texts.ts'
@@ -31,13 +30,13 @@ export function UnlockScreen({ onRecover }: { onRecover: () => void }) {
 
   const explain = (failure: unknown) => {
     if (failure instanceof DeviceKeyMissing) {
-      setKeyGone(localizeKovraText(failure.message))
+      setKeyGone(failureText(failure))
       return ''
     }
     if (!isRefusal(failure)) return failureText(failure)
     type({ pin: '' })
-    if (failure.message.trim()) return localizeKovraText(asSentence(failure.message))
-    return asksPin ? t('unlock.wrongPin') : localizeKovraText('Unlock was cancelled.')
+    if (failure.message.trim()) return failureText(failure)
+    return asksPin ? t('unlock.wrongPin') : failureText(new UnlockCancelledError())
   }
   const submit = () => {
     setKeyGone(undefined)

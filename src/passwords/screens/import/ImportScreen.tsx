@@ -1,3 +1,4 @@
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { useState } from 'react'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -17,11 +18,10 @@ import { bold } from '#passwords/screens/parts/bold.tsx'
 import { Heading } from '#passwords/screens/parts/Heading.tsx'
 import { folderChoices } from '#passwords/screens/parts/names.ts'
 import { useIsShown } from '#passwords/screens/parts/useIsShown.ts'
-import { useTask } from '#passwords/screens/parts/useTask.ts'
+import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
-import { asSentence } from '#passwords/session/kovraErrorText.ts'
-import { localizeKovraText } from '#passwords/session/localizeKovraText.ts'
 import type { ImportResult } from '#passwords/session/runImport.ts'
+import { saidText } from '#passwords/session/said.ts'
 
 import { useImportT } from './texts.ts'
 
@@ -51,7 +51,8 @@ export function ImportScreen() {
     task.run(async () => {
       setUnfinished(undefined)
       setPreview(undefined)
-      if (file.size > MAX_FILE_BYTES) throw new Error('that file is over 20 MB. Export fewer items at a time')
+      if (file.size > MAX_FILE_BYTES)
+        throw new KovraFault('bigFile', 'that file is over 20 MB. Export fewer items at a time')
       setPreview(controller.previewImport(await file.text()))
     })
   const start = async (csv: CsvImport) => {
@@ -118,7 +119,7 @@ export function ImportScreen() {
           kind={unfinished.error ? 'bad' : 'info'}
           title={t('partly', { saved: unfinished.saved, total: unfinished.total })}
         >
-          {unfinished.error ? t('failed', { reason: localizeKovraText(unfinished.error) }) : t('stopped')}
+          {unfinished.error ? t('failed', { reason: saidText(unfinished.error) }) : t('stopped')}
         </Banner>
       )}
       {running && (
@@ -151,7 +152,7 @@ function Findings({ preview: { format, entries, skipped } }: { preview: CsvImpor
       <More title={t('skipped')}>
         <ul className="z-note">
           {skipped.slice(0, SKIPPED_SHOWN).map(({ row, reason }) => (
-            <li key={row}>{t('skipped.row', { row, reason: localizeKovraText(asSentence(reason)) })}</li>
+            <li key={row}>{t('skipped.row', { row, reason: failureText(reason) })}</li>
           ))}
           {skipped.length > SKIPPED_SHOWN && (
             <li>{t('skipped.more', { count: skipped.length - SKIPPED_SHOWN })}</li>

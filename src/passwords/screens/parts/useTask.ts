@@ -2,10 +2,9 @@ import { useState } from 'react'
 
 import { useRun } from '#app/ui/useRun.ts'
 import { kovraErrorText } from '#passwords/session/kovraErrorText.ts'
-import { localizeKovraText } from '#passwords/session/localizeKovraText.ts'
 
 /** One sentence, in the person's language, for whatever the vault threw. */
-export const failureText = (error: unknown): string => localizeKovraText(kovraErrorText(error))
+export const failureText = (error: unknown): string => kovraErrorText(error)
 
 export interface Task {
   readonly busy: boolean

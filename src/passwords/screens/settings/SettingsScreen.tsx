@@ -19,6 +19,7 @@ import { useTask } from '#passwords/screens/parts/useTask.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 import { AUTO_LOCK_CHOICES_MS, idleTimeText } from '#passwords/session/autoLock.ts'
 import { localizeKovraText } from '#passwords/session/localizeKovraText.ts'
+import { saidText } from '#passwords/session/said.ts'
 
 import { AboutSection } from './AboutSection.tsx'
 import { AutofillSection } from './AutofillSection.tsx'
@@ -66,7 +67,7 @@ function RecoverySection() {
         </>
       ) : (
         <Banner kind="bad" title={shared('recovery.title')} action={<RetryRecovery />}>
-          {recoveryError ? localizeKovraText(recoveryError) : t('recovery.waits')}
+          {recoveryError ? saidText(recoveryError) : t('recovery.waits')}
         </Banner>
       )}
     </SettingsSection>
@@ -100,7 +101,7 @@ function VaultSection() {
             [t('vault.sync')]: (
               <>
                 {relativeTime(lastSync)}
-                {syncError && <span className="z-bad"> ({localizeKovraText(syncError)})</span>}
+                {syncError && <span className="z-bad"> ({saidText(syncError)})</span>}
               </>
             ),
             [t('vault.pending')]:

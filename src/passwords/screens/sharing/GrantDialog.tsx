@@ -1,3 +1,4 @@
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { useEffect, useState } from 'react'
 
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -101,7 +102,10 @@ function PasteCard({ from, onCard }: { from: string; onCard: (card: CardView) =>
     run(async () => {
       const card = await controller.lookupCard(typed)
       if (card.vaultId !== from)
-        throw new Error('that card belongs to another vault than the one that shared this folder')
+        throw new KovraFault(
+          'foreignCard',
+          'that card belongs to another vault than the one that shared this folder',
+        )
       onCard(card)
     })
   return (

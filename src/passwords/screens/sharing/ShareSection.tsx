@@ -1,3 +1,4 @@
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { useState } from 'react'
 
 import { joinSentences } from '#app/i18n/joinSentences.ts'
@@ -39,7 +40,7 @@ export function ShareSection() {
     lookup.run(async () => {
       setFound(undefined)
       const card = await controller.lookupCard(typed)
-      if (card.isMe) throw new Error("that's your own vault. Ask them for theirs")
+      if (card.isMe) throw new KovraFault('ownVault', "that's your own vault. Ask them for theirs")
       setFound({ typed, card })
     })
   if (!folder)

@@ -8,7 +8,7 @@ import { Question } from '#passwords/screens/parts/Question.tsx'
 import { useCopy } from '#passwords/screens/parts/useCopy.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 import type { KovraState } from '#passwords/session/KovraState.ts'
-import { localizeKovraText } from '#passwords/session/localizeKovraText.ts'
+import { saidText } from '#passwords/session/said.ts'
 
 /** A hundredth of a MON, in wei. */
 const CENT = 10n ** 16n
@@ -20,7 +20,7 @@ export function SelfPayDialog({ reason, address, fee }: NonNullable<KovraState['
   return (
     <Question
       title={t('selfPay.title')}
-      text={t('selfPay.why', { reason: localizeKovraText(reason) })}
+      text={t('selfPay.why', { reason: saidText(reason) })}
       no={t('selfPay.no')}
       onNo={() => controller.answerSelfPay(false)}
       yes={<BigButton onClick={() => controller.answerSelfPay(true)}>{t('selfPay.yes')}</BigButton>}

@@ -14,7 +14,7 @@ import { RetryRecovery } from '#passwords/screens/parts/RetryRecovery.tsx'
 import { SettingsScreen } from '#passwords/screens/settings/SettingsScreen.tsx'
 import { SharingScreen } from '#passwords/screens/sharing/SharingScreen.tsx'
 import { useKovraT } from '#passwords/screens/texts.ts'
-import { localizeKovraText } from '#passwords/session/localizeKovraText.ts'
+import { saidText } from '#passwords/session/said.ts'
 
 const TABS = {
   items: { icon: 'key', Screen: ItemsScreen },
@@ -121,7 +121,7 @@ function RecoveryBanner() {
   return (
     <Banner kind={recoveryError ? 'bad' : 'warn'} title={t('recovery.title')} action={<RetryRecovery />}>
       {t('recovery.text')}
-      {recoveryError && ` ${t('recovery.lastTry', { reason: localizeKovraText(recoveryError) })}`}
+      {recoveryError && ` ${t('recovery.lastTry', { reason: saidText(recoveryError) })}`}
     </Banner>
   )
 }

@@ -2,7 +2,7 @@ import { Icon } from '#app/ui/Icon.tsx'
 import { useKovra } from '#passwords/screens/KovraContext.ts'
 import { useRelativeTime } from '#passwords/screens/parts/useRelativeTime.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
-import { localizeKovraText } from '#passwords/session/localizeKovraText.ts'
+import { saidText } from '#passwords/session/said.ts'
 
 const REFRESH_MS = 30_000
 
@@ -38,7 +38,7 @@ function SyncChip() {
       className="z-chip kovra-control"
       type="button"
       data-warns={syncError ? '' : undefined}
-      title={syncError ? localizeKovraText(syncError) : undefined}
+      title={syncError ? saidText(syncError) : undefined}
       aria-label={t('sync.now', { label })}
       disabled={syncing}
       onClick={() => void controller.sync()}

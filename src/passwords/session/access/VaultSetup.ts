@@ -1,3 +1,4 @@
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { randomBytes } from '@noble/hashes/utils.js'
 
 import { newRecoveryPhrase } from '#keyring/core/recoveryPhrase.ts'
@@ -64,7 +65,10 @@ export class VaultSetup {
     try {
       if (unlock === 'passkey') outputs = await createPasskey(platform)
       if (wasLocked() || this.#draft?.completing)
-        throw new Error('Kovra locked before setup finished. Nothing was saved: start again')
+        throw new KovraFault(
+          'lockedSetup',
+          'Kovra locked before setup finished. Nothing was saved: start again',
+        )
       const { kitCode, ...keys } = newVault(seedKey, outputs)
       const vaultId = bytesToHex(vaultIdOf(keys.setup.root))
       const view: SetupView = {
@@ -124,8 +128,9 @@ export class VaultSetup {
 
   async complete(): Promise<{ recoveryLive: boolean }> {
     const draft = this.#need()
-    if (!draft.view.kitSaved) throw new Error('save your Recovery Kit first')
-    if (!draft.view.phraseConfirmed) throw new Error('type back the word from your recovery phrase first')
+    if (!draft.view.kitSaved) throw new KovraFault('saveKit', 'save your Recovery Kit first')
+    if (!draft.view.phraseConfirmed)
+      throw new KovraFault('typeWord', 'type back the word from your recovery phrase first')
     return (draft.completing ??= this.#complete(draft))
   }
 
@@ -173,7 +178,7 @@ export class VaultSetup {
   }
 
   #need(): SetupDraft {
-    if (!this.#draft) throw new Error("there's no vault being set up")
+    if (!this.#draft) throw new KovraFault('noSetup', "there's no vault being set up")
     return this.#draft
   }
 

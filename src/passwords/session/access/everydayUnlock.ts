@@ -1,5 +1,6 @@
 // Making the two everyday ways into a vault: a passkey, or a key that the platform keeps on this device.
 
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { randomBytes } from '@noble/hashes/utils.js'
 
 import { wipe } from '#lib/bytes/wipe.ts'
@@ -19,7 +20,7 @@ import { pinFault } from './pinFault.ts'
 const NO_PASSKEYS = "passkeys aren't available here"
 
 export function passkeysOf({ passkeys }: KovraPlatform): NonNullable<KovraPlatform['passkeys']> {
-  if (!passkeys) throw new Error(NO_PASSKEYS)
+  if (!passkeys) throw new KovraFault('noPasskeys', NO_PASSKEYS)
   return passkeys
 }
 
@@ -29,9 +30,10 @@ export function checkUnlockChoice(
   unlock: UnlockMethod,
   pin: string | undefined,
 ): void {
-  if (unlock === 'passkey' && !platform.passkeys) throw new Error(`${NO_PASSKEYS}; use a device key`)
+  if (unlock === 'passkey' && !platform.passkeys)
+    throw new KovraFault('onlyDeviceKey', `${NO_PASSKEYS}; use a device key`)
   const fault = unlock === 'device' && platform.deviceKey.needsPin ? pinFault(pin) : undefined
-  if (fault) throw new Error(fault)
+  if (fault) throw fault
 }
 
 export const createPasskey = (platform: KovraPlatform): Promise<PasskeyOutputs> =>
@@ -80,10 +82,10 @@ export async function enrolDeviceKey(platform: KovraPlatform, secret: SlotConten
 export async function addPasskey(device: Device, sessions: Sessions): Promise<void> {
   const session = sessions.need()
   const { profile, platform } = device
-  if (!profile) throw new Error(NO_PASSKEYS)
+  if (!profile) throw new KovraFault('noPasskeys', NO_PASSKEYS)
   const { passkey, post } = await withOutputs(createPasskey(platform), (outputs) => {
     // After a lock during the prompt the root is zeros, and its slot would open nothing.
-    if (session.closed) throw new Error(LOCKED)
+    if (session.closed) throw new KovraFault('locked', LOCKED)
     return passkeySlotFor(session.secret, outputs, device.now())
   })
   profile.passkeys = [...profile.passkeys, passkey]
@@ -102,7 +104,8 @@ export async function chooseUnlockMethod(
 ): Promise<void> {
   const { profile, platform } = device
   if (!profile) return
-  if (method === 'passkey' && profile.passkeys.length === 0) throw new Error('add a passkey first')
+  if (method === 'passkey' && profile.passkeys.length === 0)
+    throw new KovraFault('passkeyFirst', 'add a passkey first')
   if (method === 'device' && !profile.deviceSlot) {
     await device.assertProfileCurrent()
     const { secret } = sessions.need()

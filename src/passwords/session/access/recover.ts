@@ -1,5 +1,6 @@
 // Bringing a vault to this device from the chain. Nothing changes here until a vault has opened.
 
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { attempt } from '#lib/attempt.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { MAX_VAULT_INDEX } from '#passwords/core/constants.ts'
@@ -37,15 +38,18 @@ export interface Recovery {
 
 export async function recover(device: Device, sessions: Sessions, request: Recovery): Promise<void> {
   const { unlock, pin, vault = 0 } = request
-  if (!isWhole(vault, 0, MAX_VAULT_INDEX)) throw new Error('the vault number must be 0 or more')
+  if (!isWhole(vault, 0, MAX_VAULT_INDEX))
+    throw new KovraFault('vaultNumber', 'the vault number must be 0 or more')
   checkUnlockChoice(device.platform, unlock, pin)
   const wasLocked = sessions.watchLock()
 
   const found = await findRoot(device, request, vault)
   if (!found) {
-    const number = vault === 0 ? '' : ' and the vault number'
     const part = request.useWallet || request.walletPhrase !== undefined ? 'wallet' : 'phrase'
-    throw new Error(
+    const code = part === 'wallet' ? 'notByWallet' : 'notByPhrase'
+    const number = vault === 0 ? '' : ' and the vault number'
+    throw new KovraFault(
+      vault === 0 ? code : `${code}AndNumber`,
       `no vault opened with this Recovery Kit and ${part}. Check both${number}. Nothing was changed`,
     )
   }
@@ -67,7 +71,8 @@ export async function unlockWithExistingPasskey(
   const { root, passkey } = await withOutputs(passkeysOf(device.platform).evaluate(), async (outputs) => {
     const found = await findPasskeyRoot(device.readChain(), vault, outputs)
     if (found) return { root: found, ...passkeySlotFor({ root: found, vault }, outputs, device.now()) }
-    throw new Error(
+    throw new KovraFault(
+      'passkeyNoVault',
       'no Kovra vault opened with this passkey. Try the passkey you made the vault with, or recover with your Recovery Kit',
     )
   })
@@ -86,7 +91,7 @@ async function takeUp(
 ): Promise<void> {
   try {
     await device.assertProfileCurrent()
-    if (wasLocked()) throw new Error(LOCKED_WHILE_OPENING)
+    if (wasLocked()) throw new KovraFault('lockedOpening', LOCKED_WHILE_OPENING)
     const profile = await makeProfile(secret)
     const wasLockedEarlier = wasLocked()
     sessions.lock()
@@ -94,7 +99,7 @@ async function takeUp(
     await device.replaceProfile(profile)
     if (wasLockedEarlier || wasLockedAgain()) {
       device.set({ phase: 'locked' })
-      throw new Error(LOCKED_WHILE_OPENING)
+      throw new KovraFault('lockedOpening', LOCKED_WHILE_OPENING)
     }
   } catch (error) {
     wipe(secret.root)
@@ -144,7 +149,7 @@ async function secondParts(
   vault: number,
 ): Promise<readonly SecondPart[]> {
   if (request.useWallet) {
-    if (!wallet) throw new Error('no ZELVAR wallet is connected here')
+    if (!wallet) throw new KovraFault('noWallet', 'no ZELVAR wallet is connected here')
     return [{ recovery: 'wallet', seedKey: await wallet.recoverySeedKey(vault) }]
   }
   const { walletPhrase, phrase = '' } = request
@@ -152,9 +157,13 @@ async function secondParts(
   const own = attempt(() => seedKeyFromPhrase(typed))
   const ofVault = own ? [{ recovery: 'phrase', seedKey: own } as const] : []
   if (walletPhrase === undefined && !own)
-    throw new Error("that isn't a valid 24-word recovery phrase. Check each word and their order")
+    throw new KovraFault(
+      'badPhrase',
+      "that isn't a valid 24-word recovery phrase. Check each word and their order",
+    )
   const seedKey = await seedKeyFromWalletPhrase(typed, vault).catch(() => {
-    throw new Error(
+    throw new KovraFault(
+      'badWalletPhrase',
       "that isn't a valid ZELVAR wallet phrase (12 or 24 words). Check each word and their order",
     )
   })

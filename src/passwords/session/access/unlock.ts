@@ -1,3 +1,4 @@
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { wipe } from '#lib/bytes/wipe.ts'
 import { bytesToHex, hexToBytes } from '#lib/encoding/hex.ts'
 import { openDeviceSlot } from '#passwords/core/slots/deviceSlot.ts'
@@ -12,7 +13,7 @@ import { passkeySlotFor, passkeysOf, withOutputs } from './everydayUnlock.ts'
 /** Opens the vault of this device's profile. With a slot in the profile it needs no network. */
 export async function unlock(device: Device, sessions: Sessions, pin: string | undefined): Promise<void> {
   const { profile } = device
-  if (!profile) throw new Error("there's no vault on this device yet")
+  if (!profile) throw new KovraFault('noVault', "there's no vault on this device yet")
   if (sessions.current) return
   const wasLocked = sessions.watchLock()
   await device.assertProfileCurrent()
@@ -21,7 +22,7 @@ export async function unlock(device: Device, sessions: Sessions, pin: string | u
     : byPasskey(device, profile))
   if (wasLocked()) {
     wipe(root)
-    throw new Error(LOCKED_WHILE_OPENING)
+    throw new KovraFault('lockedOpening', LOCKED_WHILE_OPENING)
   }
   void (await sessions.open({ root, vault: profile.vault })).sync()
 }
@@ -37,7 +38,10 @@ async function byDeviceKey(
   wipe(seed)
   if (content?.vault === profile.vault) return content.root
   wipe(content?.root)
-  throw new Error("this device's key doesn't open the vault saved here. Recover it with your Recovery Kit")
+  throw new KovraFault(
+    'otherDeviceKey',
+    "this device's key doesn't open the vault saved here. Recover it with your Recovery Kit",
+  )
 }
 
 function byPasskey(device: Device, profile: KovraProfile): Promise<Uint8Array> {
@@ -50,7 +54,8 @@ function byPasskey(device: Device, profile: KovraProfile): Promise<Uint8Array> {
       known && openPasskeySlot(hexToBytes(known.slot), passkeyBucket(outputs.locate, vault), outputs)
     const root = stored?.root ?? (await findPasskeyRoot(device.readChain(), vault, outputs))
     if (!root)
-      throw new Error(
+      throw new KovraFault(
+        'passkeyOther',
         "that passkey doesn't open this vault. Try another passkey, or recover with your Recovery Kit",
       )
     if (!known) {

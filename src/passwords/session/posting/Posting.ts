@@ -2,11 +2,11 @@ import { hexToBytes } from '#lib/encoding/hex.ts'
 import type { BucketClient, PostItem, Posted } from '#passwords/core/BucketClient.ts'
 import { MAX_POST_ITEMS } from '#passwords/core/constants.ts'
 import type { VaultKeys } from '#passwords/core/keys/vaultKeys.ts'
-import { LOCKED_BEFORE_SAVED } from '#passwords/core/vault/VaultState.ts'
+import { lockedBeforeSaved } from '#passwords/core/vault/VaultState.ts'
 import type { Device } from '#passwords/session/Device.ts'
 import { DearPostError, RecoveryPendingError } from '#passwords/session/errors.ts'
-import { kovraErrorText } from '#passwords/session/kovraErrorText.ts'
 import { isRecoveryLive } from '#passwords/session/profile.ts'
+import { saidOf } from '#passwords/session/said.ts'
 
 import { confirmPost, findPost } from './confirmPost.ts'
 import { createBucketClient } from './createBucketClient.ts'
@@ -92,7 +92,7 @@ export class Posting {
       }
       if (profile.pending.length === 0) profile.pendingError = null
     } catch (error) {
-      profile.pendingError = kovraErrorText(error)
+      profile.pendingError = saidOf(error)
     }
     // After a recovery or a removal, the device has another profile.
     if (this.#device.profile === profile)
@@ -156,11 +156,11 @@ export class Posting {
     return new Promise((answer) => {
       if (this.#selfPayWaiters.push(answer) > 1) return
       const address = this.#keys.storageAddress
-      this.#device.set({ selfPay: { reason: kovraErrorText(failure), address, fee } })
+      this.#device.set({ selfPay: { reason: saidOf(failure), address, fee } })
     })
   }
 
   #assertOpen(): void {
-    if (this.#closed) throw new Error(LOCKED_BEFORE_SAVED)
+    if (this.#closed) throw lockedBeforeSaved()
   }
 }

@@ -6,7 +6,7 @@ import { groupBy } from '#lib/groupBy.ts'
 import { pollUntil } from '#lib/poll.ts'
 import type { BucketLog, BucketReader, PostItem, Posted } from '#passwords/core/BucketClient.ts'
 
-import { UNCONFIRMED } from './createBucketClient.ts'
+import { unconfirmed } from './createBucketClient.ts'
 
 /** Our node may be a few blocks behind the relay's. */
 const PATIENCE = { everyMs: 500, timeoutMs: 15_000 }
@@ -15,7 +15,7 @@ const NEWEST_BLOCKS = [1, 32]
 
 export async function confirmPost(reader: BucketReader, items: readonly PostItem[]): Promise<Posted> {
   const posted = await pollUntil(() => findPost(reader, items), PATIENCE)
-  if (!posted) throw new Error(UNCONFIRMED)
+  if (!posted) throw unconfirmed()
   return posted
 }
 

@@ -1,6 +1,7 @@
 // The bucket contract on Monad, without a relay. Anybody can post anything into any bucket: what a payload means is for
 // the caller to find out.
 
+import { KovraFault } from '#passwords/core/KovraFault.ts'
 import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { encodeFunctionData, getAbiItem } from 'viem'
 import { getBlock, getBlockNumber, multicall, readContract } from 'viem/actions'
@@ -49,7 +50,7 @@ export function createBucketClient(options: BucketClientOptions): Required<Bucke
   const rpcs = known.rpcs.includes(rpcUrl) ? [...new Set([rpcUrl, ...known.rpcs])] : [rpcUrl]
   const chain = { ...known, rpcs }
   const contract = (): Contract => {
-    if (!mail) throw new Error(UNAVAILABLE)
+    if (!mail) throw new KovraFault('unavailable', UNAVAILABLE)
     return { chain, address: mail }
   }
   return {
@@ -85,18 +86,26 @@ async function post(
     errorAbi: abi,
   })
   if (outcome.is === 'done') return { tx: outcome.hash, block: Number(outcome.receipt.blockNumber) }
-  if (outcome.is === 'reverted') throw new Error(`Kovra post reverted (${outcome.hash})`)
+  if (outcome.is === 'reverted')
+    throw new KovraFault('reverted', `Kovra post reverted (${outcome.hash})`, { words: outcome.hash })
   const cause = outcome.error
-  if (outcome.is === 'unsure') throw new Error(UNCONFIRMED, { cause })
-  throw cause instanceof Error && FEE_SHORT.test(cause.message) ? new Error(UNFUNDED, { cause }) : cause
+  if (outcome.is === 'unsure') throw unconfirmed(cause)
+  throw cause instanceof Error && FEE_SHORT.test(cause.message)
+    ? new KovraFault('unfunded', UNFUNDED, {}, { cause })
+    : cause
 }
 
 const FEE_SHORT = /Not enough \S+ for gas|insufficient funds/i
 /** The pipeline's own sentence would send the person to look at their wallet's balance. */
 const UNFUNDED = 'the storage address has too little MON for the fee. Send it a little and try again'
 
-export const UNCONFIRMED =
-  "Kovra couldn't confirm that this reached the chain. It may still arrive: sync before you try again"
+export const unconfirmed = (cause?: unknown) =>
+  new KovraFault(
+    'unconfirmed',
+    "Kovra couldn't confirm that this reached the chain. It may still arrive: sync before you try again",
+    {},
+    { cause },
+  )
 
 function postData(items: readonly PostItem[]): Hex {
   const [first, ...more] = items
@@ -166,7 +175,10 @@ async function logsAt({ chain, address }: Contract, bucket: Hex, block: bigint):
       log.blockNumber === block,
   )
   // The contract lists the block, so a node without its logs is lagging. Taking that as "empty" would skip the posts.
-  if (posts.length === 0) throw new Error(`the network's node has no logs for block ${block} yet`)
+  if (posts.length === 0)
+    throw new KovraFault('nodeLags', `the network's node has no logs for block ${block} yet`, {
+      count: String(block),
+    })
   return posts.map(({ args, logIndex, transactionHash }) => ({
     bucket,
     payload: hexToBytes(args.payload),

@@ -43,7 +43,7 @@ export function createRelayClient(options: RelayOptions): BucketClient {
         answer = await send(items, wanted)
       const { tx, block, error } = answer.json
       if (answer.ok && typeof tx === 'string' && tx !== '' && isWhole(block)) return { tx, block }
-      throw new RelayError(answer.status, asText(error) || `the Kovra relay answered ${answer.status}`)
+      throw new RelayError(answer.status, asText(error))
     },
   }
 }

@@ -142,7 +142,7 @@ describe('a session', () => {
     relay.allowance = 0
     expect(await controller.relayHealth()).toBe('off')
     const saves = ['a', 'b', 'c'].map((title) => controller.saveEntry(null, { title }))
-    await expect.poll(() => state().selfPay?.reason).toMatch(/^Sponsored saves have hit their limit/)
+    await expect.poll(() => state().selfPay?.reason.code).toBe('relayLimit')
     controller.answerSelfPay(true)
     await Promise.all(saves)
     await controller.saveEntry(null, { title: 'd' })
@@ -182,9 +182,9 @@ describe('a session', () => {
     await prepare()
     expect(await controller.completeSetup()).toEqual({ recoveryLive: false })
     await controller.sync()
-    expect([questions, state().recoveryError, await controller.relayHealth()]).toEqual([
+    expect([questions, state().recoveryError?.code, await controller.relayHealth()]).toEqual([
       1,
-      expect.stringMatching(/^Couldn't reach/),
+      'relayOffline',
       'unreachable',
     ])
     await expect(controller.saveEntry(null, { title: 'a' })).rejects.toMatchObject({
@@ -219,7 +219,7 @@ describe("the relay's word is read back from the bucket:", () => {
     while (!state().selfPay && state().recoveryError === null) await vi.advanceTimersByTimeAsync(1000)
     controller.answerSelfPay(false)
     expect(await completing).toEqual({ recoveryLive: false })
-    expect(state().recoveryError).toMatch(/^Kovra couldn't confirm/)
+    expect(state().recoveryError?.code).toBe('unconfirmed')
   })
 
   test("a cutoff is set at the chain's block, so a removed member gains no time to write", async () => {
