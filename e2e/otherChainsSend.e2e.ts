@@ -92,7 +92,7 @@ test('a payment whose answer was lost is found after a reload', async () => {
   await unlock(page)
 
   await review()
-  await page.getByText('An earlier payment has arrived').waitFor()
+  await page.getByText(/^You sent 0\.01 BTC there at .*, and it arrived$/).waitFor()
   expect(await page.getByRole('button', { name: 'Send 0.01 BTC' }).isDisabled()).toBe(true)
   expect(await receipt(page, world)).toContain('0.01 BTC')
   await look(page, 'bitcoin-earlier')

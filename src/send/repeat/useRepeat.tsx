@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { Facts } from '#app/ui/Facts.tsx'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
@@ -48,7 +49,7 @@ export function useRepeat(explorerUrl: (hash: string) => string | undefined) {
             title={t(earlier.is === 'open' ? 'open' : 'arrived', { sum, time: formatClock(at) })}
             agree={{ text: t('another', { sum }), checked: isAnother, onChange: setIsAnother }}
           >
-            <ReceiptLink hash={hash} href={explorerUrl(hash) ?? ''} />
+            <Facts facts={{ [t('receipt')]: <ReceiptLink hash={hash} href={explorerUrl(hash)} /> }} />
           </WarningBox>
           {page.children}
         </>
