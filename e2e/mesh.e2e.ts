@@ -72,9 +72,8 @@ test('over Bluetooth a neighbour carries it, and their word comes back as hearsa
 
   const { page } = payer
   await knowsItsMoney(page)
-  // The phone app brings its own files, so only the services go.
+  // A Wi-Fi without internet, so the browser calls itself online. The phone app brings its own files.
   await page.route(/\/(?:x|rpc)\//, (route) => route.abort())
-  await page.evaluate(() => void Object.defineProperty(navigator, 'onLine', { value: false }))
   await reviewPayment(page, '2')
   await confirmReview(page, 'Sign offline payment')
   await page.getByText('Or hold the two phones together').waitFor()
