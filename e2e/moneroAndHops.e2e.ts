@@ -115,7 +115,7 @@ test('Monero becomes USDC on Monad, and the fee is taken there', async () => {
   await page.getByRole('button', { name: 'Done' }).click()
   await settle(world)
   await page.clock.runFor(21_000)
-  await page.getByText('Arrived', { exact: true }).waitFor()
+  await page.getByRole('dialog').getByText('Arrived', { exact: true }).waitFor()
   await look(page, 'bridge-arrived')
   // The fee has left the account by the next look at the orders.
   await page.getByRole('button', { name: 'Bring in something else' }).click()
