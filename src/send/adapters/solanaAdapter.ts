@@ -5,9 +5,9 @@ import { Declined } from '#app/ui/flow/flow.ts'
 import { TOKEN_2022_PROGRAM_ID, TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
 import { earlierPayment } from '#chains/lookAtPayment.ts'
 import { isOpenPayment, keepPayment, type NewPayment, knownPayments } from '#chains/payments.ts'
+import { leastToOpen } from '#chains/solana/leastToOpen.ts'
 import { sendSolana } from '#chains/solana/sendSolana.ts'
 import { simulationFault } from '#chains/solana/simulateSolanaMessage.ts'
-import { solanaRpc } from '#chains/solana/solanaRpc.ts'
 import {
   accountOwner,
   buildSolTransfer,
@@ -33,8 +33,6 @@ import { transferT as t } from './texts.ts'
 
 /** Lamports for one signature. */
 export const SOLANA_BASE_FEE = 5000n
-/** Lamports that an account without data must hold. */
-const EMPTY_ACCOUNT_RENT = 890_880n
 
 export const solanaAdapter: TransferAdapter = {
   addressOf: ({ solanaAddress }) => solanaAddress,
@@ -99,8 +97,7 @@ function affordable({ token, all, raw, balance }: Payment): bigint {
 /** The network words this like a sender left with too little, where the remedy is the opposite. */
 async function tooLittleToOpen({ chain, token, raw }: Payment): Promise<Declined | undefined> {
   if (token.address !== 'native') return undefined
-  const rent = await solanaRpc(chain.rpcs, 'getMinimumBalanceForRentExemption', [0]).catch(() => undefined)
-  const least = Number.isSafeInteger(rent) ? BigInt(rent as number) : EMPTY_ACCOUNT_RENT
+  const least = await leastToOpen(chain)
   return raw < least
     ? new Declined(t('plan.tooLittleToOpen', { sum: `${amountText(least, 9)} SOL` }))
     : undefined
