@@ -1,6 +1,8 @@
 /// <reference lib="dom" />
 import { expect, test } from 'vitest'
 
+import { TOKEN_PROGRAM_ID } from '#core/chains/solana/programIds.ts'
+import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import { FAULTS } from '#world/faults.ts'
 
 import { POWER, visitHome } from './visitHome.ts'
@@ -42,9 +44,14 @@ test('of thousands of holdings only those near the window are drawn', async () =
   const { page } = await visitHome({
     settings: { ...POWER, hideSpam: false },
     before: ({ context }) =>
-      context.route('**/x/blockscout/*/api/v2/addresses/*/token-balances', (route) =>
-        route.fulfill({ json: manyTokens(new URL(route.request().url()).pathname) }),
-      ),
+      context.route(/solana/, (route) => {
+        const asked = route.request().postDataJSON() as { method?: string; params: unknown } | null
+        const isList =
+          asked?.method === 'getTokenAccountsByOwner' && JSON.stringify(asked).includes(TOKEN_PROGRAM_ID)
+        return isList
+          ? route.fulfill({ json: { jsonrpc: '2.0', id: 1, result: { value: manyTokens() } } })
+          : route.fallback()
+      }),
   })
   const list = page.locator('.z-rows--long')
   const height = () => list.evaluate((element) => element.getBoundingClientRect().height)
@@ -63,18 +70,12 @@ test('of thousands of holdings only those near the window are drawn', async () =
   expect(await height()).toBeGreaterThan(2_000 * 64)
 })
 
-function manyTokens(path: string): object[] {
-  const network = [...path].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 65_521, 7)
-  return Array.from({ length: 400 }, (_, at) => ({
-    token: {
-      address_hash: `0x${(network * 1_000 + at).toString(16).padStart(40, '0')}`,
-      name: `Token ${at}`,
-      symbol: `T${at}`,
-      decimals: '18',
-      type: 'ERC-20',
-      icon_url: null,
-    },
-    token_id: null,
-    value: `${at + 1}000000000000000000`,
-  }))
+function manyTokens(): object[] {
+  return Array.from({ length: 2_500 }, (_, at) => {
+    const mint = bytesToBase58(
+      Uint8Array.from({ length: 32 }, (__, byte) => (byte < 2 ? at >> (8 * byte) : 7)),
+    )
+    const tokenAmount = { amount: `${at + 1}000000`, decimals: 6 }
+    return { account: { data: { parsed: { info: { mint, tokenAmount } } } } }
+  })
 }
