@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
 
 import { pollUnlessModal } from '#app/session/modalHolds.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
@@ -9,6 +9,7 @@ import { armingNeed, LEAST_TO_ARM_WEI } from '#orders/autopilot/vault/armAgentVa
 import { strandedGasTanks } from '#orders/autopilot/vault/gasTank.ts'
 import { readAgentVaultStatus } from '#orders/autopilot/vault/readAgentVaultStatus.ts'
 import { vaultPortfolio } from '#orders/autopilot/vault/vaultPortfolio.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 export type AgentVault = ReturnType<typeof useAgentVault>
 
@@ -16,6 +17,7 @@ export type AgentVault = ReturnType<typeof useAgentVault>
 export function useAgentVault(account: WalletAccount) {
   const rotation = useSettingsStore(({ agent }) => sessionRotationOf(account, agent))
   const owner = { account, keyring }
+  const queries = useQueryClient()
   const part = <Value>(name: string, queryFn: () => Promise<Value>) => ({
     queryKey: ['agent-vault', account.id, name],
     queryFn,
@@ -24,7 +26,12 @@ export function useAgentVault(account: WalletAccount) {
   const address = useQuery(part('address', () => vaultAddressOf(owner)))
   const status = useQuery(part(`status ${rotation}`, () => readAgentVaultStatus(owner)))
   const stranded = useQuery(part(`stranded ${rotation}`, () => strandedGasTanks(owner)))
-  const holdings = useQuery(part('holdings', async () => vaultPortfolio(await vaultAddressOf(owner))))
+  const holdings = useQuery(
+    part('holdings', async () => {
+      const last = queries.getQueryData<Portfolio>(['agent-vault', account.id, 'holdings'])
+      return vaultPortfolio(await vaultAddressOf(owner), last)
+    }),
+  )
   const need = useQuery({
     ...part(`need ${rotation}`, () => armingNeed(owner)),
     enabled: status.data?.live === false,
