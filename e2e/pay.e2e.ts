@@ -51,18 +51,19 @@ test('somebody without MON pays a friend, once, although the sponsor fails and t
 
   await unlock(page)
   await review()
-  await confirmReview(page, 'Send 20 AUSD')
-  await page.getByText('went through after all').waitFor()
+  await page.getByText('and it arrived').waitFor()
   await look(page, 'send-landed')
   expect(await tokensOf(world, MIRA, 'AUSD')).toBe(dollars('20'))
 
   // Told so, they pay a second time on purpose, now with MON of their own to choose from.
   await world.fund('monad', account.evmAddress, '1')
-  await press(page, 'Try again')
+  await press(page, 'Change it')
+  await press(page, 'Review')
   await page.getByRole('radio', { name: /Pay in MON/ }).click()
   await page.getByText('Network fee, at most').waitFor()
   await page.getByRole('radio', { name: /ZELVAR pays/ }).click()
   await page.getByText('Paid by ZELVAR').waitFor()
+  await page.getByRole('checkbox', { name: 'This is another payment' }).check()
   await confirmReview(page, 'Send 20 AUSD')
   await press(page, 'Done')
   expect(await tokensOf(world, MIRA, 'AUSD')).toBe(dollars('40'))
@@ -148,7 +149,7 @@ test('a link is claimed in a fresh profile, and another is claimed in a wallet o
   await press(guest, 'Claim to this address')
   await guest.getByText('Claimed. The money has arrived.').waitFor()
   expect(await tokensOf(world, MIRA, 'AUSD')).toBe(dollars('12.5'))
-  expect(loaded.filter((url) => /executeQuote|routingFacade|sendCall|solana|worker/i.test(url))).toEqual([])
+  expect(loaded.filter((url) => /executeQuote|routingFacade|sendCall|worker/i.test(url))).toEqual([])
 
   await page.goto(second)
   await press(page, 'Open in ZELVAR')

@@ -151,7 +151,9 @@ test('a slow payment on Solana can be left, and is not made twice after a reload
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).first().click()
   await page.getByRole('dialog').waitFor({ state: 'detached' })
   endSilence()
-  await page.getByText('1 SOL reached').waitFor()
+  // Home has followed it to its end.
+  await page.getByRole('link', { name: 'Arrived' }).waitFor()
+  await page.getByRole('button', { name: 'Clear', exact: true }).click()
 
   endSilence = await sendUnheard()
   await page.reload()
@@ -163,7 +165,7 @@ test('a slow payment on Solana can be left, and is not made twice after a reload
   await page.getByText('may still arrive').waitFor()
   endSilence()
   await page.getByRole('button', { name: 'Review' }).click()
-  await page.getByText('This would be another one').waitFor()
+  await page.getByText('This is another payment of 1 SOL.').waitFor()
   expect(await lamportsOf(world, SAM)).toBe(2_000_000_000)
 })
 

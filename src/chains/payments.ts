@@ -121,8 +121,9 @@ export const endPayment = (id: string, end: PaymentEnd, isSeen = false): Promise
 /** It surely never left. */
 export const removePayment = (id: string): Promise<void> => announced(kvStore.del(keyOf(id)))
 
+/** Whoever clears an ended one away has read how it ended. */
 export const dismissPayment = (id: string): Promise<void> =>
-  patch(id, (payment) => ({ ...payment, dismissed: true }))
+  patch(id, (payment) => ({ ...payment, dismissed: true, ...(payment.end && { seen: true }) }))
 
 /** The person knows how it ended. */
 export const markSeen = (id: string): Promise<void> => patch(id, (payment) => ({ ...payment, seen: true }))

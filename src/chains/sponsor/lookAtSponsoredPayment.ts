@@ -11,9 +11,12 @@ export async function lookAtSponsoredPayment({
   payer,
   network,
 }: Payment): Promise<(Pick<TransactionState, 'is'> & { hash?: string }) | undefined> {
-  const op = (await pendingGaslessOps(payer).read()).find(({ userOpHash }) => userOpHash === hash)
+  const ops = pendingGaslessOps(payer)
+  const op = (await ops.read()).find(({ userOpHash }) => userOpHash === hash)
   if (!op) return undefined
   const fate = await lookAtOperation(activeChain(network), op)
+  // The list of payments tells of it from now on, so the next operation needn't.
+  if (fate.is === 'cancelled' || fate.is === 'included') await ops.settle(op.nonce)
   if (fate.is === 'cancelled') return { is: 'expired' }
   if (fate.is !== 'included') return { is: 'pending' }
   // Another operation with the same nonce took its place.

@@ -55,7 +55,7 @@ test.each([
     'failed 0x1 0.000001 ETH',
   ],
   ['on its way', sent(['1', '2']), 'pending 0x2  '],
-  ['signed offline', signedOffline(sent(['1'])), 'offline 0x1  '],
+  ['signed offline', signedOffline(sent(['1', '2'])), 'offline 0x2  '],
   ['lost and cleared away', sent(['1', '2'], undefined, { dismissed: true }), 'replaced 0x2  '],
 ])('a payment that was %s is one row, whatever explorers say of its hashes', (_, own, told) => {
   const explorer = [seen('2', 60), seen('1', 40, { failed: true }), seen('3', 30)]

@@ -9,9 +9,12 @@ export async function lookAtPasskeyPayment({
   hash,
   payer,
 }: Payment): Promise<(Pick<TransactionState, 'is'> & { hash?: string }) | undefined> {
-  const batch = (await signedBatches(payer).read()).find(({ r }) => r === hash)
+  const batches = signedBatches(payer)
+  const batch = (await batches.read()).find(({ r }) => r === hash)
   if (!batch) return undefined
   const fate = await lookAtBatch(batch)
+  // The list of payments tells of it from now on, so the next batch needn't.
+  if (fate.is === 'landed' || fate.is === 'displaced') await batches.settle(batch.nonce)
   if (fate.is === 'landed') return { is: 'done', hash: fate.hash }
   if (fate.is === 'reverted') return { is: 'reverted', hash: fate.hash }
   return { is: fate.is === 'expired' || fate.is === 'displaced' ? 'expired' : 'pending' }
