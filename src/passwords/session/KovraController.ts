@@ -188,16 +188,27 @@ export class KovraController {
   // Items and folders
 
   /**
-   * Without a folder it goes into the vault's first own one. Of an item that is there already, only what `change` names is
-   * written. Answers with the entry's id.
+   * Without a folder it goes into the vault's first own one. With `before`, the item as it was when the person began to edit
+   * it, only what they changed is written. Answers with the entry's id.
    */
-  async saveEntry(folder: string | null | undefined, change: Partial<Entry>, id?: string): Promise<string> {
+  async saveEntry(
+    folder: string | null | undefined,
+    entry: Partial<Entry>,
+    id?: string,
+    before?: Entry,
+  ): Promise<string> {
     const session = this.#sessions.need()
-    return session.write(async (vault) => vault.put(folder || (await session.ownFolder()), change, id))
+    return session.write(async (vault) => vault.put(folder || (await session.ownFolder()), entry, id, before))
   }
 
-  async moveEntry(from: string, id: string, to: string, change: Partial<Entry>): Promise<string> {
-    await this.#write((vault) => vault.move(from, id, to, change))
+  async moveEntry(
+    from: string,
+    id: string,
+    to: string,
+    entry: Partial<Entry>,
+    before?: Entry,
+  ): Promise<string> {
+    await this.#write((vault) => vault.move(from, id, to, entry, before))
     return id
   }
 

@@ -130,11 +130,17 @@ function nextBody(before: EntryContent | undefined, change: Partial<Entry>): Uin
   return encodeEntry(entry, before && pick(before.changed, same))
 }
 
-/** What the person changed in a form that was filled from `before`. */
-export function changedFields(before: Entry, after: Entry): Partial<Entry> {
+/** Of an `entry` that was edited from `before`: what the person changed, or all of it where the item isn't known. */
+export const changeOf = (
+  item: EntryRecord | undefined,
+  entry: Partial<Entry>,
+  before: Entry | undefined,
+): Partial<Entry> => (before && lastContent(item) ? changedFields(before, entry) : entry)
+
+export function changedFields(before: Entry, after: Partial<Entry>): Partial<Entry> {
   return pick(
     after,
-    ENTRY_KEYS.filter((key) => !isSame(before[key], after[key])),
+    ENTRY_KEYS.filter((key) => key in after && !isSame(before[key], after[key])),
   )
 }
 

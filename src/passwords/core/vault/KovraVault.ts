@@ -15,7 +15,7 @@ import {
 } from '#passwords/core/keys/publishedCard.ts'
 import type { VaultKeys } from '#passwords/core/keys/vaultKeys.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
-import { changedEntry, movedEntry } from '#passwords/core/records/entryContent.ts'
+import { changeOf, changedEntry, movedEntry } from '#passwords/core/records/entryContent.ts'
 import type { EntryRecord } from '#passwords/core/records/EntryMerger.ts'
 import type { FolderState } from '#passwords/core/sharing/folder.ts'
 import { MAX_NAME_BYTES, type Policy, type Rights } from '#passwords/core/sharing/members.ts'
@@ -88,9 +88,19 @@ export class KovraVault {
     for (const [key, one] of ignored) if (one.folder === folder && one.writer === writer) ignored.delete(key)
   }
 
-  /** Of an item that is there already, only what `change` names is written. Answers with the item's id. */
-  async put(folder: string, change: Partial<Entry>, id = newId(this.#state.rng)): Promise<string> {
-    await this.#write('put', folder, id, (item) => ({ body: changedEntry(item, change) }))
+  /**
+   * Of an item that is there already, only what `entry` names is written, and of that only what differs from `before`: the
+   * item as it was when the person began to edit it. Answers with the item's id.
+   */
+  async put(
+    folder: string,
+    entry: Partial<Entry>,
+    id = newId(this.#state.rng),
+    before?: Entry,
+  ): Promise<string> {
+    await this.#write('put', folder, id, (item) => ({
+      body: changedEntry(item, changeOf(item, entry, before)),
+    }))
     return id
   }
 
@@ -102,9 +112,10 @@ export class KovraVault {
    * Writes before it deletes: a failure in between leaves two copies, never none. The deletion loses to any edit that this
    * device hasn't read yet.
    */
-  async move(from: string, id: string, to: string, change: Partial<Entry>): Promise<void> {
+  async move(from: string, id: string, to: string, entry: Partial<Entry>, before?: Entry): Promise<void> {
     for (const folder of [from, to]) await this.#freshen(folder, true)
     const item = this.history(from, id)
+    const change = changeOf(item, entry, before)
     await this.#write('put', to, id, (there) => ({ body: movedEntry(item, there, change) }))
     if (from === to || item?.current.op !== 'put') return
     const { rev, ts } = item.current

@@ -146,9 +146,11 @@ test('who holds the key still needs the right to write, a signature of their own
     ['a', 'b'],
     [{ writer: bob.me, rev: 2 ** 40 }],
   ])
+  alice.forgetIgnored(folder, bob.me)
   await forge(chain, bob, 'bob', {})
   await alice.sync()
   expect(titlesOf(alice)).toContain('forged')
+  expect(alice.ignoredEntries()).toEqual([])
 })
 
 test("a member whose card can't be found keeps nobody else from the new key, nor from being removed", async () => {

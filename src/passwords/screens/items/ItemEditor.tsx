@@ -14,7 +14,7 @@ import { failureText, useTask } from '#passwords/screens/parts/useTask.ts'
 import { useKovraT } from '#passwords/screens/texts.ts'
 
 import { EntryFields } from './EntryFields.tsx'
-import { type EntryForm, changeOfForm, formFault, itemKey } from './entryForm.ts'
+import { type EntryForm, entryOfForm, formFault, formOf, itemKey } from './entryForm.ts'
 import type { OpenEditor } from './openEditor.ts'
 import { useItemsT } from './texts.ts'
 
@@ -49,11 +49,11 @@ export function ItemEditor({
   const folder = writable.some((one) => one.id === editor.folder) ? editor.folder : fallback
   const change = (part: Partial<EntryForm>) => update((now) => ({ ...now, form: { ...now.form, ...part } }))
   const write = async () => {
-    // Only what was changed here: another device may have saved the rest anew since the form was filled.
-    const change = changeOfForm(form, item?.entry)
+    // With the item as the form showed it: another device may have saved it anew since.
+    const [entry, before] = [entryOfForm(form), item && entryOfForm(formOf(item.entry))]
     await (item && item.folder !== folder
-      ? controller.moveEntry(item.folder, id, folder, change)
-      : controller.saveEntry(folder, change, id))
+      ? controller.moveEntry(item.folder, id, folder, entry, before)
+      : controller.saveEntry(folder, entry, id, before))
     announce(t(item ? 'saved' : 'added'))
     const home = folder || controller.getState().entries.find((one) => one.id === id)?.folder
     if (isShown()) onDone(itemKey({ folder: home ?? '', id }))

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 
 import { validateEntry } from '#passwords/core/records/entry.ts'
 
-import { changeOfForm, entryOfForm, formFault, formOf } from './entryForm.ts'
+import { entryOfForm, formFault, formOf } from './entryForm.ts'
 
 test('the form trims names and lists, and never a secret', () => {
   const entry = entryOfForm({
@@ -35,9 +35,9 @@ test('the form trims names and lists, and never a secret', () => {
   expect(entryOfForm(formOf(entry))).toEqual(entry)
 })
 
-test('an item with an unreadable code secret is edited, and only what was changed is written', () => {
-  const before = validateEntry({ title: 'Bank', urls: ['old.example'], totp: 'not a secret' })
+test('an unreadable code secret keeps nothing else from being edited', () => {
+  const before = validateEntry({ title: 'Bank', totp: 'not a secret' })
   const form = { ...formOf(before), notes: 'n' }
-  expect([formFault(form, before), changeOfForm(form, before)]).toEqual([undefined, { notes: 'n' }])
+  expect(formFault(form, before)).toBeUndefined()
   expect(formFault({ ...form, totp: 'nor this' }, before)).toBe('badCode')
 })

@@ -1,6 +1,5 @@
 import { attempt } from '#lib/attempt.ts'
 import type { Entry } from '#passwords/core/records/entry.ts'
-import { changedFields } from '#passwords/core/records/entryContent.ts'
 import { parseOtpSetup } from '#passwords/core/tools/otp.ts'
 import { splitAddresses } from '#passwords/core/tools/splitAddresses.ts'
 
@@ -20,12 +19,6 @@ export function formFault({ title, totp }: EntryForm, before?: Entry): 'noName' 
   if (!title.trim()) return 'noName'
   if (!totp.trim() || totp === before?.totp) return undefined
   return attempt(() => parseOtpSetup(totp)) ? undefined : 'badCode'
-}
-
-/** A new item whole; of an item as it was `before`, what the person changed. */
-export function changeOfForm(form: EntryForm, before: Entry | undefined): Partial<Entry> {
-  const entry = entryOfForm(form)
-  return before ? changedFields(entryOfForm(formOf(before)), entry) : entry
 }
 
 /** The password, the notes and the fields' values stay exactly as typed. */
