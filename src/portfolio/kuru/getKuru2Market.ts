@@ -2,6 +2,7 @@ import { isAddressEqual } from 'viem'
 import { readContract } from 'viem/actions'
 
 import { activeChain } from '#chains/activeChain.ts'
+import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import { type EvmClient, evmClient } from '#chains/evm/evmClient.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -14,13 +15,28 @@ const USDC_DECIMALS = 6
 
 export const kuruClient = (): EvmClient => evmClient(activeChain(KURU2_CHAIN))
 
+/**
+ * What a typed price and size mean to a book rests on its precisions: with another one, an order for 0.08 is one for 0.008.
+ * So no single node gets to name them.
+ */
+export async function agreedParams<Raw extends readonly unknown[]>(
+  read: (client: EvmClient) => Promise<Raw>,
+): Promise<Raw> {
+  const chain = activeChain(KURU2_CHAIN)
+  const isSame = (one: Raw, other: Raw) => one.join() === other.join()
+  const ask = (node: string) => read(evmClient({ ...chain, rpcs: [node] }))
+  const agreed = await agreedAnswer(chain.rpcs, ask, isSame)
+  if (!agreed) throw new UserError(t('empty'))
+  return agreed
+}
+
 const knownParams = new Map<string, Kuru2MarketParams>()
 
 /** Parameters are read once for the life of the page; state and best prices every time. */
 export async function getKuru2Market(row: Kuru2MarketDef, client = kuruClient()): Promise<Kuru2Market> {
   const { address } = row
   const [params, state, best] = await Promise.all([
-    knownParams.get(row.id) ?? readParams(row, client),
+    knownParams.get(row.id) ?? readParams(row),
     readContract(client, { abi, address, functionName: 'marketState' }),
     readContract(client, { abi, address, functionName: 'bestBidAsk' }),
   ])
@@ -29,15 +45,16 @@ export async function getKuru2Market(row: Kuru2MarketDef, client = kuruClient())
   return { ...row, params: { ...params, state }, bestBid: bid, bestAsk: ask }
 }
 
-async function readParams(row: Kuru2MarketDef, client: EvmClient): Promise<Kuru2MarketParams> {
-  const { address, label, baseDecimals } = row
-  const [raw, baseToken, quoteToken, quoteDecimals, baseSizeMultiplier] = await Promise.all([
-    readContract(client, { abi, address, functionName: 'getMarketParams' }),
-    readContract(client, { abi, address, functionName: 'baseToken' }),
-    readContract(client, { abi, address, functionName: 'quoteToken' }),
-    readContract(client, { abi, address, functionName: 'quoteTokenDecimals' }),
-    readContract(client, { abi, address, functionName: 'baseSizeMultiplier' }),
-  ])
+async function readParams({ address, label, ...row }: Kuru2MarketDef): Promise<Kuru2MarketParams> {
+  const [raw, baseToken, quoteToken, quoteDecimals, baseSizeMultiplier] = await agreedParams((client) =>
+    Promise.all([
+      readContract(client, { abi, address, functionName: 'getMarketParams' }),
+      readContract(client, { abi, address, functionName: 'baseToken' }),
+      readContract(client, { abi, address, functionName: 'quoteToken' }),
+      readContract(client, { abi, address, functionName: 'quoteTokenDecimals' }),
+      readContract(client, { abi, address, functionName: 'baseSizeMultiplier' }),
+    ]),
+  )
   if (!isAddressEqual(baseToken, row.baseToken)) throw new UserError(t('otherBase', { label }))
   // The quote token is approved and deposited under the name USDC, so a node must not get to choose it.
   if (!isAddressEqual(quoteToken, KURU2_USDC) || quoteDecimals !== USDC_DECIMALS)
@@ -45,12 +62,12 @@ async function readParams(row: Kuru2MarketDef, client: EvmClient): Promise<Kuru2
   const params = decodeMarketParams2(raw, {
     baseToken,
     quoteToken,
-    baseDecimals,
+    baseDecimals: row.baseDecimals,
     quoteDecimals,
     baseSizeMultiplier,
     state: 0,
   })
-  if (baseSizeMultiplier * params.sizePrecision !== 10n ** BigInt(baseDecimals))
+  if (baseSizeMultiplier * params.sizePrecision !== 10n ** BigInt(row.baseDecimals))
     throw new UserError(t('basePrecision', { label }))
   return params
 }

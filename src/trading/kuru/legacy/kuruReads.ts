@@ -6,7 +6,7 @@ import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 import { fromBookSize2 } from '#portfolio/kuru/core/kuru2Units.ts'
-import { kuruClient } from '#portfolio/kuru/getKuru2Market.ts'
+import { agreedParams, kuruClient } from '#portfolio/kuru/getKuru2Market.ts'
 import { kuruMarketT } from '#portfolio/kuru/texts.ts'
 import { readableOnes } from '#trading/kuru/readableOnes.ts'
 
@@ -34,7 +34,7 @@ async function getKuruMarket(row: KuruMarketDef): Promise<KuruMarket> {
 
 async function readParams({ address }: KuruMarketDef): Promise<KuruMarketParams> {
   const params = decodeKuruMarketParams(
-    await readContract(kuruClient(), { abi, address, functionName: 'getMarketParams' }),
+    await agreedParams((client) => readContract(client, { abi, address, functionName: 'getMarketParams' })),
   )
   const isSound =
     params.pricePrecision > 0n &&

@@ -1,0 +1,37 @@
+import 'fake-indexeddb/auto'
+
+import { afterAll, expect, test, vi } from 'vitest'
+
+import { useSettingsStore } from '#app/settings/settings.ts'
+import { activeChain } from '#chains/activeChain.ts'
+import { KURU2_MARKETS } from '#portfolio/kuru/core/kuru2Markets.ts'
+import { getKuru2Market } from '#portfolio/kuru/getKuru2Market.ts'
+import { createWorld } from '#world/world.ts'
+
+import { loadKuruMarkets } from './legacy/kuruReads.ts'
+
+const world = await createWorld({ with: ['kuru', 'kuruLegacy'] })
+afterAll(() => world.close())
+useSettingsStore.setState({ rpcOverrides: {} })
+const [first = ''] = activeChain('monad').rpcs
+
+const word = (value: number) => value.toString(16).padStart(64, '0')
+
+/** One node says that a price of MON has seven decimals instead of eight. */
+vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+  const answer = await world.fetch(url, init)
+  if (!url.startsWith(first)) return answer
+  return new Response((await answer.text()).replaceAll(word(1e8), word(1e7)), answer)
+})
+
+const PROTOCOLS = {
+  current: async () => (await getKuru2Market(KURU2_MARKETS[0]!)).params.pricePrecision,
+  earlier: async () => (await loadKuruMarkets()).find(({ id }) => id === 'mon-usdc')?.params.pricePrecision,
+}
+
+test.each(['current', 'earlier'] as const)(
+  'on the %s protocol no single node says what a price means',
+  async (protocol) => {
+    expect(await PROTOCOLS[protocol]()).toBe(100_000_000n)
+  },
+)
