@@ -1,11 +1,11 @@
 import { TextField } from '#app/ui/TextField.tsx'
 import { MEMO_RULES } from '#chains/memoRules.ts'
-import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { AmountInput } from '#send/amount/AmountInput.tsx'
-import { RecipientHints } from '#send/recipient/RecipientCheck.tsx'
+import { RecipientHints } from '#send/recipient/RecipientHints.tsx'
+import type { RecipientNote } from '#send/rules/usePayee.ts'
 import { useSendT } from '#send/texts.ts'
 
 import type { ChainSendAdapter } from './chainSendAdapter.ts'
@@ -15,17 +15,18 @@ import { useSendPanelsT } from './texts.ts'
 /** Recipient, memo and amount. */
 export function ChainSendFormFields<Prepared>({
   adapter,
-  account,
   capRaw,
   fields,
   verdicts: { isRecipient, memoError, amountFault },
+  notes,
   onChange,
 }: {
   adapter: ChainSendAdapter<Prepared>
-  account: WalletAccount
   capRaw: bigint
   fields: ChainSendFields
   verdicts: ChainSendVerdicts
+  /** What there is to know about the recipient. */
+  notes: readonly RecipientNote[]
   onChange: (changed: Partial<ChainSendFields>) => void
 }) {
   const t = useSendPanelsT()
@@ -50,10 +51,14 @@ export function ChainSendFormFields<Prepared>({
           onChange={(to) => onChange({ to: to.trim() })}
           placeholder={recipient.placeholder}
           error={
-            isRecipient === false && (typeof invalidText === 'string' ? invalidText : invalidText(fields.to))
+            isRecipient === false
+              ? typeof invalidText === 'string'
+                ? invalidText
+                : invalidText(fields.to)
+              : notes.find(({ missing }) => missing)?.text
           }
         />
-        {isRecipient && <RecipientHints account={account} to={fields.to} />}
+        <RecipientHints notes={notes} />
       </div>
       {/* No maxLength: a pasted tag that was cut to fit would credit somebody else. */}
       {memoRule && (

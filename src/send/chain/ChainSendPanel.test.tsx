@@ -25,7 +25,7 @@ const BALANCE = 1_234_567_890_123_456_789_012n
 function open(
   changed: Partial<ChainSendAdapter<string>>,
   outcomes: Outcome[] = [],
-  props?: Partial<ChainSendProps>,
+  { queries = new QueryClient(), ...props }: Partial<ChainSendProps> & { queries?: QueryClient } = {},
 ) {
   const prepare = vi.fn<ChainSendAdapter<string>['prepare']>(async (to) => to)
   const adapter: ChainSendAdapter<string> = {
@@ -51,7 +51,7 @@ function open(
   const account = { id: 'a', name: 'Mine', evmAddress: '0x1', cosmosAddresses: {} } as WalletAccount
   const given = { max: 1234.5679, maxRaw: BALANCE, initialTo: ' abc1 ', initialAmount: '2' }
   render(
-    <QueryClientProvider client={new QueryClient()}>
+    <QueryClientProvider client={queries}>
       <ChainSendPanel adapter={adapter} account={account} onClose={() => undefined} {...given} {...props} />
     </QueryClientProvider>,
   )
@@ -95,6 +95,38 @@ test('a recipient is remembered only once a payment has gone through', async () 
   await confirmReview('Send 2 ABC')
   await screen.findByText('Sent 2 ABC')
   expect(readRecents()).toEqual(['ABC1'])
+})
+
+test("a token isn't sent to its own contract", () => {
+  const prepare = open({ token: 'abcToken' }, [], { initialTo: 'abcToken' })
+  screen.getByText(/address of a coin, not of anybody/)
+  expect(button('Review').disabled).toBe(true)
+  expect(prepare).not.toHaveBeenCalled()
+})
+
+test.each([
+  [0.9, false],
+  [1.1, true],
+])('a fee of %d for a payment of 2 is questioned: %s', async (feeUi, isQuestioned) => {
+  open({ summary: (to) => ({ amountUi: 2, symbol: 'ABC', to, feeUi, feeSymbol: 'ABC', feeLabel: 'Fee' }) })
+  fireEvent.click(button('Review'))
+  await screen.findByText('Check and send')
+  expect(screen.queryByText('The fee can be more than half of the payment.') !== null).toBe(isQuestioned)
+})
+
+test('the review says what it is worth and who pays, and asks about newcomers only where they can be known', async () => {
+  const queries = new QueryClient()
+  queries.setQueryData(['external-balances', 'a'], [{ symbol: 'ABC', amount: 4, usd: 12 }])
+  const newcomer = /^First transfer to this address/
+  open({}, [], { queries })
+  fireEvent.click(button('Review'))
+  await screen.findByText('Worth $6.00, on Abc')
+  screen.getByText(/^Mine/)
+  screen.getByText(newcomer)
+  cleanup()
+  open({}, [], ORDER)
+  await screen.findByText('Check and send')
+  expect(screen.queryByText(newcomer)).toBeNull()
 })
 
 const UNSURE = {

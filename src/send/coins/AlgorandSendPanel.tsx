@@ -24,6 +24,7 @@ export function AlgorandSendPanel({
   const adapter: ChainSendAdapter<AlgorandSendPlan> = {
     symbol,
     network: 'algorand',
+    ...(accountType === 'classic' && { payer: props.account.algorandClassicAddress }),
     token: assetId === 0n ? undefined : String(assetId),
     displayDigits: Math.min(decimals, 6),
     amountDecimals: decimals,

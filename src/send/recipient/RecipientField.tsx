@@ -7,12 +7,14 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
+import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { TRANSFER_ADAPTERS } from '#send/adapters/transferAdapters.ts'
+import { useRecipientT } from '#send/rules/texts.ts'
 import { useSendT } from '#send/texts.ts'
 import type { SendForm } from '#send/useSendForm.ts'
 
-import { RecipientHints } from './RecipientCheck.tsx'
+import { RecipientHints } from './RecipientHints.tsx'
 import { usePqAddress } from './usePqAddress.ts'
 import { usePqOnMonad } from './usePqOnMonad.ts'
 
@@ -31,16 +33,18 @@ export function RecipientField({
   onScan: () => void
 }) {
   const t = useSendT()
+  const recipientT = useRecipientT()
   const nameOf = useFullAccountName()
-  const { to, name, recipient, isRecipient } = form
+  const { to, name, recipient, notes } = form
   const { addressOf } = TRANSFER_ADAPTERS[chain.kind]
   const accounts = useWalletStore((wallet) => wallet.accounts)
   const ownPq = usePqAddress(account, 'monad', usePqOnMonad(account, chain))
+  const isChosen = (address: string) => normalizeRecipient(address) === normalizeRecipient(recipient)
   const own = [
     ...accounts
       .filter((one) => one.id !== account.id && addressOf(one) !== '')
       .map((one) => ({ id: one.id, text: nameOf(one), address: addressOf(one) })),
-    ...(ownPq ? [{ id: 'pq', text: t('pq.title'), address: ownPq }] : []),
+    ...(ownPq ? [{ id: 'pq', text: recipientT('recipient.postQuantum'), address: ownPq }] : []),
   ]
   return (
     <>
@@ -73,7 +77,7 @@ export function RecipientField({
             {note}
           </Notice>
         ))}
-        {isRecipient && <RecipientHints account={account} to={recipient} />}
+        <RecipientHints notes={notes} />
       </div>
       {own.length > 0 && (
         <div className="z-field">
@@ -82,7 +86,7 @@ export function RecipientField({
             look="scroll"
             label={t('form.myWallet')}
             choices={own}
-            chosen={own.find(({ address }) => address.toLowerCase() === recipient.toLowerCase())?.id}
+            chosen={own.find(({ address }) => isChosen(address))?.id}
             onChoose={(id) => {
               const chosen = own.find((one) => one.id === id)
               if (chosen) form.writeTo(chosen.address)
@@ -96,12 +100,13 @@ export function RecipientField({
 
 /** What is wrong with the typed recipient, once there is enough of it to say. */
 function faultOf(
-  { to, name, isRecipient, isCoin }: SendForm,
+  { to, name, isRecipient, notes }: SendForm,
   chain: ChainDescriptor,
   t: ReturnType<typeof useSendT>,
 ): string | undefined {
   if (isRecipient || name.resolving) return undefined
-  if (isCoin) return t('form.coinItself')
+  const [refusal] = notes
+  if (refusal) return refusal.code === 'unread' ? undefined : refusal.text
   if (name.notFound) return t('form.nameNotFound', { kind: name.kind === 'sns' ? 'Solana' : 'ENS' })
   if (name.kind) return t('form.otherName', { chain: chain.name })
   if (/\.near$/i.test(to)) return t('form.nearName', { chain: chain.name })

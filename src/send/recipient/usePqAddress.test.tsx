@@ -2,7 +2,7 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { renderHook } from '@testing-library/react'
 import { expect, test } from 'vitest'
 
-import { useIsOwnPqAddress, usePqAddress } from './usePqAddress.ts'
+import { usePqAddress } from './usePqAddress.ts'
 
 const ADDRESS = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
 
@@ -19,16 +19,4 @@ test('a form that can’t use the post-quantum address doesn’t get it from ano
   expect(result.current).toBe(ADDRESS)
   rerender(false)
   expect(result.current).toBeUndefined()
-})
-
-test('the post-quantum address is one’s own on its network only', () => {
-  const client = new QueryClient()
-  client.setQueryData(['pq-address', 'monad', 'mine'], ADDRESS)
-  const isOwn = (network: string, address: string) =>
-    renderHook(() => useIsOwnPqAddress({ id: 'mine' }, network, address), {
-      wrapper: ({ children }) => <QueryClientProvider client={client}>{children}</QueryClientProvider>,
-    }).result.current
-  expect(isOwn('monad', ADDRESS.toLowerCase())).toBe(true)
-  expect(isOwn('base', ADDRESS)).toBe(false)
-  expect(isOwn('monad', '')).toBe(false)
 })

@@ -1,36 +1,44 @@
-import { skipToken, useQuery } from '@tanstack/react-query'
+import { queryOptions, useQueries, useQuery } from '@tanstack/react-query'
 
+import { useSettingsStore } from '#app/settings/settings.ts'
 import { PQ_CONTRACTS } from '#config/deployment/pqAccounts.ts'
-import type { PqNetwork } from '#core/pq/pqNetworks.ts'
+import { PQ_NETWORKS, type PqNetwork } from '#core/pq/pqNetworks.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
-/**
- * The address of an account's post-quantum account on the one network where it can be opened. Its keys take a moment to
- * make, so it is asked for where it is used.
- */
-export function usePqAddress(
-  { id, kind }: Pick<WalletAccount, 'id' | 'kind'>,
-  net: PqNetwork,
-  isWanted = true,
-): string | undefined {
-  const isAsked = isWanted && kind === 'hd' && PQ_CONTRACTS !== undefined
-  const { data } = useQuery({
+type Owner = Pick<WalletAccount, 'id' | 'kind'>
+
+/** Its keys take a moment to make, so it is asked for where it is used. */
+const pqAddressQuery = ({ id }: Owner, net: PqNetwork) =>
+  queryOptions({
     queryKey: ['pq-address', net, id],
-    queryFn: async () => (await keyring.pqAccountInfo(id, 0, net)).address,
-    enabled: isAsked,
+    queryFn: async () => (await keyring.pqAccountInfo(id, 0, net)).address as string,
     staleTime: Infinity,
   })
+
+const canHaveOne = ({ kind }: Owner) => kind === 'hd' && PQ_CONTRACTS !== undefined
+
+/** The address of an account's post-quantum account on the one network where it can be opened. */
+export function usePqAddress(account: Owner, net: PqNetwork, isWanted = true): string | undefined {
+  const isAsked = isWanted && canHaveOne(account)
+  const { data } = useQuery({ ...pqAddressQuery(account, net), enabled: isAsked })
   // A disabled query still gives what another form has asked for.
   return isAsked ? data : undefined
 }
 
-/** Whether that is the account's own post-quantum address on the network, as far as a screen has asked for it before. */
-export function useIsOwnPqAddress(
-  { id }: Pick<WalletAccount, 'id'>,
-  network: string,
-  address: string,
-): boolean {
-  const { data } = useQuery<string>({ queryKey: ['pq-address', network, id], queryFn: skipToken })
-  return data !== undefined && data.toLowerCase() === address.toLowerCase()
+const NETWORKS = Object.keys(PQ_NETWORKS) as PqNetwork[]
+
+/** All of them, for telling what a typed address is. Nobody waits for them who has never used such an account. */
+export function usePqAddresses(account: Owner): readonly { network: string; address: string }[] | 'reading' {
+  const isUsed = useSettingsStore((settings) => settings.pqAccountEnabled)
+  return useQueries({
+    queries: NETWORKS.map((net) => ({
+      ...pqAddressQuery(account, net),
+      enabled: isUsed && canHaveOne(account),
+    })),
+    combine: (reads) =>
+      reads.some(({ isLoading }) => isLoading)
+        ? 'reading'
+        : reads.flatMap(({ data }, at) => (data ? [{ network: NETWORKS[at] ?? '', address: data }] : [])),
+  })
 }

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 
 import { Facts } from '#app/ui/Facts.tsx'
+import { type PartyNote, PartyNotes } from '#app/ui/flow/PartyNotes.tsx'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
-import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import type { Earlier } from '#chains/lookAtPayment.ts'
 import { keepPayment, markSeen, type NewPayment, type PaymentOutcome } from '#chains/payments.ts'
@@ -41,20 +41,24 @@ export function useRepeat(explorerUrl: (hash: string) => string | undefined) {
     if (!earlier) return page
     const { hash, at, amount, coin } = earlier.payment
     const sum = `${formatAmount(amount ?? 0, 8)} ${coin.symbol}`
+    const note: PartyNote = {
+      tone: 'wait',
+      title: t(earlier.is === 'open' ? 'open' : 'arrived', { sum, time: formatClock(at) }),
+      text: <Facts facts={{ [t('receipt')]: <ReceiptLink hash={hash} href={explorerUrl(hash)} /> }} />,
+      agree: { text: t('another', { sum }), checked: isAnother, onChange: setIsAnother },
+      missing: isAnother ? undefined : t('missing'),
+    }
+    if (page.party) return { ...page, party: { ...page.party, notes: [note, ...(page.party.notes ?? [])] } }
+    // A swap has nobody to name.
     return {
       ...page,
       children: (
         <>
-          <WarningBox
-            title={t(earlier.is === 'open' ? 'open' : 'arrived', { sum, time: formatClock(at) })}
-            agree={{ text: t('another', { sum }), checked: isAnother, onChange: setIsAnother }}
-          >
-            <Facts facts={{ [t('receipt')]: <ReceiptLink hash={hash} href={explorerUrl(hash)} /> }} />
-          </WarningBox>
+          <PartyNotes notes={[note]} />
           {page.children}
         </>
       ),
-      missing: isAnother ? page.missing : t('missing'),
+      missing: note.missing ?? page.missing,
     }
   }
   return {

@@ -21,7 +21,8 @@ import { plainAmountText } from '#lib/amounts/displayNumber.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { readRecents } from '#send/recipient/recents.ts'
-import { RecipientHints } from '#send/recipient/RecipientCheck.tsx'
+import { RecipientHints } from '#send/recipient/RecipientHints.tsx'
+import { type RecipientNote, usePayee } from '#send/rules/usePayee.ts'
 import { useSendT } from '#send/texts.ts'
 
 import { useStepsT } from './texts.ts'
@@ -138,6 +139,7 @@ function WhoStep({
   account,
   cash,
   amount,
+  homeChainId,
   resolveHandle,
   onOther,
   onMakeLink,
@@ -146,7 +148,9 @@ function WhoStep({
   const contacts = useAddressBookStore((book) => book.contacts)
   const known = useMemo(() => knownRecipients(contacts, readRecents()), [contacts])
   const text = typed.trim()
-  const { address, note, fault } = useTypedRecipient(text, cash, account)
+  const { address, notes, note, fault } = useTypedRecipient(text, account, (to) =>
+    payingRow(cash, to, amount, homeChainId),
+  )
   const handle = useHandleLookUp(text, resolveHandle, onChoose)
   const direct = address === undefined ? undefined : () => onChoose({ label: shortRecipient(text), to: text })
   const use = isLookedUp(text) ? handle.lookUp : direct
@@ -165,7 +169,7 @@ function WhoStep({
         note={note}
         error={fault ?? handle.fault}
       />
-      {address !== undefined && <RecipientHints account={account} to={address} />}
+      {notes && <RecipientHints notes={notes} />}
       {known.length > 0 ? (
         <Choices
           label={t('send.known')}
@@ -206,22 +210,27 @@ function WhoStep({
 /** The address that the typed text stands for, or what is wrong with it. */
 function useTypedRecipient(
   text: string,
-  cash: readonly PortfolioRow[],
-  { nearAddress }: WalletAccount,
-): { address?: string; note?: string; fault?: string } {
+  account: WalletAccount,
+  rowFor: (to: string) => PortfolioRow | undefined,
+): { address?: string; notes?: readonly RecipientNote[]; note?: string; fault?: string | undefined } {
   const t = useStepsT()
   const form = useSendT()
+  const { notesOn } = usePayee(account)
   const name = useNameResolution(text, familyOf(text) ?? 'evm')
   if (!isDirectRecipient(text)) return {}
   if (isNearAccount(text))
-    return nearAddress ? { address: text, note: t('send.inNear') } : { fault: t('send.noNear') }
+    return account.nearAddress ? { address: text, note: t('send.inNear') } : { fault: t('send.noNear') }
   if (isMistyped(text)) return { fault: form('form.typo') }
   if (name.resolving) return { note: form('form.resolving', { name: text }) }
   if (name.notFound)
     return { fault: form('form.nameNotFound', { kind: name.kind === 'sns' ? 'Solana' : 'ENS' }) }
   const address = name.address ?? text
-  const isCoin = cash.some(({ token }) => token.address.toLowerCase() === address.toLowerCase())
-  return isCoin ? { fault: form('form.coinItself') } : { address }
+  const row = rowFor(address)
+  if (!row) return { address }
+  const notes = notesOn({ network: row.chainId, to: address, coin: row.token.address })
+  const refusal = notes.find(({ missing }) => missing)
+  if (!refusal) return { address, notes }
+  return { [refusal.code === 'unread' ? 'note' : 'fault']: refusal.text }
 }
 
 const QUICK = ['5', '20', '50', '100'] as const

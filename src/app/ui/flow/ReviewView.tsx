@@ -14,6 +14,7 @@ import { Steps } from '#app/ui/Steps.tsx'
 
 import type { Flow } from './flow.ts'
 import { JobTrack } from './JobTrack.tsx'
+import { type PartyNote, PartyNotes, sortNotes } from './PartyNotes.tsx'
 import { useFlowT } from './texts.ts'
 import type { RunningFlow } from './useFlow.ts'
 import { useTakesLong } from './useTakesLong.ts'
@@ -24,8 +25,9 @@ export interface ReviewPage {
   title: string
   lead?: AmountLeadProps
   text?: ReactNode
-  party?: PartyProps
-  /** Warnings, each in a `WarningBox`. */
+  /** Whoever is paid, with what speaks against it: `usePayee` (`#send/rules`) asks every rule. */
+  party?: PartyProps & { notes?: readonly PartyNote[] }
+  /** Warnings about anything else, each in a `WarningBox`. */
   children?: ReactNode
   /** What a person weighs before a yes, most important first. */
   facts: FactList
@@ -63,7 +65,10 @@ export function ReviewView({
   const problem = now.at === 'reviewing' ? now.problem : undefined
   const job = now.at === 'working' && now.job && now.job.length > 1 ? now.job : undefined
   const countdown = flow.goodUntilMs !== undefined && <QuoteCountdown untilMs={flow.goodUntilMs} />
-  const note = old ? countdown : (page.missing ?? (countdown || page.note))
+  const notes = page.party?.notes ?? []
+  const { first, others } = sortNotes(notes)
+  const missing = notes.find((one) => one.missing)?.missing ?? page.missing
+  const note = old ? countdown : (missing ?? (countdown || page.note))
   const words = {
     requoting: common('common.checking'),
     reviewing: old ? t('again') : page.button,
@@ -74,12 +79,14 @@ export function ReviewView({
       {page.lead && <AmountLead {...page.lead} />}
       {page.text && <p className="z-text">{page.text}</p>}
       {page.party && <Party {...page.party} />}
+      {!job && first && <PartyNotes notes={[first]} />}
       {job ? <JobTrack job={job} receiptUrl={receiptUrl} /> : page.children}
     </>
   )
   const terms = (
     <>
       <Facts facts={page.facts} />
+      {!job && <PartyNotes notes={others} />}
       {!job && page.after}
       {countdown && page.note && <p className="z-note">{page.note}</p>}
     </>
@@ -106,7 +113,7 @@ export function ReviewView({
           about={[now.at, now.plan, old, problem, page.button, page.lead?.amount, page.party?.address]}
           variant={old ? 'ghost' : page.destructive ? 'bad' : 'primary'}
           busy={busy}
-          disabled={!busy && !old && page.missing !== undefined}
+          disabled={!busy && !old && missing !== undefined}
           onClick={old ? flow.ask : flow.confirm}
         >
           {words[now.at]}

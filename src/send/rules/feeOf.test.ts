@@ -7,8 +7,11 @@ import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { chainById } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
+import type { Transfer } from '#send/adapters/transferAdapter.ts'
+import { TRANSFER_ADAPTERS } from '#send/adapters/transferAdapters.ts'
+
+import { feeOf } from './feeOf.ts'
 import { isFeeDear } from './isFeeDear.ts'
-import { TRANSFER_ADAPTERS } from './adapters/transferAdapters.ts'
 
 const ME = '0x1111111111111111111111111111111111111111'
 const MIRA = '0x71C7656EC7ab88b098defB751B7401B5f6d8976F'
@@ -51,12 +54,16 @@ test.each([
       if (transfer instanceof Declined) throw new Error(transfer.why)
       return transfer
     }
-    expect(isFeeDear(await plan(), atPrice(price))).toBe(false)
+    const isDear = (transfer: Transfer) => {
+      const fee = feeOf(transfer, atPrice(price))
+      return fee !== undefined && isFeeDear(fee)
+    }
+    expect(isDear(await plan())).toBe(false)
     // 0.001 MON for each unit of gas
     const mend = world.fault('monad', { on: 'eth_maxPriorityFeePerGas', result: '0x38d7ea4c68000', times: 9 })
     const dear = await plan()
     mend()
     expect(dear.feeRaw).toBeGreaterThan(20n * 10n ** 18n)
-    expect(isFeeDear(dear, atPrice(price))).toBe(true)
+    expect(isDear(dear)).toBe(true)
   },
 )

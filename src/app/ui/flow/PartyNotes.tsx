@@ -1,0 +1,30 @@
+import type { ReactNode } from 'react'
+
+import { WarningBox } from '#app/ui/WarningBox.tsx'
+
+/** Something to know about whoever is paid, or about paying them now. */
+export interface PartyNote {
+  readonly tone: 'info' | 'wait' | 'bad'
+  readonly title?: string | undefined
+  readonly text?: ReactNode
+  readonly agree?: { text: ReactNode; checked: boolean; onChange: (checked: boolean) => void } | undefined
+  /** Why the button rests: a tick is missing, or nobody could get the money. */
+  readonly missing?: string | undefined
+}
+
+const TONES = ['bad', 'wait', 'info'] as const
+
+/** Only the most urgent warning stands at the top, where nobody skips it. The others follow the facts. */
+export function sortNotes(notes: readonly PartyNote[]): { first?: PartyNote; others: readonly PartyNote[] } {
+  const rank = ({ missing, tone }: PartyNote) => TONES.indexOf(tone) * 2 + (missing ? 0 : 1)
+  const [first, ...others] = notes.toSorted((one, other) => rank(one) - rank(other))
+  return first && first.tone !== 'info' ? { first, others } : { others: notes }
+}
+
+export function PartyNotes({ notes }: { notes: readonly PartyNote[] }) {
+  return notes.map(({ tone, title, text, agree }, at) => (
+    <WarningBox key={at} tone={tone} title={title} agree={agree}>
+      {text}
+    </WarningBox>
+  ))
+}

@@ -1,0 +1,21 @@
+import { Notice } from '#app/ui/Notice.tsx'
+import type { RecipientNote } from '#send/rules/usePayee.ts'
+
+/** Under the field of a form, one line each. What refuses the recipient stands in the field's own error. */
+export function RecipientHints({ notes }: { notes: readonly RecipientNote[] }) {
+  return notes.map(({ code, tone, text, missing }) => {
+    if (code === 'unread') return <Notice key={code}>{text}</Notice>
+    if (missing) return null
+    if (tone === 'bad')
+      return (
+        <Notice key={code} tone="bad">
+          {text}
+        </Notice>
+      )
+    return (
+      <Notice key={code} icon={code === 'known-contact' ? 'check' : 'eye'}>
+        {text}
+      </Notice>
+    )
+  })
+}

@@ -1,0 +1,22 @@
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { usdValueOf } from '#lib/amounts/dollars.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
+import type { Transfer } from '#send/adapters/transferAdapter.ts'
+
+import type { PaidFee } from './isFeeDear.ts'
+
+/** Nothing where fee and payment can't be compared. */
+export function feeOf(
+  { chain, token, raw, feeRaw, usd }: Pick<Transfer, 'chain' | 'token' | 'raw' | 'feeRaw' | 'usd'>,
+  portfolio: Pick<Portfolio, 'rows' | 'settlementUsd'> | undefined,
+): PaidFee | undefined {
+  const { gasToken, id: chainId } = chain
+  const price = usdPriceOf(portfolio, { ...gasToken, chainId, address: 'native' })
+  const feeUsd = usdValueOf(feeRaw, gasToken.decimals, price)
+  if (token.address === 'native') {
+    const whole = (amount: bigint) => displayNumber(amount, gasToken.decimals)
+    return { fee: whole(feeRaw), amount: whole(raw), feeUsd }
+  }
+  return feeUsd === null || usd === null ? undefined : { fee: feeUsd, amount: usd, feeUsd }
+}

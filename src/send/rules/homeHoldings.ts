@@ -1,0 +1,58 @@
+import type { QueryClient } from '@tanstack/react-query'
+
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
+import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
+import { portfolioQueryKey } from '#portfolio/usePortfolio.ts'
+
+import type { Place } from './recipientRules.ts'
+
+export interface HomeHoldings {
+  readonly portfolio: Portfolio | undefined
+  readonly others: readonly ExternalHolding[]
+}
+
+/** What home has read last. It asks nobody, so that a review never waits for it. */
+export const homeHoldings = (queries: QueryClient, account: WalletAccount): HomeHoldings => ({
+  portfolio: queries.getQueryData<Portfolio>(portfolioQueryKey(account)),
+  others: queries
+    .getQueriesData<ExternalHolding[]>({ queryKey: ['external-balances', account.id] })
+    .flatMap(([, holdings]) => holdings ?? []),
+})
+
+/** The contracts of the tokens that are held. */
+export const heldContracts = ({ portfolio, others }: HomeHoldings): Place[] => [
+  ...(portfolio?.rows ?? []).map(({ chainId, token }) => ({ network: chainId, address: token.address })),
+  ...others.flatMap((holding) => tokenOf(holding) ?? []),
+]
+
+/** The dollars that a coin is worth, on any network. Null is unknown, not zero. */
+export function usdPriceIn(
+  { portfolio, others }: HomeHoldings,
+  network: string,
+  /** Without a `token` it is the network's own coin, or one that came with the app. */
+  { symbol, token }: { readonly symbol: string; readonly token?: string | undefined },
+): number | null {
+  const holding = others.find((one) => {
+    const held = tokenOf(one)
+    if (token !== undefined) return held?.address === token
+    return one.symbol === symbol && (!held || (held.network === network && BUILT_IN.has(one.src)))
+  })
+  const { price, usd, amount } = holding ?? {}
+  const each = price ?? (usd && amount ? usd / amount : null)
+  return each ?? usdPriceOf(portfolio, { chainId: network, address: token ?? 'native', symbol })
+}
+
+const BUILT_IN: ReadonlySet<ExternalHolding['src']> = new Set(['near-tokens', 'trc20', 'starknet-tokens'])
+
+function tokenOf(holding: ExternalHolding): Place | undefined {
+  const { tronToken, nearToken, starknetToken, algorandAsset, swapToken } = holding
+  if (tronToken) return { network: 'tron', address: tronToken.contract }
+  if (nearToken) return { network: 'near', address: nearToken.contractId }
+  if (starknetToken) return { network: 'starknet', address: starknetToken.address }
+  if (swapToken) return { network: swapToken.chain, address: swapToken.identifier }
+  return algorandAsset && algorandAsset.assetId !== '0'
+    ? { network: 'algorand', address: algorandAsset.assetId }
+    : undefined
+}

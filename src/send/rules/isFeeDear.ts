@@ -1,0 +1,16 @@
+/** What the network takes for a payment, beside what is paid. */
+export interface PaidFee {
+  /** Both in one unit: dollars, or the coin that pays for itself. */
+  readonly fee: number
+  readonly amount: number
+  /** Null where nobody knows a price. */
+  readonly feeUsd: number | null
+}
+
+/** Nobody is robbed with less, and next to cents every fee looks large. */
+const LEAST_USD = 1
+
+/** A node names the fee, and one that lies could name all that somebody has: beyond half of the payment it is said aloud. */
+export function isFeeDear({ fee, amount, feeUsd }: PaidFee): boolean {
+  return (feeUsd === null || feeUsd >= LEAST_USD) && fee * 2 > amount
+}

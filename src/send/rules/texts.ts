@@ -1,0 +1,48 @@
+import { defineDictionary } from '#app/i18n/defineDictionary.ts'
+
+export const { useT: useRecipientT } = defineDictionary({
+  en: {
+    'recipient.nobodys': 'Nobody has this address. What you send there is lost.',
+    'recipient.coin': 'That’s the address of a coin, not of anybody. What you send there is lost.',
+    'recipient.elsewhere':
+      'That’s your post-quantum account for another network. On {network}, nobody can open it.',
+    'recipient.another': 'Go back and enter another address.',
+    'recipient.postQuantum': 'My post-quantum account',
+    'recipient.self': 'This is your own address.',
+    'recipient.savedAs': 'Saved as {name}',
+    'recipient.lookalike':
+      'This looks like an address you know, but it isn’t. Someone may hope that you mix them up: compare every letter.',
+  },
+  zh: {
+    'recipient.nobodys': '这个地址不属于任何人。转到那里就找不回来了。',
+    'recipient.coin': '这是代币本身的地址，不属于任何人。转到那里就找不回来了。',
+    'recipient.elsewhere': '这是你在另一个网络的后量子账户。在 {network} 上没有人能打开它。',
+    'recipient.another': '返回并输入另一个地址。',
+    'recipient.postQuantum': '我的后量子账户',
+    'recipient.self': '这是你自己的地址。',
+    'recipient.savedAs': '已保存为 {name}',
+    'recipient.lookalike': '它很像你认识的一个地址，但不是同一个。可能有人想让你认错，逐个字符核对。',
+  },
+  ja: {
+    'recipient.nobodys': '誰のものでもないアドレスです。送ると取り戻せません。',
+    'recipient.coin': 'コイン自体のアドレスで、誰のものでもありません。送ると取り戻せません。',
+    'recipient.elsewhere': '別のネットワーク用の、自分の耐量子アカウントです。{network}では誰も開けません。',
+    'recipient.another': '戻って、別のアドレスを入力してください。',
+    'recipient.postQuantum': '自分の耐量子アカウント',
+    'recipient.self': '自分のアドレスです。',
+    'recipient.savedAs': '{name}として保存済み',
+    'recipient.lookalike':
+      '知っているアドレスによく似た別のアドレスです。取り違えを狙った詐欺かもしれません。1文字ずつ見比べてください。',
+  },
+  ko: {
+    'recipient.nobodys': '주인이 없는 주소예요. 보내면 되찾을 수 없어요.',
+    'recipient.coin': '코인 자체의 주소이고 주인이 없어요. 보내면 되찾을 수 없어요.',
+    'recipient.elsewhere': '다른 네트워크용 내 양자 내성 계정이에요. {network}에서는 아무도 열 수 없어요.',
+    'recipient.another': '돌아가서 다른 주소를 입력해 주세요.',
+    'recipient.postQuantum': '내 양자 내성 계정',
+    'recipient.self': '내 주소예요.',
+    'recipient.savedAs': '저장된 이름: {name}',
+    'recipient.lookalike':
+      '아는 주소와 비슷하지만 다른 주소예요. 헷갈리게 하려는 사기일 수 있어요. 한 글자씩 비교해 주세요.',
+  },
+})
