@@ -14,7 +14,7 @@ import { POWER, visitHome } from './visitHome.ts'
 const USDC = '17208628f84f5d6ad33f0da3bbbeb27ffcb398eac501a31bd6ad2011e36133a1'
 const OWL = 'owl.launchpad.justhoot.near'
 
-test('NEAR is swapped once, after a price that ran away gave it back, and a swap that a reload cut off is named before the next', async () => {
+test('NEAR is swapped once, after a price that ran away gave it back, and a swap that a reload cut off is followed on home', async () => {
   const { page, world, account } = await visitHome({
     with: ['nearDefi'],
     holds: ({ nearAddress }) => [['near', nearAddress, '20']],
@@ -52,14 +52,13 @@ test('NEAR is swapped once, after a price that ran away gave it back, and a swap
   await page.reload()
   await unlock(page)
   mend()
+  await page.getByRole('link', { name: 'Arrived' }).waitFor()
 
   await openOwl(page)
   await payWithUsdc(page)
   await press(page, 'Max')
   await press(page, 'Get a quote')
   await page.getByText('Selling it back now').waitFor()
-  await page.getByText('3 USDC to Rhea went through.').waitFor()
-  await page.getByLabel('This is another payment.').check()
   await look(page, 'near-buy-direct')
   await confirmReview(page, 'Buy OWL')
   await page.getByText('You bought OWL').waitFor()

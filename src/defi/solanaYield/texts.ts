@@ -3,12 +3,6 @@ import { defineDictionary } from '#app/i18n/defineDictionary.ts'
 export const { t: yieldErrorT } = defineDictionary({
   en: {
     enterAmount: 'Enter an amount',
-    'earlier.open':
-      'Your last action here may still go through, so nothing new was sent. Look again in a few minutes.',
-    'earlier.arrived':
-      'Your last action here went through, so nothing new was sent. Check your balances, and press again only if you want another one.',
-    'earlier.unknown':
-      'Solana doesn’t say whether your last action here went through, so nothing new was sent. Check your balances before you press again.',
     tooLarge:
       'Transaction too large for one Solana tx — try a simpler action (e.g. deposit after the wallet already has a position).',
     simulationFailed: 'Simulation failed — nothing was signed. {reason}',
@@ -34,9 +28,6 @@ export const { t: yieldErrorT } = defineDictionary({
   },
   zh: {
     enterAmount: '输入金额',
-    'earlier.open': '上一次操作仍可能完成，因此没有发出新的交易。几分钟后再看看。',
-    'earlier.arrived': '上一次操作已经完成，因此没有发出新的交易。先查看余额，确实要再做一次时再按。',
-    'earlier.unknown': 'Solana 上查不到上一次操作是否完成，因此没有发出新的交易。再按之前先查看余额。',
     tooLarge: '交易太大，一笔 Solana 交易放不下。换一个更简单的操作（例如已有持仓后再存入）。',
     simulationFailed: '试运行失败，没有签名。{reason}',
     noBalance: '节点无法核实这笔交易对余额的影响，没有签名。',
@@ -59,12 +50,6 @@ export const { t: yieldErrorT } = defineDictionary({
   },
   ja: {
     enterAmount: '数量を入力してください',
-    'earlier.open':
-      '前回の操作がまだ完了する可能性があるため、新しくは送信していません。数分後にもう一度確認してください。',
-    'earlier.arrived':
-      '前回の操作は完了しているため、新しくは送信していません。残高を確認し、もう一度行う場合だけ押してください。',
-    'earlier.unknown':
-      '前回の操作が完了したかSolanaから回答がないため、新しくは送信していません。もう一度押す前に残高を確認してください。',
     tooLarge:
       'Solanaの1件の取引には大きすぎます。より簡単な操作を試してください（ポジションを作ったあとで預けるなど）。',
     simulationFailed: 'シミュレーションに失敗したため、署名していません。{reason}',
@@ -89,11 +74,6 @@ export const { t: yieldErrorT } = defineDictionary({
   },
   ko: {
     enterAmount: '수량을 입력해 주세요',
-    'earlier.open': '이전 작업이 아직 처리될 수 있어서 새로 보내지 않았어요. 몇 분 뒤에 다시 확인해 주세요.',
-    'earlier.arrived':
-      '이전 작업이 완료돼서 새로 보내지 않았어요. 잔액을 확인하고, 한 번 더 하려는 경우에만 다시 눌러 주세요.',
-    'earlier.unknown':
-      '이전 작업이 완료됐는지 Solana가 알려 주지 않아 새로 보내지 않았어요. 다시 누르기 전에 잔액을 확인해 주세요.',
     tooLarge:
       'Solana 거래 한 건에 담기에는 너무 커요. 더 간단한 작업으로 해 보세요(예: 포지션이 생긴 뒤에 예치).',
     simulationFailed: '시뮬레이션에 실패해서 서명하지 않았어요. {reason}',

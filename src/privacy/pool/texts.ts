@@ -54,9 +54,6 @@ export const { t: poolT } = defineDictionary({
     noHoodSwaps: 'Private swaps on Robinhood Chain use a different router — not in ZELVAR yet.',
     sameToken: 'Pick two different tokens.',
     noMinimum: 'No minimum output — refusing an unprotected swap.',
-    depositOpen: 'An earlier deposit may still arrive. Wait until it has: we keep looking.',
-    depositLanded:
-      'An earlier deposit has arrived in the meantime. Look at your balance before you add more.',
     moveOpen:
       'Dizedoru hasn’t answered an earlier payment from this balance, and it may still go out. Try again in five minutes.',
     moveLanded:
@@ -110,8 +107,6 @@ export const { t: poolT } = defineDictionary({
     noHoodSwaps: 'Robinhood Chain 上的私密兑换使用另一种路由，ZELVAR 尚不支持。',
     sameToken: '选择两种不同的代币。',
     noMinimum: '没有最低收到额，已拒绝没有保护的兑换。',
-    depositOpen: '之前的一笔存入可能仍会到账。先等它有结果，我们会继续查询。',
-    depositLanded: '之前的一笔存入已经到账。先看看余额，再决定是否继续存入。',
     moveOpen: 'Dizedoru 还没有回复这个余额的上一笔付款，它可能仍会转出。五分钟后再试。',
     moveLanded: '这个余额的上一笔付款已经转出，或者被你另一台设备的付款取代。先看看余额，再继续。',
     'step.approve': '允许隐私池使用 {symbol}',
@@ -168,8 +163,6 @@ export const { t: poolT } = defineDictionary({
     noHoodSwaps: 'Robinhood Chainの非公開スワップは別のルーターを使うため、ZELVARではまだ使えません。',
     sameToken: '別々のコインを選んでください。',
     noMinimum: '最低受取額がないため、保護されないスワップを断りました。',
-    depositOpen: '前の預け入れがまだ届くかもしれません。結果が出るまで待ってください。確認を続けています。',
-    depositLanded: '前の預け入れが届いていました。追加する前に残高を確認してください。',
     moveOpen:
       'この残高からの前の送金にDizedoruが応答していません。まだ送られるかもしれません。5分後にもう一度試してください。',
     moveLanded:
@@ -227,8 +220,6 @@ export const { t: poolT } = defineDictionary({
     noHoodSwaps: 'Robinhood Chain의 비공개 스왑은 다른 라우터를 써서 ZELVAR에서 아직 할 수 없어요.',
     sameToken: '서로 다른 코인 두 개를 골라 주세요.',
     noMinimum: '최소 수령액이 없어 보호되지 않는 스왑을 거절했어요.',
-    depositOpen: '이전 예치가 아직 도착할 수 있어요. 결과가 나올 때까지 기다려 주세요. 계속 확인하고 있어요.',
-    depositLanded: '이전 예치가 그사이 도착했어요. 더 넣기 전에 잔액을 확인해 보세요.',
     moveOpen:
       '이 잔액의 이전 송금에 Dizedoru가 답하지 않았고, 아직 나갈 수 있어요. 5분 뒤에 다시 시도해 주세요.',
     moveLanded:

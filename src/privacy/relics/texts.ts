@@ -16,10 +16,6 @@ export const { t: relicsT } = defineDictionary({
     keyClaimed: 'That key no longer holds a relic — it has been claimed or released.',
     noSlotLeft:
       'This account has used all its 2,000 places in the Cindreval, and none is used twice. Nothing was sent. Use another account.',
-    earlierOpen:
-      'An earlier transaction with the Cindreval may still arrive. Wait until it has: we keep looking.',
-    earlierLanded:
-      'An earlier transaction with the Cindreval has arrived in the meantime. Look at your NFTs before you go on.',
     'step.seal': 'Put it into the Cindreval',
     'step.move': 'Move it out of your hands',
     checkingToken: 'Checking that you hold it…',
@@ -40,8 +36,6 @@ export const { t: relicsT } = defineDictionary({
     keyClaimed: '这个密钥里已没有 NFT，它已被领取或取出。',
     noSlotLeft:
       '这个账户在 Cindreval 的 2,000 个位置已全部用完，每个位置只能用一次。没有发送任何交易，换一个账户再试。',
-    earlierOpen: '之前与 Cindreval 的一笔交易可能仍会完成。先等它有结果，我们会继续查询。',
-    earlierLanded: '之前与 Cindreval 的一笔交易已经完成。先看看你的 NFT，再继续。',
     'step.seal': '存入 Cindreval',
     'step.move': '转出',
     checkingToken: '正在确认你持有它…',
@@ -63,9 +57,6 @@ export const { t: relicsT } = defineDictionary({
     keyClaimed: 'そのキーにNFTはもうありません。すでに受け取られたか、引き出されています。',
     noSlotLeft:
       'このアカウントはCindrevalの2,000か所をすべて使いました。同じ場所は二度使えません。何も送信していません。別のアカウントを使ってください。',
-    earlierOpen:
-      '前のCindrevalの取引がまだ完了するかもしれません。結果が出るまで待ってください。確認を続けています。',
-    earlierLanded: '前のCindrevalの取引が完了していました。続ける前にNFTを確認してください。',
     'step.seal': 'Cindrevalに預ける',
     'step.move': '移す',
     checkingToken: '保有しているか確認中…',
@@ -86,9 +77,6 @@ export const { t: relicsT } = defineDictionary({
     keyClaimed: '그 키에는 이제 NFT가 없어요. 이미 받았거나 꺼내졌어요.',
     noSlotLeft:
       '이 계정은 Cindreval의 자리 2,000개를 모두 썼고, 같은 자리는 다시 쓰지 않아요. 아무것도 보내지 않았어요. 다른 계정을 써 주세요.',
-    earlierOpen:
-      '이전 Cindreval 거래가 아직 처리될 수 있어요. 결과가 나올 때까지 기다려 주세요. 계속 확인하고 있어요.',
-    earlierLanded: '이전 Cindreval 거래가 그사이 처리됐어요. 계속하기 전에 NFT를 확인해 보세요.',
     'step.seal': 'Cindreval에 맡기기',
     'step.move': '옮기기',
     checkingToken: '보유 여부 확인 중…',

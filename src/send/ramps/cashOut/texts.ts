@@ -59,10 +59,6 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
       'A buyer is paying for this order. You can take the rest back once they have paid, or their time is up.',
     'cashOut.err.unverified':
       'Peer hasn’t verified this account yet. Do that on Peer’s page, then try again.',
-    'cashOut.err.earlierOpen':
-      'USDC that you sent to Peer earlier is still on its way, so no more was sent. Wait for it to show in your orders.',
-    'cashOut.err.earlierLanded':
-      'USDC that you sent to Peer earlier has arrived, so no more was sent. Look at your orders before you go on.',
     'cashOut.err.policy': 'Peer refused the restriction.',
     'cashOut.restrict': 'Restrict the order',
     'cashOut.onlyApproved': 'Only the approval went through; your USDC is still in your wallet.',
@@ -152,8 +148,6 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
       '订单已发布，但没有限定为 Peer Pay 商户，任何人都能购买。现在就限定，或取回订单。',
     'cashOut.err.liveBuyer': '有买家正在为这个订单付款。等对方付完或超时后，才能取回余下部分。',
     'cashOut.err.unverified': 'Peer 还没有验证这个账户。先到 Peer 页面完成验证，再重试。',
-    'cashOut.err.earlierOpen': '之前转给 Peer 的 USDC 还在路上，所以这次没有发出。等它出现在订单中。',
-    'cashOut.err.earlierLanded': '之前转给 Peer 的 USDC 已经到账，所以这次没有发出。继续之前，先看一下订单。',
     'cashOut.err.policy': 'Peer 拒绝了这次限定。',
     'cashOut.restrict': '限定订单',
     'cashOut.onlyApproved': '只完成了授权，USDC 还在你的钱包里。',
@@ -247,10 +241,6 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
     'cashOut.err.liveBuyer': '買い手が支払い中です。支払いが済むか期限が切れると、残りを取り戻せます。',
     'cashOut.err.unverified':
       'このアカウントはPeerで未確認です。Peerのページで確認してから、もう一度試してください。',
-    'cashOut.err.earlierOpen':
-      '先にPeerへ送ったUSDCがまだ処理中のため、今回は送っていません。注文に表示されるまで待ってください。',
-    'cashOut.err.earlierLanded':
-      '先にPeerへ送ったUSDCは届いていたため、今回は送っていません。続ける前に注文を確認してください。',
     'cashOut.err.policy': 'Peerが限定を受け付けませんでした。',
     'cashOut.restrict': '注文を限定する',
     'cashOut.onlyApproved': '完了したのは使用許可だけです。USDCはウォレットに残っています。',
@@ -344,10 +334,6 @@ export const { t: cashOutT, useT: useCashOutT } = defineDictionary({
       '구매자가 결제하고 있어요. 결제가 끝나거나 시간이 지나면 나머지를 되찾을 수 있어요.',
     'cashOut.err.unverified':
       'Peer가 아직 이 계정을 인증하지 않았어요. Peer 페이지에서 인증한 뒤 다시 시도해 주세요.',
-    'cashOut.err.earlierOpen':
-      '앞서 Peer로 보낸 USDC가 아직 처리 중이라 더 보내지 않았어요. 주문에 나타날 때까지 기다려 주세요.',
-    'cashOut.err.earlierLanded':
-      '앞서 Peer로 보낸 USDC가 도착해서 더 보내지 않았어요. 계속하기 전에 주문을 확인해 주세요.',
     'cashOut.err.policy': 'Peer가 제한을 거절했어요.',
     'cashOut.restrict': '주문 제한하기',
     'cashOut.onlyApproved': '사용 권한만 허용됐어요. USDC는 지갑에 그대로 있어요.',
