@@ -87,9 +87,7 @@ test('tokens that strangers send around are no payments', async () => {
     transfer('0x00000000000000000000000000000000000000aa', '9000000'),
   ]
   const fetch: typeof globalThis.fetch = async (url, init) =>
-    String(url).includes('polygon') && String(url).includes('token-transfers')
-      ? Response.json({ items: told })
-      : world.fetch(url, init)
+    /polygon.*token-transfers/.test(url as string) ? Response.json({ items: told }) : world.fetch(url, init)
   const rows = await loadActivity(account, DEFAULT_SETTINGS, { fetch })
   const onPolygon = rows.filter(({ chainId }) => chainId === 'polygon')
   expect(onPolygon.map(({ amountUi, symbol }) => [amountUi, symbol])).toEqual([[7, 'USDC']])

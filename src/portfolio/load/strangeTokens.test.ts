@@ -71,7 +71,9 @@ test('a bought token whose decimals were guessed shows what is held, at once or 
   }
   // Nodes that know balances but refuse to tell decimals.
   const half: Fetch = async (url, init) =>
-    String(init?.body).includes('313ce567') ? new Response('', { status: 503 }) : world.fetch(url, init)
+    (init?.body as string | undefined)?.includes('313ce567')
+      ? new Response('', { status: 503 })
+      : world.fetch(url, init)
   expect(await load(half)).toEqual({ held: undefined, errors: 1 })
   expect(await load(world.fetch)).toEqual({ held: [0.004, 8], errors: 0 })
 })
