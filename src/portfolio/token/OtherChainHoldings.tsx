@@ -1,4 +1,5 @@
 import { usePanels } from '#app/navigation/usePanels.ts'
+import { More } from '#app/ui/More.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
@@ -21,26 +22,30 @@ export interface OtherChainHoldingsProps {
  * What the home adds up beside the portfolio, under a choice of the portfolio's coins: each opens its own send screen, or
  * its page with all that can be done.
  */
-export function OtherChainHoldings({ held, opens }: OtherChainHoldingsProps) {
+export function OtherChainHoldings({
+  held,
+  opens,
+  folded = false,
+}: OtherChainHoldingsProps & { folded?: boolean }) {
   const t = useTokenT()
   const openHolding = useOpenHolding()
   const { openSend } = useHoldingSend()
   if (held.length === 0) return null
-  return (
-    <Section title={t('list.elsewhere')}>
-      <div className="z-pane z-rows">
-        {held.map((holding) => (
-          <ExternalHoldingRow
-            key={holdingKey(holding)}
-            row={holding}
-            more=""
-            pinned={false}
-            onOpen={() => (opens === 'holding' ? openHolding : openSend)(holding)}
-          />
-        ))}
-      </div>
-    </Section>
+  const title = t('list.elsewhere')
+  const rows = (
+    <div className="z-pane z-rows">
+      {held.map((holding) => (
+        <ExternalHoldingRow
+          key={holdingKey(holding)}
+          row={holding}
+          more=""
+          pinned={false}
+          onOpen={() => (opens === 'holding' ? openHolding : openSend)(holding)}
+        />
+      ))}
+    </div>
   )
+  return folded ? <More title={title}>{rows}</More> : <Section title={title}>{rows}</Section>
 }
 
 /** The most valuable first. A stranger's token without a price is no money. */

@@ -17,7 +17,7 @@ import type { Done, OnProgress } from '#lib/outcome.ts'
 import type { JobDone } from '#lib/runJob.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { NothingHeld } from '#portfolio/token/NothingHeld.tsx'
-import { useOtherChainHoldings } from '#portfolio/token/OtherChainHoldings.tsx'
+import { OtherChainHoldings, useOtherChainHoldings } from '#portfolio/token/OtherChainHoldings.tsx'
 import { launchpadNativeSymbol } from '#swap/curve/launchpadToken.ts'
 import { nadFunCurveSell } from '#swap/curve/nadFunTrades.ts'
 import { pumpFunCurveSell } from '#swap/curve/pumpFunTrades.ts'
@@ -97,6 +97,7 @@ export function SellPanel({
           <>
             <SellFields form={form} row={row} />
             {isStranded && <OtherHomes sale={stranded} onChoose={switchHome} />}
+            <OtherChainHoldings {...elsewhere} folded />
           </>
         ) : (
           portfolio && (
