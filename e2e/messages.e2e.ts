@@ -88,6 +88,11 @@ test('two people set up messages and write to each other, through a dead node an
   await expect.poll(() => bubbles(ann)).toEqual([hello, 'It starts at eight.', 'Gladly!', 'See you there'])
   await look(ann, 'mail-thread')
 
+  await write(ann, 'A long text. '.repeat(200))
+  await ann.getByText(/goes out in \d+ parts and costs about/).waitFor()
+  await photograph(ann, 'mail-long')
+  await press(ann, 'Cancel')
+
   for (const page of [ann, bob]) await press(page, 'Verify')
   const numberOn = (page: Page) => page.getByText(/^(\d{5} ){11}\d{5}$/).innerText()
   expect(await numberOn(ann)).toBe(await numberOn(bob))

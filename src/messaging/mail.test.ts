@@ -31,7 +31,12 @@ import { type Mailer, createMailer, nowSeconds } from './Mailer.ts'
 import { lookForMailNow, startMailLoop } from './mailLoop.ts'
 import type { MailMessage } from './mailRecords.ts'
 import { listMailThreads, markThreadRead, threadMessages } from './mailThreads.ts'
-import { acceptMailRequest, ignoreMailRequest, letMailSenderIn } from './receiving/mailRequests.ts'
+import {
+  acceptMailRequest,
+  ignoreMailRequest,
+  letMailSenderIn,
+  requestFrom,
+} from './receiving/mailRequests.ts'
 import { scanMail } from './receiving/scanMail.ts'
 import { discardText } from './sending/discardText.ts'
 import { postWaitingMail } from './sending/postWaitingMail.ts'
@@ -116,6 +121,7 @@ test('an ignored sender stays away, and a hello under another’s name is refuse
   })
   await expect(acceptMailRequest(bob, '0x01')).rejects.toThrow('on-chain keys changed')
   await bob.stores.removeMailRequest(bob.accountId, '0x01')
+  expect(await requestFrom(bob, request, [await resolveMailContact(ann.key)])).toMatchObject({ key: ann.key })
   await ignoreMailRequest(bob, request.sessionId)
   await bob.stores.saveMailCursors(bob.accountId, {})
   expect([await scanMail(bob), await requestsOf(bob)]).toEqual([{ received: 0, requests: 0 }, []])
@@ -134,12 +140,14 @@ test('ignoring a forged request drops only that one, and not the person whose ke
   const { bundleHash, publishedBlock } = await mailIdentityStatus(ann)
   for (const own of await requestsOf(bob)) {
     await bob.stores.removeMailRequest(bob.accountId, own.sessionId)
-    await bob.stores.addMailRequest(bob.accountId, {
+    const forged = {
       ...own,
       senderMailAddress: ann.key as Hex,
       senderBundleHash: bundleHash,
       senderBundleBlock: publishedBlock ?? 0n,
-    })
+    }
+    await bob.stores.addMailRequest(bob.accountId, forged)
+    expect(await requestFrom(bob, forged, [await resolveMailContact(ann.key)])).toBeUndefined()
     await ignoreMailRequest(bob, own.sessionId)
   }
   await bob.stores.saveMailCursors(bob.accountId, {})

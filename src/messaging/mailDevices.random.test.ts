@@ -35,10 +35,13 @@ interface Device {
 interface Wallet {
   readonly first: Person
   devices: Device[]
+  /** What was written to it, and what devices that are gone had received. */
+  readonly sent: string[]
+  readonly seen: Set<string>
 }
 
 test.each(SEEDS)(
-  'seed %i: with up to three devices of a wallet, and restores at any moment, every text reaches all that were heard',
+  'seed %i: with up to three devices of a wallet, and restores at any moment, every text reaches somebody, and all that were heard',
   async (seed) => {
     const random = randomOf(seed)
     const pick = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)] as Item
@@ -46,6 +49,8 @@ test.each(SEEDS)(
     const wallets: Wallet[] = [ann, bob].map((first, at) => ({
       first,
       devices: [{ name: `${at}-0`, person: first, due: new Set() }],
+      sent: [],
+      seen: new Set(),
     }))
     const [friend, wallet] = wallets as [Wallet, Wallet]
     const most = new Map([
@@ -62,6 +67,7 @@ test.each(SEEDS)(
         await saveContactAs(person, await resolveMailContact(to.first.key))
       const text = `${name}:${texts++}`
       await say(person, to.first, text)
+      to.sent.push(text)
       for (const device of to.devices) if (heard.has(device.name)) device.due.add(text)
       return text
     }
@@ -73,7 +79,9 @@ test.each(SEEDS)(
     for (let step = 0; step < STEPS; step++) {
       const one = pick(wallets)
       const chance = random()
-      if (chance < 0.08) one.devices.splice(Math.floor(random() * one.devices.length), 1)
+      if (chance < 0.08)
+        for (const { person } of one.devices.splice(Math.floor(random() * one.devices.length), 1))
+          for (const text of await textsOf(person, 'in')) one.seen.add(text)
       if (one.devices.length === 0 || (chance > 0.85 && one.devices.length < (most.get(one) ?? 1)))
         await addDevice(one)
       if (random() < 0.7) await write(one, pick(one.devices))
@@ -98,9 +106,10 @@ test.each(SEEDS)(
       for (const device of one.devices) last.get(one)?.push(await write(one, device))
     }
     await settle()
-    for (const one of wallets)
+    for (const one of wallets) {
       for (const { name, person, due } of one.devices) {
         const received = await textsOf(person, 'in')
+        for (const text of received) one.seen.add(text)
         const others = last.get(one === friend ? wallet : friend) ?? []
         expect({ name, missing: [...due, ...others].filter((text) => !received.includes(text)) }).toEqual({
           name,
@@ -108,5 +117,12 @@ test.each(SEEDS)(
         })
         expect(received.length).toBe(new Set(received).size)
       }
+      // What only devices on both sides knew that are gone, nobody can send again.
+      const writers = wallets.flatMap(({ devices }) => devices.map(({ name }) => name))
+      const lost = one.sent.filter(
+        (text) => !one.seen.has(text) && writers.includes(text.split(':')[0] ?? ''),
+      )
+      expect(lost).toEqual([])
+    }
   },
 )

@@ -9,7 +9,8 @@ export const { t: mailT, useT: useMailT } = defineDictionary({
     'msg.empty': 'No conversations yet.',
     'msg.unreadable': 'The messages on this device couldn’t be read.',
     'msg.fsTitle': 'Both of you have renewed your keys: older keys open nothing new.',
-    'msg.foot': 'End-to-end encrypted, carried by Monad. Your history is kept only on this device.',
+    'msg.foot':
+      'End-to-end encrypted, carried by Monad. Your history is kept only on this device. Another device of yours gets what a friend writes once you have written to them from it.',
     'msg.req.wants': '<who>Someone</who> wants to write to you.',
     'msg.req.accept': 'Accept',
     'msg.req.ignore': 'Ignore',
@@ -107,7 +108,8 @@ export const { t: mailT, useT: useMailT } = defineDictionary({
     'msg.empty': '还没有会话。',
     'msg.unreadable': '无法读取这台设备上的消息。',
     'msg.fsTitle': '双方都已更新密钥：旧密钥打不开新消息。',
-    'msg.foot': '端到端加密，经 Monad 传送。聊天记录只保存在这台设备上。',
+    'msg.foot':
+      '端到端加密，经 Monad 传送。聊天记录只保存在这台设备上。在另一台设备上先给朋友发一条消息，对方的消息才会送到那里。',
     'msg.req.wants': '<who>有人</who> 想给你发消息。',
     'msg.req.accept': '接受',
     'msg.req.ignore': '忽略',
@@ -202,7 +204,8 @@ export const { t: mailT, useT: useMailT } = defineDictionary({
     'msg.empty': '会話はまだありません。',
     'msg.unreadable': 'この端末のメッセージを読み取れませんでした。',
     'msg.fsTitle': '双方が鍵を更新しました。古い鍵では新しいメッセージを開けません。',
-    'msg.foot': 'エンドツーエンドで暗号化され、Monadで届きます。履歴はこの端末にだけ残ります。',
+    'msg.foot':
+      'エンドツーエンドで暗号化され、Monadで届きます。履歴はこの端末にだけ残ります。別の端末では、そこから一度メッセージを送ると、相手のメッセージも届きます。',
     'msg.req.wants': '<who>誰か</who>からメッセージのリクエストです。',
     'msg.req.accept': '承認',
     'msg.req.ignore': '無視',
@@ -300,7 +303,8 @@ export const { t: mailT, useT: useMailT } = defineDictionary({
     'msg.empty': '아직 대화가 없어요.',
     'msg.unreadable': '이 기기의 메시지를 읽지 못했어요.',
     'msg.fsTitle': '두 사람 모두 키를 갱신했어요. 예전 키로는 새 메시지를 열 수 없어요.',
-    'msg.foot': '종단 간 암호화되어 Monad로 전달돼요. 기록은 이 기기에만 남아요.',
+    'msg.foot':
+      '종단 간 암호화되어 Monad로 전달돼요. 기록은 이 기기에만 남아요. 다른 기기에서는 그 기기로 친구에게 한 번 쓰면 친구의 메시지도 와요.',
     'msg.req.wants': '<who>누군가</who>에게서 메시지 요청이 왔어요.',
     'msg.req.accept': '수락',
     'msg.req.ignore': '무시',
