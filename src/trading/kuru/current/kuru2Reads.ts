@@ -54,21 +54,33 @@ export interface Kuru2Holding extends SideToken {
   readonly reserved: bigint
 }
 
+const TOKENS: readonly SideToken[] = [
+  { token: KURU2_USDC, decimals: 6, symbol: 'USDC' },
+  ...KURU2_MARKETS.map((row) => ({ token: row.baseToken, decimals: row.baseDecimals, symbol: row.base })),
+]
+
+async function holdingOf(accountId: bigint, one: SideToken): Promise<Kuru2Holding> {
+  const [free, reserved] = await Promise.all([
+    freeBalanceRaw(accountId, one.token),
+    reservedBalanceRaw(accountId, one.token),
+  ])
+  return { ...one, free, reserved }
+}
+
 /** Of USDC and every base token, zeros included. */
-export function kuru2Holdings(accountId: bigint): Promise<Kuru2Holding[]> {
-  const tokens: SideToken[] = [
-    { token: KURU2_USDC, decimals: 6, symbol: 'USDC' },
-    ...KURU2_MARKETS.map((row) => ({ token: row.baseToken, decimals: row.baseDecimals, symbol: row.base })),
-  ]
-  return Promise.all(
-    tokens.map(async (one) => {
-      const [free, reserved] = await Promise.all([
-        freeBalanceRaw(accountId, one.token),
-        reservedBalanceRaw(accountId, one.token),
-      ])
-      return { ...one, free, reserved }
+export const kuru2Holdings = (accountId: bigint): Promise<Kuru2Holding[]> =>
+  Promise.all(TOKENS.map((one) => holdingOf(accountId, one)))
+
+/** As far as they can be read: one that can't hides no other. `unread` names those. */
+export async function readableHoldings(accountId: bigint) {
+  const unread: string[] = []
+  const reads = TOKENS.map((one) =>
+    holdingOf(accountId, one).catch((error: unknown) => {
+      unread.push(one.symbol)
+      throw error
     }),
   )
+  return { holdings: await readableOnes(reads), unread }
 }
 
 export async function lockedOnBook({ address, params }: Kuru2Market, accountId: bigint) {

@@ -51,7 +51,7 @@ export function OrderTicket({
   const { isBuy, price, size, postOnly, change } = form
   const { order, token, funds, fault } = ticket
   const wouldTake = postOnly && ticket.crosses
-  const isCovered = funds !== undefined && order?.missing === 0n
+  const isCovered = order?.missing === 0n
   const canPlace = isCovered && !wouldTake && !halted && !desk.earlier && !desk.blocked
   return (
     <>
@@ -91,7 +91,12 @@ export function OrderTicket({
           [t('kuru.form.freeOnKuru')]: amountOf(funds?.free, token),
           [t('kuru.form.inWallet')]: amountOf(funds?.wallet, token),
           ...facts,
-          [t('kuru.form.fee')]: feeText(t, fee, ticket),
+          [t('kuru.form.fee')]: (
+            <>
+              {feeText(t, fee, ticket)}
+              {fee !== 'none' && <small>{t('kuru.form.fee.kept')}</small>}
+            </>
+          ),
         }}
       />
       <p className="z-note">
@@ -100,7 +105,8 @@ export function OrderTicket({
           t('kuru.form.depositFirst', { amount: amountOf(order.deposit, token) })}{' '}
         {note}
       </p>
-      <Footer stays>
+      {/* It doesn't stay in sight: on a phone it would stand over the fee and the deposit. */}
+      <Footer>
         <DeskLines desk={desk} />
         <SideButton
           isBuy={isBuy}
@@ -127,7 +133,7 @@ function feeText(t: T, fee: OrderTicketProps['fee'], { order, token }: Ticket): 
 
 function buttonText(t: T, { base }: BookMarket, isBuy: boolean, { order, token, fault }: Ticket): string {
   if (!order) return t(fault ? 'kuru.form.adjust' : 'kuru.form.enter')
-  if (order.missing > 0n) return t('kuru.form.needMore', { amount: amountOf(order.missing, token) })
+  if (order.missing) return t('kuru.form.needMore', { amount: amountOf(order.missing, token) })
   const values = { base, size: formatAmount(order.size, 10), price: formatAmount(order.price, 8) }
   return t(isBuy ? 'kuru.form.placeBuy' : 'kuru.form.placeSell', values)
 }

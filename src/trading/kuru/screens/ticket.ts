@@ -28,10 +28,10 @@ export interface TypedOrder {
   readonly postOnly: boolean
 }
 
-/** Of one token, in atoms: free on the venue, and in the wallet. */
+/** Of one token, in atoms: free on the venue, and in the wallet; undefined where it can't be read. */
 export interface Funds {
-  readonly free: bigint
-  readonly wallet: bigint
+  readonly free: bigint | undefined
+  readonly wallet: bigint | undefined
 }
 
 /** A protocol's verdict on an order, in book units and atoms. */
@@ -55,8 +55,8 @@ export interface Ticket {
     readonly need: bigint
     readonly fee: bigint
     readonly deposit: bigint
-    /** What the wallet lacks. */
-    readonly missing: bigint
+    /** What the wallet lacks; undefined while a balance isn't known. */
+    readonly missing: bigint | undefined
   }
   /** Why the book would refuse it. */
   readonly fault?: string
@@ -81,7 +81,8 @@ export function ticketOf(
   try {
     const { price, size, need, feeBasis, walletNeed } = check()
     const { params } = market
-    const deposit = funds ? beyond(need, funds.free) : 0n
+    const { free, wallet } = funds ?? {}
+    const deposit = free === undefined ? 0n : beyond(need, free)
     const order = {
       price: fromBookPrice2(price, params),
       size: fromBookSize2(size, params),
@@ -89,7 +90,7 @@ export function ticketOf(
       need,
       fee: feeOf(feeBasis),
       deposit,
-      missing: funds ? beyond(walletNeed(deposit), funds.wallet) : 0n,
+      missing: free === undefined || wallet === undefined ? undefined : beyond(walletNeed(deposit), wallet),
     }
     return { ...at(order.price), order }
   } catch (error) {

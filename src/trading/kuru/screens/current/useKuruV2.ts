@@ -49,11 +49,15 @@ export function useKuruV2(
   }
 }
 
+/** One figure that can't be read hides no other. */
 async function readStanding(owner: string, market: Kuru2Market) {
   const rootId = await rootAccountId(owner)
   const fundsOf = async (side: 'base' | 'quote') => {
     const { token } = sideToken(market, side)
-    const [free, wallet] = await Promise.all([freeBalanceRaw(rootId, token), walletBalanceRaw(owner, token)])
+    const [free, wallet] = await Promise.all([
+      freeBalanceRaw(rootId, token).catch(() => undefined),
+      walletBalanceRaw(owner, token).catch(() => undefined),
+    ])
     return { free, wallet }
   }
   const [base, quote, fees, locked] = await Promise.all([

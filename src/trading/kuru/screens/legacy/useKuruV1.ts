@@ -36,12 +36,13 @@ export function useKuruV1(account: WalletAccount) {
   }
 }
 
+/** One balance that can't be read hides no other, nor its "Withdraw". */
 async function readFunds(owner: string, market: KuruMarket) {
+  const tokenOf = (side: 'base' | 'quote') => kuruSideToken(market, side).token
   const fundsOf = async (side: 'base' | 'quote') => {
-    const { token } = kuruSideToken(market, side)
     const [free, wallet] = await Promise.all([
-      kuruMarginBalance(owner, token),
-      walletBalanceRaw(owner, token),
+      kuruMarginBalance(owner, tokenOf(side)).catch(() => undefined),
+      walletBalanceRaw(owner, tokenOf(side)).catch(() => undefined),
     ])
     return { free, wallet }
   }
