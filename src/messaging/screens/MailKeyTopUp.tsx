@@ -28,16 +28,23 @@ export function MailKeyTopUp({ account, onFunded, needWei = 0n }: TopUpProps) {
   const t = useMailT()
   const common = useCommonT()
   const panels = usePanels()
-  const { value: balance } = useMailRead(useCallback(() => monBalanceOf(account), [account]))
+  const { value: balance, again } = useMailRead(useCallback(() => monBalanceOf(account), [account]))
+  const { run, blocked, status, problem, ending } = useAction({
+    onDone: () => {
+      onFunded()
+      again()
+    },
+  })
   const least = AMOUNTS.findIndex((amount) => parseEther(amount) >= needWei)
   const amounts = AMOUNTS.slice(least).slice(0, 2)
-  const { run, blocked, status, problem, ending } = useAction({ onDone: onFunded })
   const fund = (amount: string) =>
     run((onProgress) => fundMailKeyFrom(mailerOf(account), account, parseEther(amount), onProgress))
   if (balance !== undefined && balance <= parseEther(amounts[0] ?? '0') && !status && !problem)
     return (
       <>
-        <Notice tone="wait">{t('msg.onb.noMon', { mon: amountText(balance, 18, 4) })}</Notice>
+        <Notice tone="wait" again={again}>
+          {t('msg.onb.noMon', { mon: amountText(balance, 18, 4) })}
+        </Notice>
         {panels.has('receive') && (
           <Button intent="ghost" onClick={() => panels.open('receive', { initialChain: 'monad' })}>
             {common('act.receive')}

@@ -1,0 +1,46 @@
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { encodeAbiParameters, numberToHex, parseAbiParameters, parseEther } from 'viem'
+import { afterEach, expect, test, vi } from 'vitest'
+
+import { PanelsContext } from '#app/navigation/usePanels.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+
+import { MailKeyTopUp } from './MailKeyTopUp.tsx'
+
+afterEach(() => {
+  cleanup()
+  vi.unstubAllGlobals()
+})
+
+const account = { id: 'a', evmAddress: '0x71C7656EC7ab88b098defB751B7401B5f6d8976F' } as WalletAccount
+
+/** The balance is read through Multicall3. */
+const BALANCES = parseAbiParameters('(bool success, bytes returnData)[]')
+
+function show(balance: string, needWei: bigint) {
+  const returnData = numberToHex(parseEther(balance), { size: 32 })
+  const result = encodeAbiParameters(BALANCES, [[{ success: true, returnData }]])
+  vi.stubGlobal('fetch', async (_: unknown, { body }: { body: string }) =>
+    Response.json({ jsonrpc: '2.0', id: (JSON.parse(body) as { id: number }).id, result }),
+  )
+  const open = vi.fn<() => void>()
+  render(
+    <PanelsContext value={{ open, has: () => true, close: () => undefined }}>
+      <MailKeyTopUp account={account} onFunded={() => undefined} needWei={needWei} />
+    </PanelsContext>,
+  )
+  return open
+}
+
+test('an account without MON is shown the way to get some', async () => {
+  const open = show('0', 0n)
+  await screen.findByText(/^This account has 0 MON/)
+  fireEvent.click(screen.getByRole('button', { name: 'Receive' }))
+  expect(open).toHaveBeenCalledWith('receive', { initialChain: 'monad' })
+})
+
+test('the smallest top-up is enough for what it is asked for', async () => {
+  show('9', parseEther('0.055'))
+  await screen.findByRole('button', { name: 'Add 0.2 MON' })
+  expect(screen.queryByRole('button', { name: 'Add 0.05 MON' })).toBeNull()
+})
