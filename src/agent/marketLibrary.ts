@@ -213,7 +213,7 @@ export { MONAD_LSTS, monadLst } from '#portfolio/core/monadLsts.ts'
 export {
   isNativeMirrorToken as isNativeMirror,
   withoutNativeMirrors as stripNativeMirrors,
-} from '#portfolio/core/nativeMirrors.ts'
+} from '#core/chains/evm/nativeMirrors.ts'
 export { HARD_PEGGED, applyStablecoinFallback } from '#portfolio/core/stablecoins.ts'
 export { symbolDisplayName as bundledName } from '#portfolio/core/symbolDisplayName.ts'
 export { PUMP_GRADUATION_SOL_FALLBACK, bondingStatus } from '#portfolio/launchpads/core/bondingStatus.ts'

@@ -12,19 +12,20 @@ const LAG_MS = 1500
 /**
  * For a fact that decides whose money goes where, as a name's address or a recipient's keys: the first answer that two nodes
  * give. "Has none" (null) is an answer too. One that differs is asked again, since it may only lag; a single node is believed
- * only where no other answers.
+ * only where no other answers within `laterMs`.
  */
 export async function agreedAnswer<Answer>(
   nodes: readonly string[],
   read: (node: string) => Promise<Answer | null>,
   isSame: (one: Answer, other: Answer) => boolean = Object.is,
+  laterMs = LATER_MS,
 ): Promise<Answer | null> {
   const isEqual = (one: Answer | null, other: Answer | null) =>
     one === null || other === null ? one === other : isSame(one, other)
-  const first = await askAll(nodes, read, isEqual)
+  const first = await askAll(nodes, read, isEqual, laterMs)
   if ('agreed' in first) return first.agreed
   await pause(LAG_MS)
-  const second = await askAll(nodes, read, isEqual)
+  const second = await askAll(nodes, read, isEqual, laterMs)
   if ('agreed' in second) return second.agreed
   throw new UserError(t('nodesDisagree'), { code: 'nodes-disagree' })
 }
@@ -36,6 +37,7 @@ async function askAll<Answer>(
   nodes: readonly string[],
   read: (node: string) => Promise<Answer | null>,
   isEqual: (one: Answer | null, other: Answer | null) => boolean,
+  laterMs: number,
 ): Promise<Heard<Answer>> {
   const heard: (Answer | null)[] = []
   return new Promise((resolve, reject) => {
@@ -46,7 +48,7 @@ async function askAll<Answer>(
     })
     const end = () => resolve(heard.length === 1 ? { agreed: heard[0] ?? null } : { is: 'split' })
     Promise.any(asked)
-      .then(() => withTimeout(Promise.allSettled(asked), LATER_MS))
+      .then(() => withTimeout(Promise.allSettled(asked), laterMs))
       .then(end, (error: unknown) => reject(error instanceof AggregateError ? error.errors[0] : error))
   })
 }

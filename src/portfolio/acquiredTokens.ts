@@ -2,7 +2,7 @@ import { portfolioKeys } from '#config/storageKeys/portfolio.ts'
 import { isRecord } from '#lib/isRecord.ts'
 import { readLocalList, writeLocalList } from '#lib/localList.ts'
 
-import { isNativeMirrorToken } from './core/nativeMirrors.ts'
+import { isNativeMirrorToken } from '#core/chains/evm/nativeMirrors.ts'
 import type { PortfolioToken } from './core/portfolio.ts'
 
 /**

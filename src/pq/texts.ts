@@ -104,8 +104,6 @@ export const { t: pqT, useT: usePqT } = defineDictionary({
       'The {network} connection in use cannot check a first send from this account before it is signed, so nothing was signed. Try again in a moment.',
     wouldFail: 'This would fail on chain, so it was not signed. Check the amount and the token.',
     feeRose: 'Gas rose after the quote, so nothing was signed. Get a new quote.',
-    dearerThanShown:
-      'The network fee has risen above what you were shown, so nothing was signed. Look at the new fee first.',
     needsMoreThanQuoted: 'This swap now needs more gas than quoted, so nothing was signed. Get a new quote.',
     feeTooHigh:
       '{network} gas is above what this account will pay right now, so nothing was signed. Try again later.',
@@ -242,7 +240,6 @@ export const { t: pqT, useT: usePqT } = defineDictionary({
     cantCheckFirst: '当前的 {network} 连接无法在签名前检查这个账户的首次转账，所以没有签名。稍后再试。',
     wouldFail: '这笔操作在链上会失败，所以没有签名。检查一下金额和代币。',
     feeRose: '报价后网络费上涨了，所以没有签名。重新获取报价。',
-    dearerThanShown: '网络费已高于你看到的上限，所以没有签名。先看看新的网络费。',
     needsMoreThanQuoted: '这笔兑换现在需要的网络费高于报价，所以没有签名。重新获取报价。',
     feeTooHigh: '{network} 的网络费目前高于这个账户的上限，所以没有签名。稍后再试。',
     tooMuchGas: '这笔操作需要的网络费超出这个账户的上限，所以没有签名。',
@@ -373,7 +370,6 @@ export const { t: pqT, useT: usePqT } = defineDictionary({
       '今の{network}への接続では、このアカウントの最初の送金を署名前に確認できないため、署名しませんでした。少し待ってからもう一度試してください。',
     wouldFail: 'オンチェーンで失敗するため、署名しませんでした。金額とコインを確認してください。',
     feeRose: '見積もりのあとに手数料が上がったため、署名しませんでした。見積もりを取り直してください。',
-    dearerThanShown: '手数料が表示した上限を超えたため、署名しませんでした。新しい手数料を確認してください。',
     needsMoreThanQuoted:
       'このスワップの手数料が見積もりを超えるため、署名しませんでした。見積もりを取り直してください。',
     feeTooHigh:
@@ -513,8 +509,6 @@ export const { t: pqT, useT: usePqT } = defineDictionary({
       '지금 {network} 연결로는 이 계정의 첫 송금을 서명 전에 확인할 수 없어서 서명하지 않았어요. 잠시 후 다시 시도해 주세요.',
     wouldFail: '온체인에서 실패할 작업이라 서명하지 않았어요. 금액과 코인을 확인해 주세요.',
     feeRose: '견적을 받은 뒤 수수료가 올라서 서명하지 않았어요. 견적을 다시 받아 주세요.',
-    dearerThanShown:
-      '네트워크 수수료가 표시된 상한보다 올라서 서명하지 않았어요. 새 수수료를 먼저 확인해 주세요.',
     needsMoreThanQuoted:
       '이 스왑에 드는 수수료가 견적보다 많아져서 서명하지 않았어요. 견적을 다시 받아 주세요.',
     feeTooHigh:

@@ -6,7 +6,7 @@ import { asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { fetchJson, HttpError } from '#lib/http/fetchJson.ts'
 import { serviceFetch, type Fetch } from '#lib/http/serviceFetch.ts'
 import { cleanSymbol } from '#portfolio/core/cleanSymbol.ts'
-import { withoutNativeMirrors } from '#portfolio/core/nativeMirrors.ts'
+import { withoutNativeMirrors } from '#core/chains/evm/nativeMirrors.ts'
 
 /** A token that an explorer has seen at an address. */
 export interface DiscoveredToken {

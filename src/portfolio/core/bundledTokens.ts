@@ -71,7 +71,7 @@ const NETWORKS: readonly Network[] = [
       ['USDG', 6, '0x5fc5360D0400a0Fd4f2af552ADD042D716F1d168'],
     ],
   },
-  // Its USDT0 token is the coin's own balance: see nativeMirrors.ts.
+  // Its USDT0 token is the coin's own balance: see core/chains/evm/nativeMirrors.ts.
   { id: 'stable', tokens: [] },
   {
     id: 'base',

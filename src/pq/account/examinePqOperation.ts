@@ -3,6 +3,7 @@ import { getBalance, getBlock, getCode } from 'viem/actions'
 import { activeChain } from '#chains/activeChain.ts'
 import { evmClient } from '#chains/evm/evmClient.ts'
 import { networkFees } from '#chains/evm/networkFees.ts'
+import { sendingT } from '#chains/texts.ts'
 import { PQ_NETWORKS, type PqNetwork } from '#core/pq/pqNetworks.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -71,7 +72,7 @@ export async function examinePqOperation(
   if (callGas > maxCallGas) throw new UserError(t('tooMuchGas'))
   const { symbol, decimals } = chain.gasToken
   const prefund = pqPrefund(callGas, maxFee, net)
-  if (mostFee !== undefined && prefund > mostFee) throw new UserError(t('dearerThanShown'))
+  if (mostFee !== undefined && prefund > mostFee) throw new UserError(sendingT('dearerThanShown'), { code: 'dearer' })
   if (balance + deposit < prefund + value)
     throw new UserError(t('leaveRoom', { amount: amountText(prefund, decimals), symbol }))
   const payerNeed = pqPayerFrontNeed(net, maxFee, callGas)

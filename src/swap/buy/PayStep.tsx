@@ -67,7 +67,7 @@ export function PayStep({
       if (!row || !amountRaw) return new Declined(missing)
       return quoteBuy({ account, token, pay: row.token, amountRaw, slippageBps }, signal)
     },
-    goodUntilMs: (plan) => (isRouted(plan) ? goodUntilMs(plan) : undefined),
+    goodUntilMs,
     act: async (plan, onProgress) => {
       if (!isRouted(plan)) return buyOnCurve(plan, onProgress)
       // A quick finger must not get past a honeypot test that is still running.
@@ -92,7 +92,7 @@ export function PayStep({
     button: exit?.blocking
       ? t('buy.confirm.blocked')
       : t('buy.confirm.buy', { sum: paySum(buy.request.amountRaw, buy.pay) }),
-    missing: exit?.blocking ? t('buy.confirm.blockedNote') : undefined,
+    ...(exit?.blocking && { missing: t('buy.confirm.blockedNote') }),
     doing: t('buy.confirm.confirming'),
   })
   const stopped = (plan: BuyPlan) => (isRouted(plan) ? route.stopped(plan, flow.back) : {})

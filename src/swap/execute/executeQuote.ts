@@ -80,7 +80,8 @@ async function tryRoutes(
   for (let quote = selected; ;) {
     tried.add(quote.provider)
     const via = isNamed ? ` via ${providerShortName(quote.provider)}` : ''
-    const outcome = await runQuoteLegs({ order, quote, log, minOut, via })
+    const untried = quote === selected ? order.untried : undefined
+    const outcome = await runQuoteLegs({ order, quote, log, minOut, untried, via })
     // A node that refused the signed bytes still has them, and could publish them beside the next route.
     if (tried.size >= maxRoutes || wasOffered() || !canFallBack(outcome)) return outcome
 

@@ -44,6 +44,8 @@ export function useRouteTrade(
   const t = useReviewT()
   const queries = useQueryClient()
   const [choice, choose] = useState<{ asked: string; provider: string | undefined }>()
+  /** Quotes that nobody could try out, and that the person agreed to. */
+  const [agreed, setAgreed] = useState<readonly RouteQuote[]>([])
   const [run, setRun] = useState<RouteRun>()
   const [outcome, setOutcome] = useState<Outcome | 'running'>()
   const told = useRef(new Set<string>())
@@ -96,6 +98,7 @@ export function useRouteTrade(
           keyring,
           request: trade.request,
           holds,
+          untried: selected.untried,
           swapMeta,
           intent: trade,
           onProgress,
@@ -111,7 +114,11 @@ export function useRouteTrade(
       trade: QuotedTrade,
       { warnings, ...words }: SummaryWords & { warnings?: ReactNode },
     ): Omit<ReviewPage, 'title' | 'button' | 'doing'> => {
-      const summary = quoteSummary(trade, selectedIn(trade), portfolio, words)
+      const selected = selectedIn(trade)
+      const summary = quoteSummary(trade, selected, portfolio, words, {
+        isAgreed: agreed.includes(selected),
+        agree: (isAgreed) => setAgreed(isAgreed ? [selected] : []),
+      })
       if (outcome === 'running') return { ...summary, children: progress }
       return {
         ...summary,

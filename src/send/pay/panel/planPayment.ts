@@ -49,8 +49,8 @@ export async function planPayment(payment: DollarPayment, signal: AbortSignal): 
     amountRaw: raw,
     slippageBps: SLIPPAGE_BPS,
   }
-  const { quoteClassified } = await import('#swap/routing/routingFacade.ts')
-  const answer = await quoteClassified(request, { signal })
+  const { quoteResilient } = await import('#swap/routing/routingFacade.ts')
+  const answer = await quoteResilient(request, request.fromAddress, { signal })
   if (answer.status === 'unavailable') {
     const providers = [...new Set(answer.providers.map(providerShortName))].join(', ')
     return new Declined(t('pay.err.unavailable', { providers }))
