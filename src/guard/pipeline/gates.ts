@@ -54,11 +54,16 @@ export function enforceDecision(requestId: string, check: SiteCheck): () => bool
   const decision = currentDecision(check)
   const gate = gateDecision(decision, resolution)
   if (!gate.ok) throw new UserError(gate.why)
+  // Whoever confirmed one request by password has seen what it takes. What it could take must not use up the whole day.
+  const spentUsd =
+    decision.action === 'allow'
+      ? decision.countUsd
+      : Math.min(decision.countUsd, check.valuation?.shownOutUsd ?? 0)
   return () => {
-    if (decision.action === 'allow' && decision.countUsd === 0) return true
+    if (decision.action === 'allow' && spentUsd === 0) return true
     const now = Date.now()
     return changeSiteGrant(check.input.grantKey, (grant) =>
-      recordSpend(applyResolution(grant, decision, resolution, now), decision.countUsd, now),
+      recordSpend(applyResolution(grant, decision, resolution, now), spentUsd, now),
     )
   }
 }

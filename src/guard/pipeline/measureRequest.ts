@@ -10,7 +10,13 @@ import {
 } from '#guard/requests/siteRequest.ts'
 import { type SimulationPreview, boundedAllowances } from '#guard/simulation/core/readSimulatedCall.ts'
 import { type EvmSimulation, messageOf, simulateEvmRequest } from '#guard/simulation/simulateEvmRequest.ts'
-import { type Valuation, addValuations, unmeasured, valuationTotals } from '#guard/simulation/valuation.ts'
+import {
+  type Valuation,
+  addValuations,
+  isWorstCase,
+  unmeasured,
+  valuationTotals,
+} from '#guard/simulation/valuation.ts'
 import { valueAllowance, valueSimulation } from '#guard/simulation/valueEvmCall.ts'
 import { valueSolanaInspection } from '#guard/simulation/valueSolanaInspection.ts'
 import { worstCaseCharge } from '#guard/simulation/worstCaseCharge.ts'
@@ -18,9 +24,6 @@ import { inspectDappSolana } from '#guard/solana/preview/inspectDappSolana.ts'
 
 import type { Measurement } from './siteCheck.ts'
 import { t } from './texts.ts'
-
-/** Below this the worst case is no news. */
-const NOTABLE_USD = 0.5
 
 /** Simulates and values a request. Never throws: a failure leaves it unmeasured. */
 export async function measureRequest(request: SiteRequest, declared: RequestClass): Promise<Measurement> {
@@ -30,7 +33,7 @@ export async function measureRequest(request: SiteRequest, declared: RequestClas
   try {
     if (transactions) {
       const solana = await inspectDappSolana(transactions, account?.address)
-      return { classified, solana, valuation: await valueSolanaInspection(solana) }
+      return { classified, solana, valuation: withWorstCase(await valueSolanaInspection(solana)) }
     }
     if (family === 'near' && declared.kind === 'tx')
       return { classified, valuation: unmeasured(t('perm.nearUnmeasured')) }
@@ -84,14 +87,13 @@ async function chargeFor(
     ]),
   ])
   const shown = addValuations(moved, allowed)
-  const isWorse = worst.usd !== null && worst.usd > (shown.outUsd ?? 0) + NOTABLE_USD
-  return {
-    ...shown,
-    outUsd: shown.outUsd === null || worst.usd === null ? null : Math.max(shown.outUsd, worst.usd),
-    notes: [
-      ...shown.notes,
-      ...(isWorse ? [t('perm.worstCase', { usd: formatCapUsd(worst.usd) })] : []),
-      ...worst.notes,
-    ],
-  }
+  const outUsd = shown.outUsd === null || worst.usd === null ? null : Math.max(shown.outUsd, worst.usd)
+  const charge = withWorstCase({ ...shown, outUsd })
+  return { ...charge, notes: [...charge.notes, ...worst.notes] }
+}
+
+function withWorstCase(charge: Valuation): Valuation {
+  if (!isWorstCase(charge)) return charge
+  const usd = formatCapUsd(charge.outUsd ?? 0)
+  return { ...charge, notes: [...charge.notes, t('perm.worstCase', { usd })] }
 }

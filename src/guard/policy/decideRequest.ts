@@ -18,6 +18,8 @@ export interface DecisionInput {
   readonly domainChainId?: string | undefined
   /** Null when what leaves the wallet could not be measured. */
   readonly outUsd: number | null
+  /** `outUsd` is what could leave, and more than the preview shows. */
+  readonly isWorstCase?: boolean
 }
 
 /** What the person may change while confirming. */
@@ -68,7 +70,7 @@ export function decideRequest(
   const objections = [
     ...grantObjections(grant, input, now),
     ...(kind === 'firewall' ? [approvalsObjection(grant)] : []),
-    ...(movesValue ? capObjections(grant, outUsd, spentUsd) : []),
+    ...(movesValue ? capObjections(grant, input, spentUsd) : []),
   ]
   const lead = leadingReason(input)
   return {
@@ -110,7 +112,7 @@ function approvalsObjection({ allowApprovals }: SiteGrant): Objection {
 
 function capObjections(
   { level, dailyCapUsd }: SiteGrant,
-  outUsd: number | null,
+  { outUsd, isWorstCase }: DecisionInput,
   spentUsd: number,
 ): Objection[] {
   if (outUsd === null) {
@@ -120,5 +122,6 @@ function capObjections(
   const amount = Math.max(0, outUsd)
   if (level !== 'trade' || spentUsd + amount <= dailyCapUsd) return []
   const sums = { amount: formatCapUsd(amount), spent: formatCapUsd(spentUsd), cap: formatCapUsd(dailyCapUsd) }
-  return [{ reason: t('policy.r.overCap', sums), needs: { overCap: true } }]
+  const reason = t(isWorstCase ? 'policy.r.overCapWorst' : 'policy.r.overCap', sums)
+  return [{ reason, needs: { overCap: true } }]
 }

@@ -91,6 +91,8 @@ export const { t, useT: usePolicyT } = defineDictionary({
       'ZELVAR can’t measure the most this can take. Even without a limit, signing blind needs your password.',
     'policy.r.unmeasuredCap':
       'ZELVAR can’t measure how much this moves out, so it can’t check it against the daily limit.',
+    'policy.r.overCapWorst':
+      'This could take up to {amount}. With {spent} already spent today, that goes over this site’s daily limit of {cap}.',
     'policy.r.overCap':
       'This spends {amount}. With {spent} already spent today, it goes over this site’s daily limit of {cap}.',
     'policy.res.blocked': 'This site’s permissions block this.',
@@ -169,6 +171,7 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.unprovableShort': '无法确认这个签名无害。',
     'policy.r.unmeasuredFull': '无法估算这最多会转走多少。即使不限额，盲签也要输入密码。',
     'policy.r.unmeasuredCap': '无法估算这会转出多少，也就无法对照每日限额。',
+    'policy.r.overCapWorst': '这笔最多可能转走 {amount}。今天已用 {spent}，会超过这个网站的每日限额 {cap}。',
     'policy.r.overCap': '这笔花费 {amount}。今天已用 {spent}，会超过这个网站的每日限额 {cap}。',
     'policy.res.blocked': '这个网站的权限不允许这样做。',
     'policy.res.confirmFirst': '先用密码或通行密钥确认。',
@@ -258,6 +261,8 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.unprovableShort': '無害だと確認できない署名です。',
     'policy.r.unmeasuredFull': '最大でいくら動くか測れません。上限なしのサイトでも、パスワードが必要です。',
     'policy.r.unmeasuredCap': 'いくら出ていくか測れないため、1日の上限と照合できません。',
+    'policy.r.overCapWorst':
+      '最大で{amount}が出ていくおそれがあります。今日はすでに{spent}使っていて、このサイトの1日の上限{cap}を超えます。',
     'policy.r.overCap':
       '{amount}を使います。今日はすでに{spent}使っていて、このサイトの1日の上限{cap}を超えます。',
     'policy.res.blocked': 'このサイトの権限では実行できません。',
@@ -347,6 +352,8 @@ export const { t, useT: usePolicyT } = defineDictionary({
     'policy.r.unprovableShort': '해가 없다고 확인할 수 없는 서명이에요.',
     'policy.r.unmeasuredFull': '최대 얼마가 나갈지 잴 수 없어요. 한도가 없는 사이트여도 비밀번호가 필요해요.',
     'policy.r.unmeasuredCap': '얼마가 나갈지 잴 수 없어서 하루 한도와 비교할 수 없어요.',
+    'policy.r.overCapWorst':
+      '최대 {amount}까지 나갈 수 있어요. 오늘 이미 {spent}를 써서 이 사이트의 하루 한도 {cap}를 넘어요.',
     'policy.r.overCap': '{amount}를 써요. 오늘 이미 {spent}를 써서 이 사이트의 하루 한도 {cap}를 넘어요.',
     'policy.res.blocked': '이 사이트의 권한으로는 할 수 없어요.',
     'policy.res.confirmFirst': '먼저 비밀번호나 패스키로 확인해 주세요.',

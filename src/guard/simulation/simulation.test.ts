@@ -86,7 +86,7 @@ test.each([
   expect(tokenAmountText(raw, decimals)).toBe(text)
 })
 
-test('only a verified token that comes back lowers the charge', () => {
+test('nothing that comes back lowers the charge', () => {
   const line = (out: boolean, usd: number | null, verified = true) => ({
     label: 'X',
     amountText: '',
@@ -95,7 +95,12 @@ test('only a verified token that comes back lowers the charge', () => {
     verified,
   })
   const others = [line(false, 99), line(false, 99, false), line(false, null), line(true, null)]
-  expect(others.map((other) => valuationTotals([line(true, 100), other]).outUsd)).toEqual([1, 100, 100, null])
+  expect(others.map((other) => valuationTotals([line(true, 100), other]).outUsd)).toEqual([
+    100,
+    100,
+    100,
+    null,
+  ])
 })
 
 test('a token with the symbol of the network’s coin is not taken for the coins that are sent', async () => {

@@ -1,4 +1,4 @@
-// What a request takes out of the wallet, in dollars: what leaves, less what verifiably comes back.
+// What a request takes out of the wallet, in dollars. What comes back in a preview lowers nothing: on chain it may not come.
 
 import { usdValueOf } from '#lib/amounts/dollars.ts'
 
@@ -18,12 +18,19 @@ export interface ValuationLine {
 export interface Valuation {
   /** What counts against the cap; null when it can't be measured. */
   readonly outUsd: number | null
-  readonly grossOutUsd: number
-  readonly verifiedInUsd: number
+  /** What the preview shows of it, as far as it has a price. */
+  readonly shownOutUsd: number
   readonly lines: readonly ValuationLine[]
   /** Why something can't be measured, or how it was counted. */
   readonly notes: readonly string[]
 }
+
+/** Below this the worst case is no news. */
+const NOTABLE_USD = 0.5
+
+/** Whether more counts than the preview shows. */
+export const isWorstCase = ({ outUsd, shownOutUsd }: Valuation): boolean =>
+  outUsd !== null && outUsd > shownOutUsd + NOTABLE_USD
 
 export function usdOf({ decimals, price }: AssetFacts, amount: bigint): number | null {
   return decimals === undefined ? null : usdValueOf(amount, decimals, price)
@@ -63,10 +70,7 @@ export function valuationTotals(
   { nftOut = 0, unreadable }: { nftOut?: number; unreadable?: string | undefined } = {},
 ): Valuation {
   const priced = lines.filter(({ usd }) => Number.isFinite(usd))
-  const sum = (some: readonly ValuationLine[]) =>
-    some.reduce((total, { usd }) => total + Math.max(0, usd ?? 0), 0)
-  const grossOutUsd = sum(priced.filter(({ out }) => out))
-  const verifiedInUsd = sum(priced.filter(({ out, verified }) => !out && verified))
+  const shownOutUsd = priced.reduce((total, { out, usd }) => total + (out ? Math.max(0, usd ?? 0) : 0), 0)
   const notes = [
     ...lines
       .filter((line) => line.out && !priced.includes(line))
@@ -74,18 +78,15 @@ export function valuationTotals(
     ...(nftOut > 0 ? [nftOut === 1 ? t('nftOut.one') : t('nftOut.other', { count: nftOut })] : []),
     ...(unreadable ? [unreadable] : []),
   ]
-  const outUsd = notes.length > 0 ? null : Math.max(0, grossOutUsd - verifiedInUsd)
-  return { outUsd, grossOutUsd, verifiedInUsd, lines, notes }
+  return { outUsd: notes.length > 0 ? null : shownOutUsd, shownOutUsd, lines, notes }
 }
 
 export const unmeasured = (why: string): Valuation => valuationTotals([], { unreadable: why })
 
-/** What comes back in one doesn't make up for what leaves in the other. */
 export function addValuations(a: Valuation, b: Valuation): Valuation {
   return {
     outUsd: a.outUsd === null || b.outUsd === null ? null : a.outUsd + b.outUsd,
-    grossOutUsd: a.grossOutUsd + b.grossOutUsd,
-    verifiedInUsd: a.verifiedInUsd + b.verifiedInUsd,
+    shownOutUsd: a.shownOutUsd + b.shownOutUsd,
     lines: [...a.lines, ...b.lines],
     notes: [...new Set([...a.notes, ...b.notes])],
   }

@@ -21,13 +21,18 @@ export async function valueSimulation(
 ): Promise<Valuation> {
   if (status === 'reverted') return unmeasured(t('simulationFailed', { revert: revert ?? t('wouldFail') }))
   // A refund in the preview proves nothing: the transaction's value counts at least at face value.
-  const nativeDelta = deltas.find(({ asset }) => asset === NATIVE)?.delta ?? 0n
+  const coins = deltas.find(({ asset }) => asset === NATIVE)
   const counted =
-    declaredValue > 0n && declaredValue > -nativeDelta
-      ? [{ asset: NATIVE, delta: -declaredValue }, ...deltas.filter(({ asset }) => asset !== NATIVE)]
+    declaredValue > (coins?.left ?? 0n)
+      ? [
+          { asset: NATIVE, delta: -declaredValue, left: declaredValue },
+          ...deltas.filter((one) => one !== coins),
+        ]
       : deltas
   const lines = await Promise.all([
-    ...counted.map(({ asset, delta }) => lineOf(chain, asset, delta)),
+    ...counted.flatMap(({ asset, delta, left }) =>
+      [-left, delta + left].filter(Boolean).map((amount) => lineOf(chain, asset, amount)),
+    ),
     ...boundedAllowances(approvals).map(async ({ token, amount }) =>
       allowanceLine(await tokenAssetFacts(chain, token), amount),
     ),

@@ -1,5 +1,6 @@
 import { SOL_DECIMALS } from '#guard/solana/core/classify/classification.ts'
-import type { SolanaTxInspection } from '#guard/solana/core/review/inspection.ts'
+import { NATIVE } from '#guard/solana/core/guardOptions.ts'
+import type { Amounts, SolanaTxInspection } from '#guard/solana/core/review/inspection.ts'
 import { shortSolanaAddress } from '#guard/solana/core/shortSolanaAddress.ts'
 import { Totals } from '#guard/solana/core/Totals.ts'
 import type { SolanaInspection } from '#guard/solana/preview/solanaInspection.ts'
@@ -7,43 +8,50 @@ import { translateSafetyText } from '#guard/translateSafetyText.ts'
 
 import { type AssetFacts, isPegged, listedToken, marketPrices, nativeAssetFacts } from './assetFacts.ts'
 import { t } from './texts.ts'
-import { type Valuation, addValuations, unmeasured, valuationLine, valuationTotals } from './valuation.ts'
+import { type Valuation, unmeasured, valuationLine, valuationTotals } from './valuation.ts'
 
 const SOLANA = { id: 'solana', gasToken: { symbol: 'SOL', decimals: SOL_DECIMALS } }
 
-/** Each transaction of a batch counts by itself: a site can drop the one that pays back. */
+/** Shows what leaves in the preview, and counts what could leave on chain. */
 export async function valueSolanaInspection(inspection: SolanaInspection | undefined): Promise<Valuation> {
   if (!inspection || inspection.status === 'loading') return unmeasured(t('stillSimulating'))
   if (inspection.status === 'unavailable') return unmeasured(translateSafetyText(inspection.reason))
   if (inspection.status === 'static') return unmeasured(t('solanaStatic'))
-  const mints = new Set(inspection.items.flatMap(({ tokenChanges }) => tokenChanges.map(({ mint }) => mint)))
-  const [sol, prices] = await Promise.all([nativeAssetFacts(SOLANA), marketPrices(SOLANA.id, [...mints])])
-  return inspection.items
-    .map((item) => valueItem(item, sol, prices))
-    .reduce(addValuations, valuationTotals([]))
+  // A site can drop one transaction of a batch, so none makes up for another.
+  const leaving = new Totals<string>()
+  const most = new Totals<string>()
+  for (const { leaves } of inspection.items)
+    for (const [asset, amount] of leaves) most.set(asset, leaving.add(asset, amount))
+  for (const { withinReach } of inspection.items)
+    for (const [asset, amount] of withinReach) if (amount > most.of(asset)) most.set(asset, amount)
+
+  const facts = await factsOf([...most.keys()], inspection.items)
+  const total = (amounts: Amounts) =>
+    valuationTotals(
+      [...facts].flatMap(([asset, one]) => {
+        const amount = amounts.get(asset) ?? 0n
+        return amount > 0n ? [valuationLine(one, -amount)] : []
+      }),
+    )
+  const { outUsd, notes } = total(most)
+  return { ...total(leaving), outUsd, notes }
 }
 
-function valueItem(
-  { solDelta, tokenChanges }: SolanaTxInspection,
-  sol: AssetFacts,
-  prices: ReadonlyMap<string, number>,
-): Valuation {
-  const byMint = new Totals<string>()
-  for (const { mint, before, after } of tokenChanges) byMint.add(mint, after - before)
-  const factsOf = (mint: string): AssetFacts => {
+async function factsOf(
+  assets: readonly string[],
+  items: readonly SolanaTxInspection[],
+): Promise<Map<string, AssetFacts>> {
+  const mints = assets.filter((asset) => asset !== NATIVE)
+  const [sol, prices] = await Promise.all([nativeAssetFacts(SOLANA), marketPrices(SOLANA.id, mints)])
+  const decimals = new Map(items.flatMap((item) => [...item.decimals]))
+  const tokenFacts = (mint: string): AssetFacts => {
     const listed = listedToken(SOLANA.id, mint)
     return {
       symbol: listed?.symbol ?? shortSolanaAddress(mint),
-      decimals: tokenChanges.findLast((change) => change.mint === mint)?.decimals,
+      decimals: decimals.get(mint),
       verified: listed !== undefined,
       price: isPegged(listed) ? 1 : (prices.get(mint.toLowerCase()) ?? null),
     }
   }
-  const changes = [
-    [sol, solDelta] as const,
-    ...Array.from(byMint, ([mint, delta]) => [factsOf(mint), delta] as const),
-  ]
-  return valuationTotals(
-    changes.filter(([, delta]) => delta !== 0n).map(([facts, delta]) => valuationLine(facts, delta)),
-  )
+  return new Map(assets.map((asset) => [asset, asset === NATIVE ? sol : tokenFacts(asset)]))
 }

@@ -16,6 +16,8 @@ export interface AssetDelta {
   /** "native", or a token's address in lower case. */
   readonly asset: string
   readonly delta: bigint
+  /** What left, whatever came back. */
+  readonly left: bigint
 }
 
 export interface NftMove {
@@ -102,10 +104,15 @@ function readLog(log: unknown): Log {
 }
 
 function netChanges(logs: readonly Log[], me: string): AssetDelta[] {
-  const sums = new Map<string, bigint>()
-  for (const log of logs) sums.set(log.asset, (sums.get(log.asset) ?? 0n) + changeOf(log, me))
-  return Array.from(sums, ([asset, delta]) => ({ asset, delta }))
-    .filter(({ delta }) => delta !== 0n)
+  const sums = new Map<string, AssetDelta>()
+  for (const log of logs) {
+    const { asset } = log
+    const { delta, left } = sums.get(asset) ?? { delta: 0n, left: 0n }
+    const change = changeOf(log, me)
+    sums.set(asset, { asset, delta: delta + change, left: change < 0n ? left - change : left })
+  }
+  return [...sums.values()]
+    .filter(({ delta, left }) => delta !== 0n || left > 0n)
     .toSorted((a, b) => Number(b.asset === NATIVE) - Number(a.asset === NATIVE) || Number(a.delta - b.delta))
 }
 

@@ -10,6 +10,7 @@ export const TOKEN = {
   approveChecked: 13,
   burnChecked: 15,
   syncNative: 17,
+  transferFee: 26,
   confidentialTransfer: 27,
   confidentialTransferFee: 37,
 } as const
@@ -26,5 +27,6 @@ export const SYSTEM = {
   allocate: 8,
   allocateWithSeed: 9,
   assignWithSeed: 10,
+  transferWithSeed: 11,
   upgradeNonce: 12,
 } as const

@@ -11,6 +11,7 @@ import { simulationFailureReason } from '#guard/solana/core/simulationFailureRea
 import { type SolanaAccount, type TokenAccountState, parseTokenAccount } from './accountLayouts.ts'
 import type { SolanaTxInspection, TokenChange } from './inspection.ts'
 import { instructionHazard } from './instructionHazard.ts'
+import { amountsWithinReach, leavingAmounts } from './outflow.ts'
 import { readAuthorityChange } from './readAuthorityChange.ts'
 import { type ReviewedInstruction, readInnerInstruction } from './reviewedInstruction.ts'
 
@@ -88,6 +89,8 @@ export function assessSimulation(simulated: SimulatedTransaction): SolanaTxInspe
     }
   }
 
+  const solDelta = solAfter - solBefore
+  const held = new Map([...heldBefore, ...heldAfter])
   return {
     owner,
     feePayer: message.staticKeys[0] ?? '',
@@ -95,9 +98,12 @@ export function assessSimulation(simulated: SimulatedTransaction): SolanaTxInspe
     numRequiredSigs: message.numRequiredSigs,
     solBefore,
     solAfter,
-    solDelta: solAfter - solBefore,
+    solDelta,
     closedLamports,
     tokenChanges,
+    leaves: simulated.failed ? new Map() : leavingAmounts(owner, held, instructions, solDelta, tokenChanges),
+    withinReach: amountsWithinReach(simulated, heldBefore),
+    decimals: simulated.decimals,
     hazards: [...new Set(hazards.filter((hazard) => typeof hazard === 'string'))],
     notes: notesOf(message, owner),
     simError: simulated.failed ? simulationFailureReason(simulated.logs) : undefined,

@@ -1,5 +1,8 @@
 import { sentence } from '#guard/solana/core/sentences.ts'
 
+/** By mint, with SOL and wrapped SOL as "native". */
+export type Amounts = ReadonlyMap<string, bigint>
+
 /** What a transaction did to the wallet in a simulation. */
 export interface SolanaTxInspection {
   readonly owner: string
@@ -14,6 +17,12 @@ export interface SolanaTxInspection {
   /** What the wallet's token accounts that the transaction closes held. */
   readonly closedLamports: bigint
   readonly tokenChanges: readonly TokenChange[]
+  /** What left, whatever came back. */
+  readonly leaves: Amounts
+  /** What a program that the wallet doesn't know could take on chain, whatever it did in the simulation. */
+  readonly withinReach: Amounts
+  /** By mint; missing where it could not be read. */
+  readonly decimals: ReadonlyMap<string, number | undefined>
   /** Each one is a reason to refuse. */
   readonly hazards: readonly string[]
   readonly notes: readonly string[]
