@@ -1,23 +1,23 @@
 import { expect, test } from 'vitest'
 
 import { simpleKeys } from '#config/storageKeys/simple.ts'
-import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 
 import { isSavedBackupWhole, noteSavedBackup } from './savedBackup.ts'
 
-test('a backup file counts until something is imported that isn’t in it', async () => {
-  const keyring = await fakeKeyring()
-  expect(await isSavedBackupWhole(keyring)).toBe(false)
-  await noteSavedBackup(keyring)
-  expect(await isSavedBackupWhole(keyring)).toBe(true)
-  const { state } = await keyring.importPrivateKey('4c'.repeat(32))
-  expect(await isSavedBackupWhole(keyring)).toBe(false)
-  await keyring.removeAccount(state.accounts.at(-1)?.id ?? '')
-  expect(await isSavedBackupWhole(keyring)).toBe(true)
+const OWN = { id: 'hd:0', kind: 'hd' } as const
+const SECOND = { id: 'hd:1', kind: 'hd' } as const
+const IMPORTED = { id: 'imported:1', kind: 'imported-evm' } as const
+
+test('a backup file counts until a key is imported that isn’t in it', () => {
+  expect(isSavedBackupWhole([OWN])).toBe(false)
+  noteSavedBackup([OWN])
+  expect(isSavedBackupWhole([OWN, SECOND])).toBe(true)
+  expect(isSavedBackupWhole([OWN, IMPORTED])).toBe(false)
+  noteSavedBackup([OWN, IMPORTED])
+  expect(isSavedBackupWhole([IMPORTED, OWN])).toBe(true)
 
   // Noted by an earlier version.
   localStorage.setItem(simpleKeys.backupDownloaded, '1')
-  expect(await isSavedBackupWhole(keyring)).toBe(true)
-  await keyring.importPrivateKey('5d'.repeat(32))
-  expect(await isSavedBackupWhole(keyring)).toBe(false)
+  expect(isSavedBackupWhole([OWN])).toBe(true)
+  expect(isSavedBackupWhole([OWN, IMPORTED])).toBe(false)
 })

@@ -1,38 +1,44 @@
 // Whether a backup file was saved from here, and still holds all of the wallet: a key that was imported since is in none.
+// Accounts that come from the recovery phrase are in every one.
+
+import { sha256 } from '@noble/hashes/sha2.js'
 
 import { simpleKeys } from '#config/storageKeys/simple.ts'
 import { randomBytes } from '#keyring/client/passkeys/passkeyPrf.ts'
-import type { KeyringCalls } from '#keyring/protocol.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { bytesTo0x } from '#lib/encoding/hex.ts'
+import { utf8ToBytes } from '#lib/encoding/utf8.ts'
 
 const RECORD = simpleKeys.backupDownloaded
 /** What earlier versions noted. It doesn't say what the file holds. */
 const UNKNOWN = '1'
 
-type Ring = Pick<KeyringCalls, 'portableDigest'>
+type Accounts = readonly Pick<WalletAccount, 'id' | 'kind'>[]
 
 /** Notes that a file holds the wallet as it is now. */
-export async function noteSavedBackup(ring: Ring): Promise<void> {
+export function noteSavedBackup(accounts: Accounts): void {
   const salt = bytesTo0x(randomBytes(16))
-  write(`${salt}:${await ring.portableDigest(salt)}`)
+  write(`${salt}:${digestOf(accounts, salt)}`)
 }
 
+/** Whatever it holds. */
 export const hasSavedBackup = (): boolean => read() !== null
 
-/** A closed wallet can't be compared, and counts as it was. */
-export async function isSavedBackupWhole(ring: Ring): Promise<boolean> {
+export function isSavedBackupWhole(accounts: Accounts): boolean {
   const record = read()
   if (record === null) return false
-  try {
-    if (record === UNKNOWN) {
-      await noteSavedBackup(ring)
-      return true
-    }
-    const [salt = '', digest] = record.split(':')
-    return (await ring.portableDigest(salt)) === digest
-  } catch {
+  if (record === UNKNOWN) {
+    noteSavedBackup(accounts)
     return true
   }
+  const [salt = '', digest] = record.split(':')
+  return digestOf(accounts, salt) === digest
+}
+
+/** Says nothing of the accounts to whoever reads the store. */
+function digestOf(accounts: Accounts, salt: string): string {
+  const imported = accounts.filter(({ kind }) => kind !== 'hd').map(({ id }) => id)
+  return bytesTo0x(sha256(utf8ToBytes(salt + imported.toSorted().join('\n'))))
 }
 
 function read(): string | null {
