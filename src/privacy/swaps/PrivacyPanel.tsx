@@ -13,7 +13,6 @@ import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
-import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { activeChain } from '#chains/activeChain.ts'
 import { FEE_BPS } from '#core/chains/fees.ts'
 import { keyring } from '#keyring/client/keyring.ts'
@@ -22,6 +21,7 @@ import type { Done } from '#lib/outcome.ts'
 import { howKnown } from '#portfolio/core/howKnown.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { NothingHeld } from '#portfolio/token/NothingHeld.tsx'
+import { usePayee } from '#send/rules/usePayee.ts'
 
 import { convertPrivately, spendText } from './convertPrivately.ts'
 import { EXOLIX_NETWORK } from './core/privacyOutputs.ts'
@@ -46,6 +46,7 @@ export function PrivacyPanel({
   const t = usePrivacySwapT()
   const queries = useQueryClient()
   const nameOf = useFullAccountName()
+  const { party } = usePayee(account)
   const accounts = useWalletStore((wallet) => wallet.accounts)
   const { orders = [] } = useTrackedOrders(privateSwapOrders)
   const [openedId, setOpenedId] = useState<string>()
@@ -125,7 +126,7 @@ export function PrivacyPanel({
           </>
         ),
       }}
-      review={(plan) => reviewOf(plan, t)}
+      review={(plan) => reviewOf(plan, t, party)}
       done={(_, plan) => ({
         title: t('pv.submitted', { sum: spendText(plan) }),
         text: t('pv.converting', { code: plan.output.code }),
@@ -143,11 +144,16 @@ export function PrivacyPanel({
   )
 }
 
-function reviewOf(plan: PrivateSwapPlan, t: ReturnType<typeof usePrivacySwapT>): ReviewPage {
+function reviewOf(
+  plan: PrivateSwapPlan,
+  t: ReturnType<typeof usePrivacySwapT>,
+  party: ReturnType<typeof usePayee>['party'],
+): ReviewPage {
   const { quote, others, output } = plan
   const sum = spendText(plan)
   const figure = (amount: number) => `${formatAmount(amount, 8)} ${output.code}`
   const { provider } = quote
+  const isMine = plan.recipientName !== plan.recipient
   return {
     title: t('pv.review'),
     lead: {
@@ -156,13 +162,15 @@ function reviewOf(plan: PrivateSwapPlan, t: ReturnType<typeof usePrivacySwapT>):
       symbol: output.code,
       note: output.label,
     },
-    party: {
-      label: t('pv.toDest'),
-      name: plan.recipientName,
-      address: plan.recipient,
-      stranger: plan.recipientName === plan.recipient,
-    },
-    children: <WarningBox>{t(`pv.warn.${provider}`)}</WarningBox>,
+    party: party(
+      {
+        network: output.chainId ?? output.addressKind,
+        to: plan.recipient,
+        isGiven: isMine,
+        ...(isMine && { name: plan.recipientName }),
+      },
+      [{ tone: 'wait', text: t(`pv.warn.${provider}`) }],
+    ),
     facts: {
       [t('pv.youSpend')]: sum,
       [t('pv.via')]: t(`pv.rail.${provider}`),

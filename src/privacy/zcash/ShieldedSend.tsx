@@ -11,6 +11,7 @@ import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { type Failure, unsent, withFate } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
+import { usePayee } from '#send/rules/usePayee.ts'
 
 import { useShieldedT } from './texts.ts'
 import { usePhrase } from './usePhrase.tsx'
@@ -45,6 +46,7 @@ export function ShieldedSend({
 }) {
   const t = useShieldedT()
   const phrase = usePhrase(account.walletId)
+  const { party } = usePayee(account)
   const [to, setTo] = useState('')
   const [amount, setAmount] = useState('')
   const raw = parseAmount(amount, ZEC_DECIMALS)
@@ -111,7 +113,11 @@ export function ShieldedSend({
         review={(plan) => ({
           title: t('zs.review.title'),
           lead: { mark: <ZcashIcon size={44} />, amount: zecText(plan.zats), symbol: 'ZEC' },
-          party: { label: t('zs.send.to'), name: t('zs.review.stranger'), address: plan.to, stranger: true },
+          party: party({
+            network: 'zcash',
+            to: plan.to,
+            fee: { fee: Number(plan.fee), amount: Number(plan.zats), feeUsd: null },
+          }),
           facts: { [t('zs.review.fee')]: `${zecText(plan.fee)} ZEC` },
           after: <p className="z-note">{t('zs.review.note')}</p>,
           button: t('zs.review.button', { sum: sumOf(plan) }),

@@ -1,5 +1,6 @@
 import 'fake-indexeddb/auto'
 
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
@@ -14,7 +15,11 @@ import { zcashNative } from './zcashNative.ts'
 
 const PHRASE = 'legal winner thank year wave sausage worth useful legal winner thank yellow'
 const ENGINE_ID = '123e4567-e89b-12d3-a456-426614174000'
-const ACCOUNT = { id: 'hd:w1:2', walletId: 'w1' } as WalletAccount
+const ACCOUNT = {
+  cosmosAddresses: {},
+  id: 'hd:w1:2',
+  walletId: 'w1',
+} as WalletAccount
 
 type Method = keyof typeof zcashNative
 type Answers = Record<Method, (options: Record<string, unknown>) => unknown>
@@ -80,7 +85,12 @@ const confirm = async (password: string, button = 'Confirm') => {
   fireEvent.change(await screen.findByLabelText('Wallet password'), { target: { value: password } })
   await press(button)
 }
-const open = () => render(<ZcashShieldedSheet account={ACCOUNT} onClose={() => undefined} />)
+const open = () =>
+  render(<ZcashShieldedSheet account={ACCOUNT} onClose={() => undefined} />, {
+    wrapper: ({ children }) => (
+      <QueryClientProvider client={new QueryClient()}>{children}</QueryClientProvider>
+    ),
+  })
 
 async function review(amount: string) {
   open()

@@ -94,7 +94,7 @@ export function ChainSendPanel<Prepared>({
     to,
     coin: adapter.token,
     // A service's deposit address, which it has just made.
-    isFresh: payThrough !== undefined,
+    isGiven: payThrough !== undefined,
   })
   const notes = verdicts.isRecipient ? notesOn(payee(fields.to)) : []
   const missing = () => {

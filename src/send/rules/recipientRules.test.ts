@@ -38,11 +38,12 @@ test.each<[string, Partial<Payee>, RecipientCode[]]>([
   ['the own post-quantum account on another network', { network: 'base', to: ON_MONAD }, ['elsewhere']],
   ['the own post-quantum account', { to: ON_MONAD.toLowerCase() }, []],
   ['the own address in other letters', { to: ` ${OWN.toLowerCase()} ` }, ['self-send']],
+  ['the own address, which the wallet chose', { to: OWN, isGiven: true }, []],
   ['another account of the wallet', { to: SECOND }, ['new-recipient']],
   ['someone paid before', { to: PAID.toUpperCase() }, []],
   ['a contact', { to: MIRA }, ['known-contact']],
   ['a stranger', { to: STRANGER }, ['new-recipient']],
-  ['an address that was made for this payment', { to: STRANGER, isFresh: true }, []],
+  ['an address that was made for this payment', { to: STRANGER, isGiven: true }, []],
   [
     'the ends of someone paid before',
     { to: PAID.replace(/a{30}/, 'd'.repeat(30)) },
@@ -50,7 +51,7 @@ test.each<[string, Partial<Payee>, RecipientCode[]]>([
   ],
   [
     'the ends of the own address',
-    { to: `${OWN.slice(0, 6)}${'0'.repeat(30)}${OWN.slice(-6)}`, isFresh: true },
+    { to: `${OWN.slice(0, 6)}${'0'.repeat(30)}${OWN.slice(-6)}`, isGiven: true },
     ['lookalike'],
   ],
   [

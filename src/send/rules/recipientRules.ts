@@ -13,8 +13,8 @@ export interface Payee {
   readonly to: string
   /** The contract or id of the coin that is paid, "native" for the network's own. */
   readonly coin?: string | undefined
-  /** The wallet or a service has just made the address for this payment, so nobody can have paid it before. */
-  readonly isFresh?: boolean
+  /** Chosen or made by the wallet or a service, and typed by nobody: it may be new, and it may be one's own. */
+  readonly isGiven?: boolean
 }
 
 export interface KnownAddresses {
@@ -85,13 +85,14 @@ export const isLookalike: Rule = ({ to }, known) => {
   return !isOneOf(to, mine) && findLookalike(to, [...known.recents, ...savedIn(known), ...mine]) !== undefined
 }
 
-export const isOwn: Rule = ({ to }, { own }) => isOneOf(to, own)
+export const isOwn: Rule = ({ to, isGiven }, { own }) => !isGiven && isOneOf(to, own)
 
-export const isContact: Rule = (payee, known) => !isOwn(payee, known) && isOneOf(payee.to, savedIn(known))
+export const isContact: Rule = (payee, known) =>
+  !isOneOf(payee.to, known.own) && isOneOf(payee.to, savedIn(known))
 
 /** A warning that always appears is none, so an address that can't be known isn't questioned. */
 export const isNewcomer: Rule = (payee, known) =>
-  !payee.isFresh &&
+  !payee.isGiven &&
   !isOwnPostQuantum(payee, known) &&
   !isOneOf(payee.to, [...known.own, ...savedIn(known), ...known.recents])
 

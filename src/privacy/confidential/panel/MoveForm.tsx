@@ -16,10 +16,10 @@ import { addressFault } from '#privacy/confidential/addressFault.ts'
 import type { ConfidentialOwner } from '#privacy/confidential/ConfidentialVersion.ts'
 import type { ConfidentialToken } from '#privacy/confidential/confidentialTokens.ts'
 import { formatHidden } from '#privacy/confidential/formatHidden.ts'
+import { usePayee } from '#send/rules/usePayee.ts'
 
 import { type Move, type MovePlan, carryOutMove, planMove } from './moves.ts'
 import type { MovableOverview } from './readOverview.ts'
-import { RecipientNotes } from './RecipientNotes.tsx'
 import { useConfT } from './texts.ts'
 
 /** Money into the balance, out of it, or to someone else's. */
@@ -44,6 +44,7 @@ export function MoveForm({
   onClose: () => void
 }) {
   const t = useConfT()
+  const { party } = usePayee(owner.account)
   const [to, setTo] = useState(move === 'send' ? initialTo.trim() : '')
   const [text, setText] = useState(move === 'send' ? normalizeAmountText(initialAmount) : '')
   const { version, balance, publicBalance } = overview
@@ -124,9 +125,9 @@ export function MoveForm({
           amount: asText(plan.amount),
           symbol: move === 'wrap' ? symbol : hidden,
         },
+        ...(plan.move === 'send' && { party: party({ network: 'monad', to: plan.to }) }),
         children: (
           <>
-            {plan.move === 'send' && <RecipientNotes account={owner.account} to={plan.to} />}
             {plan.skipped > 0 && (
               <WarningBox tone="bad">
                 {plan.skipped === 1

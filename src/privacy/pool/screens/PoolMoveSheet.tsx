@@ -30,7 +30,7 @@ export function PoolMoveSheet<Plan>({
   /** Why the form can't go on, beside its amount. */
   lacks: string | undefined
   children: ReactNode
-  review: (plan: Plan) => Pick<ReviewPage, 'facts' | 'children'>
+  review: (plan: Plan) => Pick<ReviewPage, 'facts' | 'party' | 'children'>
 }) {
   const t = useDzT()
   const common = useCommonT()

@@ -5,9 +5,9 @@ import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { Notice } from '#app/ui/Notice.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import type { Done } from '#lib/outcome.ts'
-import { RecipientNotes } from '#privacy/confidential/panel/RecipientNotes.tsx'
 import { nextVirtualNonce } from '#privacy/pool/moves/openMove.ts'
 import { assertCanReceive, privateSend, strictAddress } from '#privacy/pool/moves/privateSend.ts'
+import { usePayee } from '#send/rules/usePayee.ts'
 
 import { PoolMoveSheet } from './PoolMoveSheet.tsx'
 import type { PoolSheetProps } from './poolSheet.ts'
@@ -16,6 +16,7 @@ import { usePoolAmount } from './usePoolAmount.tsx'
 
 export function SendSheet({ network, owner, tokens, balances, registered, onClose }: PoolSheetProps) {
   const t = useDzT()
+  const { party } = usePayee(owner.account)
   const own = owner.account.evmAddress
   const [recipient, setRecipient] = useState('')
   const sum = usePoolAmount(tokens, balances, t('dz.asset'))
@@ -37,7 +38,7 @@ export function SendSheet({ network, owner, tokens, balances, registered, onClos
       sum={sum}
       flow={flow}
       lacks={recipient ? undefined : t('dz.to.missing')}
-      review={({ to }) => ({ children: <RecipientNotes account={owner.account} to={to} />, facts: {} })}
+      review={({ to }) => ({ party: party({ network: network.zelvarChainId, to }), facts: {} })}
       onClose={onClose}
     >
       <TextField

@@ -2,16 +2,15 @@ import { useState } from 'react'
 
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { TextField } from '#app/ui/TextField.tsx'
-import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { cleanTokenText } from '#lib/format/cleanTokenText.ts'
 import type { Done } from '#lib/outcome.ts'
-import { RecipientNotes } from '#privacy/confidential/panel/RecipientNotes.tsx'
 import { nextVirtualNonce } from '#privacy/pool/moves/openMove.ts'
 import {
   executeWithdrawal,
   type PreparedWithdrawal,
   prepareWithdrawal,
 } from '#privacy/pool/moves/withdraw.ts'
+import { usePayee } from '#send/rules/usePayee.ts'
 
 import { PoolMoveSheet } from './PoolMoveSheet.tsx'
 import type { PoolSheetProps } from './poolSheet.ts'
@@ -21,6 +20,7 @@ import { usePoolAmount } from './usePoolAmount.tsx'
 
 export function WithdrawSheet({ network, owner, tokens, balances, onClose }: PoolSheetProps) {
   const t = useDzT()
+  const { party } = usePayee(owner.account)
   const [to, setTo] = useState('')
   const sum = usePoolAmount(tokens, balances, t('dz.asset'))
   const { token, amount } = sum
@@ -45,13 +45,9 @@ export function WithdrawSheet({ network, owner, tokens, balances, onClose }: Poo
       flow={flow}
       lacks={to ? undefined : t('dz.to.missing')}
       review={(prepared) => ({
-        children: (
-          <>
-            <RecipientNotes account={owner.account} to={prepared.to} />
-            {prepared.warnings.map((code) => (
-              <WarningBox key={code}>{warningText(code)}</WarningBox>
-            ))}
-          </>
+        party: party(
+          { network: network.zelvarChainId, to: prepared.to },
+          prepared.warnings.map((code) => ({ tone: 'wait', text: warningText(code) })),
         ),
         facts: {
           [t('dz.q.recipientGets')]:

@@ -6,9 +6,9 @@ import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { shortAddress } from '#lib/format/address.ts'
-import { RecipientNotes } from '#privacy/confidential/panel/RecipientNotes.tsx'
 import { releaseRelic } from '#privacy/relics/moveRelic.ts'
 import { VAULT_FEE } from '#privacy/relics/vault.ts'
+import { usePayee } from '#send/rules/usePayee.ts'
 
 import { RelicRow } from './RelicRow.tsx'
 import { useCdrT } from './texts.ts'
@@ -18,6 +18,7 @@ import { vaultFacts } from './vaultFacts.ts'
 /** Takes an NFT out of the vault, to an address that everybody can see. */
 export function ReleaseSheet({ owner, relic, shown, onClose }: RelicSheetProps) {
   const t = useCdrT()
+  const { party } = usePayee(owner.account)
   const common = useCommonT()
   const [address, setAddress] = useState(owner.account.evmAddress)
   const isGood = isAddress(address)
@@ -48,12 +49,8 @@ export function ReleaseSheet({ owner, relic, shown, onClose }: RelicSheetProps) 
       }}
       review={({ networkFee }) => ({
         title: t('cdr.check.title'),
-        children: (
-          <>
-            <RelicRow shown={shown} />
-            {!isOwn && <RecipientNotes account={owner.account} to={address} />}
-          </>
-        ),
+        ...(!isOwn && { party: party({ network: 'monad', to: address }) }),
+        children: <RelicRow shown={shown} />,
         facts: {
           [t('cdr.release.own')]: isOwn && shortAddress(address),
           ...vaultFacts(VAULT_FEE, networkFee),

@@ -22,6 +22,7 @@ import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { usePayee } from '#send/rules/usePayee.ts'
 
 import {
   type FundingPlan,
@@ -52,6 +53,7 @@ export function FundingForm({
   onClose: () => void
 }) {
   const t = useFundingT()
+  const { party } = usePayee(account)
   const holdings = useExternalBalances(account)
   const sources = monFundingSources(catalogue.data ?? [], portfolio?.rows ?? [], holdings.data ?? [])
   const [key, setKey] = useState<string>()
@@ -139,7 +141,10 @@ export function FundingForm({
             symbol: 'MON',
             note: t('st.fund.arrives'),
           },
-          party: { label: t('st.fund.to'), name: target.label, address: target.address, stranger: true },
+          party: {
+            ...party({ network: 'monad', to: target.address, name: target.label, isGiven: true }),
+            stranger: true,
+          },
           facts: {
             [t('st.fund.you')]: `${paid.amount} ${paid.symbol} · ${plan.source.token.chainName}`,
             ...quoteFacts(plan.quote, plan.destination),

@@ -2,7 +2,6 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 
 import { isContactAddress } from '#app/contacts/contactKinds.ts'
-import { useAccountName } from '#app/session/useAccountName.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
@@ -16,6 +15,7 @@ import { shortAddress } from '#lib/format/address.ts'
 import type { JobDone } from '#lib/runJob.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { usePayee } from '#send/rules/usePayee.ts'
 import { knownToken } from '#privacy/stealth/core/knownTokens.ts'
 import type { StealthBalance } from '#privacy/stealth/stealthBalances.ts'
 import { NeedsGasError, type SweepPlan, planSweep, sweepStealth } from '#privacy/stealth/sweepStealth.ts'
@@ -36,7 +36,7 @@ export function MoveSheet({
   onClose: () => void
 }) {
   const t = useStealthT()
-  const nameOf = useAccountName()
+  const { party } = usePayee(account)
   const queries = useQueryClient()
   const [typed, setTyped] = useState('')
   const to = typed.trim()
@@ -92,12 +92,7 @@ export function MoveSheet({
             symbol,
             note: others.map((one) => `+ ${one.amount} ${one.symbol}`).join(' '),
           },
-          party: {
-            label: t('st.destLabel'),
-            name: isOwn ? nameOf(account) : t('st.destTyped'),
-            address: destination,
-            stranger: !isOwn,
-          },
+          party: party({ network: 'monad', to: destination, coin: address, isGiven: isOwn }),
           facts: { [t('st.from')]: shortAddress(found.stealthAddress) },
           note: t(keepsMon ? 'st.monKept' : 'st.monFee'),
           button: t('st.moveIt'),

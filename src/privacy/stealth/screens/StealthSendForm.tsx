@@ -25,6 +25,7 @@ import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { usePayee } from '#send/rules/usePayee.ts'
 import { formatHidden } from '#privacy/confidential/formatHidden.ts'
 import { knownToken } from '#privacy/stealth/core/knownTokens.ts'
 import { affordableMon, reservePreflight } from '#privacy/stealth/monadReserve.ts'
@@ -51,6 +52,7 @@ export function StealthSendForm({
 }: Omit<StealthSendProps, 'recipient'> & { recipient: StealthRecipient }) {
   const t = useStealthT()
   const nameOf = useAccountName()
+  const { party } = usePayee(account)
   const queries = useQueryClient()
   const { label: name, chainLabel } = recipient
   const rows = (portfolio?.rows ?? []).filter(
@@ -158,7 +160,10 @@ export function StealthSendForm({
             ...sum,
             note: 'Monad',
           },
-          party: { label: t('st.send.to'), name, address: plan.stealthAddress },
+          party: {
+            ...party({ network: 'monad', to: plan.stealthAddress, name, isGiven: true }),
+            label: t('st.send.to'),
+          },
           facts: {
             [t('st.send.feeStipend')]: plan.stipend > 0n && (
               <>

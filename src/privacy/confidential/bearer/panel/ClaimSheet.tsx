@@ -13,8 +13,8 @@ import { claimTavrisk } from '#privacy/confidential/bearer/claimTavrisk.ts'
 import { registrationMatches, v3Registration } from '#privacy/confidential/contracts/registrations.ts'
 import { formatHidden } from '#privacy/confidential/formatHidden.ts'
 import { confidentialKeysFor } from '#privacy/confidential/keys.ts'
-import { RecipientNotes } from '#privacy/confidential/panel/RecipientNotes.tsx'
 import type { V3Request } from '#privacy/confidential/v3/prepareUpdateV3.ts'
+import { usePayee } from '#send/rules/usePayee.ts'
 
 import type { Opened } from './TavriskOpenTab.tsx'
 import { useTavT } from './texts.ts'
@@ -45,6 +45,7 @@ export function ClaimSheet({
   onClose: () => void
 }) {
   const t = useTavT()
+  const { party } = usePayee(owner.account)
   const { symbol, hidden, decimals, native } = token
   const own = owner.account.evmAddress as Hex
   const asText = (sum: bigint) => formatHidden(sum, decimals)
@@ -78,9 +79,7 @@ export function ClaimSheet({
           amount: asText(amount),
           symbol: hidden,
         },
-        children: destination && destination !== own && (
-          <RecipientNotes account={owner.account} to={destination} />
-        ),
+        ...(destination && destination !== own && { party: party({ network: 'monad', to: destination }) }),
         facts: {
           [t('tav.check.into')]: destination
             ? destination === own && shortAddress(own)
