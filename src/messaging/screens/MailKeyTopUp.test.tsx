@@ -40,7 +40,8 @@ test('an account without MON is shown the way to get some', async () => {
 })
 
 test('the smallest top-up is enough for what it is asked for', async () => {
-  show('9', parseEther('0.055'))
+  show('0.1', parseEther('0.055'))
   await screen.findByRole('button', { name: 'Add 0.2 MON' })
   expect(screen.queryByRole('button', { name: 'Add 0.05 MON' })).toBeNull()
+  await screen.findByText(/^This account has 0.1 MON/)
 })
