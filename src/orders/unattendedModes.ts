@@ -5,6 +5,9 @@ import type { SwapFacts } from '#orders/rules/core/orderRule.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
+/** "price": the market gives less than the trade must bring. "short": the coins that it needs aren't there. */
+export type RefusalCode = 'price' | 'short'
+
 export type AutopilotOutcome =
   | { readonly ran: true; readonly hash: string; readonly summary: string }
   | {
@@ -12,6 +15,7 @@ export type AutopilotOutcome =
       /** A policy or a limit said no; otherwise the trade couldn't be built. */
       readonly refusal: boolean
       readonly reason: string
+      readonly code?: RefusalCode | undefined
       /** Something went on chain before the run stopped. */
       readonly sent?: boolean
       readonly unconfirmedHash?: string
@@ -25,7 +29,13 @@ export interface UnattendedRun {
   holdings: readonly ExternalHolding[]
   onStep: (step: string) => void
   /** The rule that fired. Its `share` of the seller's holding takes the place of the action's amount. */
-  rule?: { id: string; slippageBps: number; share?: number | undefined }
+  rule?: {
+    id: string
+    slippageBps: number
+    share?: number | undefined
+    /** The worst price in dollars that it accepts for one of its coin. */
+    limitUsd?: number | undefined
+  }
   /** Stores the signed transaction's hash. The broadcast waits for it, and nothing is sent if it rejects. */
   beforeBroadcast?: (hash: string, swap?: SwapFacts) => Promise<void>
 }

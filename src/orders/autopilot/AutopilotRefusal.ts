@@ -1,13 +1,14 @@
 import { UserError } from '#lib/UserError.ts'
+import type { RefusalCode } from '#orders/unattendedModes.ts'
 
-/** A check said no, as opposed to something failing: trying again wouldn't help. */
-export class AutopilotRefusal extends UserError {
+/** A check said no, as opposed to something failing: trying again at once wouldn't help. */
+export class AutopilotRefusal extends UserError<RefusalCode> {
   override readonly name = 'AutopilotRefusal'
   /** Of the refused call in its batch. */
   readonly index: number | undefined
 
-  constructor(message: string, index?: number) {
-    super(message)
+  constructor(message: string, { index, code }: { index?: number; code?: RefusalCode } = {}) {
+    super(message, { code })
     this.index = index
   }
 }

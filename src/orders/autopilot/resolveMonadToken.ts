@@ -30,9 +30,13 @@ export function monadRowOf(address: string, portfolio: Holdings): PortfolioRow |
   )
 }
 
+/** At the price that the wallet itself counts them with. */
+export const isOneDollar = ({ curated, symbol }: ResolvedToken): boolean =>
+  curated && ONE_DOLLAR.includes(symbol)
+
 export function usdOfAmount(token: ResolvedToken, amount: number, portfolio: Holdings): number | null {
   if (!Number.isFinite(amount) || amount <= 0) return null
-  if (token.curated && ONE_DOLLAR.includes(token.symbol)) return amount
+  if (isOneDollar(token)) return amount
   const row = monadRowOf(token.address, portfolio)
   return row?.usd && row.usd > 0 && row.ui > 0 ? (amount * row.usd) / row.ui : null
 }

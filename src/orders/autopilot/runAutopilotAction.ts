@@ -15,6 +15,7 @@ import type { AutopilotBatch } from './autopilotBatch.ts'
 import { AutopilotRefusal } from './AutopilotRefusal.ts'
 import { buildAutopilotBatch } from './buildAutopilotBatch.ts'
 import { recordAutopilotOutcome } from './recordAutopilotOutcome.ts'
+import { asLanded } from './asLanded.ts'
 import { type Holdings, monadRowOf } from './resolveMonadToken.ts'
 import { type AgentOwner, agentSessionSigner, vaultAddressOf } from './session/agentKeys.ts'
 import { autopilotStatus } from './session/autopilotStatus.ts'
@@ -35,10 +36,12 @@ export async function runAutopilotAction(
   try {
     return await trade(run, owner, trail)
   } catch (error) {
+    const refusal = error instanceof AutopilotRefusal
     return {
       ran: false,
-      refusal: error instanceof AutopilotRefusal,
+      refusal,
       reason: humanizeError(error),
+      ...(refusal && error.code && { code: error.code }),
       ...(trail.sent && trail),
     }
   }
@@ -58,9 +61,13 @@ async function trade(
   const batch = await buildAutopilotBatch(sizedAction(run, holdings), vault, holdings, session, {
     maxTradeUsd: useSettingsStore.getState().agent.maxTradeUsd,
     slippageBps: run.rule?.slippageBps,
+    limitUsd: run.rule?.limitUsd,
   })
   const send = (calls: readonly Call[], isTrade: boolean) =>
-    runPolicyBatch({ ...owner, onProgress: listener(run, batch, isTrade) }, vault, calls, run.rule?.id)
+    runPolicyBatch({ ...owner, onProgress: listener(run, batch, isTrade) }, vault, calls, {
+      ruleId: run.rule?.id,
+      terms: batch.family === 'swap' ? batch.terms : undefined,
+    })
 
   let outcome = await send(batch.calls, !batch.finalCall)
   if (outcome.is === 'done' && batch.finalCall) {
@@ -83,10 +90,11 @@ async function trade(
   }
   if (outcome.is !== 'done') throw outcome.error
 
-  const { hash } = outcome
-  const { summary } = batch
+  const { hash, deal } = outcome
+  const landed = asLanded(batch, deal)
+  const { summary } = landed
   await settle(hash, summary)
-  await recordAutopilotOutcome(batch, vault, hash, transactionPage('monad', hash)).catch(console.error)
+  await recordAutopilotOutcome(landed, vault, hash, transactionPage('monad', hash)).catch(console.error)
   void refillGasTank(owner).catch(() => undefined)
   return { ran: true, hash, summary }
 }

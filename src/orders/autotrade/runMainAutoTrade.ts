@@ -1,6 +1,7 @@
 import type { AgentSettings } from '#app/settings/defaultSettings.ts'
 import type { AccountPayer } from '#chains/evm/evmSigner.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
+import { asLanded } from '#orders/autopilot/asLanded.ts'
 import type { AutopilotBatch } from '#orders/autopilot/autopilotBatch.ts'
 import { AutopilotRefusal } from '#orders/autopilot/AutopilotRefusal.ts'
 import { buildAutopilotBatch } from '#orders/autopilot/buildAutopilotBatch.ts'
@@ -41,7 +42,9 @@ async function executeMainAutoTrade(
   if (!reserved.ok) return refused(reserved.reason)
 
   const { calls, finalCall, summary } = batch
-  const sent = await sendAutoTrade({ account, keyring }, finalCall ? [...calls, finalCall] : calls, onStep)
+  const terms = batch.family === 'swap' ? batch.terms : undefined
+  const steps = finalCall ? [...calls, finalCall] : calls
+  const sent = await sendAutoTrade({ account, keyring }, steps, onStep, terms)
   const execution = (hash: string) => ({
     chainId: 'monad',
     hash,
@@ -56,8 +59,9 @@ async function executeMainAutoTrade(
     if (sent.hash) await settleRun(receiptId, execution(sent.hash), sent.reason)
     return stopped(sent.reason, sent.hash)
   }
+  const landed = asLanded(batch, sent.deal)
   const { hash, explorer } = execution(sent.hash)
-  await settleRun(receiptId, execution(hash))
-  await recordAutopilotOutcome(batch, account.evmAddress, hash, explorer).catch(console.error)
-  return { ran: true, hash, summary }
+  await settleRun(receiptId, { ...execution(hash), summary: landed.summary })
+  await recordAutopilotOutcome(landed, account.evmAddress, hash, explorer).catch(console.error)
+  return { ran: true, hash, summary: landed.summary }
 }

@@ -3,11 +3,13 @@ import { getNearIntentsCatalog } from '#chains/near/nearTokenDiscovery.ts'
 import { nearExplorerTx } from '#chains/near/nearTxStatus.ts'
 import { intentsListFetch } from '#intents/intentsListFetch.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import type { OnProgress } from '#lib/outcome.ts'
 import type { NearSigner } from '#near/sendNearCall.ts'
-import { nearSwapKind } from '#near/swap/core/nearSwapTokens.ts'
+import { contractOf, nearSwapKind } from '#near/swap/core/nearSwapTokens.ts'
 import { type NearSwapPlan, planNearSwap, runNearSwap } from '#near/swap/planNearSwap.ts'
 import { autopilotLimitCheck } from '#orders/agentLimits.ts'
+import { badPrice, LARGEST_LOSS_BPS } from '#orders/autopilot/leastOutput.ts'
 import type { AutopilotOutcome, UnattendedRun } from '#orders/unattendedModes.ts'
 import { addSwapRecord } from '#portfolio/activity/swapRecords.ts'
 
@@ -38,11 +40,8 @@ async function executeNearAutoTrade(
 ): Promise<AutopilotOutcome> {
   const { action, account, holdings, onStep } = run
   if (!account.nearAddress) return refused(t('near.noAddress'))
-  const sized = sizeNearAutoTrade(
-    action,
-    holdings,
-    await getNearIntentsCatalog(intentsListFetch).catch(() => []),
-  )
+  const catalogue = await getNearIntentsCatalog(intentsListFetch).catch(() => [])
+  const sized = sizeNearAutoTrade(action, holdings, catalogue)
   if (!sized.ok) return refused(sized.reason)
   const { from, to, amountRaw, usd } = sized
   const limit = autopilotLimitCheck(usd, maxTradeUsd)
@@ -58,6 +57,13 @@ async function executeNearAutoTrade(
     return notBuilt(shortErrorText(error))
   }
   if (!plan) return notBuilt(t('near.noRoute', { from: from.symbol, to: to.symbol }))
+  const priceUsd = catalogue.find(({ contractId }) => contractId === contractOf(to.id))?.priceUsd
+  if (plan.quote) {
+    if (!priceUsd) return refused(t('near.noPrice', { symbol: to.symbol }))
+    const out = displayNumber(plan.quote.minRaw, to.decimals)
+    const least = (usd * (1 - LARGEST_LOSS_BPS / 10_000)) / priceUsd
+    if (out < least) return refused(badPrice(out, least, to.symbol).message)
+  }
   const reserved = recordAutoTradeSpend(usd, cap)
   return reserved.ok ? swap(plan, run, keyring) : refused(reserved.reason)
 }

@@ -1,15 +1,17 @@
 import { activeChain } from '#chains/activeChain.ts'
-import type { EvmPayer } from '#chains/evm/evmSigner.ts'
+import { type EvmPayer, signerOf } from '#chains/evm/evmSigner.ts'
 import type { EvmCall } from '#chains/evm/examineCall.ts'
+import { brokenTerms, isRefused, tryTerms } from '#chains/evm/keepTerms.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { type OnProgress, unsent } from '#lib/outcome.ts'
+import type { Deal, Terms } from '#lib/terms.ts'
 import type { AutopilotOutcome } from '#orders/unattendedModes.ts'
 
 import { notBuilt, refused, shortErrorText } from './autoTradeRun.ts'
 import { autoTradeT as t } from './texts.ts'
 
 export type Sent =
-  | { is: 'done'; hash: string }
+  | { is: 'done'; hash: string; deal: Deal | undefined }
   /** Surely nothing was traded, so the reservation goes back. */
   | { is: 'untraded'; outcome: AutopilotOutcome }
   | { is: 'stopped'; reason: string; hash: string | undefined }
@@ -19,9 +21,10 @@ export async function sendAutoTrade(
   payer: EvmPayer,
   calls: readonly (EvmCall | (() => Promise<EvmCall>))[],
   onStep: (step: string) => void,
+  terms?: Terms,
 ): Promise<Sent> {
   const n = calls.length
-  let hash: string | undefined
+  let last: { hash: string; deal?: Deal | undefined } | undefined
   for (const [before, wanted] of calls.entries()) {
     const i = before + 1
     let reached = 'preparing' as 'preparing' | 'signing' | 'broadcasting'
@@ -30,10 +33,20 @@ export async function sendAutoTrade(
       reached = step
       onStep(t(step, { tag: n > 1 ? ` (${i}/${n})` : '' }))
     }
-    const outcome = await Promise.resolve(typeof wanted === 'function' ? wanted() : wanted).then(
-      (call) => sendCall({ ...payer, chain: activeChain('monad'), call, onProgress }),
-      unsent,
-    )
+    const isTrade = i === n
+    const outcome = await Promise.resolve(typeof wanted === 'function' ? wanted() : wanted)
+      .then(async (call) => {
+        if (terms && !isTrade && before === 0) await assertKept(payer, calls, terms)
+        return sendCall({
+          ...payer,
+          chain: activeChain('monad'),
+          call,
+          ...(isTrade && { terms }),
+          onProgress,
+        })
+      })
+      .catch(unsent)
+    const hash = last?.hash
     if (outcome.is === 'unsure') return { is: 'stopped', reason: t('unconfirmed'), hash: outcome.hash }
     if (outcome.is === 'reverted') {
       if (hash) return { is: 'stopped', reason: t('later.reverted', { i, n }), hash: outcome.hash }
@@ -50,7 +63,16 @@ export async function sendAutoTrade(
         outcome: (reached === 'signing' ? refused : notBuilt)(t(`first.${reached}`, { e })),
       }
     }
-    hash = outcome.hash
+    last = outcome
   }
-  return hash ? { is: 'done', hash } : { is: 'untraded', outcome: notBuilt(t('noCalls')) }
+  return last
+    ? { is: 'done', hash: last.hash, deal: last.deal }
+    : { is: 'untraded', outcome: notBuilt(t('noCalls')) }
+}
+
+/** Before the approval, so that a router that keeps the money isn't even approved. */
+async function assertKept(payer: EvmPayer, calls: Parameters<typeof sendAutoTrade>[1], terms: Terms) {
+  const known = calls.filter((call) => typeof call !== 'function')
+  const trial = await tryTerms(activeChain('monad'), signerOf(payer).address, known, terms)
+  if (isRefused(trial, terms)) throw brokenTerms(trial)
 }

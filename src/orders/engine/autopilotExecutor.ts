@@ -2,7 +2,7 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import { UserError } from '#lib/UserError.ts'
 import { type OrderRule, unattendedEligible } from '#orders/rules/core/orderRule.ts'
-import { shareOf } from '#orders/rules/core/ruleAction.ts'
+import { shareOf, worstPrice } from '#orders/rules/core/ruleAction.ts'
 import { describeRule } from '#orders/rules/describeRule.ts'
 import type { AutopilotOutcome, UnattendedRun } from '#orders/unattendedModes.ts'
 import { declineReceipt } from '#receipts/settleReceipt.ts'
@@ -14,7 +14,7 @@ import { engineT as t } from './texts.ts'
 export function autopilotExecutor(
   runAutopilot: (run: UnattendedRun) => Promise<AutopilotOutcome>,
 ): RuleExecutor {
-  return async ({ hit: { rule }, action, host, beforeBroadcast }) => {
+  return async ({ hit: { rule, leg }, action, host, beforeBroadcast }) => {
     if (!unattendedEligible(rule, isAutopilotOn())) {
       const why = action['amount'] === undefined ? 'notHeld' : isAutopilotOn() ? 'outside' : 'off'
       return { ran: false, retry: false, alert: t(why, rule.subject) }
@@ -24,7 +24,7 @@ export function autopilotExecutor(
     const receiptId = await openReceipt(rule, asked).catch(() => null)
     const outcome = await runAutopilot({
       action: asked,
-      rule: { id: rule.id, slippageBps: rule.slippageBps, share },
+      rule: { id: rule.id, slippageBps: rule.slippageBps, share, limitUsd: worstPrice(rule, leg) },
       receiptId,
       account: host.account,
       portfolio: host.portfolio(),

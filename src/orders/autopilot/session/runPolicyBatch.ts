@@ -3,6 +3,7 @@ import { sendCall } from '#chains/evm/sendCall.ts'
 import { MONAD_CHAIN_ID } from '#chains/sponsor/core/userOperation.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { report, unsent } from '#lib/outcome.ts'
+import type { Terms } from '#lib/terms.ts'
 import { isUserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
 import { AutopilotRefusal } from '#orders/autopilot/AutopilotRefusal.ts'
@@ -28,16 +29,22 @@ export function runPolicyBatch(
   owner: AgentOwner,
   holder: Hex,
   calls: readonly Call[],
-  ruleId?: string,
+  more: BatchOptions = {},
 ): Promise<EvmOutcome> {
-  return withLock(`zelvar-autopilot:${holder}`, () => run(owner, holder, calls, ruleId)).catch(unsent)
+  return withLock(`zelvar-autopilot:${holder}`, () => run(owner, holder, calls, more)).catch(unsent)
+}
+
+interface BatchOptions {
+  readonly ruleId?: string | undefined
+  /** Each side names the account: the session key that sends holds nothing of the trade. */
+  readonly terms?: Terms | undefined
 }
 
 async function run(
   owner: AgentOwner,
   holder: Hex,
   calls: readonly Call[],
-  ruleId?: string,
+  { ruleId, terms }: BatchOptions,
 ): Promise<EvmOutcome> {
   const { onProgress, timeoutMs } = owner
   const signer = await agentSessionSigner(owner)
@@ -53,6 +60,7 @@ async function run(
     chain: monad(),
     signer,
     call: { to: holder, data },
+    terms,
     gas: { marginPercent: 25 },
     wouldRevert: () => t('batchRefused'),
     ...(timeoutMs !== undefined && { timeoutMs }),
@@ -63,8 +71,12 @@ async function run(
     },
   })
   if (outcome.is === 'done') await closeBatch(signer.address).catch(() => undefined)
-  const isRefused = outcome.is === 'unsent' && isUserError(outcome.error, 'would-revert')
-  return isRefused ? unsent(new AutopilotRefusal(t('batchRefused'))) : outcome
+  if (outcome.is !== 'unsent') return outcome
+  const { error } = outcome
+  if (isUserError(error, 'would-revert')) return unsent(new AutopilotRefusal(t('batchRefused')))
+  return isUserError(error, 'terms')
+    ? unsent(new AutopilotRefusal(error.message, { code: 'price' }))
+    : outcome
 }
 
 function sessionAllowing(
@@ -75,7 +87,7 @@ function sessionAllowing(
   if (!session) throw new AutopilotRefusal(t('notSetUp'))
   if (!live) throw new AutopilotRefusal(t(session.stale ? 'refused.stale' : 'expired'))
   const check = checkSessionCalls(session, holder, calls, nowSeconds())
-  if (!check.ok) throw new AutopilotRefusal(t(`refused.${check.reason}`), check.index)
+  if (!check.ok) throw new AutopilotRefusal(t(`refused.${check.reason}`), { index: check.index })
   if (tankLow) throw new AutopilotRefusal(t('tankLow', { mon: tankMon.toFixed(3) }))
   return session
 }

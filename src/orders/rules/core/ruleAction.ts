@@ -2,7 +2,7 @@ import type { AgentAction } from '#core/agent/agentAction.ts'
 import { plainAmountText } from '#lib/amounts/displayNumber.ts'
 import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
 
-import { isWhole, type OrderRule, payOf } from './orderRule.ts'
+import { type BracketLeg, isWhole, type OrderRule, payOf } from './orderRule.ts'
 
 const SHARE_PLACES = 9
 
@@ -16,6 +16,17 @@ export function ruleAction(rule: OrderRule, held?: number): AgentAction {
   if (isWhole(rule.fraction)) return { ...sell, amount: 'all' }
   if (!held) return sell
   return { ...sell, amount: shareText(held, rule.fraction, decimals) }
+}
+
+/**
+ * The worst price that a fired rule accepts for one of its coin. A limit is kept to exactly, a take-profit within its
+ * slippage. Nothing for a rule that takes the market's price.
+ */
+export function worstPrice(rule: OrderRule, leg?: BracketLeg): number | undefined {
+  if (rule.kind === 'limit') return rule.trigger
+  const target = rule.kind === 'oco' ? rule.takeProfit : rule.kind === 'take_profit' && rule.trigger
+  if (!target || leg === 'stop') return undefined
+  return target * (1 - rule.slippageBps / 10_000)
 }
 
 export const shareText = (held: number, share: number, decimals: number): string =>

@@ -1,0 +1,58 @@
+// What a trade without a tap must bring, by the market's prices. The service that trades has no say in it.
+
+import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
+import { formatAmount } from '#lib/format/amount.ts'
+import { priceAddressOf } from '#orders/rules/priceAddressOf.ts'
+import { defaultPrices } from '#portfolio/market/prices.ts'
+
+import { AutopilotRefusal } from './AutopilotRefusal.ts'
+import { isOneDollar, type ResolvedToken } from './resolveMonadToken.ts'
+import { autopilotT as t } from './texts.ts'
+
+export const LARGEST_LOSS_BPS = 300
+
+export interface PriceTerms {
+  /** A rule's own; 1 % otherwise. */
+  readonly slippageBps?: number | undefined
+  /** The worst price in dollars for one of the coin that a rule sells or buys. */
+  readonly limitUsd?: number | undefined
+}
+
+interface Trade {
+  readonly from: ResolvedToken
+  readonly to: ResolvedToken
+  /** Of `from`. */
+  readonly amount: number
+  readonly isSale: boolean
+}
+
+/** In base units of `to`. Refuses where a side has no price. */
+export async function leastOutput(
+  { from, to, amount, isSale }: Trade,
+  { slippageBps = 0, limitUsd }: PriceTerms,
+): Promise<bigint> {
+  const [fromUsd, toUsd] = await pricesNow([from, to])
+  if (!fromUsd || !toUsd) throw new AutopilotRefusal(t('noPrice', { symbol: (fromUsd ? to : from).symbol }))
+  const paidUsd = amount * fromUsd
+  const loss = Math.max(LARGEST_LOSS_BPS, slippageBps) / 10_000
+  const fair = (paidUsd * (1 - loss)) / toUsd
+  const limit = limitUsd ? (isSale ? (amount * limitUsd) / toUsd : paidUsd / limitUsd) : 0
+  return uiToBaseUnits(Math.max(fair, limit), to.decimals)
+}
+
+export const badPrice = (out: number, least: number, symbol: string): AutopilotRefusal => {
+  const figures = { out: formatAmount(out, 6), least: formatAmount(least, 6), symbol }
+  return new AutopilotRefusal(t('badPrice', figures), { code: 'price' })
+}
+
+/** A new source each time: others remember for two minutes. */
+async function pricesNow(tokens: readonly ResolvedToken[]): Promise<(number | undefined)[]> {
+  const known = tokens.map((token) => priceAddressOf({ chainId: 'monad', token: token.address }))
+  const prices = await defaultPrices().getPrices(
+    'monad',
+    known.flatMap((address) => address ?? []),
+  )
+  return tokens.map(
+    (token, at) => prices.get(known[at]?.toLowerCase() ?? '') ?? (isOneDollar(token) ? 1 : undefined),
+  )
+}
