@@ -50,7 +50,7 @@ test('a coin is found by its name, scanned, bought on its curve and sold again',
   await page.getByLabel('Amount to spend').fill('100')
   await look(page, 'pay')
   await press(page, 'Get a quote')
-  await page.getByText('up to 10%').waitFor()
+  await page.getByText('You get at least').waitFor()
   await photograph(page, 'curve-offer')
   await confirmReview(page, 'Buy GLOW')
   await page.getByText('You bought GLOW').waitFor()

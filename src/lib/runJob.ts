@@ -13,6 +13,7 @@ import {
   withFate,
 } from './outcome.ts'
 import { payOnce } from './payOnce.ts'
+import type { Deal } from './terms.ts'
 
 export interface JobStep<Landed = unknown> {
   /** In the person's language: "Allow the exchange to take 50 USDC". */
@@ -36,6 +37,8 @@ export interface JobDone<Landed = unknown> {
   /** Of the last transaction; `undefined` when no step had anything to do. */
   readonly hash: string | undefined
   readonly steps: readonly (Done<Landed> | undefined)[]
+  /** What the last transaction made of its terms. */
+  readonly deal?: Deal | undefined
 }
 
 /** "unsent" and "reverted" mean that no step has landed. */
@@ -88,7 +91,8 @@ async function runFrom<Landed>(run: Run<Landed>): Promise<JobOutcome<Landed>> {
 
 function ended<Landed>(run: Run<Landed>): JobDone<Landed> {
   show(run, 'waiting')
-  return { is: 'done', hash: run.finished.findLast(Boolean)?.hash, steps: run.finished }
+  const last = run.finished.findLast(Boolean)
+  return { is: 'done', hash: last?.hash, steps: run.finished, ...(last?.deal && { deal: last.deal }) }
 }
 
 function stopped<Landed>(

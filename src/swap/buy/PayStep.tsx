@@ -14,6 +14,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
+import { curveGotFacts } from '#swap/curve/curvePriceFacts.ts'
 import { chainLabel, goodUntilMs, paySum } from '#swap/review/quotedTrade.ts'
 import { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
@@ -121,7 +122,11 @@ export function PayStep({
         ),
       }}
       review={(plan) => (isRouted(plan) ? routedPage(plan) : curveOfferPage(plan))}
-      done={(_, plan) => (isRouted(plan) ? route.done(plan, bought) : { title: bought })}
+      done={(result, plan) =>
+        isRouted(plan)
+          ? route.done(plan, bought)
+          : { title: bought, facts: curveGotFacts(result, plan.token) }
+      }
       unsent={stopped}
       reverted={stopped}
       unsure={open}

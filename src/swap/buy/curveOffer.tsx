@@ -8,8 +8,9 @@ import type { OnProgress } from '#lib/outcome.ts'
 import type { JobOutcome } from '#lib/runJob.ts'
 import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { curvePriceFacts } from '#swap/curve/curvePriceFacts.ts'
 import { curveOfferValues } from '#swap/curve/curveOfferValues.ts'
-import { NADFUN_SLIPPAGE_PCT, nadFunCurveBuy } from '#swap/curve/nadFunTrades.ts'
+import { nadFunCurveBuy } from '#swap/curve/nadFunTrades.ts'
 import { pumpFunCurveBuy } from '#swap/curve/pumpFunTrades.ts'
 import { PUMP_SLIPPAGE_PCT } from '#swap/curve/requestPumpTradeTx.ts'
 import { chainLabel } from '#swap/review/quotedTrade.ts'
@@ -17,13 +18,12 @@ import { chainLabel } from '#swap/review/quotedTrade.ts'
 import type { CurveOffer } from './quoteBuy.ts'
 import { buyT as t } from './texts.ts'
 
-export function curveOfferPage({ token, pay, amountRaw, launched, earlier }: CurveOffer): ReviewPage {
+export function curveOfferPage({ token, pay, amountRaw, launched, price, earlier }: CurveOffer): ReviewPage {
   const values = { ...curveOfferValues(launched), symbol: token.symbol }
   const paysDirectly = isSameAsset(
     { chainId: pay.chainId, token: pay.address },
     { chainId: token.chainId, token: 'native' },
   )
-  const slippagePct = launched.kind === 'pumpfun' ? PUMP_SLIPPAGE_PCT : NADFUN_SLIPPAGE_PCT
   return {
     title: t('buy.curve.title', values),
     lead: {
@@ -45,8 +45,10 @@ export function curveOfferPage({ token, pay, amountRaw, launched, earlier }: Cur
       </>
     ),
     facts: {
-      // A curve doesn't go by the form's choice, so the review has to say it.
-      [t('buy.curve.slippage')]: t('buy.curve.upTo', { pct: slippagePct }),
+      ...curvePriceFacts(price, token),
+      // pump.fun's curve sells a number of coins, which can cost more by the time it does.
+      [t('buy.curve.slippage')]:
+        launched.kind === 'pumpfun' && t('buy.curve.upTo', { pct: PUMP_SLIPPAGE_PCT }),
       [t('buy.curve.fee')]: t('buy.curve.feeIncluded', { pct: FEE_BPS / 100 }),
     },
     button: t('buy.buySymbol', values),
@@ -55,10 +57,11 @@ export function curveOfferPage({ token, pay, amountRaw, launched, earlier }: Cur
 }
 
 export function buyOnCurve(offer: CurveOffer, onProgress: OnProgress): Promise<JobOutcome> {
-  const { account, token, pay, amountRaw, launched } = offer
+  const { account, token, pay, amountRaw, launched, price, conversion } = offer
   // Before it runs, so that the token is found even if this page never learns how it ended.
   addAcquiredToken(token)
-  const buy = { account, keyring, payToken: pay, amountRaw, intent: offer, onProgress }
+  const { least } = price
+  const buy = { account, keyring, payToken: pay, conversion, amountRaw, least, intent: offer, onProgress }
   return launched.kind === 'pumpfun'
     ? pumpFunCurveBuy({ ...buy, mint: token.address })
     : nadFunCurveBuy({ ...buy, token: launched.token })

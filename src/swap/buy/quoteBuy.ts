@@ -10,7 +10,9 @@ import { isSameChain } from '#swap/core/requestShape.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 import { routeBetween } from '#swap/core/routeBetween.ts'
 import { type LaunchpadToken, launchpadTokenOf } from '#swap/curve/launchpadToken.ts'
+import type { CurvePrice } from '#swap/curve/curvePrice.ts'
 import { pumpOnce } from '#swap/curve/pumpOnce.ts'
+import { type Conversion, quoteCurveBuy } from '#swap/curve/quoteCurveBuy.ts'
 import { curveT } from '#swap/curve/texts.ts'
 import type { QuotedTrade } from '#swap/review/quotedTrade.ts'
 import { exitCheck, type ExitVerdict } from '#swap/routing/exitCheck.ts'
@@ -35,6 +37,9 @@ export interface RoutedBuy extends QuotedTrade {
 
 export interface CurveOffer extends BuyOrder {
   readonly launched: LaunchpadToken
+  readonly price: CurvePrice
+  readonly conversion?: Conversion
+  readonly quotedAtMs: number
   /** Of a buy on this curve whose end the person never saw. */
   readonly earlier?: 'arrived' | 'unknown' | undefined
 }
@@ -64,7 +69,7 @@ export async function quoteBuy(wanted: BuyOrder, signal?: AbortSignal): Promise<
   if (earlier?.is === 'open') return new Declined(curveT('pump.earlierOpen'))
   const launchpad = () => launchpadTokenOf(token.chainId, token.address).catch(() => null)
   const onNadFun = token.nadFun ? await launchpad() : null
-  if (onNadFun?.kind === 'nadfun' && !onNadFun.token.graduated) return { ...order, launched: onNadFun }
+  if (onNadFun?.kind === 'nadfun' && !onNadFun.token.graduated) return offerOnCurve(order, onNadFun)
 
   const answer = await quoteResilient(request, request.fromAddress, { signal })
   switch (answer.status) {
@@ -83,9 +88,18 @@ export async function quoteBuy(wanted: BuyOrder, signal?: AbortSignal): Promise<
       return new Declined(t('buy.err.sameAsset', token))
     case 'no-route': {
       const launched = await launchpad()
-      return launched ? { ...order, launched, earlier: earlier?.is } : noRoute(order)
+      return launched ? offerOnCurve(order, launched, earlier?.is) : noRoute(order)
     }
   }
+}
+
+async function offerOnCurve(
+  order: BuyOrder,
+  launched: LaunchpadToken,
+  earlier?: CurveOffer['earlier'],
+): Promise<CurveOffer> {
+  const quote = await quoteCurveBuy(launched, { ...order, payToken: order.pay })
+  return { ...order, launched, ...quote, quotedAtMs: Date.now(), earlier }
 }
 
 export const noRoute = ({ pay, token }: BuyOrder): Declined =>

@@ -58,8 +58,8 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.curve.body':
       'This is a {stage}{extra}. You buy it directly on {venue}, where each purchase raises its price.',
     'buy.curve.convertNote': 'Your {pay} is converted to {gas} first, because the curve takes nothing else.',
-    'buy.curve.slippage': 'Slippage on the curve',
-    'buy.curve.upTo': 'up to {pct}%',
+    'buy.curve.slippage': 'If the price rises first',
+    'buy.curve.upTo': 'you pay up to {pct}% more',
     'buy.curve.earlier.arrived': 'Your last buy of {symbol} went through. This would be another one.',
     'buy.curve.earlier.unknown':
       'Your last buy of {symbol} may have gone through. Check your balance before you buy again.',
@@ -136,8 +136,8 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.curve.paying': '支付',
     'buy.curve.body': '这是{stage}{extra}。直接在 {venue} 买入，每笔买入都会推高价格。',
     'buy.curve.convertNote': '曲线只收 {gas}，会先把你的 {pay} 换成它。',
-    'buy.curve.slippage': '曲线上的滑点',
-    'buy.curve.upTo': '最多 {pct}%',
+    'buy.curve.slippage': '如果价格先上涨',
+    'buy.curve.upTo': '最多多付 {pct}%',
     'buy.curve.earlier.arrived': '上一笔 {symbol} 买入已经完成，这将是另一笔。',
     'buy.curve.earlier.unknown': '上一笔 {symbol} 买入可能已经完成。再次买入之前，先核对余额。',
     'buy.curve.fee': '服务费',
@@ -213,8 +213,8 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.curve.paying': '支払額',
     'buy.curve.body': '{stage}{extra}です。{venue}で直接購入します。購入のたびに価格が上がります。',
     'buy.curve.convertNote': 'カーブは{gas}だけを受け付けるため、先に{pay}をスワップします。',
-    'buy.curve.slippage': 'カーブでのスリッページ',
-    'buy.curve.upTo': '最大{pct}%',
+    'buy.curve.slippage': '先に値上がりした場合',
+    'buy.curve.upTo': '最大{pct}%多く支払います',
     'buy.curve.earlier.arrived': '前回の{symbol}の購入は完了しています。これは別の購入になります。',
     'buy.curve.earlier.unknown':
       '前回の{symbol}の購入は完了している可能性があります。もう一度購入する前に残高を確認してください。',
@@ -291,8 +291,8 @@ export const { t: buyT, useT: useBuyT } = defineDictionary({
     'buy.curve.paying': '내는 금액',
     'buy.curve.body': '{stage}{extra}. {venue}에서 직접 구매하고, 살 때마다 가격이 올라요.',
     'buy.curve.convertNote': '커브는 {gas}만 받아서 {pay} 코인을 먼저 바꿔요.',
-    'buy.curve.slippage': '커브의 슬리피지',
-    'buy.curve.upTo': '최대 {pct}%',
+    'buy.curve.slippage': '그사이 값이 오르면',
+    'buy.curve.upTo': '최대 {pct}% 더 내요',
     'buy.curve.earlier.arrived': '지난 {symbol} 구매는 완료됐어요. 이번 구매는 별도의 구매예요.',
     'buy.curve.earlier.unknown':
       '지난 {symbol} 구매가 완료됐을 수 있어요. 다시 구매하기 전에 잔액을 확인해 주세요.',

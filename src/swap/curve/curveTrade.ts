@@ -6,17 +6,23 @@ import type { JobOptions } from '#lib/runJob.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
 import type { RouteQuote } from '#swap/core/route.ts'
 
+import type { Conversion } from './quoteCurveBuy.ts'
+
 /** A trade on a launchpad's bonding curve, where no route provider has a market. */
 export interface CurveTrade extends JobOptions {
   readonly account: Pick<WalletAccount, 'id' | 'kind' | 'evmAddress' | 'solanaAddress'>
   readonly keyring: Pick<KeyringCalls, 'signEvmTransaction' | 'signSolanaMessage'>
   /** What is paid or sold, in its base units. */
   readonly amountRaw: bigint
+  /** What the review showed as the least that comes back, in base units. A trade that gives less isn't signed. */
+  readonly least: bigint
 }
 
 export interface CurveBuy extends CurveTrade {
   /** Anything but the curve's own coin is converted first, and that route carries the service fee. */
   readonly payToken: PortfolioToken
+  /** That route, as the review showed it. */
+  readonly conversion?: Conversion | undefined
   /** Runs the conversion's route in place of `executeQuote`. "done" means that it landed on the paying network. */
   readonly executeRoute?: (quote: RouteQuote, onProgress: OnProgress) => Promise<Outcome>
 }

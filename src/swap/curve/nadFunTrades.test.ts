@@ -17,6 +17,7 @@ import { place } from '#world/evm/place.ts'
 import { FAULTS } from '#world/faults.ts'
 import { createWorld, type World } from '#world/world.ts'
 
+import { curvePrice } from './curvePrice.ts'
 import type { CurveBuy } from './curveTrade.ts'
 import { nadFunLaunchData, nadFunLaunchedToken } from './nadFunCalldata.ts'
 import { nadFunCurveBuy, nadFunCurveSell } from './nadFunTrades.ts'
@@ -115,6 +116,27 @@ test('a router that the lens made up gets no approval', async () => {
   ])
 })
 
+test('a sale pays what its review showed, or isn’t signed', async () => {
+  const [trade, whale] = [await trader(), await trader()]
+  await world.fund('monad', whale.address, '1000000')
+  orThrow(await nadFunCurveBuy({ ...whale, amountRaw: parseEther('1000000') }))
+  orThrow(await nadFunCurveBuy(trade))
+  trade.signed.length = 0
+  const amountRaw = await trade.read('balanceOf')
+  const reviewed = await curvePrice({ kind: 'nadfun', token: trade.token }, 'sell', amountRaw)
+  const sale = { ...trade, amountRaw, least: reviewed.least }
+  orThrow(await nadFunCurveSell({ ...whale, amountRaw: await whale.read('balanceOf') }))
+  expect([await nadFunCurveSell(sale), trade.signed]).toMatchObject([
+    { is: 'unsent', error: { code: 'price-moved' } },
+    [],
+  ])
+
+  const fresh = await curvePrice({ kind: 'nadfun', token: trade.token }, 'sell', amountRaw)
+  expect(orThrow(await nadFunCurveSell({ ...sale, least: fresh.least })).deal?.changes.at(-1)?.by).toBe(
+    fresh.expected,
+  )
+})
+
 test('a price that falls past the slippage stops a sale after its approval', async () => {
   const [trade, whale] = [await trader(), await trader()]
   await world.fund('monad', whale.address, '1000000')
@@ -125,8 +147,9 @@ test('a price that falls past the slippage stops a sale after its approval', asy
     return trade.keyring.signEvmTransaction(...request)
   }
   const amountRaw = await trade.read('balanceOf')
+  const { least } = await curvePrice({ kind: 'nadfun', token: trade.token }, 'sell', amountRaw)
   expect(
-    await nadFunCurveSell({ ...trade, keyring: { ...trade.keyring, signEvmTransaction }, amountRaw }),
+    await nadFunCurveSell({ ...trade, keyring: { ...trade.keyring, signEvmTransaction }, amountRaw, least }),
   ).toMatchObject({
     is: 'partial',
     canStartOver: true,

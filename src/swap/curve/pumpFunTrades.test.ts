@@ -6,9 +6,11 @@ import { activeChain } from '#chains/activeChain.ts'
 import { FEE_RECIPIENT_SOLANA, feeOf } from '#core/chains/fees.ts'
 import { orThrow, type Progress } from '#lib/outcome.ts'
 import { readSolanaBalances } from '#portfolio/balances/readSolanaBalances.ts'
+import type { PumpFunCoin } from '#portfolio/launchpads/core/pumpFunCoin.ts'
 import type { Tamper } from '#world/pumpFun/tradeBuilders.ts'
 import { createWorld, type World } from '#world/world.ts'
 
+import { curvePrice } from './curvePrice.ts'
 import { pumpFunCurveBuy, pumpFunCurveSell } from './pumpFunTrades.ts'
 import { requestPumpTradeTx } from './requestPumpTradeTx.ts'
 import { curveTrader } from './testing/curveTrader.ts'
@@ -124,6 +126,33 @@ test.each<[string, Tamper]>([
   withoutSimulation()
   expect(await pumpFunCurveBuy(trade)).toMatchObject(refusal)
   expect(trade.signed).toEqual([])
+})
+
+test('a sale pays what its review showed, or isn’t signed', async () => {
+  const trade = await trader()
+  const { account, mint } = trade
+  await world.fund('solana', account.solanaAddress, '1000000', 'EMBER')
+  const amountRaw = 1_000n * ONE
+  const { expected, least } = await curvePrice(
+    { kind: 'pumpfun', coin: { mint, symbol: 'EMBER' } as unknown as PumpFunCoin },
+    'sell',
+    amountRaw,
+  )
+  const sale = { ...trade, amountRaw, least }
+
+  expect(await pumpFunCurveSell({ ...sale, least: expected * 2n })).toMatchObject({
+    error: { code: 'price-moved' },
+  })
+  // The builder keeps a third of it.
+  world.feature('pumpFun').tamper((built, { user }) => [...built, steal(user, expected / 3n)])
+  expect(await pumpFunCurveSell(sale)).toMatchObject({ error: { code: 'nothing-back' } })
+  expect(trade.signed).toEqual([])
+
+  world.feature('pumpFun').tamper((built) => built)
+  const before = (await trade.holds()).sol
+  orThrow(await pumpFunCurveSell(sale))
+  expect(lastBody('pumpportal')).toMatchObject({ slippage: 12 })
+  expect(Number((await trade.holds()).sol - before)).toBeGreaterThan(Number(least))
 })
 
 function withoutSimulation() {

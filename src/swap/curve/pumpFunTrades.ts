@@ -8,14 +8,15 @@ import { guardOptionsForInput, NATIVE, ownerTokenAccounts } from '#guard/solana/
 import { signGuardedSolanaTx } from '#guard/solana/signGuardedSolanaTx.ts'
 import type { GuardVerdict } from '#guard/solana/verifySolanaMessageForSigning.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
-import { asRecord } from '#lib/asValue.ts'
 import { bytesToBase64 } from '#lib/encoding/base64.ts'
 import { type OnProgress, type Outcome, unsent } from '#lib/outcome.ts'
 import { pollUntil } from '#lib/poll.ts'
 import { type JobOutcome, runJob } from '#lib/runJob.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { curveMinOut, lamportsOf, lamportsReceived } from './core/curveAmounts.ts'
+import { curveMinOut, lamportsReceived } from './core/curveAmounts.ts'
+import { SOL } from './curveCoins.ts'
+import { pumpFunOutput } from './curvePrice.ts'
 import { type CurveBuy, type CurveTrade, logUnpaidFee } from './curveTrade.ts'
 import { pumpOnce } from './pumpOnce.ts'
 import {
@@ -24,22 +25,14 @@ import {
   PUMP_SLIPPAGE_PCT,
   type PumpTradeRequest,
 } from './requestPumpTradeTx.ts'
-import { type CurveCoin, runCurveBuy } from './runCurveBuy.ts'
+import { runCurveBuy } from './runCurveBuy.ts'
 import { curveT as t } from './texts.ts'
-
-const SOL: CurveCoin = {
-  venue: 'pump.fun',
-  chainId: 'solana',
-  symbol: 'SOL',
-  decimals: 9,
-  keptBack: 15_000_000n,
-  arrivalThreshold: 500_000n,
-  notConverted: 'pump.notConverted',
-  readBalance,
-}
 
 /** Four reads, 1.5 s apart. */
 const RECEIPT_WAIT = { everyMs: 1_500, timeoutMs: 5_500 }
+
+/** Lamports that a trade's own fee takes out of what it pays. */
+const MOST_NETWORK_FEE = 200_000n
 
 const UNSIMULATED = {
   signing: 'pump.signingUnsimulated',
@@ -70,7 +63,7 @@ export async function pumpFunCurveSell(request: CurveTrade & { readonly mint: st
   if (!owner) return unsent(new UserError(t('pump.noAddress')))
   const send = async (onProgress: OnProgress) => {
     onProgress({ doing: t('pump.buildingSell') })
-    const before = await readBalance(owner).catch(() => undefined)
+    const before = await SOL.readBalance(owner).catch(() => undefined)
     const { outcome, solDelta } = await signPumpFunTx(
       request,
       { action: 'sell', mint, amountRaw },
@@ -87,16 +80,25 @@ export async function pumpFunCurveSell(request: CurveTrade & { readonly mint: st
 
 type Trade = Pick<PumpTradeRequest, 'action' | 'mint' | 'amountRaw'>
 
+/** The builder takes no minimum, only a slippage from the price of this moment: the one that ends at what was confirmed. */
+async function slippageTo(least: bigint, { action, mint, amountRaw }: Trade): Promise<number> {
+  const now = await pumpFunOutput(mint, action, amountRaw)
+  if (now < least) throw new UserError(t('priceMoved'), { code: 'price-moved' })
+  // A buy names its coins, and the slippage is what they may cost more.
+  return action === 'buy' ? PUMP_SLIPPAGE_PCT : Number(((now - least) * 100n) / now)
+}
+
 /** `solDelta` is the simulated change of the owner's SOL, if a node could simulate. */
 async function signPumpFunTx(
-  { account, keyring }: CurveTrade,
+  { account, keyring, least }: CurveTrade,
   trade: Trade,
   onProgress: OnProgress,
 ): Promise<{ outcome: Outcome; solDelta: bigint | undefined }> {
   const { action, mint, amountRaw } = trade
   const owner = account.solanaAddress
   const build = action === 'buy' ? buildPumpFunBuyTx : buildPumpFunSellTx
-  const wire = await build({ publicKey: owner, mint, amountRaw })
+  const slippagePct = await slippageTo(least, trade)
+  const wire = await build({ publicKey: owner, mint, amountRaw, slippagePct })
   let verdict: GuardVerdict | undefined
   const send = (onKeptProgress: OnProgress) =>
     signGuardedSolanaTx({
@@ -110,7 +112,7 @@ async function signPumpFunTx(
       },
       onVerified: (verified) => {
         verdict = verified
-        if (!paysBack(verified, trade, owner))
+        if (!paysBack(verified, trade, owner, least))
           throw new UserError(t('pump.nothingBack'), { code: 'nothing-back' })
       },
       onProgress: (progress) => {
@@ -143,16 +145,19 @@ async function signPumpFunTx(
   return { outcome, solDelta: verdict?.inspection?.solDelta }
 }
 
-/** The guard caps what leaves. A builder could stay within that cap and simply keep the money. */
+/** The guard caps what leaves. A builder could stay within that cap and keep the money, or most of it. */
 function paysBack(
   { inspection, classification }: GuardVerdict,
   { action, mint }: Trade,
   owner: string,
+  least: bigint,
 ): boolean {
   if (!inspection) return classification.debits.some(({ kind }) => kind === 'trade')
-  if (action === 'sell') return inspection.solDelta > 0n
+  if (action === 'sell') return inspection.solDelta > 0n && inspection.solDelta + MOST_NETWORK_FEE >= least
   const own = ownerTokenAccounts(owner, mint)
-  return inspection.tokenChanges.some(({ account, before, after }) => own.includes(account) && after > before)
+  return inspection.tokenChanges.some(
+    ({ account, before, after }) => own.includes(account) && after - before >= least,
+  )
 }
 
 /** What the sale paid: by its transaction, else by its simulation less the slippage, else by the balance. */
@@ -169,21 +174,11 @@ async function sellFeeBasis(
   )
   const known = lamportsReceived(answer, owner) ?? curveMinOut(simulated ?? 0n, PUMP_SLIPPAGE_PCT)
   if (known > 0n || before === undefined) return known
-  return (await readBalance(owner).catch(() => before)) - before
+  return (await SOL.readBalance(owner).catch(() => before)) - before
 }
 
 function payFee({ account, keyring }: CurveTrade, action: string, basisRaw: bigint, onProgress: OnProgress) {
   const onStatus = (doing: string) => onProgress({ doing })
   const fee = { chain: activeChain('solana'), account, keyring, token: 'native', basisRaw, onStatus }
   return logUnpaidFee(`pump.fun ${action}`, takeSolanaFee(fee))
-}
-
-async function readBalance(owner: string): Promise<bigint> {
-  const answer = await solanaRpc(activeChain('solana').rpcs, 'getBalance', [
-    owner,
-    { commitment: 'confirmed' },
-  ])
-  const lamports = lamportsOf(asRecord(answer)['value'])
-  if (lamports === null) throw new TypeError('The node gave no balance.')
-  return lamports
 }

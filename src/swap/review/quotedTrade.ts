@@ -20,7 +20,8 @@ export interface QuotedTrade {
 /** About as long as a Solana route's blockhash lives. */
 const QUOTE_LIFE_MS = 60_000
 
-export const goodUntilMs = ({ quotedAtMs }: QuotedTrade): number => quotedAtMs + QUOTE_LIFE_MS
+export const goodUntilMs = ({ quotedAtMs }: Pick<QuotedTrade, 'quotedAtMs'>): number =>
+  quotedAtMs + QUOTE_LIFE_MS
 
 /** "1,250.5 USDC", with at most eight decimals; what is smaller than that, exactly. */
 export function paySum(raw: bigint, { decimals, symbol }: PortfolioToken): string {

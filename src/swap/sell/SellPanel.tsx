@@ -27,7 +27,7 @@ import { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
 import { OtherHomes } from './OtherHomes.tsx'
 import { type CurveSale, NoHomeBase, type RoutedSale, type Sale, planSale } from './planSale.ts'
-import { curveReview, emphasised, routedReview } from './saleReview.tsx'
+import { curveEnd, curveReview, emphasised, routedReview } from './saleReview.tsx'
 import { SellFields } from './SellFields.tsx'
 import { sellT, useSellT } from './texts.ts'
 import { type SellForm, useSellForm } from './useSellForm.ts'
@@ -63,7 +63,7 @@ export function SellPanel({
       if (plan instanceof NoHomeBase && !signal.aborted) setStranded(sale)
       return plan
     },
-    goodUntilMs: (plan) => ('venue' in plan ? undefined : goodUntilMs(plan)),
+    goodUntilMs,
     act: async (plan, onProgress) =>
       'venue' in plan
         ? sellIntoCurve(account, plan, onProgress)
@@ -106,10 +106,10 @@ export function SellPanel({
         ),
       }}
       review={(plan) => ('venue' in plan ? curveReview(plan) : routedReview(plan, route))}
-      done={(_, plan) => {
+      done={(result, plan) => {
         const symbol = 'venue' in plan ? launchpadNativeSymbol(plan.venue) : plan.out.symbol
         const title = t('sell.sold', { sum: paySum(plan.amountRaw, plan.pay), symbol })
-        return 'venue' in plan ? { title } : route.done(plan, title)
+        return 'venue' in plan ? { title, facts: curveEnd(result, plan) } : route.done(plan, title)
       }}
       unsent={stopped}
       reverted={stopped}
@@ -121,8 +121,8 @@ export function SellPanel({
 }
 
 function sellIntoCurve(account: WalletAccount, sale: CurveSale, onProgress: OnProgress) {
-  const { pay, amountRaw, venue } = sale
-  const trade = { account, keyring, amountRaw, intent: sale, onProgress }
+  const { pay, amountRaw, venue, price } = sale
+  const trade = { account, keyring, amountRaw, least: price.least, intent: sale, onProgress }
   return venue.kind === 'pumpfun'
     ? pumpFunCurveSell({ ...trade, mint: pay.address })
     : nadFunCurveSell({ ...trade, token: venue.token })

@@ -7,6 +7,7 @@ import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import type { RouteRequest } from '#swap/core/route.ts'
+import { type CurvePrice, curvePrice } from '#swap/curve/curvePrice.ts'
 import { type LaunchpadToken, launchpadTokenOf } from '#swap/curve/launchpadToken.ts'
 import { type QuotedTrade, chainLabel } from '#swap/review/quotedTrade.ts'
 import { unavailableMessage } from '#swap/routing/providerName.ts'
@@ -31,6 +32,8 @@ export interface RoutedSale extends Sale, QuotedTrade {
 
 export interface CurveSale extends Sale {
   readonly venue: LaunchpadToken
+  readonly price: CurvePrice
+  readonly quotedAtMs: number
 }
 
 /** The sale can't reach the home base; another home base might do. */
@@ -77,7 +80,12 @@ export async function planSale(
       return { ...sale, request: requestTo(settleChainId), quotes, out, fellBack, quotedAtMs: Date.now() }
     }
     case 'curve':
-      return { ...sale, venue: target.venue }
+      return {
+        ...sale,
+        venue: target.venue,
+        price: await curvePrice(target.venue, 'sell', amountRaw),
+        quotedAtMs: Date.now(),
+      }
     case 'no-home-base':
       return new NoHomeBase(target.detail)
     case 'unavailable':

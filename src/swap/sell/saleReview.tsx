@@ -1,9 +1,12 @@
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
+import { FEE_BPS, feeOf } from '#core/chains/fees.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { MON, SOL } from '#swap/curve/curveCoins.ts'
+import { curveGotFacts, curvePriceFacts } from '#swap/curve/curvePriceFacts.ts'
 import { curveOfferValues } from '#swap/curve/curveOfferValues.ts'
 import { chainLabel, paySum } from '#swap/review/quotedTrade.ts'
 import type { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
@@ -35,7 +38,14 @@ export function routedReview(sale: RoutedSale, { review }: ReturnType<typeof use
   }
 }
 
-export function curveReview({ pay, amountRaw, home, venue }: CurveSale): ReviewPage {
+/** The service fee is a share of what the curve pays. */
+const afterFee = (raw: bigint) => raw - feeOf(raw)
+const coinOf = ({ venue }: CurveSale) => (venue.kind === 'pumpfun' ? SOL : MON)
+
+export const curveEnd = (result: unknown, sale: CurveSale) => curveGotFacts(result, coinOf(sale), afterFee)
+
+export function curveReview(sale: CurveSale): ReviewPage {
+  const { pay, amountRaw, home, venue, price } = sale
   const values = { ...curveOfferValues(venue), home: home.symbol, sum: paySum(amountRaw, pay) }
   return {
     title: t('sell.curve.title', pay),
@@ -49,7 +59,10 @@ export function curveReview({ pay, amountRaw, home, venue }: CurveSale): ReviewP
     text: emphasised(
       t(pay.chainId === home.chainId ? 'sell.curve.bodyHome' : 'sell.curve.bodyOther', values),
     ),
-    facts: {},
+    facts: {
+      ...curvePriceFacts({ expected: afterFee(price.expected), least: afterFee(price.least) }, coinOf(sale)),
+      [t('sell.curve.fee')]: t('sell.curve.feeIncluded', { pct: FEE_BPS / 100 }),
+    },
     button: t('sell.curve.btn', values),
     doing: t('sell.curve.selling', values),
   }

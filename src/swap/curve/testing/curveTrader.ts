@@ -5,7 +5,7 @@ import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
 import { bytesToBase58 } from '#lib/encoding/base58.ts'
 import type { CurveTrade } from '#swap/curve/curveTrade.ts'
 
-/** Somebody new with an EVM and a Solana key, who counts what they sign. */
+/** Somebody new with an EVM and a Solana key, who counts what they sign and takes any price. */
 export function curveTrader() {
   const evm = privateKeyToAccount(generatePrivateKey())
   const solana = ed25519.keygen()
@@ -27,5 +27,5 @@ export function curveTrader() {
     },
   }
   const executeRoute = () => Promise.reject(new Error('no conversion was expected'))
-  return { account, keyring, executeRoute, signed, address: evm.address }
+  return { account, keyring, executeRoute, signed, address: evm.address, least: 1n }
 }

@@ -1,0 +1,72 @@
+import { feeOf } from '#core/chains/fees.ts'
+import { isChainNative } from '#core/chains/nativeToken.ts'
+import { quoteMinOut } from '#core/chains/routeFallback.ts'
+import { UserError } from '#lib/UserError.ts'
+import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
+import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
+import { routeBetween } from '#swap/core/routeBetween.ts'
+import { ensureFeeFreeTokens } from '#swap/routing/feeFreeTokens.ts'
+import { RoutingEngine } from '#swap/routing/RoutingEngine.ts'
+
+import { spendableArrival } from './core/curveAmounts.ts'
+import { type CurveCoin, MON, SOL } from './curveCoins.ts'
+import { type CurvePrice, curvePrice } from './curvePrice.ts'
+import type { CurveBuy } from './curveTrade.ts'
+import type { LaunchpadToken } from './launchpadToken.ts'
+import { curveT as t } from './texts.ts'
+
+/** The route into the curve's coin that the review showed. */
+export interface Conversion {
+  readonly request: RouteRequest
+  readonly quote: RouteQuote
+}
+
+const CONVERSION_SLIPPAGE_BPS = 150
+
+type Payment = Pick<CurveBuy, 'account' | 'payToken' | 'amountRaw'>
+
+export const isCoinOf = ({ chainId }: CurveCoin, token: PortfolioToken): boolean =>
+  token.chainId === chainId && isChainNative({ chainId, token: token.address })
+
+/** What a buy gives for its payment, over a conversion where one is needed. Throws a sentence when it can't be had. */
+export async function quoteCurveBuy(
+  launched: LaunchpadToken,
+  payment: Payment,
+): Promise<{ price: CurvePrice; conversion?: Conversion }> {
+  const coin = launched.kind === 'pumpfun' ? SOL : MON
+  const { payToken, amountRaw } = payment
+  if (isCoinOf(coin, payToken))
+    return { price: await curvePrice(launched, 'buy', amountRaw - feeOf(amountRaw)) }
+  const conversion = await quoteConversion(payment, coin)
+  const { outAmountRaw } = conversion.quote
+  const spendOf = (arrived: bigint) => spendableArrival(arrived, outAmountRaw, coin.keptBack)
+  const leastSpend = spendOf(quoteMinOut(conversion.quote, CONVERSION_SLIPPAGE_BPS))
+  if (leastSpend === 0n) throw new UserError(t('tooLittle', { coin: coin.symbol }))
+  const [{ expected }, { least }] = await Promise.all(
+    [spendOf(outAmountRaw), leastSpend].map((spend) => curvePrice(launched, 'buy', spend)) as [
+      Promise<CurvePrice>,
+      Promise<CurvePrice>,
+    ],
+  )
+  return { price: { expected, least }, conversion }
+}
+
+export async function quoteConversion(
+  { account, payToken, amountRaw }: Payment,
+  coin: CurveCoin,
+): Promise<Conversion> {
+  const addressOn = (chainId: string) => (chainId === 'solana' ? account.solanaAddress : account.evmAddress)
+  const request: RouteRequest = {
+    ...routeBetween(
+      { ...payToken, owner: addressOn(payToken.chainId) },
+      { ...coin, address: 'native', owner: addressOn(coin.chainId) },
+    ),
+    amountRaw,
+    slippageBps: CONVERSION_SLIPPAGE_BPS,
+  }
+  await ensureFeeFreeTokens()
+  const { best: quote } = await new RoutingEngine().quote(request)
+  if (!quote)
+    throw new UserError(t('noRoute', { symbol: payToken.symbol, coin: coin.symbol }), { code: 'no-route' })
+  return { request, quote }
+}
