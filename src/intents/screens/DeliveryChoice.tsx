@@ -8,6 +8,8 @@ import { Section } from '#app/ui/Section.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { SelectRow } from '#app/ui/SelectRow.tsx'
 import { TextField } from '#app/ui/TextField.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
+import type { asksForMemo } from '#intents/core/asksForMemo.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 
 import { useIntentsScreenT } from './texts.ts'
@@ -15,12 +17,13 @@ import { useIntentsScreenT } from './texts.ts'
 interface DeliveryFields {
   readonly delivery: 'mine' | 'external'
   readonly address: string
+  readonly noMemoFor?: string | undefined
 }
 
 /** Where a swap pays out: to an account of this wallet or to a typed address. */
 export function DeliveryChoice({
   fields,
-  form: { receiver, receivers, recipient, isRecipient },
+  form: { receiver, receivers, recipient, isRecipient, memo },
   onChange,
   title,
   addressLabel,
@@ -34,6 +37,7 @@ export function DeliveryChoice({
     readonly receiver: WalletAccount | undefined
     readonly recipient: string
     readonly isRecipient: boolean
+    readonly memo: ReturnType<typeof asksForMemo>
   }
   onChange: (changed: Partial<DeliveryFields & { readonly accountId: string }>) => void
   title: string
@@ -80,6 +84,17 @@ export function DeliveryChoice({
           </Rows>
         ) : (
           <Notice tone="wait">{noReceiver}</Notice>
+        )}
+        {memo && isRecipient && (
+          <WarningBox
+            agree={{
+              text: t('noMemoAck'),
+              checked: memo === 'answered',
+              onChange: (isChecked) => onChange({ noMemoFor: isChecked ? recipient : undefined }),
+            }}
+          >
+            {t('noMemo')}
+          </WarningBox>
         )}
         {children}
       </div>

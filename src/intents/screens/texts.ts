@@ -5,6 +5,9 @@ export const { t: intentsScreenT, useT: useIntentsScreenT } = defineDictionary({
     asking: 'Asking for a price…',
     myWallet: 'My wallet',
     anotherAddress: 'Another address',
+    noMemo:
+      'This swap pays out without a memo or tag. An exchange that gave you one couldn’t tell whose money it is.',
+    noMemoAck: 'This address needs no memo or tag.',
     account: 'Account',
     noSolver: 'Nobody offers a price for this swap right now. Try another amount.',
     noRefundAddr: 'This account has no {chain} address for a refund to go to.',
@@ -30,6 +33,8 @@ export const { t: intentsScreenT, useT: useIntentsScreenT } = defineDictionary({
     asking: '正在询价…',
     myWallet: '我的钱包',
     anotherAddress: '其他地址',
+    noMemo: '兑换后到账时不带备注或标签。如果交易所给过你备注或标签，它会认不出这笔钱是谁的。',
+    noMemoAck: '这个地址不需要备注或标签。',
     account: '账户',
     noSolver: '现在没有人为这笔兑换报价。换个数量试试。',
     noRefundAddr: '这个账户没有可接收退款的 {chain} 地址。',
@@ -55,6 +60,9 @@ export const { t: intentsScreenT, useT: useIntentsScreenT } = defineDictionary({
     asking: '見積もりを取得中…',
     myWallet: '自分のウォレット',
     anotherAddress: '別のアドレス',
+    noMemo:
+      'このスワップの受け取りには、メモもタグも付きません。取引所の指定がある場合、誰の資金か見分けてもらえません。',
+    noMemoAck: 'このアドレスにはメモもタグも必要ありません。',
     account: 'アカウント',
     noSolver: '今はこのスワップの見積もりがありません。別の数量で試せます。',
     noRefundAddr: 'このアカウントには返金を受け取る{chain}のアドレスがありません。',
@@ -80,6 +88,9 @@ export const { t: intentsScreenT, useT: useIntentsScreenT } = defineDictionary({
     asking: '견적 받는 중…',
     myWallet: '내 지갑',
     anotherAddress: '다른 주소',
+    noMemo:
+      '이 스왑은 메모나 태그 없이 지급돼요. 거래소가 정해 준 것이 있으면 누구의 돈인지 알 수 없게 돼요.',
+    noMemoAck: '이 주소에는 메모나 태그가 필요 없어요.',
     account: '계정',
     noSolver: '지금은 이 스왑의 견적이 없어요. 다른 수량으로 해 보세요.',
     noRefundAddr: '이 계정에는 환불받을 {chain} 주소가 없어요.',

@@ -126,6 +126,7 @@ function SwapButton({ panel, source }: FormProps) {
   const common = useCommonT()
   const { fields, form, preview, isCreating } = panel
   const { destination } = form
+  const isAgreed = form.isAgreed && form.memo !== 'open'
   const isPriced = !form.isOver && (preview.quote?.amountOut ?? 0n) > 0n
   const words =
     destination && form.amountRaw > 0n
@@ -137,11 +138,11 @@ function SwapButton({ panel, source }: FormProps) {
         })
       : common('act.swap')
   return (
-    <Footer stays note={isPriced && !form.isAgreed ? screenT('missingAck') : '\u00a0'}>
+    <Footer stays note={isPriced && !isAgreed ? screenT('missingAck') : '\u00a0'}>
       <ConfirmButton
         about={[preview.quote]}
         busy={isCreating}
-        disabled={!isPriced || !form.isAgreed}
+        disabled={!isPriced || !isAgreed}
         onClick={() => void panel.create()}
       >
         {isCreating ? screenT('reserving') : words}

@@ -1,4 +1,5 @@
 import { addressOf } from '#intents/core/addressOf.ts'
+import { asksForMemo } from '#intents/core/asksForMemo.ts'
 import type { IntentSource } from '#intents/core/buildSources.ts'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import type { IntentTrade } from '#intents/openOrder.ts'
@@ -20,6 +21,7 @@ export interface IntentsFields {
   readonly delivery: 'mine' | 'external'
   readonly accountId?: string
   readonly address: string
+  readonly noMemoFor?: string | undefined
   readonly route: 'standard' | 'confidential'
   /** The key of the source that the acknowledgement was ticked for. */
   readonly agreedFor?: string | undefined
@@ -97,14 +99,16 @@ function deliveryOf(
   fields: IntentsFields,
   { account, accounts }: FormContext,
 ) {
-  if (!destination) return { receivers: [], receiver: undefined, recipient: '', isRecipient: false }
+  if (!destination)
+    return { receivers: [], receiver: undefined, recipient: '', isRecipient: false, memo: undefined }
   const { kind } = destination
   const receivers = accounts.filter((one) => addressOf(one, kind) !== '')
   const withId = (wanted: string | undefined) => receivers.find(({ id }) => id === wanted)
   const receiver = withId(fields.accountId) ?? withId(account.id) ?? receivers[0]
   const typed = kind === 'near' ? fields.address.trim().toLowerCase() : fields.address.trim()
   const recipient = fields.delivery === 'external' ? typed : receiver ? addressOf(receiver, kind) : ''
-  return { receivers, receiver, recipient, isRecipient: isIntentRecipient(kind, recipient) }
+  const isRecipient = isIntentRecipient(kind, recipient)
+  return { receivers, receiver, recipient, isRecipient, memo: asksForMemo(kind, fields) }
 }
 
 export const hasSymbol = ({ symbol }: IntentToken, wanted: string | undefined) =>

@@ -15,6 +15,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
 import { activeChain } from '#chains/activeChain.ts'
 import { FEE_BPS } from '#core/chains/fees.ts'
+import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import type { Done } from '#lib/outcome.ts'
@@ -46,6 +47,7 @@ export function PrivacyPanel({
   const t = usePrivacySwapT()
   const queries = useQueryClient()
   const nameOf = useFullAccountName()
+  const intentsT = useIntentsScreenT()
   const { party } = usePayee(account)
   const accounts = useWalletStore((wallet) => wallet.accounts)
   const { orders = [] } = useTrackedOrders(privateSwapOrders)
@@ -92,7 +94,8 @@ export function PrivacyPanel({
 
   const missing = () => {
     if (form.fault) return t('pv.enterAmount')
-    return form.isRecipient ? undefined : t('pv.enterRecipient')
+    if (!form.isRecipient) return t('pv.enterRecipient')
+    return form.memo === 'open' ? intentsT('missingAck') : undefined
   }
   const opened = orders.find(({ orderId }) => orderId === openedId)
   const whereItIs = opened && <OrderStatusLine order={opened} />

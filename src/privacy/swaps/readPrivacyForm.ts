@@ -1,5 +1,6 @@
 import { isValidMoneroAddress } from '#core/chains/monero/moneroAddress.ts'
 import { addressOf } from '#intents/core/addressOf.ts'
+import { asksForMemo } from '#intents/core/asksForMemo.ts'
 import { isIntentRecipient } from '#intents/isIntentRecipient.ts'
 import { chainById } from '#core/chains/chains.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -22,6 +23,7 @@ export interface PrivacyFields {
   readonly delivery: 'mine' | 'external'
   readonly accountId: string
   readonly address: string
+  readonly noMemoFor?: string | undefined
 }
 
 export interface PrivacyForm {
@@ -32,6 +34,7 @@ export interface PrivacyForm {
   readonly receiver: WalletAccount | undefined
   readonly recipient: string
   readonly isRecipient: boolean
+  readonly memo: ReturnType<typeof asksForMemo>
   /** As typed for `row`. */
   readonly amount: string
   readonly amountRaw: bigint
@@ -74,6 +77,7 @@ export function readPrivacyForm(
     receiver,
     recipient,
     isRecipient: isRecipientFor(output.addressKind, recipient),
+    memo: asksForMemo(output.addressKind, fields),
     amount,
     amountRaw,
     fault: faultOf(parsed, row, amount, context.routeMin),
