@@ -58,8 +58,10 @@ export function ReplaceSheet({
       setAgreed(false)
       if (!signer) return new Declined(t('replace.noAccount'))
       // The strip may have learnt more since it was drawn.
-      const plan = await planReplacement(chain, (await getSent(record.id)) ?? record, kind)
-      return plan.ok ? plan : new Declined(plan.reason ?? t('replace.netUnavailable'))
+      const sent = (await getSent(record.id)) ?? record
+      const plan = await planReplacement(chain, sent, kind)
+      if (plan.ok) return plan
+      return (await settledAlready(sent)) ?? new Declined(plan.reason ?? t('replace.netUnavailable'))
     },
     act: async (plan) => {
       if (!chain) throw new UserError('This network is unknown')
@@ -74,7 +76,7 @@ export function ReplaceSheet({
         case 'changed':
           return new Declined(t('replace.changed'))
         case 'declined':
-          return new Declined(replaced.reason)
+          return (await settledAlready(plan.record)) ?? new Declined(replaced.reason)
         default:
           throw replaced.error
       }
@@ -84,6 +86,15 @@ export function ReplaceSheet({
       return chain && sent ? endingOf(await lookAtSent(chain, sent)) : undefined
     },
   })
+
+  /** A block has taken one of its transactions meanwhile: another try could only say the same again. */
+  async function settledAlready(sent: SentTxRecord): Promise<Declined | undefined> {
+    const look = chain && (await lookAtSent(chain, sent))
+    if (!look || !('minedHash' in look)) return undefined
+    toast(t(`replace.over.${look.state}`), look.state === 'confirmed' ? 'positive' : 'info', NOTICE_MS)
+    onClose()
+    return new Declined(t(`replace.over.${look.state}`))
+  }
 
   const feeText = (fees: FeeFields, gas: bigint) => {
     const { symbol, decimals } = chain?.gasToken ?? { symbol: '', decimals: 18 }

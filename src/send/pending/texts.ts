@@ -50,6 +50,9 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
     'replace.changed': 'Something about it has changed. Look again before you go on.',
     'replace.toastSpeedup': 'Sent again with a higher fee',
     'replace.toastCancel': 'Canceling it. We’ll see which one the network takes.',
+    'replace.over.confirmed': 'It has arrived, so nothing is left to change.',
+    'replace.over.cancelled': 'It was canceled before.',
+    'replace.over.failed': 'It didn’t go through. Only the fee is gone.',
   },
   zh: {
     'pending.heading': '最近的转账',
@@ -96,6 +99,9 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
     'replace.changed': '情况有变化，重新看一下再继续。',
     'replace.toastSpeedup': '已用更高的网络费重新发出',
     'replace.toastCancel': '正在取消，等待网络确认哪一笔。',
+    'replace.over.confirmed': '已经到账，无需更改。',
+    'replace.over.cancelled': '之前已经取消。',
+    'replace.over.failed': '没有完成，只扣了网络费。',
   },
   ja: {
     'pending.heading': '最近の送金',
@@ -143,6 +149,9 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
     'replace.changed': '状況が変わりました。もう一度確認してください。',
     'replace.toastSpeedup': '手数料を上げて送り直しました',
     'replace.toastCancel': 'キャンセル中です。どちらが処理されるかを確認します。',
+    'replace.over.confirmed': 'すでに届いているので、変更するものはありません。',
+    'replace.over.cancelled': 'すでにキャンセルされています。',
+    'replace.over.failed': '完了しませんでした。かかったのは手数料だけです。',
   },
   ko: {
     'pending.heading': '최근 송금',
@@ -190,5 +199,8 @@ export const { t: pendingT, useT: usePendingT } = defineDictionary({
     'replace.changed': '상황이 바뀌었어요. 다시 확인해 주세요.',
     'replace.toastSpeedup': '더 높은 수수료로 다시 보냈어요',
     'replace.toastCancel': '취소 중이에요. 어느 쪽이 처리되는지 확인할게요.',
+    'replace.over.confirmed': '이미 도착해서 바꿀 것이 없어요.',
+    'replace.over.cancelled': '이미 취소됐어요.',
+    'replace.over.failed': '처리되지 않았어요. 수수료만 나갔어요.',
   },
 })

@@ -69,7 +69,7 @@ export function PayLinkCard({
         />
       )}
       <div className="z-chips">
-        {(record.sealedUrl ?? record.url) && (
+        {status === 'open' && (record.sealedUrl ?? record.url) && (
           <Button intent="ghost" icon="copy" onClick={() => void copy()}>
             {t('pay.mine.copyLink')}
           </Button>
