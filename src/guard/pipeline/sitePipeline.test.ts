@@ -7,6 +7,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 
 import { sessionHooks } from '#app/session/sessionHooks.ts'
 import { useWalletStore } from '#app/session/useWalletStore.ts'
+import { readPayments } from '#chains/payments.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { DAY_MS } from '#guard/permissions/core/siteGrant.ts'
 import { acknowledgeReputation, setConnectChoice } from '#guard/permissions/resolutions.ts'
@@ -158,6 +159,43 @@ test('a broadcast whose answer is lost gives the site its hash, and counts', asy
   const hash = resultOf<Hex>(await approve())
   expect(await (await here.world.evm('base')).ask('eth_getTransactionByHash', [hash])).toMatchObject({ hash })
   expect(site.spent()).toBeCloseTo(100)
+})
+
+test('what a site was paid stands in the list of payments, on every network; an approval doesn’t', async () => {
+  const before = new Set((await readPayments()).map(({ id }) => id))
+  const [me, shop] = [here.account.solanaAddress as never, someone()]
+  await Promise.all([
+    here.world.fund('solana', me, '3'),
+    here.world.fund('near', here.account.nearAddress, '5'),
+  ])
+  const site = connectedSite({ allowApprovals: true, dailyCapUsd: 5000 })
+  const pays = async (method: string, params: unknown) => {
+    const asked = await site.ask(method, params)
+    asked.confirm()
+    resultOf(await asked.approve())
+  }
+  const solPayment = async (amount: bigint) => {
+    const { blockhash } = (await here.world.solana()).ledger.blockhash(true)
+    return build(me, [paySol(me, shop, amount)], { blockhash }).transaction
+  }
+  await pays('eth_sendTransaction', PAY)
+  await pays('eth_sendTransaction', [
+    { to: TOKEN, data: calldata('transfer(address,uint256)', SPENDER, 7_000_000n) },
+  ])
+  await pays('eth_sendTransaction', [{ to: TOKEN, data: calldata('approve(address,uint256)', SPENDER, 5n) }])
+  await pays('solana_signAndSendTransaction', [await solPayment(SOL)])
+  await pays('solana_signTransaction', [await solPayment(SOL / 2n)])
+  await pays('near_signAndSendTransaction', [
+    {
+      receiverId: here.other.nearAddress,
+      actions: [{ type: 'Transfer', params: { deposit: '1'.padEnd(25, '0') } }],
+    },
+  ])
+  const kept = (await readPayments()).filter(({ id }) => !before.has(id))
+  expect(new Set(kept.map(({ site: host }) => host))).toEqual(new Set(['shop.example']))
+  expect(
+    kept.map(({ network, amount, coin }) => `${network}: ${amount} ${coin.symbol}`).toReversed(),
+  ).toEqual(['base: 0.05 ETH', 'base: 7 USDC', 'solana: 1 SOL', 'solana: 0.5 SOL', 'near: 1 NEAR'])
 })
 
 test('when only the delivery fails, only the delivery is repeated', async () => {

@@ -14,6 +14,8 @@ import { defaultPrices } from '#portfolio/market/prices.ts'
 import { NATIVE } from './core/readSimulatedCall.ts'
 
 export interface AssetFacts {
+  /** "native" for a network's own coin. */
+  readonly address: string
   readonly symbol: string
   /** Missing when the contract is no readable token. */
   readonly decimals: number | undefined
@@ -50,7 +52,7 @@ export async function nativeAssetFacts({
 }: Pick<ChainDescriptor, 'id' | 'gasToken'>): Promise<AssetFacts> {
   const wrapped = listedToken(id, NATIVE)?.priceAddress
   const price = (await majorPrice(gasToken.symbol)) ?? (wrapped ? await marketPrice(id, wrapped) : undefined)
-  return { ...gasToken, verified: true, price: price ?? null }
+  return { ...gasToken, address: NATIVE, verified: true, price: price ?? null }
 }
 
 export function tokenAssetFacts(chain: ChainDescriptor, address: string): Promise<AssetFacts> {
@@ -69,7 +71,7 @@ async function readTokenFacts(chain: ChainDescriptor, address: string): Promise<
     const price = isPegged(listed)
       ? 1
       : ((await majorPrice(symbol)) ?? (await marketPrice(chain.id, address)))
-    return { symbol, decimals, verified: true, price: price ?? null }
+    return { address, symbol, decimals, verified: true, price: price ?? null }
   }
   const [decimals, symbol, price] = await Promise.all([
     readEvmDecimals(chain, address),
@@ -77,6 +79,7 @@ async function readTokenFacts(chain: ChainDescriptor, address: string): Promise<
     marketPrice(chain.id, address),
   ])
   return {
+    address,
     symbol: symbol || shortAddress(address),
     decimals,
     verified: false,

@@ -13,6 +13,14 @@ export interface ValuationLine {
   readonly out: boolean
   readonly usd: number | null
   readonly verified: boolean
+  /** Of what moves; missing for an allowance. */
+  readonly moved?: Moved
+}
+
+/** An amount in base units. */
+export interface Moved {
+  readonly facts: AssetFacts
+  readonly amount: bigint
 }
 
 export interface Valuation {
@@ -51,6 +59,7 @@ export function valuationLine(facts: AssetFacts, delta: bigint): ValuationLine {
     out,
     usd: usdOf(facts, amount),
     verified: facts.verified,
+    moved: { facts, amount },
   }
 }
 

@@ -47,6 +47,7 @@ async function factsOf(
   const tokenFacts = (mint: string): AssetFacts => {
     const listed = listedToken(SOLANA.id, mint)
     return {
+      address: mint,
       symbol: listed?.symbol ?? shortSolanaAddress(mint),
       decimals: decimals.get(mint),
       verified: listed !== undefined,

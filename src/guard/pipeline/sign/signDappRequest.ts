@@ -11,16 +11,16 @@ export type OnDoubt = (sentence: string) => void
 
 /** Signs exactly what was reviewed. The results are listed at `SiteAnswer`; a refusal is thrown. */
 export async function signDappRequest(
-  { input, solana }: SiteCheck,
+  check: SiteCheck,
   signer: SiteSigner,
   onDoubt: OnDoubt,
 ): Promise<unknown> {
-  switch (input.family) {
+  switch (check.input.family) {
     case 'evm':
-      return (await import('./signEvmRequest.ts')).signEvmRequest(input, signer)
+      return (await import('./signEvmRequest.ts')).signEvmRequest(check, signer)
     case 'solana':
-      return (await import('./signSolanaRequest.ts')).signSolanaRequest(input, solana, signer)
+      return (await import('./signSolanaRequest.ts')).signSolanaRequest(check, signer)
     case 'near':
-      return (await import('./signNearRequest.ts')).signNearRequest(input, signer, onDoubt)
+      return (await import('./signNearRequest.ts')).signNearRequest(check.input, signer, onDoubt)
   }
 }
