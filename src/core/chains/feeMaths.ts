@@ -50,10 +50,14 @@ export function measuredGain(before: bigint | undefined, after: bigint | undefin
   return before !== undefined && after !== undefined && after > before ? after - before : 0n
 }
 
-/** What a bridge's fee is charged on. The bound keeps an unrelated payment that arrived meanwhile out of it. */
+/**
+ * What a bridge's fee is charged on: what arrived, at most 10 % more than was expected. The price may have moved by that
+ * much; more is an unrelated payment, or a claim.
+ */
 export function bridgeFeeBasis(received: bigint | undefined, expected: bigint): bigint {
   if (received === undefined || received <= 0n) return expected > 0n ? expected : 0n
-  return expected > 0n && received > 2n * expected ? 2n * expected : received
+  const most = (expected * 11n) / 10n
+  return expected > 0n && received > most ? most : received
 }
 
 /** The rails that a bridge asks for quotes: intents alone wherever they serve the coin. */

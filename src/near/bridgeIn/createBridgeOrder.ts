@@ -1,4 +1,5 @@
 import { intentQuote } from '#intents/intentQuote.ts'
+import { intentsT } from '#intents/texts.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { plainAmountText } from '#lib/amounts/displayNumber.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -17,12 +18,21 @@ import {
 } from './quoteBridge.ts'
 import { bridgeInT as t } from './texts.ts'
 
+/** As on the intents network, an order may deliver at most 1 % less than the quote that was chosen. */
+const LEAST_OF_QUOTE = 0.99
+
 /** Reserves a deposit address on the rail of `quote`. Nothing has been paid. */
 export async function createBridgeOrder(wish: BridgeWish, quote: BridgeQuote): Promise<BridgeOrder> {
   const { source, target } = wish
   const common = { from: source.code, to: target.code, createdAt: Date.now() }
-  return { ...common, ...(await ORDERS[quote.rail](wish, quote)) }
+  const opened = await ORDERS[quote.rail](wish, quote)
+  if (!(Number(opened.expected) >= grossOf(quote) * LEAST_OF_QUOTE))
+    throw new UserError(intentsT('order.drifted'), { code: 'intents-drift' })
+  return { ...common, ...opened }
 }
+
+/** What the rail itself delivers. */
+const grossOf = ({ out, fee = 0 }: BridgeQuote) => out + fee
 
 type Opened = Omit<BridgeOrder, 'from' | 'to' | 'createdAt'>
 
@@ -30,12 +40,14 @@ type Opened = Omit<BridgeOrder, 'from' | 'to' | 'createdAt'>
 const EXPECTED_PLACES = 8
 
 const ORDERS: Readonly<Record<BridgeRail, (wish: BridgeWish, quote: BridgeQuote) => Promise<Opened>>> = {
-  exolix: async (wish, { out, fee = 0 }) => {
+  exolix: async (wish, quote) => {
     const { code } = wish.target
     if (!bridgeFeeFor(code, 1)) throw new UserError(t('bridgeIn.err.noFee'))
     const order = await new ExolixProvider().createOrder(exchangeRequest(wish))
-    const { orderId, depositAddress, depositAmount, toAmount, statusUrl } = order
-    const owed = bridgeFeeFor(code, toAmount) ?? bridgeFeeFor(code, out + fee)
+    const { orderId, depositAddress, depositAmount, statusUrl } = order
+    const toAmount = order.toAmount || grossOf(quote)
+    // Never on more than the quote showed: the order's own claim may be any number.
+    const owed = bridgeFeeFor(code, Math.min(toAmount, grossOf(quote)))
     return {
       rail: 'exolix',
       orderId,

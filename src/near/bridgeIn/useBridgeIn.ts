@@ -11,6 +11,7 @@ import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
 import { poll } from '#lib/poll.ts'
+import { isUserError } from '#lib/UserError.ts'
 import type { BridgePrefill } from '#near/panelArgs.ts'
 import { isNativeCoin } from '#portfolio/core/holdingKey.ts'
 import { spendableOf } from '#portfolio/core/spendableOf.ts'
@@ -77,6 +78,7 @@ export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | und
         setOpenedKey(bridgeOrderKey(order))
       } catch (error) {
         setProblem(humanizeError(error, t('bridgeIn.err.create')))
+        if (isUserError(error, 'intents-drift')) quotes.refresh()
       }
     })
 
