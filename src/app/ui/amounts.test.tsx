@@ -43,11 +43,14 @@ describe.each<[string, Input]>([
     expect(meant()).toBe(amount)
   })
 
-  test('it says how it read a doubtful comma, refuses two points, and shows what is put into it', () => {
+  test('it says how it read a doubtful comma, refuses what is no number, and shows what is put into it', () => {
     render(<Form Field={Field} />)
     paste('1,000')
     screen.getByText('Read as 1000')
     paste('1.2.3')
+    expect(screen.getByRole('alert').textContent).toBe('That isn’t a number.')
+    paste('1e3')
+    expect([field().value, meant()]).toEqual(['1e3', ''])
     expect(screen.getByRole('alert').textContent).toBe('That isn’t a number.')
     fireEvent.click(screen.getByText('Fill'))
     expect(field().value).toBe('7.25')

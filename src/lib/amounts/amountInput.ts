@@ -1,14 +1,23 @@
-/** Digits and points. With several points it is no number, and nobody has to guess which one was meant. */
+/**
+ * Digits and points. With several points it is no number, and nobody has to guess which one was meant. Empty where
+ * something else stands between digits: without it, 1e3 would become 13.
+ */
 export function digitsAndDots(text: string): string {
-  return withPoint(halfWidth(text)).replace(/[^\d.]/g, '')
+  return isTorn(text) ? '' : withPoint(halfWidth(text)).replace(/[^\d.]/g, '')
 }
 
 /**
- * What an amount field shows after each keystroke: digits, points and commas. Nothing is decided here, so a text
- * means the same typed as pasted; `digitsAndDots` says what that is.
+ * What an amount field shows after each keystroke: digits, points and commas, or all of a text that is no amount.
+ * Nothing is decided here, so a text means the same typed as pasted; `digitsAndDots` says what that is.
  */
 export function sanitizeAmountInput(text: string): string {
-  return halfWidth(text).replace(/[^\d.,]/g, '')
+  return isTorn(text) ? text : halfWidth(text).replace(/[^\d.,]/g, '')
+}
+
+/** Something other than a point or a comma stands between digits. Thousands may be set apart, as in 1 000 and 1'000. */
+export function isTorn(text: string): boolean {
+  const joined = halfWidth(text).replace(/(?<=\d)[\s'’](?=\d{3}(?!\d))/g, '')
+  return /\d[^\d]*[^\d.,][^\d]*\d/.test(joined)
 }
 
 /** An amount that a link, a proposal or another screen brought along. Empty unless it is a plain number above zero. */
