@@ -82,9 +82,11 @@ export function ReceivePanel({
         </Columns>
       )}
       <Footer note={t('footer.warn')}>
-        <BigButton variant="plain" onClick={() => setAll(!all)}>
-          {all ? t('toggle.one') : t('toggle.all', { count: entries.length })}
-        </BigButton>
+        {entries.length > 1 && (
+          <BigButton variant="plain" onClick={() => setAll(!all)}>
+            {all ? t('toggle.one') : t('toggle.all', { count: entries.length })}
+          </BigButton>
+        )}
       </Footer>
     </Panel>
   )

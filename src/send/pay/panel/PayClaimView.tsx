@@ -4,6 +4,7 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { useAction } from '#app/ui/flow/useAction.ts'
 import { Footer } from '#app/ui/Footer.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { toast } from '#app/ui/toast.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
@@ -46,7 +47,8 @@ export function PayClaimView({
     <>
       <ClaimCard payload={payload} state={state} claim={claim} />
       <Footer>
-        {isOffered && (
+        {isOffered && !account.evmAddress && <Notice icon="info">{t('pay.claim.noAddress')}</Notice>}
+        {isOffered && account.evmAddress && (
           <BigButton
             busy={claim.busy}
             disabled={claim.blocked && !claim.busy}
