@@ -13,16 +13,20 @@ import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { TokenIcon } from '#app/ui/TokenIcon.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { activeChain } from '#chains/activeChain.ts'
 import { FEE_BPS } from '#core/chains/fees.ts'
 import { useIntentsScreenT } from '#intents/screens/texts.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { formatAmount } from '#lib/format/amount.ts'
+import { formatUsd } from '#lib/format/usd.ts'
 import type { Done } from '#lib/outcome.ts'
 import { howKnown } from '#portfolio/core/howKnown.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { NothingHeld } from '#portfolio/token/NothingHeld.tsx'
 import { usePayee } from '#send/rules/usePayee.ts'
+import { valueGap } from '#swap/core/reviewQuote.ts'
+import { reviewT } from '#swap/review/texts.ts'
 
 import { convertPrivately, spendText } from './convertPrivately.ts'
 import { EXOLIX_NETWORK } from './core/privacyOutputs.ts'
@@ -152,7 +156,8 @@ function reviewOf(
   t: ReturnType<typeof usePrivacySwapT>,
   party: ReturnType<typeof usePayee>['party'],
 ): ReviewPage {
-  const { quote, others, output } = plan
+  const { quote, others, output, payUsd, outUsd } = plan
+  const { valueGapPct, tone } = valueGap(payUsd, outUsd)
   const sum = spendText(plan)
   const figure = (amount: number) => `${formatAmount(amount, 8)} ${output.code}`
   const { provider } = quote
@@ -163,8 +168,13 @@ function reviewOf(
       mark: <TokenIcon symbol={output.code} />,
       amount: `≈ ${formatAmount(quote.toAmount, 8)}`,
       symbol: output.code,
-      note: output.label,
+      note: outUsd === null ? output.label : `≈ ${formatUsd(outUsd)} · ${output.label}`,
     },
+    children: valueGapPct !== null && tone === 'alert' && (
+      <WarningBox tone="bad" title={reviewT('quote.alert', { pct: valueGapPct.toFixed(1) })}>
+        {reviewT('quote.alertWhy')}
+      </WarningBox>
+    ),
     party: party(
       {
         network: output.chainId ?? output.addressKind,
@@ -175,7 +185,12 @@ function reviewOf(
       [{ tone: 'wait', text: t(`pv.warn.${provider}`) }],
     ),
     facts: {
-      [t('pv.youSpend')]: sum,
+      [t('pv.youSpend')]: (
+        <>
+          {sum}
+          {payUsd !== null && <small>≈ {formatUsd(payUsd)}</small>}
+        </>
+      ),
       [t('pv.via')]: t(`pv.rail.${provider}`),
       [t('pv.fee')]: provider === 'exolix' && `${FEE_BPS / 100}%`,
       ...Object.fromEntries(

@@ -3,6 +3,7 @@ import { chainById } from '#core/chains/chains.ts'
 import { afterFee } from '#core/chains/feeMaths.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 
@@ -10,6 +11,7 @@ import { intentsAssetFor } from './core/intentsAssetFor.ts'
 import { EXOLIX_NETWORK, type PrivacyOutput } from './core/privacyOutputs.ts'
 import type { HopQuote, HopRequest } from './core/swapRail.ts'
 import type { SwapRails } from './swapRails.ts'
+import { marketPriceOf } from './marketPriceOf.ts'
 import { privacySwapT as t } from './texts.ts'
 
 export interface SwapWish {
@@ -28,6 +30,9 @@ export interface PrivateSwapPlan extends SwapWish {
   readonly others: readonly HopQuote[]
   /** For the order on the rail of `quote`. */
   readonly request: HopRequest
+  /** What is paid and what arrives, in dollars at the market's price: all rails can be dear at once. */
+  readonly payUsd: number | null
+  readonly outUsd: number | null
 }
 
 /** The best rail for it, or the reason why there is none. */
@@ -40,9 +45,10 @@ export async function planPrivateSwap(wish: SwapWish, rails: SwapRails): Promise
   const takesExchange = !output.intentsOnly && canTakeFee(row)
   const takesIntents =
     intentsAssetFor(request.coinFrom, request.networkFrom) && intentsAssetFor(output.code, output.network)
-  const [exchange, intents] = await Promise.all([
+  const [exchange, intents, price] = await Promise.all([
     takesExchange ? rails.exolix.quote(net) : undefined,
     takesIntents ? rails.intents.quote(request) : undefined,
+    marketPriceOf(output.code),
   ])
   const takesHop = exchange === undefined && output.code === 'XMR'
   const offers = [exchange, intents, takesHop ? await rails.hop.quote(request) : undefined].filter(isOffer)
@@ -51,7 +57,14 @@ export async function planPrivateSwap(wish: SwapWish, rails: SwapRails): Promise
   const { minAmount = 0, fromAmount = '' } = quote ?? exchange ?? {}
   if (minAmount > Number(fromAmount)) return t('pv.err.minimum', { min: formatAmount(minAmount, 6), symbol })
   if (!quote) return t('pv.err.noRoute', { from: symbol, to: output.label })
-  return { ...wish, quote, others, request: quote.provider === 'exolix' ? net : request }
+  return {
+    ...wish,
+    quote,
+    others,
+    request: quote.provider === 'exolix' ? net : request,
+    payUsd: row.usd === null ? null : (row.usd / row.ui) * displayNumber(wish.amountRaw, row.token.decimals),
+    outUsd: price === null ? null : price * quote.toAmount,
+  }
 }
 
 const isOffer = (quote: HopQuote | undefined): quote is HopQuote => quote !== undefined && quote.toAmount > 0

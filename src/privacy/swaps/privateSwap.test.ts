@@ -92,6 +92,19 @@ test('the exchange gets the amount without the fee, which goes to the wallet’s
   expect(await order()).toMatchObject({ orderId: opened?.id, spend: '100 USDC', outputCode: 'XMR' })
 })
 
+test('what it costs is told by the market, not by the rails', async () => {
+  const { world, plan } = await converting(holding('base', 'USDC'))
+  const { payUsd, outUsd } = planned(await plan())
+  expect([payUsd, outUsd]).toEqual([100, expect.closeTo(98.4, 0)])
+  vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+    const answer = await world.fetch(url, init)
+    if (!url.includes('/rate')) return answer
+    const rate = (await answer.json()) as { toAmount: number }
+    return Response.json({ ...rate, toAmount: rate.toAmount / 10 })
+  })
+  expect(planned(await plan()).outUsd).toBeCloseTo(9.9, 0)
+})
+
 test('two rails compete for Zcash, and a deposit whose answer is lost is made once', async () => {
   const { world, plan, convert, order } = await converting(holding('monad', 'USDC'), 'zec')
   const swap = planned(await plan())

@@ -29,8 +29,15 @@ export function reviewQuote(quote: QuoteSides): QuoteReview {
   const payUsd = usdValueOf(quote.payRaw, quote.payDecimals, quote.payPrice)
   const outUsd = usdValueOf(quote.outRaw, quote.outDecimals, quote.outPrice)
   const minUsd = usdValueOf(quote.minRaw, quote.outDecimals, quote.outPrice)
+  return { payUsd, outUsd, minUsd, ...valueGap(payUsd, outUsd) }
+}
+
+export function valueGap(
+  payUsd: number | null,
+  outUsd: number | null,
+): Pick<QuoteReview, 'valueGapPct' | 'tone'> {
   const valueGapPct = payUsd && outUsd !== null ? (1 - outUsd / payUsd) * 100 : null
-  return { payUsd, outUsd, minUsd, valueGapPct, tone: toneOf(valueGapPct) }
+  return { valueGapPct, tone: toneOf(valueGapPct) }
 }
 
 function toneOf(gap: number | null): QuoteReview['tone'] {
