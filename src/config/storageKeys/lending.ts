@@ -8,4 +8,6 @@ export const lendingKeys = {
   // Local storage; followed by ":", the owner's address, ":" and the market's id, in lower case
   loopBasis: 'zelvar-loop-basis',
   loopOpened: 'zelvar-loop-opened',
+  // Local storage; followed by ":" and the collateral's address in lower case
+  loopMarketId: 'zelvar-loop-market-id',
 }

@@ -7,12 +7,11 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { activeChain } from '#chains/activeChain.ts'
 import { LIQUIDITY_CHAIN } from '#config/deployment/liquidity.ts'
-import { appOrigin } from '#config/deployment/profile.ts'
 import { isOpenStrategy } from '#defi/earn/core/earnRecords.ts'
 import { fetchEarnStrategies } from '#defi/earn/earnClient.ts'
 import { fetchPendleMarkets, pendleHoldings } from '#defi/fixedYield/pendleClient.ts'
-import { fetchLoopSnapshot } from '#defi/lending/loops/markets/fetchLoopDocuments.ts'
-import { readLendLoops, readNeverlandLoops } from '#defi/lending/loops/positions/readLoopPositions.ts'
+import { readLendLoops } from '#defi/lending/loops/positions/readLoopPositions.ts'
+import { readNeverlandLoops } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
 import { useLbPositions } from '#defi/liquidity/book/useLbPositions.ts'
 import { listPositions } from '#defi/liquidity/range/listPositions.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -29,10 +28,7 @@ interface Count {
 const whole = ({ length }: readonly unknown[]): Count => ({ count: length, isWhole: true })
 
 async function countLoops(owner: Address): Promise<Count> {
-  const reads = await Promise.allSettled([
-    readLendLoops(owner),
-    fetchLoopSnapshot(appOrigin).then(({ markets }) => readNeverlandLoops(owner, markets)),
-  ])
+  const reads = await Promise.allSettled([readLendLoops(owner), readNeverlandLoops(owner)])
   const known = reads.flatMap((read) => (read.status === 'fulfilled' ? [read.value] : []))
   return { count: known.flat().length, isWhole: known.length === reads.length }
 }

@@ -193,7 +193,6 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'err.liquidity':
       'Only {max} is available right now, which isn’t enough for this. Try less, or try again later.',
     'err.paused': 'New positions are paused on this router right now. Open positions can still be closed.',
-    'err.hold': 'This market holds new positions for a while: it can be closed in about {min} min.',
     'err.busy':
       'The Euler sub-account reserved for this loop already borrows from another vault. Close that position first.',
     'err.amount': 'Enter an amount.',
@@ -214,6 +213,14 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'err.noPoolPrice': 'The exit pool has no price right now.',
     'err.sizing': 'Could not size the repayment sale. Try again in a moment.',
     'err.simulation': 'Rejected in simulation, nothing was signed for this step. {reason}',
+    'err.offPrice':
+      'Not opened: the trade would pay {pct}% less than the market’s own price. Try again later.',
+    'pos.held':
+      'This market may keep new positions for a while, about {min} more min. If it refuses, nothing is sent.',
+    'pos.offPrice':
+      'This sale pays {pct}% less than the market’s own price. If you can wait, the price may recover.',
+    'pos.shared': 'Your loops on Neverland share one loan and one health. The debt here is this loop’s part.',
+    'fact.networkFee': 'Network fee, at most',
     'err.permissionOpen':
       'A permission is still waiting for the network, so it stopped there. Your money hasn’t moved.',
   },
@@ -400,7 +407,6 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'err.overLimit': '这个杠杆超过了新仓位的借款上限。降低杠杆再试。',
     'err.liquidity': '目前只有 {max} 可用，不够这笔操作。减少金额或稍后再试。',
     'err.paused': '这个路由合约暂停了开仓，已有仓位仍可平仓。',
-    'err.hold': '这个市场的新仓位需持有一段时间，约 {min} 分钟后可平仓。',
     'err.busy': '这笔循环借贷的 Euler 子账户已在另一个金库借款，先平掉那个仓位。',
     'err.amount': '输入金额。',
     'err.badMarket': '这个市场不能一键开仓：{reason}。',
@@ -418,6 +424,11 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'err.noPoolPrice': '退出池暂时没有价格。',
     'err.sizing': '算不出还款需卖出的数量，稍后再试。',
     'err.simulation': '试运行未通过，这一步没有签名。{reason}',
+    'err.offPrice': '没有开仓：这笔兑换比市场自己的价格少 {pct}%，稍后再试。',
+    'pos.held': '这个市场可能会锁定新仓位一段时间，大约还有 {min} 分钟。如果被拒绝，什么都不会发出。',
+    'pos.offPrice': '现在卖出比市场自己的价格少 {pct}%。不急的话，价格可能会恢复。',
+    'pos.shared': '你在 Neverland 的各个循环共用一笔借款和一个健康度，这里的借款是这个循环的部分。',
+    'fact.networkFee': '网络费上限',
     'err.permissionOpen': '一项授权还在等待网络处理，所以停在了这里。你的资金没有动。',
   },
   ja: {
@@ -605,7 +616,6 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'err.overLimit': '新しいポジションの借入上限を超えています。レバレッジを下げてください。',
     'err.liquidity': '今使えるのは{max}だけで、足りません。金額を減らすか、あとで試してください。',
     'err.paused': 'このルーターは新規の開始を停止中です。運用中のものは終了できます。',
-    'err.hold': 'このマーケットは新しいポジションをしばらく保持します。約{min}分後に終了できます。',
     'err.busy': 'このループ用のEulerサブアカウントは別の金庫から借りています。先にそちらを終了してください。',
     'err.amount': '金額を入力してください。',
     'err.badMarket': 'このマーケットはワンクリックで開始できません：{reason}。',
@@ -625,6 +635,14 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'err.noPoolPrice': '売却先のプールに今は価格がありません。',
     'err.sizing': '返済のために売る量を決められませんでした。少し待ってから試してください。',
     'err.simulation': 'シミュレーションで拒否されたため、このステップは署名していません。{reason}',
+    'err.offPrice':
+      '開始しませんでした。この取引で受け取る額は、市場自体の価格より{pct}%少なくなります。しばらくしてからもう一度試してください。',
+    'pos.held':
+      'このマーケットは新しいポジションをしばらく保持することがあります（あと約{min}分）。拒否された場合は何も送信されません。',
+    'pos.offPrice':
+      '今売ると、市場自体の価格より{pct}%少なくなります。急がなければ、価格が戻る可能性があります。',
+    'pos.shared': 'Neverlandのループは、1つの借入と1つの健全度を共有します。ここの借入はこのループの分です。',
+    'fact.networkFee': 'ネットワーク手数料の上限',
     'err.permissionOpen':
       '許可の取引がネットワークの処理待ちのため、ここで止めました。資金は動いていません。',
   },
@@ -813,7 +831,6 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'err.overLimit': '새 포지션의 대출 한도를 넘어요. 레버리지를 낮춰 주세요.',
     'err.liquidity': '지금은 {max}만 쓸 수 있어 부족해요. 금액을 줄이거나 나중에 해 보세요.',
     'err.paused': '이 라우터는 새 포지션을 잠시 막았어요. 열린 포지션은 닫을 수 있어요.',
-    'err.hold': '이 마켓은 새 포지션을 잠시 묶어 둬요. 약 {min}분 뒤에 닫을 수 있어요.',
     'err.busy': '이 루프용 Euler 하위 계정이 다른 금고에서 빌리고 있어요. 그 포지션을 먼저 닫아 주세요.',
     'err.amount': '금액을 입력해 주세요.',
     'err.badMarket': '이 마켓은 한 번에 열 수 없어요: {reason}.',
@@ -833,6 +850,13 @@ export const { t: loopT, useT: useLoopT } = defineDictionary({
     'err.noPoolPrice': '매도 풀에 지금 가격이 없어요.',
     'err.sizing': '갚으려면 얼마를 팔아야 하는지 정하지 못했어요. 잠시 후 다시 시도해 주세요.',
     'err.simulation': '시뮬레이션을 통과하지 못해 이 단계는 서명하지 않았어요. {reason}',
+    'err.offPrice':
+      '열지 않았어요. 이 거래로 받는 금액이 마켓 자체 가격보다 {pct}% 적어요. 나중에 다시 시도해 주세요.',
+    'pos.held':
+      '이 마켓은 새 포지션을 잠시 묶어 둘 수 있어요. 약 {min}분 남았어요. 거절되면 아무것도 보내지 않아요.',
+    'pos.offPrice': '지금 팔면 마켓 자체 가격보다 {pct}% 적게 받아요. 기다리면 가격이 회복될 수도 있어요.',
+    'pos.shared': 'Neverland의 루프는 대출과 건전성을 함께 써요. 여기 부채는 이 루프의 몫이에요.',
+    'fact.networkFee': '네트워크 수수료(최대)',
     'err.permissionOpen':
       '권한 거래가 아직 네트워크를 기다리고 있어 여기서 멈췄어요. 자금은 움직이지 않았어요.',
   },

@@ -5,12 +5,15 @@ export interface LoopBasis {
   readonly deposited: number
   readonly withdrawn: number
   readonly since: number
+  /** Missing in older records, and where one of its openings had none. */
+  readonly borrowed?: number
 }
 
 export function basisOf(stored: unknown): LoopBasis | undefined {
-  const { deposited, withdrawn, since } = asRecord(stored)
+  const { deposited, withdrawn, since, borrowed } = asRecord(stored)
   if (typeof deposited !== 'number' || deposited <= 0) return undefined
-  return { deposited, withdrawn: asNumber(withdrawn) ?? 0, since: asNumber(since) ?? 0 }
+  const basis = { deposited, withdrawn: asNumber(withdrawn) ?? 0, since: asNumber(since) ?? 0 }
+  return typeof borrowed === 'number' && borrowed >= 0 ? { ...basis, borrowed } : basis
 }
 
 const counted = (amount: number) => (Number.isFinite(amount) && amount > 0 ? amount : 0)
@@ -20,11 +23,16 @@ export const addToBasis = (
   deposited: number,
   withdrawn: number,
   now: number,
-): LoopBasis => ({
-  deposited: (basis?.deposited ?? 0) + counted(deposited),
-  withdrawn: (basis?.withdrawn ?? 0) + counted(withdrawn),
-  since: basis?.since ?? now,
-})
+  borrowed?: number,
+): LoopBasis => {
+  const before = basis ? basis.borrowed : 0
+  return {
+    deposited: (basis?.deposited ?? 0) + counted(deposited),
+    withdrawn: (basis?.withdrawn ?? 0) + counted(withdrawn),
+    since: basis?.since ?? now,
+    ...(before !== undefined && borrowed !== undefined && { borrowed: before + borrowed }),
+  }
+}
 
 export function loopProfit(basis: LoopBasis | undefined, equity: number) {
   if (!basis || !(basis.deposited > 0) || !Number.isFinite(equity)) return undefined

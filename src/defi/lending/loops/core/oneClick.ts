@@ -8,7 +8,7 @@ import {
 } from '#config/deployment/loops.ts'
 
 import type { LoopKind } from './loopKinds.ts'
-import type { LoopMarket } from './LoopMarket.ts'
+import type { LoopAdapter, LoopMarket } from './LoopMarket.ts'
 import { borrowsMon } from './marketFigures.ts'
 
 const byId = <Item extends { id: string }>(items: readonly Item[]) =>
@@ -47,7 +47,8 @@ export function lendLoopMarkets(snapshotMarkets: readonly LoopMarket[] = []): Lo
   })
 }
 
-function oneClickStubMarket({
+/** Stands for a market that the snapshot lacks. Without a price its figures stay unknown. */
+export function oneClickStubMarket({
   id,
   protocol,
   family,
@@ -55,7 +56,7 @@ function oneClickStubMarket({
   debt,
   adapter,
   params,
-}: OneClickMarket): LoopMarket {
+}: Omit<OneClickMarket, 'kind' | 'adapter'> & { readonly adapter: LoopAdapter }): LoopMarket {
   return {
     id,
     protocol,

@@ -26,6 +26,13 @@ export const EULER_LOOP_ABI = parseAbi([
 export const NEVERLAND_ABI = parseAbi([
   'function getUserEMode(address user) view returns (uint256)',
   'function borrowAllowance(address fromUser, address toUser) view returns (uint256)',
+  'struct EModeCategory { uint16 ltv; uint16 liquidationThreshold; uint16 liquidationBonus; address priceSource; string label; }',
+  'function getEModeCategoryData(uint8 id) view returns (EModeCategory)',
+  'function ADDRESSES_PROVIDER() view returns (address)',
+  'function getPriceOracle() view returns (address)',
 ])
 
-export const CURVE_ABI = parseAbi(['function get_dy(int128 i, int128 j, uint256 dx) view returns (uint256)'])
+export const CURVE_ABI = parseAbi([
+  'function coins(uint256 i) view returns (address)',
+  'function get_dy(int128 i, int128 j, uint256 dx) view returns (uint256)',
+])

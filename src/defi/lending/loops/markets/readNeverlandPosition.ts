@@ -1,15 +1,19 @@
 import type { Address } from 'viem'
-import { getBalance, readContract } from 'viem/actions'
+import { getBalance, getBlock, readContract } from 'viem/actions'
 
 import type { EvmClient } from '#chains/evm/evmClient.ts'
 import { LOOP_CONTRACTS, LOOP_ROUTERS } from '#config/deployment/loops.ts'
 import { when } from '#defi/lending/loops/core/calls/assembleCalls.ts'
-import { approveCall, type LoopCall } from '#defi/lending/loops/core/calls/permissionCalls.ts'
+import {
+  approveCall,
+  approveDelegationCall,
+  type LoopCall,
+} from '#defi/lending/loops/core/calls/permissionCalls.ts'
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
 import { badMarket } from '#defi/lending/loops/core/plan/PlanError.ts'
 import { addressIn, isSame } from '#defi/lending/loops/core/plan/resolveLoopMarket.ts'
 import { loopT as t } from '#defi/lending/loops/texts.ts'
-import { AAVE_POOL_ABI } from '#defi/lending/markets/aave/aaveAbi.ts'
+import { AAVE_ORACLE_ABI, AAVE_POOL_ABI } from '#defi/lending/markets/aave/aaveAbi.ts'
 import { balanceOf } from '#defi/lending/markets/lendReads.ts'
 import { UserError } from '#lib/UserError.ts'
 
@@ -18,8 +22,10 @@ import { allowanceOf } from './tokenReads.ts'
 
 type NeverlandParams = ReturnType<typeof neverlandParams>
 
+const pool = LOOP_CONTRACTS.NEVERLAND_POOL
+
 /** In wei; health has 18 decimals. The debt is all that the owner owes the pool in WMON. */
-export type NeverlandPosition = Awaited<ReturnType<typeof readAccount>>
+export type NeverlandPosition = Awaited<ReturnType<typeof readNeverlandAccount>>
 
 export function neverlandParams({ exec, collateral, debt }: LoopMarket) {
   if (exec?.adapter !== 'neverland' || !exec.params) throw new UserError(t('err.notYet'))
@@ -31,30 +37,29 @@ export function neverlandParams({ exec, collateral, debt }: LoopMarket) {
     debt: addressIn(exec.params, 'debt'),
     eMode: Number(exec.params['eModeCategory'] ?? 0),
   }
-  if (params.pool !== LOOP_CONTRACTS.NEVERLAND_POOL) throw badMarket('unknown Neverland pool')
+  if (params.pool !== pool) throw badMarket('unknown Neverland pool')
   if (!isSame(params.collateral, collateral.address) || !isSame(params.debt, debt.address))
     throw badMarket('the tokens do not match the market')
   return params
 }
 
-/** Also holds the snapshot's tokens against the pool: a plan calls them, so every plan starts from this read. */
+export const readReserve = (client: EvmClient, asset: Address) =>
+  readContract(client, { abi: AAVE_POOL_ABI, address: pool, functionName: 'getReserveData', args: [asset] })
+
+/** Also holds the snapshot's tokens against the pool: a plan calls them, so every opening starts from this read. */
 export async function readNeverlandPosition(
   client: EvmClient,
   owner: Address,
   market: LoopMarket,
 ): Promise<NeverlandPosition> {
   const params = neverlandParams(market)
-  const reserve = (asset: Address) =>
-    readContract(client, {
-      abi: AAVE_POOL_ABI,
-      address: params.pool,
-      functionName: 'getReserveData',
-      args: [asset],
-    })
-  const account = readAccount(client, owner, params)
+  const account = readNeverlandAccount(client, owner, params)
   // Made-up tokens fail this read too, but the verdict below says why.
   account.catch(() => undefined)
-  const [supplied, borrowed] = await Promise.all([reserve(params.collateral), reserve(params.debt)])
+  const [supplied, borrowed] = await Promise.all([
+    readReserve(client, params.collateral),
+    readReserve(client, params.debt),
+  ])
   if (
     supplied.aTokenAddress !== params.aToken ||
     borrowed.variableDebtTokenAddress !== params.variableDebtToken
@@ -63,50 +68,86 @@ export async function readNeverlandPosition(
   return account
 }
 
-/** The call that withdraws a close's approval, if the router still has it. */
-export async function revokeNeverlandApproval(
-  client: EvmClient,
-  owner: Address,
-  market: LoopMarket,
-): Promise<LoopCall[]> {
-  const { aTokenAllowance } = await readNeverlandPosition(client, owner, market)
-  return when(aTokenAllowance > 0n, approveCall(neverlandParams(market).aToken, LOOP_ROUTERS.neverland, 0n))
+/** The calls that withdraw what the router may still do: take a close's collateral, or borrow for an opening. */
+export function revokeNeverlandPermissions(
+  { aToken, variableDebtToken }: NeverlandParams,
+  { aTokenAllowance, delegation }: NeverlandPosition,
+): LoopCall[] {
+  const router = LOOP_ROUTERS.neverland
+  return [
+    ...when(aTokenAllowance > 0n, approveCall(aToken, router, 0n)),
+    ...when(delegation > 0n, approveDelegationCall(variableDebtToken, router, 0n)),
+  ]
 }
 
-async function readAccount(
+export async function readNeverlandAccount(
   client: EvmClient,
   owner: Address,
-  { pool, aToken, variableDebtToken }: NeverlandParams,
+  { aToken, variableDebtToken, ...tokens }: NeverlandParams,
 ) {
   const router = LOOP_ROUTERS.neverland
-  const [collateral, debt, eMode, account, mon, delegation, aTokenAllowance] = await Promise.all([
-    balanceOf(client, aToken, owner),
-    balanceOf(client, variableDebtToken, owner),
-    readContract(client, { abi, address: pool, functionName: 'getUserEMode', args: [owner] }),
-    readContract(client, {
-      abi: AAVE_POOL_ABI,
-      address: pool,
-      functionName: 'getUserAccountData',
-      args: [owner],
-    }),
-    getBalance(client, { address: owner }),
-    readContract(client, {
-      abi,
-      address: variableDebtToken,
-      functionName: 'borrowAllowance',
-      args: [owner, router],
-    }),
-    allowanceOf(client, aToken, owner, router),
-  ])
+  const eMode = readContract(client, { abi, address: pool, functionName: 'getUserEMode', args: [owner] })
+  const [collateral, debt, category, account, mon, delegation, aTokenAllowance, block, prices] =
+    await Promise.all([
+      balanceOf(client, aToken, owner),
+      balanceOf(client, variableDebtToken, owner),
+      eMode.then(async (id) => ({ id: Number(id), threshold: await readThreshold(client, Number(id)) })),
+      readContract(client, {
+        abi: AAVE_POOL_ABI,
+        address: pool,
+        functionName: 'getUserAccountData',
+        args: [owner],
+      }),
+      getBalance(client, { address: owner }),
+      readContract(client, {
+        abi,
+        address: variableDebtToken,
+        functionName: 'borrowAllowance',
+        args: [owner, router],
+      }),
+      allowanceOf(client, aToken, owner, router),
+      getBlock(client),
+      readPrices(client, [tokens.collateral, tokens.debt]),
+    ])
+  const [collateralValue, debtValue, , thresholdBps, , healthFactor] = account
   return {
     collateral,
     debt,
-    eMode: Number(eMode),
-    healthFactor: account[5],
+    eMode: category.id,
+    healthFactor,
     mon,
     delegation,
     aTokenAllowance,
+    chainTime: block.timestamp,
+    collateralValue,
+    debtValue,
+    thresholdBps,
+    ownThresholdBps: category.threshold ?? thresholdBps,
+    prices,
   }
+}
+
+/** An efficiency mode has one threshold for all its tokens. */
+async function readThreshold(client: EvmClient, eMode: number): Promise<bigint | undefined> {
+  if (eMode === 0) return undefined
+  const call = { abi, address: pool, functionName: 'getEModeCategoryData', args: [eMode] } as const
+  return readContract(client, call).then(
+    ({ liquidationThreshold }) => BigInt(liquidationThreshold),
+    () => undefined,
+  )
+}
+
+async function readPrices(client: EvmClient, assets: readonly [Address, Address]) {
+  const provider = await readContract(client, { abi, address: pool, functionName: 'ADDRESSES_PROVIDER' })
+  const oracle = await readContract(client, { abi, address: provider, functionName: 'getPriceOracle' })
+  const [collateral, debt] = await readContract(client, {
+    abi: AAVE_ORACLE_ABI,
+    address: oracle,
+    functionName: 'getAssetsPrices',
+    args: [assets],
+  })
+  if (!collateral || !debt) throw new Error('Neverland’s oracle has no price')
+  return { collateral, debt }
 }
 
 export const curveQuote = async (

@@ -20,7 +20,7 @@ export interface LendPlan {
 }
 
 /** A device whose clock lags must not sign a deadline that has passed. */
-export const nowSecOf = (io: LoopIo, { chainTime }: LoopPosition): number =>
+export const nowSecOf = (io: Pick<LoopIo, 'now'>, { chainTime }: Pick<LoopPosition, 'chainTime'>): number =>
   Math.max(Number(chainTime), Math.floor(nowOf(io) / 1_000))
 
 export const stateOf = ({ allowance, authorized }: LoopPosition) => ({

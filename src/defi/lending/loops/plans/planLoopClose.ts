@@ -3,6 +3,7 @@ import { type Address, maxUint256 as ALL } from 'viem'
 import { buildCloseCalls, when } from '#defi/lending/loops/core/calls/assembleCalls.ts'
 import { noSwap } from '#defi/lending/loops/core/calls/swapSteps.ts'
 import { morphoDebtNow } from '#defi/lending/loops/core/plan/morphoMaths.ts'
+import { priceGapBps } from '#defi/lending/loops/core/plan/fairPrice.ts'
 import { PlanError } from '#defi/lending/loops/core/plan/PlanError.ts'
 import type { LoopMarketRef } from '#defi/lending/loops/core/plan/resolveLoopMarket.ts'
 import {
@@ -13,6 +14,7 @@ import {
   SLIPPAGE_BPS,
 } from '#defi/lending/loops/core/plan/sizing.ts'
 import { type LoopPosition, readLoopPosition } from '#defi/lending/loops/markets/readLoopPosition.ts'
+import { readOracleValues } from '#defi/lending/loops/markets/readOracleValues.ts'
 import { type LoopContext, quoteSwapLeg, swapStepFromQuote } from '#defi/lending/loops/quotes/quoteSwapLeg.ts'
 import { nowOf, type SwapLegQuote } from '#defi/lending/loops/quotes/swapLeg.ts'
 
@@ -40,6 +42,10 @@ export interface LoopClosePlan extends LendPlan {
   readonly sold: bigint
   readonly minBack: bigint
   readonly kept: bigint
+  /** By how much the sale pays less than the market's own oracle says. A way out stays open, so it only warns. */
+  readonly priceGapBps: number
+  /** For how many minutes the snapshot says that the market keeps the position. Only the chain can forbid to close it. */
+  readonly heldForMin: number
   readonly route: SwapLegQuote['venue'] | 'none'
 }
 
@@ -57,7 +63,6 @@ export async function planLoopClose(context: LoopContext, request: CloseRequest)
   if (collateral === 0n && position.debt === 0n)
     throw new PlanError('no-position', 'No position to close in this market.')
   const nowSec = nowSecOf(context.io, position)
-  assertHeldLongEnough(holdRemaining(ref.minHoldSec, request.openedAtSec, nowSec))
 
   const deadline = BigInt(nowSec + DEADLINE_SEC)
   const debt =
@@ -72,6 +77,11 @@ export async function planLoopClose(context: LoopContext, request: CloseRequest)
   const sell = mode === 'all-to-debt' ? sellAll : debt > 0n ? sellEnough : undefined
   const sale = await sell?.({ collateral, cover, slippageBps, quote })
   const sold = sale?.amountIn ?? 0n
+  const fair =
+    sale &&
+    (await readOracleValues(context.client, ref, position, { debt: sale.amountOut, collateral: sold }).catch(
+      () => undefined,
+    ))
 
   const params = {
     exit: sale ? swapStepFromQuote(sale, sale.minOut, 'exit') : noSwap(),
@@ -96,6 +106,8 @@ export async function planLoopClose(context: LoopContext, request: CloseRequest)
     sold,
     minBack: sale ? sale.minOut - cover : 0n,
     kept: collateral - sold,
+    priceGapBps: fair ? priceGapBps(fair.debt, fair.collateral, ref.pt) : 0,
+    heldForMin: Math.ceil(holdRemaining(ref.minHoldSec, request.openedAtSec, nowSec) / 60),
     route: sale?.venue ?? 'none',
     setup: when(!position.authorized, grantOf(position)),
     debtDecimals,
@@ -103,16 +115,6 @@ export async function planLoopClose(context: LoopContext, request: CloseRequest)
     quotedAt: sale?.at ?? nowOf(context.io),
     deadline,
   }
-}
-
-function assertHeldLongEnough(remainingSec: number): void {
-  if (remainingSec === 0) return
-  const min = String(Math.ceil(remainingSec / 60))
-  throw new PlanError(
-    'hold-period',
-    `This market holds new positions for a while: it can be closed in about ${min} min.`,
-    { min },
-  )
 }
 
 function assertCanUnwind(position: LoopPosition, cover: bigint): void {

@@ -1,5 +1,4 @@
 import type { Address } from 'viem'
-import { readContract } from 'viem/actions'
 
 import type { EvmClient } from '#chains/evm/evmClient.ts'
 import { buildOpenCalls, when } from '#defi/lending/loops/core/calls/assembleCalls.ts'
@@ -7,6 +6,7 @@ import { approveCall } from '#defi/lending/loops/core/calls/permissionCalls.ts'
 import { formatUnitsFixed } from '#defi/lending/loops/core/figureTexts.ts'
 import { isLeveraged, type LoopKind } from '#defi/lending/loops/core/loopKinds.ts'
 import { eulerPlanHealth } from '#defi/lending/loops/core/plan/eulerMaths.ts'
+import { assertFairPrice } from '#defi/lending/loops/core/plan/fairPrice.ts'
 import { morphoHealth } from '#defi/lending/loops/core/plan/morphoMaths.ts'
 import { badMarket, PlanError } from '#defi/lending/loops/core/plan/PlanError.ts'
 import type { EulerRef, LoopMarketRef } from '#defi/lending/loops/core/plan/resolveLoopMarket.ts'
@@ -18,8 +18,8 @@ import {
   sizeLoop,
   SLIPPAGE_BPS,
 } from '#defi/lending/loops/core/plan/sizing.ts'
-import { EULER_LOOP_ABI } from '#defi/lending/loops/markets/loopAbis.ts'
 import { type LoopPosition, readLoopPosition } from '#defi/lending/loops/markets/readLoopPosition.ts'
+import { eulerValue, readOracleValues } from '#defi/lending/loops/markets/readOracleValues.ts'
 import { previewOf } from '#defi/lending/loops/markets/tokenReads.ts'
 import { type LoopContext, quoteSwapLeg, swapStepFromQuote } from '#defi/lending/loops/quotes/quoteSwapLeg.ts'
 import type { SwapLegQuote } from '#defi/lending/loops/quotes/swapLeg.ts'
@@ -80,6 +80,11 @@ export async function planLoopOpen(context: LoopContext, request: OpenRequest): 
       : error
   })
   const { back, lossBps } = judgeExit(size, exit.amountOut, position.debtDecimals, request.maxExitLossBps)
+  const fair = await readOracleValues(context.client, ref, position, {
+    debt: entry.amountIn,
+    collateral: entry.amountOut,
+  })
+  assertFairPrice(fair.collateral, fair.debt, ref.pt)
   const healthFactor =
     borrowed > 0n ? await healthAfter(context.client, ref, position, minCollateral, borrowed) : undefined
   if (borrowed > 0n) assertHealthy(healthFactor, request.minHealth)
@@ -187,17 +192,10 @@ async function healthAfter(
   if (position.adapter === 'morpho')
     return morphoHealth(position.collateral + added, debt, position.price, position.lltv)
   const { collateralVault, debtToken } = ref as EulerRef
-  const valueOf = (amount: bigint, base: Address) =>
-    readContract(client, {
-      abi: EULER_LOOP_ABI,
-      address: position.oracle,
-      functionName: 'getQuote',
-      args: [amount, base, position.unitOfAccount],
-    })
   const shares = position.shares + (await previewOf(client, collateralVault, 'previewDeposit', added))
   const [collateralValue, debtValue] = await Promise.all([
-    valueOf(shares, collateralVault),
-    valueOf(debt, debtToken),
+    eulerValue(client, position, shares, collateralVault),
+    eulerValue(client, position, debt, debtToken),
   ])
   if (collateralValue * BigInt(position.ltvBorrowBps) < debtValue * 10_000n)
     throw new PlanError(

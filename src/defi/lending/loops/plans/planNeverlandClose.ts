@@ -7,18 +7,20 @@ import type { LoopCall } from '#defi/lending/loops/core/calls/permissionCalls.ts
 import { curveStep, noSwap } from '#defi/lending/loops/core/calls/swapSteps.ts'
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
 import { curveCoinOf } from '#defi/lending/loops/core/oneClick.ts'
+import { priceGapBps } from '#defi/lending/loops/core/plan/fairPrice.ts'
+import { leastRepayment } from '#defi/lending/loops/core/plan/neverlandAccount.ts'
 import { afterSlippage, SLIPPAGE_BPS } from '#defi/lending/loops/core/plan/sizing.ts'
-import {
-  curveQuote,
-  neverlandParams,
-  type NeverlandPosition,
-} from '#defi/lending/loops/markets/readNeverlandPosition.ts'
+import { curveQuote, neverlandParams } from '#defi/lending/loops/markets/readNeverlandPosition.ts'
+import type { NeverlandLoop } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
 import { loopT as t } from '#defi/lending/loops/texts.ts'
 import { UserError } from '#lib/UserError.ts'
 
 import { neverlandDeadline } from './planNeverlandOpen.ts'
 
 const SIZING_ROUNDS = 6
+/** What the account's other loops keep, if this one can pay for it. */
+const SOUND_HEALTH_BPS = 10_300n
+const LEAST_HEALTH_BPS = 10_010n
 
 export type NeverlandCloseMode = 'instant-all-mon' | 'repay-keep-lst'
 
@@ -27,8 +29,13 @@ export interface NeverlandClosePlan {
   readonly mode: NeverlandCloseMode
   readonly minMon: bigint
   readonly lstKept: bigint
+  /** Of the account's debt; the rest stays with its other loops. */
+  readonly repaid: bigint
+  readonly priceGapBps: number
+  readonly quotedAt: number
 }
 
+/** Sells one loop's collateral, or what repays its share of the debt. */
 export async function planNeverlandClose(
   client: EvmClient,
   {
@@ -36,22 +43,24 @@ export async function planNeverlandClose(
     market,
     mode,
     position,
-  }: { owner: Address; market: LoopMarket; mode: NeverlandCloseMode; position: NeverlandPosition },
+  }: { owner: Address; market: LoopMarket; mode: NeverlandCloseMode; position: NeverlandLoop },
 ): Promise<NeverlandClosePlan> {
-  const { collateral: held, debt: owed } = position
+  const { collateral: held, prices } = position
   if (held === 0n) throw new UserError(t('err.noPosition'))
   const { aToken, collateral, debt } = neverlandParams(market)
   const coin = curveCoinOf(market)
   const quote = (amount: bigint) => curveQuote(client, coin, 0, amount)
-  const cover = owed + owed / 2_000n + 1n
+  const out = await quote(held)
+  const repaid = repaymentOf(position, afterSlippage(out))
+  const cover = coverOf(repaid)
 
   let sale = { exit: noSwap(), minMon: 0n, lstKept: held }
   if (mode === 'instant-all-mon') {
-    const least = afterSlippage(await quote(held))
+    const least = afterSlippage(out)
     if (least <= cover) throw new UserError(t('err.saleShort'))
     sale = { exit: curveStep(coin, 0, least), minMon: least - cover, lstKept: 0n }
-  } else if (owed > 0n) {
-    const sold = await sizeRepayment(held, cover, quote)
+  } else if (repaid > 0n) {
+    const sold = await sizeRepayment(held, out, cover, quote)
     sale = { exit: curveStep(coin, 0, cover, sold), minMon: 0n, lstKept: held - sold }
   }
   const { exit, ...figures } = sale
@@ -65,19 +74,42 @@ export async function planNeverlandClose(
     params: {
       collateral,
       debtAsset: debt,
-      repayAmount: ALL,
+      repayAmount: repaid === position.debt ? ALL : repaid,
       withdrawAmount: ALL,
       exit,
       minHealthFactor: 0n,
       unwrap: true,
-      deadline: neverlandDeadline(),
+      deadline: neverlandDeadline(position),
     },
   })
-  return { calls, mode, ...figures }
+  const gap = priceGapBps(out, (held * prices.collateral) / prices.debt)
+  return { calls, mode, ...figures, repaid, priceGapBps: gap, quotedAt: Date.now() }
 }
 
-async function sizeRepayment(held: bigint, cover: bigint, quote: (amount: bigint) => Promise<bigint>) {
-  const all = await quote(held)
+/** Interest runs on until the block, and the flash loan may cost a little. */
+const coverOf = (repaid: bigint) => (repaid === 0n ? 0n : repaid + repaid / 2_000n + 1n)
+
+/**
+ * The loop's own share, more if the account's other loops would be left unsound, and never more than it can pay: then they
+ * carry the rest.
+ */
+function repaymentOf(position: NeverlandLoop, proceeds: bigint): bigint {
+  const { debt, share } = position
+  const wanted = max(share, min(leastRepayment(position, SOUND_HEALTH_BPS), debt))
+  const most = proceeds > 2n ? ((proceeds - 2n) * 2_000n) / 2_001n : 0n
+  if (wanted <= most) return wanted
+  return leastRepayment(position, LEAST_HEALTH_BPS) <= most ? most : wanted
+}
+
+const min = (a: bigint, b: bigint) => (a < b ? a : b)
+const max = (a: bigint, b: bigint) => (a > b ? a : b)
+
+async function sizeRepayment(
+  held: bigint,
+  all: bigint,
+  cover: bigint,
+  quote: (amount: bigint) => Promise<bigint>,
+) {
   if (all === 0n) throw new UserError(t('err.noPoolPrice'))
   let sold = (held * cover * BigInt(10_020 + SLIPPAGE_BPS)) / (all * 10_000n) + 1n
   for (let round = 0; round < SIZING_ROUNDS; round++) {

@@ -9,7 +9,9 @@ import { formatUnitsFixed } from '#defi/lending/loops/core/figureTexts.ts'
 import { isLeveraged, LOOP_FEE_BPS, type LoopKind } from '#defi/lending/loops/core/loopKinds.ts'
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
 import { canOneClickOpen, curveCoinOf } from '#defi/lending/loops/core/oneClick.ts'
-import { noAmount } from '#defi/lending/loops/core/plan/PlanError.ts'
+import { assertFairPrice } from '#defi/lending/loops/core/plan/fairPrice.ts'
+import { healthAfterOpening } from '#defi/lending/loops/core/plan/neverlandAccount.ts'
+import { noAmount, PlanError } from '#defi/lending/loops/core/plan/PlanError.ts'
 import {
   afterSlippage,
   borrowShareBpsOf,
@@ -26,7 +28,10 @@ import {
 import { loopT as t } from '#defi/lending/loops/texts.ts'
 import { UserError } from '#lib/UserError.ts'
 
+import { nowSecOf } from './lendPlans.ts'
+
 const MONAD_ACCOUNT_RESERVE = parseEther('10')
+const LEAST_HEALTH = 1.01
 
 interface OpenRequest {
   readonly owner: Address
@@ -47,9 +52,11 @@ export interface NeverlandOpenPlan extends LoopSize {
   readonly minCollateral: bigint
   readonly route: 'curve' | 'mint'
   readonly setup: readonly ('emode' | 'delegation')[]
+  readonly quotedAt: number
 }
 
-export const neverlandDeadline = (): bigint => BigInt(Math.floor(Date.now() / 1_000) + DEADLINE_SEC)
+export const neverlandDeadline = (position: NeverlandPosition): bigint =>
+  BigInt(nowSecOf({}, position) + DEADLINE_SEC)
 
 const weiOf = (amount: number, decimals: number) => parseEther(amount.toFixed(decimals))
 
@@ -73,13 +80,17 @@ export async function planNeverlandOpen(client: EvmClient, request: OpenRequest)
   const buys = bought > minted
   const minCollateral = afterSlippage(buys ? bought : minted)
   const borrowed = size.flash + size.borrowToUser
-  const health = (Number(size.amountIn) * market.lltv) / Number(borrowed)
+  const { prices } = position
+  assertFairPrice(buys ? bought : minted, (size.amountIn * prices.debt) / prices.collateral)
+  const leastHealth = borrowed > 0n ? leastHealthOf(position, minCollateral, borrowed, market.lltv) : 0n
   const calls = buildOpenCalls(owner, {
     adapter: 'neverland',
     router: LOOP_ROUTERS.neverland,
     pool,
     variableDebtToken,
     native: true,
+    // An opening uses up exactly what it delegates, but not what an earlier one has left.
+    deauthorize: position.delegation > borrowed,
     state: position,
     params: {
       collateral,
@@ -92,16 +103,28 @@ export async function planNeverlandOpen(client: EvmClient, request: OpenRequest)
       entry: buys ? curveStep(0, coin, minCollateral) : mintLstStep(minCollateral),
       minCollateral,
       eMode,
-      minHealthFactor: borrowed > 0n ? weiOf(Math.max(1.01, 0.97 * health), 6) : 0n,
+      minHealthFactor: leastHealth,
       unwrap: true,
-      deadline: neverlandDeadline(),
+      deadline: neverlandDeadline(position),
     },
   })
   const setup = [
     ...when(eMode !== 0 && eMode !== position.eMode, 'emode' as const),
     ...when(position.delegation < borrowed, 'delegation' as const),
   ]
-  return { ...size, calls, minCollateral, route: buys ? 'curve' : 'mint', setup }
+  return { ...size, calls, minCollateral, route: buys ? 'curve' : 'mint', setup, quotedAt: Date.now() }
+}
+
+/** The router sees the whole account, in which a riskier loop may already stand. */
+function leastHealthOf(position: NeverlandPosition, collateral: bigint, debt: bigint, lltv: number): bigint {
+  const health = healthAfterOpening(position, { collateral, debt, lltv })
+  if (health >= LEAST_HEALTH) return weiOf(Math.max(LEAST_HEALTH, 0.97 * health), 6)
+  const [hf, min] = [health.toFixed(3), String(LEAST_HEALTH)]
+  throw new PlanError(
+    'thin-health',
+    `Not opened: the position would start at health ${hf}, too close to liquidation (minimum ${min}). Lower the leverage.`,
+    { hf, min },
+  )
 }
 
 function assertAffordable(

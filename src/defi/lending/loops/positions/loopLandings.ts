@@ -17,8 +17,8 @@ import { clearBasis, recordBasis, recordOpenedAt } from './loopRecords.ts'
 
 export interface LoopChange {
   readonly marketId: string
-  /** In debt tokens. Missing for a close. */
-  readonly opens?: { readonly deposited: number; readonly withdrawn: number }
+  /** In debt tokens. Missing for a close. `borrowed` is missing in older records. */
+  readonly opens?: { readonly deposited: number; readonly withdrawn: number; readonly borrowed?: number }
 }
 
 interface Landing extends LoopChange {
@@ -49,7 +49,7 @@ export async function settleLanding(owner: string, hash: Hex, hasLanded: boolean
   const { marketId, opens, atMs } = taken
   if (!opens) return clearBasis(owner, marketId)
   recordOpenedAt(owner, marketId, atMs)
-  recordBasis(owner, marketId, opens.deposited, opens.withdrawn, atMs)
+  recordBasis(owner, marketId, opens.deposited, opens.withdrawn, atMs, opens.borrowed)
 }
 
 /** Books what has ended unseen, oldest first. False while a call may still land. */

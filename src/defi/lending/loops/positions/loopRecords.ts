@@ -9,6 +9,7 @@ const keyOf = (prefix: string) => (owner: string, marketId: string) =>
   `${prefix}:${owner}:${marketId}`.toLowerCase()
 const basisKey = keyOf(lendingKeys.loopBasis)
 const openedAtKey = keyOf(lendingKeys.loopOpened)
+const marketIdKey = (collateral: string) => `${lendingKeys.loopMarketId}:${collateral}`.toLowerCase()
 
 export const readBasis = (owner: string, marketId: string): LoopBasis | undefined =>
   attempt(() => basisOf(JSON.parse(localStorage.getItem(basisKey(owner, marketId)) ?? 'null')))
@@ -19,8 +20,9 @@ export function recordBasis(
   deposited: number,
   withdrawn: number,
   now = Date.now(),
+  borrowed?: number,
 ): void {
-  const basis = addToBasis(readBasis(owner, marketId), deposited, withdrawn, now)
+  const basis = addToBasis(readBasis(owner, marketId), deposited, withdrawn, now, borrowed)
   attempt(() => localStorage.setItem(basisKey(owner, marketId), JSON.stringify(basis)))
 }
 
@@ -37,3 +39,11 @@ export function readOpenedAt(owner: string, marketId: string): number | undefine
   const seconds = asNumber(attempt(() => localStorage.getItem(openedAtKey(owner, marketId)))) ?? 0
   return seconds > 0 ? seconds : undefined
 }
+
+/** The snapshot's id of a Neverland market, for when a later one leaves it out: its records are kept under that. */
+export function rememberMarketId(collateral: string, id: string): void {
+  attempt(() => localStorage.setItem(marketIdKey(collateral), id))
+}
+
+export const rememberedMarketId = (collateral: string): string | undefined =>
+  attempt(() => localStorage.getItem(marketIdKey(collateral))) ?? undefined

@@ -6,11 +6,15 @@ import type { LoopCall } from '#defi/lending/loops/core/calls/permissionCalls.ts
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
 import { lendLoopMarkets } from '#defi/lending/loops/core/oneClick.ts'
 import { revokeLoopPermissions } from '#defi/lending/loops/markets/readLoopPosition.ts'
-import { revokeNeverlandApproval } from '#defi/lending/loops/markets/readNeverlandPosition.ts'
+import {
+  neverlandParams,
+  revokeNeverlandPermissions,
+} from '#defi/lending/loops/markets/readNeverlandPosition.ts'
 import { readable } from '#defi/lending/markets/lendReads.ts'
 
 import { settleLandings } from './loopLandings.ts'
-import { lendLoopRef, neverlandMarkets } from './readLoopPositions.ts'
+import { lendLoopRef } from './readLoopPositions.ts'
+import { readNeverlandAccounts } from './readNeverlandLoops.ts'
 
 /**
  * Books what landed unseen, and gives the calls that withdraw what an interrupted send left with the routers. Null while
@@ -27,7 +31,9 @@ export async function readLeftovers(
     ...lendLoopMarkets(markets).map(async (market) =>
       revokeLoopPermissions(client, owner, lendLoopRef(market)),
     ),
-    ...neverlandMarkets(markets).map((market) => revokeNeverlandApproval(client, owner, market)),
+    readNeverlandAccounts(client, owner, markets).then((all) =>
+      all.flatMap(({ market, position }) => revokeNeverlandPermissions(neverlandParams(market), position)),
+    ),
   ])
   // Morpho has one authorisation for all its markets.
   return [...new Map(calls.flat().map((call) => [call.to + call.data, call])).values()]

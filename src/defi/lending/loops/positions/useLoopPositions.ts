@@ -8,7 +8,8 @@ import { useLoopSnapshot } from '#defi/lending/loops/markets/useLoopDocuments.ts
 import { lendChain } from '#defi/lending/markets/lendChain.ts'
 
 import { readLeftovers } from './readLeftovers.ts'
-import { neverlandMarkets, readLendLoops, readNeverlandLoops } from './readLoopPositions.ts'
+import { readLendLoops } from './readLoopPositions.ts'
+import { readNeverlandLoops } from './readNeverlandLoops.ts'
 
 export const LOOP_POSITIONS = ['loops', 'positions'] as const
 
@@ -20,8 +21,9 @@ export function useLoopPositions(owner: Address, isUnderWay: boolean) {
     [isUnderWay, queries],
   )
   const markets = useLoopSnapshot().data?.markets ?? []
-  const neverland = useHeld([owner], neverlandMarkets(markets), () => readNeverlandLoops(owner, markets))
-  const lend = useHeld(['lend', owner], lendLoopMarkets(markets), () => readLendLoops(owner, markets))
+  const lent = lendLoopMarkets(markets)
+  const neverland = useHeld([owner], markets, () => readNeverlandLoops(owner, markets))
+  const lend = useHeld(['lend', owner], lent, () => readLendLoops(owner, markets), lent.length > 0)
   return {
     neverland: neverland.held,
     lend: lend.held,
@@ -50,17 +52,17 @@ function useHeld<Held>(
   key: readonly string[],
   markets: readonly LoopMarket[],
   read: () => Promise<Held[]>,
+  enabled = true,
 ): { held: Held[]; isError: boolean } {
   const { data = [], isError } = useQuery({
     queryKey: [...LOOP_POSITIONS, ...key, markets.map(({ id }) => id.toLowerCase()).join(',')],
     queryFn: read,
-    enabled: markets.length > 0,
+    enabled,
     refetchInterval: 60_000,
     // Old health would mislead when the panel is opened again.
     gcTime: 0,
     // A market more or less in the snapshot must not take the rows away, and with them the news of a close.
-    placeholderData: (last, query) =>
-      markets.length > 0 && query?.queryKey.at(-2) === key.at(-1) ? last : undefined,
+    placeholderData: (last, query) => (enabled && query?.queryKey.at(-2) === key.at(-1) ? last : undefined),
   })
   return { held: data, isError }
 }

@@ -30,7 +30,7 @@ export interface SwapLegQuote extends Pick<SwapLegRequest, 'tokenIn' | 'tokenOut
   readonly at: number
 }
 
-export const nowOf = (io: LoopIo): number => (io.now ?? Date.now)()
+export const nowOf = (io: Pick<LoopIo, 'now'>): number => (io.now ?? Date.now)()
 
 export const legQuote = (
   io: LoopIo,

@@ -18,12 +18,18 @@ export interface ChosenLoop {
 /** One way to open or close a loop. */
 export interface LoopSequence<Plan> {
   readonly plan: () => Promise<Plan>
-  /** For plans whose quotes age: whether a new plan needs a new yes. */
-  readonly requote?: {
+  /** Prices age: whether a plan has to be made anew, and whether the new one needs a new yes. */
+  readonly requote: {
     readonly isStale: (plan: Plan) => boolean
     readonly isWorse: (fresh: Plan, old: Plan) => boolean
   }
   readonly send: (plan: Plan) => LoopSend
-  /** Whether the plan can be confirmed again after a send that surely moved nothing. */
-  readonly outlastsFailure?: (plan: Plan) => boolean
 }
+
+const PLAN_MAX_AGE_MS = 30_000
+
+export const isPlanStale = ({ quotedAt }: { readonly quotedAt: number }): boolean =>
+  Date.now() - quotedAt > PLAN_MAX_AGE_MS
+
+/** By more than a thousandth. */
+export const fell = (fresh: bigint, old: bigint): boolean => fresh * 1_000n < old * 999n

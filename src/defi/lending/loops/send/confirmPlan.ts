@@ -9,10 +9,11 @@ export async function confirmPlan<Plan>(
   sequence: LoopSequence<Plan>,
   shown: Plan,
   onProgress?: OnProgress,
+  mostFee?: bigint,
 ): Promise<LoopOutcome | { readonly is: 'requoted'; readonly plan: Plan }> {
   const { requote } = sequence
   let plan = shown
-  if (requote?.isStale(shown)) {
+  if (requote.isStale(shown)) {
     try {
       plan = await sequence.plan()
     } catch (error) {
@@ -20,5 +21,5 @@ export async function confirmPlan<Plan>(
     }
     if (requote.isWorse(plan, shown)) return { is: 'requoted', plan }
   }
-  return sendLoopCalls(signer, sequence.send(plan), onProgress)
+  return sendLoopCalls(signer, { ...sequence.send(plan), mostFee }, onProgress)
 }

@@ -10,7 +10,6 @@ import { isLendOneClickClose, isLendOneClickOpen } from '#defi/lending/loops/cor
 import { noAmount, PlanError } from '#defi/lending/loops/core/plan/PlanError.ts'
 import { borrowShareBpsOf, leverageBpsOf, toBaseUnits } from '#defi/lending/loops/core/plan/sizing.ts'
 import { readLoopPosition, revokeLoopPermissions } from '#defi/lending/loops/markets/readLoopPosition.ts'
-import type { LendPlan } from '#defi/lending/loops/plans/lendPlans.ts'
 import { type CloseMode, type LoopClosePlan, planLoopClose } from '#defi/lending/loops/plans/planLoopClose.ts'
 import { type LoopOpenPlan, planLoopOpen } from '#defi/lending/loops/plans/planLoopOpen.ts'
 import { readOpenedAt } from '#defi/lending/loops/positions/loopRecords.ts'
@@ -22,9 +21,8 @@ import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { serviceFetch } from '#lib/http/serviceFetch.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { type ChosenLoop, gasReserveMon, type LoopSequence } from './LoopSequence.ts'
+import { type ChosenLoop, fell, gasReserveMon, isPlanStale, type LoopSequence } from './LoopSequence.ts'
 
-const PLAN_MAX_AGE_MS = 30_000
 const LEND_GAS_PAD_BPS = 13_000
 
 /** `isPq` when the post-quantum account holds the loop. */
@@ -33,9 +31,6 @@ export const loopContext = (isPq = false): LoopContext => ({
   io: { fetch: serviceFetch.route },
   isPq,
 })
-
-const isPlanStale = ({ quotedAt }: LendPlan) => Date.now() - quotedAt > PLAN_MAX_AGE_MS
-const fell = (fresh: bigint, old: bigint) => fresh * 1_000n < old * 999n
 
 export const lendOpen = (
   owner: Address,
@@ -50,6 +45,8 @@ export const lendOpen = (
   },
   send: ({ calls, deposit, borrowToUser, debtDecimals }) => ({
     calls,
+    terms: { gives: [{ token: chosen.market.debt.address, atMost: deposit - borrowToUser }], gets: [] },
+    pays: { coin: chosen.market.debt, amount: displayNumber(deposit, debtDecimals) },
     ...withCleanup(context, owner, chosen.market),
     change: {
       marketId: chosen.market.id,
@@ -81,8 +78,15 @@ export const lendClose = (
     isStale: isPlanStale,
     isWorse: (fresh, old) => fell(fresh.minBack, old.minBack) || fell(fresh.kept, old.kept),
   },
-  send: ({ calls }) => ({
+  send: ({ calls, minBack, kept }) => ({
     calls,
+    terms: {
+      gives: [],
+      gets: [
+        { token: market.debt.address, to: owner, atLeast: minBack },
+        { token: market.collateral.address, to: owner, atLeast: kept },
+      ],
+    },
     ...withCleanup(context, owner, market),
     change: { marketId: market.id },
   }),

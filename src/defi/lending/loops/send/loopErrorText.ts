@@ -44,7 +44,7 @@ function planErrorText(error: unknown, { debt: { symbol: sym } }: LoopMarket): s
     'over-limit': t('err.overLimit'),
     'no-liquidity': t('err.liquidity', { max: max ?? '0' }),
     paused: t('err.paused'),
-    'hold-period': t('err.hold', { min }),
+    'off-price': t('err.offPrice', { pct }),
     'subaccount-busy': t('err.busy'),
     amount: t('err.amount'),
     'bad-market': t('err.badMarket', { reason }),

@@ -1,98 +1,25 @@
 import 'fake-indexeddb/auto'
 
-import { type Address, erc20Abi, parseEther } from 'viem'
-import { getBalance, readContract } from 'viem/actions'
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { parseEther } from 'viem'
+import { getBalance } from 'viem/actions'
+import { expect, onTestFinished, test } from 'vitest'
 
-import type { LoopKind } from '#defi/lending/loops/core/loopKinds.ts'
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
-import { fetchLoopSnapshot } from '#defi/lending/loops/markets/fetchLoopDocuments.ts'
-import { revokeLoopPermissions } from '#defi/lending/loops/markets/readLoopPosition.ts'
-import { readNeverlandPosition } from '#defi/lending/loops/markets/readNeverlandPosition.ts'
 import { readBasis } from '#defi/lending/loops/positions/loopRecords.ts'
 import { readLeftovers } from '#defi/lending/loops/positions/readLeftovers.ts'
-import {
-  lendLoopRef,
-  readLendLoops,
-  readNeverlandLoops,
-} from '#defi/lending/loops/positions/readLoopPositions.ts'
-import { found, lendingWorld } from '#defi/lending/markets/testing/testLender.ts'
+import { readNeverlandLoops } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
+import { loopWorld } from '#defi/lending/loops/testing/loopWorld.ts'
+import { found } from '#defi/lending/markets/testing/testLender.ts'
 import { DAY } from '#world/clock.ts'
 
 import { confirmPlan } from './confirmPlan.ts'
-import { lendClose, lendOpen } from './lendSequences.ts'
+import { lendClose } from './lendSequences.ts'
 import { loopErrorText } from './loopErrorText.ts'
-import type { LoopSequence } from './LoopSequence.ts'
-import { neverlandClose, neverlandOpen } from './neverlandSequences.ts'
+import { neverlandClose } from './neverlandSequences.ts'
 import { type LoopSigner, sendLoopCalls, sendPermissionCalls } from './sendLoopCalls.ts'
 
 const SLOW = 120_000
-const { world, someoneWith } = await lendingWorld('loopsMorpho', 'loopsEuler', 'loopsNeverland')
-const { markets, lsts } = await fetchLoopSnapshot('http://world', world.fetch)
-const marketOf = (symbol: string) => found(markets.find(({ collateral }) => collateral.symbol === symbol))
-
-beforeEach(() => {
-  const stored = new Map<string, string>()
-  vi.stubGlobal('localStorage', {
-    getItem: (key: string) => stored.get(key) ?? null,
-    setItem: stored.set.bind(stored),
-    removeItem: stored.delete.bind(stored),
-  })
-  return () => vi.unstubAllGlobals()
-})
-
-async function looper(symbol: string, holds: Record<string, string> = {}) {
-  const market = marketOf(symbol)
-  const { lender, address: owner, client } = await someoneWith(holds)
-  const signer: LoopSigner = { ...lender, owner }
-  const context = { client, io: { fetch: world.fetch } }
-  const run = async <Plan>(sequence: LoopSequence<Plan>) => {
-    const plan = await sequence.plan()
-    expect(await confirmPlan(signer, sequence, plan)).toMatchObject({ is: 'done', leftover: false })
-    return plan
-  }
-  /** The key ring refuses the nth signature from now, or that and all after it. */
-  const refusing = (nth: number, andLater = false): LoopSigner => {
-    let count = 0
-    const signEvmTransaction: LoopSigner['keyring']['signEvmTransaction'] = (...args) =>
-      ++count === nth || (andLater && count > nth)
-        ? Promise.reject(new Error('no'))
-        : signer.keyring.signEvmTransaction(...args)
-    return { ...signer, keyring: { signEvmTransaction } }
-  }
-  return {
-    market,
-    owner,
-    client,
-    signer,
-    context,
-    run,
-    refusing,
-    open: (kind: LoopKind, leverage = 4, equity = 1_000) =>
-      lendOpen(owner, { market, kind, leverage, equity }, context),
-    loops: () => readLendLoops(owner, markets, client),
-    granted: () => revokeLoopPermissions(client, owner, lendLoopRef(market)),
-    holds: ({ address }: { address: string }) =>
-      readContract(client, {
-        abi: erc20Abi,
-        address: address as Address,
-        functionName: 'balanceOf',
-        args: [owner],
-      }),
-  }
-}
-
-async function neverlander(symbol: string, mon = '1000') {
-  const person = await looper(symbol)
-  const { owner, client } = person
-  await world.fund('monad', owner, mon)
-  return {
-    ...person,
-    open: (kind: LoopKind, equity = 500, market = person.market) =>
-      neverlandOpen(owner, { market, kind, equity, leverage: 5, borrowShare: 0.5 }, lsts, client),
-    read: () => readNeverlandPosition(client, owner, person.market),
-  }
-}
+const { world, markets, marketOf, looper, neverlander } = await loopWorld()
 
 async function setKyberMargin(bps: bigint) {
   const router = world.feature('loopsEuler').kyber()
@@ -322,13 +249,13 @@ test(
 
 // Last, since it leaves the chain ahead of this machine's clock.
 test(
-  'after a month of interest a Morpho loop closes without a rest, but not within its hold',
+  'after a month of interest a Morpho loop closes without a rest; a hold of the snapshot only warns',
   async () => {
     const { market, owner, context, run, open, loops } = await looper('yUSD', { USDC: '1000' })
     const { flash } = await run(open('stable-loop'))
     const held = { ...market, exec: { ...found(market.exec), minHoldSec: 3_600 } }
     const close = lendClose(owner, held, 'all-to-debt', context)
-    await expect(close.plan()).rejects.toMatchObject({ code: 'hold-period' })
+    expect(await close.plan()).toMatchObject({ heldForMin: 60 })
     await world.advance(30 * DAY)
     const { debt } = await run(close)
     expect(Number(debt) / Number(flash)).toBeCloseTo(1 + (0.04 * 30) / 365, 3)

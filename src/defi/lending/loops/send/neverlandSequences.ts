@@ -1,10 +1,11 @@
 import type { Address } from 'viem'
 
-import { LOOP_ROUTERS } from '#config/deployment/loops.ts'
 import type { LoopMarket, LstRate } from '#defi/lending/loops/core/LoopMarket.ts'
+import { isSame } from '#defi/lending/loops/core/plan/resolveLoopMarket.ts'
 import {
+  neverlandParams,
   readNeverlandPosition,
-  revokeNeverlandApproval,
+  revokeNeverlandPermissions,
 } from '#defi/lending/loops/markets/readNeverlandPosition.ts'
 import {
   type NeverlandCloseMode,
@@ -12,14 +13,13 @@ import {
   planNeverlandClose,
 } from '#defi/lending/loops/plans/planNeverlandClose.ts'
 import { type NeverlandOpenPlan, planNeverlandOpen } from '#defi/lending/loops/plans/planNeverlandOpen.ts'
+import { readNeverlandLoops } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
 import { loopT as t } from '#defi/lending/loops/texts.ts'
 import { lendClient } from '#defi/lending/markets/lendChain.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { type ChosenLoop, gasReserveMon, type LoopSequence } from './LoopSequence.ts'
-
-const router = LOOP_ROUTERS.neverland
+import { type ChosenLoop, fell, gasReserveMon, isPlanStale, type LoopSequence } from './LoopSequence.ts'
 
 export const neverlandOpen = (
   owner: Address,
@@ -43,14 +43,28 @@ export const neverlandOpen = (
       monadReserve: !isPq,
     })
   },
-  send: ({ calls, deposit, borrowToUser }) => ({
+  requote: {
+    isStale: isPlanStale,
+    isWorse: (fresh, old) => fell(fresh.minCollateral, old.minCollateral),
+  },
+  send: ({ calls, deposit, flash, borrowToUser, minCollateral }) => ({
     calls,
+    terms: {
+      gives: [{ token: 'native', atMost: deposit - borrowToUser }],
+      gets: [{ token: neverlandParams(market).aToken, to: owner, atLeast: minCollateral - ROUNDING }],
+    },
+    pays: { coin: { address: 'native', symbol: 'MON' }, amount: displayNumber(deposit, 18) },
+    leftoverCalls: async () =>
+      revokeNeverlandPermissions(neverlandParams(market), await readNeverlandPosition(client, owner, market)),
     change: {
       marketId: market.id,
-      opens: { deposited: displayNumber(deposit, 18), withdrawn: displayNumber(borrowToUser, 18) },
+      opens: {
+        deposited: displayNumber(deposit, 18),
+        withdrawn: displayNumber(borrowToUser, 18),
+        borrowed: displayNumber(flash + borrowToUser, 18),
+      },
     },
   }),
-  outlastsFailure: () => true,
 })
 
 export const neverlandClose = (
@@ -58,19 +72,37 @@ export const neverlandClose = (
   market: LoopMarket,
   mode: NeverlandCloseMode,
   client = lendClient(),
-): LoopSequence<NeverlandClosePlan> => ({
-  plan: async () =>
-    planNeverlandClose(client, {
-      owner,
-      market,
-      mode,
-      position: await readNeverlandPosition(client, owner, market),
+): LoopSequence<NeverlandClosePlan> => {
+  const { address } = market.collateral
+  const readLoop = async () => {
+    const loops = await readNeverlandLoops(owner, [market], client)
+    const loop = loops.find(({ market: { collateral } }) => isSame(collateral.address, address))
+    if (!loop) throw new UserError(t('err.noPosition'))
+    return loop
+  }
+  return {
+    plan: async () => planNeverlandClose(client, { owner, mode, ...(await readLoop()) }),
+    requote: {
+      isStale: isPlanStale,
+      isWorse: (fresh, old) => fell(fresh.minMon, old.minMon) || fell(fresh.lstKept, old.lstKept),
+    },
+    send: ({ calls, minMon, lstKept }) => ({
+      calls,
+      terms: {
+        gives: [],
+        gets: [
+          { token: 'native', to: owner, atLeast: minMon },
+          { token: address, to: owner, atLeast: lstKept - ROUNDING },
+        ],
+      },
+      leftoverCalls: async () => {
+        const { market: held, position } = await readLoop()
+        return revokeNeverlandPermissions(neverlandParams(held), position)
+      },
+      change: { marketId: market.id },
     }),
-  send: ({ calls }) => ({
-    calls,
-    leftoverCalls: () => revokeNeverlandApproval(client, owner, market),
-    change: { marketId: market.id },
-  }),
-  // A failure revokes the approval, so a plan that counted on an older one is spent.
-  outlastsFailure: ({ calls }) => calls[0]?.to !== router,
-})
+  }
+}
+
+/** An aToken's balance is rounded at every transfer. */
+const ROUNDING = 3n

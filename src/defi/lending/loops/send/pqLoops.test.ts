@@ -13,6 +13,7 @@ import { pqWorld } from '#pq/testing/pqWorld.ts'
 
 import { confirmPlan } from './confirmPlan.ts'
 import { lendClose, lendOpen, loopContext } from './lendSequences.ts'
+import { quoteLoopFee } from './sendLoopCalls.ts'
 
 const { owner, world } = pqWorld({ with: ['pqAccounts', 'loopsMorpho'] })
 
@@ -40,7 +41,13 @@ test('a loop opens and closes from the post-quantum account, with one operation 
   const { address, me, signer, markets, market, open } = await looper(0)
   const plan = await open.plan()
   expect(plan.calls.length).toBeGreaterThan(1)
-  expect(await confirmPlan(signer, open, plan)).toMatchObject({ is: 'done', leftover: false })
+  const fee = await quoteLoopFee(signer, plan.calls)
+  const most = fee?.most ?? 0n
+  expect(await confirmPlan(signer, open, plan, undefined, most / 2n)).toMatchObject({ is: 'unsent' })
+  expect(await confirmPlan(signer, open, plan, undefined, most)).toMatchObject({
+    is: 'done',
+    leftover: false,
+  })
   expect(await readLendLoops(address, markets)).toMatchObject([{ market: { id: market.id } }])
   expect(readBasis(address, market.id)).toMatchObject({ deposited: 900 })
 

@@ -13,7 +13,7 @@ export type PlanErrorCode =
   | 'over-limit'
   | 'thin-health'
   | 'no-position'
-  | 'hold-period'
+  | 'off-price'
   | 'quote-unavailable'
 
 /** A planner's refusal. Screens show it through `planErrorText`, by its code and `info`. */

@@ -22,6 +22,7 @@ export function LoopPositionCard({
   debt,
   health,
   line,
+  isExact = true,
   actions,
   children,
 }: {
@@ -31,6 +32,8 @@ export function LoopPositionCard({
   debt: number
   health: string
   line: string
+  /** False when its debt is only an estimate. */
+  isExact?: boolean
   actions: ReactNode
   children: ReactNode
 }) {
@@ -40,7 +43,7 @@ export function LoopPositionCard({
   const { equity, leverage, netApr } = positionEconomics(market, collateral, debt)
   const unit = borrowsMon(market) ? 'MON' : market.debt.symbol
   const usd = snapshot && unit === 'MON' ? equity * debtUnitUsd(market, snapshot.monUsd) : Number.NaN
-  const basis = readBasis(owner, market.id)
+  const basis = isExact ? readBasis(owner, market.id) : undefined
   // Without the snapshot the collateral has no price, and the position would read as a total loss.
   const isPriced = market.fairPrice > 0
   const profit = isPriced ? loopProfit(basis, equity) : undefined

@@ -7,10 +7,10 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { Section } from '#app/ui/Section.tsx'
 import { formatUnitsFixed, healthText, monText } from '#defi/lending/loops/core/figureTexts.ts'
 import type { LoopPosition } from '#defi/lending/loops/markets/readLoopPosition.ts'
-import type { NeverlandPosition } from '#defi/lending/loops/markets/readNeverlandPosition.ts'
 import type { CloseMode, LoopClosePlan } from '#defi/lending/loops/plans/planLoopClose.ts'
 import type { NeverlandCloseMode, NeverlandClosePlan } from '#defi/lending/loops/plans/planNeverlandClose.ts'
 import type { HeldLoop } from '#defi/lending/loops/positions/readLoopPositions.ts'
+import type { NeverlandLoop } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
 import { useLeftovers, useLoopPositions } from '#defi/lending/loops/positions/useLoopPositions.ts'
 import { lendClose, loopContext } from '#defi/lending/loops/send/lendSequences.ts'
 import { neverlandClose } from '#defi/lending/loops/send/neverlandSequences.ts'
@@ -71,11 +71,11 @@ export function LoopPositions({
   )
 }
 
-function NeverlandPositionRow({ owner, market, position }: { owner: Address } & HeldLoop<NeverlandPosition>) {
+function NeverlandPositionRow({ owner, market, position }: { owner: Address } & HeldLoop<NeverlandLoop>) {
   const t = useLoopT()
   const state = useLoopSequence<NeverlandClosePlan>(market, 'close')
   const { plan, blocked } = state
-  const { collateral, debt, healthFactor } = position
+  const { collateral, debt, share, healthFactor, isExact, loops } = position
   const sym = market.collateral.symbol
   const close = (mode: NeverlandCloseMode) => () => state.propose(neverlandClose(owner, market, mode))
   return (
@@ -83,9 +83,10 @@ function NeverlandPositionRow({ owner, market, position }: { owner: Address } & 
       owner={owner}
       market={market}
       collateral={displayNumber(collateral, 18)}
-      debt={displayNumber(debt, 18)}
+      debt={displayNumber(share, 18)}
       health={healthText(debt > 0n ? healthFactor : undefined)}
-      line={t('pos.row', { coll: monText(collateral), sym, debt: monText(debt) })}
+      line={t('pos.row', { coll: monText(collateral), sym, debt: monText(share) })}
+      isExact={isExact}
       actions={
         !plan && (
           <>
@@ -99,10 +100,12 @@ function NeverlandPositionRow({ owner, market, position }: { owner: Address } & 
         )
       }
     >
+      {debt > 0n && loops > 1 && <p className="z-note">{t('pos.shared')}</p>}
       {plan && (
         <PlanReview state={state} notes={[]}>
+          <CloseWarnings {...plan} />
           <CloseFacts
-            repaid={`${monText(debt)} MON`}
+            repaid={`${monText(plan.repaid)} MON`}
             {...(plan.mode === 'instant-all-mon'
               ? { least: `${monText(plan.minMon)} MON` }
               : { kept: `${monText(plan.lstKept)} ${sym}` })}
@@ -159,6 +162,7 @@ function LendPositionRow({
           route={plan.route}
           notes={[!isPq && plan.calls.length > 1 && t('action.steps', { n: plan.calls.length })]}
         >
+          <CloseWarnings {...plan} />
           <CloseFacts
             repaid={`${formatUnitsFixed(debt, debtDecimals)} ${dsym}`}
             {...(plan.mode === 'all-to-debt'
@@ -169,6 +173,19 @@ function LendPositionRow({
       )}
       <SequenceNews state={state} />
     </LoopPositionCard>
+  )
+}
+
+/** Nothing here forbids a way out. */
+function CloseWarnings({ priceGapBps, heldForMin = 0 }: { priceGapBps: number; heldForMin?: number }) {
+  const t = useLoopT()
+  return (
+    <>
+      {priceGapBps > 0 && (
+        <Notice tone="bad">{t('pos.offPrice', { pct: (priceGapBps / 100).toFixed(2) })}</Notice>
+      )}
+      {heldForMin > 0 && <Notice tone="wait">{t('pos.held', { min: heldForMin })}</Notice>}
+    </>
   )
 }
 

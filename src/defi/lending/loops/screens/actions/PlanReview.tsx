@@ -3,7 +3,9 @@ import type { ReactNode } from 'react'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
+import { Facts } from '#app/ui/Facts.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { monText } from '#defi/lending/loops/core/figureTexts.ts'
 import { SLIPPAGE_BPS } from '#defi/lending/loops/core/plan/sizing.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
 import { ActionNews } from '#defi/lending/markets/screens/ActionNews.tsx'
@@ -12,7 +14,7 @@ import type { SequenceState } from './useLoopSequence.ts'
 
 /** A plan's figures, its remarks, and the two answers to it. */
 export function PlanReview<Plan>({
-  state: { plan, blocked, action, cancel, confirm },
+  state: { plan, fee, blocked, action, cancel, confirm },
   route = 'none',
   notes,
   children,
@@ -30,6 +32,7 @@ export function PlanReview<Plan>({
   return (
     <>
       {children}
+      {fee && <Facts facts={{ [t('fact.networkFee')]: `${monText(fee.most, 4)} MON` }} />}
       {said.length > 0 && (
         <ul className="z-note z-group">
           {said.map((note) => (

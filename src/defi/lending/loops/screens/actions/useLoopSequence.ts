@@ -8,13 +8,19 @@ import { useRun } from '#app/ui/useRun.ts'
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
 import { LOOP_POSITIONS } from '#defi/lending/loops/positions/useLoopPositions.ts'
 import { confirmPlan } from '#defi/lending/loops/send/confirmPlan.ts'
-import { LeftoverPermissionError, loopErrorText } from '#defi/lending/loops/send/loopErrorText.ts'
+import { loopErrorText } from '#defi/lending/loops/send/loopErrorText.ts'
 import type { LoopSequence } from '#defi/lending/loops/send/LoopSequence.ts'
-import type { LoopDone, LoopSettled, LoopSigner } from '#defi/lending/loops/send/sendLoopCalls.ts'
+import {
+  type LoopDone,
+  type LoopSettled,
+  type LoopSigner,
+  quoteLoopFee,
+} from '#defi/lending/loops/send/sendLoopCalls.ts'
 import { useLoopT } from '#defi/lending/loops/texts.ts'
 import type { OnProgress } from '#lib/outcome.ts'
-import { isUserError, UserError } from '#lib/UserError.ts'
+import { UserError } from '#lib/UserError.ts'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
+import type { PqFee } from '#pq/core/pqGas.ts'
 
 export interface LoopHost {
   readonly signer: LoopSigner
@@ -26,6 +32,14 @@ export interface LoopHost {
 
 export const LoopHostContext = createContext<LoopHost | undefined>(undefined)
 
+interface Held<Plan> {
+  readonly plan: Plan
+  readonly sequence: LoopSequence<Plan>
+  /** What the post-quantum account pays for it. */
+  readonly fee: PqFee | undefined
+  readonly inputs: string
+}
+
 export type SequenceState<Plan> = ReturnType<typeof useLoopSequence<Plan>>
 
 /** Plan, show, confirm: one at a time. A plan is shown only while `inputs` are those that it was made for. */
@@ -34,7 +48,7 @@ export function useLoopSequence<Plan>(market: LoopMarket, verb: 'open' | 'close'
   if (!host) throw new Error('A loop action needs a LoopPanel around it')
   const t = useLoopT()
   const queries = useQueryClient()
-  const [held, setHeld] = useState<{ plan: Plan; sequence: LoopSequence<Plan>; inputs: string }>()
+  const [held, setHeld] = useState<Held<Plan>>()
   const [refusal, setRefusal] = useState<string>()
   const planning = useRun({ onError: (error) => setRefusal(loopErrorText(error, market)) })
   const action = useAction<LoopDone>()
@@ -48,7 +62,11 @@ export function useLoopSequence<Plan>(market: LoopMarket, verb: 'open' | 'close'
   const propose = (sequence: LoopSequence<Plan>) => {
     if (blocked) return
     cancel()
-    void planning.run(async () => setHeld({ plan: await sequence.plan(), sequence, inputs }))
+    void planning.run(async () => {
+      const plan = await sequence.plan()
+      const fee = await quoteLoopFee(host.signer, sequence.send(plan).calls)
+      setHeld({ plan, sequence, fee, inputs })
+    })
   }
 
   const settle = (ended: LoopSettled): LoopSettled => {
@@ -64,15 +82,19 @@ export function useLoopSequence<Plan>(market: LoopMarket, verb: 'open' | 'close'
   const send = async (shown: NonNullable<typeof held>, onProgress: OnProgress) => {
     onProgress({ doing: t(verb === 'open' ? 'action.opening' : 'action.closing') })
     host.countSending(1)
-    const ended = await confirmPlan(host.signer, shown.sequence, shown.plan, onProgress).finally(() =>
-      host.countSending(-1),
-    )
+    const ended = await confirmPlan(
+      host.signer,
+      shown.sequence,
+      shown.plan,
+      onProgress,
+      shown.fee?.most,
+    ).finally(() => host.countSending(-1))
     if (ended.is === 'requoted') {
       setHeld({ ...shown, plan: ended.plan })
       return new Declined(t('action.requoted'))
     }
-    const movedNothing = ended.is === 'reverted' || (ended.is === 'unsent' && !followsEarlier(ended.error))
-    if (!movedNothing || !shown.sequence.outlastsFailure?.(shown.plan)) setHeld(undefined)
+    // Whatever happened, the plan counts on permissions and prices of before.
+    setHeld(undefined)
     if (ended.is !== 'unsure') return settle(ended)
     const checkStatus = async () => {
       const later = await ended.checkStatus()
@@ -81,8 +103,10 @@ export function useLoopSequence<Plan>(market: LoopMarket, verb: 'open' | 'close'
     return { ...ended, checkStatus }
   }
 
+  const shown = held && (held.inputs === inputs || action.busy) ? held : undefined
   return {
-    plan: held && (held.inputs === inputs || action.busy) ? held.plan : undefined,
+    plan: shown?.plan,
+    fee: shown?.fee,
     planning: planning.busy,
     blocked,
     refusal,
@@ -92,9 +116,3 @@ export function useLoopSequence<Plan>(market: LoopMarket, verb: 'open' | 'close'
     confirm: () => held && action.run((onProgress) => send(held, onProgress)),
   }
 }
-
-/** The plan was made before an earlier transaction had shown its effect. */
-const followsEarlier = (error: Error) =>
-  error instanceof LeftoverPermissionError ||
-  isUserError(error, 'earlier-open') ||
-  isUserError(error, 'earlier-landed')

@@ -1,0 +1,130 @@
+import 'fake-indexeddb/auto'
+
+import { getBalance } from 'viem/actions'
+import { expect, onTestFinished, test, vi } from 'vitest'
+
+import { readPayments } from '#chains/payments.ts'
+import { readLeftovers } from '#defi/lending/loops/positions/readLeftovers.ts'
+import { readNeverlandLoops } from '#defi/lending/loops/positions/readNeverlandLoops.ts'
+import { loopWorld } from '#defi/lending/loops/testing/loopWorld.ts'
+
+import { confirmPlan } from './confirmPlan.ts'
+import type { ChosenLoop } from './LoopSequence.ts'
+import { neverlandClose, neverlandOpen } from './neverlandSequences.ts'
+import { sendPermissionCalls } from './sendLoopCalls.ts'
+
+// Neverland keeps one debt for all loops of an account.
+
+const SLOW = 120_000
+const { world, markets, lsts, marketOf, neverlander } = await loopWorld()
+const [shMON, gMON] = [marketOf('shMON'), marketOf('gMON')]
+
+async function someone() {
+  const person = await neverlander('shMON')
+  const { owner, client, signer, run } = person
+  const loopOf = (chosen: Partial<ChosenLoop>) =>
+    neverlandOpen(
+      owner,
+      { market: shMON, kind: 'max-loop', equity: 100, leverage: 5, ...chosen },
+      lsts,
+      client,
+    )
+  return {
+    ...person,
+    loopOf,
+    mon: () => getBalance(client, { address: owner }),
+    held: () => readNeverlandLoops(owner, markets, client),
+    leftovers: () => readLeftovers(signer.chain, owner, markets),
+    close: (market: typeof shMON, mode: 'instant-all-mon' | 'repay-keep-lst') =>
+      run(neverlandClose(owner, market, mode, client)),
+  }
+}
+
+test.each([
+  [[shMON, gMON], 'instant-all-mon'],
+  [[gMON, shMON], 'repay-keep-lst'],
+] as const)(
+  'of two loops in different coins each shows what it borrowed, and both close: %#',
+  async (order, mode) => {
+    const { run, loopOf, held, mon, close, leftovers } = await someone()
+    await run(loopOf({ leverage: 6 }))
+    await run(loopOf({ market: gMON, leverage: 3 }))
+    const loops = await held()
+    expect(loops.map(({ position }) => Math.round(Number(position.share) / 1e18))).toEqual([496, 199])
+    expect(loops[0]?.position.healthFactor).toBe(loops[1]?.position.healthFactor)
+
+    const before = await mon()
+    const first = await close(order[0], mode)
+    expect(await held()).toMatchObject([{ market: { id: order[1].id } }])
+    const second = await close(order[1], mode)
+    // What is sold comes back, but for half a percent and the fees of two closings.
+    const back = Number(first.minMon + second.minMon + first.lstKept + second.lstKept) / 1e18
+    expect(back).toBeGreaterThan(185)
+    expect(Number((await mon()) - before) / 1e18).toBeGreaterThan(
+      Number(first.minMon + second.minMon) / 1e18 - 1,
+    )
+    expect([await held(), await leftovers()]).toEqual([[], []])
+  },
+  SLOW,
+)
+
+test(
+  'a safer loop opens beside a riskier one, and one that would endanger both is refused before anything is paid',
+  async () => {
+    const { run, loopOf, mon, held } = await someone()
+    await run(loopOf({ leverage: 6 }))
+    await run(loopOf({ leverage: 3 }))
+    expect(await held()).toHaveLength(1)
+    const before = await mon()
+    await expect(loopOf({ leverage: 40 }).plan()).rejects.toMatchObject({ code: 'thin-health' })
+    expect(await mon()).toBe(before)
+  },
+  SLOW,
+)
+
+test(
+  'what the router would refuse costs nothing, and what an interrupted opening delegated can be withdrawn',
+  async () => {
+    const { signer, refusing, loopOf, mon, leftovers } = await someone()
+    const curve = world.feature('loopsNeverland').curve()
+    await curve.write('setDiscount', [90n])
+    const sequence = loopOf({})
+    const plan = await sequence.plan()
+    const before = await mon()
+    // Now the staking token costs more than the plan allows.
+    await curve.write('setDiscount', [0n])
+    expect(await confirmPlan(signer, sequence, plan)).toMatchObject({
+      is: 'unsent',
+      error: { code: 'would-revert' },
+    })
+    expect(await mon()).toBe(before)
+
+    expect(await confirmPlan(refusing(3, true), sequence, await sequence.plan())).toMatchObject({
+      is: 'unsent',
+      error: { message: 'leftover permission' },
+    })
+    const calls = await leftovers()
+    expect(calls).toHaveLength(1)
+    expect(await sendPermissionCalls(signer, calls ?? [])).toMatchObject({ is: 'done' })
+    expect(await leftovers()).toEqual([])
+  },
+  SLOW,
+)
+
+test(
+  'without the snapshot a loop is shown and closes, also on a device whose clock is slow',
+  async () => {
+    const { owner, client, run, loopOf } = await someone()
+    await run(loopOf({}))
+    expect(await readPayments()).toContainEqual(
+      expect.objectContaining({ payer: owner, use: 'deposit', amount: 100 }),
+    )
+    const [loop] = await readNeverlandLoops(owner, [], client)
+    expect(loop?.market).toMatchObject({ id: shMON.id, fairPrice: 0 })
+    vi.useFakeTimers({ now: Date.now() - 3_600_000, toFake: ['Date'] })
+    onTestFinished(() => void vi.useRealTimers())
+    await run(neverlandClose(owner, loop?.market ?? shMON, 'instant-all-mon', client))
+    expect(await readNeverlandLoops(owner, [], client)).toEqual([])
+  },
+  SLOW,
+)
