@@ -5,7 +5,7 @@ import { isConnectMethod } from '#guard/core/siteMethods.ts'
 import type { GrantedSite } from '#guard/permissions/core/siteGrant.ts'
 import { connectChoiceOf } from '#guard/permissions/resolutions.ts'
 import { grantOf, grantSite } from '#guard/permissions/sitePermissions.ts'
-import { FAMILIES } from '#guard/requests/siteRequest.ts'
+import { FAMILIES, type SiteFamily } from '#guard/requests/siteRequest.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { UserError } from '#lib/UserError.ts'
@@ -68,10 +68,15 @@ function boundAccount(entry: DappRequest): WalletAccount {
   if (wallet.status !== 'unlocked') throw new UserError(t('signer.locked'))
   const account = accountOf(entry, wallet)
   if (!account) throw new UserError(t(entry.call.account ? 'signer.gone' : 'signer.noEvm'))
-  const family = FAMILIES[entry.request.family]
-  if (!account[family.address]) throw new UserError(t('signer.noAddress', { family: family.name }))
+  const families = familiesOf(entry.call).map((one) => FAMILIES[one])
+  if (!families.some(({ address }) => account[address]))
+    throw new UserError(t('signer.noAddress', { family: families[0]?.name ?? '' }))
   return account
 }
+
+/** A WalletConnect proposal is for whichever of these addresses the account has. */
+export const familiesOf = ({ peer, grantKey, family }: SiteCall): readonly SiteFamily[] =>
+  peer && !grantKey ? ['evm', 'solana'] : [family]
 
 export function siteOf({ transport, origin, originVerified, peer }: SiteCall, key: string): GrantedSite {
   return { key, transport, origin, ...(transport === 'wc' && { originVerified, name: peer?.name }) }

@@ -4,7 +4,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { Pane } from '#app/ui/Pane.tsx'
 import { Tag } from '#app/ui/Tag.tsx'
 import { clipText } from '#guard/core/clipText.ts'
-import { accountOf } from '#guard/pipeline/carryOut.ts'
+import { accountOf, familiesOf } from '#guard/pipeline/carryOut.ts'
 import type { DappRequest } from '#guard/pipeline/useSiteQueue.ts'
 import { FAMILIES } from '#guard/requests/siteRequest.ts'
 import { shortAddress } from '#lib/format/address.ts'
@@ -22,11 +22,9 @@ export function Requester({ entry }: { entry: DappRequest }) {
   const t = useDappT()
   const wallet = useWalletStore()
   const nameOf = useAccountName()
-  const { origin, family, peer } = entry.call
+  const { origin, peer } = entry.call
   const account = accountOf(entry, wallet)
-  // A WalletConnect session holds both addresses.
-  const families = peer && !entry.call.grantKey ? (['evm', 'solana'] as const) : [family]
-  const addresses = families
+  const addresses = familiesOf(entry.call)
     .map((one) => shortAddress(account?.[FAMILIES[one].address], 8, 6))
     .filter(Boolean)
   return (

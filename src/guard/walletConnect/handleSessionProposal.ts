@@ -64,24 +64,27 @@ async function openSession(
   }
 }
 
+/** An imported key has only one of the two. */
 function supportedNamespaces({ evmAddress, solanaAddress }: WalletAccount) {
   const chains = effectiveNetworks(useSettingsStore.getState()).flatMap(({ kind, chainId }) =>
     kind === 'evm' && chainId ? [`eip155:${chainId}`] : [],
   )
   return {
-    eip155: {
-      chains,
-      methods: [
-        'eth_sendTransaction',
-        'personal_sign',
-        'eth_signTypedData',
-        'eth_signTypedData_v4',
-        'wallet_switchEthereumChain',
-        'wallet_addEthereumChain',
-      ],
-      events: ['accountsChanged', 'chainChanged'],
-      accounts: chains.map((chain) => `${chain}:${evmAddress}`),
-    },
+    ...(evmAddress && {
+      eip155: {
+        chains,
+        methods: [
+          'eth_sendTransaction',
+          'personal_sign',
+          'eth_signTypedData',
+          'eth_signTypedData_v4',
+          'wallet_switchEthereumChain',
+          'wallet_addEthereumChain',
+        ],
+        events: ['accountsChanged', 'chainChanged'],
+        accounts: chains.map((chain) => `${chain}:${evmAddress}`),
+      },
+    }),
     ...(solanaAddress && {
       solana: {
         chains: [SOLANA_MAINNET],

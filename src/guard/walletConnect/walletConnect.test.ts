@@ -17,11 +17,13 @@ import { SOL, build, paySol, someone } from '#guard/solana/testing/transactions.
 import { nextOnSheet } from '#guard/testing/nextOnSheet.ts'
 import { sitesWorld } from '#guard/testing/sitesWorld.ts'
 import { kvStore } from '#lib/kvStore.ts'
+import { readLocalFlag } from '#lib/localFlag.ts'
 import type { TestRequest } from '#world/testSite/requests.ts'
 import { type SiteIdentity, openSiteClient } from '#world/walletConnect/siteClient.ts'
 
+import { parseWalletConnectLink } from './parseWalletConnectLink.ts'
 import { useWalletConnect } from './useWalletConnect.ts'
-import { disconnect, endAllSessions, init, pair } from './walletConnect.ts'
+import { disconnect, endAllSessions, init, listenForSites, pair } from './walletConnect.ts'
 
 const here = sitesWorld(['walletConnect', 'testSite'])
 const SHOP = 'https://shop.example'
@@ -165,11 +167,51 @@ test.each([
 
 test('an impersonator is judged by where it is, and connects only after the person’s tick', async () => {
   const { proposal, session } = await propose({ claims: 'https://kuru.io' })
-  expect(proposal.call).toMatchObject({ origin: SHOP, originVerified: false, peer: { badge: 'mismatch' } })
+  expect(proposal.call).toMatchObject({ origin: SHOP, originVerified: true, peer: { badge: 'mismatch' } })
+  expect(proposal.meta.danger).toEqual([expect.stringContaining(`the connection comes from ${SHOP}`)])
+  await expect
+    .poll(() =>
+      queue()[0]
+        ?.reputation?.findings.map(({ text }) => text)
+        .join(),
+    )
+    .not.toMatch(/claims/)
   await approveSiteCall(proposal.id)
   expect(queue()).toHaveLength(1)
   await approveSiteCall(proposal.id, true)
-  expect(grantOf(`wc|${(await session).topic}`)).toMatchObject({ origin: SHOP, originVerified: false })
+  expect(grantOf(`wc|${(await session).topic}`)).toMatchObject({ origin: SHOP, originVerified: true })
+})
+
+test('an imported Solana account connects with what it has', async () => {
+  const account = { ...here.account, id: 'imported:sol', evmAddress: '' }
+  useWalletStore.setState({ accounts: [account], account })
+  const site = await connect()
+  expect([site.evm, site.solana]).toEqual(['', account.solanaAddress])
+  const answer = site.ask('solana_signMessage', { message: '2g', pubkey: site.solana })
+  expect((await nextOnSheet()).call.account?.id).toBe(account.id)
+  await rejectSiteCall(queue()[0]?.id ?? '')
+  expect(await answer).toMatchObject({ code: 5000 })
+})
+
+test('after a reload the sites are heard as soon as an account is open', async () => {
+  const site = await connect()
+  // Stops the kit and leaves its records, as a closed page does.
+  here.world.feature('walletConnect').refusePublishing(true)
+  await endAllSessions()
+  here.world.feature('walletConnect').refusePublishing(false)
+  void site.ask('personal_sign', ['0x68', site.evm])
+  expect(readLocalFlag('zelvar-wc-connected')).toBe(true)
+  onTestFinished(listenForSites())
+  expect((await nextOnSheet()).call.origin).toBe(SHOP)
+})
+
+test.each([
+  ['https://app.example/wc?uri=wc%3Aabc', 'wc:abc', 'https://app.example/'],
+  ['https://app.example/wc/wc?requestId=1&sessionTopic=ab', '', 'https://app.example/'],
+  ['https://app.example/?requestId=1', undefined, undefined],
+])('the link %s leads to the connected sites', (link, uri, cleanUrl) => {
+  const read = parseWalletConnectLink(new URL(link))
+  expect([read?.uri, read?.cleanUrl]).toEqual([uri, cleanUrl])
 })
 
 test.each([

@@ -5,8 +5,9 @@ import { onWipe } from '#app/session/sessionHooks.ts'
 import { WALLETCONNECT_PROJECT_ID } from '#config/deployment/connections.ts'
 import { guardKeys } from '#config/storageKeys/guard.ts'
 import { readLocalFlag } from '#lib/localFlag.ts'
+import { pause } from '#lib/pause.ts'
 import { UserError } from '#lib/UserError.ts'
-import { isLockHeld, takeOverLock } from '#lib/withLock.ts'
+import { isLockHeld, takeOverLock, withLock } from '#lib/withLock.ts'
 import { withTimeout } from '#lib/withTimeout.ts'
 
 import type { RunningKit } from './runKit.ts'
@@ -16,6 +17,8 @@ import { clearError, useWalletConnect } from './useWalletConnect.ts'
 const KIT_LOCK = 'zelvar-walletconnect'
 /** The kit itself keeps trying a silent relay for a minute. */
 const RELAY_MS = 20_000
+/** Before the kit of a tab that went, or that didn't start, is replaced. */
+const RESUME_MS = 10_000
 /** Less than a wipe waits for its hooks. */
 const FAREWELL_MS = 1_800
 
@@ -35,6 +38,22 @@ let run: Run | undefined
 export async function init(): Promise<void> {
   if (!WALLETCONNECT_PROJECT_ID) return setState({ status: 'stopped', error: t('wc.err.unavailable') })
   await (run ??= start()).kit.catch(() => undefined)
+}
+
+let isListening = false
+
+/** While an account is open its sites are heard: by the tab that was opened last, and when that one goes, by another. */
+export function listenForSites(): () => void {
+  isListening = true
+  void init()
+  return () => void (isListening = false)
+}
+
+async function resumeListening(): Promise<void> {
+  await pause(RESUME_MS)
+  // Until no tab has the kit.
+  await withLock(KIT_LOCK, async () => undefined)
+  if (isListening && !run && hasSessions()) await init()
 }
 
 /** Takes a "wc:" link; the site's proposal then arrives by itself. A failure is left in `error`. */
@@ -90,6 +109,7 @@ function start(): Run {
       () => undefined,
     )
     setState({ status: 'stopped', sessions: [], error })
+    if (isListening) void resumeListening()
   }
   const releaseLock = takeOverLock(KIT_LOCK, () => stop(t('wc.err.otherTab')))
   const kit = import('./runKit.ts').then((file) => file.runKit(() => mayWrite))

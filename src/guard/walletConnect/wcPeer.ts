@@ -46,14 +46,16 @@ export function verifyWarnings({ name, claimedUrl, verifiedOrigin, validation, i
   ]
 }
 
+const BADGES = { VALID: 'verified', INVALID: 'mismatch', UNKNOWN: 'unverified' } as const
+
 /** The peer as the pipeline takes it. */
 export function callerOf(peer: WcPeer): Pick<SiteCall, 'transport' | 'origin' | 'originVerified' | 'peer'> {
-  const originVerified = verifiedOriginOf(peer) !== undefined
-  const doubt = peer.validation === 'INVALID' ? 'mismatch' : 'unverified'
+  const { name, icon, validation, verifiedOrigin } = peer
   return {
     transport: 'wc',
     origin: wcSiteOrigin(peer),
-    originVerified,
-    peer: { name: peer.name, icon: peer.icon, badge: originVerified ? 'verified' : doubt },
+    // Where an impersonator really is, is known too. Of an unknown site Verify only repeats the claim.
+    originVerified: validation !== 'UNKNOWN' && verifiedOrigin !== null,
+    peer: { name, icon, badge: BADGES[validation] },
   }
 }

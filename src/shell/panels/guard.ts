@@ -1,6 +1,8 @@
+import { guardKeys } from '#config/storageKeys/guard.ts'
 import { hasInAppBrowser } from '#app/session/platform/nativeShell.ts'
 import { ApprovalOverlay } from '#guard/screens/ApprovalOverlay.tsx'
 import { parseWalletConnectLink } from '#guard/walletConnect/parseWalletConnectLink.ts'
+import { readLocalFlag } from '#lib/localFlag.ts'
 import type { LinkReader, RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 const siteConnection: LinkReader = (address) => {
@@ -25,5 +27,11 @@ export const wiring: RoomWiring = {
     },
   },
   overlays: [{ load: async () => ApprovalOverlay }],
+  services: [
+    {
+      needed: async () => readLocalFlag(guardKeys.hasWcSessions),
+      load: () => import('#guard/walletConnect/walletConnect.ts').then((file) => file.listenForSites),
+    },
+  ],
   links: [siteConnection],
 }
