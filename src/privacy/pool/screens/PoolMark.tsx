@@ -3,13 +3,8 @@ import { TokenMark } from '#portfolio/TokenMark.tsx'
 import type { DizedoruToken } from '#privacy/pool/service/poolReads.ts'
 
 export function PoolMark({ network, token }: { network: DizedoruNetwork; token: DizedoruToken }) {
-  const { isNative, address, symbol, logoUrl } = token
+  const { isNative, address, symbol } = token
   return (
-    <TokenMark
-      chainId={network.zelvarChainId}
-      address={isNative ? 'native' : address}
-      symbol={symbol}
-      imageUrl={logoUrl}
-    />
+    <TokenMark chainId={network.zelvarChainId} address={isNative ? 'native' : address} symbol={symbol} />
   )
 }

@@ -2,9 +2,8 @@ import { type Hex, encodeFunctionData, erc20Abi, getAddress, zeroAddress } from 
 
 import type { DizedoruNetwork } from '#config/deployment/dizedoru.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
-import { isDecimals } from '#lib/amounts/isDecimals.ts'
 import { asList, asNumber, asRecord } from '#lib/asValue.ts'
-import { cleanTokenText } from '#lib/format/cleanTokenText.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 
 import { dizedoruRpc, parseQuantity } from './dizedoruRpc.ts'
 
@@ -12,10 +11,8 @@ export interface DizedoruToken {
   /** The zero address for the network's own coin. */
   readonly address: Hex
   readonly symbol: string
-  readonly name: string
   readonly decimals: number
   readonly isNative: boolean
-  readonly logoUrl: string | undefined
   /** Of one whole token. */
   readonly usd: number | undefined
 }
@@ -24,34 +21,37 @@ export interface DizedoruToken {
 export type PrivateBalances = ReadonlyMap<string, bigint>
 
 const MOST_TOKENS = 64
-const MOST_DECIMALS = 36
 
-/** What the pool takes on this network, its own coin first. */
+/**
+ * What the pool takes on this network, its own coin first. The service only says which of the wallet's verified tokens these
+ * are: a name of its own could make another coin leave than the one that is confirmed.
+ */
 export async function fetchDizedoruTokens(network: DizedoruNetwork): Promise<readonly DizedoruToken[]> {
   const { tokens } = asRecord(await dizedoruRpc(network, 'dizedoru_getTokens'))
   const taken = new Map<string, DizedoruToken>()
   for (const entry of asList(tokens).slice(0, MOST_TOKENS)) {
-    const token = readToken(asRecord(entry))
-    const key = token?.address.toLowerCase()
-    if (token && key !== undefined && !taken.has(key)) taken.set(key, token)
+    const token = readToken(network, asRecord(entry))
+    if (token && !taken.has(poolAddress(token))) taken.set(poolAddress(token), token)
   }
   return [...taken.values()].toSorted((a, b) => Number(b.isNative) - Number(a.isNative))
 }
 
-function readToken(entry: Record<string, unknown>): DizedoruToken | undefined {
-  const { address, decimals, isNative } = asRecord(entry['dizedoru'])
-  const symbol = cleanTokenText(entry['ticker'], 16)
-  if (typeof address !== 'string' || !isHexAddress(address) || !symbol) return undefined
-  if (typeof decimals !== 'number' || !isDecimals(decimals) || decimals > MOST_DECIMALS) return undefined
-  const { logoUrl } = entry
+function readToken(
+  { zelvarChainId }: DizedoruNetwork,
+  entry: Record<string, unknown>,
+): DizedoruToken | undefined {
+  const { address, decimals, isNative: isCoin } = asRecord(entry['dizedoru'])
+  if (typeof address !== 'string' || !isHexAddress(address)) return undefined
+  const isNative = isCoin === true || BigInt(address) === 0n
+  const key = isNative ? 'native' : address.toLowerCase()
+  const known = tokensForChain(zelvarChainId).find((one) => one.address.toLowerCase() === key)
+  if (!known || known.decimals !== decimals) return undefined
   const usd = asNumber(asRecord(asRecord(entry['prices'])['usd'])['price'])
   return {
     address,
-    symbol,
-    name: cleanTokenText(entry['name'], 48) || symbol,
-    decimals,
-    isNative: isNative === true || BigInt(address) === 0n,
-    logoUrl: typeof logoUrl === 'string' && logoUrl.startsWith('https://') ? logoUrl : undefined,
+    symbol: known.symbol,
+    decimals: known.decimals,
+    isNative,
     usd: usd !== null && usd > 0 ? usd : undefined,
   }
 }

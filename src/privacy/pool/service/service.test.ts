@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 
 import { DIZEDORU_NETWORKS, type DizedoruNetwork, dizedoruDomain } from '#config/deployment/dizedoru.ts'
+import { tokensForChain } from '#portfolio/core/bundledTokens.ts'
 
 import { dizedoruFetch, isDizedoruHost } from './dizedoruFetch.ts'
 import { dizedoruRpc, guardRequest } from './dizedoruRpc.ts'
@@ -77,20 +78,25 @@ test('a page asks through its own origin, the extension and the phone ask the se
   expect(fetch).toHaveBeenCalledTimes(2)
 })
 
-test('tokens are cleaned, counted once, and the coin comes first', async () => {
-  const usdc = { ticker: 'USDC', dizedoru: { address: `0x${'ab'.repeat(20)}`, decimals: 6 } }
-  const coin = { ticker: 'MON', dizedoru: { address: `0x${'0'.repeat(40)}`, decimals: 18 } }
+test('a token is what its address says, and one that the wallet doesn’t know is left out', async () => {
+  const [, , usdc, ausd] = tokensForChain('monad')
+  const listed = (ticker: string, address: string | undefined, decimals: number) => ({
+    ticker,
+    dizedoru: { address, decimals },
+  })
   const tokens = [
-    { ...usdc, logoUrl: 'http://x', prices: { usd: { price: 0 } } },
-    { ...usdc, ticker: 'FAKE', dizedoru: { address: `0x${'AB'.repeat(20)}`, decimals: 6 } },
-    { ticker: 'BIG', dizedoru: { address: `0x${'cd'.repeat(20)}`, decimals: 37 } },
-    { dizedoru: { address: `0x${'ef'.repeat(20)}`, decimals: 6 } },
-    coin,
+    listed('USDC', `0x${'ab'.repeat(20)}`, 6),
+    listed('AUSD', usdc?.address, 6),
+    listed('USDC', usdc?.address.toLowerCase(), 6),
+    listed('AUSD', ausd?.address, 18),
+    listed('USDC', `0x${'0'.repeat(40)}`, 6),
+    listed('USDC', `0x${'0'.repeat(40)}`, 18),
   ]
   answering(200, { result: { tokens } })
-  expect(await fetchDizedoruTokens(monad)).toMatchObject([
-    { symbol: 'MON', isNative: true },
-    { symbol: 'USDC', name: 'USDC', logoUrl: undefined, usd: undefined },
+  const found = await fetchDizedoruTokens(monad)
+  expect(found.map(({ symbol, isNative }) => [symbol, isNative])).toEqual([
+    ['MON', true],
+    ['USDC', false],
   ])
 })
 
