@@ -8,6 +8,7 @@ import { useSettingsStore } from '#app/settings/settings.ts'
 import { pushOpenPanel } from '#app/ui/openPanels.ts'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { closeTopSurface, closeUpperSurface, isPageCovered, onSurfaces } from '#app/ui/useModalLock.ts'
+import { isAsking, useSiteQueue } from '#guard/pipeline/useSiteQueue.ts'
 
 import { leavePanel } from './leavePanel.ts'
 import { MAIN_START, mainStep, type MainEvent, type MainState, type Opened, type TabId } from './mainState.ts'
@@ -41,8 +42,9 @@ export function useMainView(): [MainState, MainActions] {
 }
 
 function usePanelHistory({ view, shown }: MainState, close: () => void): void {
-  // The sheets of the everyday shell have steps of their own.
-  const withSheets = useSettingsStore((settings) => settings.uiMode !== 'simple')
+  // The sheets of the everyday shell have steps of their own; what a site asks has none.
+  const isSiteAsking = useSiteQueue(isAsking)
+  const withSheets = useSettingsStore((settings) => settings.uiMode !== 'simple') || isSiteAsking
   const history = useRef<PanelHistory>(undefined)
   const onBack = useLatestCallback(() => (view === 'none' ? closeTopSurface() : close()))
   useEffect(() => {

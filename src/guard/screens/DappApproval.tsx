@@ -1,13 +1,15 @@
 import './sites.css'
 
 import { useCommonT } from '#app/i18n/common.ts'
+import { useBusyClose } from '#app/session/useBusyClose.ts'
 import { useModalHold } from '#app/session/useModalHold.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { useModalLock } from '#app/ui/useModalLock.ts'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
-import { dismissNotice } from '#guard/pipeline/sitePipeline.ts'
+import { dismissNotice, rejectSiteCall } from '#guard/pipeline/sitePipeline.ts'
 import { isAsking, useSiteQueue } from '#guard/pipeline/useSiteQueue.ts'
 
 import { RequestSheet } from './RequestSheet.tsx'
@@ -15,7 +17,7 @@ import { useDappT } from './texts.ts'
 
 const OVER_EVERYTHING = 90
 
-/** The first waiting request of any site. It leaves only by Reject or Approve. */
+/** The first waiting request of any site. Going back and Escape reject it; a press beside it does nothing. */
 export function DappApproval() {
   const t = useDappT()
   const common = useCommonT()
@@ -40,6 +42,14 @@ export function DappApproval() {
   return (
     <Panel key={entry.id} z={OVER_EVERYTHING} label={entry.meta.human}>
       <RequestSheet entry={entry} waiting={queue.length - 1} />
+      <BackRejects id={entry.id} />
     </Panel>
   )
+}
+
+/** A surface of its own within the panel, which a press beside it would close otherwise. */
+function BackRejects({ id }: { id: string }) {
+  const isBusy = useSiteQueue(({ busyId }) => busyId !== undefined)
+  useModalLock(useBusyClose(() => void rejectSiteCall(id), isBusy))
+  return null
 }
