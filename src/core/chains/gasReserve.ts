@@ -15,6 +15,19 @@ export const GAS_RESERVE: Readonly<Record<string, number>> = {
   quantus: 0.003,
   algorand: 0.102,
   starknet: 0.2,
+  bitcoin: 0.0002,
+  bitcoincash: 0.0002,
+  litecoin: 0.001,
+  dogecoin: 1,
+  zcash: 0.001,
+  monero: 0.001,
+  sui: 0.02,
+  aptos: 0.01,
+  // With what has to stay in the account.
+  xrp: 1.01,
+  stellar: 1.01,
+  tron: 1.2,
+  ton: 0.06,
 }
 const OTHER_CHAINS = 0.0004
 
@@ -28,6 +41,20 @@ export function spendableAfterReserve(chainId: string, token: string, balance: n
 export function spendableRaw(chainId: string, token: string, raw: bigint, decimals: number): bigint {
   const reserve = uiToBaseUnits(reserveOf(chainId, token), decimals)
   return raw > reserve ? raw - reserve : raw
+}
+
+/** Whether an amount that is fixed before it is paid leaves nothing for the fee. */
+export function leavesNoFee(
+  chainId: string,
+  token: string,
+  amount: bigint,
+  raw: bigint,
+  decimals: number,
+): boolean {
+  return (
+    isChainNative({ chainId, token }) &&
+    (amount >= raw || amount > spendableRaw(chainId, token, raw, decimals))
+  )
 }
 
 function reserveOf(chainId: string, token: string): number {

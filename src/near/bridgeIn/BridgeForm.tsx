@@ -37,7 +37,7 @@ const ACKS = {
 
 export function BridgeForm({ bridge }: { bridge: BridgeIn }) {
   const t = useBridgeInT()
-  const { source, target, available, availableRaw, chosen, amountRaw, change } = bridge
+  const { source, target, available, mostRaw, chosen, amountRaw, change } = bridge
   const symbol = source.code
   const amount = formatAmount(Number(bridge.amount), 8)
   const fault = faultOf(bridge, t)
@@ -66,11 +66,7 @@ export function BridgeForm({ bridge }: { bridge: BridgeIn }) {
             balance={t('bridgeIn.balance', {
               amount: bridge.isBalanceKnown ? formatAmount(available.max, 8) : UNKNOWN,
             })}
-            onMax={
-              availableRaw > 0n
-                ? () => change({ amount: amountText(availableRaw, source.decimals) })
-                : undefined
-            }
+            onMax={mostRaw > 0n ? () => change({ amount: amountText(mostRaw, source.decimals) }) : undefined}
             error={fault}
             note={t(NOTES[symbol as keyof typeof NOTES])}
           />
@@ -162,8 +158,9 @@ function faultOf(bridge: BridgeIn, t: ReturnType<typeof useBridgeInT>): string |
   const { min = 0, max = Infinity } = chosen ?? bridge.offers[0] ?? {}
   if (amount < min) return t('bridgeIn.belowMin', { amount: formatAmount(min, 8), symbol })
   if (amount > max) return t('bridgeIn.aboveMax', { amount: formatAmount(max, 4), symbol })
-  if (amountRaw <= availableRaw) return undefined
+  if (amountRaw <= availableRaw) return bridge.leavesNoFee ? t('bridgeIn.leaveFee', { symbol }) : undefined
   if (!bridge.isBalanceKnown) return t('bridgeIn.unread', { symbol })
+  if (bridge.isLocked) return t('bridgeIn.locked', { amount: formatAmount(available.max, 8), symbol })
   return available.max > 0
     ? t('bridgeIn.tooMuch', { amount: formatAmount(available.max, 8), symbol })
     : t('bridgeIn.noBalance', { symbol })

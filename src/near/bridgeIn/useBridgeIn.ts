@@ -4,6 +4,7 @@ import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { useTrackedOrders } from '#app/storage/useTrackedOrders.ts'
 import { useQuote } from '#app/ui/flow/useQuote.ts'
 import { useRun } from '#app/ui/useRun.ts'
+import { leavesNoFee, spendableRaw } from '#core/chains/gasReserve.ts'
 import { bestRail } from '#core/chains/feeMaths.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -97,6 +98,11 @@ export function useBridgeIn(account: WalletAccount, initial: BridgePrefill | und
     holding,
     available,
     availableRaw,
+    /** All of it but the network fee, which the deposit needs on top. */
+    mostRaw: spendableRaw(source.coin, 'native', availableRaw, source.decimals),
+    leavesNoFee: leavesNoFee(source.coin, 'native', amountRaw, availableRaw, source.decimals),
+    /** What an earlier payment gave back as change, for some minutes. */
+    isLocked: Boolean(holding?.locked),
     isBalanceKnown,
     source,
     targets,

@@ -73,7 +73,7 @@ export function OrderStep({ account, ledger, order, source, isNew, onBack, onClo
       .catch((error: unknown) => toast(humanizeError(error), 'alert'))
   return (
     <IntentsFrame busy={doing !== undefined} onClose={onClose}>
-      <OrderCard order={order} problem={isOpen && !canPay ? t('ni.memoBlocked') : problem} />
+      <OrderCard order={order} problem={isOpen && source && !canPay ? t('ni.memoBlocked') : problem} />
       {isOpen && <DepositDetails order={order} />}
       {doing ? (
         <Working label={doing} />

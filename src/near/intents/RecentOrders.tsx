@@ -29,8 +29,6 @@ export function RecentOrders({
       <Rows>
         {orders.slice(0, MOST_SHOWN).map((order) => {
           const source = sources.find((one) => isSourceOf(order, one))
-          // A failed order's card has the deposit address that its refund is claimed with.
-          const opens = onOpen && (source || order.status === 'FAILED')
           const { text, tone } = statusLine(order, intentsT)
           const facts = [
             order.toChain,
@@ -49,7 +47,7 @@ export function RecentOrders({
                   <span className={tone && `z-${tone}`}>{text}</span>
                 </>
               }
-              {...(opens && { go: true, onClick: () => onOpen(order, source) })}
+              {...(onOpen && { go: true, onClick: () => onOpen(order, source) })}
             />
           )
         })}

@@ -18,7 +18,7 @@ import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 
 import { DeliveryFields } from './DeliveryFields.tsx'
 import { quoteFailure } from './quoteFailure.ts'
-import type { Source } from './readIntentsForm.ts'
+import { mostOf, type Source } from './readIntentsForm.ts'
 import { useNearIntentsT } from './texts.ts'
 import type { IntentsPanelState } from './useIntentsPanel.ts'
 
@@ -51,15 +51,16 @@ export function SwapForm({ panel, source }: FormProps) {
               />
             }
             balance={t('ni.balance', { amount: formatAmount(source.balance, 8) })}
-            onMax={() => change({ amount: amountText(source.raw, decimals) })}
+            onMax={() => change({ amount: amountText(mostOf(source), decimals) })}
             error={
               form.isOver
                 ? t('ni.over', { symbol })
                 : form.isTooFine
                   ? t('ni.tooFine', { symbol, decimals })
-                  : undefined
+                  : form.leavesNoFee
+                    ? t('ni.leaveFee', { symbol })
+                    : undefined
             }
-            note={form.leavesNoFee && t('ni.leaveFee', { symbol })}
           />
           <TokenSelect
             label={t('ni.youReceive')}
@@ -127,7 +128,7 @@ function SwapButton({ panel, source }: FormProps) {
   const { fields, form, preview, isCreating } = panel
   const { destination } = form
   const isAgreed = form.isAgreed && form.memo !== 'open'
-  const isPriced = !form.isOver && (preview.quote?.amountOut ?? 0n) > 0n
+  const isPriced = !form.isOver && !form.leavesNoFee && (preview.quote?.amountOut ?? 0n) > 0n
   const words =
     destination && form.amountRaw > 0n
       ? t(fields.route === 'confidential' ? 'ni.swapCtaConfidential' : 'ni.swapCta', {

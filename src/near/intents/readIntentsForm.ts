@@ -1,3 +1,4 @@
+import { leavesNoFee, spendableRaw } from '#core/chains/gasReserve.ts'
 import { addressOf } from '#intents/core/addressOf.ts'
 import { asksForMemo } from '#intents/core/asksForMemo.ts'
 import type { IntentSource } from '#intents/core/buildSources.ts'
@@ -64,10 +65,17 @@ export function readIntentsForm(fields: IntentsFields, context: FormContext) {
     trade,
     isTooFine: parsed === 'tooFine',
     isOver: source !== undefined && amountRaw > source.raw,
-    leavesNoFee: source?.token.contract === null && amountRaw >= source.raw,
+    leavesNoFee:
+      source !== undefined && leavesNoFee(...assetOf(source), amountRaw, source.raw, source.token.decimals),
     isAgreed: source !== undefined && fields.agreedFor === source.key,
   }
 }
+
+const assetOf = ({ token }: Source) => [token.chainId, token.contract ?? 'native'] as const
+
+/** All of it but the network fee, which the deposit needs on top. */
+export const mostOf = (source: Source): bigint =>
+  spendableRaw(...assetOf(source), source.raw, source.token.decimals)
 
 function sourceOf({ sourceKey }: IntentsFields, { sources, initial }: FormContext): Source | undefined {
   const named = sources.filter(({ token }) => hasSymbol(token, initial?.from))

@@ -40,7 +40,9 @@ export function useCoinTiles(
       name: t('hub.sendCoin', { symbol }),
       disabled: !canSend,
       ...send,
-      ...(!canSend && { note: t(isKnown ? 'hub.nothingToSend' : 'hub.waitingFresh') }),
+      ...(!canSend && {
+        note: t(!isKnown ? 'hub.waitingFresh' : holding.locked ? 'hub.xmr.locked' : 'hub.nothingToSend'),
+      }),
     },
     others: others.filter(({ id }) => has(id === 'bringIn' ? 'bridgein' : 'privacy')),
   }
