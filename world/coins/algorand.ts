@@ -5,8 +5,8 @@ import type { SignedTransaction } from 'algosdk'
 
 import type { Chain } from '#world/chain.ts'
 import type { Clock } from '#world/clock.ts'
-import { type App, FEE, type Ledger, minimumOf, optInsOf, takeGroup } from './algorandLedger.ts'
-import { bookChain, createBook, FAUCET, type Landed } from './book.ts'
+import { type App, FEE, type Ledger, minimumOf, optInsOf, takeGroup, tryGroup } from './algorandLedger.ts'
+import { bookChain, createBook, FAUCET, type Landed, type Payment } from './book.ts'
 
 export const GENESIS = {
   'genesis-hash': 'wGHE2Pwdvd7S12BL5FaOP20EGYesN73ktiC1qzkkit8=',
@@ -44,6 +44,23 @@ export function algorandChain(clock: Clock): AlgorandChain {
     return why ? no(400, `TransactionPool.Remember: ${why}`) : Response.json({ txId: group[0]?.txn.txID() })
   }
 
+  const simulate = async (body: Buffer): Promise<Response> => {
+    const [sdk, { decode }] = await Promise.all([import('algosdk'), import('@msgpack/msgpack')])
+    const asked = decode(body, { useBigInt64: true }) as Record<string, unknown>
+    const [{ txns = [] } = {}] = asked['txn-groups'] as { txns?: unknown[] }[]
+    const group = txns.map((part) => sdk.decodeSignedTransaction(sdk.msgpackRawEncode(part)))
+    const tried = tryGroup(ledger, sdk, group, { unsigned: asked['allow-empty-signatures'] === true })
+    const isFailed = typeof tried === 'string'
+    const results = group.map(({ txn }) => ({
+      'txn-result': resultOf(isFailed ? [] : tried.payments, txn.txID()),
+    }))
+    return Response.json({
+      version: 2,
+      'last-round': book.height(),
+      'txn-groups': [{ 'txn-results': results, ...(isFailed && { 'failure-message': tried }) }],
+    })
+  }
+
   const chain = bookChain(book, {
     title: 'Algorand',
     symbol: 'ALGO',
@@ -52,6 +69,7 @@ export function algorandChain(clock: Clock): AlgorandChain {
     newId: () => base32.encode(randomBytes(32)).slice(0, 52),
     answer: ({ method, path, query, bytes }) => {
       if (method === 'POST' && path === '/v2/transactions') return submit(bytes)
+      if (method === 'POST' && path === '/v2/transactions/simulate') return simulate(bytes)
       if (path.startsWith('/v1/public/assets/')) return pera(path, query.get('q'))
       const [, , kind, id = '', what, detail = ''] = path.split('/')
       if (path === '/v2/transactions/params')
@@ -73,7 +91,7 @@ export function algorandChain(clock: Clock): AlgorandChain {
       if (kind === 'transactions' && id === 'pending') {
         const found = book.find(what ?? '')
         return found
-          ? Response.json({ 'confirmed-round': found.height, 'pool-error': '' })
+          ? Response.json({ ...resultOf(book.landed, found.id), 'confirmed-round': found.height })
           : no(404, 'not found')
       }
       if (kind === 'assets') {
@@ -122,6 +140,23 @@ export function algorandChain(clock: Clock): AlgorandChain {
       ledger.optIns.set(address, new Set(Object.values(ALGORAND_ASSETS).map(({ asset }) => asset)))
     },
   }
+}
+
+/** A transaction as nodes tell of it, with those that its application made. */
+function resultOf(payments: readonly Payment[], id: string): object {
+  const told = ({ from, to, amount, asset }: Payment) => ({
+    txn: {
+      txn: {
+        snd: from === FAUCET ? GIVER : from,
+        ...(asset === undefined
+          ? { type: 'pay', rcv: to, amt: Number(amount) }
+          : { type: 'axfer', arcv: to, aamt: Number(amount), xaid: Number(asset) }),
+      },
+    },
+  })
+  const own = payments.find((one) => one.id === id)
+  const inner = payments.filter((one) => one.id.startsWith(`${id}-`)).map(told)
+  return { ...(own && told(own)), 'inner-txns': inner, 'pool-error': '' }
 }
 
 const no = (status: number, message: string) => Response.json({ message }, { status })

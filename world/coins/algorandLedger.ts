@@ -35,19 +35,32 @@ export const minimumOf = (ledger: Ledger, owner: string) => MINIMUM * BigInt(1 +
 
 /** Takes all of a group or nothing, and then answers why. */
 export function takeGroup(ledger: Ledger, sdk: Sdk, group: readonly SignedTransaction[]): string | undefined {
+  const tried = tryGroup(ledger, sdk, group)
+  if (typeof tried === 'string') return tried
+  ledger.optIns = tried.optIns
+  ledger.book.take(() => {
+    for (const payment of tried.payments) ledger.book.land(payment)
+  })
+  return undefined
+}
+
+/** What a group would do, or why it can't. */
+export function tryGroup(
+  ledger: Ledger,
+  sdk: Sdk,
+  group: readonly SignedTransaction[],
+  { unsigned = false } = {},
+): { payments: readonly Payment[]; optIns: Ledger['optIns'] } | string {
   const malformed = checkGroup(sdk, group)
   if (malformed) return malformed
   const draft = { ...ledger, optIns: new Map(ledger.optIns) }
   const payments: Payment[] = []
   for (const signed of group) {
-    const why = checkTransaction(ledger.book, signed) ?? run(draft, signed.txn, payments)
+    const isLoose = unsigned && !signed.sig && !signed.lsig
+    const why = checkTransaction(ledger.book, signed, isLoose) ?? run(draft, signed.txn, payments)
     if (why) return `transaction ${signed.txn.txID()}: ${why}`
   }
-  ledger.optIns = draft.optIns
-  ledger.book.take(() => {
-    for (const payment of payments) ledger.book.land(payment)
-  })
-  return undefined
+  return { payments, optIns: draft.optIns }
 }
 
 function checkGroup(sdk: Sdk, group: readonly SignedTransaction[]): string | undefined {
@@ -62,10 +75,14 @@ function checkGroup(sdk: Sdk, group: readonly SignedTransaction[]): string | und
   return group.every(({ txn }) => txn.group && id.equals(txn.group)) ? undefined : 'incomplete group'
 }
 
-function checkTransaction(book: Book, { txn, sig, lsig }: SignedTransaction): string | undefined {
+function checkTransaction(
+  book: Book,
+  { txn, sig, lsig }: SignedTransaction,
+  isLoose: boolean,
+): string | undefined {
   const key = txn.sender.publicKey
   const round = BigInt(book.height())
-  if (!(sig ? ed25519.verify(sig, txn.bytesToSign(), key) : lsig?.verify(key)))
+  if (!isLoose && !(sig ? ed25519.verify(sig, txn.bytesToSign(), key) : lsig?.verify(key)))
     return "At least one signature didn't pass verification"
   if (book.find(txn.txID())) return `transaction already in ledger: ${txn.txID()}`
   return round < txn.firstValid || round > txn.lastValid

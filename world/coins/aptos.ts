@@ -1,14 +1,17 @@
-import { randomBytes } from 'node:crypto'
+import { createHash, randomBytes } from 'node:crypto'
 
 import type { Chain } from '#world/chain.ts'
 import type { Clock } from '#world/clock.ts'
-import { bookChain, createBook, swapped, type Book, type Landed, type Payment } from './book.ts'
+import { bookChain, createBook, movesOf, swapped, type Book, type Landed, type Payment } from './book.ts'
 
 const GAS_PRICE = 100
 const GAS_USED = 9n
 const POOR =
   'Move abort in 0x1::coin: EINSUFFICIENT_BALANCE(0x10006): Not enough coins to complete transaction'
 const TRANSFER = '0x1::aptos_account::transfer'
+const COIN_STORE = '0x1::coin::CoinStore<0x1::aptos_coin::AptosCoin>'
+const OBJECT = '0x1::object::ObjectCore'
+const FUNGIBLE_STORE = '0x1::fungible_asset::FungibleStore'
 const USDC = {
   asset: '0xbae207659db88bea0cbead6da0ed00aac12edcdda169e591cd41c94180b46f3b',
   decimals: 6,
@@ -99,6 +102,60 @@ export function aptosChain(clock: Clock): Chain {
     return taken()
   }
 
+  /** Each token that somebody holds is an object of its own. */
+  const stores = new Map<string, { owner: string; asset: string }>()
+  const storeOf = (owner: string, asset: string) => {
+    const store = `0x${createHash('sha256')
+      .update(owner + asset)
+      .digest('hex')}`
+    stores.set(store, { owner, asset })
+    return store
+  }
+  const balanceAt = (owner: string, asset: string, version: number) =>
+    book.landed
+      .filter(({ height }) => height > version)
+      .flatMap(movesOf)
+      .reduce(
+        (sum, one) => (one.owner === owner && one.asset === asset ? sum - one.by : sum),
+        book.balance(owner, asset),
+      )
+  const stateOf = (address: string, type: string, version: number) => {
+    if (type === COIN_STORE)
+      return { type, data: { coin: { value: String(balanceAt(address, '', version)) }, frozen: false } }
+    const store = stores.get(address)
+    if (!store) return undefined
+    if (type === OBJECT) return { type, data: { owner: store.owner, allow_ungated_transfer: false } }
+    const balance = String(balanceAt(store.owner, store.asset, version))
+    return { type, data: { balance, frozen: false, metadata: { inner: store.asset } } }
+  }
+  /** All resources that a payment writes, with their new state. */
+  const writesOf = (payment: Payment, version: number) => {
+    const moves = movesOf(payment)
+    const names = new Set(moves.map(({ owner, asset }) => `${owner} ${asset}`))
+    const changes = [...names].flatMap((name) => {
+      const [owner = '', asset = ''] = name.split(' ')
+      const by = moves.reduce(
+        (sum, one) => (one.owner === owner && one.asset === asset ? sum + one.by : sum),
+        0n,
+      )
+      const after = String(balanceAt(owner, asset, version) + by)
+      const address = asset ? storeOf(owner, asset) : owner
+      const coin = { type: COIN_STORE, data: { coin: { value: after }, frozen: false } }
+      const token = {
+        type: FUNGIBLE_STORE,
+        data: { balance: after, frozen: false, metadata: { inner: asset } },
+      }
+      const written = asset ? [stateOf(address, OBJECT, version), token] : [coin]
+      return written.map((data) => ({ type: 'write_resource', address, state_key_hash: '0x', data }))
+    })
+    return {
+      gas_used: String(GAS_USED),
+      gas_unit_price: String((payment.fee ?? 0n) / GAS_USED),
+      events: [],
+      changes,
+    }
+  }
+
   const chain = bookChain(book, {
     title: 'Aptos',
     symbol: 'APT',
@@ -119,8 +176,9 @@ export function aptosChain(clock: Clock): Chain {
         if (path !== '/transactions/simulate') return undefined
         if (!/^(0x0+)?$/.test(posted.signature?.signature ?? ''))
           return problem(400, 'Simulated transactions must not have a valid signature', 'invalid_input')
-        const { failed } = judged(book, await paymentOf('', posted), posted)
-        return Response.json([{ success: !failed, vm_status: failed ?? 'Executed successfully' }])
+        const payment = judged(book, await paymentOf('', posted), posted)
+        const { type: _, ...answer } = told({ ...payment, atMs: book.now(), height: book.height() })
+        return Response.json([{ ...answer, ...writesOf(payment, book.height()) }])
       }
       const [, kind, id = '', what] = path.split('/')
       if (!kind)
@@ -136,10 +194,18 @@ export function aptosChain(clock: Clock): Chain {
         if ([...waiting.values()].flat().includes(what ?? ''))
           return Response.json({ type: 'pending_transaction', hash: what })
         return found
-          ? Response.json(told(found))
+          ? Response.json({ ...told(found), ...writesOf(found, found.height - 1) })
           : problem(404, 'Transaction not found', 'transaction_not_found')
       }
       if (kind !== 'accounts') return undefined
+      if (what === 'resource') {
+        const state = stateOf(
+          id,
+          decodeURIComponent(path.split('/')[4] ?? ''),
+          Number(query.get('ledger_version') ?? Infinity),
+        )
+        return state ? Response.json(state) : problem(404, 'Resource not found', 'resource_not_found')
+      }
       const owner = await full(id)
       if (!book.exists(owner)) return problem(404, 'Account not found', 'account_not_found')
       if (what === undefined)

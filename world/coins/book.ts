@@ -84,17 +84,11 @@ export function createBook(clock: Clock, blockMs: number, firstBlock: number): B
     of: (owner) => landed.filter(({ from, to }) => from === owner || to === owner),
     find: (id) => landed.find((one) => one.id === id || one.alias === id),
     land: (payment) => {
-      const { from, to, amount, asset = COIN, fee = 0n, bought } = payment
-      const failed = payment.failed ?? (from === FAUCET ? undefined : failure)
-      if (from !== FAUCET) failure = undefined
-      if (from !== FAUCET) change(from, COIN, -fee)
-      if (failed === undefined) {
-        if (from !== FAUCET) change(from, asset, -amount)
-        change(to, asset, amount)
-        if (bought) change(bought.to, bought.asset, bought.amount)
-      }
-      const at = { atMs: clock.now(), height: height() + 1 }
-      landed.unshift({ ...payment, ...at, ...(failed !== undefined && { failed }) })
+      const failed = payment.failed ?? (payment.from === FAUCET ? undefined : failure)
+      if (payment.from !== FAUCET) failure = undefined
+      const settled = { ...payment, ...(failed !== undefined && { failed }) }
+      for (const { owner, asset, by } of movesOf(settled)) change(owner, asset, by)
+      landed.unshift({ ...settled, atMs: clock.now(), height: height() + 1 })
     },
     failNext: (why) => void (failure = why),
     take: (work) => {
@@ -110,6 +104,17 @@ export function createBook(clock: Clock, blockMs: number, firstBlock: number): B
       mined += blocks
     },
   }
+}
+
+/** What a payment changes, its fee included. */
+export function movesOf(payment: Payment): { owner: string; asset: string; by: bigint }[] {
+  const { from, to, amount, asset = COIN, fee = 0n, bought, failed } = payment
+  const moves = [{ owner: from, asset: COIN, by: -fee }]
+  if (failed === undefined) {
+    moves.push({ owner: from, asset, by: -amount }, { owner: to, asset, by: amount })
+    if (bought) moves.push({ owner: bought.to, asset: bought.asset, by: bought.amount })
+  }
+  return moves.filter(({ owner }) => owner !== FAUCET)
 }
 
 /** What a call of the pool asks for. */

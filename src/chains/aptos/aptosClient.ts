@@ -55,13 +55,14 @@ export async function encodeAptosSubmission(request: AptosRequest, fetch?: Fetch
   return asText(json)
 }
 
-/** A node that can't simulate does not block. */
+/** The node's answer, which `aptosMoves` reads. It throws when it can't simulate. */
 export async function simulateAptosTx(request: AptosRequest, signed: AptosSignature, fetch?: Fetch) {
   const path = '/transactions/simulate?estimate_gas_unit_price=false&estimate_max_gas_amount=false'
-  const { ok, json } = await askAptos(path, withSignature(request, signed), fetch)
-  if (!ok) return { success: true, vmStatus: 'simulate-unavailable' }
-  const { success, vm_status } = asRecord(asList(json)[0])
-  return { success: success !== false, vmStatus: asText(vm_status) || 'unknown' }
+  const reply = await askAptos(path, withSignature(request, signed), fetch)
+  const answer = asRecord(asList(jsonOf(reply))[0])
+  const { success, vm_status } = answer
+  if (typeof success !== 'boolean') throw new TypeError('Aptos: unexpected simulate response')
+  return { success, vmStatus: asText(vm_status) || 'unknown', answer }
 }
 
 export async function submitAptosTx(
@@ -79,8 +80,14 @@ export async function submitAptosTx(
   throw new Error(`Aptos submit failed: ${reason || `HTTP ${status}`}`)
 }
 
+const askForTx = (hash: string, fetch?: Fetch) =>
+  askAptos(`/transactions/by_hash/${encodeURIComponent(hash)}`, undefined, fetch)
+
+/** One that is in a block, as `aptosMoves` reads it. */
+export const getAptosTx = async (hash: string, fetch?: Fetch) => jsonOf(await askForTx(hash, fetch))
+
 export async function findAptosTx(hash: string, fetch?: Fetch): Promise<TransactionState> {
-  const reply = await askAptos(`/transactions/by_hash/${encodeURIComponent(hash)}`, undefined, fetch)
+  const reply = await askForTx(hash, fetch)
   if (isNotFound(reply)) return { is: 'missing' }
   const { type, success, vm_status } = asRecord(jsonOf(reply))
   if (type === 'pending_transaction') return { is: 'pending' }

@@ -4,6 +4,7 @@ import { onLock } from '#app/session/sessionHooks.ts'
 import { assertOnce } from '#chains/once.ts'
 import { addPayment, boundedWrite, markSeen, type PaidOut, tellDone } from '#chains/payments.ts'
 import { sendingT as t } from '#chains/texts.ts'
+import { withDeal } from '#chains/withDeal.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import type { SignedAuthorization } from '#keyring/core/signRequests.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
@@ -18,7 +19,7 @@ import { broadcastOnce } from './broadcastOnce.ts'
 import { type EvmPayer, type EvmSigner, signerOf } from './evmSigner.ts'
 import { type EvmCall, type EvmTransaction, type ExamineOptions, examineCall } from './examineCall.ts'
 import { type Candidate, type EvmOutcome, type FollowedCall, followCall } from './followCall.ts'
-import { brokenTerms, isRefused, tryTerms, withDeal } from './keepTerms.ts'
+import { brokenTerms, isRefused, readDeal, tryTerms } from './keepTerms.ts'
 import { transactionFees } from './networkFees.ts'
 import { fillGapsBelow } from './nextNonce.ts'
 import { type Refused, noteRefused } from './outbox.ts'
@@ -91,7 +92,9 @@ async function run(request: SendCall): Promise<EvmOutcome> {
   const isListed = sent.recordId !== undefined && request.record !== undefined
   report(onProgress, { step: 'waiting', hash: sent.hash, recorded: isListed })
   const ended = await keepEnd(request, sent.recordId, () => followCall(chain, sent, timeoutMs))
-  const outcome = terms ? await withDeal(chain, signer.address, terms, ended) : ended
+  const outcome = terms
+    ? await withDeal(ended, ({ receipt }) => readDeal(chain, signer.address, terms, receipt))
+    : ended
   if (outcome.is === 'done') report(onProgress, { landed: outcome.hash })
   return outcome
 }

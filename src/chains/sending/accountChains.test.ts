@@ -211,7 +211,7 @@ describe('Aptos', () => {
     const { world, request } = await setUp('1')
     const plan = await prepareAptosSend(request)
     expect(plan).toMatchObject({ amountUi: 0.998, feeUi: 0.002 })
-    const unsigned = { publicKey: '0x', signature: '0x' } as const
+    const unsigned = { publicKey: '0x', signature: '0x00' } as const
     expect(await simulateAptosTx(plan.request, unsigned, world.fetch)).toMatchObject({ success: true })
     await confirmAptosTx(orThrow(await executeAptosSend(plan)).hash, world.fetch)
     await expect(prepareAptosSend(request)).rejects.toThrow('must be greater than zero')

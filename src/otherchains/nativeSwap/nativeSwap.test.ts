@@ -98,6 +98,31 @@ test.each<[string, Lie]>([
   expect(await coinsOf()).toBe(500)
 })
 
+test.each<[string, Lie]>([
+  ['takes more', [/panora/, '"9960000000"', '"19960000000"']],
+  ['pays somebody else', [/panora/, /"arguments":\["0x\w+/, '"arguments":["0xbad']],
+  ['pays less', [/simulate/, /"balance":"198\d{6}"/, '"balance":"190000000"']],
+  ['can’t be read', [/simulate/, '"changes"', '"other"']],
+])('aptos: a swap whose trial run %s is not sent', async (_, lie) => {
+  const { plan, coinsOf } = await setUp('aptos', lie)
+  expect(await runNativeSwap(plan)).toMatchObject({ is: 'unsent' })
+  expect(await coinsOf()).toBe(500)
+})
+
+test('aptos: what came is read from the block', async () => {
+  const { plan } = await setUp('aptos')
+  const by = plan.quote.outAmountRaw
+  expect(await runNativeSwap(plan)).toMatchObject({ deal: { breach: undefined, changes: [{}, { by }] } })
+  // Behaves only while it is tried.
+  const robbed = await setUp('aptos', [/by_hash/, /"balance":"198\d{6}"/, '"balance":"1"'])
+  const outcome = await runNativeSwap(robbed.plan)
+  expect(outcome).toMatchObject({
+    is: 'done',
+    feeSkipped: true,
+    deal: { breach: { is: 'paidLess', came: 1n } },
+  })
+})
+
 test('osmosis: the funds are the wallet’s own, whatever the router lists', async () => {
   const { plan, coinsOf } = await setUp('osmosis', [/msgs/, '99600000', '499000000'])
   await runNativeSwap(plan)

@@ -96,6 +96,7 @@ export async function runNativeSwap(
   }
   if (outcome.is !== 'done') return outcome
   await record(outcome.hash)
+  if (outcome.deal?.breach) return { ...outcome, feeSkipped: true }
   const taken = await collectNativeSwapFee(order.payer, fee, onProgress)
   if (!taken.ok) console.warn('[zelvar fee] native swap: fee transfer failed', taken.error)
   return { ...outcome, feeSkipped: taken.hash === undefined }

@@ -74,6 +74,10 @@ test('one group opts in, swaps and pays the fee, once however often it is confir
 
   const [first, second] = await Promise.all([executeAlgorandSwap(quoted), executeAlgorandSwap(quoted)])
   expect(orThrow(first)).toEqual(second)
+  expect(orThrow(first).deal).toMatchObject({
+    breach: undefined,
+    changes: [{ by: -10_000_000n }, { by: quoted.outRaw }],
+  })
   expect([await held(ALGO), await held(USDC)]).toEqual([9_994_000n, quoted.outRaw])
   expect(await held(ALGO, FEE_RECIPIENT_ALGORAND)).toBe(140_000n)
 })
@@ -95,9 +99,9 @@ test('a lost answer to the broadcast ends as done, and swaps once', async () => 
   let isLost = false
   const losing: Fetch = async (url, init) => {
     const answer = await world.fetch(url, init)
-    isLost ||= init?.body instanceof Uint8Array
-    if (init?.body instanceof Uint8Array) throw new TypeError('Failed to fetch')
-    return answer
+    if (!/\/v2\/transactions$/.test(new Request(url).url)) return answer
+    isLost = true
+    throw new TypeError('Failed to fetch')
   }
   const quoted = await quote({}, losing)
   expect([(await executeAlgorandSwap(quoted)).is, isLost]).toEqual(['done', true])
@@ -107,7 +111,15 @@ test('a lost answer to the broadcast ends as done, and swaps once', async () => 
 describe('nothing is sent', () => {
   const set = (target: object | undefined, fields: object) => void Object.assign(target ?? {}, fields)
   test.each<[string, (group: Transaction[]) => void, RegExp]>([
-    ['takes more', ([pay]) => set(pay?.payment, { amount: 10_100_000n }), /ALGO outflow above/],
+    ['takes more', ([pay]) => set(pay?.payment, { amount: 10_100_000n }), /take more/],
+    [
+      'pays a stranger',
+      ([pay, call]) => {
+        set(pay?.payment, { receiver: STRANGER })
+        set(call?.applicationCall, { appArgs: [] })
+      },
+      /pay less/,
+    ],
     ['charges a high fee', ([pay]) => set(pay, { fee: 99_000n }), /fees above/],
     ['closes the account', ([pay]) => set(pay?.payment, { closeRemainderTo: STRANGER }), /field "close"/],
     ['rekeys the account', ([pay]) => set(pay, { rekeyTo: STRANGER }), /field "rekey"/],

@@ -3,20 +3,24 @@ import {
   encodeAptosSubmission,
   getAptosGasPrice,
   getAptosSequence,
+  getAptosTx,
   simulateAptosTx,
 } from '#chains/aptos/aptosClient.ts'
+import { aptosMoves } from '#chains/aptos/aptosMoves.ts'
 import { aptosPayment } from '#chains/aptos/aptosSend.ts'
 import type { CoinSendOptions } from '#chains/sending/coinSend.ts'
 import { sendSigned } from '#chains/sending/sendSigned.ts'
+import { assertKept } from '#chains/withDeal.ts'
 import { nativeRouters } from '#config/deployment/nativeSwaps.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { uiToBaseUnits } from '#lib/amounts/displayNumber.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import type { Outcome } from '#lib/outcome.ts'
+import { dealOf, type Terms } from '#lib/terms.ts'
 import { UserError } from '#lib/UserError.ts'
 import { nativeSwapT as t } from '#otherchains/nativeSwap/texts.ts'
 
-import { askRouter, type NativeOrder, type NativeSwapQuote } from './nativeOrder.ts'
+import { askRouter, type NativeOrder, type NativeSwapQuote, nativeTerms } from './nativeOrder.ts'
 
 const CHAIN_ID = 1
 const GAS_LIMIT = 20_000n
@@ -51,23 +55,28 @@ export async function quoteAptosSwap(order: NativeOrder): Promise<NativeSwapQuot
   }
   const outAmount = asNumber(toTokenAmount) ?? 0
   if (outAmount <= 0 || !payload.function.startsWith(`${panora.package}::`)) return undefined
+  const outAmountRaw = uiToBaseUnits(outAmount, order.out.decimals)
   return {
-    outAmountRaw: uiToBaseUnits(outAmount, order.out.decimals),
+    outAmountRaw,
     feePct: 0,
-    execute: (options) => executeAptosSwap(order, payload, options),
+    execute: (options) => executeAptosSwap(order, payload, nativeTerms(order, outAmountRaw), options),
   }
 }
 
 function executeAptosSwap(
   order: NativeOrder,
   payload: AptosRequest['payload'],
+  terms: Terms,
   options?: CoinSendOptions,
 ): Promise<Outcome> {
   const { account, keyring, fetch } = order.payer
+  const dealIn = async (answer: unknown, isLanded: boolean) =>
+    dealOf(terms, order.from, await aptosMoves(answer, { holder: order.from, isLanded }, fetch))
   return sendSigned({
     ...options,
     plan: order,
     chain: 'aptos',
+    readDeal: async (hash) => dealIn(await getAptosTx(hash, fetch), true),
     sign: async (onSigning) => {
       const [sequence, gasPrice] = await Promise.all([
         getAptosSequence(order.from, fetch),
@@ -91,11 +100,9 @@ function executeAptosSwap(
       }
       onSigning()
       const signed = await keyring.signAptosTx(account.id, signingMessageHex, intent)
-      const tried = await simulateAptosTx(request, { ...signed, signature: NO_SIGNATURE }, fetch).catch(
-        () => undefined,
-      )
-      if (tried?.success === false)
-        throw new UserError(t('aptos.wouldFail', { status: tried.vmStatus.slice(0, 100) }))
+      const tried = await simulateAptosTx(request, { ...signed, signature: NO_SIGNATURE }, fetch)
+      if (!tried.success) throw new UserError(t('aptos.wouldFail', { status: tried.vmStatus.slice(0, 100) }))
+      assertKept(await dealIn(tried.answer, false))
       return aptosPayment({ request, signingMessageHex, intent }, signed, fetch)
     },
   })

@@ -2,6 +2,7 @@ import type { CoinPayer, CoinSendOptions } from '#chains/sending/coinSend.ts'
 import { fetchReply, type ReplyOptions } from '#lib/http/fetchReply.ts'
 import { serviceFetch } from '#lib/http/serviceFetch.ts'
 import type { Outcome } from '#lib/outcome.ts'
+import type { Terms } from '#lib/terms.ts'
 import type { NativeCoin } from '#otherchains/nativeSwap/core/nativePairs.ts'
 
 /** One swap as it is asked of a router. The object is the payment's intent: it is paid once. */
@@ -41,4 +42,16 @@ export async function askRouter(
 export function leastOut(outAmountRaw: bigint, slippageBps: number): bigint {
   const least = (outAmountRaw * BigInt(10_000 - slippageBps)) / 10_000n - 1n
   return least > 0n ? least : 1n
+}
+
+/** What the review said. `spare` may leave beside the amount. */
+export function nativeTerms(
+  { from, swapRaw, slippageBps, out }: NativeOrder,
+  outAmountRaw: bigint,
+  spare = 0n,
+): Terms {
+  return {
+    gives: [{ token: 'native', atMost: swapRaw + spare }],
+    gets: [{ token: out.id, to: from, atLeast: leastOut(outAmountRaw, slippageBps) }],
+  }
 }
