@@ -4,7 +4,7 @@ import type { PortfolioRow } from './core/portfolio.ts'
 declare module '#app/navigation/PanelArgs.ts' {
   interface PanelArgs {
     holding: { holding: ExternalHolding }
-    holdingsend: { holding: ExternalHolding }
+    holdingsend: { holding: ExternalHolding; initialTo?: string | undefined }
     token: { row: PortfolioRow }
   }
 }

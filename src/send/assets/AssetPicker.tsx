@@ -58,6 +58,8 @@ export function AssetPicker({
     )
   const wanted = query.trim()
   const matching = (all: readonly PortfolioRow[]) => all.filter((row) => matchesAssetQuery(row, query))
+  const words = wanted.toLowerCase()
+  const held = elsewhere.held.filter(({ symbol, name }) => `${symbol} ${name}`.toLowerCase().includes(words))
   const known = matching(main)
   const others = matching(unverified)
   const open = others.length > 0 && (opened || (wanted !== '' && known.length === 0))
@@ -69,7 +71,8 @@ export function AssetPicker({
           {(row) => <AssetRow key={keyOf(row)} row={row} onPick={onPick} />}
         </PagedRows>
       ) : (
-        !open && (
+        !open &&
+        (!wanted || held.length === 0) && (
           <p className="z-note">
             {wanted ? t('assets.noMatch', { query: wanted }) : t('assets.noneVerified')}
           </p>
@@ -91,7 +94,7 @@ export function AssetPicker({
           </div>
         </More>
       )}
-      {!wanted && <OtherChainHoldings {...elsewhere} />}
+      <OtherChainHoldings {...elsewhere} held={held} />
     </>
   )
 }

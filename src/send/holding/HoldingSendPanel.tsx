@@ -4,8 +4,8 @@ import { spendableOf } from '#portfolio/core/spendableOf.ts'
 
 import { HoldingSendScreen } from './HoldingSendScreen.tsx'
 
-export function HoldingSendPanel({ account, holding, onClose }: PanelProps<'holdingsend'>) {
+export function HoldingSendPanel({ account, holding, ...given }: PanelProps<'holdingsend'>) {
   const target = holdingSendTarget(holding)
   if (!target) return null
-  return <HoldingSendScreen target={target} account={account} {...spendableOf(holding)} onClose={onClose} />
+  return <HoldingSendScreen target={target} account={account} {...spendableOf(holding)} {...given} />
 }

@@ -16,15 +16,19 @@ import { Title } from '#app/ui/Title.tsx'
 import { ToggleRow } from '#app/ui/ToggleRow.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { useNameResolution } from '#chains/names/useNameResolution.ts'
+import { coinNetwork } from '#core/chains/coinNetworks.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { plainAmountText } from '#lib/amounts/displayNumber.ts'
 import { formatUsd } from '#lib/format/usd.ts'
+import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 import { RecipientHints } from '#send/recipient/RecipientHints.tsx'
 import { type RecipientNote, usePayee } from '#send/rules/usePayee.ts'
 import { useSendT } from '#send/texts.ts'
 
+import { coinFor } from './coinFor.ts'
 import { useStepsT } from './texts.ts'
 import {
   availableUsd,
@@ -70,13 +74,19 @@ export interface SendFlowProps {
   resolveHandle: (name: string) => Promise<SendRecipient | null>
   /** Opens the send screen for any coin. */
   onOther: () => void
+  /** Opens the send screen of a coin beyond the EVM networks and Solana. */
+  onHolding: (holding: ExternalHolding, to: string) => void
   /** Makes a pay link instead. */
   onMakeLink?: ((amount: string | undefined) => void) | undefined
 }
 
 /** Who, how much, and a look at both. It signs nothing itself. Stands on a sheet, which its caller closes first. */
 export function SendFlow({ initialWho, initialLabel, initialAmount = '', ...props }: SendFlowProps) {
-  const payable = initialWho !== undefined && !isNearAccount(initialWho) && !isMistyped(initialWho)
+  const payable =
+    initialWho !== undefined &&
+    !isNearAccount(initialWho) &&
+    !isMistyped(initialWho) &&
+    !coinFor(initialWho, [])
   const [who, setWho] = useState<SendRecipient | undefined>(
     payable ? { label: initialLabel ?? shortRecipient(initialWho), to: initialWho } : undefined,
   )
@@ -142,18 +152,19 @@ function WhoStep({
   homeChainId,
   resolveHandle,
   onOther,
+  onHolding,
   onMakeLink,
 }: StepProps & { typed: string; onType: (text: string) => void; onChoose: (who: SendRecipient) => void }) {
   const t = useStepsT()
   const contacts = useAddressBookStore((book) => book.contacts)
   const known = useMemo(() => knownRecipients(contacts, readRecents()), [contacts])
   const text = typed.trim()
-  const { address, notes, note, fault } = useTypedRecipient(text, account, (to) =>
+  const { address, holding, notes, note, fault } = useTypedRecipient(text, account, (to) =>
     payingRow(cash, to, amount, homeChainId),
   )
   const handle = useHandleLookUp(text, resolveHandle, onChoose)
   const direct = address === undefined ? undefined : () => onChoose({ label: shortRecipient(text), to: text })
-  const use = isLookedUp(text) ? handle.lookUp : direct
+  const use = holding ? () => onHolding(holding, text) : isLookedUp(text) ? handle.lookUp : direct
   return (
     <>
       <Title text={t('send.whoHint')}>{t('send.who')}</Title>
@@ -212,11 +223,27 @@ function useTypedRecipient(
   text: string,
   account: WalletAccount,
   rowFor: (to: string) => PortfolioRow | undefined,
-): { address?: string; notes?: readonly RecipientNote[]; note?: string; fault?: string | undefined } {
+): {
+  address?: string
+  /** What pays it, where dollar coins can't. */
+  holding?: ExternalHolding
+  notes?: readonly RecipientNote[]
+  note?: string
+  fault?: string
+} {
   const t = useStepsT()
   const form = useSendT()
   const { notesOn } = usePayee(account)
   const name = useNameResolution(text, familyOf(text) ?? 'evm')
+  const { data: holdings = [] } = useExternalBalances(account)
+  const other = useMemo(() => coinFor(text, holdings), [text, holdings])
+  if (other === 'none') return { fault: t('send.noCoin') }
+  if (other === 'several') return { fault: t('send.whichCoin', { button: t('send.other') }) }
+  if (other) {
+    const { holding, network } = other
+    const where = { network: coinNetwork(network)?.name ?? network, symbol: holding.symbol }
+    return { holding, note: t('send.inCoin', where) }
+  }
   if (!isDirectRecipient(text)) return {}
   if (isNearAccount(text))
     return account.nearAddress ? { address: text, note: t('send.inNear') } : { fault: t('send.noNear') }

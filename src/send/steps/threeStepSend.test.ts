@@ -67,10 +67,19 @@ test('a NEAR account is told from a name', () => {
 test('contacts come first, then who was paid lately and has no place yet', () => {
   const contact = (label: string, address: string, kind: Contact['kind'] = 'evm') =>
     ({ label, address, kind }) as Contact
-  const friends = Array.from({ length: 9 }, (_, at) => contact(`Friend ${at}`, `0x${at}`))
+  const friends = Array.from({ length: 9 }, (_, at) => contact(`Friend ${at}`, `0x${`${at}`.repeat(40)}`))
   const known = knownRecipients(
     [contact('Miner', 'bc1q', 'bitcoin'), ...friends],
-    [EVM, '0X0', '0x8', SOL, 'the fifth'],
+    // Neither Bitcoin nor Tron can be paid in dollars here.
+    [
+      'bc1qw508d6qejxtdg4y5r3zarvary0c5xw7kv8f3t4',
+      'TJRabPrwbZy45sbavfcjinPJC18kjpRTv8',
+      EVM,
+      `0x${'0'.repeat(40)}`,
+      `0x${'8'.repeat(40)}`,
+      SOL,
+      `0x${'9'.repeat(40)}`,
+    ],
   )
   expect(known.slice(0, 8).map(({ label }) => label)).toEqual(friends.slice(0, 8).map(({ label }) => label))
   expect(known.slice(8).map(({ label }) => label)).toEqual(['0x71C7…976F', 'Friend 8', '7EcDhS…FLtV'])

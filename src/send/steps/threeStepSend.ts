@@ -6,6 +6,7 @@ import { isContactAddress } from '#app/contacts/contactKinds.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { isHexAddress } from '#core/chains/evm/isHexAddress.ts'
 import { isImplicitNearAccount } from '#core/chains/near/nearAccountId.ts'
+import { normalizeRecipient } from '#core/chains/normalizeRecipient.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 
@@ -53,15 +54,19 @@ export function shortRecipient(to: string): string {
   return isHexAddress(to) || BASE58.test(to) || isImplicitNearAccount(to) ? shortAddress(to) : to
 }
 
+/** The list of recent recipients also has Bitcoin's and other coins' addresses. */
+const isReachedInDollars = (text: string): boolean =>
+  isNearAccount(text) || (isDirectRecipient(text) && !isMistyped(text))
+
 /** Whom the first step offers: contacts, then who was paid lately. */
 export function knownRecipients(contacts: readonly Contact[], recents: readonly string[]): SendRecipient[] {
-  const same = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
+  const same = (one: string, other: string) => normalizeRecipient(one) === normalizeRecipient(other)
   const known = contacts
     .filter(({ kind }) => kind === 'evm' || kind === 'solana')
     .slice(0, 8)
     .map(({ label, address }): SendRecipient => ({ label, to: address }))
-  for (const recent of recents.slice(0, 4)) {
-    if (!recent || known.some(({ to }) => same(to, recent))) continue
+  for (const recent of recents.filter(isReachedInDollars).slice(0, 4)) {
+    if (known.some(({ to }) => same(to, recent))) continue
     const contact = contacts.find(({ address }) => same(address, recent))
     known.push({ label: contact?.label ?? shortRecipient(recent), to: recent })
   }

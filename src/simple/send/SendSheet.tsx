@@ -100,6 +100,7 @@ export function SendSheet({
       }
       resolveHandle={(name) => walletAddressOfHandle(name, bridge.has('stealthsend'))}
       onOther={() => close(() => bridge.open('send'))}
+      onHolding={(holding, to) => close(() => bridge.open('holdingsend', { holding, initialTo: to }))}
       onMakeLink={(sum) => {
         haptic()
         close(() => bridge.open('pay', { mode: 'link', amount: sum }))
