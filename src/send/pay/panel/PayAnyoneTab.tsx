@@ -14,7 +14,7 @@ import { MEMO_LENGTH, type RequestPayload } from '#send/pay/core/payLink.ts'
 import { isDirect, matchPayoutTarget, payoutTargets, requestedTargets } from '#send/pay/core/payoutTargets.ts'
 import type { PayPrefill } from '#send/pay/core/payPrefill.ts'
 import { AUSD, cutAmount } from '#send/pay/core/payTokens.ts'
-import { useSendT } from '#send/texts.ts'
+import { usePayee } from '#send/rules/usePayee.ts'
 
 import { PayAmountField } from './PayAmountField.tsx'
 import { PayReview } from './PayReview.tsx'
@@ -37,7 +37,7 @@ export function PayAnyoneTab({
 }) {
   const t = usePayT()
   const common = useCommonT()
-  const send = useSendT()
+  const { notesOn } = usePayee(account)
   const [asked, setAsked] = useState(request)
   const targets = useMemo(() => (asked ? requestedTargets(asked.to) : payoutTargets()), [asked])
   const [chainId, setChainId] = useState(() => matchPayoutTarget(initial.chain ?? '', targets)?.chainId)
@@ -50,8 +50,10 @@ export function PayAnyoneTab({
   if (!target) return <Notice tone="bad">{t('pay.req.noTarget')}</Notice>
   const to = target.payee ?? typed
   const where = { chain: target.label, symbol: target.asset.symbol }
-  const isCoin = to.toLowerCase() === target.asset.address.toLowerCase()
-  const isValid = isContactAddress(target.kind, to) && !isCoin
+  const isAddress = isContactAddress(target.kind, to)
+  const payee = { network: target.chainId, to, coin: target.asset.address }
+  const refusal = isAddress ? notesOn(payee).find(({ missing }) => missing) : undefined
+  const isValid = isAddress && !refusal
   const raw = cutAmount(amount, AUSD.decimals)
   const isComplete = isValid && raw > 0n && raw <= (balance ?? 0n)
   const clear = () => {
@@ -78,7 +80,7 @@ export function PayAnyoneTab({
         value={to}
         readOnly={asked !== undefined}
         onChange={(text) => setTyped(text.trim())}
-        error={to.length >= 4 && !isValid && (isCoin ? send('form.coinItself') : t('pay.badAddress', where))}
+        error={refusal?.text ?? (to.length >= 4 && !isAddress && t('pay.badAddress', where))}
       />
       <PayAmountField token={AUSD} held={balance} value={amount} onChange={setAmount} />
       <TextField
