@@ -78,15 +78,15 @@ function AddressCard({
   const { account: own, assets = [], unread = [] } = holdings.data ?? {}
   const amount = own ? displayNumber(own.amount, ALGO.decimals) : null
   const available = own ? algorandSpendable(own, 0n) : 0n
-  const lacksUsdc = own && !own.holdings.some(({ assetId }) => assetId === ALGORAND_USDC_ID)
+  // Nothing can leave it any more, and nothing should come.
+  const rekeyedTo = own?.authAddr
+  const lacksUsdc = own && !rekeyedTo && !own.holdings.some(({ assetId }) => assetId === ALGORAND_USDC_ID)
   return (
     <>
       <Columns>
         <div className="z-group">
           <AlgorandTypeChooser {...owner} />
-          {own?.authAddr && (
-            <WarningBox tone="bad">{t('rekeyed', { addr: shortAddress(own.authAddr) })}</WarningBox>
-          )}
+          {rekeyedTo && <WarningBox tone="bad">{t('rekeyed', { addr: shortAddress(rekeyedTo) })}</WarningBox>}
           <CoinBalance
             symbol="ALGO"
             amount={amount}
@@ -102,12 +102,14 @@ function AddressCard({
               </p>
             )}
           </CoinBalance>
-          <AddressBlock
-            label={parts('address', { network: 'Algorand' })}
-            address={address}
-            note={t('addressNote')}
-            oneOfMany
-          />
+          {!rekeyedTo && (
+            <AddressBlock
+              label={parts('address', { network: 'Algorand' })}
+              address={address}
+              note={t('addressNote')}
+              oneOfMany
+            />
+          )}
         </div>
         <div className="z-group">
           {lacksUsdc && USDC && <OptInButton key={address} {...owner} token={USDC} />}
@@ -132,19 +134,21 @@ function AddressCard({
           </p>
         </div>
       </Columns>
-      <Footer stays>
-        <div className="z-pair">
-          <BigButton
-            disabled={available === 0n}
-            onClick={() => onTask({ is: 'send', token: ALGO_TOKEN, maxRaw: available })}
-          >
-            {parts('send', ALGO)}
-          </BigButton>
-          <BigButton variant="ghost" onClick={() => onTask({ is: 'swap', from: 0n, to: ALGORAND_USDC_ID })}>
-            {common('act.swap')}
-          </BigButton>
-        </div>
-      </Footer>
+      {!rekeyedTo && (
+        <Footer stays>
+          <div className="z-pair">
+            <BigButton
+              disabled={available === 0n}
+              onClick={() => onTask({ is: 'send', token: ALGO_TOKEN, maxRaw: available })}
+            >
+              {parts('send', ALGO)}
+            </BigButton>
+            <BigButton variant="ghost" onClick={() => onTask({ is: 'swap', from: 0n, to: ALGORAND_USDC_ID })}>
+              {common('act.swap')}
+            </BigButton>
+          </div>
+        </Footer>
+      )}
     </>
   )
 }

@@ -5,11 +5,13 @@ import { Facts } from '#app/ui/Facts.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { algorandSpendable } from '#chains/algorand/algorandAccount.ts'
 import { ALGORAND_USDC_ID } from '#chains/algorand/algorandAssets.ts'
 import { algorandExplorerAccount, algorandExplorerAsset } from '#chains/algorand/algorandClient.ts'
 import { algorandAddressOf } from '#chains/algorandType.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { shortAddress } from '#lib/format/address.ts'
 import { formatUsdPrice } from '#lib/format/usd.ts'
 import { CoinBalance } from '#otherchains/parts/CoinBalance.tsx'
 import { ExplorerLink } from '#otherchains/parts/ExplorerLink.tsx'
@@ -43,6 +45,7 @@ export function AlgorandTokenDetail({
 
   const isAlgo = assetId === 0n
   const own = holdings.data?.account
+  const rekeyedTo = own?.authAddr
   const held = isAlgo ? own : own?.holdings.find((one) => one.assetId === assetId)
   const raw = held?.amount ?? 0n
   const maxRaw = own && isAlgo ? algorandSpendable(own, 0n) : raw
@@ -73,7 +76,8 @@ export function AlgorandTokenDetail({
         }}
       />
       {risk && <RiskBox risk={risk} />}
-      {own && !held && isKnown && (
+      {rekeyedTo && <WarningBox tone="bad">{t('rekeyed', { addr: shortAddress(rekeyedTo) })}</WarningBox>}
+      {own && !rekeyedTo && !held && isKnown && (
         <>
           <Notice icon="info">{t('tok.notOptedIn')}</Notice>
           <OptInButton {...owner} token={token} />
@@ -82,11 +86,13 @@ export function AlgorandTokenDetail({
       {address ? (
         <>
           <ExplorerLink href={isAlgo ? algorandExplorerAccount(address) : algorandExplorerAsset(assetId)} />
-          <TradeFooter
-            onBuy={() => setTask({ is: 'swap', from: other, to: assetId })}
-            onSell={raw ? () => setTask({ is: 'swap', from: assetId, to: other }) : undefined}
-            onSend={maxRaw && isKnown ? () => setTask({ is: 'send', token, maxRaw }) : undefined}
-          />
+          {!rekeyedTo && (
+            <TradeFooter
+              onBuy={() => setTask({ is: 'swap', from: other, to: assetId })}
+              onSell={raw ? () => setTask({ is: 'swap', from: assetId, to: other }) : undefined}
+              onSend={maxRaw && isKnown ? () => setTask({ is: 'send', token, maxRaw }) : undefined}
+            />
+          )}
         </>
       ) : (
         <Notice icon="key">{parts('importedKey', { network: 'Algorand' })}</Notice>

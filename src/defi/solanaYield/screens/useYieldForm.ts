@@ -38,7 +38,8 @@ export function useYieldForm(account: WalletAccount) {
     change: (changes: Partial<Fields>) => {
       if (action.busy) return
       if (changes.tab) action.reset()
-      setFields({ ...fields, ...changes })
+      // Each venue has risks of its own to agree to.
+      setFields({ ...fields, ...(changes.tab && { isAgreed: false }), ...changes })
     },
     send: (prepare: (wallet: string) => Promise<YieldTransaction>) =>
       action.run((onProgress) => simulateThenSend({ account, keyring }, prepare, onProgress)),
