@@ -8,6 +8,7 @@ import { getApproveInstruction } from '@solana-program/token'
 import { maxUint256, parseEther, stringToHex, toHex } from 'viem'
 import { beforeAll, expect, test } from 'vitest'
 
+import { jsonText } from '#guard/core/jsonText.ts'
 import { SOL, build, paySol, USDC as SOLANA_USDC, someone } from '#guard/solana/testing/transactions.ts'
 import { connectedSite } from '#guard/testing/connectedSite.ts'
 import { calldata } from '#guard/testing/evmCalls.ts'
@@ -192,7 +193,7 @@ async function pressApprove(made: Made) {
   return {
     answer,
     spent: site.spent(),
-    shown: JSON.stringify([entry.meta, decision, reputation, valuation, hazards]),
+    shown: jsonText([entry.meta, decision, reputation, valuation, hazards]),
   }
 }
 
