@@ -176,6 +176,23 @@ test('Save after a lost answer writes the same item, and an import carries on wh
   ])
 })
 
+test('what is typed while a save is under way stays in the editor, for the next save', async () => {
+  const chain = memoryChain()
+  let landed = Promise.resolve()
+  let land = () => {}
+  await openVault({ ...chain, post: (items) => landed.then(() => chain.post(items)) })
+  await press('New')
+  await type('Name', 'Bank')
+  await type('Password', 'mistyped')
+  landed = new Promise((resolve) => (land = resolve))
+  await press('Save')
+  await type('Password', 'right')
+  act(land)
+  await press('Save')
+  await press('Edit')
+  expect((await field('Password')).value).toBe('right')
+})
+
 test('a password that another device changed survives an edit of the older item, and its earlier version comes back', async () => {
   const chain = memoryChain()
   const laptop = await testController({ chain })

@@ -21,13 +21,13 @@ import { useItemsT } from './texts.ts'
 export function ItemEditor({
   editor,
   onEditor,
-  onDone,
+  onSaved,
   onCancel,
 }: {
   editor: OpenEditor
   onEditor: (change: (now: OpenEditor | undefined) => OpenEditor | undefined) => void
-  /** Gets the saved item's key. */
-  onDone: (key: string) => void
+  /** Gets the saved item's key. The editor has closed, unless more was typed since Save. */
+  onSaved: (key: string) => void
   onCancel: () => void
 }) {
   const { controller, state } = useKovra()
@@ -55,9 +55,13 @@ export function ItemEditor({
       ? controller.moveEntry(item.folder, id, folder, entry, before)
       : controller.saveEntry(folder, entry, id, before))
     announce(t(item ? 'saved' : 'added'))
-    const home = folder || controller.getState().entries.find((one) => one.id === id)?.folder
-    if (isShown()) onDone(itemKey({ folder: home ?? '', id }))
-    else update(() => undefined)
+    const saved = controller
+      .getState()
+      .entries.find((one) => one.id === id && one.folder === (folder || one.folder))
+    update((now) =>
+      now.form === form && now.folder === editor.folder ? undefined : { ...now, item: saved ?? now.item },
+    )
+    if (saved) onSaved(itemKey(saved))
   }
   const save = () => {
     const fault = formFault(form, item?.entry)

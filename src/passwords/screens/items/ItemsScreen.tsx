@@ -49,7 +49,7 @@ export function ItemsScreen({
   }
   const back = () => show(editor ? selected : undefined)
   const detail = editor ? (
-    <ItemEditor key={editor.id} editor={editor} onEditor={onEditor} onDone={show} onCancel={back} />
+    <ItemEditor key={editor.id} editor={editor} onEditor={onEditor} onSaved={setSelected} onCancel={back} />
   ) : (
     item && <ItemView key={selected} item={item} onEdit={() => edit({ item })} onBack={back} />
   )
