@@ -7,14 +7,15 @@ import type { HlPosition } from '#trading/hyperliquid/core/account.ts'
 export async function hyperliquidPositionsText(address: string): Promise<string> {
   const { equity, free, positions } = await fetchAccount(address)
   if (positions.length > 0) {
-    const head = `Hyperliquid perps: account worth ${dollars(equity)}, ${dollars(free)} free.`
+    const head = `Hyperliquid perps: account worth ${known(equity)}, ${known(free)} free.`
     return [head, ...positions.map(lineOf)].join('\n')
   }
-  return equity > 0
-    ? `Hyperliquid perps: no open position; ${dollars(equity)} in the account, ${dollars(free)} free.`
+  return equity
+    ? `Hyperliquid perps: no open position; ${dollars(equity)} in the account, ${known(free)} free.`
     : 'Hyperliquid perps: no account balance and no open position.'
 }
 
+const known = (usd: number | undefined) => (usd === undefined ? 'an unknown sum' : dollars(usd))
 const price = (usd: number) => formatUsdPrice(usd, { plain: true })
 
 function lineOf({ isLong, symbol, leverage, notional, entry, pnl, margin, liquidation }: HlPosition): string {

@@ -19,7 +19,7 @@ import { FAULTS, type Fault } from '#world/faults.ts'
 import { deposit } from './deposit.ts'
 import { cancelOrder, hasLeverage, placeOrders, setLeverage, withdraw } from './exchange.ts'
 import { fetchCandles, fetchMarkets } from './marketReads.ts'
-import { fetchAccount, fetchOpenOrders } from './reads.ts'
+import { fetchAccount, fetchOpenOrders, readAccount } from './reads.ts'
 
 const bodyOf = (init: RequestInit | undefined) => asText(init?.body)
 
@@ -70,9 +70,9 @@ test('a short opens with both exits, and its stop closes it', async () => {
   expect((await fetchAccount(me)).positions).toMatchObject([
     { symbol: 'ETH', isLong: false, margin: 30, isolated: false },
   ])
-  expect((await fetchOpenOrders(me)).map(({ triggerPx }) => triggerPx).toSorted((a, b) => a - b)).toEqual([
-    2500, 3100,
-  ])
+  expect(
+    (await fetchOpenOrders(me)).orders.map(({ triggerPx }) => triggerPx).toSorted((a, b) => a - b),
+  ).toEqual([2500, 3100])
   world.price('ETH', 3200)
   await world.advance(1000)
   expect(await fetchAccount(me)).toMatchObject({ positions: [], equity: expect.closeTo(100 - 10 - 0.155) })
@@ -84,10 +84,10 @@ test('orders of one millisecond all rest, and one is canceled only once', async 
   await Promise.all(
     ['2900', '2800'].map((limitPrice) => placeOrders(trader, orders({ kind: 'limit', limitPrice }))),
   )
-  const [first, second] = await fetchOpenOrders(me)
+  const [first, second] = (await fetchOpenOrders(me)).orders
   await cancelOrder(trader, eth.asset, first?.oid ?? 0)
   await expect(cancelOrder(trader, eth.asset, first?.oid ?? 0)).rejects.toThrow('already canceled')
-  expect(await fetchOpenOrders(me)).toEqual([second])
+  expect(await fetchOpenOrders(me)).toEqual({ orders: [second], isWhole: true })
 })
 
 test('a refused entry throws, and a refused stop is told beside the entry that stands', async () => {
@@ -146,7 +146,34 @@ test('one answer that is missing or null never reads as an empty account', async
   for (const type of ['userAbstraction', 'spotClearinghouseState', 'xyz'])
     await expect(fetchAccount(me, nullFor(type)), type).rejects.toThrow('could not be read')
   world.fault('hyperliquid', FAULTS.dropped)
-  await expect(fetchOpenOrders(me)).rejects.toThrow('could not be reached')
+  expect(await fetchOpenOrders(me)).toEqual({ orders: [], isWhole: false })
+})
+
+test('an answer that is missing hides no position, and keeps the value that it had', async () => {
+  const { world, trader, me, orders } = await onHyperliquid()
+  await placeOrders(trader, orders())
+  const whole = await readAccount(me)
+  expect(whole).toMatchObject({ unread: [], equity: expect.any(Number) })
+  const without =
+    (type: string): Fetch =>
+    async (url, init) =>
+      bodyOf(init).includes(type) ? new Response('', { status: 503 }) : world.fetch(url, init)
+  for (const [type, unread] of [
+    ['userAbstraction', 'money'],
+    ['spotClearinghouseState', 'money'],
+    ['xyz', 'xyz'],
+  ] as const) {
+    const { positions } = whole
+    expect(await readAccount(me, undefined, without(type)), type).toMatchObject({
+      positions,
+      equity: undefined,
+      unread: [unread],
+    })
+    expect(await readAccount(me, whole.answers, without(type)), type).toMatchObject({ equity: whole.equity })
+    expect((await fetchMarkets(without(type))).markets).toContainEqual(
+      expect.objectContaining({ coin: 'ETH' }),
+    )
+  }
 })
 
 test('a deposit is refused whole, or pays its fee once, also when it stops halfway', async () => {

@@ -37,18 +37,29 @@ async function loadPerpCategories(fetch?: Fetch): Promise<ReadonlyMap<string, st
   return byCoin
 }
 
-export async function fetchMarkets(fetch?: Fetch): Promise<HlMarkets> {
-  const [indexes, byCoin] = await Promise.all([loadPerpDexIndex(fetch), loadPerpCategories(fetch)])
-  const answers = await Promise.all(askEachDex({ type: 'metaAndAssetCtxs' }, fetch))
-  const lists = [...indexes].map(([dex, index], at) => {
-    const [meta, ctxs] = asList(answers[at])
-    const { universe } = asRecord(meta)
-    if (!Array.isArray(universe) || !Array.isArray(ctxs)) throw unreadable()
-    return marketsOf(dex, index, { universe, ctxs }, byCoin)
-  })
+/** Of the exchanges that answer; `problem` is why another is missing. Throws when none does. */
+export async function fetchMarkets(fetch?: Fetch): Promise<HlMarkets & { problem?: unknown }> {
+  const byCoin = loadPerpCategories(fetch)
+  const lists = await Promise.allSettled(
+    askEachDex({ type: 'metaAndAssetCtxs' }, fetch).map(async (answer, at) => {
+      const dex = HL_DEXES[at] ?? ''
+      const [index = 0, listed] = await Promise.all([
+        dex === '' ? 0 : loadPerpDexIndex(fetch).then((indexes) => indexes.get(dex)),
+        answer,
+      ])
+      const [meta, ctxs] = asList(listed)
+      const { universe } = asRecord(meta)
+      if (!Array.isArray(universe) || !Array.isArray(ctxs)) throw unreadable()
+      return marketsOf(dex, index, { universe, ctxs }, await byCoin)
+    }),
+  )
+  const read = lists.flatMap((one) => (one.status === 'fulfilled' ? [one.value] : []))
+  const failed = lists.find((one) => one.status === 'rejected')
+  if (failed && read.length === 0) throw failed.reason
   return {
-    markets: lists.flatMap(({ markets }) => markets),
-    ctxs: new Map(lists.flatMap(({ ctxs }) => [...ctxs])),
+    markets: read.flatMap(({ markets }) => markets),
+    ctxs: new Map(read.flatMap(({ ctxs }) => [...ctxs])),
+    ...(failed && { problem: failed.reason }),
   }
 }
 

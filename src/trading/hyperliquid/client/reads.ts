@@ -1,4 +1,4 @@
-// An account on Hyperliquid. What can't be read throws: an outage must not look like an account without positions.
+// An account on Hyperliquid.
 
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import type { Fetch } from '#lib/http/serviceFetch.ts'
@@ -9,34 +9,83 @@ import { hlInfo } from './hlPost.ts'
 import { askEachDex } from './marketReads.ts'
 import { unreadable } from './replies.ts'
 
-export async function fetchAccount(address: string, fetch?: Fetch): Promise<HlAccountView> {
+/** The answers that an account's view is made of. */
+interface HlAnswers {
+  readonly mode?: string | undefined
+  readonly spot?: unknown
+  /** In the order of `HL_DEXES`. */
+  readonly states: readonly unknown[]
+}
+
+export type HlUnread = 'money' | (typeof HL_DEXES)[number]
+
+export interface HlAccount extends HlAccountView {
+  readonly answers: HlAnswers
+  /** What didn't answer now: it is as it was in `earlier`, or missing. */
+  readonly unread: readonly HlUnread[]
+}
+
+/** Each read falls back by itself, so that a failed one hides no position of another exchange. Throws when all fail. */
+export async function readAccount(address: string, earlier?: HlAnswers, fetch?: Fetch): Promise<HlAccount> {
   const user = address.toLowerCase()
-  const [mode, spot, ...states] = await Promise.all([
-    hlInfo({ type: 'userAbstraction', user }, fetch),
-    hlInfo({ type: 'spotClearinghouseState', user }, fetch),
-    ...askEachDex({ type: 'clearinghouseState', user }, fetch),
+  const sound = async (answer: Promise<unknown>, isSound: (value: unknown) => boolean) => {
+    const value = await answer
+    if (!isSound(value)) throw unreadable()
+    return value
+  }
+  const hasList = (name: string) => (value: unknown) => Array.isArray(asRecord(value)[name])
+  const [mode, spot, ...states] = await Promise.allSettled([
+    sound(hlInfo({ type: 'userAbstraction', user }, fetch), (value) => typeof value === 'string'),
+    sound(hlInfo({ type: 'spotClearinghouseState', user }, fetch), hasList('balances')),
+    ...askEachDex({ type: 'clearinghouseState', user }, fetch).map((one) =>
+      sound(one, hasList('assetPositions')),
+    ),
   ])
-  const lists = [asRecord(spot)['balances'], ...states.map((state) => asRecord(state)['assetPositions'])]
-  if (typeof mode !== 'string' || !lists.every(Array.isArray)) throw unreadable()
-  return accountView(
-    mode,
-    spot,
-    HL_DEXES.map((dex, at) => ({ dex, state: states[at] })),
-  )
+  const all = [mode, spot, ...states]
+  if (all.every(isRejected)) throw all.find(isRejected)?.reason
+  const answers: HlAnswers = {
+    mode: mode.status === 'fulfilled' ? asText(mode.value) : earlier?.mode,
+    spot: spot.status === 'fulfilled' ? spot.value : earlier?.spot,
+    states: states.map((one, at) => (one.status === 'fulfilled' ? one.value : earlier?.states[at])),
+  }
+  const dexes = HL_DEXES.map((dex, at) => ({ dex, state: answers.states[at] }))
+  const unread = HL_DEXES.filter((_, at) => states[at]?.status === 'rejected')
+  return {
+    ...accountView(answers.mode, answers.spot, dexes),
+    answers,
+    unread: [mode, spot].some(isRejected) ? ['money', ...unread] : unread,
+  }
+}
+
+const isRejected = (one: PromiseSettledResult<unknown>): one is PromiseRejectedResult =>
+  one.status === 'rejected'
+
+/** The same for whoever looks once: an outage must not look like an account without positions. */
+export async function fetchAccount(address: string, fetch?: Fetch): Promise<HlAccountView> {
+  const account = await readAccount(address, undefined, fetch)
+  if (account.positions.length === 0 && account.unread.length > 0) throw unreadable()
+  return account
 }
 
 export type HlOpenOrder = ReturnType<typeof openOrderOf>
 
-/** Newest first. */
-export async function fetchOpenOrders(address: string, fetch?: Fetch): Promise<HlOpenOrder[]> {
-  const lists = await Promise.all(
+/** Newest first. `isWhole` is false when an exchange didn't answer; throws when none does. */
+export async function fetchOpenOrders(
+  address: string,
+  fetch?: Fetch,
+): Promise<{ orders: HlOpenOrder[]; isWhole: boolean }> {
+  const answers = await Promise.allSettled(
     askEachDex({ type: 'frontendOpenOrders', user: address.toLowerCase() }, fetch),
   )
-  if (!lists.every(Array.isArray)) throw unreadable()
-  return lists
+  const lists = answers
+    .flatMap((one) => (one.status === 'fulfilled' ? [one.value] : []))
+    .filter(Array.isArray)
+  if (lists.length === 0) throw answers.find(isRejected)?.reason ?? unreadable()
+  const orders = lists
     .flat()
     .map(openOrderOf)
     .toSorted((a, b) => b.timestamp - a.timestamp)
+  return { orders, isWhole: lists.length === answers.length }
 }
 
 function openOrderOf(answer: unknown) {

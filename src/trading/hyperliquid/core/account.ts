@@ -12,13 +12,14 @@ export interface HlPosition extends PerpPosition {
   readonly fundingSinceOpen: number
 }
 
+/** What rests on an answer that is missing is undefined, never 0. */
 export interface HlAccountView {
-  readonly mode: string
   /** One balance backs every exchange. */
-  readonly single: boolean
-  readonly equity: number
-  readonly free: number
-  readonly freeByDex: Readonly<Record<string, number>>
+  readonly single: boolean | undefined
+  readonly equity: number | undefined
+  readonly free: number | undefined
+  readonly freeByDex: Readonly<Record<string, number | undefined>>
+  /** Of the exchanges that answered. */
   readonly positions: readonly HlPosition[]
 }
 
@@ -50,8 +51,9 @@ export function positionsOf(dex: string, state: unknown): HlPosition[] {
   })
 }
 
+/** Takes undefined for an answer that is missing. */
 export function accountView(
-  mode: string,
+  mode: string | undefined,
   spot: unknown,
   dexes: readonly { dex: string; state: unknown }[],
 ): HlAccountView {
@@ -65,14 +67,24 @@ export function accountView(
     .map(asList)
     .find(([token]) => token === HL_USDC_TOKEN)?.[1]
   const sharedFree = Math.max(0, Math.min(asNumber(available) ?? spotFree, spotFree))
-  const freeByDex = Object.fromEntries(
-    dexes.map(({ dex, state }) => [dex, single ? sharedFree : figure(state, 'withdrawable')]),
-  )
+  const freeOn = (state: unknown) => {
+    if (mode === undefined || (single ? spot : state) === undefined) return undefined
+    return single ? sharedFree : figure(state, 'withdrawable')
+  }
   const beyondSpot = single
     ? positions.filter(({ isolated }) => !isolated).map(({ pnl }) => pnl)
     : dexes.map(({ state }) => figure(asRecord(state)['marginSummary'], 'accountValue'))
-  const free = single ? sharedFree : (freeByDex[''] ?? 0)
-  return { mode, single, equity: usdcTotal + sum(beyondSpot), free, freeByDex, positions }
+  const isWhole = ![mode, spot, ...dexes.map(({ state }) => state)].includes(undefined)
+  const freeByDex = Object.fromEntries(dexes.map(({ dex, state }) => [dex, freeOn(state)]))
+  return {
+    single: mode === undefined ? undefined : single,
+    equity: isWhole ? usdcTotal + sum(beyondSpot) : undefined,
+    free: freeByDex[''],
+    freeByDex,
+    positions,
+  }
 }
 
-export const hasFunds = ({ equity, positions }: HlAccountView): boolean => equity > 0 || positions.length > 0
+/** False only for an account that is known to be empty. */
+export const hasFunds = ({ equity, positions }: HlAccountView): boolean =>
+  equity === undefined || equity > 0 || positions.length > 0

@@ -4,6 +4,7 @@ import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import type { PanelProps } from '#app/navigation/PanelArgs.ts'
 import { Button } from '#app/ui/Button.tsx'
+import { Notice } from '#app/ui/Notice.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { HL } from '#config/deployment/perps.ts'
 import { shortAddress } from '#lib/format/address.ts'
@@ -66,6 +67,11 @@ function HyperliquidScreen({ account, initial = {}, onClose }: PanelProps<'hyper
 
   const notices = (
     <>
+      {hl.unread.map((what) => (
+        <Notice key={what} tone="wait" icon="offline">
+          {t(`hl.unread.${what || 'main'}`)}
+        </Notice>
+      ))}
       {hl.listingError && <WarningBox>{humanizeError(hl.listingError)}</WarningBox>}
       {view && !hasFunds(view) && tab !== 'money' && (
         <WarningBox tone="info">
@@ -75,7 +81,7 @@ function HyperliquidScreen({ account, initial = {}, onClose }: PanelProps<'hyper
           </div>
         </WarningBox>
       )}
-      {view && hasFunds(view) && !view.single && (
+      {view && hasFunds(view) && view.single === false && (
         <WarningBox tone="info" title={t('hl.setup.title')}>
           <div className="z-perps__offer">
             <p>{t('hl.setup.single')}</p>

@@ -49,6 +49,13 @@ export const { useT: useHyperliquidT } = defineDictionary({
     'hl.partlyClosed': 'Only {size} {symbol} could be closed. The rest is still open.',
     'hl.toast.depositSent': 'Your deposit is on its way to Hyperliquid',
     'hl.toast.withdrawSent': 'Your withdrawal is on its way to Arbitrum',
+    'hl.unread.money': 'Hyperliquid doesn’t say how much money you have there right now.',
+    'hl.unread.main':
+      'Hyperliquid doesn’t answer about crypto markets. Positions there may be missing or old.',
+    'hl.unread.xyz':
+      'Hyperliquid doesn’t answer about stocks, indices and commodities. Positions there may be missing or old.',
+    'hl.unread.orders':
+      'Hyperliquid doesn’t answer about all of your open orders. Some may be missing or old.',
     'hl.err.noMarket': 'This market isn’t listed right now. Nothing was sent.',
     'hl.err.minDeposit': 'The smallest deposit is {min} USDC.',
     'hl.err.minWithdraw': 'A withdrawal has to be more than its {fee} fee.',
@@ -94,6 +101,10 @@ export const { useT: useHyperliquidT } = defineDictionary({
     'hl.partlyClosed': '只平掉了 {size} {symbol}，其余仓位还在。',
     'hl.toast.depositSent': '存入的资金正在转往 Hyperliquid',
     'hl.toast.withdrawSent': '取出的资金正在转往 Arbitrum',
+    'hl.unread.money': 'Hyperliquid 现在没有给出你的余额。',
+    'hl.unread.main': 'Hyperliquid 没有返回加密货币市场的数据，那里的仓位可能缺失或已过时。',
+    'hl.unread.xyz': 'Hyperliquid 没有返回股票、指数和大宗商品的数据，那里的仓位可能缺失或已过时。',
+    'hl.unread.orders': 'Hyperliquid 没有返回全部挂单，部分可能缺失或已过时。',
     'hl.err.noMarket': '这个市场现在不在列表里，没有发出订单。',
     'hl.err.minDeposit': '最少要存入 {min} USDC。',
     'hl.err.minWithdraw': '取出的金额要高于 {fee} 的费用。',
@@ -147,6 +158,13 @@ export const { useT: useHyperliquidT } = defineDictionary({
     'hl.partlyClosed': '決済できたのは{size} {symbol}だけです。残りはそのままです。',
     'hl.toast.depositSent': 'Hyperliquidへ送金中です',
     'hl.toast.withdrawSent': 'Arbitrumへ送金中です',
+    'hl.unread.money': 'Hyperliquidから残高の応答がありません。',
+    'hl.unread.main':
+      'Hyperliquidから暗号資産の応答がありません。そのポジションは欠けているか、古い可能性があります。',
+    'hl.unread.xyz':
+      'Hyperliquidから株式・指数・商品の応答がありません。そのポジションは欠けているか、古い可能性があります。',
+    'hl.unread.orders':
+      'Hyperliquidから一部の注文の応答がありません。表示が欠けているか、古い可能性があります。',
     'hl.err.noMarket': 'この銘柄は今は一覧にありません。注文は送っていません。',
     'hl.err.minDeposit': '入金は{min} USDCからです。',
     'hl.err.minWithdraw': '引き出す額は手数料の{fee}より多くしてください。',
@@ -198,6 +216,12 @@ export const { useT: useHyperliquidT } = defineDictionary({
     'hl.partlyClosed': '{size} {symbol}만 종료됐어요. 나머지는 그대로 있어요.',
     'hl.toast.depositSent': 'Hyperliquid로 보내는 중이에요',
     'hl.toast.withdrawSent': 'Arbitrum으로 보내는 중이에요',
+    'hl.unread.money': '지금 Hyperliquid에서 잔액을 알려 주지 않아요.',
+    'hl.unread.main':
+      'Hyperliquid에서 암호화폐 마켓의 응답이 없어요. 그쪽 포지션은 빠졌거나 오래됐을 수 있어요.',
+    'hl.unread.xyz':
+      'Hyperliquid에서 주식, 지수, 원자재의 응답이 없어요. 그쪽 포지션은 빠졌거나 오래됐을 수 있어요.',
+    'hl.unread.orders': 'Hyperliquid에서 주문 일부의 응답이 없어요. 빠졌거나 오래됐을 수 있어요.',
     'hl.err.noMarket': '이 마켓은 지금 목록에 없어요. 주문은 보내지 않았어요.',
     'hl.err.minDeposit': '최소 예치 금액은 {min} USDC예요.',
     'hl.err.minWithdraw': '인출 금액은 수수료 {fee}보다 커야 해요.',
