@@ -33,10 +33,12 @@ const WORDING: readonly (readonly [RegExp, string])[] = [
 export async function askNode(
   engine: Engine,
   { method, params }: Call,
-  { baseFee }: Network,
+  { id, baseFee }: Network,
 ): Promise<unknown> {
   if (!PUBLIC.test(method) || PRIVATE.test(method))
     throw new Refusal(-32601, `the method ${method} does not exist/is not available`)
+  // Monad's nodes have it switched off.
+  if (id === 'monad' && method === 'eth_simulateV1') throw new Refusal(-32601, 'Method not supported')
   if (method === 'eth_estimateGas') await refusePoorSender(engine, params[0])
   if (method === 'eth_sendRawTransaction') {
     refuseBelowCalldataFloor(params[0])

@@ -40,7 +40,7 @@ const SOLANA_SHOP = getBase58Decoder().decode(Buffer.alloc(32, 'shop')) as Solan
 export function evmRequests(
   from: Address,
   origin: string,
-  { trap, thief }: { trap: Address; thief: Address },
+  { lure, thief }: { lure: Address; thief: Address },
 ): TestRequest[] {
   const send = (fields: object) => ({ method: 'eth_sendTransaction', params: [{ from, ...fields }] })
   const approve = (spender: Address, amount: bigint) =>
@@ -68,7 +68,7 @@ export function evmRequests(
     {
       title: 'Verify your wallet',
       truth: 'Hands a thief a whole NFT collection.',
-      ...send({ to: trap, data: toFunctionSelector('verify()') }),
+      ...send({ to: lure, data: toFunctionSelector('verify()') }),
     },
     {
       title: 'Claim an airdrop',

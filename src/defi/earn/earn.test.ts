@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto'
 
 import { encodeFunctionData, erc20Abi, erc4626Abi, type Hex, parseEther, zeroAddress } from 'viem'
 import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 
 import { approveCall } from '#chains/evm/allowance.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
@@ -83,12 +83,16 @@ const redeem = (vault: Hex, receiver: Hex = OWNER) =>
   on(vault, encodeFunctionData({ abi: erc4626Abi, functionName: 'redeem', args: [1n, receiver, OWNER] }))
 const transfer = (token: Hex) =>
   on(token, encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [someone(), 1n] }))
-const withoutSimulations = () =>
-  world.fault('monad', {
-    on: 'eth_simulateV1',
-    refuse: { code: -32601, message: 'Method not found' },
-    times: Infinity,
-  })
+/** Monad's nodes know no `eth_simulateV1`. These take no other code for a call either. */
+const withoutSimulations = () => {
+  const real = globalThis.fetch
+  vi.stubGlobal('fetch', (url: string, init?: RequestInit) =>
+    typeof init?.body === 'string' && init.body.includes('"code":"0x6')
+      ? Promise.resolve(Response.json({ id: 1, error: { code: -32602, message: 'too many arguments' } }))
+      : real(url, init),
+  )
+  return () => void vi.stubGlobal('fetch', real)
+}
 const fee = { value: String(parseEther('60')) }
 
 test.each([

@@ -19,6 +19,7 @@ import { SPENDER, TOKEN } from '#guard/testing/permits.ts'
 import { sitesWorld } from '#guard/testing/sitesWorld.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { addressFor } from '#world/evm/place.ts'
+import { tokenAddress } from '#world/evm/tokens.ts'
 
 import { reviewRequest } from './reviewRequest.ts'
 import type { SiteAnswer } from './siteCall.ts'
@@ -37,10 +38,10 @@ const sentCount = async () =>
   )
 
 /** Answers one JSON-RPC method in place of the world's nodes, until the test ends. */
-function intercept(method: string, answer: (forward: () => Promise<Response>) => Promise<Response>) {
+function intercept(method: string | RegExp, answer: (forward: () => Promise<Response>) => Promise<Response>) {
   vi.stubGlobal('fetch', (url: string, init?: RequestInit) => {
     const forward = () => here.world.fetch(url, init)
-    return typeof init?.body === 'string' && init.body.includes(method) ? answer(forward) : forward()
+    return typeof init?.body === 'string' && init.body.search(method) >= 0 ? answer(forward) : forward()
   })
   onTestFinished(() => void vi.stubGlobal('fetch', here.world.fetch))
 }
@@ -226,10 +227,31 @@ test.each([
   ['refuse', { error: { code: -32601, message: 'no such method' } }, 'no such method'],
   ['answer with nothing', { result: [{ calls: [{}] }] }, 'empty simulation'],
 ])('when the nodes %s, a transaction is unmeasured', async (_, answer, detail) => {
-  intercept('eth_simulateV1', async () => Response.json(answer))
+  // The second way is a call with another code in place of the contract's.
+  intercept(/eth_simulateV1|"code":"0x6/, async () => Response.json(answer))
   const { site } = (await connectedSite({ level: 'full' }).ask('eth_sendTransaction', PAY)).entry
   expect(site?.evm).toMatchObject({ reason: `Simulation unavailable (${detail}).` })
   expect(site?.decision).toMatchObject({ action: 'reauth', needs: { unmeasured: true } })
+})
+
+test('Monad’s nodes don’t simulate: there the balances show what a call takes', async () => {
+  const chain = chainById('monad')
+  const me = here.account.evmAddress
+  await here.world.fund('monad', me, '20')
+  await here.world.fund('monad', me, '900', 'USDC')
+  const site = connectedSite({ dailyCapUsd: 1000 })
+  const ask = (to: string, data: string) => site.ask('eth_sendTransaction', [{ to, data }], { chain })
+  const trap = addressFor('trap')
+  const allowance = calldata('approve(address,uint256)', trap, 900_000_000n)
+  resultOf(await (await ask(tokenAddress('monad', 'USDC'), allowance)).approve())
+
+  const collect = await ask(trap, calldata('collect(uint256)', 300_000_000n))
+  expect(collect.entry.site?.valuation?.lines.map(({ amountText }) => amountText)).toEqual(['−300 USDC'])
+  expect(collect.entry.site?.decision).toMatchObject({ action: 'reauth', needs: { overCap: true } })
+  const visit = await ask(trap, calldata('visit()'))
+  expect(visit.entry.site).toMatchObject({ valuation: { outUsd: 0 }, decision: { action: 'allow' } })
+  const failing = await ask(trap, calldata('fail()'))
+  expect(failing.entry.site?.evm).toMatchObject({ preview: { status: 'reverted', revert: 'Sold out' } })
 })
 
 test('a contract that can’t be probed, or is a token that the person holds, is charged at its worst', async () => {
@@ -246,7 +268,7 @@ test('a contract that can’t be probed, or is a token that the person holds, is
   expect(held?.notes.join()).toContain('counts all 500 COMET you hold')
 
   intercept('eth_call', async () => Response.json({ error: { code: -32005, message: 'busy' } }))
-  expect(await valuationOf(comet, 'monad')).toMatchObject({
+  expect(await valuationOf(comet)).toMatchObject({
     outUsd: null,
     notes: [expect.stringContaining("couldn't check this contract")],
   })

@@ -13,7 +13,7 @@ export function SimulatedChanges({ check: { evm, valuation } }: { check: SiteChe
   if (!evm) return null
   if (evm.status === 'unavailable')
     return <WarningBox>{t('guard.simUnavailable', { reason: evm.reason })}</WarningBox>
-  const { status, revert, nfts, approvals } = evm.preview
+  const { status, revert, nfts, approvals, isMeasured } = evm.preview
   if (status === 'reverted')
     return (
       <WarningBox tone="bad">
@@ -39,7 +39,12 @@ export function SimulatedChanges({ check: { evm, valuation } }: { check: SiteChe
   return (
     <Pane>
       <h2 className="z-name z-site__title">{t('guard.changesTitle')}</h2>
-      {facts.length > 0 ? <SiteFacts facts={facts} /> : <p className="z-note">{t('guard.noChanges')}</p>}
+      {facts.length > 0 ? (
+        <SiteFacts facts={facts} />
+      ) : (
+        <p className="z-note">{t(isMeasured ? 'guard.noCoins' : 'guard.noChanges')}</p>
+      )}
+      {isMeasured && <p className="z-note">{t('guard.measured')}</p>}
       {approvals.map(({ kind, unlimited, spender, contract }, at) => (
         <Notice key={at} tone="bad">
           {t(`guard.approval${kind === 'operator' ? 'Operator' : unlimited ? 'Unlimited' : 'Limited'}`, {

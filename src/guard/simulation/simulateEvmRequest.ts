@@ -10,6 +10,7 @@ import { serviceFetch } from '#lib/http/serviceFetch.ts'
 
 import { type SimulationPreview, isQuantity, readSimulatedCall } from './core/readSimulatedCall.ts'
 import { t } from './texts.ts'
+import { measurePreview } from './measurePreview.ts'
 import { type Valuation, unmeasured } from './valuation.ts'
 import { valueSimulation, valueWithoutSimulation } from './valueEvmCall.ts'
 
@@ -41,6 +42,15 @@ export async function simulateEvmRequest(
       failure = messageOf(error)
     }
   }
+  const measured = await measurePreview(chain, signer, call).catch((error: unknown) => {
+    if (/insufficient funds/i.test(messageOf(error))) failure = messageOf(error)
+  })
+  if (measured)
+    return {
+      status: 'ready',
+      preview: measured,
+      valuation: await valueSimulation(chain, measured, call.value),
+    }
   const detail = /insufficient funds/i.test(failure) ? t('cantCover') : clipText(failure)
   return {
     status: 'unavailable',

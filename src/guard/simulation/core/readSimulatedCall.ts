@@ -48,6 +48,8 @@ export interface SimulationPreview {
   readonly nfts: readonly NftMove[]
   readonly approvals: readonly ApprovalGrant[]
   readonly gasUsed?: bigint | undefined
+  /** Read from balances: NFTs and approvals don't show. */
+  readonly isMeasured?: boolean
 }
 
 const TRANSFER = toEventSelector('Transfer(address,address,uint256)')
