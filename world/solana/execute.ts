@@ -4,6 +4,7 @@ import {
   isWritableRole,
   lamports,
   type Address,
+  type CompiledTransactionMessage,
   type EncodedAccount,
   type Instruction,
   type Transaction,
@@ -27,6 +28,22 @@ const COMPUTE_BUDGET = 'ComputeBudget111111111111111111111111111111'
 const SET_UNIT_LIMIT = 2
 const SET_UNIT_PRICE = 3
 
+/** Every account that a message names, those of its lookup tables last; or why it can't be read. */
+export function accountsOf(svm: LiteSVM, message: CompiledTransactionMessage) {
+  const [writable, readonly]: [Address[], Address[]] = [[], []]
+  const tables: Record<Address, Address[]> = {}
+  for (const lookup of (message.version === 0 && message.addressTableLookups) || []) {
+    const table = readLookupTable(readAccount(svm, lookup.lookupTableAddress))
+    if (!table) return 'AddressLookupTableNotFound'
+    const loaded = [...lookup.writableIndexes, ...lookup.readonlyIndexes].map((index) => table[index])
+    if (!loaded.every((address) => address !== undefined)) return 'InvalidAddressLookupTableIndex'
+    tables[lookup.lookupTableAddress] = table
+    writable.push(...loaded.slice(0, lookup.writableIndexes.length))
+    readonly.push(...loaded.slice(lookup.writableIndexes.length))
+  }
+  return { accounts: [...message.staticAccounts, ...writable, ...readonly], tables, writable, readonly }
+}
+
 /** Runs a transaction whole in the real runtime, or step by step when it calls a modelled program. */
 export function execute(
   svm: LiteSVM,
@@ -35,18 +52,9 @@ export function execute(
   mode: Mode,
 ): Tried {
   const message = getCompiledTransactionMessageDecoder().decode(transaction.messageBytes)
-  const [writable, readonly]: [Address[], Address[]] = [[], []]
-  const tables: Record<Address, Address[]> = {}
-  for (const lookup of (message.version === 0 && message.addressTableLookups) || []) {
-    const table = readLookupTable(readAccount(svm, lookup.lookupTableAddress))
-    if (!table) return refused('AddressLookupTableNotFound')
-    const loaded = [...lookup.writableIndexes, ...lookup.readonlyIndexes].map((index) => table[index])
-    if (!loaded.every((address) => address !== undefined)) return refused('InvalidAddressLookupTableIndex')
-    tables[lookup.lookupTableAddress] = table
-    writable.push(...loaded.slice(0, lookup.writableIndexes.length))
-    readonly.push(...loaded.slice(lookup.writableIndexes.length))
-  }
-  const accounts = [...message.staticAccounts, ...writable, ...readonly]
+  const found = accountsOf(svm, message)
+  if (typeof found === 'string') return refused(found)
+  const { accounts, tables } = found
   if (!message.staticAccounts.some((address) => models.has(address)))
     return runReal(svm, transaction, accounts, mode)
 

@@ -11,7 +11,8 @@ import {
 import { Clock as SlotClock, LiteSVM, Rent } from 'litesvm'
 
 import type { Clock } from '#world/clock.ts'
-import { execute, refused, type Tried } from './execute.ts'
+import { readToken } from './accounts.ts'
+import { accountsOf, execute, refused, type Tried } from './execute.ts'
 import type { Model } from './models.ts'
 import type { Reason } from './reason.ts'
 
@@ -21,14 +22,22 @@ const LIFETIME = 150
 /** Some slots have no block. */
 const SKIPPED = 21_800_000
 
+export interface Balances {
+  lamports: number
+  token?: { mint: string; owner: string; amount: bigint }
+}
+
 export interface Landed {
   signature: string
   slot: number
   blockTimeMs: number
   failed: Reason | undefined
   accounts: readonly string[]
-  /** The message's own accounts, and their lamports before and after. */
-  balances: { keys: readonly string[]; before: number[]; after: number[] }
+  /** The message's own accounts, then those of its lookup tables. */
+  keys: { own: readonly string[]; writable: readonly string[]; readonly: readonly string[] }
+  /** Of all these accounts. */
+  before: readonly Balances[]
+  after: readonly Balances[]
   /** Without a priority fee. */
   fee: number
 }
@@ -94,9 +103,10 @@ export function createLedger(clock: Clock): SolanaLedger {
     // Leaders drop what is too old or already there without a word.
     if (signatures.has(signature) || !isValid(message.lifetimeToken)) return
     keepTime()
-    const keys = message.staticAccounts
-    const lamports = () => keys.map((key) => Number(svm.getBalance(key) ?? 0n))
-    const before = lamports()
+    const named = accountsOf(svm, message)
+    if (typeof named === 'string') return
+    const balances = () => named.accounts.map((key) => balancesOf(svm, key))
+    const before = balances()
     const { failed, accounts } = execute(svm, models, transaction, 'commit')
     // What can't pay its fee never gets into a block.
     if (typeof failed?.value === 'string') return
@@ -107,7 +117,9 @@ export function createLedger(clock: Clock): SolanaLedger {
       blockTimeMs: clock.now(),
       failed,
       accounts,
-      balances: { keys, before, after: lamports() },
+      keys: { ...named, own: message.staticAccounts },
+      before,
+      after: balances(),
       fee: 5_000 * message.header.numSignerAccounts,
     })
   }
@@ -149,6 +161,13 @@ export function createLedger(clock: Clock): SolanaLedger {
       mined += blocks
     },
   }
+}
+
+function balancesOf(svm: LiteSVM, key: Address): Balances {
+  const account = svm.getAccount(key)
+  if (!account.exists) return { lamports: 0 }
+  const token = readToken(account)
+  return { lamports: Number(account.lamports), ...(token && { token }) }
 }
 
 /** A transaction is known by its first signature; one that was only drafted has none. */

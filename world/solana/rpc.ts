@@ -20,7 +20,7 @@ import {
 } from './accounts.ts'
 import type { Tried } from './execute.ts'
 import { showInnerCalls } from './innerInstructions.ts'
-import type { Landed, SolanaLedger } from './ledger.ts'
+import type { Balances, Landed, SolanaLedger } from './ledger.ts'
 
 const FINAL_SLOTS = 32
 
@@ -154,16 +154,38 @@ export function solanaMethods(ledger: SolanaLedger): (call: Call) => Promise<unk
     },
     getSignatureStatuses: (signatures: string[]) =>
       inContext(signatures.map((signature) => status(ledger, signature))),
-    // Without instructions and token balances, which nobody reads yet.
+    // Without instructions, which nobody reads yet.
     getTransaction: (signature: string) => {
       const found = ledger.landed.find((one) => one.signature === signature)
       if (!found) return null
-      const { keys, before, after } = found.balances
+      const { own, writable, readonly } = found.keys
+      const told = (balances: readonly Balances[]) => ({
+        lamports: balances.map(({ lamports }) => lamports),
+        tokens: balances.flatMap(({ token }, accountIndex) =>
+          token
+            ? {
+                accountIndex,
+                mint: token.mint,
+                owner: token.owner,
+                uiTokenAmount: tokenAmount(token.amount, decimalsOf(svm, address(token.mint))),
+              }
+            : [],
+        ),
+      })
+      const [before, after] = [told(found.before), told(found.after)]
       return {
         slot: found.slot,
         blockTime: Math.floor(found.blockTimeMs / 1_000),
-        meta: { err: found.failed?.value ?? null, fee: found.fee, preBalances: before, postBalances: after },
-        transaction: { signatures: [signature], message: { accountKeys: keys } },
+        meta: {
+          err: found.failed?.value ?? null,
+          fee: found.fee,
+          preBalances: before.lamports,
+          postBalances: after.lamports,
+          preTokenBalances: before.tokens,
+          postTokenBalances: after.tokens,
+          loadedAddresses: { writable, readonly },
+        },
+        transaction: { signatures: [signature], message: { accountKeys: own } },
       }
     },
     getSignaturesForAddress: (

@@ -62,15 +62,30 @@ export async function dryRunSuiChanges(txBytesB64: string, owner: string, fetch?
   try {
     const data = await suiGraphql(query, { transaction: { bcs: { value: txBytesB64 } } }, fetch)
     const effects = asRecord(asRecord(data['simulateTransaction'])['effects'])
-    const changes = asList(effects['balanceChangesJson'])
-      .map(asRecord)
-      .filter(({ address }) => normalizeSuiId(asText(address)) === normalizeSuiId(owner))
-      .map(({ coinType, amount }) => ({ coinType: asText(coinType), amount: BigInt(String(amount)) }))
+    const changes = changesIn(effects, owner)
     return { success: effects['status'] === 'SUCCESS', changes, error: errorOf(effects) || null }
   } catch (error) {
     return { success: false, changes: [], error: error instanceof Error ? error.message : null }
   }
 }
+
+/** The same of a transaction that is in a block. Throws while the service doesn't know it. */
+export async function getSuiChanges(
+  digest: string,
+  owner: string,
+  fetch?: Fetch,
+): Promise<SuiDryRun['changes']> {
+  const query = 'query($digest: String!) { transactionEffects(digest: $digest) { balanceChangesJson } }'
+  const effects = asRecord((await suiGraphql(query, { digest }, fetch))['transactionEffects'])
+  if (!Array.isArray(effects['balanceChangesJson'])) throw new TypeError('Sui told of no changes.')
+  return changesIn(effects, owner)
+}
+
+const changesIn = (effects: Record<string, unknown>, owner: string): SuiDryRun['changes'] =>
+  asList(effects['balanceChangesJson'])
+    .map(asRecord)
+    .filter(({ address }) => normalizeSuiId(asText(address)) === normalizeSuiId(owner))
+    .map(({ coinType, amount }) => ({ coinType: asText(coinType), amount: BigInt(String(amount)) }))
 
 /** The service answers with the transaction's effects. */
 export async function broadcastSuiTx(

@@ -109,12 +109,15 @@ test.each<[string, Lie]>([
   expect(await coinsOf()).toBe(500)
 })
 
-test('aptos: what came is read from the block', async () => {
-  const { plan } = await setUp('aptos')
+test.each<[NativeChain, Lie]>([
+  ['aptos', [/by_hash/, /"balance":"198\d{6}"/, '"balance":"1"']],
+  ['sui', [/transactionEffects/, /"198\d{6}"/, '"1"']],
+])('%s: what came is read from the block', async (chain, lie) => {
+  const { plan } = await setUp(chain)
   const by = plan.quote.outAmountRaw
   expect(await runNativeSwap(plan)).toMatchObject({ deal: { breach: undefined, changes: [{}, { by }] } })
   // Behaves only while it is tried.
-  const robbed = await setUp('aptos', [/by_hash/, /"balance":"198\d{6}"/, '"balance":"1"'])
+  const robbed = await setUp(chain, lie)
   const outcome = await runNativeSwap(robbed.plan)
   expect(outcome).toMatchObject({
     is: 'done',

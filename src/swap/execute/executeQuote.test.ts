@@ -246,7 +246,7 @@ describe('on Solana', () => {
       is: 'unsent',
       error: { message: ROUTE_REFUSALS.paysLess },
     })
-    expect(await one.execute()).toMatchObject({ is: 'done' })
+    expect(await one.execute()).toMatchObject({ is: 'done', deal: { breach: undefined } })
   })
 
   test('a route that takes more than was chosen meets the guard', async () => {

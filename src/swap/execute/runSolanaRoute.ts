@@ -1,9 +1,12 @@
 import { TRANSACTION_TEXTS } from '#app/i18n/transactionTexts.ts'
+import { solanaRpc } from '#chains/solana/solanaRpc.ts'
+import { withDeal } from '#chains/withDeal.ts'
 import { guardOptionsForInput } from '#guard/solana/core/guardOptions.ts'
 import { signGuardedSolanaTx } from '#guard/solana/signGuardedSolanaTx.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { routeRefusal } from '#swap/core/refusals.ts'
 import { SWAP_LABEL } from '#swap/core/routeRun.ts'
+import { landedSolanaDeal, solanaTerms } from './solanaDeal.ts'
 import { solanaTransactionOf } from '#swap/routing/solanaRoute.ts'
 
 import type { Attempt } from './attempt.ts'
@@ -14,8 +17,17 @@ export function runSolanaRoute({ order, quote, log, minOut, via }: Attempt): Pro
   const { account, keyring, request, timeoutMs } = order
   const { chain } = log
   const input = { mint: request.fromToken, amountRaw: request.amountRaw }
-  return log.send(SWAP_LABEL + via, async (onProgress, note) =>
-    signGuardedSolanaTx({
+  const terms = solanaTerms(request, minOut)
+  const readDeal = async ({ hash }: { hash: string }) => {
+    const params = [hash, { commitment: 'confirmed', encoding: 'json', maxSupportedTransactionVersion: 0 }]
+    return landedSolanaDeal(
+      await solanaRpc(chain.rpcs, 'getTransaction', params),
+      account.solanaAddress,
+      terms,
+    )
+  }
+  return log.send(SWAP_LABEL + via, async (onProgress, note) => {
+    const outcome = await signGuardedSolanaTx({
       chain,
       account,
       keyring,
@@ -27,6 +39,7 @@ export function runSolanaRoute({ order, quote, log, minOut, via }: Attempt): Pro
       },
       timeoutMs,
       onProgress,
-    }),
-  )
+    })
+    return withDeal(outcome, readDeal)
+  })
 }

@@ -72,13 +72,15 @@ export function suiQueries(coins: Coins, book: Book, tokens: readonly Token[]) {
       .reduce((sum, one) => sum + one.balance, 0n)
       .toString(),
   })
-  const told = ({ digest, error, changes }: Pick<Effects, 'digest' | 'error' | 'changes'>) => ({
+  /** Of each transaction. */
+  const changes = new Map<string, Effects['changes']>()
+  const told = ({ digest, error, ...effects }: Pick<Effects, 'digest' | 'error' | 'changes'>) => ({
     effects: {
       digest,
       transaction: { digest },
       status: error === undefined ? 'SUCCESS' : 'FAILURE',
       executionError: error === undefined ? null : { message: error },
-      balanceChangesJson: changes,
+      balanceChangesJson: effects.changes,
     },
   })
   const attempt = async (boxed: string): Promise<Effects> => {
@@ -123,7 +125,8 @@ export function suiQueries(coins: Coins, book: Book, tokens: readonly Token[]) {
     transactionEffects: ({ digest }: { digest: string }) => {
       const found = book.find(digest)
       return found
-        ? told({ digest, changes: [], ...(found.failed && { error: found.failed }) }).effects
+        ? told({ digest, changes: changes.get(digest) ?? [], ...(found.failed && { error: found.failed }) })
+            .effects
         : null
     },
     simulateTransaction: async ({ transaction }: { transaction: { bcs: { value: string } } }) =>
@@ -134,6 +137,7 @@ export function suiQueries(coins: Coins, book: Book, tokens: readonly Token[]) {
       await verifyTransactionSignature(bytes, sent.signatures[0], { address: effects.sender }).catch(() => {
         throw new Error('Invalid user signature: Signature is not valid for the sender')
       })
+      changes.set(effects.digest, effects.changes)
       book.take(() => {
         coins.clear()
         for (const [id, coin] of effects.after) coins.set(id, coin)

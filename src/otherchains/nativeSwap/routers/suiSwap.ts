@@ -1,6 +1,12 @@
 import type { CoinSendOptions } from '#chains/sending/coinSend.ts'
 import { sendSigned } from '#chains/sending/sendSigned.ts'
-import { dryRunSuiChanges, getSuiCoins, getSuiGasPrice, type SuiDryRun } from '#chains/sui/suiClient.ts'
+import {
+  dryRunSuiChanges,
+  getSuiChanges,
+  getSuiCoins,
+  getSuiGasPrice,
+  type SuiDryRun,
+} from '#chains/sui/suiClient.ts'
 import { signSuiPayment } from '#chains/sui/suiSend.ts'
 import { nativeRouters } from '#config/deployment/nativeSwaps.ts'
 import { isSuiNative, normalizeSuiId, SUI_COIN_TYPE } from '#core/chains/sui/suiCoinType.ts'
@@ -9,10 +15,11 @@ import { asNumber, asRecord } from '#lib/asValue.ts'
 import { fetchReply, jsonBody } from '#lib/http/fetchReply.ts'
 import { serviceFetch } from '#lib/http/serviceFetch.ts'
 import type { Outcome } from '#lib/outcome.ts'
+import { type Deal, dealOf } from '#lib/terms.ts'
 import { UserError } from '#lib/UserError.ts'
 import { nativeSwapT as t } from '#otherchains/nativeSwap/texts.ts'
 
-import { askRouter, leastOut, type NativeOrder, type NativeSwapQuote } from './nativeOrder.ts'
+import { askRouter, type NativeOrder, type NativeSwapQuote, nativeTerms } from './nativeOrder.ts'
 
 /** 0.1 SUI. */
 const GAS_BUDGET = 100_000_000n
@@ -41,13 +48,29 @@ function executeSuiSwap(
   options?: CoinSendOptions,
 ): Promise<Outcome> {
   const { payer, from } = order
+  // The fee comes out of the budget, which is all that may leave beside the amount.
+  const terms = nativeTerms(
+    { ...order, out: { ...order.out, id: nameOf(order.out.id) } },
+    outAmountRaw,
+    GAS_BUDGET,
+  )
+  const dealOfChanges = (changes: SuiDryRun['changes']) =>
+    dealOf(
+      terms,
+      from,
+      changes.map(({ coinType, amount }) => ({ holder: from, token: nameOf(coinType), by: amount })),
+    )
   return sendSigned({
     ...options,
     plan: order,
     chain: 'sui',
+    readDeal: async (hash) => dealOfChanges(await getSuiChanges(hash, from, payer.fetch)),
     sign: async (onSigning) => {
       const txBytesB64 = await buildSuiSwapTx(order, route)
-      assertTradesAsQuoted(await dryRunSuiChanges(txBytesB64, from, payer.fetch), order, outAmountRaw)
+      // The router's transaction is opaque, so its dry run is what is checked.
+      const { success, changes } = await dryRunSuiChanges(txBytesB64, from, payer.fetch)
+      if (!success) throw new UserError(t('sui.simulationFailed'))
+      assertTradesAsQuoted(dealOfChanges(changes), order)
       onSigning()
       return signSuiPayment(payer, txBytesB64)
     },
@@ -71,19 +94,9 @@ async function buildSuiSwapTx(
   return buildSuiFromSerialized(serialized, { sender: from, gasPrice, gasBudget: GAS_BUDGET, gasCoins })
 }
 
-/** The router's transaction is opaque, so its dry run is what is checked. */
-function assertTradesAsQuoted(
-  { success, changes }: SuiDryRun,
-  order: NativeOrder,
-  outAmountRaw: bigint,
-): void {
-  if (!success) throw new UserError(t('sui.simulationFailed'))
-  for (const { coinType, amount } of changes) {
-    if (amount >= 0n) continue
-    if (!isSuiNative(coinType)) throw new UserError(t('sui.otherCoin'))
-    if (-amount > order.swapRaw + GAS_BUDGET) throw new UserError(t('sui.overspend'))
-  }
-  const bought = changes.find(({ coinType }) => normalizeSuiId(coinType) === normalizeSuiId(order.out.id))
-  if ((bought?.amount ?? 0n) < leastOut(outAmountRaw, order.slippageBps))
-    throw new UserError(t('sui.tooLittle', { symbol: order.out.symbol }))
+function assertTradesAsQuoted({ breach }: Deal, { out: { symbol } }: NativeOrder): void {
+  if (breach?.is === 'paidLess') throw new UserError(t('sui.tooLittle', { symbol }))
+  if (breach) throw new UserError(t(breach.token === 'native' ? 'sui.overspend' : 'sui.otherCoin'))
 }
+
+const nameOf = (coinType: string) => (isSuiNative(coinType) ? 'native' : normalizeSuiId(coinType))
