@@ -1,9 +1,10 @@
 import { type Address, maxUint256 } from 'viem'
 
 import { contract } from '#world/contracts/compile.ts'
-import { contractAt, place, type Placed } from '#world/evm/place.ts'
+import { addressFor, contractAt, place, type Placed } from '#world/evm/place.ts'
 import { FAUCET } from '#world/evm/places.ts'
 import { stockFaucet, unitUsd } from '#world/evm/poolSeeding.ts'
+import { tokenArguments } from '#world/evm/engine.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 import type { Ground } from '#world/ground.ts'
 
@@ -52,24 +53,7 @@ export function setUp({ onEvm, evm, every, market }: Ground) {
       followed.set(pool, activeId)
       if (pool.usd === 0) continue
       const worth = (symbol: string) => BigInt(Math.round(pool.usd / unitUsd(market, symbol)))
-      const deposit = {
-        tokenX,
-        tokenY,
-        binStep: pool.binStep,
-        amountX: worth(pool.x),
-        amountY: worth(pool.y),
-        amountXMin: 0n,
-        amountYMin: 0n,
-        activeIdDesired: activeId,
-        idSlippage: 0n,
-        deltaIds: SEEDED_BINS,
-        distributionX: SEEDED_BINS.map((delta) => (delta >= 0n ? THIRD : 0n)),
-        distributionY: SEEDED_BINS.map((delta) => (delta <= 0n ? THIRD : 0n)),
-        to: FAUCET,
-        refundTo: FAUCET,
-        deadline: maxUint256,
-      }
-      await router.write('addLiquidity', [deposit])
+      await fill(router, { tokenX, tokenY, activeId, binStep: pool.binStep }, worth(pool.x), worth(pool.y))
     }
   })
   every(60_000, async () => {
@@ -82,8 +66,54 @@ export function setUp({ onEvm, evm, every, market }: Ground) {
   })
 
   return {
+    /** Opens a pool of WMON and a token that anybody made and calls USDC, with more of it than any other pool holds. */
+    openFake: async () => {
+      const engine = await evm('monad').engine()
+      const fake = addressFor('made-up USDC')
+      const token = { name: 'USD Coin', symbol: 'USDC', decimals: 18 }
+      await place(engine, fake, contract('Token'), tokenArguments(token))
+      const amount = 10n ** 36n
+      await engine.write('Token', fake, 'mint', [FAUCET, amount])
+      await engine.write('Token', fake, 'approve', [ROUTER, amount])
+      const opened = { tokenX: tokenAddress('monad', 'WMON'), tokenY: fake, activeId: 2 ** 23, binStep: 25 }
+      const factory = contractAt(engine, FACTORY, contract('liquidityBook/LBFactory').abi)
+      const { tokenX, tokenY, binStep, activeId } = opened
+      await factory.write('open', [tokenX, tokenY, binStep, activeId, ROUTER])
+      await fill(
+        contractAt(engine, ROUTER, contract('liquidityBook/LBRouter').abi),
+        opened,
+        10n ** 18n,
+        amount,
+      )
+    },
     /** Has `tradeTo(id)`, and `breakBin(id)` for a bin that can't be read. */
     pair: async (address: Address) =>
       contractAt(await evm('monad').engine(), address, contract('liquidityBook/LBPair').abi),
   }
 }
+
+interface Opened {
+  tokenX: Address
+  tokenY: Address
+  binStep: number
+  activeId: number
+}
+
+const fill = (router: Placed, { activeId, ...pool }: Opened, amountX: bigint, amountY: bigint) =>
+  router.write('addLiquidity', [
+    {
+      ...pool,
+      amountX,
+      amountY,
+      amountXMin: 0n,
+      amountYMin: 0n,
+      activeIdDesired: activeId,
+      idSlippage: 0n,
+      deltaIds: SEEDED_BINS,
+      distributionX: SEEDED_BINS.map((delta) => (delta >= 0n ? THIRD : 0n)),
+      distributionY: SEEDED_BINS.map((delta) => (delta <= 0n ? THIRD : 0n)),
+      to: FAUCET,
+      refundTo: FAUCET,
+      deadline: maxUint256,
+    },
+  ])

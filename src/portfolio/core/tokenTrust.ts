@@ -28,6 +28,7 @@ const KNOWN: ReadonlySet<string> = new Set([
   ...BUNDLED_TOKENS.map(({ chainId, address }) => `${chainId}:${address.toLowerCase()}`),
   'algorand:31566704', // USDC
   'algorand:312769', // USDT
+  'monad:0xee8c0e9f1bffb4eb878d8f15f368a02a35481242', // WETH, which Aave and Kuru trade there
 ])
 
 function isKnown({ chainId, address }: Token): boolean {

@@ -1,5 +1,6 @@
-import type { Dispatch, SetStateAction } from 'react'
+import { type Dispatch, type SetStateAction, useState } from 'react'
 
+import { AddressGroups } from '#app/ui/AddressGroups.tsx'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
@@ -8,17 +9,18 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
+import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { formatUnitsText, parseUnitsText } from '#defi/core/unitsText.ts'
 import { emphasised } from '#defi/liquidity/emphasised.tsx'
 import { useLiquidityT } from '#defi/liquidity/texts.ts'
 import type { LiquidityAction } from '#defi/liquidity/useLiquidityAction.ts'
 
 import { binPrice, binRangePrices, LB_SLIPPAGE_BPS, LB_WIDTHS } from './core/binMath.ts'
-import { maxText, priceText, rangeText } from './core/figures.ts'
+import { maxText, priceText, rangeText, spendableMon } from './core/figures.ts'
 import type { LbSide } from './core/routerCalls.ts'
 import { addLbLiquidity } from './lbActions.ts'
 import { LbPoolMark } from './LbPoolMark.tsx'
-import { type LbPool, pairName } from './lbReads.ts'
+import { type LbPool, pairName, strangersIn } from './lbReads.ts'
 import { type LbPoolState, paidSide } from './poolState.ts'
 import { useLbT } from './texts.ts'
 
@@ -41,9 +43,16 @@ export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
   const typed = (side: LbSide) => {
     const paid = paidSide(pool, side, state, payNative)
     const amount = parseUnitsText(draft[side], paid.decimals)
-    return { ...paid, side, amount, isOver: paid.balance !== undefined && amount > paid.balance }
+    const isBoth = /[1-9]/.test(draft[side === 'x' ? 'y' : 'x'])
+    const most =
+      paid.isNative && state && paid.balance !== undefined
+        ? spendableMon(paid.balance, isBoth ? 2 * width + 1 : width + 1, state.gasPrice)
+        : paid.balance
+    return { ...paid, side, amount, most, isOver: most !== undefined && amount > most }
   }
   const [x, y] = [typed('x'), typed('y')]
+  const strangers = strangersIn(pool)
+  const [accepts, setAccepts] = useState(false)
   const entered = [x, y].filter(({ amount }) => amount > 0n)
   const activeId = state?.activeId ?? pool.activeId
   const [low, high] = [activeId - (y.amount > 0n ? width : 0), activeId + (x.amount > 0n ? width : 0)]
@@ -73,7 +82,13 @@ export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
           wholeNote
         />
       </Rows>
-      {[x, y].map(({ side, symbol, decimals, balance, isNative, isOver }) => (
+      {strangers.map(({ address, symbol, trust }) => (
+        <WarningBox key={address} tone="bad" title={t(`lfj.${trust}`, { symbol })}>
+          {t('lfj.strangerText')}
+          <AddressGroups address={address} />
+        </WarningBox>
+      ))}
+      {[x, y].map(({ side, symbol, decimals, balance, most, isOver, amount }) => (
         <AmountField
           key={side}
           label={t(side === 'x' ? 'lfj.abovePrice' : 'lfj.belowPrice', { symbol })}
@@ -83,10 +98,15 @@ export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
           balance={shared('shared.balance', {
             amount: balance === undefined ? '—' : formatUnitsText(balance, decimals),
           })}
-          onMax={
-            balance === undefined ? undefined : () => change({ [side]: maxText(balance, decimals, isNative) })
+          onMax={most === undefined ? undefined : () => change({ [side]: maxText(most, decimals) })}
+          error={
+            isOver
+              ? t(amount > (balance ?? 0n) ? 'lfj.overBalance' : 'lfj.feeUncovered', {
+                  symbol,
+                  amount: formatUnitsText(most ?? 0n, decimals),
+                })
+              : undefined
           }
-          error={isOver ? t('lfj.overBalance', { symbol }) : undefined}
           disabled={run.action.busy}
         />
       ))}
@@ -124,9 +144,14 @@ export function AddTab({ pool, state, draft, onDraft, run }: AddTabProps) {
             : t('lfj.oneSidedY', { symbol: pool.symbolY })}
         </Notice>
       )}
+      {strangers.length > 0 && (
+        <Check checked={accepts} onChange={setAccepts} disabled={run.action.busy}>
+          {t('lfj.strangerAgree')}
+        </Check>
+      )}
       <ConfirmButton
         about={[pool.address, draft]}
-        disabled={Boolean(missing) || !state || run.blocked}
+        disabled={Boolean(missing) || !state || run.blocked || (strangers.length > 0 && !accepts)}
         onClick={add}
       >
         {missing || t('lfj.addTo', { count })}

@@ -12,7 +12,7 @@ import { ownerOf } from '#defi/liquidity/runLiquiditySteps.ts'
 import { useLiquidityAction } from '#defi/liquidity/useLiquidityAction.ts'
 
 import { AddTab, EMPTY_DEPOSIT } from './AddTab.tsx'
-import { listLbPools } from './lbReads.ts'
+import { listLbPools, strangersIn } from './lbReads.ts'
 import { PoolPicker } from './PoolPicker.tsx'
 import { readPoolState } from './poolState.ts'
 import { RemoveTab } from './RemoveTab.tsx'
@@ -35,7 +35,9 @@ export function LfjLpPanel({ account, onClose, initialPool }: PanelProps<'lfjlp'
     staleTime: 60_000,
   })
   const positions = useLbPositions(account)
-  const pool = pools.data?.find(({ address }) => address === chosen) ?? pools.data?.[0]
+  const pool =
+    pools.data?.find(({ address }) => address === chosen) ??
+    pools.data?.find((one) => strangersIn(one).length === 0)
   // The list may be sorted anew at any time; what was typed must stay with its pool.
   if (pool && pool.address !== chosen) {
     setChosen(pool.address)
@@ -78,15 +80,21 @@ export function LfjLpPanel({ account, onClose, initialPool }: PanelProps<'lfjlp'
             {humanizeError(state.error, t('lfj.poolUnreadable'))}
           </Notice>
         )}
-        {pool && (
-          <>
-            <PoolPicker pools={pools.data ?? []} positions={held} chosen={pool} onChoose={choose} />
-            {tab === 'add' ? (
-              <AddTab pool={pool} state={state.data} draft={draft} onDraft={setDraft} run={run} />
-            ) : (
-              <RemoveTab pool={pool} state={state.data} positions={positions} run={run} />
-            )}
-          </>
+        {pools.data && pools.data.length > 0 && (
+          <PoolPicker pools={pools.data} positions={held} chosen={pool} onChoose={choose} />
+        )}
+        {pool && tab === 'add' && (
+          <AddTab
+            key={pool.address}
+            pool={pool}
+            state={state.data}
+            draft={draft}
+            onDraft={setDraft}
+            run={run}
+          />
+        )}
+        {pool && tab === 'remove' && (
+          <RemoveTab pool={pool} state={state.data} positions={positions} run={run} />
         )}
       </Tabs>
     </LiquidityScreen>

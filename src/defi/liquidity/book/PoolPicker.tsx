@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { SearchField } from '#app/ui/SearchField.tsx'
 import { MarketChips } from '#app/ui/trade/MarketChips.tsx'
 
-import { type LbPool, type LbPosition, pairName } from './lbReads.ts'
+import { type LbPool, type LbPosition, pairName, strangersIn } from './lbReads.ts'
 import { useLbT } from './texts.ts'
 
 const MOST_CHIPS = 30
@@ -16,7 +16,7 @@ export function PoolPicker({
 }: {
   pools: readonly LbPool[]
   positions: readonly LbPosition[]
-  chosen: LbPool
+  chosen: LbPool | undefined
   onChoose: (address: string) => void
 }) {
   const t = useLbT()
@@ -28,7 +28,10 @@ export function PoolPicker({
     .map((pool) => ({
       id: pool.address,
       name: pairName(pool),
-      note: t(isHeld(pool) ? 'lfj.stepYours' : 'lfj.step', { step: pool.binStep }),
+      note: [
+        t(isHeld(pool) ? 'lfj.stepYours' : 'lfj.step', { step: pool.binStep }),
+        ...(strangersIn(pool).length > 0 ? [t('lfj.unverified')] : []),
+      ].join(' · '),
     }))
   return (
     <>
@@ -38,7 +41,7 @@ export function PoolPicker({
       ) : (
         <MarketChips
           groups={[{ label: t('lfj.pools'), markets }]}
-          chosen={chosen.address}
+          chosen={chosen?.address}
           onChoose={onChoose}
         />
       )}

@@ -11,9 +11,10 @@ import { tokenAddress } from '#world/evm/tokens.ts'
 import { FAULTS } from '#world/faults.ts'
 
 import { binPrice } from './core/binMath.ts'
+import { spendableMon } from './core/figures.ts'
 import { describeLbRevert } from './describeLbRevert.ts'
 import { addLbLiquidity, removeLbLiquidity } from './lbActions.ts'
-import { lbPositions, listLbPools, pairName } from './lbReads.ts'
+import { lbPositions, listLbPools, pairName, strangersIn } from './lbReads.ts'
 import { readPoolState } from './poolState.ts'
 
 const { world, someoneWith } = await lendingWorld('liquidityBook')
@@ -66,6 +67,16 @@ test('a deposit in MON is spread over its bins, traded through, and comes back a
   )
 })
 
+test('“Max” of MON leaves the fee of the widest band', async () => {
+  const { lender, address, pool } = await provider()
+  const { balances, gasPrice } = await readPoolState(lender.chain, pool, address)
+  const amountX = spendableMon(balances.native, 21, gasPrice)
+  expect(amountX).toBeGreaterThan(parseEther('8'))
+  expect(await addLbLiquidity(lender, { ...DEPOSIT, pool, amountX, amountY: 0n, width: 20 })).toMatchObject({
+    is: 'done',
+  })
+})
+
 test.each([
   ['WETH/WMON', {}, { amountX: 0n, amountY: parseEther('2') }, -5],
   ['AUSD/USDC', { AUSD: '3' }, { amountX: 3_000_000n, amountY: 0n }, 0],
@@ -113,6 +124,14 @@ test('a token that doesn’t answer counts 18 decimals; a node that doesn’t, d
   await expect(poolTokenInfo(lender.chain, WBTC)).rejects.toThrow('internal error')
   expect(await poolTokenInfo(lender.chain, WBTC)).toMatchObject({ symbol: 'WBTC', decimals: 8 })
   expect(await poolTokenInfo(lender.chain, LB_ROUTER, '?')).toMatchObject({ symbol: '?', decimals: 18 })
+})
+
+test('a pool of a made-up USDC comes last, however much of it there is', async () => {
+  const { lender, pools } = await provider()
+  await world.feature('liquidityBook').openFake()
+  const listed = await listLbPools(lender.chain)
+  expect(listed.map(pairName)).toEqual([...pools.map(pairName), 'WMON/USDC'])
+  expect(listed.map((pool) => strangersIn(pool).map(({ trust }) => trust))).toEqual([[], [], [], ['copy']])
 })
 
 test('a revert reads as a sentence, and a token’s own words never as ours', () => {

@@ -2,11 +2,12 @@ import type { Address } from 'viem'
 import { readContract } from 'viem/actions'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
-import { BIN_SCAN_WINDOW, LB_FACTORY } from '#config/deployment/liquidity.ts'
+import { BIN_SCAN_WINDOW, LB_FACTORY, LIQUIDITY_CHAIN } from '#config/deployment/liquidity.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { allReadable } from '#defi/liquidity/allReadable.ts'
 import { poolTokenInfo } from '#defi/liquidity/poolTokens.ts'
 import { unlessRefused } from '#defi/liquidity/unlessRefused.ts'
+import { type TokenTrust, tokenTrust } from '#portfolio/core/tokenTrust.ts'
 
 import { type BinScale, type LbBinShare, totalOf } from './core/binMath.ts'
 import { LB_FACTORY_ABI, LB_PAIR_ABI } from './core/lbAbi.ts'
@@ -20,6 +21,12 @@ export interface LbPool extends LbPair, BinScale {
   readonly activeId: number
   readonly reserveX: bigint
   readonly reserveY: bigint
+}
+
+interface PoolStranger {
+  readonly address: Address
+  readonly symbol: string
+  readonly trust: Exclude<TokenTrust, 'known'>
 }
 
 export interface LbPosition {
@@ -36,7 +43,7 @@ const FACTORY = { abi: LB_FACTORY_ABI, address: LB_FACTORY } as const
 
 export const pairName = ({ symbolX, symbolY }: LbPool): string => `${symbolX}/${symbolY}`
 
-/** The factory's first pools that hold something, the largest raw reserves first. One that can't be read is left out. */
+/** The factory's first pools that hold something, in the order of `bySize`. One that can't be read is left out. */
 export async function listLbPools(chain: ChainDescriptor): Promise<LbPool[]> {
   return bySize(await allReadable(await poolReads(chain)))
 }
@@ -107,7 +114,21 @@ async function readPoolAt(chain: ChainDescriptor, index: number): Promise<LbPool
   return { address, tokenX, tokenY, binStep, activeId, reserveX, reserveY, ...names }
 }
 
+/** Its tokens that the wallet doesn't know: whoever made them can have as many as they like. */
+export const strangersIn = ({ tokenX, symbolX, tokenY, symbolY }: LbPool): PoolStranger[] =>
+  [
+    { address: tokenX, symbol: symbolX },
+    { address: tokenY, symbol: symbolY },
+  ].flatMap((token) => {
+    const trust = tokenTrust({ chainId: LIQUIDITY_CHAIN, ...token })
+    return trust === 'known' ? [] : [{ ...token, trust }]
+  })
+
+/** The largest raw reserves first, but made-up tokens cost nothing, so pools with one come last. */
 function bySize(pools: readonly LbPool[]): LbPool[] {
   const size = ({ reserveX, reserveY }: LbPool) => Number(reserveX + reserveY)
-  return pools.filter((pool) => size(pool) > 0).toSorted((one, other) => size(other) - size(one))
+  const isDoubtful = (pool: LbPool) => Number(strangersIn(pool).length > 0)
+  return pools
+    .filter((pool) => size(pool) > 0)
+    .toSorted((one, other) => isDoubtful(one) - isDoubtful(other) || size(other) - size(one))
 }

@@ -2,6 +2,7 @@ import { type Address, zeroAddress } from 'viem'
 import { readContract } from 'viem/actions'
 
 import { evmClient } from '#chains/evm/evmClient.ts'
+import { feeCap, networkFees } from '#chains/evm/networkFees.ts'
 import { LB_ROUTER, WMON_ADDRESS } from '#config/deployment/liquidity.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { balanceOfCurrency } from '#defi/liquidity/poolTokens.ts'
@@ -19,6 +20,8 @@ export interface LbPoolState {
   readonly balances: Readonly<Record<LbSide | 'native', bigint>>
   /** The side whose token is the wrapped coin. */
   readonly nativeSide: LbSide | undefined
+  /** The most that a unit of gas can cost now. */
+  readonly gasPrice: bigint
 }
 
 export async function readPoolState(
@@ -28,7 +31,7 @@ export async function readPoolState(
 ): Promise<LbPoolState> {
   const client = evmClient(chain)
   const pair = { abi: LB_PAIR_ABI, address: pool.address }
-  const [activeId, fees, wrapped, native, x, y] = await Promise.all([
+  const [activeId, fees, wrapped, native, x, y, gas] = await Promise.all([
     readContract(client, { ...pair, functionName: 'getActiveId' }),
     unlessRefused(readContract(client, { ...pair, functionName: 'getStaticFeeParameters' }), undefined),
     unlessRefused(
@@ -38,12 +41,14 @@ export async function readPoolState(
     balanceOfCurrency(chain, owner, zeroAddress),
     balanceOfCurrency(chain, owner, pool.tokenX),
     balanceOfCurrency(chain, owner, pool.tokenY),
+    networkFees(client),
   ])
   return {
     activeId,
     baseFeePct: fees && (fees[0] * pool.binStep) / 1_000_000,
     balances: { native, x, y },
     nativeSide: sideOf(pool, wrapped ?? WMON_ADDRESS),
+    gasPrice: feeCap(gas),
   }
 }
 

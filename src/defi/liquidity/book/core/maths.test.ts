@@ -71,10 +71,9 @@ test('a removal leaves out bins whose portion is no share, and gives each token 
 })
 
 test.each([
-  [1_030_000_000_000_000_000n, 18, true, '0.98'],
-  [40_000_000_000_000_000n, 18, true, ''],
-  [1_234_567_899n, 6, false, '1234.5678'],
-  [999_999_999_999_999n, 6, false, '999999990'],
-])('Max of %d is cut', (balance, decimals, isNative, text) => {
-  expect(maxText(balance, decimals, isNative)).toBe(text)
+  [0n, 18, ''],
+  [1_234_567_899n, 6, '1234.5678'],
+  [999_999_999_999_999n, 6, '999999990'],
+])('Max of %d is cut', (balance, decimals, text) => {
+  expect(maxText(balance, decimals)).toBe(text)
 })
