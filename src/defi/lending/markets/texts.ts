@@ -38,9 +38,6 @@ export const { t: lendStepT } = defineDictionary({
     'aave.uncovered': 'Your collateral wouldn’t cover your debt.',
     'aave.notSupplied': 'That is more than you have supplied.',
     'aave.full': 'The market’s limit for this coin is reached.',
-    earlierOpen: 'Your last transaction may still go through. Nothing new is sent until that is known.',
-    earlierLanded:
-      'Your last transaction went through. Check your position, then press again if you want this one too.',
   },
   zh: {
     approvingToken: '正在授权 {symbol}…',
@@ -76,8 +73,6 @@ export const { t: lendStepT } = defineDictionary({
     'aave.uncovered': '你的抵押品将不足以覆盖债务。',
     'aave.notSupplied': '这超过了你存入的数量。',
     'aave.full': '这个代币已达到市场限额。',
-    earlierOpen: '上一笔交易可能仍会完成。查到结果之前，不会发出新的交易。',
-    earlierLanded: '上一笔交易已完成。先查看仓位，如果还需要这一笔，再按一次。',
   },
   ja: {
     approvingToken: '{symbol}の使用を許可中…',
@@ -115,9 +110,6 @@ export const { t: lendStepT } = defineDictionary({
     'aave.uncovered': '担保が借入に対して不足します。',
     'aave.notSupplied': '預けている数量を超えています。',
     'aave.full': 'このコインはマーケットの上限に達しています。',
-    earlierOpen: '前回の取引がまだ完了する可能性があります。結果がわかるまで新しい取引は送りません。',
-    earlierLanded:
-      '前回の取引は完了しています。ポジションを確認し、この取引も必要ならもう一度押してください。',
   },
   ko: {
     approvingToken: '{symbol} 사용 권한 주는 중…',
@@ -154,7 +146,5 @@ export const { t: lendStepT } = defineDictionary({
     'aave.uncovered': '담보가 부채를 감당하지 못하게 돼요.',
     'aave.notSupplied': '예치한 수량보다 많아요.',
     'aave.full': '이 코인은 마켓 한도에 도달했어요.',
-    earlierOpen: '지난 거래가 아직 완료될 수 있어요. 결과를 알 때까지 새 거래를 보내지 않아요.',
-    earlierLanded: '지난 거래가 완료됐어요. 포지션을 확인하고, 이 거래도 필요하면 다시 눌러 주세요.',
   },
 })
