@@ -48,7 +48,7 @@ describe('a transaction', () => {
     [
       'approve(address,uint256)',
       [SPENDER, maxUint256],
-      ['Action: Token approval', spender, 'Amount: UNLIMITED'],
+      ['Action: Token approval', spender, 'Amount: Any amount of your USDC'],
       t('w.unlimitedToken'),
     ],
     [
@@ -65,7 +65,13 @@ describe('a transaction', () => {
     [
       PERMIT2_APPROVE,
       [TOKEN, SPENDER, maxUint160, maxUint48],
-      ['Action: Permit2 approval', `Token: ${SHORT_TOKEN}`, spender, 'Amount: UNLIMITED', 'Expires: Never'],
+      [
+        'Action: Permit2 approval',
+        `Token: ${SHORT_TOKEN}`,
+        spender,
+        'Amount: Any amount of your USDC',
+        'Expires: Never',
+      ],
       t('w.unlimitedPermit2'),
     ],
     [
@@ -82,7 +88,7 @@ describe('a transaction', () => {
     [
       'increaseAllowance(address,uint256)',
       [SPENDER, maxUint256],
-      ['Action: Raise an approval', spender, 'Adds: UNLIMITED'],
+      ['Action: Raise an approval', spender, 'Adds: Any amount of your USDC'],
       t('w.raiseUnlimited'),
     ],
     [
@@ -97,7 +103,7 @@ describe('a transaction', () => {
         'Action: Permit, an approval by signature',
         `Owner: ${SHORT_ME}`,
         spender,
-        'Amount: UNLIMITED',
+        'Amount: Any amount of your USDC',
         'Expires: 70368744177664 (2231318+ years)',
       ],
       t('w.permitUnlimited'),
@@ -192,7 +198,7 @@ describe('typed data', () => {
     ["DAI's `allowed`", dai],
     ['a number with blanks', erc2612(` ${maxUint256} `)],
   ])('%s is shown as unlimited', (_, data) => {
-    expect(typed(data).lines).toContain('Amount: UNLIMITED')
+    expect(typed(data).lines).toContain('Amount: Any amount of your USDC')
   })
 
   test.each([

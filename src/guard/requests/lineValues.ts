@@ -16,17 +16,23 @@ export function addressText(address: unknown): string {
 }
 
 /** Only the wallet's own token list gives decimals and a symbol: a token could claim any. */
-export function tokenListAmountText(chain: ChainDescriptor | undefined, token: unknown, raw: bigint): string {
+function listedToken(chain: ChainDescriptor | undefined, token: unknown) {
   const wanted = asText(token).toLowerCase()
-  const listed = BUNDLED_TOKENS.find(
+  return BUNDLED_TOKENS.find(
     ({ chainId, address }) =>
       chainId === chain?.id && address.startsWith('0x') && address.toLowerCase() === wanted,
   )
+}
+
+export function tokenListAmountText(chain: ChainDescriptor | undefined, token: unknown, raw: bigint): string {
+  const listed = listedToken(chain, token)
   return listed ? `${amountText(raw, listed.decimals)} ${listed.symbol}` : t('v.rawUnits', { raw })
 }
 
 export function allowanceText(chain: ChainDescriptor | undefined, token: unknown, raw: bigint): string {
-  return isUnlimitedAmount(raw) ? t('v.unlimited') : tokenListAmountText(chain, token, raw)
+  if (!isUnlimitedAmount(raw)) return tokenListAmountText(chain, token, raw)
+  const symbol = listedToken(chain, token)?.symbol
+  return symbol ? t('v.anyAmount', { symbol }) : t('v.unlimited')
 }
 
 export function formatExpiry(seconds: bigint): string {

@@ -3,12 +3,13 @@ import { Pane } from '#app/ui/Pane.tsx'
 import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { formatCapUsd } from '#guard/core/formatCapUsd.ts'
 import type { SiteCheck } from '#guard/pipeline/siteCheck.ts'
+import { listedToken } from '#guard/simulation/assetFacts.ts'
 import { shortAddress } from '#lib/format/address.ts'
 
 import { SiteFacts } from './SiteFacts.tsx'
 import { useDappT } from './texts.ts'
 
-export function SimulatedChanges({ check: { evm, valuation } }: { check: SiteCheck }) {
+export function SimulatedChanges({ check: { input, evm, valuation } }: { check: SiteCheck }) {
   const t = useDappT()
   if (!evm) return null
   if (evm.status === 'unavailable')
@@ -21,6 +22,9 @@ export function SimulatedChanges({ check: { evm, valuation } }: { check: SiteChe
       </WarningBox>
     )
 
+  const coinName = (contract: string) =>
+    listedToken(input.chain?.id ?? '', contract)?.symbol ??
+    t('guard.tokenAt', { contract: shortAddress(contract) })
   const moved = (out: boolean, text: string) => <b className={out ? 'z-bad' : 'z-good'}>{text}</b>
   const nftName = (id: string) =>
     id === 'batch' ? t('guard.nftBatch') : `#${id.length > 10 ? `${id.slice(0, 8)}…` : id}`
@@ -50,6 +54,7 @@ export function SimulatedChanges({ check: { evm, valuation } }: { check: SiteChe
           {t(`guard.approval${kind === 'operator' ? 'Operator' : unlimited ? 'Unlimited' : 'Limited'}`, {
             spender: shortAddress(spender),
             contract: shortAddress(contract),
+            coin: coinName(contract),
           })}
         </Notice>
       ))}
