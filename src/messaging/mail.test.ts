@@ -122,6 +122,11 @@ test('an ignored sender stays away, and a hello under another’s name is refuse
   await expect(acceptMailRequest(bob, '0x01')).rejects.toThrow('on-chain keys changed')
   await bob.stores.removeMailRequest(bob.accountId, '0x01')
   expect(await requestFrom(bob, request, [await resolveMailContact(ann.key)])).toMatchObject({ key: ann.key })
+  // Without an answer nobody can tell who is ignored, and the request stays.
+  const mend = world.fault('monad-1', { on: 'eth_getLogs', drop: true, times: 99 })
+  await expect(ignoreMailRequest(bob, request.sessionId)).rejects.toThrow()
+  expect(await requestsOf(bob)).toHaveLength(1)
+  mend()
   await ignoreMailRequest(bob, request.sessionId)
   await bob.stores.saveMailCursors(bob.accountId, {})
   expect([await scanMail(bob), await requestsOf(bob)]).toEqual([{ received: 0, requests: 0 }, []])
@@ -150,6 +155,9 @@ test('ignoring a forged request drops only that one, and not the person whose ke
     expect(await requestFrom(bob, forged, [await resolveMailContact(ann.key)])).toBeUndefined()
     await ignoreMailRequest(bob, own.sessionId)
   }
+  // An older version blocked her for it.
+  await bob.stores.ignoreMailSender(bob.accountId, bundleHash)
+  await saveContactAs(bob, await resolveMailContact(ann.key))
   await bob.stores.saveMailCursors(bob.accountId, {})
   await say(ann, bob, 'truly Ann')
   await scanMail(bob)
@@ -169,6 +177,17 @@ test('a post without a receipt is followed, never signed again, and nothing over
   await scanMail(ann)
   expect(await textsOf(ann)).toEqual(['hello', 'with a ratchet step', 'after it'])
   expect(await sentBy(bob)).toBe(before + 2)
+})
+
+test('a text for an open conversation is stored without the network, and goes out when it is back', async () => {
+  const { ann, bob } = await friends()
+  const mend = world.fault('monad-1', { drop: true, times: 999 })
+  expect(await (await sendMail(bob, ann.key, 'from a tunnel')).posting).toBeInstanceOf(Error)
+  expect(await statesOf(bob)).toEqual(['posted', 'failed'])
+  mend()
+  await emptyOutbox(bob)
+  await scanMail(ann)
+  expect(await textsOf(ann, 'in')).toEqual(['from a tunnel'])
 })
 
 test('a refused envelope goes out before the next, into the bucket of that later day', async () => {

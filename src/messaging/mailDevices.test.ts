@@ -6,8 +6,21 @@ import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 
 import { resolveMailContact } from './contacts/resolveMailContact.ts'
 import { saveContactAs } from './contacts/savedContacts.ts'
+import { changeMailSettings, mailSettings, rotateMailKeys } from './identity/mailSettings.ts'
 import { listMailThreads, threadsToWrite } from './mailThreads.ts'
-import { DAY_MS, type Person, catchUp, otherDevice, say, textsOf, twoWallets } from './testing/twoWallets.ts'
+import { discardText } from './sending/discardText.ts'
+import { sendMail } from './sending/sendMail.ts'
+import {
+  DAY_MS,
+  type Person,
+  catchUp,
+  emptyOutbox,
+  otherDevice,
+  publish,
+  say,
+  textsOf,
+  twoWallets,
+} from './testing/twoWallets.ts'
 
 const { world, origin } = await listeningWorld({ with: ['mail'] })
 
@@ -88,4 +101,39 @@ test('first messages that cross make one conversation, which soon needs one sess
   expect(await textsOf(ann, 'in')).toEqual(['B1', 'B2', 'B3', 'B4', 'B5'])
   expect(await textsOf(bob, 'in')).toEqual(['A1', 'A2', 'A3', 'A4', 'A5'])
   expect([await copies(ann, bob), await copies(bob, ann)]).toEqual([1, 1])
+})
+
+test('a restored wallet takes up the keys that it had changed to, and reads what is written to them', async () => {
+  const { ann, bob } = await twoWallets(world, origin)
+  const atFirst = mailSettings()
+  await rotateMailKeys()
+  const { rotation } = mailSettings()
+  const changed = await publish(world, bob.accountId)
+  await changeMailSettings(() => atFirst)
+  await saveContactAs(ann, await resolveMailContact(changed.key))
+  await say(ann, changed, 'to your new keys')
+  await changeMailSettings(() => ({ ...atFirst, onboarded: {} }))
+  const restored = await otherDevice(bob, 'restored')
+  expect(mailSettings().rotation).toBe(rotation)
+  await catchUp(restored)
+  expect(await textsOf(restored, 'in')).toEqual(['to your new keys'])
+})
+
+test('a text that was taken back doesn’t go to a device that writes for the first time', async () => {
+  const { ann, bob } = await twoWallets(world, origin)
+  await say(ann, bob, 'hello')
+  const second = await otherDevice(bob, 'second')
+  for (const device of [bob, second]) await catchUp(device)
+  await say(bob, ann, 'from the first')
+  await catchUp(ann)
+  await say(second, ann, 'from the second')
+  await world.mining('monad', false)
+  const { message, posting } = await sendMail(ann, bob.key, 'not '.repeat(200))
+  await posting
+  await discardText(ann, message)
+  await world.mining('monad', true)
+  await catchUp(ann)
+  await emptyOutbox(ann)
+  await catchUp(second)
+  expect(await textsOf(second, 'in')).toEqual(['hello'])
 })

@@ -1,6 +1,6 @@
 import { getBalance } from 'viem/actions'
 
-import { claimedIdOf, lookupMailRecord } from '#chains/mail/mailDirectory.ts'
+import { type MailRecord, claimedIdOf, lookupMailRecord } from '#chains/mail/mailDirectory.ts'
 import { claimHandleTx, publishMailBundle } from '#chains/mail/mailWrites.ts'
 import { monadClient } from '#chains/mail/monadChain.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
@@ -28,8 +28,10 @@ export interface MailIdentityStatus {
 }
 
 /** Keys that it finds published count as onboarded, whichever device or tab published them. */
-export async function mailIdentityStatus({ accountId, keyring }: Mailer): Promise<MailIdentityStatus> {
-  const { rotation, onboarded } = await freshMailSettings()
+export async function mailIdentityStatus(mailer: Mailer): Promise<MailIdentityStatus> {
+  const { accountId, keyring } = mailer
+  if (Object.keys((await freshMailSettings()).onboarded).length === 0) await findIdentities(mailer)
+  const { rotation, onboarded } = mailSettings()
   const [keys, mailAddress] = await Promise.all([
     keyring.mailPublicBundle(accountId, rotation),
     keyring.mailAddress(accountId, rotation),
@@ -39,8 +41,7 @@ export async function mailIdentityStatus({ accountId, keyring }: Mailer): Promis
     getBalance(monadClient(), { address: mailAddress }),
   ])
   const key = identityKey(accountId, rotation)
-  // The record only tells the latest publication.
-  if (record && !(key in onboarded)) await markOnboarded(key, record.version === 1 ? record.publishedAt : 0n)
+  if (record && !(key in onboarded)) await markOnboarded(key, firstBlockOf(record))
   return {
     ...keys,
     mailAddress,
@@ -52,6 +53,36 @@ export async function mailIdentityStatus({ accountId, keyring }: Mailer): Promis
     gasWei,
   }
 }
+
+/** As many changes of keys without a publication are looked past. */
+const ROTATIONS_AHEAD = 4
+
+/**
+ * For a device that knows of no identity yet. The wallet may have changed its keys on another one: contacts write to the
+ * latest, whose mail key also holds the money.
+ */
+async function findIdentities({ accountId, keyring }: Mailer): Promise<void> {
+  const found: { rotation: number; block: bigint }[] = []
+  for (let from = mailSettings().rotation, isMore = true; isMore; from += ROTATIONS_AHEAD) {
+    const next = Array.from({ length: ROTATIONS_AHEAD }, (_, at) => from + at)
+    const records = await Promise.all(
+      next.map(async (rotation) => lookupMailRecord(await keyring.mailAddress(accountId, rotation))),
+    )
+    for (const [at, record] of records.entries())
+      if (record) found.push({ rotation: from + at, block: firstBlockOf(record) })
+    isMore = records.some((record) => record !== null)
+  }
+  const latest = found.at(-1)
+  if (!latest) return
+  const known = found.map(({ rotation, block }) => [identityKey(accountId, rotation), String(block)])
+  await changeMailSettings(({ rotation, onboarded }) => ({
+    rotation: Math.max(rotation, latest.rotation),
+    onboarded: { ...onboarded, ...Object.fromEntries(known) },
+  }))
+}
+
+/** The record only tells the latest publication. */
+const firstBlockOf = ({ version, publishedAt }: MailRecord) => (version === 1 ? publishedAt : 0n)
 
 /** Sends nothing when an earlier try has landed: `hash` is null then. */
 export async function publishMailKeys(mailer: Mailer): Promise<{ hash: Hex | null; block: bigint }> {

@@ -1,6 +1,6 @@
 import { findUpgradeAt } from '#chains/mail/findMailUpgrade.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
-import { UserError } from '#lib/UserError.ts'
+import { UserError, isUserError } from '#lib/UserError.ts'
 import { withLock } from '#lib/withLock.ts'
 import { resolveMailContact } from '#messaging/contacts/resolveMailContact.ts'
 import { saveContactAs } from '#messaging/contacts/savedContacts.ts'
@@ -47,7 +47,11 @@ export async function ignoreMailRequest(mailer: Mailer, sessionId: string): Prom
   const { stores, accountId } = mailer
   const request = await findRequest(mailer, sessionId)
   if (!request) return undefined
-  const sender = await verifiedSender(mailer, request).catch(() => undefined)
+  const sender = await verifiedSender(mailer, request).catch((error: unknown) => {
+    // No answer says nothing about the signature, and a session that is dropped can't be let in again.
+    if (!isUserError(error)) throw error
+    return undefined
+  })
   await withMailRecords(mailer, async () => {
     const known = sender && (await stores.findMailContact(accountId, sender.contact.key))
     if (sender)

@@ -48,14 +48,18 @@ export async function receiveHello(
   return 'request'
 }
 
-/** An older version listed the keys of people there, too. */
+/**
+ * An older version listed the keys of people there, too, whoever had written the hello that was ignored. That no longer
+ * keeps out a saved contact.
+ */
 async function isIgnored(
   { stores, accountId }: Mailer,
   { sessionId, senderMailAddress, senderBundleHash }: OpenedMailHello,
 ): Promise<boolean> {
   const ignored = await stores.loadIgnoredMailSenders(accountId)
   const claimed = await stores.findMailContact(accountId, senderMailAddress)
-  return Boolean(claimed?.blockedAt) || ignored.includes(sessionId) || ignored.includes(senderBundleHash)
+  if (claimed) return claimed.blockedAt !== undefined || ignored.includes(sessionId)
+  return ignored.includes(sessionId) || ignored.includes(senderBundleHash)
 }
 
 /** A further thread of the conversation, if the hello is signed by the contact's saved or upgraded keys. */

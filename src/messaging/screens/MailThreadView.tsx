@@ -24,7 +24,7 @@ import { LongTextSheet } from './LongTextSheet.tsx'
 import { SafetyNumberSheet } from './SafetyNumberSheet.tsx'
 import { useMailT } from './texts.ts'
 import { TryAgain } from './TryAgain.tsx'
-import { tellFailure, tellRefusal, useMailAction } from './useMailAction.ts'
+import { tellRefusal, useMailAction } from './useMailAction.ts'
 import { useMailRead } from './useMailRead.ts'
 
 interface ThreadProps {
@@ -50,16 +50,14 @@ export function MailThreadView({ mailer, sessionId, contactKey, onOpen, onBack }
   const name = contact ? mailContactLabel(contact) : `${contactKey.slice(0, 10)}…`
   const [long, setLong] = useState<{ text: string; cost: LongTextCost }>()
   const send = async (text: string) => {
-    setDraft('')
     setLong(undefined)
-    try {
-      const { message, posting } = await sendMail(mailer, contactKey, text)
-      void posting.then(tellRefusal)
-      onOpen(message.sessionId, contactKey)
-    } catch (refusal) {
-      setDraft((since) => (since ? `${text}\n${since}` : text))
-      tellFailure(refusal)
-    }
+    const { message, posting } = await sendMail(mailer, contactKey, text)
+    // Only now is it safe. The next one may be begun behind it.
+    setDraft((now) =>
+      now.trimStart().startsWith(text) ? now.trimStart().slice(text.length).trimStart() : now,
+    )
+    void posting.then(tellRefusal)
+    onOpen(message.sessionId, contactKey)
   }
   const check = async (text: string) => {
     const cost = await longTextCost(mailer, contactKey, text)

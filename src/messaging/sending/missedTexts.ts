@@ -22,7 +22,7 @@ export async function missedTexts(
   )
   // What has not begun to go out will go to this session anyway.
   const begun = sessions.flatMap(({ outbox }) =>
-    outbox.filter((text) => text.sessions ?? text.posts.length > 0),
+    outbox.filter((text) => !text.isDiscarded && (text.sessions ?? text.posts.length > 0)),
   )
   const texts = new Map<string, MailMessage>()
   for (const message of [...stored.flat(), ...begun.map(({ message: one }) => one)])

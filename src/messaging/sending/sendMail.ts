@@ -2,6 +2,7 @@ import { mailPostGasEstimate } from '#core/mail/mailGas.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { utf8ToHex } from '#lib/encoding/utf8Hex.ts'
 import { UserError } from '#lib/UserError.ts'
+import { withTimeout } from '#lib/withTimeout.ts'
 import { checkContactUpgrade } from '#messaging/contacts/savedContacts.ts'
 import { splitMailText } from '#messaging/core/splitMailText.ts'
 import { MIN_SEND_GAS_WEI, maxFeePerGas } from '#messaging/identity/mailGas.ts'
@@ -17,6 +18,8 @@ import { postWaitingMail } from './postWaitingMail.ts'
 
 /** A generation-2 hello with its companion. */
 const UPGRADE_HELLO_BYTES = 26_603
+/** A text for an open conversation is stored after so long without an answer from the network. */
+const PATIENCE_MS = 3000
 
 export interface SentMail {
   readonly message: MailMessage
@@ -40,19 +43,24 @@ export async function sendMail(mailer: Mailer, contactKey: string, typed: string
   if (text === '') throw new UserError(t('nothingToSend'))
   const contact = await stores.findMailContact(accountId, contactKey)
   if (!contact) throw new UserError(t('noVerifiedKeys'))
-  const identity = await mailIdentityStatus(mailer)
-  if (identity.gasWei < MIN_SEND_GAS_WEI) throw new UserError(t('outOfGas'))
   const written = async () => threadsToWrite(await stores.loadMailThreads(accountId), contact.key)
-  const plan = canUpgrade(await written(), identity)
-    ? await upgradePlan(mailer, contact, identity.gasWei)
-    : null
+  const oldOnes = async () => oldThreads(await stores.loadMailThreads(accountId), contact.key)
+  const isOpen = (await written()).length > 0 && (await oldOnes()).length === 0
+  const status = mailIdentityStatus(mailer)
+  const identity = await (isOpen ? withTimeout(status, PATIENCE_MS) : status)
+  if (identity && identity.gasWei < MIN_SEND_GAS_WEI) throw new UserError(t('outOfGas'))
+  const plan =
+    identity && canUpgrade(await written(), identity)
+      ? await upgradePlan(mailer, contact, identity.gasWei)
+      : null
 
   const message = await withMailRecords(mailer, async () => {
     const threads = await written()
     const [thread] = threads
-    const upgrade = canUpgrade(threads, identity) ? plan : null
-    const old = oldThreads(await stores.loadMailThreads(accountId), contact.key)
+    const upgrade = identity && canUpgrade(threads, identity) ? plan : null
+    const old = await oldOnes()
     if (thread && !upgrade && old.length === 0) return queueOnSession(mailer, thread, text)
+    if (!identity) throw new Error('The state of the own keys is unknown')
     if (identity.publishedBlock === null) throw new UserError(t('publishFirst'))
     const hello = upgrade ?? { bundle: contact.bundle, myBlock: identity.publishedBlock }
     const ends = { contactKey: contact.key, rotation: identity.rotation }
