@@ -13,6 +13,7 @@ const NEW_ACCOUNT_FEE = 1_100_000n
 /** What a token payment burns for its computation. */
 const TOKEN_FEE = 6_433_000n
 const TRANSFER = 'a9059cbb'
+const TRANSFERRED = 'ddf252ad1be2c89b69c2b068fc378daa952ba7f163c4a11628f55a4df523b3ef'
 const EXPIRES_MS = 60_000
 const FOUNDATION = 'TUEZSdKsoDHQMeZwihtdoBiN46zxhGWYdH'
 
@@ -128,9 +129,24 @@ export function tronChain(clock: Clock): Chain {
       const transaction = await build('TriggerSmartContract', value, Number(body['fee_limit']))
       return { result: { result: true }, transaction }
     },
+    triggerconstantcontract: async (value) => {
+      const { address } = await tools()
+      const terms = swapTerms(book, value, address.fromHex)
+      if (!terms) return undefined
+      const from = address.fromHex(String(value['owner_address']))
+      const paid = { id: '', from, to: terms.pool, amount: BigInt(String(value['call_value'])) }
+      const { failed, ...payment } = swapped(book, paid, terms)
+      if (failed)
+        return {
+          result: { result: true, message: Buffer.from(failed).toString('hex') },
+          constant_result: [''],
+        }
+      return { result: { result: true }, constant_result: [''], logs: logsOf(payment, address.toHex) }
+    },
     getblock: () => ({ block_header: { raw_data: { number: book.height(), timestamp: book.now() } } }),
     broadcasttransaction: (body) => broadcast(body as unknown as Sent),
-    gettransactioninfobyid: ({ value }) => {
+    gettransactioninfobyid: async ({ value }) => {
+      const { address } = await tools()
       const found = book.find(String(value))
       if (!found) return {}
       const { id, fee = 0n, height, atMs, asset, failed } = found
@@ -140,6 +156,7 @@ export function tronChain(clock: Clock): Chain {
         blockNumber: height,
         blockTimeStamp: atMs,
         contractResult: [''],
+        ...(!failed && { log: logsOf(found, address.toHex) }),
         receipt: asset ? { result: failed ? 'REVERT' : 'SUCCESS' } : { net_usage: 268 },
         ...(failed ? { result: 'FAILED', resMessage: Buffer.from(failed).toString('hex') } : {}),
       }
@@ -170,6 +187,14 @@ export function tronChain(clock: Clock): Chain {
       return Response.json({ data: book.exists(owner) ? [account] : [], success: true })
     },
   })
+}
+
+/** What the pool's token tells of its payment. */
+function logsOf({ to, bought }: Payment, toHex: (text: string) => string): object[] {
+  if (!bought) return []
+  const bare = (address: string) => toHex(address).slice(2).toLowerCase()
+  const topics = [TRANSFERRED, ...[to, bought.to].map((one) => bare(one).padStart(64, '0'))]
+  return [{ address: bare(bought.asset), topics, data: bought.amount.toString(16).padStart(64, '0') }]
 }
 
 function judge(book: Book, { from, to, amount, asset }: Payment): string | undefined {

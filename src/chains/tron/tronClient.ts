@@ -5,7 +5,7 @@ import { confirmTransaction } from '#chains/sending/confirmTransaction.ts'
 import { requiredUnits } from '#chains/sending/requiredUnits.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
 import { explorers } from '#config/deployment/explorers.ts'
-import { asRecord, asText } from '#lib/asValue.ts'
+import { asList, asRecord, asText } from '#lib/asValue.ts'
 import { attempt } from '#lib/attempt.ts'
 import { stringifyExactJson } from '#lib/encoding/exactJson.ts'
 import { hexToBytes } from '#lib/encoding/hex.ts'
@@ -55,20 +55,38 @@ export function createTronTrc20Transfer(
   return trigger(fields, t('tron.tokenNotBuilt'), fetch)
 }
 
-export function createTronContractCall(
-  call: { ownerHex: string; contractHex: string; callValueSun: bigint; dataHex: string; feeLimitSun: bigint },
-  fetch?: Fetch,
-) {
-  const fields = {
-    owner_address: call.ownerHex,
-    contract_address: call.contractHex,
-    call_value: call.callValueSun,
-    data: call.dataHex,
-    fee_limit: call.feeLimitSun,
-    visible: false,
-  }
-  return trigger(fields, t('tron.swapNotBuilt'), fetch)
+interface TronContractCall {
+  readonly ownerHex: string
+  readonly contractHex: string
+  readonly callValueSun: bigint
+  readonly dataHex: string
 }
+
+const callFields = ({ ownerHex, contractHex, callValueSun, dataHex }: TronContractCall) => ({
+  owner_address: ownerHex,
+  contract_address: contractHex,
+  call_value: callValueSun,
+  data: dataHex,
+  visible: false,
+})
+
+export function createTronContractCall(call: TronContractCall & { feeLimitSun: bigint }, fetch?: Fetch) {
+  return trigger({ ...callFields(call), fee_limit: call.feeLimitSun }, t('tron.swapNotBuilt'), fetch)
+}
+
+/** Runs a call without sending anything. The answer is for `tronMoves`; throws the contract's reason when it fails. */
+export async function tryTronContractCall(call: TronContractCall, fetch?: Fetch) {
+  const answer = await wallet('triggerconstantcontract', callFields(call), fetch)
+  const { result, message } = asRecord(answer['result'])
+  const ret = asText(asRecord(asList(asRecord(answer['transaction'])['ret'])[0])['ret'])
+  if (result !== true || message || /^(?:FAILED|REVERT)$/i.test(ret))
+    throw new ServiceRefusal('Tron', decodeTronMessage(asText(message)) || 'REVERT')
+  return answer
+}
+
+/** What a node tells of a transaction in a block. */
+export const getTronTxInfo = (txid: string, fetch?: Fetch) =>
+  wallet('gettransactioninfobyid', { value: txid }, fetch)
 
 async function trigger(fields: object, otherwise: string, fetch: Fetch | undefined) {
   const { transaction, result } = await wallet('triggersmartcontract', fields, fetch)
@@ -97,7 +115,7 @@ export async function broadcastTronTx(
 }
 
 export async function findTronTx(txid: string, fetch?: Fetch): Promise<TransactionState> {
-  const info = await wallet('gettransactioninfobyid', { value: txid }, fetch)
+  const info = await getTronTxInfo(txid, fetch)
   if (Object.keys(info).length === 0) return { is: 'missing' }
   if (info['id'] !== txid) throw new TypeError('The Tron node told of another transaction.')
   const result = asText(asRecord(info['receipt'])['result']) || asText(info['result']) || 'SUCCESS'

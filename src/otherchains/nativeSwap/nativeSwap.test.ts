@@ -109,9 +109,19 @@ test.each<[string, Lie]>([
   expect(await coinsOf()).toBe(500)
 })
 
+test.each<[string, Lie]>([
+  ['pays somebody else', [/quote/, /("data":"\w{32})\w{40}/, `$1${'f'.repeat(40)}`]],
+  ['can’t be read', [/triggerconstant/, '"logs"', '"other"']],
+])('tron: a swap whose trial run %s is not signed', async (_, lie) => {
+  const { plan, coinsOf } = await setUp('tron', lie)
+  expect(await runNativeSwap(plan)).toMatchObject({ is: 'unsent', error: { code: 'terms' } })
+  expect(await coinsOf()).toBe(500)
+})
+
 test.each<[NativeChain, Lie]>([
   ['aptos', [/by_hash/, /"balance":"198\d{6}"/, '"balance":"1"']],
   ['sui', [/transactionEffects/, /"198\d{6}"/, '"1"']],
+  ['tron', [/gettransactioninfo/, /"data":"\w{63}/, `"data":"${'0'.repeat(63)}`]],
 ])('%s: what came is read from the block', async (chain, lie) => {
   const { plan } = await setUp(chain)
   const by = plan.quote.outAmountRaw
@@ -122,7 +132,7 @@ test.each<[NativeChain, Lie]>([
   expect(outcome).toMatchObject({
     is: 'done',
     feeSkipped: true,
-    deal: { breach: { is: 'paidLess', came: 1n } },
+    deal: { breach: { is: 'paidLess' } },
   })
 })
 
@@ -135,7 +145,7 @@ test('osmosis: the funds are the wallet’s own, whatever the router lists', asy
 test.each([
   ['aptos', 'unsent'],
   ['osmosis', 'reverted'],
-  ['tron', 'reverted'],
+  ['tron', 'unsent'],
 ] as const)('%s: after the price fell, the swap is %s and no fee is taken', async (chain, is) => {
   const { world, plan, coinsOf } = await setUp(chain)
   world.price(plan.order.native.symbol, 1.9)

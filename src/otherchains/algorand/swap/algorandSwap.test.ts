@@ -99,7 +99,7 @@ test('a lost answer to the broadcast ends as done, and swaps once', async () => 
   let isLost = false
   const losing: Fetch = async (url, init) => {
     const answer = await world.fetch(url, init)
-    if (!/\/v2\/transactions$/.test(new Request(url).url)) return answer
+    if (!new Request(url).url.endsWith('/v2/transactions')) return answer
     isLost = true
     throw new TypeError('Failed to fetch')
   }

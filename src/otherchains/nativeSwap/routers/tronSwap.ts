@@ -1,17 +1,20 @@
 import type { CoinSendOptions } from '#chains/sending/coinSend.ts'
 import { sendSigned } from '#chains/sending/sendSigned.ts'
 import { coinSendT } from '#chains/sending/texts.ts'
-import { createTronContractCall } from '#chains/tron/tronClient.ts'
+import { createTronContractCall, getTronTxInfo, tryTronContractCall } from '#chains/tron/tronClient.ts'
+import { tronMoves } from '#chains/tron/tronMoves.ts'
 import { tronPayment } from '#chains/tron/tronSend.ts'
+import { assertKept } from '#chains/withDeal.ts'
 import { routes } from '#config/deployment/routes.ts'
 import { readTronLimits } from '#core/chains/tron/readTronContract.ts'
 import { asUnits } from '#lib/amounts/asUnits.ts'
 import { asList, asNumber, asRecord, asText } from '#lib/asValue.ts'
 import { jsonBody } from '#lib/http/fetchReply.ts'
 import type { Outcome } from '#lib/outcome.ts'
+import { dealOf, type Terms } from '#lib/terms.ts'
 import { UserError } from '#lib/UserError.ts'
 
-import { askRouter, type NativeOrder, type NativeSwapQuote } from './nativeOrder.ts'
+import { askRouter, type NativeOrder, type NativeSwapQuote, nativeTerms } from './nativeOrder.ts'
 
 const RELAY_CHAIN_ID = 728126428
 /** 150 TRX. */
@@ -41,7 +44,7 @@ export async function quoteTronSwap(order: NativeOrder): Promise<NativeSwapQuote
   return {
     outAmountRaw,
     feePct: Math.abs(asNumber(asRecord(totalImpact)['percent']) ?? 0),
-    execute: (options) => executeTronSwap(order, call, options),
+    execute: (options) => executeTronSwap(order, call, nativeTerms(order, outAmountRaw), options),
   }
 }
 
@@ -61,18 +64,27 @@ function callOf(steps: unknown, swapRaw: bigint): TronCall | undefined {
   return isSwap ? call : undefined
 }
 
-function executeTronSwap(order: NativeOrder, call: TronCall, options?: CoinSendOptions): Promise<Outcome> {
+function executeTronSwap(
+  order: NativeOrder,
+  call: TronCall,
+  terms: Terms,
+  options?: CoinSendOptions,
+): Promise<Outcome> {
   const { account, keyring, fetch } = order.payer
   const { contractHex, dataHex } = call
+  const valued = { ...call, callValueSun: order.swapRaw }
+  const dealIn = (answer: unknown) => dealOf(terms, order.from, tronMoves(answer, order.from, order.swapRaw))
   return sendSigned({
     ...options,
     plan: order,
     chain: 'tron',
+    readDeal: async (hash) => dealIn(await getTronTxInfo(hash, fetch)),
     sign: async (onSigning) => {
-      const transaction = await createTronContractCall(
-        { ...call, callValueSun: order.swapRaw, feeLimitSun: FEE_LIMIT_SUN },
-        fetch,
-      )
+      const [transaction, tried] = await Promise.all([
+        createTronContractCall({ ...valued, feeLimitSun: FEE_LIMIT_SUN }, fetch),
+        tryTronContractCall(valued, fetch),
+      ])
+      assertKept(dealIn(tried))
       const { raw_data_hex: rawDataHex, txID: txId } = transaction
       if (readTronLimits(rawDataHex).feeLimitSun > FEE_LIMIT_SUN)
         throw new UserError(coinSendT('unreadable', { name: 'Tron' }))
