@@ -19,17 +19,29 @@ interface ProviderPolicy {
 
 const only = (...contracts: string[]): ProviderPolicy => ({ spenders: contracts, targets: contracts })
 
-export const PROVIDER_POLICIES: ReadonlyMap<string, ProviderPolicy> = new Map([
-  ['zerox', { spenders: routes.spenders.zerox }],
-  ['zerox-bridge', { spenders: routes.spenders.zerox }],
-  ['lifi', { spenders: routes.spenders.lifi }],
-  ['relay', { spenders: routes.spenders.relay }],
-  ['debridge', { spenders: routes.spenders.debridge }],
-  ['symbiosis', { spenders: [], spenderGetter: 'metaRouterGateway' }],
-  ['monorail', only(routes.monorailRouter)],
-  ['candor', only(routes.candor.router, routes.candor.rebateRouter)],
-  ['rfq', only(routes.rfqContract.toLowerCase())],
-])
+/** For a provider of other networks, and for one that nobody knows. */
+const NOTHING = only()
+
+/** Every provider stands here: its id has to be one of these. */
+const PROVIDER_POLICIES = {
+  zerox: { spenders: routes.spenders.zerox },
+  'zerox-bridge': { spenders: routes.spenders.zerox },
+  lifi: { spenders: routes.spenders.lifi },
+  relay: { spenders: routes.spenders.relay },
+  debridge: { spenders: routes.spenders.debridge },
+  symbiosis: { spenders: [], spenderGetter: 'metaRouterGateway' },
+  monorail: only(routes.monorailRouter),
+  candor: only(routes.candor.router, routes.candor.rebateRouter),
+  rfq: only(routes.rfqContract.toLowerCase()),
+  openocean: { spenders: [] },
+  jupiter: NOTHING,
+  'zerox-solana': NOTHING,
+} satisfies Record<string, ProviderPolicy>
+
+type ProviderFamily = keyof typeof PROVIDER_POLICIES
+
+/** A detail may follow the family: "candor:rebate". */
+export type ProviderId = ProviderFamily | `${ProviderFamily}:${string}`
 
 export interface ExecutionContext extends RouteInput {
   /** The account that signs. */
@@ -74,5 +86,8 @@ export function spenderGetterFor(provider: string, { tx, approval }: EvmExecutio
 }
 
 function policyOf(provider: string): ProviderPolicy {
-  return PROVIDER_POLICIES.get(providerFamily(provider)) ?? { spenders: [] }
+  return (
+    new Map<string, ProviderPolicy>(Object.entries(PROVIDER_POLICIES)).get(providerFamily(provider)) ??
+    NOTHING
+  )
 }

@@ -28,7 +28,7 @@ describe('targets and spenders', () => {
     ['lifi:across', ROUTER, ROUTER],
     ['lifi:across', ROUTER, PERMIT2],
     ['candor:rebate', CANDOR_REBATE_ROUTER, CANDOR_REBATE_ROUTER],
-    ['constructor', ROUTER, ROUTER],
+    ['openocean', ROUTER, ROUTER],
   ])('%s may call %s and approve %s', (provider, to, spender) => {
     expect(checkEvmExecution(provider, route(to, undefined, spender), context)).toBeUndefined()
   })
@@ -47,6 +47,8 @@ describe('targets and spenders', () => {
       'Refusing to approve 0x22222222…2222: it is not a spender lifi uses, nor the contract this swap calls.',
     ],
     ['openocean', ROUTER, PERMIT2, 'not a spender openocean uses'],
+    ['newcomer', ROUTER, ROUTER, 'which is not the newcomer contract'],
+    ['constructor', ROUTER, ROUTER, 'which is not the constructor contract'],
     ['candor', CANDOR_REBATE_ROUTER, ROUTER, 'not a spender candor uses'],
     ['relay', OWNER.evmAddress, undefined, 'calls your own account'],
   ])('%s may not call %s and approve %s', (provider, to, spender, refusal) => {

@@ -1,6 +1,7 @@
 import { decodeFunctionResult, encodeFunctionData, getAddress, toHex, zeroAddress } from 'viem'
 
 import type { ProviderFetch } from '#chains/providerFetch.ts'
+import type { ProviderId } from '#swap/core/checkEvmExecution.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { quoteMinOut } from '#core/chains/routeFallback.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
@@ -20,7 +21,7 @@ const allowanceSlots: AllowanceSlots = new Map()
 
 /** Candor's router on Monad, priced by simulating it. It can't collect the service fee. */
 export class CandorProvider extends HttpProvider {
-  readonly id: string = 'candor'
+  readonly id: ProviderId = 'candor'
   readonly feeLocked = true
   protected readonly router: Hex = CANDOR_ROUTER
   private readonly rpcUrl: string | undefined

@@ -1,12 +1,13 @@
 import { defaultProviderFetch, guardedProviderFetch, type ProviderFetch } from '#chains/providerFetch.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
+import type { ProviderId } from '#swap/core/checkEvmExecution.ts'
 import type { RouteProvider } from '#swap/routing/routeProvider.ts'
 
 import { type Question, readAnswer, requestOf } from './question.ts'
 
 /** A provider that is reached through the `fetch` it was given. */
 export abstract class HttpProvider implements RouteProvider {
-  abstract readonly id: string
+  abstract readonly id: ProviderId
   protected readonly fetch: ProviderFetch
 
   constructor(fetch: ProviderFetch = defaultProviderFetch) {

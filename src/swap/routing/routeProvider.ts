@@ -1,7 +1,9 @@
+import type { ProviderId } from '#swap/core/checkEvmExecution.ts'
 import type { RouteQuote, RouteRequest } from '#swap/core/route.ts'
 
 export interface RouteProvider {
-  readonly id: string
+  /** Names what its routes may call, too. */
+  readonly id: ProviderId
   /** Its fee can't be switched off, so fee-free trades skip it. */
   readonly feeLocked?: boolean | undefined
   /** Its outage doesn't make a trade "unavailable" as long as a primary provider answered. */

@@ -58,5 +58,5 @@ export function fakeProvider(
     asked.push(request)
     return answer(request)
   }
-  return { id, asked, supports: () => true, quote, ...flags }
+  return { id: id as RouteProvider['id'], asked, supports: () => true, quote, ...flags }
 }
