@@ -124,7 +124,7 @@ test('an ignored sender stays away, and a hello under another’s name is refuse
   expect(await requestFrom(bob, request, [await resolveMailContact(ann.key)])).toMatchObject({ key: ann.key })
   // Without an answer nobody can tell who is ignored, and the request stays.
   const mend = world.fault('monad-1', { on: 'eth_getLogs', drop: true, times: 99 })
-  await expect(ignoreMailRequest(bob, request.sessionId)).rejects.toThrow()
+  await expect(ignoreMailRequest(bob, request.sessionId)).rejects.toBeInstanceOf(Error)
   expect(await requestsOf(bob)).toHaveLength(1)
   mend()
   await ignoreMailRequest(bob, request.sessionId)
