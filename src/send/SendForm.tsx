@@ -3,7 +3,6 @@ import { useEffect, useRef, useState } from 'react'
 import { ContactPicker } from '#app/contacts/ContactPicker.tsx'
 import { SaveContactPrompt } from '#app/contacts/SaveContactPrompt.tsx'
 import { useCommonT } from '#app/i18n/common.ts'
-import { useAccountName } from '#app/session/useAccountName.ts'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import type { PartyNote } from '#app/ui/flow/PartyNotes.tsx'
@@ -76,7 +75,6 @@ export function SendForm({
   onClose: () => void
 }) {
   const t = useSendT()
-  const accountName = useAccountName()(account)
   const common = useCommonT()
   const adapter = TRANSFER_ADAPTERS[chain.kind]
   const form = useSendForm({ account, chain, row, portfolio, recipient, setRecipient, initialAmount })
@@ -251,7 +249,7 @@ export function SendForm({
               [...scanNotes(), ...notesOf(transfer)],
             ),
             children: transfer.offline && <OfflineBanner snapshotAt={transfer.offline.snapshotAt} />,
-            facts: reviewFacts(transfer, portfolio, accountName, t),
+            facts: reviewFacts(transfer, portfolio, t),
             after: transfer.feeChoice && (
               <FeeModePicker
                 choice={transfer.feeChoice}

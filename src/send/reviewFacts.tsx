@@ -3,7 +3,6 @@ import type { FactList } from '#app/ui/Facts.tsx'
 import { Money } from '#app/ui/Money.tsx'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { usdValueOf } from '#lib/amounts/dollars.ts'
-import { shortAddress } from '#lib/format/address.ts'
 import { formatAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import { meshDict } from '#mesh/texts.ts'
@@ -13,13 +12,13 @@ import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import type { Transfer } from './adapters/transferAdapter.ts'
 import { TRANSFER_ADAPTERS } from './adapters/transferAdapters.ts'
 import { feeT } from './fee/texts.ts'
+import { PayingAccount } from './PayingAccount.tsx'
 import type { useSendT } from './texts.ts'
 
 /** What the payment costs, and who pays it. */
 export function reviewFacts(
   { account, chain, token, raw, feeRaw, feeChoice, offline }: Transfer,
   portfolio: Portfolio | undefined,
-  accountName: string,
   t: ReturnType<typeof useSendT>,
 ): FactList {
   const { gasToken, kind } = chain
@@ -31,10 +30,7 @@ export function reviewFacts(
   const fee = `${formatAmountShort(displayNumber(feeRaw, gasToken.decimals))} ${gasToken.symbol}`
   const from = {
     [t('review.from')]: (
-      <>
-        {accountName}{' '}
-        <small className="z-mono">{shortAddress(TRANSFER_ADAPTERS[kind].addressOf(account))}</small>
-      </>
+      <PayingAccount account={account} address={TRANSFER_ADAPTERS[kind].addressOf(account)} />
     ),
   }
   if (feeChoice?.mode === 'sponsored') return { [t('review.feeBase')]: feeT('review.paidByZelvar'), ...from }

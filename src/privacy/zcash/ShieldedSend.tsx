@@ -1,5 +1,7 @@
 import { useState } from 'react'
 
+import { useCommonT } from '#app/i18n/common.ts'
+import { useAccountName } from '#app/session/useAccountName.ts'
 import { AmountField } from '#app/ui/AmountField.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
@@ -8,7 +10,9 @@ import { TextField } from '#app/ui/TextField.tsx'
 import { ZcashIcon } from '#app/ui/ZcashIcon.tsx'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
+import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { shortAddress } from '#lib/format/address.ts'
+import { formatUsd } from '#lib/format/usd.ts'
 import { type Failure, unsent, withFate } from '#lib/outcome.ts'
 import { UserError } from '#lib/UserError.ts'
 import { usePayee } from '#send/rules/usePayee.ts'
@@ -46,7 +50,10 @@ export function ShieldedSend({
 }) {
   const t = useShieldedT()
   const phrase = usePhrase(account.walletId)
-  const { party } = usePayee(account)
+  const common = useCommonT()
+  const nameOf = useAccountName()
+  const { party, priceOf } = usePayee(account)
+  const worth = priceOf('zcash', { symbol: 'ZEC' })
   const [to, setTo] = useState('')
   const [amount, setAmount] = useState('')
   const raw = parseAmount(amount, ZEC_DECIMALS)
@@ -112,13 +119,22 @@ export function ShieldedSend({
         }}
         review={(plan) => ({
           title: t('zs.review.title'),
-          lead: { mark: <ZcashIcon size={44} />, amount: zecText(plan.zats), symbol: 'ZEC' },
+          lead: {
+            mark: <ZcashIcon size={44} />,
+            amount: zecText(plan.zats),
+            symbol: 'ZEC',
+            note:
+              worth === null ? undefined : `≈ ${formatUsd(worth * displayNumber(plan.zats, ZEC_DECIMALS))}`,
+          },
           party: party({
             network: 'zcash',
             to: plan.to,
             fee: { fee: Number(plan.fee), amount: Number(plan.zats), feeUsd: null },
           }),
-          facts: { [t('zs.review.fee')]: `${zecText(plan.fee)} ZEC` },
+          facts: {
+            [t('zs.review.fee')]: `${zecText(plan.fee)} ZEC`,
+            [common('common.from')]: nameOf(account),
+          },
           after: <p className="z-note">{t('zs.review.note')}</p>,
           button: t('zs.review.button', { sum: sumOf(plan) }),
           doing: t('zs.sending'),

@@ -27,12 +27,17 @@ export const heldContracts = ({ portfolio, others }: HomeHoldings): Place[] => [
   ...others.flatMap((holding) => tokenOf(holding) ?? []),
 ]
 
+export interface PaidCoin {
+  readonly symbol: string
+  /** Its contract or id. Absent for the network's own coin, and for one that came with the app. */
+  readonly token?: string | undefined
+}
+
 /** The dollars that a coin is worth, on any network. Null is unknown, not zero. */
 export function usdPriceIn(
   { portfolio, others }: HomeHoldings,
   network: string,
-  /** Without a `token` it is the network's own coin, or one that came with the app. */
-  { symbol, token }: { readonly symbol: string; readonly token?: string | undefined },
+  { symbol, token }: PaidCoin,
 ): number | null {
   const holding = others.find((one) => {
     const held = tokenOf(one)

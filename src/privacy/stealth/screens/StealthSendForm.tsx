@@ -15,17 +15,21 @@ import { transactionPage } from '#core/chains/transactionPage.ts'
 import { STEALTH_SCHEME_HYBRID } from '#core/privacy/stealth/stealthSchemes.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
+import { usdValueOf } from '#lib/amounts/dollars.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import { formatAmount } from '#lib/format/amount.ts'
+import { formatUsd } from '#lib/format/usd.ts'
 import type { JobDone } from '#lib/runJob.ts'
 import { howKnown } from '#portfolio/core/howKnown.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { usdPriceOf } from '#portfolio/core/usdPriceOf.ts'
 import type { TokenOption } from '#portfolio/picker/tokenOption.ts'
 import { TokenSelect } from '#portfolio/picker/TokenSelect.tsx'
 import { refreshMoney } from '#portfolio/refreshMoney.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
 import { usePayee } from '#send/rules/usePayee.ts'
+import { useSendT } from '#send/texts.ts'
 import { formatHidden } from '#privacy/confidential/formatHidden.ts'
 import { knownToken } from '#privacy/stealth/core/knownTokens.ts'
 import { affordableMon, reservePreflight } from '#privacy/stealth/monadReserve.ts'
@@ -52,6 +56,7 @@ export function StealthSendForm({
 }: Omit<StealthSendProps, 'recipient'> & { recipient: StealthRecipient }) {
   const t = useStealthT()
   const nameOf = useAccountName()
+  const sendT = useSendT()
   const { party } = usePayee(account)
   const queries = useQueryClient()
   const { label: name, chainLabel } = recipient
@@ -153,12 +158,14 @@ export function StealthSendForm({
       }}
       review={(plan) => {
         const sum = sumOf(plan)
+        const coin = { chainId: 'monad', address: plan.token?.address ?? 'native', symbol: sum.symbol }
+        const usd = usdValueOf(plan.amount, plan.token?.decimals ?? 18, usdPriceOf(portfolio, coin))
         return {
           title: t('st.send.review'),
           lead: {
             mark: <TokenMark symbol={sum.symbol} chainId="monad" address={plan.token?.address ?? 'native'} />,
             ...sum,
-            note: 'Monad',
+            note: usd === null ? 'Monad' : sendT('review.value', { usd: formatUsd(usd), chain: 'Monad' }),
           },
           party: {
             ...party({ network: 'monad', to: plan.stealthAddress, name, isGiven: true }),
