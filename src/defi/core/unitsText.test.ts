@@ -18,6 +18,8 @@ test.each([
   [-199_999n, 4, '-1.9999'],
 ])('%s is cut after %s digits', (raw, shown, text) => expect(formatUnitsText(raw, 5, shown)).toBe(text))
 
-test('Max keeps 0.01 of a coin', () => {
-  expect([5_000_000n, 2_000_000_001n].map((balance) => maxCoinText(balance, 9))).toEqual(['0', '1.990000001'])
+test('Max leaves two network fees', () => {
+  const most = [5_000_000n, 2_000_000_001n].map((balance) => maxCoinText('solana', balance, 9))
+  expect(most).toEqual(['0', '1.990000001'])
+  expect(maxCoinText('monad', 10n ** 19n, 18)).toBe('9.9')
 })

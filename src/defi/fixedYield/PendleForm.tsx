@@ -76,7 +76,8 @@ export function PendleForm({
   })
   const { quote } = quoted
   const what = kind.toUpperCase()
-  const maxText = (all: bigint) => (spend === MON ? maxCoinText(all, 18) : amountText(all, spend.decimals))
+  const maxText = (all: bigint) =>
+    spend === MON ? maxCoinText('monad', all, 18) : amountText(all, spend.decimals)
   const run = () => {
     if (!quote) return
     const trader = { chain: activeChain('monad'), account, keyring }

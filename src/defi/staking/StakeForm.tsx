@@ -70,7 +70,10 @@ export function StakeForm({
       }))
     },
   })
-  const stopped = (plan: StakePlan) => route.stopped(plan, flow.back)
+  const stopped = (plan: StakePlan) => {
+    const page = route.stopped(plan, flow.back)
+    return page.title ? { ...page, title: t('stake.stopped') } : page
+  }
   return (
     <ActionSheet
       panel
@@ -100,7 +103,9 @@ export function StakeForm({
               balance={t('shared.maxAmount', {
                 amount: balance === undefined ? '—' : formatUnitsText(balance, decimals),
               })}
-              onMax={balance === undefined ? undefined : () => onText(maxCoinText(balance, decimals))}
+              onMax={
+                balance === undefined ? undefined : () => onText(maxCoinText(chainId, balance, decimals))
+              }
             />
           </>
         ),

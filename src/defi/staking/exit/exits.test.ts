@@ -7,6 +7,8 @@ import { sendCall } from '#chains/evm/sendCall.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
 import { listeningWorld } from '#chains/testing/listeningWorld.ts'
 import { someone, testWallet } from '#chains/testing/testWallet.ts'
+import { splitDeposit } from '#core/chains/feeMaths.ts'
+import { maxCoinText, parseUnitsText } from '#defi/core/unitsText.ts'
 import { buildDirectDepositTx } from '#defi/staking/core/directDeposit.ts'
 import { APRMON_WAIT_HOURS, GMON_WAIT_HOURS } from '#defi/staking/core/exits.ts'
 import { stakeOnce } from '#defi/staking/stakeOnce.ts'
@@ -141,4 +143,13 @@ test.each([
   [APRMON_WAIT_HOURS, 14, 'Any time in the next 4h'],
 ])('a wait of %s hours, %s hours after the request', (wait, hours, text) => {
   expect(exitEta(1000, wait, 1000 + hours * 3600)).toBe(text)
+})
+
+test('“Max” of a stake leaves its fee, and the one for paying ZELVAR’s', async () => {
+  const { address, ...wallet } = await testWallet(net, { network: 'monad', coins: '10' })
+  const all = parseUnitsText(maxCoinText('monad', TEN, 18))
+  const { depositRaw, feeRaw } = splitDeposit(all)
+  const stake = buildDirectDepositTx(vaultOf('shMON'), depositRaw, address)
+  expect(await sendCall({ ...wallet, call: stake, feeMarginPercent: 25 })).toMatchObject({ is: 'done' })
+  expect(await sendCall({ ...wallet, call: { to: someone(), value: feeRaw } })).toMatchObject({ is: 'done' })
 })
