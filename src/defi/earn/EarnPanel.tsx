@@ -15,6 +15,7 @@ import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 
+import { assertHoldsUsdc } from './assertHoldsUsdc.ts'
 import { averageApy, DEFAULT_MINIMUM_USDC, type EarnStrategy, USDC_DECIMALS } from './core/earnRecords.ts'
 import {
   createEarnStrategy,
@@ -56,6 +57,7 @@ export function EarnPanel({ account, initialAmount, onClose }: PanelProps<'earn'
   // Going back and asking again must not leave a row of empty strategies with the service.
   const created = useRef(new Map<number, EarnStrategy>())
   const flow = useEarnFlow(account, { kind: 'deposit', amountRaw }, async () => {
+    await assertHoldsUsdc(account.evmAddress, amountRaw)
     const strategy = created.current.get(capital) ?? (await createEarnStrategy({ account, keyring }, capital))
     created.current.set(capital, strategy)
     return fetchDepositCalldata(strategy.id)

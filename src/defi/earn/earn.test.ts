@@ -4,6 +4,7 @@ import { encodeFunctionData, erc20Abi, erc4626Abi, type Hex, parseEther, zeroAdd
 import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 
+import { activeChain } from '#chains/activeChain.ts'
 import { approveCall } from '#chains/evm/allowance.ts'
 import { sendCall } from '#chains/evm/sendCall.ts'
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
@@ -16,8 +17,9 @@ import { place } from '#world/evm/place.ts'
 import { tokenAddress } from '#world/evm/tokens.ts'
 import { createWorld, type World } from '#world/world.ts'
 
+import { assertHoldsUsdc } from './assertHoldsUsdc.ts'
 import { checkEarnTransactions, type EarnOrder } from './checkEarnTransactions.ts'
-import { minimumDepositOf } from './core/earnRecords.ts'
+import { isOpenStrategy, minimumDepositOf } from './core/earnRecords.ts'
 import {
   createEarnStrategy,
   fetchDepositCalldata,
@@ -63,16 +65,26 @@ test('a strategy is signed for, paid into, and withdrawn with its interest', asy
   const keyring = { signPersonalMessage: (_: string, message: string) => key.signMessage({ message }) }
   const { id } = await createEarnStrategy({ ...wallet, keyring, domain: 'earn.example' }, 100, world.fetch)
   await expect(fetchWithdrawCalldata(id, world.fetch)).rejects.toThrow('Nothing to withdraw yet.')
+  const open = async () => (await fetchEarnStrategies(OWNER, world.fetch)).filter(isOpenStrategy)
+  expect(await open()).toEqual([])
   orThrow(await run(await fetchDepositCalldata(id, world.fetch), DEPOSIT))
   expect(await holds(USDC)).toBe(4n * HUNDRED)
 
   await world.advance(365 * DAY)
-  expect(await fetchEarnStrategies(OWNER, world.fetch)).toMatchObject([
-    { status: 'active', usd: expect.closeTo(105.75, 1) },
-  ])
+  expect(await open()).toMatchObject([{ status: 'active', usd: expect.closeTo(105.75, 1) }])
   orThrow(await run(await fetchWithdrawCalldata(id, world.fetch), WITHDRAW))
   expect(Number(await holds(USDC)) / 1e6).toBeCloseTo(505.75, 1)
   expect(await fetchEarnStrategies(OWNER, world.fetch)).toMatchObject([{ status: 'closed' }])
+})
+
+test('a sum that the wallet doesn’t have is refused before the service hears of it', async () => {
+  const rpcs = [...wallet.chain.rpcs]
+  const chainOf = (id: string) => ({
+    ...activeChain(id),
+    rpcs: rpcs.map((url) => url.replace('/monad-', `/${id}-`)),
+  })
+  await expect(assertHoldsUsdc(OWNER, 10n ** 12n, chainOf)).rejects.toMatchObject({ code: 'earn-balance' })
+  await assertHoldsUsdc(OWNER, HUNDRED, chainOf)
 })
 
 const on = (to: string, data: string, more = {}) => ({ chainId: 143, to, data, ...more })

@@ -1,3 +1,4 @@
+import { EARN_DOMAIN } from '#config/deployment/yields.ts'
 import { type ExternalView, homeFacts } from '#portfolio/core/homeFacts.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
@@ -19,7 +20,8 @@ export function portfolioInsights(
   const { rows } = portfolio
   return [
     ...strandedInsights(rows),
-    ...idleStablecoinInsight(rows, apy),
+    // Without its service, nobody can follow this advice.
+    ...(EARN_DOMAIN ? idleStablecoinInsight(rows, apy) : []),
     ...(knowsEverything(portfolio, external)
       ? concentrationInsight(
           [...rows, ...(external?.publicRows ?? []).map(({ symbol, usd }) => ({ token: { symbol }, usd }))],

@@ -1,3 +1,4 @@
+import { EARN_DOMAIN } from '#config/deployment/yields.ts'
 import { stakeRateOf } from '#defi/staking/core/stakeOptions.ts'
 import type { GroupedPortfolio, HoldingGroup } from '#portfolio/core/groupPortfolio.ts'
 import { isNativeCoin } from '#portfolio/core/holdingKey.ts'
@@ -18,7 +19,7 @@ export function earnOptions(
   stableRate: string | undefined,
 ): EarnOption[] {
   const dollars = cash
-    .slice(0, 1)
+    .slice(0, EARN_DOMAIN ? 1 : 0)
     .map((line): EarnOption => ({ line, isCash: true, rate: stableRate, way: { to: 'panel', view: 'earn' } }))
   return [...dollars, ...crypto.flatMap((line) => stakeOption(line) ?? [])]
 }

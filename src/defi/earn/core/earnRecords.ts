@@ -33,6 +33,8 @@ export interface EarnStrategy {
   readonly realizedApy: number | null
   /** What it is worth now, or else what was put in. */
   readonly usd: number | null
+  /** The service has seen a deposit. */
+  readonly hasMoney: boolean
 }
 
 const label = (value: unknown) => cleanTokenText(value, 40)
@@ -64,11 +66,13 @@ export function parseStrategy(entry: unknown): EarnStrategy | undefined {
     status: label(status),
     realizedApy: asNumber(realized_apy),
     usd: units === null ? asNumber(capital_usdc) : units / 10 ** USDC_DECIMALS,
+    hasMoney: units !== null && units > 0,
   }
 }
 
-export const isOpenStrategy = ({ status }: EarnStrategy): boolean =>
-  status !== 'closed' && status !== 'deleted'
+/** One that was only agreed on with the service holds no money, whatever sum it names. */
+export const isOpenStrategy = ({ status, hasMoney }: EarnStrategy): boolean =>
+  status !== 'closed' && status !== 'deleted' && (hasMoney || status === 'active')
 
 export function averageApy(vaults: readonly EarnVault[]): number | undefined {
   return vaults.length > 0 ? vaults.reduce((sum, { apy }) => sum + apy, 0) / vaults.length : undefined
