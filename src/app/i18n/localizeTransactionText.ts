@@ -19,7 +19,7 @@ export function localizeLegLabel(label: string): string {
 }
 
 function translatedLabel(label: string): string | undefined {
-  const token = /^Approve (\S+) \(exact\)$/.exec(label)?.[1]
+  const token = /^Approve (.+) \(exact\)$/.exec(label)?.[1]
   if (token) return transactionT('leg.approve', { token })
   const pct = /^ZELVAR fee \((\d+(?:\.\d+)?)%\)$/.exec(label)?.[1]
   if (pct) return transactionT('leg.fee', { pct })

@@ -3,6 +3,8 @@ export interface RouteRun {
   readonly id: string
   /** Milliseconds since 1970. */
   readonly createdAt: number
+  /** Missing in earlier versions' records. */
+  readonly accountId?: string
   /** Of the route that is being tried; it changes with each fallback. */
   readonly provider: string
   readonly fromChainId: string

@@ -27,7 +27,11 @@ export class RunLog {
   readonly chain: ChainDescriptor
   readonly #listeners: RunListeners
 
-  constructor(chain: ChainDescriptor, about: Pick<RouteRun, 'provider' | 'swap'>, listeners: RunListeners) {
+  constructor(
+    chain: ChainDescriptor,
+    about: Pick<RouteRun, 'provider' | 'swap' | 'accountId'>,
+    listeners: RunListeners,
+  ) {
     this.run = { id: crypto.randomUUID(), createdAt: Date.now(), ...about, fromChainId: chain.id, legs: [] }
     this.chain = chain
     this.#listeners = listeners

@@ -54,8 +54,7 @@ async function trader(pay: string, receive: string, ...providers: string[]) {
     quotes: quotes as [RouteQuote, RouteQuote, ...RouteQuote[]],
     seen,
     execute,
-    steps: () =>
-      seen.run?.legs.map(({ label, status }) => `${label.replace(/ 0x\S+ \(exact\)/, '')}: ${status}`),
+    steps: () => seen.run?.legs.map(({ label, status }) => `${label}: ${status}`),
     input: () => balanceOf(world, request.fromChainId, request.fromAddress, request.fromToken),
   }
 }
@@ -78,7 +77,11 @@ test('approval, swap and fee run once for a double tap, and the history links th
   const [outcome, again] = await Promise.all([one.execute({}, { intent }), one.execute({}, { intent })])
 
   expect(again).toBe(outcome)
-  expect(one.steps()).toEqual(['Approve: done', 'Swap / bridge: done', 'ZELVAR fee (0.4%): done'])
+  expect(one.steps()).toEqual([
+    'Approve USDC (exact) via Monorail: done',
+    'Swap / bridge: done',
+    'ZELVAR fee (0.4%): done',
+  ])
   expect([await one.input(), (await fees()) - before]).toEqual([0n, 400_000n])
   const hash = one.seen.run?.legs[1]?.hash
   expect(outcome).toMatchObject({ is: 'done', hash })

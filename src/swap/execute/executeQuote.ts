@@ -51,6 +51,7 @@ export function executeQuoteResilient(routes: ResilientRequest, options: Execute
       const { request, swapMeta } = options
       const about = {
         provider: routes.selected.provider,
+        accountId: options.account.id,
         ...(swapMeta && { swap: { ...swapMeta, toChainId: request.toChainId } }),
       }
       log = new RunLog(activeChain(request.fromChainId), about, { ...options, onProgress })

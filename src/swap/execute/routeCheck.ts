@@ -49,13 +49,14 @@ export async function checkRoute(chain: ChainDescriptor | undefined, run: RouteR
   return { state, legs }
 }
 
-/** Swaps of the same coins that were left before their end, and may still land or just have: the next could repeat them. */
+/** The account's swaps of the same coins that were left before their end, and may still land or just have: the next could repeat them. */
 export async function earlierSwaps(
-  pair: Pick<RouteRun, 'fromChainId'> & NonNullable<RouteRun['swap']>,
+  pair: Required<Pick<RouteRun, 'fromChainId' | 'accountId'>> & NonNullable<RouteRun['swap']>,
 ): Promise<EarlierSwap[]> {
   const now = Date.now()
   const runs = await withTimeout(activeRouteRuns(now), STORE_MS, [])
-  const isSame = ({ fromChainId, swap }: RouteRun) =>
+  const isSame = ({ fromChainId, swap, accountId = pair.accountId }: RouteRun) =>
+    accountId === pair.accountId &&
     fromChainId === pair.fromChainId &&
     swap?.toChainId === pair.toChainId &&
     swap.inSymbol === pair.inSymbol &&

@@ -67,7 +67,13 @@ export function useRouteTrade(
     /** Asked before `act`: says once of an earlier swap of the same coins that this one may repeat it. */
     repeats: async ({ request, pay, out }: QuotedTrade): Promise<Declined | undefined> => {
       const { fromChainId, toChainId } = request
-      const pair = { fromChainId, toChainId, inSymbol: pay.symbol, outSymbol: out.symbol }
+      const pair = {
+        accountId: account.id,
+        fromChainId,
+        toChainId,
+        inSymbol: pay.symbol,
+        outSymbol: out.symbol,
+      }
       const untold = (await earlierSwaps(pair)).filter(({ run: { id } }) => !told.current.has(id))
       for (const one of untold) told.current.add(one.run.id)
       const [first] = untold
