@@ -123,7 +123,7 @@ export function PqNftSheet({ view, state, blocked, understood, setUnderstood, on
           symbol: gift.count > 1n ? `× ${gift.count}` : '',
           note: `${shortAddress(gift.nft.contract)} · #${gift.nft.tokenId}`,
         },
-        party: party(gift.to),
+        party: party(gift.to, gift.nft.contract),
         children: (
           <PqReviewNotes view={view} fee={gift.fee} understood={understood} setUnderstood={setUnderstood} />
         ),

@@ -38,7 +38,7 @@ function open(
   const state = { address: `0x${'3'.repeat(40)}`, deployed: true } as PqAccountState
   const view = {
     net,
-    account: { id: 'mine', kind: 'hd', evmAddress: `0x${'1'.repeat(40)}` },
+    account: { id: 'mine', kind: 'hd', evmAddress: `0x${'1'.repeat(40)}`, cosmosAddresses: {} },
     chain: activeChain(net),
     tokens: [],
     state,
@@ -78,12 +78,24 @@ test('a payment to another account of the wallet names it, and one to a Solana a
     name: 'Main',
     evmAddress: FRIEND,
     solanaAddress: 'So11111111111111111111111111111111111111112',
+    cosmosAddresses: {},
   }
-  const savings = { id: 'savings', kind: 'hd', name: 'Savings', evmAddress: FAKE, solanaAddress: 'EPjF' }
+  const savings = {
+    id: 'savings',
+    kind: 'hd',
+    name: 'Savings',
+    evmAddress: FAKE,
+    solanaAddress: 'EPjF',
+    cosmosAddresses: {},
+  }
   useWalletStore.setState({ accounts: [main, savings] as unknown as WalletAccount[] })
   const account = main as unknown as WalletAccount
   const nameOf = (network: string, address: string) =>
-    renderHook(() => usePartyOf({ account, chain: activeChain(network) })).result.current.party(address)
+    renderHook(() => usePartyOf({ account, chain: activeChain(network) }), {
+      wrapper: ({ children }) => (
+        <QueryClientProvider client={new QueryClient()}>{children}</QueryClientProvider>
+      ),
+    }).result.current.party(address)
   expect(nameOf('monad', FAKE.toLowerCase())).toMatchObject({ name: 'Savings', stranger: false })
   expect(nameOf('solana', main.solanaAddress)).toMatchObject({ name: 'My main account' })
   expect(nameOf('solana', main.solanaAddress.replace('S', 's'))).toMatchObject({ stranger: true })

@@ -8,7 +8,7 @@ import { type Section, SectionContext } from '#social/screens/useSection.ts'
 /** Draws a screen of the social section as it stands in the app. Without `writer.address` nobody writes. */
 export function renderInSection(screen: ReactNode, section: Partial<Section> = {}) {
   const whole: Section = {
-    account: { id: 'hd:w1:0', evmAddress: '' } as WalletAccount,
+    account: { id: 'hd:w1:0', evmAddress: '', cosmosAddresses: {} } as unknown as WalletAccount,
     writer: {
       keyring: {} as Section['writer']['keyring'],
       accountId: 'hd:w1:0',

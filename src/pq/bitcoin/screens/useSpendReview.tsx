@@ -1,5 +1,3 @@
-import { useAddressBookStore } from '#app/contacts/useAddressBookStore.ts'
-import { useCommonT } from '#app/i18n/common.ts'
 import { joinSentences } from '#app/i18n/joinSentences.ts'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { LinkButton } from '#app/ui/LinkButton.tsx'
@@ -12,6 +10,7 @@ import { pickEstimateBackend } from '#pq/bitcoin/search/measurePqbtcDevice.ts'
 import { tryRateText } from '#pq/bitcoin/search/searchTexts.ts'
 import type { VaultSpend } from '#pq/bitcoin/spend/spendPqbtcPlan.ts'
 import { isLongSearchLevel } from '#pq/bitcoin/spend/vaultLevels.ts'
+import { usePayee } from '#send/rules/usePayee.ts'
 import { useSendT } from '#send/texts.ts'
 
 import { LongSearchWarning } from './LongSearchWarning.tsx'
@@ -27,13 +26,11 @@ interface Agreement {
 
 export function useSpendReview(vault: Vault, { isAgreed, setIsAgreed }: Agreement) {
   const t = usePqbtcT()
-  const common = useCommonT()
   const sendT = useSendT()
-  const contacts = useAddressBookStore((book) => book.contacts)
+  const { party } = usePayee(vault.account)
   return ({ plan, toAddress }: VaultSpend): ReviewPage => {
     const pay = plan.outputs.find(({ role }) => role === 'pay')?.value ?? '0'
     const change = plan.outputs.find((output) => output.role === 'change')
-    const name = contacts.find(({ address }) => address === toAddress)?.label
     const isLong = isLongSearchLevel(plan.level)
     const agree = {
       text: t(isLong ? 'review.understandSlow' : 'review.understandFast'),
@@ -48,12 +45,11 @@ export function useSpendReview(vault: Vault, { isAgreed, setIsAgreed }: Agreemen
         symbol: 'BTC',
         note: networkName(vault.network),
       },
-      party: {
-        label: common('common.to'),
-        name: name ?? sendT('review.noName'),
-        address: toAddress,
-        stranger: name === undefined,
-      },
+      party: party({
+        network: 'bitcoin',
+        to: toAddress,
+        fee: { fee: Number(plan.fee), amount: Number(pay), feeUsd: null },
+      }),
       children: isLong ? (
         <LongSearchWarning agree={agree} />
       ) : (

@@ -4,13 +4,14 @@ import { useCommonT } from '#app/i18n/common.ts'
 import { renderRichText } from '#app/i18n/renderRichText.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
-import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { shortAddress } from '#lib/format/address.ts'
 import type { Done } from '#lib/outcome.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { PayingAccount } from '#send/PayingAccount.tsx'
+import { usePayee } from '#send/rules/usePayee.ts'
 import { formatMon } from '#social/format/socialTexts.ts'
 import { currentMaxFee } from '#social/personas/guardedFees.ts'
 import { fundPersona } from '#social/personas/movePersonaMoney.ts'
@@ -35,6 +36,7 @@ export function FundSheet({
   const t = usePersonaT()
   const common = useCommonT()
   const { account } = useSection()
+  const { party } = usePayee(account)
   const flow = useFlow<{ fee: bigint }, Done>({
     atOnce: true,
     plan: async () => ({ fee: 21_000n * (await currentMaxFee()) }),
@@ -49,15 +51,18 @@ export function FundSheet({
       review={({ fee }) => ({
         title: t('fund.check'),
         lead: { mark: <TokenMark chainId="monad" address="native" symbol="MON" />, amount, symbol: 'MON' },
-        party: { label: t('fund.to'), name, address, stranger: true },
-        children: (
-          <WarningBox>
-            {renderRichText(t('fund.warnAddress', { address: shortAddress(account.evmAddress) }), {
+        party: party({ network: 'monad', to: address, name, isGiven: true }, [
+          {
+            tone: 'wait',
+            text: renderRichText(t('fund.warnAddress', { address: shortAddress(account.evmAddress) }), {
               b: (words) => <b>{words}</b>,
-            })}
-          </WarningBox>
-        ),
-        facts: { [common('common.networkFee')]: `≈ ${formatMon(fee)} MON` },
+            }),
+          },
+        ]),
+        facts: {
+          [common('common.networkFee')]: `≈ ${formatMon(fee)} MON`,
+          [common('common.from')]: <PayingAccount account={account} address={account.evmAddress} />,
+        },
         button: t('fund.sendAnyway', { amount }),
         doing: t('fund.sending'),
       })}

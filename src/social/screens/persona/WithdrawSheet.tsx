@@ -5,15 +5,17 @@ import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { TextField } from '#app/ui/TextField.tsx'
-import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { monadChain } from '#chains/mail/monadChain.ts'
 import { PQ_CONTRACTS } from '#config/deployment/pqAccounts.ts'
 import type { ChainDescriptor } from '#core/chains/chains.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { usdValueOf } from '#lib/amounts/dollars.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
+import { formatUsd } from '#lib/format/usd.ts'
 import type { Outcome } from '#lib/outcome.ts'
 import { TokenMark } from '#portfolio/TokenMark.tsx'
+import { usePayee } from '#send/rules/usePayee.ts'
 import { formatMon } from '#social/format/socialTexts.ts'
 import { currentMaxFee } from '#social/personas/guardedFees.ts'
 import { withdrawPersona } from '#social/personas/movePersonaMoney.ts'
@@ -73,6 +75,13 @@ export function WithdrawSheet({
   const { symbol, chain } = coin
   const common = useCommonT()
   const { account, writer } = useSection()
+  const { party, priceOf } = usePayee(account)
+  const inUsd = (wei: bigint) => usdValueOf(wei, 18, priceOf(chain.id, { symbol }))
+  const paidFee = (amount: bigint, fee: bigint) => ({
+    fee: Number(fee),
+    amount: Number(amount),
+    feeUsd: inUsd(fee),
+  })
   const [typed, setTyped] = useState('')
   const flow = useFlow<Plan, unknown>({
     plan: async () => {
@@ -83,6 +92,10 @@ export function WithdrawSheet({
     },
     act: (plan, onProgress) => plan.send({ intent: plan, onProgress }),
   })
+  const worth = (amount: bigint) => {
+    const usd = inUsd(amount)
+    return usd === null ? undefined : `≈ ${formatUsd(usd)}`
+  }
   const isOwn = (to: Hex) => to.toLowerCase() === account.evmAddress.toLowerCase()
   return (
     <ActionSheet
@@ -109,14 +122,12 @@ export function WithdrawSheet({
           mark: <TokenMark chainId={chain.id} address="native" symbol={symbol} />,
           amount: formatMon(amount),
           symbol,
+          note: worth(amount),
         },
-        party: {
-          label: common('common.to'),
-          name: t(isOwn(to) ? 'withdraw.own' : 'withdraw.stranger'),
-          address: to,
-          stranger: true,
-        },
-        children: <WarningBox>{t('withdraw.note')}</WarningBox>,
+        party: party(
+          { network: chain.id, to, coin: 'native', isGiven: isOwn(to), fee: paidFee(amount, fee) },
+          [{ tone: 'wait', text: t('withdraw.note') }],
+        ),
         facts: { [common('common.networkFee')]: `≈ ${formatMon(fee)} ${symbol}` },
         button: t('withdraw.go'),
         doing: t('withdraw.sending'),
