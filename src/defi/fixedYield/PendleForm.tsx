@@ -13,7 +13,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
 import { activeChain } from '#chains/activeChain.ts'
-import { ActionNews } from '#defi/ActionNews.tsx'
+import { ActionEnding } from '#defi/ActionEnding.tsx'
 import { formatUnitsText, maxCoinText } from '#defi/core/unitsText.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -152,7 +152,7 @@ export function PendleForm({
       >
         {renderRichText(t(`pendle.ack.${kind}`), { b: (words) => <b>{words}</b> })}
       </Check>
-      <ActionNews action={action} doneText={t('pendle.done')} doneForMs={6000} />
+      <ActionEnding action={action} doneText={t('pendle.done')} doneForMs={6000} />
       <ConfirmButton
         about={[quote]}
         busy={action.busy}

@@ -4,7 +4,7 @@ import { AmountField } from '#app/ui/AmountField.tsx'
 import { Check } from '#app/ui/Check.tsx'
 import { ConfirmButton } from '#app/ui/ConfirmButton.tsx'
 import { Segments } from '#app/ui/Segments.tsx'
-import { ActionNews } from '#defi/ActionNews.tsx'
+import { ActionEnding } from '#defi/ActionEnding.tsx'
 import type { YieldTransaction } from '#defi/solanaYield/simulateThenSend.ts'
 import { amountText, parseAmount } from '#lib/amounts/baseUnits.ts'
 
@@ -79,7 +79,7 @@ export function MoveForm({
       <Check checked={isAgreed} onChange={(checked) => change({ isAgreed: checked })} disabled={action.busy}>
         {t(`sol.ack.${venue}`)}
       </Check>
-      <ActionNews action={action} chainId="solana" doneText={t('shared.done')} doneForMs={8000} />
+      <ActionEnding action={action} chainId="solana" doneText={t('shared.done')} doneForMs={8000} />
       <ConfirmButton
         about={[button]}
         busy={action.busy}

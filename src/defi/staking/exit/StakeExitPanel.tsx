@@ -8,7 +8,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Tabs } from '#app/ui/Tabs.tsx'
-import { ActionNews } from '#defi/ActionNews.tsx'
+import { ActionEnding } from '#defi/ActionEnding.tsx'
 import { formatUnitsText } from '#defi/core/unitsText.ts'
 import { EXIT_SYMBOLS } from '#defi/staking/core/exits.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
@@ -62,7 +62,7 @@ export function StakeExitPanel({ account, initialAsset, initialAmount, onClose }
             />
           </Tabs>
         )}
-        <ActionNews
+        <ActionEnding
           action={action}
           doneText={t(runner.button === 'main' ? 'shared.done' : 'exit.claimed')}
           doneForMs={5000}

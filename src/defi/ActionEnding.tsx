@@ -6,7 +6,7 @@ import { ReceiptLink } from '#app/ui/ReceiptLink.tsx'
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 
-interface ActionNewsProps {
+interface ActionEndingProps {
   action: Pick<Action<{ readonly hash?: string | undefined }>, 'ending' | 'problem' | 'reset'>
   chainId?: string
   doneText: string
@@ -15,12 +15,12 @@ interface ActionNewsProps {
 }
 
 /** How an action ended, with its receipt where there is one. */
-export function ActionNews({
+export function ActionEnding({
   action: { ending, problem, reset },
   chainId = 'monad',
   doneText,
   doneForMs,
-}: ActionNewsProps) {
+}: ActionEndingProps) {
   const isDone = ending?.is === 'done'
   const forget = useLatestCallback(reset)
   useEffect(() => {
