@@ -1,22 +1,30 @@
+/** One minus sign, before everything else; none before a zero. */
+function withSign(x: number, textOf: (size: number) => string): string {
+  const text = textOf(Math.abs(x))
+  return x < 0 && /[1-9∞]/.test(text) ? `−${text}` : text
+}
+
 export const pctText = (x: number, decimals = 1): string =>
-  Number.isFinite(x) ? `${(x * 100).toFixed(decimals)}%` : '∞'
+  Number.isFinite(x) ? withSign(x, (size) => `${(size * 100).toFixed(decimals)}%`) : '∞'
 
 export const signedPctText = (x: number, decimals = 1): string =>
   (x < 0 ? '−' : '+') + pctText(Math.abs(x), decimals)
 
 export const plainText = (x: number, maximumFractionDigits = 2): string =>
-  x.toLocaleString('en-US', { maximumFractionDigits })
+  withSign(x, (size) => size.toLocaleString('en-US', { maximumFractionDigits }))
 
-export function compactText(x: number, decimals = 2): string {
-  if (!Number.isFinite(x)) return '∞'
-  const size = Math.abs(x)
-  if (size >= 1e9) return `${(x / 1e9).toFixed(2)}B`
-  if (size >= 1e6) return `${(x / 1e6).toFixed(2)}M`
-  if (size >= 1e4) return `${(x / 1e3).toFixed(1)}k`
-  return plainText(x, size < 1 ? 4 : decimals)
+export const compactText = (x: number, decimals = 2): string =>
+  Number.isFinite(x) ? withSign(x, (size) => compactSize(size, decimals)) : '∞'
+
+function compactSize(size: number, decimals: number): string {
+  if (size >= 1e9) return `${(size / 1e9).toFixed(2)}B`
+  if (size >= 1e6) return `${(size / 1e6).toFixed(2)}M`
+  if (size >= 1e4) return `${(size / 1e3).toFixed(1)}k`
+  return plainText(size, size < 1 ? 4 : decimals)
 }
 
-export const usdText = (x: number): string => (Number.isFinite(x) ? `$${compactText(x)}` : '—')
+export const usdText = (x: number): string =>
+  Number.isFinite(x) ? withSign(x, (size) => `$${compactSize(size, 2)}`) : '—'
 
 export function daysText(days: number): string {
   if (!Number.isFinite(days)) return '∞'
@@ -40,5 +48,5 @@ export function formatUnitsFixed(amount: bigint, decimals: number, digits = 2): 
     .padStart(decimals, '0')
     .padEnd(digits, '0')
     .slice(0, digits)
-  return `${amount < 0n ? '-' : ''}${(size / unit).toLocaleString('en-US')}${fraction && `.${fraction}`}`
+  return `${amount < 0n ? '−' : ''}${(size / unit).toLocaleString('en-US')}${fraction && `.${fraction}`}`
 }

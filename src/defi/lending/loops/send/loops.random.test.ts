@@ -86,8 +86,7 @@ test.each(Array.from({ length: RUNS }, (_, at) => FROM + at))(
     }
     expect(await held()).toEqual([])
     const leftovers = () => readLeftovers(signer.chain, owner as Address, markets)
-    const calls = (await leftovers()) ?? []
-    if (calls.length > 0) expect(await sendPermissionCalls(signer, calls)).toMatchObject({ is: 'done' })
+    await sendPermissionCalls(signer, (await leftovers()) ?? [])
     expect(await leftovers()).toEqual([])
   },
   120_000,

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Facts } from '#app/ui/Facts.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
-import { formatUnitsFixed, healthText, monText } from '#defi/lending/loops/core/figureTexts.ts'
+import { formatUnitsFixed, healthText, monText, plainText } from '#defi/lending/loops/core/figureTexts.ts'
 import { LOOP_FEE_BPS } from '#defi/lending/loops/core/loopKinds.ts'
 import type { LstRate } from '#defi/lending/loops/core/LoopMarket.ts'
 import { canOneClickOpen } from '#defi/lending/loops/core/oneClick.ts'
@@ -117,7 +117,7 @@ function LendOpenAction({ signer: { owner, pq }, chosen, stale }: Props) {
               [t('action.exitNow')]: t('action.exitNowV', {
                 amt: debtText(plan.exitBack),
                 sym,
-                pct: (-plan.exitLossBps / 100).toFixed(2),
+                pct: plainText(-plan.exitLossBps / 100),
               }),
             }}
           />

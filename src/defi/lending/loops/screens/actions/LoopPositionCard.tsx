@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 
 import { Money } from '#app/ui/Money.tsx'
 import { PositionCard } from '#app/ui/trade/PositionCard.tsx'
-import { pctText, plainText } from '#defi/lending/loops/core/figureTexts.ts'
+import { pctText, plainText, usdText } from '#defi/lending/loops/core/figureTexts.ts'
 import { loopProfit } from '#defi/lending/loops/core/loopBasis.ts'
 import type { LoopMarket } from '#defi/lending/loops/core/LoopMarket.ts'
 import { borrowsMon, debtUnitUsd, positionEconomics } from '#defi/lending/loops/core/marketFigures.ts'
@@ -56,7 +56,7 @@ export function LoopPositionCard({
         [t('pos.stat.value')]: isPriced ? (
           <>
             {`${plainText(equity)} ${unit}`}
-            {Number.isFinite(usd) && <small>${plainText(usd)}</small>}
+            {Number.isFinite(usd) && <small>{usdText(usd)}</small>}
           </>
         ) : (
           '—'

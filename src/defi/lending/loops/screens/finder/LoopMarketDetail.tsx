@@ -105,10 +105,10 @@ export function LoopMarketDetail({
         </div>
       </Section>
       {borrows && <LoopSafety entry={entry} />}
+      {action({ kind, market, leverage, equity, borrowShare: borrowBack && share })}
       <LoopCharts entry={entry} horizonDays={horizonDays} history={history} />
       {borrows && <CloseWays entry={entry} />}
       <RiskList pick={pick} />
-      {action({ kind, market, leverage, equity, borrowShare: borrowBack && share })}
     </>
   )
 }
