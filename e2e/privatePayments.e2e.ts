@@ -84,6 +84,6 @@ test('a handle is paid privately although the payment is refused and then unansw
   await world.mine('monad', 12)
   await passTime(bob, 'It’s at its new address')
   await press(bob, 'Done')
-  await bob.getByText('Empty', { exact: true }).waitFor()
+  await bob.getByText('One empty address').waitFor()
   await look(bob, 'private-receive')
 })

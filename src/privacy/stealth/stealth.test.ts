@@ -3,16 +3,22 @@ import 'fake-indexeddb/auto'
 import { getAnnouncementsForUser } from '@scopelift/stealth-address-sdk'
 import { formatEther, parseEther, parseUnits } from 'viem'
 import { getBalance, getLogs, getTransactionCount } from 'viem/actions'
-import { afterAll, describe, expect, onTestFinished, test } from 'vitest'
+import { afterAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 
 import { readTokenBalance } from '#chains/evm/tokenReads.ts'
+import { bucketBlocks } from '#chains/mail/mailBuckets.ts'
 import { postEnvelopes } from '#chains/mail/mailWrites.ts'
 import { monadChain, monadClient } from '#chains/mail/monadChain.ts'
 import { someone } from '#chains/testing/testWallet.ts'
 import { appKeys } from '#config/storageKeys/app.ts'
 import { chainsKeys } from '#config/storageKeys/chains.ts'
+import { mailAbi } from '#core/mail/mailContract.ts'
 import { STEALTH_ANNOUNCER_ABI, STEALTH_ANNOUNCER_ADDRESS } from '#core/privacy/stealth/stealthContracts.ts'
-import { encodeMetaPost, stealthMetaTopic } from '#core/privacy/stealth/stealthRecords.ts'
+import {
+  STEALTH_ANNOUNCEMENTS_TOPIC,
+  encodeMetaPost,
+  stealthMetaTopic,
+} from '#core/privacy/stealth/stealthRecords.ts'
 import { STEALTH_SCHEME_HYBRID, STEALTH_SCHEME_SECP256K1 } from '#core/privacy/stealth/stealthSchemes.ts'
 import { type Hex, bytesTo0x } from '#lib/encoding/hex.ts'
 import { kvStore } from '#lib/kvStore.ts'
@@ -21,6 +27,7 @@ import type { UserError } from '#lib/UserError.ts'
 import { onMailActivity } from '#messaging/mailActivity.ts'
 import { startMailLoop } from '#messaging/mailLoop.ts'
 import { changeMailSettings, mailSettings } from '#messaging/identity/mailSettings.ts'
+import { lyingNode } from '#privacy/testing/lyingNode.ts'
 import { FAULTS } from '#world/faults.ts'
 import { createWorld } from '#world/world.ts'
 
@@ -35,7 +42,7 @@ import { resolveStealth } from './resolveStealth.ts'
 import { loadScanState, unreadableBlocks, updateScanState } from './scanStore.ts'
 import { sendStealth, stealthFee } from './sendStealth.ts'
 import { startStealthSync } from './startStealthSync.ts'
-import { stealthBalances } from './stealthBalances.ts'
+import { type StealthBalance, byMoney, stealthBalances } from './stealthBalances.ts'
 import { NeedsGasError, planSweep, sweepStealth } from './sweepStealth.ts'
 import { syncStealth } from './syncStealth.ts'
 import { privatePeople } from './testing/privatePeople.ts'
@@ -207,6 +214,15 @@ test('a mail key without the MON for the public register is listed there later',
   expect(await receivingPublished(bob)).toMatchObject({ published: true, isListed: true })
 })
 
+test('a payment to the name of earlier keys is found after the change to new ones', async () => {
+  await changeMailSettings(() => ({ rotation: 1 }))
+  onTestFinished(() => changeMailSettings(() => ({ rotation: 0 })))
+  await syncStealth(bob)
+  const plan = await planStealthSend(await recipient('@bob'), undefined, 1n)
+  orThrow(await sendStealth(ann, plan))
+  expect(await syncStealth(bob)).toMatchObject([{ stealthAddress: plan.stealthAddress }])
+})
+
 test('whoever can be paid is told from whoever can’t, and neither from a dead node', async () => {
   const hybrid = bytesTo0x((await myMetaAddress(bob)).meta)
   expect(await resolveStealth(`st:ethereum:${hybrid}`)).toMatchObject({
@@ -279,11 +295,25 @@ describe('a scan', () => {
     expect(done).toBe(total)
   })
 
-  test('begins anew on another chain, such as a restarted local one', async () => {
+  test('misses nothing after a node has named blocks too many', async () => {
+    const real = await bucketBlocks(STEALTH_ANNOUNCEMENTS_TOPIC, 0, 999)
+    const told = [...real, ...[1n, 2n, 3n].map((more) => (real.at(-1) ?? 0n) + more)]
+    const say = (_: Hex, from: bigint, limit: bigint) => told.slice(Number(from), Number(from + limit))
+    vi.stubGlobal('fetch', lyingNode(fetch, { abi: mailAbi, functionName: 'blocksOf', say }))
     await syncStealth(bob)
-    await updateScanState(bob, ({ found, ...state }) => ({
-      ...state,
-      firstBlock: '1',
+    vi.unstubAllGlobals()
+    const paid = [await payBob(), await payBob()]
+    expect([await foundNow(), await unreadableBlocks(bob)]).toEqual([paid, 0])
+  })
+
+  test.each([
+    ['on another chain, such as a restarted local one', [{ at: 0, block: '1' }]],
+    ['after an earlier version, which could miss payments', undefined],
+  ])('begins anew %s', async (_, marks) => {
+    await syncStealth(bob)
+    await updateScanState(bob, ({ found, cursor }) => ({
+      cursor,
+      ...(marks && { marks }),
       found: found.slice(1),
     }))
     expect((await foundNow()).length).toBe(1)
@@ -309,6 +339,23 @@ describe('a scan', () => {
     await kvStore.set(key, record)
     expect((await foundNow()).length).toBe(1)
   })
+})
+
+test('400 notes without money, or with next to none, don’t bury a payment', async () => {
+  const plan = await planStealthSend(await recipient('@bob'), undefined, parseEther('1'))
+  orThrow(await sendStealth(ann, plan))
+  const [found] = await syncStealth(bob)
+  if (!found) throw new Error('nothing found')
+  const junk = Array.from({ length: 400 }, () => ({ ...found, stealthAddress: someone() }))
+  await world.fund('monad', junk[9]?.stealthAddress ?? '', '0.01')
+  const before = await loadScanState(bob)
+  await updateScanState(bob, (stored) => ({ ...stored, found: [...stored.found, ...junk] }))
+  onTestFinished(() => updateScanState(bob, () => before))
+  const seen = vi.fn<(soFar: readonly StealthBalance[]) => void>()
+  const balances = await stealthBalances(bob, seen)
+  expect(seen.mock.calls[0]?.[0].length).toBeLessThan(50)
+  const [first] = balances.toSorted(byMoney).filter(({ tokens }) => tokens.length === 0)
+  expect(first?.found.stealthAddress).toBe(plan.stealthAddress)
 })
 
 test('MON that its own fee would eat is never called moved', async () => {

@@ -22,14 +22,28 @@ export interface StealthBalance {
 
 /** Less than this isn't worth its own move. */
 const DUST_WEI = 5n * 10n ** 15n
-const AT_ONCE = 4
+/** Their reads travel as one. */
+const AT_ONCE = 20
 
-/** Of every payment that the scans have found. Those that stay empty for a week are forgotten. */
-export async function stealthBalances(account: StealthAccount): Promise<readonly StealthBalance[]> {
+/**
+ * Of every payment that the scans have found. Those that stay empty for a week are forgotten. Anybody can announce payments
+ * that never come, so `onRead` gets the balances as they are read, the likeliest to hold something first.
+ */
+export async function stealthBalances(
+  account: StealthAccount,
+  onRead?: (soFar: readonly StealthBalance[]) => void,
+): Promise<readonly StealthBalance[]> {
   const { found } = await loadScanState(account)
-  const balances: StealthBalance[] = []
-  for (let at = 0; at < found.length; at += AT_ONCE)
-    balances.push(...(await Promise.all(found.slice(at, at + AT_ONCE).map(readStealthBalance))))
+  const order = found
+    .toReversed()
+    .toSorted((a, b) => Number(a.emptySince !== undefined) - Number(b.emptySince !== undefined))
+  const read = new Map<FoundStealthPayment, StealthBalance>()
+  for (let at = 0; at < order.length; at += AT_ONCE) {
+    for (const balance of await Promise.all(order.slice(at, at + AT_ONCE).map(readStealthBalance)))
+      read.set(balance.found, balance)
+    onRead?.([...read.values()])
+  }
+  const balances = found.flatMap((payment) => read.get(payment) ?? [])
 
   const now = Date.now()
   const looked = new Map(
@@ -78,4 +92,11 @@ export async function knownTokenBalances(owner: Hex): Promise<TokenBalance[]> {
 /** Nothing that would be worth a move of its own. */
 export function isEmpty({ found, native, tokens }: StealthBalance): boolean {
   return !claimsUnknownToken(found) && native < DUST_WEI && tokens.length === 0
+}
+
+/** Coins first, then the most MON. What couldn't be read comes before what is empty. */
+export function byMoney(one: StealthBalance, other: StealthBalance): number {
+  const rank = (balance: StealthBalance) =>
+    balance.tokens.length > 0 ? 0 : balance.error !== undefined ? 2 : isEmpty(balance) ? 3 : 1
+  return rank(one) - rank(other) || (one.native < other.native ? 1 : one.native > other.native ? -1 : 0)
 }

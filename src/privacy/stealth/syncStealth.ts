@@ -7,7 +7,13 @@ import { STEALTH_ANNOUNCEMENTS_TOPIC } from '#core/privacy/stealth/stealthRecord
 import { wipe } from '#lib/bytes/wipe.ts'
 import { pause } from '#lib/pause.ts'
 
-import { type FoundStealthPayment, type ScanProgress, withProgress } from './core/scanState.ts'
+import {
+  type FoundStealthPayment,
+  type ScanMark,
+  type ScanProgress,
+  withMark,
+  withProgress,
+} from './core/scanState.ts'
 import { type Envelope, matchEnvelopes } from './matchEnvelopes.ts'
 import { viewSide } from './ownMeta.ts'
 import { loadScanState, updateScanState } from './scanStore.ts'
@@ -43,6 +49,13 @@ export function syncStealth(
   const run = running.get(accountId) ?? start(account)
   if (onProgress) run.listeners.add(onProgress)
   return run.found
+}
+
+/** The next search begins with the first announcement. What was found stays. */
+export async function searchFromStart(account: StealthAccount): Promise<void> {
+  // A run that is under way would save how far it came.
+  await running.get(account.accountId)?.found.catch(() => undefined)
+  await updateScanState(account, ({ found }) => ({ cursor: 0, marks: [], found }))
 }
 
 function start(account: StealthAccount): Run {
@@ -95,28 +108,32 @@ async function scanWith(
     if (!envelopes || (await search(BigInt(block), envelopes, 0)) !== undefined) quarantine.add(block)
   }
 
-  const [count, [first]] = await Promise.all([
-    bucketBlockCount(STEALTH_ANNOUNCEMENTS_TOPIC),
-    bucketBlocks(STEALTH_ANNOUNCEMENTS_TOPIC, 0, 1),
-  ])
-  const firstBlock = first === undefined ? state.firstBlock : String(first)
-  const isOtherChain = state.firstBlock !== undefined && state.firstBlock !== firstBlock
-  if (isOtherChain) quarantine.clear()
-  let cursor = isOtherChain ? 0 : Math.min(state.cursor, count)
-  let logOffset = !isOtherChain && cursor === state.cursor ? (state.logOffset ?? 0) : 0
+  const count = await bucketBlockCount(STEALTH_ANNOUNCEMENTS_TOPIC)
+  // Earlier versions kept no marks, and could have passed over a payment: they search once more.
+  const start: ScanProgress = state.marks ? state : { cursor: 0 }
+  let { cursor, logOffset = 0, marks = [] } = start
   const save = () => {
     const progress: ScanProgress = {
       cursor,
+      marks,
       ...(logOffset > 0 && { logOffset }),
-      ...(firstBlock !== undefined && { firstBlock }),
       quarantine: [...quarantine],
     }
     return updateScanState(account, (stored) => withProgress(stored, progress, found))
   }
 
   let isStopped = false
-  while (!isStopped && cursor < count && !isOver()) {
-    const blocks = await bucketBlocks(STEALTH_ANNOUNCEMENTS_TOPIC, cursor, Math.min(PAGE, count - cursor))
+  while (!isStopped && !isOver()) {
+    const blocks = await blocksAfter(marks.at(-1))
+    if (!blocks) {
+      marks = marks.slice(0, -1)
+      const last = marks.at(-1)
+      cursor = last ? last.at + 1 : 0
+      logOffset = 0
+      for (const block of quarantine)
+        if (!last || BigInt(block) > BigInt(last.block)) quarantine.delete(block)
+      continue
+    }
     if (blocks.length === 0) break
     for await (const { block, envelopes } of readAhead(blocks)) {
       const stoppedAt = envelopes && (await search(block, envelopes, logOffset))
@@ -126,19 +143,30 @@ async function scanWith(
         break
       }
       if (!envelopes) quarantine.add(String(block))
+      marks = withMark(marks, { at: cursor, block: String(block) })
       cursor += 1
       logOffset = 0
       await pause(0)
       isStopped = isOver()
       if (isStopped) break
     }
-    onProgress(cursor, count)
+    onProgress(cursor, Math.max(cursor, count))
     await save()
   }
   // Slow nodes can use up the time before the first block.
-  onProgress(cursor, count)
+  onProgress(cursor, Math.max(cursor, count))
   await save()
   return found
+}
+
+/**
+ * The list from behind a searched entry on. Nothing when that entry isn't there: some node had named a block too many or too
+ * few, and what lies behind would be passed over for good.
+ */
+async function blocksAfter(mark: ScanMark | undefined): Promise<readonly bigint[] | undefined> {
+  if (!mark) return bucketBlocks(STEALTH_ANNOUNCEMENTS_TOPIC, 0, PAGE)
+  const [last, ...next] = await bucketBlocks(STEALTH_ANNOUNCEMENTS_TOPIC, mark.at, PAGE)
+  return String(last) === mark.block ? next : undefined
 }
 
 /** In order, a few at a time. */

@@ -9,11 +9,16 @@ export interface StealthScanState {
   readonly cursor: number
   /** The next envelope in the block at the cursor, when the last run stopped inside it. */
   readonly logOffset?: number
-  /** The first entry of that list: another one means another chain. */
-  readonly firstBlock?: string
+  /** Entries that are done, the last one always among them, as they stood in that list. */
+  readonly marks?: readonly ScanMark[]
   /** Blocks that couldn't be read, as decimal text. */
   readonly quarantine?: readonly string[]
   readonly found: readonly FoundStealthPayment[]
+}
+
+export interface ScanMark {
+  readonly at: number
+  readonly block: string
 }
 
 export interface FoundStealthPayment {
@@ -45,6 +50,12 @@ export function withProgress(
     ...progress,
     found: [...stored.found, ...more.filter(({ stealthAddress }) => !known.has(stealthAddress))],
   }
+}
+
+/** With the next one. They grow sparser towards the start, so that a handful covers the longest list. */
+export function withMark(marks: readonly ScanMark[], next: ScanMark): readonly ScanMark[] {
+  const farness = (mark: ScanMark | undefined) => mark && Math.floor(Math.log2(next.at - mark.at))
+  return [...marks.filter((mark, index) => farness(mark) !== farness(marks[index - 1])), next]
 }
 
 const HOUR_MS = 3_600_000

@@ -20,6 +20,7 @@ export function FundingOrder({
   account,
   ledger,
   order,
+  label,
   payer,
   onAnother,
   onClose,
@@ -27,6 +28,8 @@ export function FundingOrder({
   account: WalletAccount
   ledger: IntentsLedger
   order: IntentsOrder
+  /** Who gets the MON. */
+  label: string
   /** None for an order of an earlier visit, which is only followed. */
   payer: Payer | undefined
   onAnother: () => void
@@ -46,8 +49,8 @@ export function FundingOrder({
   const isUnpaid = payer !== undefined && !order.depositTx && order.status === 'PENDING_DEPOSIT'
   const ended = isDone(order)
   return (
-    <BottomSheet title={t('st.fund.title', { label: order.recipient })} onClose={close}>
-      <OrderCard order={order} problem={problem} />
+    <BottomSheet title={t('st.fund.title', { label })} onClose={close}>
+      <OrderCard order={{ ...order, recipient: label }} problem={problem} />
       {doing ? (
         <Working label={doing} />
       ) : (

@@ -6,12 +6,13 @@ import type { IntentsOrder } from '#intents/core/intentsOrder.ts'
 import { orderId } from '#intents/core/intentsOrder.ts'
 import { type Payer, walletPayer } from '#intents/walletPayer.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { mailerOf } from '#messaging/mailerOf.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import { FundingForm } from './FundingForm.tsx'
 import { fundingLedger } from './fundingLedger.ts'
 import { FundingOrder } from './FundingOrder.tsx'
-import { type FundingPlan, type FundingTarget, fundingTokens } from './monFunding.ts'
+import { type FundingPlan, type FundingTarget, fundingKey, fundingTokens } from './monFunding.ts'
 
 export interface MonFundingSectionProps {
   account: WalletAccount
@@ -32,12 +33,20 @@ export function MonFundingSection({ account, portfolio, target, onClose }: MonFu
     staleTime: 600_000,
     retry: 1,
   })
+  const key = useQuery({
+    queryKey: ['mon-funding-key', account.id, target.address],
+    queryFn: () => fundingKey(mailerOf(account), target),
+    gcTime: 0,
+  })
   const open = (order: IntentsOrder, { source }: FundingPlan) =>
     setOpened({ order, payer: walletPayer(source.token, source.via === 'row' ? source.row : undefined) })
   // After a reload, too: whoever forgot that they paid would pay again.
   const underway = wantsAnother
     ? undefined
-    : orders?.find((order) => order.recipient === target.label && isUnderway(order))
+    : orders?.find(
+        // Earlier versions stored the label.
+        (order) => [key.data, target.label].includes(order.recipient) && isUnderway(order),
+      )
   // It stays in sight when it is done.
   if (underway && !opened) setOpened({ order: underway, payer: undefined })
   if (opened)
@@ -46,6 +55,7 @@ export function MonFundingSection({ account, portfolio, target, onClose }: MonFu
         account={account}
         ledger={ledger}
         order={orders?.find((order) => orderId(order) === orderId(opened.order)) ?? opened.order}
+        label={target.label}
         payer={opened.payer}
         onAnother={() => {
           setOpened(undefined)

@@ -16,6 +16,7 @@ import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { ONECLICK_DIRECT } from '#config/deployment/intents.ts'
 import { fundingLedger } from './fundingLedger.ts'
 import {
+  fundingKey,
   fundingTokens,
   isSameAddress,
   monFundingSources,
@@ -74,7 +75,8 @@ test('money from Monad itself is never offered, and the same address elsewhere c
 
 test('a deposit brings MON to the address, past the backend, and the order doesn’t name it', async () => {
   const { world, account, payer, eth, target, ask, ledger } = await funding()
-  const order = await openMonFunding(ledger, await ask())
+  const mailer = { accountId: account.id, keyring: payer.keyring }
+  const order = await openMonFunding(ledger, await ask(), await fundingKey(mailer, target))
   const pay = walletPayer(eth.token, eth.via === 'row' ? eth.row : undefined)
   const paying = (onProgress: Parameters<Parameters<typeof payOrder>[2]>[0]) =>
     pay?.({ account, keyring: payer.keyring, ...order, onProgress }) ?? Promise.reject(new Error('no payer'))
@@ -85,6 +87,8 @@ test('a deposit brings MON to the address, past the backend, and the order doesn
   if (!monad) throw new Error('no Monad')
   expect(await getBalance(evmClient(monad), { address: target.address })).toBeGreaterThan(18n * 10n ** 18n)
   expect(JSON.stringify(await ledger.read()).toLowerCase()).not.toContain(target.address.toLowerCase())
+  expect(order.recipient).toBe(await fundingKey(mailer, { ...target, label: 'in another language' }))
+  expect(order.recipient).not.toBe(await fundingKey(mailer, { ...target, address: someone() }))
   expect(world.requests.filter(({ url }) => url.startsWith('/intents'))).toEqual([])
 })
 
@@ -92,9 +96,9 @@ test('an order that delivers over 3 % less than the price on the screen is not o
   const { world, ask, ledger } = await funding()
   const reviewed = await ask()
   world.price('ETH', 1944)
-  await openMonFunding(ledger, reviewed)
+  await openMonFunding(ledger, reviewed, 'mail key')
   world.price('ETH', 1936)
-  await expect(openMonFunding(ledger, reviewed)).rejects.toMatchObject({ code: 'intents-drift' })
+  await expect(openMonFunding(ledger, reviewed, 'mail key')).rejects.toMatchObject({ code: 'intents-drift' })
   expect(await ledger.read()).toHaveLength(1)
 })
 

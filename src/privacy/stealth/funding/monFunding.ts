@@ -1,6 +1,10 @@
 // MON for the mail key or a one-time address, from money outside Monad: a transfer from the person's own Monad account
 // would tie the two together for everybody to see. The orders go to the service itself, past the app's backend.
 
+import { hmac } from '@noble/hashes/hmac.js'
+import { sha256 } from '@noble/hashes/sha2.js'
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
+
 import { ONECLICK_DIRECT } from '#config/deployment/intents.ts'
 import { addressOf } from '#intents/core/addressOf.ts'
 import { type IntentSource, buildSources } from '#intents/core/buildSources.ts'
@@ -14,19 +18,35 @@ import type { IntentsLedger } from '#intents/intentsLedger.ts'
 import { openOrder } from '#intents/openOrder.ts'
 import { intentsScreenT } from '#intents/screens/texts.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import { wipe } from '#lib/bytes/wipe.ts'
 import { type Fetch, serviceFetch } from '#lib/http/serviceFetch.ts'
 import type { Hex } from '#lib/encoding/hex.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { ExternalHolding } from '#portfolio/core/externalHolding.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
+import { viewSide } from '#privacy/stealth/ownMeta.ts'
+import type { StealthAccount } from '#privacy/stealth/StealthAccount.ts'
 
 import { fundingT as t } from './texts.ts'
 
 /** Who gets the MON. */
 export interface FundingTarget {
   readonly address: Hex
-  /** "your mail key". It is all that is stored of the target. */
+  /** "your mail key". */
   readonly label: string
+  /** What moving the coins there still takes. */
+  readonly needWei?: bigint
+}
+
+/**
+ * By which an order's target is found again. The list of orders lies open on the device, so it names no address, and nobody
+ * without the account's keys finds it by trying those of the chain.
+ */
+export async function fundingKey(account: StealthAccount, { address }: FundingTarget): Promise<string> {
+  const { view } = await viewSide(account)
+  const key = hmac(sha256, view.viewingKey, utf8ToBytes(address.toLowerCase()))
+  wipe(view.viewingKey, view.mlkemSecretKey)
+  return bytesToHex(key).slice(0, 24)
 }
 
 export type FundingSource = IntentSource<PortfolioRow, ExternalHolding>
@@ -96,14 +116,18 @@ export async function quoteMonFunding(
 const MOST_DRIFT_PERCENT = 3n
 
 /** Reserves a deposit address and writes the order down. Refused when it delivers over 3 % less than the reviewed price. */
-export async function openMonFunding(ledger: IntentsLedger, plan: FundingPlan): Promise<IntentsOrder> {
-  const { source, destination, amountRaw, refundTo, target, quote } = plan
+export async function openMonFunding(
+  ledger: IntentsLedger,
+  plan: FundingPlan,
+  key: string,
+): Promise<IntentsOrder> {
+  const { source, destination, amountRaw, refundTo, quote } = plan
   const live = await quoteOf(plan, false)
   const { depositAddress } = live
   if (!depositAddress || live.depositMemo) throw new UserError(t('noDeposit'))
   if (live.minAmountOut * 100n < quote.minAmountOut * (100n - MOST_DRIFT_PERCENT))
     throw new UserError(t('st.fund.priceMoved'), { code: 'intents-drift' })
-  const trade = { origin: source.token, destination, amountRaw, refundTo, recipient: target.label }
+  const trade = { origin: source.token, destination, amountRaw, refundTo, recipient: key }
   return openOrder(ledger, trade, { ...live, depositAddress })
 }
 

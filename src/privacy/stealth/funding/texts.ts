@@ -8,6 +8,7 @@ export const { t: fundingT, useT: useFundingT } = defineDictionary({
     noRefundAddress: 'This account has no {chain} address for a refund.',
     noDeposit: 'NEAR Intents gave no deposit address that can be paid from here. Nothing was sent.',
     'st.fund.title': 'MON for {label}',
+    'st.fund.needs': 'Moving this payment takes {amount} MON more than there is at its address.',
     'st.fund.explain':
       'MON from your own Monad account would tie {label} to it, for anybody to see. So it comes from another network, through NEAR Intents.',
     'st.fund.none': 'Nothing outside Monad can pay for it. NEAR, SOL or a coin on another network can.',
@@ -37,6 +38,7 @@ export const { t: fundingT, useT: useFundingT } = defineDictionary({
     noRefundAddress: '这个账户没有可接收退款的 {chain} 地址。',
     noDeposit: 'NEAR Intents 没有给出能从这里付款的存入地址。没有转出。',
     'st.fund.title': '为{label}充值 MON',
+    'st.fund.needs': '转出这笔收款所需的网络费，还差 {amount} MON。',
     'st.fund.explain':
       '从你自己的 Monad 账户转 MON，会让任何人都看出它与{label}有关。所以改从其他网络，经 NEAR Intents 转入。',
     'st.fund.none': 'Monad 以外没有可用的资产。可以用 NEAR、SOL 或其他网络上的代币。',
@@ -65,6 +67,7 @@ export const { t: fundingT, useT: useFundingT } = defineDictionary({
     noRefundAddress: 'このアカウントには返金を受け取る{chain}のアドレスがありません。',
     noDeposit: 'ここから支払える入金アドレスをNEAR Intentsから受け取れませんでした。送金されていません。',
     'st.fund.title': '{label}へのMON',
+    'st.fund.needs': 'この支払いを移すには、手数料のMONがあと{amount}必要です。',
     'st.fund.explain':
       '自分のMonadアカウントからMONを送ると、{label}とのつながりが誰からも見えます。そのため、別のネットワークからNEAR Intentsを通して届けます。',
     'st.fund.none': 'Monad以外に使える資産がありません。NEAR、SOL、別のネットワークのコインが使えます。',
@@ -94,6 +97,7 @@ export const { t: fundingT, useT: useFundingT } = defineDictionary({
     noRefundAddress: '이 계정에는 환불받을 {chain} 주소가 없어요.',
     noDeposit: 'NEAR Intents에서 여기서 낼 수 있는 입금 주소를 받지 못했어요. 보내지 않았어요.',
     'st.fund.title': '{label}에 MON 채우기',
+    'st.fund.needs': '이 돈을 옮기려면 수수료로 낼 MON이 {amount}만큼 더 필요해요.',
     'st.fund.explain':
       '내 Monad 계정에서 MON을 보내면 {label}와의 연결이 누구에게나 보여요. 그래서 다른 네트워크에서 NEAR Intents를 거쳐 보내요.',
     'st.fund.none': 'Monad 밖에 쓸 수 있는 돈이 없어요. NEAR, SOL, 다른 네트워크의 코인을 쓸 수 있어요.',

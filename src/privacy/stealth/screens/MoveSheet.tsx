@@ -32,7 +32,7 @@ export function MoveSheet({
 }: {
   account: WalletAccount
   balance: StealthBalance
-  onNeedsGas: (stealthAddress: Hex) => void
+  onNeedsGas: (lack: Pick<NeedsGasError, 'stealthAddress' | 'needWei'>) => void
   onClose: () => void
 }) {
   const t = useStealthT()
@@ -50,7 +50,7 @@ export function MoveSheet({
         return await planSweep(balance, destination)
       } catch (error) {
         if (!(error instanceof NeedsGasError)) throw error
-        onNeedsGas(error.stealthAddress)
+        onNeedsGas(error)
         return new Declined(error.message)
       }
     },

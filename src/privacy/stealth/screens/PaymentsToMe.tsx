@@ -1,7 +1,9 @@
 import { useState } from 'react'
 
+import { BigButton } from '#app/ui/BigButton.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { GhostRows } from '#app/ui/GhostRows.tsx'
+import { More } from '#app/ui/More.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { Rows } from '#app/ui/Rows.tsx'
@@ -29,9 +31,19 @@ export function PaymentsToMe({
   onFund: (target: FundingTarget) => void
 }) {
   const t = useStealthT()
-  const { balances, unread = 0, error, again, look, state, reached } = usePaymentsToMe(mailerOf(account))
+  const { balances, isReading, unread, error, again, look, lookFromStart, state, reached } = usePaymentsToMe(
+    mailerOf(account),
+  )
   const [moving, setMoving] = useState<StealthBalance>()
   const isLooking = state === 'running'
+  const empty = balances?.filter((balance) => balance.error === undefined && isEmpty(balance)) ?? []
+  const rowsOf = (some: readonly StealthBalance[]) => (
+    <Rows label={t('st.paidToYou')}>
+      {some.map((balance) => (
+        <PaymentRow key={balance.found.stealthAddress} balance={balance} onMove={setMoving} />
+      ))}
+    </Rows>
+  )
   return (
     <Section
       title={t('st.paidToYou')}
@@ -41,16 +53,19 @@ export function PaymentsToMe({
         </Button>
       }
     >
-      {!balances &&
+      {balances &&
+        balances.length > empty.length &&
+        rowsOf(balances.slice(0, balances.length - empty.length))}
+      {isReading &&
         (error ? <TryAgain text={t('st.storeUnread')} onClick={again} /> : <GhostRows count={1} />)}
-      {balances?.length === 0 && isLooking && <GhostRows count={1} />}
-      {balances?.length === 0 && state === 'whole' && <p className="z-note">{t('st.nothingYet')}</p>}
-      {balances && balances.length > 0 && (
-        <Rows label={t('st.paidToYou')}>
-          {balances.map((balance) => (
-            <PaymentRow key={balance.found.stealthAddress} balance={balance} onMove={setMoving} />
-          ))}
-        </Rows>
+      {!isReading && balances?.length === 0 && isLooking && <GhostRows count={1} />}
+      {!isReading && balances?.length === 0 && state === 'whole' && (
+        <p className="z-note">{t('st.nothingYet')}</p>
+      )}
+      {empty.length > 0 && (
+        <More title={empty.length === 1 ? t('st.empty.one') : t('st.empty.other', { count: empty.length })}>
+          {rowsOf(empty)}
+        </More>
       )}
       {state === 'failed' && <TryAgain text={t('st.scan.failed')} onClick={look} />}
       {state === 'partial' && reached && reached.done < reached.total && (
@@ -61,13 +76,21 @@ export function PaymentsToMe({
           {unread === 1 ? t('st.unreadable.one') : t('st.unreadable.other', { count: unread })}
         </Notice>
       )}
+      {!isLooking && (
+        <More title={t('st.missing')}>
+          <p className="z-note">{t('st.missingNote')}</p>
+          <BigButton variant="ghost" onClick={lookFromStart}>
+            {t('st.fromStart')}
+          </BigButton>
+        </More>
+      )}
       {moving && (
         <MoveSheet
           account={account}
           balance={moving}
-          onNeedsGas={(address) => {
+          onNeedsGas={({ stealthAddress: address, needWei }) => {
             setMoving(undefined)
-            onFund({ address, label: t('st.label.payment') })
+            onFund({ address, needWei, label: t('st.label.payment') })
           }}
           onClose={() => {
             setMoving(undefined)

@@ -6,8 +6,8 @@ import { useRun } from '#app/ui/useRun.ts'
 import type { Mailer } from '#messaging/Mailer.ts'
 import { useMailRead } from '#messaging/screens/useMailRead.ts'
 import { unreadableBlocks } from '#privacy/stealth/scanStore.ts'
-import { stealthBalances } from '#privacy/stealth/stealthBalances.ts'
-import { syncStealth } from '#privacy/stealth/syncStealth.ts'
+import { type StealthBalance, byMoney, stealthBalances } from '#privacy/stealth/stealthBalances.ts'
+import { searchFromStart, syncStealth } from '#privacy/stealth/syncStealth.ts'
 
 import { useStealthT } from './texts.ts'
 
@@ -17,18 +17,23 @@ type SearchState = 'running' | 'failed' | 'partial' | 'whole'
 /** The payments that were found, and a search for more, which starts by itself. */
 export function usePaymentsToMe(mailer: Mailer, search = syncStealth) {
   const t = useStealthT()
+  const [soFar, setSoFar] = useState<readonly StealthBalance[]>()
   const read = useCallback(
-    async () => ({ balances: await stealthBalances(mailer), unread: await unreadableBlocks(mailer) }),
+    async () => ({
+      balances: await stealthBalances(mailer, setSoFar),
+      unread: await unreadableBlocks(mailer),
+    }),
     [mailer],
   )
   const { value, error, again } = useMailRead(read, { live: true })
   const [reached, setReached] = useState<{ done: number; total: number }>()
   const [hasFailed, setHasFailed] = useState(false)
   const { busy: isLooking, run } = useRun()
-  const look = useLatestCallback(() =>
+  const look = useLatestCallback((isAnew = false) =>
     run(async () => {
       setHasFailed(false)
       try {
+        if (isAnew) await searchFromStart(mailer)
         const found = await search(mailer, (done, total) => setReached({ done, total }))
         if (found.length === 1) toast(t('st.scan.found.one'))
         if (found.length > 1) toast(t('st.scan.found.other', { count: found.length }))
@@ -42,10 +47,14 @@ export function usePaymentsToMe(mailer: Mailer, search = syncStealth) {
   const isPartial = (reached !== undefined && reached.done < reached.total) || Boolean(value?.unread)
   const state: SearchState = isLooking ? 'running' : hasFailed ? 'failed' : isPartial ? 'partial' : 'whole'
   return {
-    ...value,
+    /** Those with money first; nothing before the first are read. */
+    balances: (value?.balances ?? soFar)?.toSorted(byMoney),
+    isReading: !value,
+    unread: value?.unread ?? 0,
     error,
     again,
     look: () => void look(),
+    lookFromStart: () => void look(true),
     state,
     /** How far the searches have come through everybody's payments. */
     reached,
