@@ -42,7 +42,7 @@ export function executeDeposit(
       to: DIZEDORU_POOL,
       coin: { address: isNative ? 'native' : token.address, symbol },
       amount: displayNumber(send, decimals),
-      use: 'private',
+      use: 'deposit',
     },
     once: DEPOSIT,
     call: async ([approval]) => {

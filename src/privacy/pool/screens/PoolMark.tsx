@@ -4,7 +4,5 @@ import type { DizedoruToken } from '#privacy/pool/service/poolReads.ts'
 
 export function PoolMark({ network, token }: { network: DizedoruNetwork; token: DizedoruToken }) {
   const { isNative, address, symbol } = token
-  return (
-    <TokenMark chainId={network.zelvarChainId} address={isNative ? 'native' : address} symbol={symbol} />
-  )
+  return <TokenMark chainId={network.zelvarChainId} address={isNative ? 'native' : address} symbol={symbol} />
 }
