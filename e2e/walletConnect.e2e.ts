@@ -42,29 +42,38 @@ test('a site connects by its link and is paid once, though the answer is lost an
   await expect.poll(heard).toBe('Error 5000: User rejected.')
 
   await press(site, 'Pay 1 MON')
-  await sheet.waitFor()
+  await sheet.getByText('−1 MON').waitFor()
+  await photograph(page, 'wc-payment')
   world.feature('walletConnect').refusePublishing(true)
   await press(page, 'Approve')
   const payments = () => world.requests.filter(({ body }) => body.includes('eth_sendRawTransaction')).length
   await expect.poll(() => page.evaluate(() => localStorage.getItem('zelvar-wc-approved'))).toContain('result')
 
-  // A link opens a tab of its own. That tab takes the sessions over, and finds the request unanswered.
+  // As after a reload: the next tab hears the site from its home, and finds the request unanswered.
   await page.close()
   world.feature('walletConnect').refusePublishing(false)
-  const second = await tab('/wc?uri=wc:broken')
+  const second = await tab('/')
   await unlock(second)
-  await second.getByText('A site sent you here with this link.').waitFor()
   await expect.poll(heard).toMatch(/^Pay 1 MON: "0x[0-9a-f]{64}"$/)
   expect(payments()).toBe(1)
-  await press(second, 'Connect')
-  await second.getByText('That link didn’t connect.').waitFor()
+  await press(site, 'Sign in')
+  await second.getByRole('dialog').filter({ hasText: 'Requested by' }).waitFor()
+  await second.goBack()
+  await expect.poll(heard).toBe('Error 5000: User rejected.')
 
   const third = await tab('/wc?uri=wc:broken')
   await unlock(third)
-  await second.getByText('WalletConnect now runs in another tab.').waitFor()
-  await second.close()
+  await third.getByText('A site sent you here with this link.').waitFor()
+  await press(third, 'Connect')
+  await third.getByText('That link didn’t connect.').waitFor()
+
+  const fourth = await tab('/wc?requestId=1&sessionTopic=2')
+  await unlock(fourth)
+  await third.getByText('WalletConnect now runs in another tab.').waitFor()
+  await fourth.getByRole('group', { name: 'Lantern shop' }).waitFor()
+  await Promise.all([second.close(), third.close()])
 
   // From the lock screen, where the kit isn't loaded.
-  await removeWallet(third)
+  await removeWallet(fourth)
   await expect.poll(heard).toBe('The wallet has disconnected.')
 })
