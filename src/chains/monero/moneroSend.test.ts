@@ -1,10 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { fakeKeyring } from '#keyring/testing/fakeKeyring.ts'
 import type { UserError } from '#lib/UserError.ts'
 
-import { type MoneroPriority, prepareMoneroSend } from './moneroSend.ts'
+import { executeMoneroSend, type MoneroPriority, prepareMoneroSend } from './moneroSend.ts'
 
 const keyring = await fakeKeyring()
 const [account] = (await keyring.state()).accounts as [WalletAccount]
@@ -27,6 +27,29 @@ test.each<[string, MoneroPriority, boolean, string | undefined]>([
       servers: { lws: '' },
     })
   expect(refusalOf(prepare)).toBe(refusal)
+})
+
+test.each([
+  [undefined, { is: 'unsent', error: { code: 'dearer' } }],
+  [0.00042, { is: 'unsure' }],
+])('a fee above the one in the review is not paid before it was shown (%s)', async (knownFee, end) => {
+  const relayMonero = vi.fn<() => Promise<void>>(() => Promise.resolve())
+  const built = { txHash: 'ab', feeXmr: '0.0004', totalSentXmr: '0.5004', txKey: '' }
+  const getMoneroViewCredentials = () => keyring.getMoneroViewCredentials(account.id)
+  const signing = { getMoneroViewCredentials, signMonero: () => Promise.resolve(built), relayMonero }
+  const payer = { account, keyring: { ...keyring, ...signing } }
+  const plan = prepareMoneroSend({
+    ...payer,
+    to: account.moneroAddress,
+    amountText: '0.5',
+    spendableRaw: 0n,
+    priority: 2,
+    servers: { lws: 'https://lws.test' },
+    knownFee,
+    fetch: () => Promise.reject(new Error('offline')),
+  })
+  expect(await executeMoneroSend(plan, { timeoutMs: 0 })).toMatchObject(end)
+  expect(relayMonero).toHaveBeenCalledTimes(knownFee ? 1 : 0)
 })
 
 function refusalOf(work: () => unknown): string | undefined {

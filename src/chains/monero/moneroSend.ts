@@ -7,6 +7,7 @@ import {
 } from '#chains/sending/coinSend.ts'
 import { sendSigned } from '#chains/sending/sendSigned.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
+import { sendingT } from '#chains/texts.ts'
 import { typedAmount } from '#chains/typedAmount.ts'
 import { isValidMoneroAddress } from '#core/chains/monero/moneroAddress.ts'
 import { mostMoneroFee } from '#core/chains/monero/mostMoneroFee.ts'
@@ -30,20 +31,29 @@ export const MONERO_USUAL_FEES: Readonly<Record<MoneroPriority, number>> = {
   4: 0.032,
 }
 
+/** Three coins cost about twice as much as one. */
+const SPREAD = 2
+
 export interface MoneroSendRequest extends CoinSendRequest {
   /** What can be spent: the amount of a sweep, before its fee. */
   readonly spendableRaw: bigint
   readonly priority: MoneroPriority
   readonly servers: MoneroServers
+  /** In XMR, where an earlier try has shown what the fee is. */
+  readonly knownFee?: number | undefined
 }
 
-export interface MoneroSendPlan extends Omit<CoinSendPlan, 'feeUi'> {
+export interface MoneroSendPlan extends CoinSendPlan {
   readonly order: MoneroSendParams
 }
 
-/** The fee is known only once the transaction is built, which happens after the review. */
+/**
+ * The fee is known only once the transaction is built, which happens after the review. One above the plan's isn't paid, but
+ * shown in the next.
+ */
 export function prepareMoneroSend(request: MoneroSendRequest): MoneroSendPlan {
   const { account, sendMax: sweep = false, amountText: typed, spendableRaw, priority, servers } = request
+  const likelyFee = request.knownFee ?? MONERO_USUAL_FEES[priority]
   const parties = partiesOf(request, {
     name: 'Monero',
     from: account.moneroAddress,
@@ -52,12 +62,13 @@ export function prepareMoneroSend(request: MoneroSendRequest): MoneroSendPlan {
   const amount = sweep ? spendableRaw : typedAmount(typed, MONERO_DECIMALS)
   if (amount <= 0n) throw new UserError(t('enterAmount'))
   // The key ring would take such a fee for a server's lie.
-  const usualFee = uiToBaseUnits(MONERO_USUAL_FEES[priority], MONERO_DECIMALS)
-  if (usualFee > mostMoneroFee(sweep ? amount : amount + usualFee))
-    throw new UserError(t('monero.feeShare', { fee: MONERO_USUAL_FEES[priority] }), { code: 'fee-share' })
+  const fee = uiToBaseUnits(likelyFee, MONERO_DECIMALS)
+  if (fee > mostMoneroFee(sweep ? amount : amount + fee))
+    throw new UserError(t('monero.feeShare', { fee: likelyFee }), { code: 'fee-share' })
   return {
     ...parties,
     ...amountOf(amount, { symbol: 'XMR', decimals: MONERO_DECIMALS }),
+    feeUi: request.knownFee ?? likelyFee * SPREAD,
     order: {
       ...servers,
       destination: parties.toAddress,
@@ -84,6 +95,8 @@ export function executeMoneroSend(
       onSigning()
       const sent = await keyring.signMonero(account.id, order)
       onSigned?.(sent)
+      if (Number(sent.feeXmr) > plan.feeUi)
+        throw new UserError(sendingT('dearerThanShown'), { code: 'dearer' })
       return {
         hash: sent.txHash,
         slowBlocks: true,

@@ -7,6 +7,7 @@ import {
 } from '#chains/sending/coinSend.ts'
 import { sendSigned } from '#chains/sending/sendSigned.ts'
 import { coinSendT as t } from '#chains/sending/texts.ts'
+import { sendingT } from '#chains/texts.ts'
 import { typedAmount } from '#chains/typedAmount.ts'
 import { isValidQuantusAddress } from '#core/chains/quantus/quantusAddress.ts'
 import {
@@ -80,13 +81,16 @@ export function executeQuantusSend(plan: QuantusSendPlan, options?: CoinSendOpti
     chain: 'quantus',
     sign: async (onSigning) => {
       const context = await getQuantusSignContext(plan.from, fetch)
-      onSigning()
       const transfer = {
         ...context,
         recipient: plan.toAddress,
         amountPlanck: plan.amountRaw,
         keepAlive: true,
       }
+      // No transfer can name the most that it pays, and the plan may be old.
+      if ((await quantusFee(plan.from, transfer, fetch)) > plan.feePlanck)
+        throw new UserError(sendingT('dearerThanShown'), { code: 'dearer' })
+      onSigning()
       const extrinsic = await keyring.signQuantusTransfer(account.id, transfer)
       const hash = quantusExtrinsicHash(extrinsic)
       return {

@@ -242,6 +242,8 @@ test('Quantus keeps the account alive, and no node gets a signature before the c
   expect(plan.amountRaw + plan.feePlanck).toBe(1_999_000_000_000n)
   const queries = world.requests.filter(({ calls }) => calls.includes('payment_queryInfo'))
   expect(queries.map(({ body }) => body.includes('00'.repeat(4627)))).toEqual([true, true, true])
+  world.fault('quantus', { on: 'queryInfo', result: { partialFee: String(plan.feePlanck + 1n) } })
+  expect(await executeQuantusSend({ ...plan })).toMatchObject({ is: 'unsent', error: { code: 'dearer' } })
   orThrow(await executeQuantusSend(plan))
 })
 

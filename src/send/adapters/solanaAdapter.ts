@@ -15,9 +15,11 @@ import {
   type SolanaTxDraft,
   splFunds,
 } from '#chains/solana/solanaTransfer.ts'
+import { sendingT } from '#chains/texts.ts'
 import { keyring } from '#keyring/client/keyring.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
 import { displayNumber } from '#lib/amounts/displayNumber.ts'
+import { UserError } from '#lib/UserError.ts'
 import { isSameWay } from '#send/repeat/repeatedPayment.ts'
 import { readRecents } from '#send/recipient/recents.ts'
 import { sumText } from '#send/sumText.ts'
@@ -63,7 +65,13 @@ export const solanaAdapter: TransferAdapter = {
             chain,
             account,
             keyring,
-            build: () => build(payment),
+            build: async () => {
+              const fresh = await build(payment)
+              // The recipient's place for the token has gone since: opening it costs more than the review said.
+              if (fresh.notes.length > draft.notes.length)
+                throw new UserError(sendingT('dearerThanShown'), { code: 'dearer' })
+              return fresh
+            },
             intent: transfer,
             timeoutMs: TIMEOUT_MS,
             onProgress: onKeptProgress,

@@ -33,6 +33,8 @@ export function MoneroSendPanel(props: ChainSendProps) {
   const [priority, setPriority] = useState<MoneroPriority>(2)
   /** The fee is known from here on. */
   const [sent, setSent] = useState<MoneroSendResult>()
+  /** Of a payment that wasn't sent, since its fee was above the one in the review. */
+  const [dearer, setDearer] = useState<{ priority: MoneroPriority; fee: number }>()
   const servers = { lws, monerod }
   const usualFee = MONERO_USUAL_FEES[priority]
 
@@ -56,19 +58,29 @@ export function MoneroSendPanel(props: ChainSendProps) {
     ),
     prepare: async (to, amountText, sendMax) => {
       setSent(undefined)
-      const request = { account, keyring, to, amountText, sendMax }
+      // The next try takes other coins for cover, and may cost a little more.
+      const knownFee = dearer?.priority === priority ? dearer.fee * 1.05 : undefined
+      const request = { account, keyring, to, amountText, sendMax, knownFee }
       return prepareMoneroSend({ ...request, spendableRaw: maxRaw, priority, servers })
     },
-    summary: ({ amountUi, toAddress, order }) => ({
+    summary: ({ amountUi, toAddress, order, feeUi }) => ({
       amountUi: sent ? Number(sent.totalSentXmr) - Number(sent.feeXmr) : amountUi,
       symbol: 'XMR',
       to: toAddress,
-      feeUi: sent ? Number(sent.feeXmr) : usualFee,
+      feeUi: sent ? Number(sent.feeXmr) : feeUi,
       feeSymbol: 'XMR',
       feeLabel: t('xmr.fee'),
       notes: <p className="z-note">{t(order.sweep ? 'xmr.feeNote.sweep' : 'xmr.feeNote.amount')}</p>,
     }),
-    execute: (plan, onProgress) => executeMoneroSend(plan, { onProgress, onSigned: setSent }),
+    execute: (plan, onProgress) =>
+      executeMoneroSend(plan, {
+        onProgress,
+        onSigned: (built) => {
+          const fee = Number(built.feeXmr)
+          if (fee > plan.feeUi) setDearer({ priority, fee })
+          else setSent(built)
+        },
+      }),
     explorerUrl: (hash) => explorerLink(explorers.monero.page, hash),
   }
   return <ChainSendPanel adapter={adapter} {...props} />
