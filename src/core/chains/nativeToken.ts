@@ -18,6 +18,11 @@ export function assetKey(chainId: string, token: string): string {
   return `solana:${SOLANA_COIN.has(address) ? 'native' : address}`
 }
 
+/** Equal for one balance only: SOL and wrapped SOL are one asset, and two balances. */
+export function balanceKey(chainId: string, token: string): string {
+  return chainId === 'solana' ? `solana:${token.trim()}` : assetKey(chainId, token)
+}
+
 export function isSameAsset(a: Asset, b: Asset): boolean {
   return assetKey(a.chainId, a.token) === assetKey(b.chainId, b.token)
 }

@@ -60,6 +60,14 @@ test('what is held comes first, with the market’s price and depth, then the pr
   ])
 })
 
+test('a symbol that is typed whole comes first, a network’s own coin before other forms of it', async () => {
+  const [first, second] = await search('eth', { preferChain: 'monad' })
+  expect([first, second]).toMatchObject([
+    { chainId: 'ethereum', address: 'native', symbol: 'ETH' },
+    { address: 'native', symbol: 'ETH' },
+  ])
+})
+
 test('a copy of a curated token is found by its address only, without badge or picture', async () => {
   const holdings = [
     {
@@ -144,7 +152,7 @@ test('results rank by balance, value, trust, network and depth', () => {
     result({ liquidityUsd: 7 }),
     result({ liquidityUsd: 6 }),
   ]
-  expect(rankResults(ranked.toReversed(), 'base')).toEqual(ranked)
+  expect(rankResults(ranked.toReversed(), 'on', 'base')).toEqual(ranked)
 })
 
 test.each([

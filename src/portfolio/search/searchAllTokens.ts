@@ -49,7 +49,7 @@ export async function searchAllTokens(
   const merged = mergeResults([...holdingMatches(holdings, text), ...found.flat()])
   const shown =
     isAddress || includeUnsafe ? merged : merged.filter((result) => isSafeSearchResult(result, text))
-  return rankResults(shown, preferChain).slice(0, limit)
+  return rankResults(shown, text, preferChain).slice(0, limit)
 }
 
 function addressSources(address: string, { fetchFn, signal }: SearchOptions): Promise<TokenSearchResult[]>[] {

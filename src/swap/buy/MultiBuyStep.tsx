@@ -10,7 +10,7 @@ import { Pane } from '#app/ui/Pane.tsx'
 import { Panel } from '#app/ui/Panel.tsx'
 import { PanelBar } from '#app/ui/PanelBar.tsx'
 import { Section } from '#app/ui/Section.tsx'
-import { assetKey } from '#core/chains/nativeToken.ts'
+import { balanceKey } from '#core/chains/nativeToken.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { addAcquiredToken } from '#portfolio/acquiredTokens.ts'
 import type { PortfolioRow } from '#portfolio/core/portfolio.ts'
@@ -106,7 +106,7 @@ function AccountCard({ account, rows, loading, chainId, payment, onChange }: Acc
   const t = useBuyT()
   const common = useCommonT()
   const label = useAccountLabel()(account)
-  const usual = rows.find((row) => rowKey(row) === assetKey(chainId, 'native')) ?? mostValuable(rows)
+  const usual = rows.find((row) => rowKey(row) === balanceKey(chainId, 'native')) ?? mostValuable(rows)
   const count = rows.length
   const without = loading ? common('common.loading') : t('multi.noFunds')
   return (

@@ -7,7 +7,6 @@ import { Declined, type Flow } from '#app/ui/flow/flow.ts'
 import type { ReviewPage } from '#app/ui/flow/ReviewView.tsx'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
 import { SlippageChoice } from '#app/ui/SlippageChoice.tsx'
-import { assetKey } from '#core/chains/nativeToken.ts'
 import { pickSpendRow } from '#core/chains/pickSpendRow.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
@@ -15,6 +14,7 @@ import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 import type { TokenHit } from '#portfolio/search/core/tokenSearchResult.ts'
 import { curveGotFacts } from '#swap/curve/curvePriceFacts.ts'
+import { isSameToken } from '#swap/form/swapPair.ts'
 import { chainLabel, goodUntilMs, paySum } from '#swap/review/quotedTrade.ts'
 import { useRouteTrade } from '#swap/review/useRouteTrade.tsx'
 
@@ -53,7 +53,7 @@ export function PayStep({
   const t = useBuyT()
   const common = useCommonT()
   const route = useRouteTrade(account, portfolio)
-  const rows = heldRows(portfolio).filter((row) => rowKey(row) !== assetKey(token.chainId, token.address))
+  const rows = heldRows(portfolio).filter((row) => !isSameToken(row.token, token))
   // The default follows the portfolio only until the person has touched the form.
   const [typed, setTyped] = useState<Payment>()
   const payment = typed ?? { key: defaultKey(rows, initialPay), amount: normalizeAmountText(initialAmount) }

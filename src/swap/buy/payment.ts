@@ -1,6 +1,6 @@
 // What a buy is paid with.
 
-import { assetKey } from '#core/chains/nativeToken.ts'
+import { balanceKey } from '#core/chains/nativeToken.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { Portfolio, PortfolioRow } from '#portfolio/core/portfolio.ts'
 import { isTestnetRow } from '#portfolio/token/tokenItems.ts'
@@ -8,7 +8,7 @@ import { isTestnetRow } from '#portfolio/token/tokenItems.ts'
 export const heldRows = (portfolio: Portfolio | undefined): PortfolioRow[] =>
   portfolio?.rows.filter((row) => row.raw > 0n && !isTestnetRow(row)) ?? []
 
-export const rowKey = ({ chainId, token }: PortfolioRow): string => assetKey(chainId, token.address)
+export const rowKey = ({ chainId, token }: PortfolioRow): string => balanceKey(chainId, token.address)
 
 export const mostValuable = (rows: readonly PortfolioRow[]): PortfolioRow | undefined =>
   rows.toSorted((one, other) => (other.usd ?? 0) - (one.usd ?? 0) || other.ui - one.ui)[0]

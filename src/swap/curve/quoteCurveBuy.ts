@@ -1,5 +1,5 @@
 import { feeOf } from '#core/chains/fees.ts'
-import { isChainNative } from '#core/chains/nativeToken.ts'
+import { balanceKey } from '#core/chains/nativeToken.ts'
 import { quoteMinOut } from '#core/chains/routeFallback.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { PortfolioToken } from '#portfolio/core/portfolio.ts'
@@ -26,7 +26,7 @@ const CONVERSION_SLIPPAGE_BPS = 150
 type Payment = Pick<CurveBuy, 'account' | 'payToken' | 'amountRaw'>
 
 export const isCoinOf = ({ chainId }: CurveCoin, token: PortfolioToken): boolean =>
-  token.chainId === chainId && isChainNative({ chainId, token: token.address })
+  balanceKey(token.chainId, token.address) === balanceKey(chainId, 'native')
 
 /** What a buy gives for its payment, over a conversion where one is needed. Throws a sentence when it can't be had. */
 export async function quoteCurveBuy(

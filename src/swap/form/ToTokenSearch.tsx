@@ -7,7 +7,7 @@ import { Notice } from '#app/ui/Notice.tsx'
 import { Row } from '#app/ui/Row.tsx'
 import { SearchField } from '#app/ui/SearchField.tsx'
 import { chainById } from '#core/chains/chains.ts'
-import { assetKey } from '#core/chains/nativeToken.ts'
+import { balanceKey } from '#core/chains/nativeToken.ts'
 import { formatAmount, formatCoinAmount } from '#lib/format/amount.ts'
 import { formatUsd, formatUsdPrice } from '#lib/format/usd.ts'
 import { isSilent } from '#lib/http/serviceFetch.ts'
@@ -22,7 +22,7 @@ import { chainLabel } from '#swap/review/quotedTrade.ts'
 
 import { intentsCoinHits } from './intentsCoins.ts'
 import { NetworkHitRow, PrivacyCoinRow, useNetworkHits, usePrivacyCoinHits } from './networkHits.tsx'
-import { type SwapToken, isSameToken } from './swapPair.ts'
+import { type SwapToken, isSameBalance } from './swapPair.ts'
 import { swapT, useSwapT } from './texts.ts'
 
 interface SearchProps {
@@ -91,7 +91,7 @@ function SearchSheet({
   const status = search && !search.results ? t('search.searching') : isEmpty && t('search.noMatch')
   const row = ({ token, ...figures }: Hit) => (
     <Row
-      key={assetKey(token.chainId, token.address)}
+      key={balanceKey(token.chainId, token.address)}
       mark={<TokenMark {...token} />}
       name={token.symbol}
       note={
@@ -139,7 +139,7 @@ const SUGGESTED_HOLDINGS = 8
 
 function suggestions(rows: readonly PortfolioRow[], home: string): Hit[] {
   const held = rows.slice(0, SUGGESTED_HOLDINGS)
-  const others = tokensForChain(home).filter((token) => !held.some((row) => isSameToken(row.token, token)))
+  const others = tokensForChain(home).filter((token) => !held.some((row) => isSameBalance(row.token, token)))
   return [
     ...held.map(({ token, ui, usd }) => ({ token, ...heldFigures(ui, usd) })),
     ...others.map((token) => ({ token })),

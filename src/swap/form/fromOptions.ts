@@ -1,5 +1,5 @@
 import { chainById } from '#core/chains/chains.ts'
-import { assetKey } from '#core/chains/nativeToken.ts'
+import { balanceKey } from '#core/chains/nativeToken.ts'
 import { formatCoinAmount } from '#lib/format/amount.ts'
 import { formatUsd } from '#lib/format/usd.ts'
 import { BUNDLED_TOKENS } from '#portfolio/core/bundledTokens.ts'
@@ -19,7 +19,7 @@ export function coinOption(token: PortfolioToken, more: Partial<TokenOption> = {
   const { chainId, address, symbol } = token
   const isVerified = tokenTrust({ chainId, address }) === 'known'
   return {
-    key: assetKey(chainId, address),
+    key: balanceKey(chainId, address),
     token,
     symbol,
     chainId,

@@ -1,9 +1,8 @@
 // Which two coins the swap form starts with.
 
 import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
-import { isSameAsset } from '#core/chains/nativeToken.ts'
+import { balanceKey, isSameAsset } from '#core/chains/nativeToken.ts'
 import { BUNDLED_TOKENS, tokensForChain } from '#portfolio/core/bundledTokens.ts'
-import {} from '#portfolio/core/groupPortfolio.ts'
 import type { PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
 import { HARD_PEGGED } from '#portfolio/core/stablecoins.ts'
 
@@ -28,6 +27,10 @@ type Located = Pick<PortfolioToken, 'chainId' | 'address'>
 export function isSameToken(a: Located, b: Located): boolean {
   return isSameAsset({ chainId: a.chainId, token: a.address }, { chainId: b.chainId, token: b.address })
 }
+
+/** Whether both mean the same balance. */
+export const isSameBalance = (a: Located, b: Located): boolean =>
+  balanceKey(a.chainId, a.address) === balanceKey(b.chainId, b.address)
 
 export const hasSymbol = ({ symbol }: PortfolioToken, wanted: string): boolean =>
   symbol.toLowerCase() === wanted.trim().toLowerCase()

@@ -16,6 +16,7 @@ import {
   type SwapToken,
   hasSymbol,
   initialPair,
+  isSameBalance,
   isSameToken,
   swapSourceRows,
 } from './swapPair.ts'
@@ -94,7 +95,7 @@ export function useSwapForm(
 
 /** A token without a row is not held, unless its network hasn't answered. */
 function holdingIn(portfolio: Portfolio | undefined, token: PortfolioToken): Holding | undefined {
-  const row = portfolio?.rows.find((one) => isSameToken(one.token, token))
+  const row = portfolio?.rows.find((one) => isSameBalance(one.token, token))
   if (row || !portfolio) return row
   const unread = [...(portfolio.pendingChains ?? []), ...portfolio.chainErrors.map(({ chainId }) => chainId)]
   return unread.includes(token.chainId) ? undefined : { token, raw: 0n, ui: 0, usd: null }

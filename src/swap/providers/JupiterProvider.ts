@@ -107,14 +107,15 @@ function platformFees(inputMint: string, outputMint: string): PlatformFee[] {
 }
 
 function swapBody(
-  { fromAddress }: RouteRequest,
+  { fromAddress, fromToken }: RouteRequest,
   quoteResponse: unknown,
   fee: PlatformFee | undefined,
 ): object {
   return {
     quoteResponse,
     userPublicKey: fromAddress,
-    wrapAndUnwrapSol: true,
+    // Who pays with wrapped SOL means that balance, and not plain SOL.
+    wrapAndUnwrapSol: fromToken !== SOL_NATIVE_MINT,
     dynamicComputeUnitLimit: true,
     prioritizationFeeLamports: PRIORITY_FEE,
     feeAccount: fee?.ata,

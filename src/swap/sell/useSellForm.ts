@@ -6,7 +6,7 @@ import { spendableRaw } from '#core/chains/gasReserve.ts'
 import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import { parseAmount } from '#lib/amounts/baseUnits.ts'
 import type { Portfolio, PortfolioRow, PortfolioToken } from '#portfolio/core/portfolio.ts'
-import { isSameToken } from '#swap/form/swapPair.ts'
+import { isSameBalance } from '#swap/form/swapPair.ts'
 
 import { sellableRows } from './planSale.ts'
 
@@ -21,7 +21,7 @@ export function useSellForm(
   const rows = sellableRows(portfolio?.rows ?? [], home.chainId)
   const [chosen, choose] = useState<PortfolioToken | undefined>(initial?.token)
   const [written, setAmount] = useState(() => normalizeAmountText(initialAmount))
-  const meant = rows.find(({ token }) => chosen && isSameToken(token, chosen))
+  const meant = rows.find(({ token }) => chosen && isSameBalance(token, chosen))
   const row = meant ?? rows[0]
   // An amount belongs to its coin: 14 MON, which can't be sold here, are not 14 of the first holding.
   const amount = meant ? written : ''

@@ -55,20 +55,27 @@ function checked(result: TokenSearchResult): TokenSearchResult {
   return { ...result, trusted: true, priceUsd: isOffPeg ? null : priceUsd }
 }
 
-/** What is held first, then what is trusted, then the preferred network, then the deeper pool. Stable. */
+/**
+ * The trusted tokens with exactly that symbol first. Then what is held, what is trusted, the preferred network, a network's
+ * own coin, and the deeper pool. Stable.
+ */
 export function rankResults(
   results: readonly TokenSearchResult[],
+  query: string,
   preferChain?: string,
 ): TokenSearchResult[] {
+  const wanted = query.trim().toLowerCase()
   return results.toSorted((one, other) => {
     const first = (has: (result: TokenSearchResult) => unknown) => Number(!!has(other)) - Number(!!has(one))
     const byValue =
       one.balanceUsd === undefined || other.balanceUsd === undefined ? 0 : other.balanceUsd - one.balanceUsd
     return (
+      first(({ trusted, symbol }) => trusted && symbol.toLowerCase() === wanted) ||
       first(({ balanceUi }) => balanceUi) ||
       byValue ||
       first(({ trusted }) => trusted) ||
       first(({ chainId }) => chainId === preferChain) ||
+      first(({ address }) => address === 'native') ||
       other.liquidityUsd - one.liquidityUsd
     )
   })
