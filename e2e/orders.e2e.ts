@@ -25,7 +25,7 @@ async function openAnew(page: Page, url: string): Promise<void> {
   await unlock(page)
 }
 
-test('a stop sells from the vault and leaves its receipt; one cut off by a reload is found, not repeated', async () => {
+test('a stop sells what the vault holds; one cut off by a reload is found, not repeated', async () => {
   const home = await visitHome({
     with: ['passkeyAccount', 'routes'],
     settings: { ...POWER, ...VAULT_ENABLED },
@@ -58,6 +58,9 @@ test('a stop sells from the vault and leaves its receipt; one cut off by a reloa
 
   await page.locator('.z-holding', { hasText: 'WMON' }).first().click()
   await press(page, 'Protect')
+  await page.getByText('800 held').waitFor()
+  await press(page, 'Agent vault')
+  await page.getByText('1,000 held').waitFor()
   await armStop('5', '50%')
   await page.getByText('A stop must be below the current price (0.04).').waitFor()
   await look(page, 'orders-form')
@@ -65,11 +68,12 @@ test('a stop sells from the vault and leaves its receipt; one cut off by a reloa
   await page.getByText('Armed (1)').waitFor()
   await movePrice(0.03)
   await page
-    .getByText(/Rule ran — Stop: sell 50% of WMON at 0.035 — 500 WMON → ~14\.9\d* USDC/)
+    .getByText(/Rule ran — Stop: sell 50% of WMON at 0.035 — 500 WMON → 14\.9\d* USDC/)
     .waitFor(NEXT_PASS)
   expect(await inVault()).toBe('500')
 
   await press(page, 'New rule')
+  await press(page, 'Agent vault')
   await press(page, /^Coin.*Pick/)
   await page.getByRole('dialog').last().getByText('WMON').click()
   await armStop('0.025', '25%')
@@ -87,15 +91,8 @@ test('a stop sells from the vault and leaves its receipt; one cut off by a reloa
   await press(page, 'Check now')
   await expect.poll(() => page.getByText('Ran', { exact: true }).count(), NEXT_PASS).toBe(2)
   expect(await inVault()).toBe('375')
-  await expect
-    .poll(() => storedReceipts(page))
-    .toMatchObject(
-      ['25%', '50%'].map((amount) => ({
-        action: { tool: 'sell', args: { amount } },
-        decision: { status: 'policy' },
-        execution: { hash: expect.stringMatching(/^0x/) },
-      })),
-    )
+  // The rules are the person's own, not the agent's.
+  expect(await storedReceipts(page)).toEqual([])
 })
 
 /** A headless browser has no push service. */
@@ -142,7 +139,10 @@ test('an alert is set after a refused subscription, and its push opens the sale'
   const { pushes } = world.feature('watch')
   await expect.poll(() => pushes.length).toBe(1)
   await openAnew(page, origin + pushes[0]?.url)
-  await page.getByRole('dialog').getByRole('button', { name: /WMON/ }).waitFor()
-  await expect.poll(() => page.getByRole('textbox', { name: /Amount/ }).inputValue()).toBe('400')
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /^Pay with: WMON/ })
+    .waitFor()
+  await expect.poll(() => page.getByLabel('You pay', { exact: true }).inputValue()).toBe('400')
   await expect.poll(() => page.url()).toBe(`${origin}/`)
 })

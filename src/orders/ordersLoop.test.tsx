@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-import { holdModal } from '#app/session/modalHolds.ts'
+import { holdForMemory, holdModal } from '#app/session/modalHolds.ts'
 
 import {
   lastOrdersTick,
@@ -65,6 +65,10 @@ test('an open sheet holds them back, and a failed pass leaves what the last one 
   expect(await onTick()).toEqual(report)
   expect([passes, lastOrdersTick().at]).toEqual([1, at])
   release()
+  const unload = holdForMemory()
+  await onTick()
+  expect(passes, 'beside a model').toBe(2)
+  unload()
   setOrdersEngine(() => Promise.reject(new Error('no prices')))
   await expect(onTick()).rejects.toThrow('no prices')
   expect(lastOrdersTick()).toEqual({ at: at + 500, report })

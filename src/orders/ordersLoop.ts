@@ -1,6 +1,6 @@
 // When the conditional orders are looked at while the app is open. What a pass does is the engine's.
 
-import { isModalOpen } from '#app/session/modalHolds.ts'
+import { isSheetOpen } from '#app/session/modalHolds.ts'
 
 /** What one look at the orders came to, in counts. */
 export interface TickReport {
@@ -29,9 +29,9 @@ export function setOrdersEngine(engine: OrdersTick | undefined): void {
   if (timer !== undefined) passQuietly()
 }
 
-/** One pass now, for the timer, the phone's background service and whoever asks. An open sheet has priority. */
+/** One pass now, for the timer, the phone's background service and whoever asks. An open sheet has priority, a model doesn't. */
 export async function onTick(): Promise<TickReport> {
-  if (!tick || isModalOpen()) return last.report ?? EMPTY_REPORT
+  if (!tick || isSheetOpen()) return last.report ?? EMPTY_REPORT
   last = { ...last, at: Date.now() }
   const report = await tick()
   last = { ...last, report }

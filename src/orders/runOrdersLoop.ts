@@ -1,29 +1,53 @@
+import type { Panels } from '#app/navigation/usePanels.ts'
 import { onBackgroundTick } from '#app/session/platform/backgroundService.ts'
-import { requestProposal } from '#app/session/proposalRequest.ts'
 import { toast } from '#app/ui/toast.ts'
+import { isPageCovered } from '#app/ui/useModalLock.ts'
 import { attempt } from '#lib/attempt.ts'
+import { listenTo } from '#lib/listenTo.ts'
+import { swapListeners } from '#portfolio/activity/swapRecords.ts'
 
-import type { OrdersHost } from './engine/ordersHost.ts'
+import type { AskedTrade, OrdersHost } from './engine/ordersHost.ts'
+import { engineT as t } from './engine/texts.ts'
 import { EMPTY_REPORT, onTick, setOrdersEngine, startOrdersLoop, stopOrdersLoop } from './ordersLoop.ts'
-import { isFinished } from './rules/core/orderRule.ts'
+import { openAskedTrade, settleAskedTrade } from './rules/askedTrade.ts'
+import { isFinished, needsPerson } from './rules/core/orderRule.ts'
 import { listRules, pruneRules } from './rules/ruleStore.ts'
 
 /** Watches the account's rules, by the page's timer and by the phone's background service. Returns the stop of both. */
-export function runOrdersLoop({ account, portfolio }: Pick<OrdersHost, 'account' | 'portfolio'>): () => void {
+export function runOrdersLoop({
+  account,
+  portfolio,
+  panels,
+}: Pick<OrdersHost, 'account' | 'portfolio'> & { panels: Pick<Panels, 'open'> }): () => void {
   let isOpen = true
+  let openedAt = -Infinity
+  /** At once while nothing else is open, and only one of several that hit together. */
+  const openTrade = ({ rule, action }: AskedTrade) => {
+    openedAt = Date.now()
+    // The queue outlives the account: another one must not get its proposal.
+    if (isOpen) openAskedTrade(rule, action).catch(console.error)
+  }
   const host: OrdersHost = {
     account,
     portfolio,
     isOpen: () => isOpen,
-    // The queue outlives the account: another one must not get its proposal.
-    propose: (action) => isOpen && requestProposal(action, 'engine'),
-    notify,
+    notify: (title, body, tone, trade) => {
+      const isFree = !isPageCovered() && !isWriting() && Date.now() - openedAt > OPENING_MS
+      if (trade && !isFree) toast(title, tone, OFFER_MS, { label: t('open'), run: () => openTrade(trade) })
+      else toast(`${title} — ${body}`, tone, 8000)
+      if (trade && isFree) openTrade(trade)
+      tellOutside(title, body)
+    },
   }
   setOrdersEngine(async () => {
     // Whoever has no rule never downloads the engine.
     if ((await listRules(account.evmAddress)).every(isFinished)) return EMPTY_REPORT
     return (await import('./engine/ordersEngine.ts')).tickOrders(host)
   })
+  const stopSwaps = listenTo(swapListeners, (swap) => {
+    if (!swap.failed) settleAskedTrade(account.evmAddress, swap).catch(console.error)
+  })
+  remind(account.evmAddress, () => panels.open('orders', {})).catch(console.error)
   pruneRules(account.evmAddress).catch(console.error)
   startOrdersLoop()
   const stopTicks = onBackgroundTick(onTick)
@@ -32,11 +56,33 @@ export function runOrdersLoop({ account, portfolio }: Pick<OrdersHost, 'account'
     stopOrdersLoop()
     setOrdersEngine(undefined)
     stopTicks()
+    stopSwaps()
   }
 }
 
-const notify: OrdersHost['notify'] = (title, body, tone) => {
-  toast(`${title} — ${body}`, tone, 8000)
-  if (document.visibilityState !== 'visible')
-    attempt(() => Notification.permission === 'granted' && new Notification(title, { body }))
+/** What hit in an earlier visit still waits. */
+async function remind(owner: string, show: () => void): Promise<void> {
+  const count = (await listRules(owner)).filter(needsPerson).length
+  if (count > 0) toast(t('waiting', { count }), 'alert', 8000, { label: t('show'), run: show })
+}
+
+/** A panel that was asked for takes a moment to be there. */
+const OPENING_MS = 5000
+const OFFER_MS = 60_000
+
+/** Text that isn't sent yet would be lost under another screen. */
+function isWriting(): boolean {
+  const fields = document.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>('textarea, input')
+  return Array.from(fields).some(
+    (field) => field === document.activeElement || (field.matches('textarea') && field.value !== ''),
+  )
+}
+
+function tellOutside(title: string, body: string): void {
+  if (document.visibilityState === 'visible' || typeof Notification === 'undefined') return
+  if (Notification.permission !== 'granted') return
+  const worker = attempt(() => navigator.serviceWorker)
+  // Phones take one only from the service worker.
+  if (!attempt(() => new Notification(title, { body })))
+    void worker?.ready.then((ready) => ready.showNotification(title, { body })).catch(console.error)
 }

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 
 import { changeAgentSettings } from '#agent/changeAgentSettings.ts'
-import { holdModal } from '#app/session/modalHolds.ts'
+import { holdForMemory } from '#app/session/modalHolds.ts'
 import { queryClient } from '#app/storage/queryClient.ts'
 import { pause } from '#lib/pause.ts'
 
@@ -45,7 +45,7 @@ export function useModelLoad(): ModelLoad {
     releaseHolds()
     progress(0, choice.kind === 'local' ? t('tab.load.freeing') : '')
     if (choice.kind === 'local') {
-      holds.current = [holdLeanMemory(), holdModal()]
+      holds.current = [holdLeanMemory(), holdForMemory()]
       await nextFrame().then(nextFrame)
       if (freeFirst) await freeMemory()
     }

@@ -3,6 +3,7 @@
 import { pause } from '#lib/pause.ts'
 
 let holds = 0
+let memoryHolds = 0
 let waiting: (() => void)[] = []
 
 /** Holds background work until the returned function is called; calling it again does nothing. */
@@ -20,7 +21,22 @@ export function holdModal(): () => void {
   }
 }
 
+/** The same for a loaded model, which leaves little memory. Nobody is in the middle of something then. */
+export function holdForMemory(): () => void {
+  const release = holdModal()
+  memoryHolds++
+  let held = true
+  return () => {
+    if (held) memoryHolds--
+    held = false
+    release()
+  }
+}
+
 export const isModalOpen = (): boolean => holds > 0
+
+/** Without the holds that only spare memory: for what must go on beside a model. */
+export const isSheetOpen = (): boolean => holds > memoryHolds
 
 /**
  * Completes at once when nothing holds the page, else when the last hold ends. One that begins as the last one ends, as

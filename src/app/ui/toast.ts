@@ -8,6 +8,13 @@ export interface ToastItem {
   id: number
   text: string
   kind: ToastKind
+  act?: ToastAct | undefined
+}
+
+/** For what mustn't take the screen from somebody who is writing. Pressing it also sends the toast away. */
+export interface ToastAct {
+  label: string
+  run: () => void
 }
 
 export const TOAST_MARKS: Readonly<Record<ToastKind, IconName | undefined>> = {
@@ -25,12 +32,14 @@ export const toastListeners = new Set<(list: readonly ToastItem[]) => void>()
 export const currentToasts = (): readonly ToastItem[] => toasts
 
 /** Shows `text` for `ms` milliseconds. A fourth toast sends the oldest away at once. */
-export function toast(text: string, kind: ToastKind = 'info', ms = 2600): void {
+export function toast(text: string, kind: ToastKind = 'info', ms = 2600, act?: ToastAct): void {
   const id = nextId++
-  show([...toasts, { id, text, kind }].slice(-3))
-  setTimeout(() => {
-    if (toasts.some((item) => item.id === id)) show(toasts.filter((item) => item.id !== id))
-  }, ms)
+  show([...toasts, { id, text, kind, act }].slice(-3))
+  setTimeout(() => dropToast(id), ms)
+}
+
+export function dropToast(id: number): void {
+  if (toasts.some((item) => item.id === id)) show(toasts.filter((item) => item.id !== id))
 }
 
 function show(list: readonly ToastItem[]): void {

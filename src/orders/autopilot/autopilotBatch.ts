@@ -8,7 +8,7 @@ import type { Call } from '#security/smartAccount/core/accountAbi.ts'
 import { AutopilotRefusal } from './AutopilotRefusal.ts'
 import type { PriceTerms } from './leastOutput.ts'
 import { monad } from './monad.ts'
-import type { ResolvedToken } from './resolveMonadToken.ts'
+import type { Holdings, ResolvedToken } from './resolveMonadToken.ts'
 
 interface Sized {
   readonly calls: readonly Call[]
@@ -48,6 +48,8 @@ export type AutopilotBatch = SwapBatch | KuruBatch
 
 export interface AutopilotLimits extends PriceTerms {
   readonly maxTradeUsd: number | null
+  /** What the main account holds, to say where the vault's missing money is. */
+  readonly main?: Holdings
 }
 
 export function assertAutopilotLimit(

@@ -67,7 +67,7 @@ describe('nothing is sent', () => {
     [{ ...SELL, amount: '1,5' }, true, /"1,5" is not an amount/],
     [{ ...SELL, amount: '7,000' }, true, /over the \$250 autopilot limit/],
     [{ ...SELL, token: 'AUSD', amount: 'all' }, true, /is not an amount/],
-    [{ ...SELL, token: 'AUSD' }, false, /^Only 0 AUSD is held/],
+    [{ ...SELL, token: 'AUSD' }, true, /needs 100 AUSD. The agent vault has 0, your main wallet 0/],
     [{ ...SELL, token: 'native', chain: 'base' }, false, /is not held on Monad/],
     [{ tool: 'buy_by_address', token: 'HONEY', amount: '1' }, false, /HONEY is not a Monad token/],
     [
@@ -82,7 +82,7 @@ describe('nothing is sent', () => {
   ])('for %o', async (action, refusal, reason) => {
     const before = await balanceOf(armed.vault)
     const outcome = await armed.run(action, { portfolio: await vaultPortfolio(armed.main) })
-    expect(outcome).toEqual({ ran: false, refusal, reason: expect.stringMatching(reason) as unknown })
+    expect(outcome).toMatchObject({ ran: false, refusal, reason: expect.stringMatching(reason) as unknown })
     expect(await balanceOf(armed.vault)).toBe(before)
   })
 

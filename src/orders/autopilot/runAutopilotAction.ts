@@ -62,6 +62,7 @@ async function trade(
     maxTradeUsd: useSettingsStore.getState().agent.maxTradeUsd,
     slippageBps: run.rule?.slippageBps,
     limitUsd: run.rule?.limitUsd,
+    main: run.portfolio,
   })
   const send = (calls: readonly Call[], isTrade: boolean) =>
     runPolicyBatch({ ...owner, onProgress: listener(run, batch, isTrade) }, vault, calls, {
@@ -103,7 +104,7 @@ async function trade(
 function sizedAction({ action, rule }: UnattendedRun, holdings: Holdings): AgentAction {
   if (!rule?.share) return action
   const row = monadRowOf(action['token'] ?? '', holdings)
-  if (!row?.ui) throw new AutopilotRefusal(t('noneInVault'))
+  if (!row?.ui) throw new AutopilotRefusal(t('noneInVault'), { code: 'short' })
   return { ...action, amount: shareText(row.ui, rule.share, row.token.decimals) }
 }
 

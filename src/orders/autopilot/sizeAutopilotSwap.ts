@@ -50,7 +50,12 @@ export async function sizeAutopilotSwap(
   limits: AutopilotLimits,
 ): Promise<SwapBatch> {
   const { from, to } = pairOf(action, portfolio)
-  const amountRaw = amountOf(action['amount'] ?? '', from, portfolio, policy !== null)
+  const amountRaw = amountOf(
+    action['amount'] ?? '',
+    from,
+    portfolio,
+    policy ? { main: limits.main } : undefined,
+  )
   const amount = displayNumber(amountRaw, from.decimals)
   const usd = usdOfAmount(from, amount, portfolio)
   assertAutopilotLimit(usd, limits)
@@ -131,7 +136,12 @@ function pairOf({ tool, from, to, token, pay, chain = 'monad' }: AgentAction, po
   return { from: given, to: got }
 }
 
-function amountOf(written: string, from: ResolvedToken, portfolio: Holdings, isVault: boolean): bigint {
+function amountOf(
+  written: string,
+  from: ResolvedToken,
+  portfolio: Holdings,
+  vault: Pick<AutopilotLimits, 'main'> | undefined,
+): bigint {
   const text = written.trim()
   const { symbol, decimals } = from
   const isDollars = text.startsWith('$') || DOLLAR_UNIT.test(text)
@@ -140,12 +150,15 @@ function amountOf(written: string, from: ResolvedToken, portfolio: Holdings, isV
 
   const { raw: held = 0n, ui = 0 } = monadRowOf(from.address, portfolio) ?? {}
   const raw = /^(?:all|max)$/i.test(text)
-    ? allOf(from, held, isVault)
+    ? allOf(from, held, vault !== undefined)
     : scaleDecimal(plainDigits(text.replace(DOLLAR_UNIT, '')) ?? '0', decimals)
   if (raw <= 0n) throw new AutopilotRefusal(t('unsized', { amount: written }))
   if (raw <= held) return raw
   if (held > 0n && displayNumber(raw, decimals) <= ui + ROUNDING) return held
-  throw new UserError(t('onlyHeld', { amount: numToPlain(ui), symbol }))
+  if (!vault) throw new UserError(t('onlyHeld', { amount: numToPlain(ui), symbol }))
+  const [need, inMain] = [displayNumber(raw, decimals), monadRowOf(from.address, vault.main)?.ui ?? 0]
+  const figures = { need: formatAmount(need), held: formatAmount(ui), main: formatAmount(inMain), symbol }
+  throw new AutopilotRefusal(t('vaultShort', figures), { code: 'short' })
 }
 
 /** A vault without MON could pay for neither its sweep nor its revoke. */

@@ -1,7 +1,8 @@
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import { UserError } from '#lib/UserError.ts'
-import { type OrderRule, unattendedEligible } from '#orders/rules/core/orderRule.ts'
+import { isVaultSale, type OrderRule, unattendedEligible } from '#orders/rules/core/orderRule.ts'
 import { shareOf, worstPrice } from '#orders/rules/core/ruleAction.ts'
 import { describeRule } from '#orders/rules/describeRule.ts'
 import type { AutopilotOutcome, UnattendedRun } from '#orders/unattendedModes.ts'
@@ -15,13 +16,12 @@ export function autopilotExecutor(
   runAutopilot: (run: UnattendedRun) => Promise<AutopilotOutcome>,
 ): RuleExecutor {
   return async ({ hit: { rule, leg }, action, host, beforeBroadcast }) => {
-    if (!unattendedEligible(rule, isAutopilotOn())) {
-      const why = action['amount'] === undefined ? 'notHeld' : isAutopilotOn() ? 'outside' : 'off'
-      return { ran: false, retry: false, alert: t(why, rule.subject) }
-    }
+    if (!unattendedEligible(rule, isAutopilotOn()))
+      return { ran: false, retry: false, alert: t(reasonToAsk(rule, action), rule.subject) }
     const share = shareOf(rule)
     const asked = share ? { ...action, amount: `${Math.round(share * 100)}%` } : action
-    const receiptId = await openReceipt(rule, asked).catch(() => null)
+    // What a person has armed by hand is no decision of the agent.
+    const receiptId = rule.source === 'agent' ? await openReceipt(rule, asked).catch(() => null) : null
     const outcome = await runAutopilot({
       action: asked,
       rule: { id: rule.id, slippageBps: rule.slippageBps, share, limitUsd: worstPrice(rule, leg) },
@@ -36,15 +36,24 @@ export function autopilotExecutor(
       },
     })
     if (outcome.ran) return outcome
-    const { reason: alert, refusal, unconfirmedHash } = outcome
-    if (unconfirmedHash) return { ran: false, retry: false, alert, unconfirmedHash }
+    const { reason, refusal, code, unconfirmedHash } = outcome
+    if (unconfirmedHash) return { ran: false, retry: false, alert: reason, unconfirmedHash }
     // Left open, the next swap by hand would count as its approval.
     if (receiptId) void declineReceipt(receiptId)
-    return { ran: false, retry: !refusal, alert }
+    const isStuck = isVaultSale(rule) && refusal && code !== 'price'
+    const alert = isStuck ? joinSentences(reason, t('bringBack')) : reason
+    return { ran: false, retry: !refusal, alert, isBadPrice: code === 'price' }
   }
 }
 
 const isAutopilotOn = () => useSettingsStore.getState().agent.autopilot
+
+function reasonToAsk(rule: OrderRule, { amount }: AgentAction) {
+  if (isVaultSale(rule)) return 'vaultOff'
+  if (amount === undefined) return 'notHeld'
+  if (!isAutopilotOn()) return 'off'
+  return rule.subject.chainId === 'monad' ? 'yours' : 'outside'
+}
 
 async function openReceipt(rule: OrderRule, { tool, ...args }: AgentAction): Promise<string> {
   const { proposeReceipt } = await import('#receipts/proposeReceipt.ts')

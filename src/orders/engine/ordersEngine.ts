@@ -10,6 +10,7 @@ import { type Engine, tick } from './tick.ts'
 /** One for the page, so that its prices are remembered from pass to pass. Trading code loads when a rule needs it. */
 const engine: Engine = {
   prices: defaultPrices(),
+  pricesNow: defaultPrices,
   execute: autopilotExecutor(async (run) =>
     (await import('#orders/autopilot/runAutopilotAction.ts')).runAutopilotAction(run),
   ),

@@ -1,17 +1,21 @@
 import type { AgentAction } from '#core/agent/agentAction.ts'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import type { RuleHit } from '#orders/rules/core/evaluate.ts'
-import type { OpenRun } from '#orders/rules/core/orderRule.ts'
+import type { OpenRun, OrderRule } from '#orders/rules/core/orderRule.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
+
+export interface AskedTrade {
+  readonly rule: OrderRule
+  readonly action: AgentAction
+}
 
 /** The open wallet, as the engine sees it. */
 export interface OrdersHost {
   readonly account: WalletAccount
   /** Nothing while it loads. */
   readonly portfolio: () => Portfolio | undefined
-  /** Opens the filled-in panel for the person. */
-  readonly propose: (action: AgentAction) => void
-  readonly notify: (title: string, body: string, tone: 'positive' | 'alert') => void
+  /** With `trade`, the filled-in panel is opened or offered. */
+  readonly notify: (title: string, body: string, tone: 'positive' | 'alert', trade?: AskedTrade) => void
   /** False after a lock or a change of account: a pass that is under way starts no further trade. */
   readonly isOpen: () => boolean
 }
@@ -22,6 +26,8 @@ export type RuleRunOutcome =
       readonly ran: false
       readonly retry: boolean
       readonly alert: string
+      /** The market gives too little, and the rule stays armed. A limit just waits; for any other the person is asked. */
+      readonly isBadPrice?: boolean
       readonly unconfirmedHash?: string
     }
 

@@ -1,10 +1,10 @@
 import { humanizeError } from '#app/i18n/humanizeError.ts'
-import { attempt } from '#lib/attempt.ts'
 import { UserError } from '#lib/UserError.ts'
 import type { RuleHit } from '#orders/rules/core/evaluate.ts'
-import { type OrderRule, priceKey } from '#orders/rules/core/orderRule.ts'
+import { heldAmount, tradeByHand } from '#orders/rules/askedTrade.ts'
+import { type Ask, isVaultSale } from '#orders/rules/core/orderRule.ts'
 import { ruleAction } from '#orders/rules/core/ruleAction.ts'
-import { afterAlert, afterFailure } from '#orders/rules/core/transitions.ts'
+import { afterAlert, afterBadPrice, afterFailure } from '#orders/rules/core/transitions.ts'
 import { changeRule, listRules } from '#orders/rules/ruleStore.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
@@ -19,27 +19,31 @@ export async function runHit(
   host: OrdersHost,
   now: number,
 ): Promise<Counts> {
-  const { rule } = hit
+  const { rule, price, leg } = hit
   const { symbol, chainId } = rule.subject
   if (!(await listRules(rule.owner)).some(({ id, status }) => id === rule.id && status === 'armed')) return []
 
   const portfolio = host.portfolio()
   const action = ruleAction(rule, heldAmount(rule, portfolio))
-  if (action['amount'] === undefined && !hasAnswered(portfolio, chainId)) return []
+  if (action['amount'] === undefined && !isVaultSale(rule) && !hasAnswered(portfolio, chainId)) return []
   const outcome = await executeOnce(execute, { hit, action, host }, now)
 
   if (outcome.ran) return endAsRun(rule, { ...hit, ...outcome }, host, now)
-  const { alert, retry, unconfirmedHash: hash } = outcome
+  const { alert, retry, isBadPrice, unconfirmedHash: hash } = outcome
   if (hash) return endAsUnconfirmed(rule, openRunOf(hit, hash, now), alert, host, now)
 
+  const ask: Ask = { at: now, price, leg }
   const saved = await changeRule(rule.owner, rule.id, (stored) => {
     const closed = { ...stored, openRun: undefined }
-    return stored.status === 'armed' ? (retry ? afterFailure : afterAlert)(closed, alert, now) : closed
+    if (stored.status !== 'armed') return closed
+    if (isBadPrice) return afterBadPrice(closed, alert, now, rule.kind === 'limit' ? undefined : ask)
+    return retry ? afterFailure(closed, alert, now, { ask }) : afterAlert(closed, alert, now, ask)
   })
   const failed: Counts = retry ? ['failed'] : []
-  if (saved?.status !== 'alerting') return failed
-  host.notify(t(rule.kind === 'dca' ? 'due' : 'hit', { symbol }), `${hit.reason}. ${alert}`, 'alert')
-  attempt(() => host.propose(action))
+  if (!saved || saved.ask?.at !== now) return failed
+  const trade = tradeByHand(saved, portfolio)
+  const title = t(rule.kind === 'dca' ? 'due' : 'hit', { symbol })
+  host.notify(title, `${hit.reason}. ${alert}`, 'alert', trade && { rule: saved, action: trade })
   return [...failed, 'alerted']
 }
 
@@ -74,11 +78,6 @@ const openRunOf = ({ price, leg, reason }: RuleHit, hash: string, at: number) =>
   leg,
   reason,
 })
-
-function heldAmount({ subject }: OrderRule, portfolio: Portfolio | undefined): number | undefined {
-  const key = priceKey(subject)
-  return portfolio?.rows.find(({ chainId, token }) => priceKey({ chainId, token: token.address }) === key)?.ui
-}
 
 /** Only then does a missing row mean that the token isn't held. */
 function hasAnswered(portfolio: Portfolio | undefined, chain: string): boolean {

@@ -39,9 +39,12 @@ async function endAsReverted(rule: OrderRule, run: OpenRun, host: OrdersHost, no
   const saved = await changeRule(rule.owner, rule.id, (stored) => {
     const closed = { ...stored, openRun: undefined, lastTxHash: run.hash }
     if (stored.status === 'cancelled') return closed
-    return (stored.status === 'armed' ? afterFailure : afterAlert)(closed, t('reverted'), now)
+    const ask = { at: now, price: run.price, leg: run.leg }
+    return stored.status === 'armed'
+      ? afterFailure(closed, t('reverted'), now, { ask })
+      : afterAlert(closed, t('reverted'), now, ask)
   })
-  if (saved?.status === 'alerting')
+  if (saved?.ask?.at === now)
     host.notify(t('check', rule.subject), `${run.reason}. ${t('reverted')}`, 'alert')
   return ['failed']
 }

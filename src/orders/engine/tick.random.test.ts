@@ -61,15 +61,17 @@ async function play(seed: number, faults: { failsWrites: () => boolean }): Promi
       () => cancelled.add(id),
       () => undefined,
     )
+  const prices = {
+    getPrices: async () => {
+      await yieldTurns(random)
+      if (random() < 0.1) throw new Error('lost')
+      return new Map([[CHOG.token.toLowerCase(), price]])
+    },
+  }
   const engine: Engine = {
     execute,
-    prices: {
-      getPrices: async () => {
-        await yieldTurns(random)
-        if (random() < 0.1) throw new Error('lost')
-        return new Map([[CHOG.token.toLowerCase(), price]])
-      },
-    },
+    prices,
+    pricesNow: () => prices,
     lookUp: async ({ hash }) => {
       if (random() < 0.3) throw new Error('lost')
       const trade = chain.get(hash)

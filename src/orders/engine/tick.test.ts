@@ -1,8 +1,10 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, type Mock, test, vi } from 'vitest'
 
 import { useSettingsStore } from '#app/settings/settings.ts'
 import { keepStoreInMemory } from '#chains/testing/keepStoreInMemory.ts'
 import { armRule } from '#orders/rules/armRule.ts'
+import { openAskedTrade, settleAskedTrade } from '#orders/rules/askedTrade.ts'
+import type { OrderRule } from '#orders/rules/core/orderRule.ts'
 import { cancelRule, changeRule, listRules, rearmRule } from '#orders/rules/ruleStore.ts'
 import { CHOG, portfolioOf, testHost } from '#orders/testing/testRules.ts'
 import type { AutopilotOutcome, UnattendedRun } from '#orders/unattendedModes.ts'
@@ -14,8 +16,10 @@ import { GIVE_UP_MS } from './settleOpenRun.ts'
 import { type Engine, tick } from './tick.ts'
 
 const OWNER = '0xAB'
-const STOP = { kind: 'stop', trigger: 1, fraction: 1 } as const
+const STOP = { kind: 'stop', trigger: 1, fraction: 1, holder: 'vault' } as const
 const SOLD: AutopilotOutcome = { ran: true, hash: '0x1', summary: '3 CHOG → ~2.7 USDC' }
+
+type Prices = Mock<Engine['prices']['getPrices']>
 
 const setAutopilot = (autopilot: boolean) =>
   useSettingsStore.setState(({ agent }) => ({ agent: { ...agent, autopilot } }))
@@ -23,11 +27,14 @@ const stored = async () => (await listRules(OWNER))[0]
 
 /** Every token costs 0.9. */
 function engineOf(run: (run: UnattendedRun) => Promise<AutopilotOutcome> = async () => SOLD) {
-  const getPrices = vi.fn<Engine['prices']['getPrices']>(
-    async (_, tokens) => new Map(tokens.map((token) => [token.toLowerCase(), 0.9])),
-  )
+  const [getPrices, getNow] = [0.9, 0.9].map((price) =>
+    vi.fn<Engine['prices']['getPrices']>(
+      async (_, tokens) => new Map(tokens.map((token) => [token.toLowerCase(), price])),
+    ),
+  ) as [Prices, Prices]
+  const pricesNow = () => ({ getPrices: getNow })
   const [trade, lookUp] = [vi.fn<typeof run>(run), vi.fn<Engine['lookUp']>(async () => 'unknown')]
-  return { prices: { getPrices }, execute: autopilotExecutor(trade), lookUp, trade }
+  return { prices: { getPrices }, pricesNow, getNow, execute: autopilotExecutor(trade), lookUp, trade }
 }
 
 beforeEach(() => {
@@ -36,7 +43,7 @@ beforeEach(() => {
 })
 
 test('a fired rule runs with its receipt, and is saved and told', async () => {
-  const { id } = await armRule(OWNER, CHOG, { ...STOP, fraction: 0.5, slippageBps: 50 })
+  const { id } = await armRule(OWNER, CHOG, { ...STOP, fraction: 0.5, slippageBps: 50 }, { source: 'agent' })
   const [engine, { host, told }] = [engineOf(), testHost(OWNER)]
   expect(await tick(engine, host)).toEqual({ evaluated: 1, fired: 1, ran: 1, alerted: 0, failed: 0 })
   const [receipt] = await listReceipts()
@@ -51,35 +58,88 @@ test('a fired rule runs with its receipt, and is saved and told', async () => {
   expect(told).toEqual(['Rule ran — Stop: sell 50% of CHOG at 1 — 3 CHOG → ~2.7 USDC'])
 })
 
-test.each([
-  [false, 'monad', 'Autopilot is off: confirm it on the panel.'],
-  [true, 'base', 'This rule is outside what autopilot can run; confirm it on the panel.'],
-  [true, 'monad', 'Over the limit.'],
-])('with autopilot %s, a rule on %s alerts once: %s', async (autopilot, chain, lastError) => {
+test.each<[boolean, { holder?: 'wallet' | undefined }, string, string?]>([
+  [false, {}, 'Its coins are in the agent vault, and autopilot is off.'],
+  [false, { holder: 'wallet' }, 'Autopilot is off: confirm it on the panel.', 'monad'],
+  [true, { holder: undefined }, 'It trades the coins of your main wallet: confirm it on the panel.', 'monad'],
+  [true, {}, 'This rule is outside what autopilot can run; confirm it on the panel.', 'base'],
+  [true, {}, 'Over the limit. To sell the coins yourself, bring them back from the agent vault.'],
+])('with autopilot %s, a stop with %o alerts once: %s', async (autopilot, change, why, chain) => {
   setAutopilot(autopilot)
-  await armRule(OWNER, { ...CHOG, chainId: chain }, STOP)
+  await armRule(OWNER, { ...CHOG, chainId: chain ?? 'monad' }, { ...STOP, ...change })
   const engine = engineOf(async () => ({ ran: false, refusal: true, reason: 'Over the limit.' }))
   const { host, told, proposed } = testHost(OWNER)
   await tick(engine, host)
   await tick(engine, host)
-  expect(await stored()).toMatchObject({ status: 'alerting', retries: 0, lastError })
+  const { status, lastError = '' } = (await stored()) ?? {}
+  expect([status, lastError]).toEqual(['alerting', expect.stringContaining(why)])
   expect(told).toEqual([`Rule hit: CHOG — ≤ 1 at 0.9. ${lastError}`])
-  expect(proposed).toEqual([{ tool: 'sell', token: CHOG.token, chain, amount: 'all' }])
+  // The person's own panel could only sell other coins than the vault's.
+  expect(proposed).toEqual(chain ? [{ tool: 'sell', token: CHOG.token, chain, amount: 'all' }] : [])
   expect((await listReceipts()).filter(({ decision }) => decision.status === 'proposed')).toEqual([])
+})
+
+test('a hit by a remembered price is dropped when the new one is back', async () => {
+  await armRule(OWNER, CHOG, STOP)
+  const engine = engineOf()
+  engine.getNow.mockResolvedValueOnce(new Map([[CHOG.token.toLowerCase(), 1.1]]))
+  expect(await tick(engine, testHost(OWNER).host)).toMatchObject({ fired: 0 })
+  expect(await tick(engine, testHost(OWNER).host)).toMatchObject({ ran: 1 })
+})
+
+test('at a bad price a stop asks once and stays armed, a limit waits in silence', async () => {
+  await armRule(OWNER, CHOG, { kind: 'limit', side: 'buy', trigger: 1, amount: 5, holder: 'vault' })
+  await armRule(OWNER, CHOG, STOP)
+  const outcomes: AutopilotOutcome[] = Array(4).fill({
+    ran: false,
+    refusal: true,
+    code: 'price',
+    reason: 'Bad.',
+  })
+  const engine = engineOf(async () => outcomes.pop() ?? SOLD)
+  const { host, told, proposed } = testHost(OWNER)
+  for (const now of [0, 59_999, 60_000]) await tick(engine, host, now)
+  expect([told, proposed]).toEqual([['Rule hit: CHOG — ≤ 1 at 0.9. Bad.'], []])
+  expect(await listRules(OWNER)).toMatchObject([{ status: 'armed' }, { status: 'armed' }])
+  expect((await tick(engine, host, 120_000)).ran).toBe(2)
+})
+
+test('a recurring buy asks at every slot, and a trade made from its question counts', async () => {
+  setAutopilot(false)
+  const buy = { kind: 'dca', amount: 5, intervalMs: 300_000, nextRunAt: 0, maxFires: 2 } as const
+  const [{ id }] = [
+    await armRule(OWNER, CHOG, buy),
+    await armRule(OWNER, CHOG, { ...STOP, holder: 'wallet' }),
+  ]
+  const [engine, { host, proposed }] = [engineOf(), testHost(OWNER)]
+  const swap = { ts: Date.now() + 1000, fromChainId: 'monad', explorer: '', failed: false }
+  const bought = { ...swap, hash: '0x1', inSymbol: 'MON', outSymbol: 'CHOG' }
+  const buyRule = async () => (await listRules(OWNER)).find((rule) => rule.id === id) as OrderRule
+  for (const fires of [1, 2]) {
+    await tick(engine, host, fires * 300_000)
+    await settleAskedTrade(OWNER, bought, fires * 300_000)
+    expect(await buyRule(), 'a swap of its own').toMatchObject({ status: 'armed', fires: fires - 1 })
+    await openAskedTrade(await buyRule(), { tool: 'buy_by_address' })
+    await settleAskedTrade(OWNER, { ...bought, outSymbol: 'WMON' })
+    await settleAskedTrade(OWNER, bought, fires * 300_000)
+    expect(await buyRule()).toMatchObject({ fires, ask: undefined })
+  }
+  expect(await buyRule()).toMatchObject({ status: 'fired', lastTxHash: '0x1' })
+  expect(proposed).toHaveLength(3)
 })
 
 test('a run that keeps failing is retried five times, then alerts', async () => {
   await armRule(OWNER, CHOG, STOP)
-  const [engine, { host, proposed }] = [engineOf(() => Promise.reject(new Error('down'))), testHost(OWNER)]
+  const [engine, { host, told }] = [engineOf(() => Promise.reject(new Error('down'))), testHost(OWNER)]
   const tried: number[] = []
   for (let second = 0; second < 2000; second += 15)
     if ((await tick(engine, host, second * 1000)).failed) tried.push(second)
-  expect([tried, proposed.length]).toEqual([[0, 30, 90, 210, 450, 930], 1])
+  expect([tried, told.length]).toEqual([[0, 30, 90, 210, 450, 930], 1])
 })
 
 test('a share waits for the portfolio, and without the holding alerts with no amount', async () => {
   setAutopilot(false)
-  await armRule(OWNER, CHOG, { ...STOP, fraction: 0.5 })
+  await armRule(OWNER, CHOG, { ...STOP, fraction: 0.5, holder: 'wallet' })
   const engine = engineOf()
   const unknown: (Portfolio | undefined)[] = [
     undefined,

@@ -2,8 +2,8 @@
 
 import { withLockIfFree } from '#lib/withLock.ts'
 import { EMPTY_REPORT, type TickReport } from '#orders/ordersLoop.ts'
-import { evaluate } from '#orders/rules/core/evaluate.ts'
-import { isFinished, type OrderRule } from '#orders/rules/core/orderRule.ts'
+import { evaluate, type RuleHit } from '#orders/rules/core/evaluate.ts'
+import { isFinished, type OrderRule, priceKey } from '#orders/rules/core/orderRule.ts'
 import { changeRules, listRules } from '#orders/rules/ruleStore.ts'
 import type { PriceSource } from '#portfolio/market/prices.ts'
 
@@ -14,6 +14,8 @@ import { type RunLookUp, settleOpenRun } from './settleOpenRun.ts'
 
 export interface Engine {
   readonly prices: PriceSource
+  /** Without a memory. */
+  readonly pricesNow: () => PriceSource
   readonly execute: RuleExecutor
   readonly lookUp: RunLookUp
 }
@@ -27,7 +29,11 @@ export function tick(engine: Engine, host: OrdersHost, now = Date.now()): Promis
   )
 }
 
-async function pass({ prices, execute, lookUp }: Engine, host: OrdersHost, now: number): Promise<TickReport> {
+async function pass(
+  { prices, pricesNow, execute, lookUp }: Engine,
+  host: OrdersHost,
+  now: number,
+): Promise<TickReport> {
   const owner = host.account.evmAddress
   const report = { ...EMPTY_REPORT }
   const count = async (ending: Promise<readonly (keyof TickReport)[]>) => {
@@ -40,10 +46,22 @@ async function pass({ prices, execute, lookUp }: Engine, host: OrdersHost, now: 
     if (rule.openRun && !isFinished(rule)) await count(settleOpenRun(rule, rule.openRun, lookUp, host, now))
 
   const armed = rules.filter(({ status, openRun }) => status === 'armed' && !openRun)
-  const { fire, updated } = evaluate(armed, await readTicks(armed, prices, now), now)
+  const { fire: remembered, updated } = evaluate(armed, await readTicks(armed, prices, now), now)
   if (updated.length > 0) await saveUpdates(owner, updated)
+  const fire = remembered.length > 0 ? await stillFiring(remembered, pricesNow(), now) : []
   for (const hit of fire) if (host.isOpen()) await count(runHit(hit, execute, host, now))
   return { ...report, evaluated: armed.length, fired: fire.length }
+}
+
+/** Prices are remembered for two minutes, so what fires is judged again by new ones. Without an answer a hit stands. */
+async function stillFiring(hits: readonly RuleHit[], prices: PriceSource, now: number): Promise<RuleHit[]> {
+  const rules = hits.map(({ rule }) => rule)
+  const ticks = await readTicks(rules, prices, now)
+  const { fire } = evaluate(rules, ticks, now)
+  return hits.flatMap((hit) => {
+    const isPriced = ticks.some(({ key }) => key === priceKey(hit.rule.subject))
+    return fire.find(({ rule }) => rule.id === hit.rule.id) ?? (isPriced ? [] : hit)
+  })
 }
 
 /** Only a pass edits an armed rule, so one that is still armed is as it was read. */

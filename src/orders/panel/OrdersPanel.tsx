@@ -18,12 +18,14 @@ import { Section } from '#app/ui/Section.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import { formatClock } from '#lib/format/time.ts'
+import { useVaultHoldings } from '#orders/autopilot/screens/useVaultHoldings.ts'
 import { lastOrdersTick, onTick } from '#orders/ordersLoop.ts'
-import { isFinished, type OrderRule } from '#orders/rules/core/orderRule.ts'
+import { isFinished, needsPerson, type OrderRule } from '#orders/rules/core/orderRule.ts'
 import { listRules, onOrdersChange } from '#orders/rules/ruleStore.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import { BackgroundWatcher } from './BackgroundWatcher.tsx'
+import { HitNotice } from './HitNotice.tsx'
 import { RuleForm } from './RuleForm.tsx'
 import { RuleRow } from './RuleRow.tsx'
 import { useOrdersT } from './texts.ts'
@@ -40,6 +42,7 @@ export function OrdersPanel({
   const t = useOrdersT()
   const owner = account.evmAddress
   const { autopilot } = useSettingsStore((settings) => settings.agent)
+  const vaultHoldings = useVaultHoldings(account, autopilot)
   const privacyMode = useSettingsStore((settings) => settings.privacyMode)
   // A prefill serves one rule: a second one is the person's own, and settles no proposal.
   const [form, setForm] = useState(initial?.subject || initial?.kind ? { initial } : undefined)
@@ -52,18 +55,26 @@ export function OrdersPanel({
   })
   useEffect(() => onOrdersChange(() => void refetch()), [refetch])
 
+  const armedCount = data?.rules.filter(isArmed).length ?? 0
+
   return (
     <Panel label={t('orders.title')} onClose={onClose}>
       <PanelBar title={t('orders.title')} onClose={onClose} />
       <Columns>
         <>
-          {isAndroidApp() && <BackgroundWatcher orderCount={data?.rules.filter(isArmed).length ?? 0} />}
+          {isAndroidApp() && <BackgroundWatcher orderCount={armedCount} />}
           <p className="z-note">{t(autopilot ? 'orders.intro.on' : 'orders.intro.off')}</p>
           {privacyMode && <Notice tone="wait">{t('orders.noPrices')}</Notice>}
-          <CheckLine {...(data?.last ?? lastOrdersTick())} onChecked={() => void refetch()} />
+          <HitNotice />
+          <CheckLine
+            {...(data?.last ?? lastOrdersTick())}
+            armed={armedCount}
+            onChecked={() => void refetch()}
+          />
           {form ? (
             <RuleForm
               owner={owner}
+              vault={autopilot ? { holdings: vaultHoldings } : undefined}
               portfolio={portfolio}
               initial={form.initial}
               onDone={() => setForm(undefined)}
@@ -78,7 +89,7 @@ export function OrdersPanel({
               {t('orders.unreadable')}
             </Notice>
           )}
-          {data ? <RuleSections rules={data.rules} /> : !isError && <GhostRows />}
+          {data ? <RuleSections rules={data.rules} portfolio={portfolio} /> : !isError && <GhostRows />}
         </>
       </Columns>
     </Panel>
@@ -87,13 +98,22 @@ export function OrdersPanel({
 
 const isArmed = ({ status }: OrderRule) => status === 'armed'
 
-function CheckLine({ at, report, onChecked }: ReturnType<typeof lastOrdersTick> & { onChecked: () => void }) {
+function CheckLine({
+  at,
+  report,
+  armed,
+  onChecked,
+}: ReturnType<typeof lastOrdersTick> & { armed: number; onChecked: () => void }) {
   const t = useOrdersT()
   const { busy, run } = useRun({ onError: (error) => toast(humanizeError(error), 'alert') })
   const check = async () => {
+    const { at: before } = lastOrdersTick()
     const { evaluated: count, fired } = await onTick().finally(onChecked)
+    // An open sheet or another tab has the turn.
+    if (lastOrdersTick().at === before || (count === 0 && armed > 0))
+      return toast(t('orders.notNow'), 'alert')
     const outcome = fired > 0 ? 'checkedFired' : 'checked'
-    toast(t(`orders.${outcome}.${count === 1 ? 'one' : 'other'}`, { count, fired }))
+    return toast(t(`orders.${outcome}.${count === 1 ? 'one' : 'other'}`, { count, fired }))
   }
   return (
     <div className="orders-line">
@@ -108,13 +128,19 @@ function CheckLine({ at, report, onChecked }: ReturnType<typeof lastOrdersTick> 
   )
 }
 
-function RuleSections({ rules }: { rules: readonly OrderRule[] }) {
+function RuleSections({
+  rules,
+  portfolio,
+}: {
+  rules: readonly OrderRule[]
+  portfolio: Portfolio | undefined
+}) {
   const t = useOrdersT()
   const rows = (belongs: (rule: OrderRule) => boolean) =>
-    rules.filter(belongs).map((rule) => <RuleRow key={rule.id} rule={rule} />)
+    rules.filter(belongs).map((rule) => <RuleRow key={rule.id} rule={rule} portfolio={portfolio} />)
   const [alerting, armed, history] = [
-    rows(({ status }) => status === 'alerting'),
-    rows(isArmed),
+    rows(needsPerson),
+    rows((rule) => isArmed(rule) && !needsPerson(rule)),
     rows(isFinished),
   ]
   return (

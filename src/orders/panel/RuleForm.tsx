@@ -4,6 +4,7 @@ import { humanizeError } from '#app/i18n/humanizeError.ts'
 import { BigButton } from '#app/ui/BigButton.tsx'
 import { Footer } from '#app/ui/Footer.tsx'
 import { Notice } from '#app/ui/Notice.tsx'
+import { Segments } from '#app/ui/Segments.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { useRun } from '#app/ui/useRun.ts'
 import { heldOptions } from '#orders/heldTokens.ts'
@@ -17,7 +18,7 @@ import { settleReceipt } from '#receipts/settleReceipt.ts'
 
 import { Chips } from './Chips.tsx'
 import { dollarsOf, KindFields } from './KindFields.tsx'
-import { fieldsOf, type RuleDraft, sideOf, startingDraft } from './ruleDraft.ts'
+import { buys, fieldsOf, type RuleDraft, sideOf, startingDraft } from './ruleDraft.ts'
 import { useOrdersT } from './texts.ts'
 
 const KINDS = ['stop', 'take_profit', 'oco', 'trailing', 'limit', 'dca'] as const
@@ -25,12 +26,14 @@ const SLIPPAGES = [50, 100, 200, 500].map((id) => ({ id, text: `${id / 100}%` })
 
 interface RuleFormProps {
   owner: string
+  /** With autopilot on: what the agent vault holds, or nothing while that loads. */
+  vault: { holdings: Portfolio | undefined } | undefined
   portfolio: Portfolio | undefined
   initial: OrderPrefill | undefined
   onDone: () => void
 }
 
-export function RuleForm({ owner, portfolio, initial, onDone }: RuleFormProps) {
+export function RuleForm({ owner, vault, portfolio, initial, onDone }: RuleFormProps) {
   const t = useOrdersT()
   const [draft, setDraft] = useState(() => startingDraft(initial))
   const [problem, setProblem] = useState<string>()
@@ -38,16 +41,25 @@ export function RuleForm({ owner, portfolio, initial, onDone }: RuleFormProps) {
     setDraft({ ...draft, ...edit })
     setProblem(undefined)
   }
-  const options = heldOptions(portfolio?.rows).map((option) => ({
+  const isVault = vault !== undefined && draft.holder === 'vault'
+  const [own, others] = isVault
+    ? [vault.holdings, portfolio?.rows.filter(({ chainId }) => chainId === 'monad')]
+    : [portfolio]
+  const held = heldOptions(own?.rows).map((option) => ({
     ...option,
     sub: t('orders.form.held', { amount: option.sub ?? '' }),
-    section: t('orders.form.tokensGroup'),
+    section: t(isVault ? 'orders.form.vaultGroup' : 'orders.form.tokensGroup'),
   }))
+  // The vault can buy what only the main account holds, but not sell it.
+  const named = heldOptions(buys(draft) ? others : [])
+    .filter(({ key }) => held.every((option) => option.key !== key))
+    .map((option) => ({ ...option, sub: undefined, section: t('orders.form.tokensGroup') }))
+  const options = [...held, ...named]
   const picked = options.find(({ key }) => key === draft.token)
   const { subject, current: rowPrice } = picked ? subjectOfRow(picked.row) : {}
   const isPrefilled = initial?.subject && priceKey(initial.subject) === draft.token
   const current = rowPrice ?? (isPrefilled ? initial.current : undefined)
-  const payable = options.filter(({ chainId }) => chainId === (subject?.chainId ?? 'monad'))
+  const payable = held.filter(({ chainId }) => chainId === (subject?.chainId ?? 'monad'))
 
   const { busy, run } = useRun({ onError: (error) => setProblem(humanizeError(error)) })
   const arm = async () => {
@@ -69,6 +81,20 @@ export function RuleForm({ owner, portfolio, initial, onDone }: RuleFormProps) {
 
   return (
     <>
+      {vault && (
+        <>
+          <Segments
+            label={t('orders.form.holder')}
+            choices={[
+              { id: 'wallet', text: t('orders.form.holder.wallet') },
+              { id: 'vault', text: t('orders.form.holder.vault') },
+            ]}
+            chosen={draft.holder}
+            onChoose={(holder) => change({ holder })}
+          />
+          <p className="z-note">{t(`orders.form.holder.${draft.holder}.note`)}</p>
+        </>
+      )}
       <TokenSelect
         label={t('orders.form.what')}
         placeholder={t('orders.form.pick')}

@@ -7,29 +7,31 @@ import { Tag } from '#app/ui/Tag.tsx'
 import { toast } from '#app/ui/toast.ts'
 import { transactionPage } from '#core/chains/transactionPage.ts'
 import { formatRulePrice, liveTrigger } from '#orders/rules/core/evaluate.ts'
-import { isFinished, type OrderRule } from '#orders/rules/core/orderRule.ts'
+import { openAskedTrade, tradeByHand } from '#orders/rules/askedTrade.ts'
+import { holderOf, isFinished, needsPerson, type OrderRule } from '#orders/rules/core/orderRule.ts'
 import { describeRuleLocal } from '#orders/rules/describeRule.ts'
 import { cancelRule, forgetRule, rearmRule } from '#orders/rules/ruleStore.ts'
+import type { Portfolio } from '#portfolio/core/portfolio.ts'
 
 import { useOrdersT } from './texts.ts'
 
 const TONES = { armed: 'good', alerting: 'wait', fired: undefined, cancelled: undefined } as const
-const ACTS = { cancel: cancelRule, rearm: rearmRule, remove: forgetRule }
+const ACTS = { cancel: cancelRule, rearm: rearmRule, skip: rearmRule, remove: forgetRule }
 
-export function RuleRow({ rule }: { rule: OrderRule }) {
+const sayWhy = (error: unknown) => toast(humanizeError(error), 'alert')
+
+export function RuleRow({ rule, portfolio }: { rule: OrderRule; portfolio: Portfolio | undefined }) {
   const t = useOrdersT()
   const { status, lastError, lastTxHash } = rule
   const button = (name: keyof typeof ACTS) => (
-    <Button
-      key={name}
-      intent="ghost"
-      onClick={() =>
-        void ACTS[name](rule.owner, rule.id).catch((error: unknown) => toast(humanizeError(error), 'alert'))
-      }
-    >
+    <Button key={name} intent="ghost" onClick={() => void ACTS[name](rule.owner, rule.id).catch(sayWhy)}>
       {t(`orders.row.${name}`)}
     </Button>
   )
+  const asks = needsPerson(rule)
+  const trade = asks && tradeByHand(rule, portfolio)
+  // A stop that waits for a better price is armed already.
+  const canRearm = status === 'alerting' || (asks && rule.kind === 'dca')
   return (
     <Pane className="rule">
       <p>
@@ -42,10 +44,18 @@ export function RuleRow({ rule }: { rule: OrderRule }) {
       <div className="orders-line">
         <span>
           <Tag tone={TONES[status]}>{t(`orders.status.${status}`)}</Tag>
+          {holderOf(rule) === 'vault' && rule.holder && <Tag>{t('orders.form.holder.vault')}</Tag>}
           {rule.source === 'agent' && <Tag>{t('orders.row.agent')}</Tag>}
-          {lastTxHash && <ReceiptLink hash={lastTxHash} href={transactionPage('monad', lastTxHash)} />}
+          {lastTxHash && (
+            <ReceiptLink hash={lastTxHash} href={transactionPage(rule.subject.chainId, lastTxHash)} />
+          )}
         </span>
-        {status === 'alerting' && button('rearm')}
+        {trade && (
+          <Button onClick={() => void openAskedTrade(rule, trade).catch(sayWhy)}>
+            {t('orders.row.open')}
+          </Button>
+        )}
+        {canRearm && button(status === 'alerting' ? 'rearm' : 'skip')}
         {button(isFinished(rule) ? 'remove' : 'cancel')}
       </div>
     </Pane>

@@ -5,6 +5,7 @@ import { numToPlain } from '#lib/amounts/scaleDecimal.ts'
 import type { OrderPrefill } from '#orders/orderPrefill.ts'
 import {
   DEFAULT_SLIPPAGE_BPS,
+  type Holder,
   priceKey,
   type RuleFields,
   type RuleKind,
@@ -13,6 +14,7 @@ import {
 } from '#orders/rules/core/orderRule.ts'
 
 export interface RuleDraft {
+  readonly holder: Holder
   /** The price key of the chosen holding. */
   readonly token: string | undefined
   readonly kind: RuleKind
@@ -35,6 +37,7 @@ export function startingDraft(initial: OrderPrefill = {}): RuleDraft {
   const { subject, kind = 'stop', side = sideOf(kind), intervalMs = DAY_MS } = initial
   const share = numberOf(initial.fraction)
   return {
+    holder: 'wallet',
     token: subject && priceKey(subject),
     kind,
     side,
@@ -51,11 +54,16 @@ export function startingDraft(initial: OrderPrefill = {}): RuleDraft {
   }
 }
 
+/** Such a rule trades another coin than the one that it watches. */
+export const buys = ({ kind, side }: Pick<RuleDraft, 'kind' | 'side'>): boolean =>
+  kind === 'dca' || ((kind === 'limit' || kind === 'trailing') && side === 'buy')
+
 export const sideOf = (kind: RuleKind): Side => (kind === 'limit' ? 'buy' : 'sell')
 
 export function fieldsOf(draft: RuleDraft, current: number | undefined, now: number): RuleFields {
   const runs = draft.kind === 'dca' && { maxFires: Math.max(1, Math.round(numberOf(draft.runs))) }
-  return { ...termsOf(draft, current ?? 0, now), ...runs, slippageBps: draft.slippageBps }
+  const { slippageBps, holder } = draft
+  return { ...termsOf(draft, current ?? 0, now), ...runs, slippageBps, holder }
 }
 
 function termsOf(draft: RuleDraft, mark: number, now: number): RuleTerms {

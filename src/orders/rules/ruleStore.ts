@@ -6,7 +6,7 @@ import { attempt } from '#lib/attempt.ts'
 import { listenTo } from '#lib/listenTo.ts'
 import { recordList } from '#lib/recordList.ts'
 
-import { isFinished, isStoredRule, type OrderRule } from './core/orderRule.ts'
+import { isFinished, isStoredRule, needsPerson, type OrderRule } from './core/orderRule.ts'
 import { afterRearm } from './core/transitions.ts'
 
 const MAX_RULES = 100
@@ -55,7 +55,7 @@ export const cancelRule = (owner: string, id: string): Promise<unknown> =>
   )
 
 export const rearmRule = (owner: string, id: string): Promise<unknown> =>
-  changeRule(owner, id, (rule) => (rule.status === 'alerting' ? afterRearm(rule, Date.now()) : undefined))
+  changeRule(owner, id, (rule) => (needsPerson(rule) ? afterRearm(rule, Date.now()) : undefined))
 
 export const forgetRule = (owner: string, id: string): Promise<void> =>
   changeRules(owner, (rules) => rules.filter((rule) => rule.id !== id))

@@ -29,8 +29,10 @@ export function testHost(owner: string, changes: Partial<OrdersHost> = {}) {
   const host: OrdersHost = {
     account: { evmAddress: owner } as WalletAccount,
     portfolio: () => portfolioOf([rowOf(CHOG, 3)]),
-    propose: (action) => proposed.push(action),
-    notify: (title, body) => told.push(`${title} — ${body}`),
+    notify: (title, body, _, trade) => {
+      told.push(`${title} — ${body}`)
+      if (trade) proposed.push(trade.action)
+    },
     isOpen: () => true,
     ...changes,
   }

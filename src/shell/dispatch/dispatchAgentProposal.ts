@@ -33,11 +33,15 @@ export async function dispatchAgentProposal(
   if (!isAgentTool(action.tool) || !arrival) return toast(t('agent.retired'), 'info', 6000)
   if (arrival.view === 'nfts' && uiMode !== 'simple') return host.showTab('nfts')
 
+  // A rule is the person's own, so the agent's limit doesn't hold its trade back, and no receipt calls it the agent's.
+  const isRule = origin === 'engine'
   const limit = agentLimitCheck(action, host.portfolio, agent.maxTradeUsd)
-  if (!limit.allowed) return toast(limit.reason ?? t('agent.overLimit'), 'alert', 6000)
+  if (!limit.allowed && !isRule) return toast(limit.reason ?? t('agent.overLimit'), 'alert', 6000)
 
   const unknownModel = { provider: 'local', model: 'unknown', permissions: agent } as const
-  const receipt = writeReceipt(AGENT_TOOLS[action.tool], action, meta ?? unknownModel)
+  const receipt = isRule
+    ? Promise.resolve(null)
+    : writeReceipt(AGENT_TOOLS[action.tool], action, meta ?? unknownModel)
   const mode =
     origin === 'chat' ? host.modes.find((one) => one.applies(action.tool, agent, host.account)) : undefined
   const tell = (change: (id: string) => unknown) => void receipt.then((id) => id !== null && change(id))

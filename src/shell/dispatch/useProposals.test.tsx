@@ -135,7 +135,7 @@ test('a sale by link waits for the holdings, and never runs unattended', async (
   const run = vi.fn<() => never>()
   const { rerender, main } = wallet(run, null)
   act(() => requestProposal({ tool: 'sell', token: 'MON' }, 'link'))
-  const held = { token: { symbol: 'MON' }, ui: 1, usd: 1 }
+  const held = { token: { symbol: 'MON', address: 'native' }, ui: 1, usd: 1 }
   rerender({ rows: [held] } as unknown as Portfolio)
   await waitFor(() => expect(main()).toMatchObject({ view: 'sell', args: { initial: held } }))
   expect(run).not.toHaveBeenCalled()

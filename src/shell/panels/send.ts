@@ -23,14 +23,7 @@ export const wiring: RoomWiring = {
   },
   tools: {
     send: ({ to, token, amount }, rows, { nearAddress }) =>
-      (nearAddress && nearSend(to, token, amount)) || {
-        view: 'send',
-        args: {
-          initial: holdingToSend(rows, token, to?.trim() ?? ''),
-          initialTo: to?.trim(),
-          initialAmount: amount,
-        },
-      },
+      (nearAddress && nearSend(to, token, amount)) || evmSend(rows, to?.trim(), token, amount),
     receive: ({ chain }) => ({ view: 'receive', args: { initialChain: chain } }),
     pay: ({ chain, to, amount, memo }) => ({
       view: 'pay',
@@ -57,6 +50,13 @@ function nearSend(to = '', token = '', amount?: string): Destination | undefined
   if (symbol !== 'NEAR' && !/\.near$|^[0-9a-f]{64}$/.test(recipient)) return undefined
   const initialAmount = symbol === '' || symbol === 'NEAR' ? amount : undefined
   return { view: 'nearsend', args: { initialTo: recipient || undefined, initialAmount } }
+}
+
+/** An amount counts its own coin: 5 PEPE, which aren't held, are not 5 of the next coin. */
+function evmSend(rows: readonly PortfolioRow[], to = '', token = '', amount?: string): Destination {
+  const initial = holdingToSend(rows, token, to)
+  const initialAmount = initial || !token.trim() ? amount : undefined
+  return { view: 'send', args: { initial, initialTo: to || undefined, initialAmount } }
 }
 
 /** A coin on the recipient's kind of network goes before the same coin elsewhere. */

@@ -1,6 +1,6 @@
 import { market } from '#config/deployment/market.ts'
 import { classifyAddress } from '#core/chains/addressClass.ts'
-import { holdingOf } from '#shell/wiring/holdingOf.ts'
+import { holdingNamed, holdingOf } from '#shell/wiring/holdingOf.ts'
 import type { LinkReader, RoomWiring } from '#shell/wiring/RoomWiring.ts'
 
 /** `?buy=zelvar`, also `?buy=1` and a bare `?buy`. A link can't choose another coin. */
@@ -32,9 +32,9 @@ export const wiring: RoomWiring = {
       view: 'buyca',
       args: { initialAddress: token, initialChainId: chain, initialPay: pay, initialAmount: amount },
     }),
-    sell: ({ token, amount }, rows) => ({
-      view: 'sell',
-      args: { initial: holdingOf(rows, token), initialAmount: amount },
-    }),
+    sell: ({ token, amount }, rows) => {
+      const initial = holdingNamed(rows, token)
+      return { view: 'sell', args: { initial, initialAmount: initial && amount } }
+    },
   },
 }

@@ -3,6 +3,8 @@ import { expect, test } from 'vitest'
 import type { WalletAccount } from '#keyring/core/walletAccount.ts'
 import { CHOG, rowOf } from '#orders/testing/testRules.ts'
 
+import { tokenAddress } from '#world/evm/tokens.ts'
+
 import { buyCoin, sellExactly } from './exactTrades.ts'
 
 const account = {} as WalletAccount
@@ -10,7 +12,9 @@ const lookalike = rowOf({ ...CHOG, token: `0x${'1'.repeat(40)}` }, 9)
 const namedNative = rowOf({ ...CHOG, chainId: 'base', token: `0x${'2'.repeat(40)}`, symbol: 'NATIVE' }, 9)
 const [onBase, onMonad] = [rowOf({ ...CHOG, chainId: 'base' }, 7), rowOf(CHOG, 3)]
 const mon = rowOf({ ...CHOG, token: 'native', symbol: 'MON' }, 10)
-const rows = [lookalike, namedNative, onBase, onMonad, mon]
+const WMON = { ...CHOG, token: tokenAddress('monad', 'WMON'), symbol: 'WMON' }
+const wmon = rowOf(WMON, 800)
+const rows = [lookalike, namedNative, onBase, onMonad, mon, wmon]
 
 test.each([
   [
@@ -33,7 +37,12 @@ test.each([
     { token: 'CHOG', address: CHOG.token, chain: 'monad', amount: '2' },
     { view: 'sell', args: { initial: onMonad, initialAmount: '2' } },
   ],
+  [
+    { token: WMON.token, chain: 'monad', amount: 'all' },
+    { view: 'swap', args: { initial: wmon, initialAmount: '800', initialTo: 'USDC' } },
+  ],
   [{ token: 'CHOG' }, undefined],
+  [{ token: `0x${'7'.repeat(40)}` }, undefined],
 ])('the sale %j opens on its own token or on none', (action, destination) => {
   expect(sellExactly({ tool: 'sell', ...action }, rows, account)).toEqual(destination)
 })

@@ -1,31 +1,28 @@
 // Rules and alerts name their token exactly, by address or with its network. Their trade opens on that token or not at all.
 
-import { SETTLEMENT_CHAINS } from '#app/settings/networks.ts'
-import { useSettingsStore } from '#app/settings/settings.ts'
 import { classifyAddress } from '#core/chains/addressClass.ts'
 import { chainById } from '#core/chains/chains.ts'
 import { spendableRaw } from '#core/chains/gasReserve.ts'
 import { amountText } from '#lib/amounts/baseUnits.ts'
+import { tokenTrust } from '#portfolio/core/tokenTrust.ts'
 
 import { holdingNamed } from './holdingOf.ts'
 import type { ToolRow } from './RoomWiring.ts'
 
 export const sellExactly: ToolRow = ({ token = '', address = token, chain, amount }, rows) => {
-  const isAddress = token === 'native' || classifyAddress(token) !== 'unknown'
-  if (!isAddress && !chain) return undefined
+  // The agent's own proposals name no network.
+  if (!chain) return undefined
   const initial = holdingNamed(rows, address, chain)
   // The sell screen would show another holding. Only a rule has both an address and a network.
-  if (!initial) return { view: isAddress && chain ? 'orders' : 'limits', args: {} }
+  const isRule = token === 'native' || classifyAddress(token) !== 'unknown'
+  if (!initial) return { view: isRule ? 'orders' : 'limits', args: {} }
   const { chainId, raw, token: held } = initial
   const initialAmount =
     amount === 'all'
       ? amountText(spendableRaw(chainId, held.address, raw, held.decimals), held.decimals)
       : amount
-  // The sell screen sells into the home base's coin, so that coin itself is swapped.
-  const isHomeCoin =
-    held.address === 'native' &&
-    chainId === SETTLEMENT_CHAINS[useSettingsStore.getState().settlementChain].chainId
-  return isHomeCoin
+  // The sell screen sells into the home base's coin, which may be what is falling. Only it knows launchpads, though.
+  return tokenTrust({ chainId, address: held.address }) === 'known' && held.symbol.toUpperCase() !== 'USDC'
     ? { view: 'swap', args: { initial, initialAmount, initialTo: 'USDC' } }
     : { view: 'sell', args: { initial, initialAmount } }
 }

@@ -1,4 +1,4 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 
 import { pollUnlessModal } from '#app/session/modalHolds.ts'
 import { useSettingsStore } from '#app/settings/settings.ts'
@@ -8,8 +8,8 @@ import { sessionRotationOf, vaultAddressOf } from '#orders/autopilot/session/age
 import { armingNeed, LEAST_TO_ARM_WEI } from '#orders/autopilot/vault/armAgentVault.ts'
 import { strandedGasTanks } from '#orders/autopilot/vault/gasTank.ts'
 import { readAgentVaultStatus } from '#orders/autopilot/vault/readAgentVaultStatus.ts'
-import { vaultPortfolio } from '#orders/autopilot/vault/vaultPortfolio.ts'
-import type { Portfolio } from '#portfolio/core/portfolio.ts'
+
+import { useVaultHoldings } from './useVaultHoldings.ts'
 
 export type AgentVault = ReturnType<typeof useAgentVault>
 
@@ -17,7 +17,6 @@ export type AgentVault = ReturnType<typeof useAgentVault>
 export function useAgentVault(account: WalletAccount) {
   const rotation = useSettingsStore(({ agent }) => sessionRotationOf(account, agent))
   const owner = { account, keyring }
-  const queries = useQueryClient()
   const part = <Value>(name: string, queryFn: () => Promise<Value>) => ({
     queryKey: ['agent-vault', account.id, name],
     queryFn,
@@ -26,12 +25,7 @@ export function useAgentVault(account: WalletAccount) {
   const address = useQuery(part('address', () => vaultAddressOf(owner)))
   const status = useQuery(part(`status ${rotation}`, () => readAgentVaultStatus(owner)))
   const stranded = useQuery(part(`stranded ${rotation}`, () => strandedGasTanks(owner)))
-  const holdings = useQuery(
-    part('holdings', async () => {
-      const last = queries.getQueryData<Portfolio>(['agent-vault', account.id, 'holdings'])
-      return vaultPortfolio(await vaultAddressOf(owner), last)
-    }),
-  )
+  const holdings = useVaultHoldings(account)
   const need = useQuery({
     ...part(`need ${rotation}`, () => armingNeed(owner)),
     enabled: status.data?.live === false,
@@ -40,7 +34,7 @@ export function useAgentVault(account: WalletAccount) {
     address: address.data,
     status: status.data,
     stranded: stranded.data ?? [],
-    holdings: holdings.data,
+    holdings,
     toArmWei: need.data && need.data > LEAST_TO_ARM_WEI ? need.data : LEAST_TO_ARM_WEI,
     error: address.error ?? status.error,
   }

@@ -35,7 +35,9 @@ export function evaluate(
       if (rule.kind === 'dca')
         return now >= rule.nextRunAt ? { hit: { rule, price: price ?? 0, reason: 'scheduled' } } : {}
       if (price === undefined) return {}
-      return rule.kind === 'oco' ? judgeBracket(rule, price) : judgeTrigger(rule, price, now, hysteresisBps)
+      return rule.kind === 'oco'
+        ? judgeBracket(rule, price, now)
+        : judgeTrigger(rule, price, now, hysteresisBps)
     })
   return {
     fire: verdicts.flatMap(({ hit }) => hit ?? []),
@@ -65,12 +67,13 @@ function latestTicks(ticks: readonly PriceTick[]): Map<string, PriceTick> {
   return latest
 }
 
-function judgeBracket(rule: Extract<OrderRule, { kind: 'oco' }>, price: number): Verdict {
+function judgeBracket(rule: Extract<OrderRule, { kind: 'oco' }>, price: number, now: number): Verdict {
   const hit = (leg: BracketLeg, name: string, level: number) => ({
     hit: { rule, price, leg, reason: `${name} ${formatRulePrice(level)} hit at ${formatRulePrice(price)}` },
   })
   if (price <= rule.stopLoss) return hit('stop', 'stop', rule.stopLoss)
-  return price >= rule.takeProfit ? hit('take_profit', 'take-profit', rule.takeProfit) : {}
+  if (price >= rule.takeProfit) return hit('take_profit', 'take-profit', rule.takeProfit)
+  return rule.ask ? { changed: withoutAsk(rule, now) } : {}
 }
 
 function judgeTrigger(stored: TriggerRule, price: number, now: number, hysteresisBps: number): Verdict {
@@ -83,13 +86,21 @@ function judgeTrigger(stored: TriggerRule, price: number, now: number, hysteresi
     const isBack = below ? price >= trigger + gap : price <= trigger - gap
     return isBack ? { changed: { ...rule, awaitingReset: false, updatedAt: now } } : moved
   }
-  if (below ? price > trigger : price < trigger) return moved
+  if (below ? price > trigger : price < trigger) return rule.ask ? { changed: withoutAsk(rule, now) } : moved
   const crossing = `${below ? '≤' : '≥'} ${formatRulePrice(trigger)} at ${formatRulePrice(price)}`
   return {
     ...moved,
     hit: { rule, price, reason: rule.kind === 'trailing' ? `trailing ${crossing}` : crossing },
   }
 }
+
+/** The price is back, so there is nothing left to ask. */
+const withoutAsk = (rule: OrderRule, now: number): OrderRule => ({
+  ...rule,
+  ask: undefined,
+  lastError: undefined,
+  updatedAt: now,
+})
 
 function withBestMark(rule: TriggerRule, price: number, now: number): TriggerRule {
   if (rule.kind !== 'trailing') return rule

@@ -66,11 +66,25 @@ export interface OpenRun {
   readonly reported?: true
 }
 
+/** The account whose coins a rule trades. */
+export type Holder = 'wallet' | 'vault'
+
+/** A hit whose trade the person makes. */
+export interface Ask {
+  readonly at: number
+  readonly price: number
+  readonly leg?: BracketLeg | undefined
+  /** When its trade was opened. One that is made after that settles the rule. */
+  readonly openedAt?: number | undefined
+}
+
 interface RuleState {
   readonly id: string
   /** The account's EVM address, in lower case. */
   readonly owner: string
   readonly subject: OrderSubject
+  /** Rules from before there was a choice have none: see `holderOf`. */
+  readonly holder?: Holder | undefined
   readonly status: RuleStatus
   readonly source: RuleSource
   readonly createdAt: number
@@ -91,11 +105,14 @@ interface RuleState {
   readonly lastTxHash?: string
   readonly firedLeg?: BracketLeg
   readonly openRun?: OpenRun | undefined
+  /** An armed rule can have one, too: a recurring buy goes on with its next slot. */
+  readonly ask?: Ask | undefined
 }
 
 export type OrderRule = RuleState & RuleTerms
 
 export type RuleFields = RuleTerms & {
+  readonly holder?: Holder | undefined
   readonly maxFires?: number
   readonly slippageBps?: number
   readonly note?: string | undefined
@@ -110,7 +127,7 @@ export function newRule(
   subject: OrderSubject,
   source: RuleSource,
   now: number,
-  { maxFires = 1, slippageBps = DEFAULT_SLIPPAGE_BPS, note, receiptId, ...terms }: RuleFields,
+  { maxFires = 1, slippageBps = DEFAULT_SLIPPAGE_BPS, note, receiptId, holder, ...terms }: RuleFields,
 ): OrderRule {
   return {
     ...terms,
@@ -125,6 +142,7 @@ export function newRule(
     fires: 0,
     retries: 0,
     slippageBps,
+    ...(holder && { holder }),
     ...(note && { note }),
     ...(receiptId && { receiptId }),
   }
@@ -146,5 +164,23 @@ export const payOf = ({ subject }: OrderRule): string => subject.pay ?? 'MON'
 /** From 99.9 % on, a share is the whole holding. */
 export const isWhole = (fraction: number): boolean => fraction >= 0.999
 
+export const isBuy = (rule: OrderRule): boolean =>
+  rule.kind === 'dca' || ('side' in rule && rule.side === 'buy')
+
+/**
+ * An old sale was armed for the holding that the form showed, which is the main account's. An old buy names no holding,
+ * and has always been the vault's under autopilot.
+ */
+export function holderOf(rule: OrderRule): Holder {
+  if (rule.subject.chainId !== 'monad') return 'wallet'
+  return rule.holder ?? (isBuy(rule) ? 'vault' : 'wallet')
+}
+
+/** The vault's coins can only be sold by the vault, so nobody but it makes such a trade. */
+export const isVaultSale = (rule: OrderRule): boolean => holderOf(rule) === 'vault' && !isBuy(rule)
+
+export const needsPerson = ({ status, ask }: OrderRule): boolean =>
+  status === 'alerting' || (status === 'armed' && ask !== undefined)
+
 export const unattendedEligible = (rule: OrderRule, autopilot: boolean): boolean =>
-  autopilot && rule.subject.chainId === 'monad'
+  autopilot && holderOf(rule) === 'vault'

@@ -1,9 +1,10 @@
 // What becomes of a rule after a run, a failed run, an alert and a re-arm.
 
-import type { BracketLeg, OrderRule } from './orderRule.ts'
+import type { Ask, BracketLeg, OrderRule } from './orderRule.ts'
 
 export const MAX_RETRIES = 5
 const FIRST_RETRY_MS = 30_000
+const PRICE_RETRY_MS = 60_000
 const MAX_ERROR_LENGTH = 200
 
 export function afterFire(
@@ -24,29 +25,51 @@ export function afterFire(
     nextRetryAt: undefined,
     lastError: undefined,
     openRun: undefined,
+    ask: undefined,
     ...(txHash && { lastTxHash: txHash }),
     ...(leg && { firedLeg: leg }),
     ...(!isOver && rule.kind !== 'dca' && { awaitingReset: true }),
   }
 }
 
-/** A run that was sent and not confirmed is never retried by itself. */
+/** A run that was sent and not confirmed is never retried by itself, and asks nobody to trade again. */
 export function afterFailure(
   rule: OrderRule,
   error: string,
   now: number,
-  { unconfirmedHash }: { unconfirmedHash?: string } = {},
+  { unconfirmedHash, ask }: { unconfirmedHash?: string; ask?: Ask | undefined } = {},
 ): OrderRule {
   const retries = rule.retries + 1
-  const alerting = { ...afterAlert(rule, error, now), retries }
-  if (unconfirmedHash) return { ...alerting, lastTxHash: unconfirmedHash, nextRetryAt: undefined }
-  if (retries > MAX_RETRIES) return alerting
-  return { ...alerting, status: 'armed', nextRetryAt: now + FIRST_RETRY_MS * 2 ** (retries - 1) }
+  if (unconfirmedHash)
+    return { ...afterAlert(rule, error, now), retries, lastTxHash: unconfirmedHash, nextRetryAt: undefined }
+  if (retries > MAX_RETRIES) return { ...afterAlert(rule, error, now, ask), retries }
+  return {
+    ...withError(rule, error, now),
+    retries,
+    status: 'armed',
+    nextRetryAt: now + FIRST_RETRY_MS * 2 ** (retries - 1),
+  }
 }
 
-export function afterAlert(rule: OrderRule, alert: string, now: number): OrderRule {
-  return { ...rule, status: 'alerting', lastError: alert.slice(0, MAX_ERROR_LENGTH), updatedAt: now }
+/** The person is asked to trade. A recurring buy goes on with its next slot, any other rule waits for them. */
+export function afterAlert(rule: OrderRule, alert: string, now: number, ask?: Ask): OrderRule {
+  const told = withError(rule, alert, now, ask)
+  return rule.kind === 'dca' && ask
+    ? { ...atNextSlot(told, now), status: 'armed', retries: 0, nextRetryAt: undefined }
+    : { ...told, status: 'alerting' }
 }
+
+/** The market gives too little: the rule stays armed, and looks at the price anew. */
+export function afterBadPrice(rule: OrderRule, alert: string, now: number, ask?: Ask): OrderRule {
+  return { ...withError(rule, alert, now, rule.ask ?? ask), nextRetryAt: now + PRICE_RETRY_MS }
+}
+
+const withError = (rule: OrderRule, error: string, now: number, ask = rule.ask): OrderRule => ({
+  ...rule,
+  lastError: error.slice(0, MAX_ERROR_LENGTH),
+  updatedAt: now,
+  ask,
+})
 
 /** The person has dealt with the slot that alerted, so a recurring buy goes on with the next. */
 export function afterRearm(rule: OrderRule, now: number): OrderRule {
@@ -56,6 +79,7 @@ export function afterRearm(rule: OrderRule, now: number): OrderRule {
     retries: 0,
     nextRetryAt: undefined,
     lastError: undefined,
+    ask: undefined,
     updatedAt: now,
   }
 }
