@@ -48,7 +48,7 @@ export function useRepeat(explorerUrl: (hash: string) => string | undefined) {
       agree: { text: t('another', { sum }), checked: isAnother, onChange: setIsAnother },
       missing: isAnother ? undefined : t('missing'),
     }
-    if (page.party) return { ...page, party: { ...page.party, notes: [note, ...(page.party.notes ?? [])] } }
+    if (page.party) return { ...page, party: { ...page.party, notes: [note, ...page.party.notes] } }
     // A swap has nobody to name.
     return {
       ...page,

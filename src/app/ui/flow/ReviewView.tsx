@@ -26,7 +26,7 @@ export interface ReviewPage {
   lead?: AmountLeadProps
   text?: ReactNode
   /** Whoever is paid, with what speaks against it: `usePayee` (`#send/rules`) asks every rule. */
-  party?: PartyProps & { notes?: readonly PartyNote[] }
+  party?: PartyProps & { notes: readonly PartyNote[] }
   /** Warnings about anything else, each in a `WarningBox`. */
   children?: ReactNode
   /** What a person weighs before a yes, most important first. */

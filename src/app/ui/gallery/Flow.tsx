@@ -5,7 +5,6 @@ import { CoinMark } from '#app/ui/CoinMark.tsx'
 import { ActionSheet } from '#app/ui/flow/ActionSheet.tsx'
 import { Declined } from '#app/ui/flow/flow.ts'
 import { useFlow } from '#app/ui/flow/useFlow.ts'
-import { WarningBox } from '#app/ui/WarningBox.tsx'
 import { UserError } from '#lib/UserError.ts'
 
 import { AmountStep } from './AmountStep.tsx'
@@ -66,17 +65,24 @@ function Pay({ onClose }: { onClose: () => void }) {
           symbol: 'USDC',
           note: `${plan.sum} · on Monad`,
         },
-        party: { label: 'To', name: 'Mira', address: mira },
+        party: {
+          label: 'To',
+          name: 'Mira',
+          address: mira,
+          notes: [
+            {
+              tone: 'wait',
+              title: 'Your first payment to this address',
+              text: 'Compare every group, the middle too.',
+            },
+            { tone: 'info', text: 'You paid Mira at another address before.' },
+          ],
+        },
         steps: [3, 3],
         button: `Send ${plan.sum}`,
         doing: 'Sending…',
         back: 'Change the amount',
         facts: { 'Paid in': 'USDC on Monad', Fee: 'Less than a cent', Arrives: 'In a second or two' },
-        children: (
-          <WarningBox title="Your first payment to this address">
-            Compare every group, the middle too.
-          </WarningBox>
-        ),
       })}
       done={({ seconds }, plan) => ({
         title: `Mira has ${plan.sum}`,
