@@ -1,4 +1,4 @@
-// Who can have a hidden balance, and where it is kept. These are a node's answers.
+// Who can have a hidden balance, and where it is kept. What decides where money goes is the answer of several nodes.
 
 import { agreedAnswer } from '#chains/agreedAnswer.ts'
 import { type Abi, getAddress, isAddressEqual, zeroAddress } from 'viem'
@@ -32,8 +32,14 @@ export function registryAddress(version: Version): Hex {
 /** Throws while no node says: silence must not pass for a version that isn't there. */
 export async function isDeployed(version: Version): Promise<boolean> {
   const address = confidentialRegistries[version]
-  return address !== '' && hasCode(monadClient(), address)
+  return address !== '' && (await agreed((client) => hasCode(client, address))) === true
 }
+
+const agreed = <Answer>(
+  read: (client: EvmClient) => Promise<Answer | null>,
+  isSame?: (one: Answer, other: Answer) => boolean,
+): Promise<Answer | null> =>
+  agreedAnswer(monad().rpcs, (node) => read(evmClient({ ...monad(), rpcs: [node] })), isSame)
 
 export async function v1KeyOf(address: string): Promise<GrumpkinPoint | null> {
   const [x, y] = await readContract(monadClient(), {
@@ -70,9 +76,8 @@ export function recipientRegistration(
   read: ReadRegistration,
   address: string,
 ): Promise<ConfidentialRegistration | null> {
-  return agreedAnswer(
-    monad().rpcs,
-    (node) => read(address, evmClient({ ...monad(), rpcs: [node] })),
+  return agreed(
+    (client) => read(address, client),
     (one, other) => one.tag === other.tag && one.kemKey === other.kemKey,
   )
 }
@@ -84,13 +89,18 @@ export function registrationMatches(
   return registration?.tag === tag && registration.kemKey.toLowerCase() === bytesTo0x(kemPublicKey)
 }
 
-export async function wrapperFor(version: Version, token: Hex): Promise<Hex | null> {
+/** The contract that takes the money. An address without code would keep it for good. */
+export function wrapperFor(version: Version, token: Hex): Promise<Hex | null> {
   const known = version === 3 && knownV3Wrappers.find((one) => isAddressEqual(one.token, token))
-  if (known) return (await hasCode(monadClient(), known.wrapper)) ? known.wrapper : null
-  const wrapper = await readContract(monadClient(), {
+  return agreed(async (client) => {
+    const wrapper = known ? known.wrapper : await listedWrapper(client, version, token)
+    return (await hasCode(client, wrapper)) ? wrapper : null
+  }, isAddressEqual)
+}
+
+const listedWrapper = (client: EvmClient, version: Version, token: Hex): Promise<Hex> =>
+  readContract(client, {
     ...registry(version, registryV2Abi),
     functionName: 'wrappers',
     args: [token],
   })
-  return isAddressEqual(wrapper, zeroAddress) ? null : wrapper
-}
