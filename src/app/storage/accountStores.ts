@@ -13,7 +13,17 @@ export interface AccountRecords {
   stealth: { cursor: number; found: readonly unknown[] }
 }
 
-const FIXED = ['contacts', 'threads', 'requests', 'ignored', 'cursors', 'scan-day', 'first-block', 'stealth']
+const FIXED = [
+  'contacts',
+  'threads',
+  'requests',
+  'ignored',
+  'cursors',
+  'scan-day',
+  'first-block',
+  'stealth',
+  'private-recipients',
+]
 
 /** What the messenger and the scan for private payments keep of an account. Lists have their newest first. */
 export function createAccountStores<Records extends AccountRecords>(sealer: AccountSealer) {

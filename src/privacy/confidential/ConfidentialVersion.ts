@@ -12,7 +12,11 @@ export interface ConfidentialOwner {
   readonly account: WalletAccount
   readonly keyring: Pick<
     KeyringCalls,
-    'signEvmTransaction' | 'getConfidentialViewCredentials' | 'getConfidentialV2Credentials'
+    | 'signEvmTransaction'
+    | 'getConfidentialViewCredentials'
+    | 'getConfidentialV2Credentials'
+    | 'mailSealStore'
+    | 'mailOpenStore'
   >
 }
 

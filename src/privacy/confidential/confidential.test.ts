@@ -187,11 +187,13 @@ test('an unreadable payment is lost only with consent, and never on the word of 
   const [log] = (await engine.ask('eth_getLogs', [filter])) as [{ data: string }]
   const lie = { ...log, data: `${log.data.slice(0, 400)}${'0'.repeat(100)}${log.data.slice(500)}` }
   const endLie = world.fault('rpc/monad', { on: 'eth_getLogs', result: [lie], times: 99 })
+  await world.feature('confidential').deposit(addressOf(bob), 1_000_000n)
   const lied = await version3.load(bob, wrapper)
   expect(lied.unreadable.length).toBeGreaterThan(1)
   const both = lied.unreadable.map(({ index }) => index)
-  const checked = await version3.prepareUpdate(bob, wrapper, all, both)
-  expect([checked.skipped, checked.newBalance]).toEqual([1, 500_000n])
+  const behind = { withdraw: { ...all.withdraw, amount: total + 100_000n } }
+  const checked = await version3.prepareUpdate(bob, wrapper, behind, both)
+  expect([checked.skipped, checked.newBalance]).toEqual([1, 400_000n + deposited(1_000_000n)])
   endLie()
 })
 

@@ -9,7 +9,7 @@ import type {
   PreparedUpdate,
   UpdateRequest,
 } from '#privacy/confidential/ConfidentialVersion.ts'
-import { updateAmountOf } from '#privacy/confidential/account/planUpdate.ts'
+import { lossOf } from '#privacy/confidential/account/planUpdate.ts'
 import { wrapperV1Abi } from '#privacy/confidential/contracts/confidentialAbis.ts'
 import { v1KeyOf } from '#privacy/confidential/contracts/registrations.ts'
 import { confidentialViewKey } from '#privacy/confidential/keys.ts'
@@ -46,7 +46,7 @@ export async function prepareUpdateV1(
   const witness = buildWitnessV1(key, read, request, randomness)
   return {
     newBalance: witness.newBalance,
-    left: read.view.total - updateAmountOf(request),
+    left: read.view.total - lossOf(request, address),
     skipped: 0,
     prove: async (onStep) => {
       const { proof, returned } = await proveCircuit('v1', witness.inputs, onStep)

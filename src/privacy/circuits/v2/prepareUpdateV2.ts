@@ -10,7 +10,7 @@ import type {
   UpdateRequest,
 } from '#privacy/confidential/ConfidentialVersion.ts'
 import { decideUpdate } from '#privacy/confidential/account/decideUpdate.ts'
-import { updateAmountOf } from '#privacy/confidential/account/planUpdate.ts'
+import { lossOf, updateAmountOf } from '#privacy/confidential/account/planUpdate.ts'
 import { readConfidentialAccount } from '#privacy/confidential/account/readConfidentialAccount.ts'
 import { wrapperV2Abi } from '#privacy/confidential/contracts/confidentialAbis.ts'
 import { monad } from '#privacy/confidential/contracts/monad.ts'
@@ -50,7 +50,7 @@ export async function prepareUpdateV2(
   const built = buildV2Inputs(keys, read, request, { noteBlinding, take: plan.take })
   return {
     newBalance: built.newBalance,
-    left: read.view.total - amount,
+    left: read.view.total - lossOf(request, address),
     skipped: plan.skips.length,
     prove: async (onStep) => {
       const { proof, returned } = await proveCircuit('v2', built.inputs, onStep)

@@ -21,6 +21,14 @@ describe('one update', () => {
     ['folds all that is readable, not only enough', queue(5, 5, 5), 7n, [], { take: 3, final: true }],
     ['stops before an unreadable note when that is enough', queue(4, '?'), 3n, [], { take: 1, final: true }],
     ['passes over a note once that is agreed', queue('?', 10), 5n, [40n], { take: 2, final: true }],
+    [
+      'gives up no payment behind the last one that it needs',
+      queue('?', 10, 1, '?', 5),
+      5n,
+      [40n, 43n],
+      { take: 3, final: true },
+    ],
+    ['gives up none with nothing readable behind it', queue('?', 10, '?'), 0n, [40n, 42n], { take: 2 }],
     ['with nothing to fold is fine', [], 0n, [], { take: 0, final: true }],
     ['only makes room where more is queued than fits', ones(10), 10n, [], { take: 8, final: false }],
   ])('%s', (_, entries, amount, skips, expected) => {

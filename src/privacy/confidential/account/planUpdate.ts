@@ -1,8 +1,11 @@
 // Which queued entries one update folds in. Versions 2 and 3 can pass over a note that doesn't open. Its money is then gone
 // for good, so that takes the person's consent, and never happens where nothing would be gained by it.
 
+import { isAddressEqual } from 'viem'
+
 import { MAX_FOLD } from '#core/privacy/confidential/confidentialProtocol.ts'
 import type { PendingEntry, UpdateRequest } from '#privacy/confidential/ConfidentialVersion.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
 import { protocolT as t } from '#privacy/confidential/protocolTexts.ts'
 
 export type UpdatePlan =
@@ -26,16 +29,19 @@ export function planUpdate(
   if (amount > 0n && fundsAfter(readable) >= amount)
     return { is: 'go', take: readable, final: true, skips: [] }
 
-  const take = countUntil(first, isUnconfirmed)
+  const agreed = countUntil(first, isUnconfirmed)
+  let take = 0
+  while (take < agreed && (amount === 0n || fundsAfter(take) < amount)) take++
+  while (take < agreed && first[take]?.kind !== 'skipped') take++
+  // What is given up with nothing readable behind it would be given up for nothing.
+  while (take > 0 && first[take - 1]?.kind === 'skipped' && sumOf(entries.slice(take)) === 0n) take--
+
   const skips = first.slice(0, take).filter(isSkipped)
-  const [skip] = skips
-  if (skip && sumOf(entries.slice(entries.indexOf(skip))) === 0n)
-    return { is: 'refuse', reason: t('onlyDestroys') }
   if (fundsAfter(take) >= amount && (amount > 0n || take > 0 || first.length === 0))
     return { is: 'go', take, final: true, skips }
-  if (take < first.length) return { is: 'ask', entries: first.filter(isUnconfirmed) }
-  if (entries.length > MAX_FOLD) return { is: 'go', take, final: false, skips }
-  return { is: 'refuse', reason: t('notEnough') }
+  if (agreed < first.length) return { is: 'ask', entries: first.filter(isUnconfirmed) }
+  if (take > 0 && entries.length > MAX_FOLD) return { is: 'go', take, final: false, skips }
+  return { is: 'refuse', reason: t(take < agreed ? 'onlyDestroys' : 'notEnough') }
 }
 
 /** How many updates it takes until the amount can be paid. */
@@ -48,6 +54,11 @@ export function stepsToReach(available: bigint, entries: readonly PendingEntry[]
 
 export function updateAmountOf({ send, withdraw }: UpdateRequest): bigint {
   return (send?.amount ?? 0n) + (withdraw?.amount ?? 0n)
+}
+
+/** What the balance loses by it: a payment to oneself comes back. */
+export function lossOf({ send, withdraw }: UpdateRequest, owner: Hex): bigint {
+  return (withdraw?.amount ?? 0n) + (send && !isAddressEqual(send.to, owner) ? send.amount : 0n)
 }
 
 export function sumOf(entries: readonly Pick<PendingEntry, 'amount'>[]): bigint {

@@ -1,3 +1,4 @@
+import { joinSentences } from '#app/i18n/joinSentences.ts'
 import { ActionStrip } from '#app/ui/ActionStrip.tsx'
 import { Button } from '#app/ui/Button.tsx'
 import { BigButton } from '#app/ui/BigButton.tsx'
@@ -44,19 +45,22 @@ export function BalanceHome({
   const asText = (amount: bigint) => formatHidden(amount, decimals)
 
   const unreadable = balance?.unreadable ?? []
-  const isBlocked = unreadable.length > 0 && skips.length === 0
-  const skippedText =
-    skips.length === 0
-      ? ''
-      : ` ${skips.length === 1 ? t('conf.skipped.one') : t('conf.skipped.other', { n: skips.length })}`
-  const fold = (at: Hex, doing: string, done: string) =>
-    action.send(
-      updateStep(owner.account, token, {
-        wrapper: at,
-        prepare: () => version.prepareUpdate(owner, at, {}, skips),
-      }),
-      { doing, done: done + skippedText },
-    )
+  const fold = (at: Hex, doing: string, done: string) => {
+    let skipped = 0
+    const prepare = async () => {
+      const update = await version.prepareUpdate(owner, at, {}, skips)
+      skipped = update.skipped
+      return update
+    }
+    const told = () => {
+      if (skipped === 0) return done
+      return joinSentences(
+        done,
+        skipped === 1 ? t('conf.skipped.one') : t('conf.skipped.other', { n: skipped }),
+      )
+    }
+    action.send(updateStep(owner.account, token, { wrapper: at, prepare }), { doing, done: told })
+  }
 
   return (
     <>
@@ -94,7 +98,7 @@ export function BalanceHome({
       {wrapper && balance && balance.pendingCount > MAX_FOLD && (
         <Button
           intent="ghost"
-          disabled={action.blocked || isBlocked}
+          disabled={action.blocked}
           onClick={() => fold(wrapper, t('conf.busy.collecting'), t('conf.done.collected'))}
         >
           {t('conf.bal.collect')}

@@ -67,7 +67,6 @@ export function MoveForm({
     if (misaddressed) return misaddressed
     if (typed === 'tooFine') return t('conf.form.tooFine', { symbol, decimals })
     if (amount === 0n) return t('conf.form.missing')
-    if (move !== 'wrap' && balance.unreadable.length > 0 && skips.length === 0) return t('conf.blocked')
     return have !== undefined && amount > have ? t('conf.form.short') : undefined
   }
   const feeLine = () => {
@@ -125,7 +124,9 @@ export function MoveForm({
           amount: asText(plan.amount),
           symbol: move === 'wrap' ? symbol : hidden,
         },
-        ...(plan.move === 'send' && { party: party({ network: 'monad', to: plan.to }) }),
+        ...(plan.move === 'send' && {
+          party: party({ network: 'monad', to: plan.to, isGiven: plan.isKnown === true }),
+        }),
         children: (
           <>
             {plan.skipped > 0 && (

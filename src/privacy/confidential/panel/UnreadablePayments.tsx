@@ -37,12 +37,10 @@ export function UnreadablePayments({
       >
         {joinSentences(t('conf.unread.from', { senders: senders.join(', ') }), t('conf.unread.order'))}
       </WarningBox>
-      {skipping ? (
+      {skipping && (
         <ConfirmButton variant="bad" about={[n]} disabled={disabled} onClick={onSkipNow}>
           {t('conf.unread.skipNow')}
         </ConfirmButton>
-      ) : (
-        <p className="z-note">{t('conf.blocked')}</p>
       )}
     </div>
   )

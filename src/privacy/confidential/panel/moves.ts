@@ -14,7 +14,9 @@ import {
   type MonadStep,
   sendMonadCalls,
 } from '#privacy/confidential/contracts/sendMonadCalls.ts'
+import { hasPaidPrivately, notePaidPrivately } from '#privacy/confidential/paidPrivately.ts'
 import { protocolT } from '#privacy/confidential/protocolTexts.ts'
+import { whenKnown } from '#send/pay/whenKnown.ts'
 
 import type { MovableOverview } from './readOverview.ts'
 import { confT as t } from './texts.ts'
@@ -25,6 +27,8 @@ export interface MovePlan {
   readonly move: Move
   readonly amount: bigint
   readonly to: Hex
+  /** A private payment to them has arrived before. */
+  readonly isKnown?: boolean
   readonly step: MonadStep
   /** Unreadable payments that it passes over. */
   readonly skipped: number
@@ -67,9 +71,10 @@ export async function planMove(wanted: WantedMove): Promise<MovePlan | Declined>
   const request: UpdateRequest =
     move === 'send' ? { send: { to, amount } } : { withdraw: { to, amount, asNative: token.native } }
   try {
-    const [update, networkFee] = await Promise.all([
+    const [update, networkFee, isKnown] = await Promise.all([
       version.prepareUpdate(owner, wrapper, request, skips),
       updateFee(own, { isLarge: version.largeUpdates }),
+      hasPaidPrivately(owner, to),
     ])
     const step = updateStep(owner.account, token, {
       wrapper,
@@ -79,6 +84,7 @@ export async function planMove(wanted: WantedMove): Promise<MovePlan | Declined>
       move,
       amount,
       to,
+      isKnown,
       step,
       skipped: update.skipped,
       left: update.left,
@@ -91,12 +97,18 @@ export async function planMove(wanted: WantedMove): Promise<MovePlan | Declined>
 }
 
 /** `plan` is what the person confirmed, so it is sent once. */
-export function carryOutMove(
+export async function carryOutMove(
   owner: ConfidentialOwner,
   plan: MovePlan,
   onProgress: OnProgress,
 ): Promise<MonadOutcome> {
-  return sendMonadCalls({ ...owner, intent: plan, onProgress }, [plan.step])
+  return whenKnown(await sendMonadCalls({ ...owner, intent: plan, onProgress }, [plan.step]), {
+    done: async (done) => {
+      // Paid either way: the note only spares a question.
+      if (plan.move === 'send') await notePaidPrivately(owner, plan.to).catch(() => undefined)
+      return done
+    },
+  })
 }
 
 async function depositStep({ owner, token, overview, amount }: WantedMove): Promise<MonadStep> {
@@ -112,7 +124,7 @@ async function depositStep({ owner, token, overview, amount }: WantedMove): Prom
       to: wrapper,
       coin: { address: native ? 'native' : address, symbol },
       amount: displayNumber(amount, token.decimals),
-      use: 'private',
+      use: 'deposit',
     },
     once: updateOnce(wrapper),
     call: async () => {

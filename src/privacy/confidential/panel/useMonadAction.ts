@@ -13,7 +13,7 @@ interface Ended {
 interface Told {
   /** Until the transaction itself has something to say. */
   readonly doing: string
-  readonly done: string
+  readonly done: string | (() => string)
   /** Looks at what has landed, and throws if it isn't as it should be. */
   readonly check?: () => Promise<void>
 }
@@ -50,7 +50,7 @@ export function useMonadAction(owner: ConfidentialOwner, onChanged: () => Promis
       return whenKnown(await sendMonadCalls({ ...owner, onProgress }, [told]), {
         done: async ({ hash }) => {
           await check?.()
-          return { said: done, hash }
+          return { said: typeof done === 'string' ? done : done(), hash }
         },
       })
     })

@@ -14,7 +14,7 @@ import type {
   UpdateRequest,
 } from '#privacy/confidential/ConfidentialVersion.ts'
 import { decideUpdate } from '#privacy/confidential/account/decideUpdate.ts'
-import { updateAmountOf } from '#privacy/confidential/account/planUpdate.ts'
+import { lossOf, updateAmountOf } from '#privacy/confidential/account/planUpdate.ts'
 import { readConfidentialAccount } from '#privacy/confidential/account/readConfidentialAccount.ts'
 import { bearerAccountAddress } from '#privacy/confidential/bearer/bearerAccountAddress.ts'
 import { wrapperV3Abi } from '#privacy/confidential/contracts/confidentialAbis.ts'
@@ -67,7 +67,7 @@ export async function prepareKnownUpdate(
   if (!plan.final && amount > 0n) throw new UserError(t('collectFirst'))
   return {
     ...updateOf(wrapper, address, keys, read, { request, take: plan.take }),
-    left: read.view.total - amount,
+    left: read.view.total - lossOf(request, address),
     skipped: plan.skips.length,
   }
 }
