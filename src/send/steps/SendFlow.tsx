@@ -46,7 +46,7 @@ import {
   shortRecipient,
 } from './threeStepSend.ts'
 import { useHandleLookUp } from './useHandleLookUp.ts'
-import { useHiddenByDefault } from './useHiddenByDefault.ts'
+import { type HiddenFunds, useHiddenByDefault } from './useHiddenByDefault.ts'
 
 export interface SendFlowProps {
   account: WalletAccount
@@ -68,8 +68,8 @@ export interface SendFlowProps {
     /** From the private balance, so that nobody else sees how much. */
     hidden?: boolean | undefined
   }) => void
-  /** Whether the account has a private balance. Absent where there are none. */
-  hasPrivateBalance?: (() => Promise<boolean>) | undefined
+  /** Absent where there are no private balances. */
+  hiddenFunds?: HiddenFunds | undefined
   /** Who is meant by an @handle, a #id or a contact card; null when they can't be paid. */
   resolveHandle: (name: string) => Promise<SendRecipient | null>
   /** Opens the send screen for any coin. */
@@ -100,8 +100,12 @@ export function SendFlow({ initialWho, initialLabel, initialAmount = '', ...prop
     haptic()
     setStep(next)
   }
-  const canHide = props.hasPrivateBalance && who ? canHideAmount(who, row) : false
-  const [hides, setHides] = useHiddenByDefault(props.hasPrivateBalance, canHide, step < 3)
+  const canHide = props.hiddenFunds && who ? canHideAmount(who, row) : false
+  const [hides, setHides] = useHiddenByDefault(
+    props.hiddenFunds,
+    canHide && who ? { to: who.to, amount } : undefined,
+    step < 3,
+  )
   const shared = { ...props, amount, row }
   return (
     <>
@@ -325,7 +329,7 @@ function CheckStep({
   canHide,
   hidden,
   onHide,
-  hasPrivateBalance,
+  hiddenFunds,
   amount,
   row,
   onReview,
@@ -350,7 +354,7 @@ function CheckStep({
           note={privately || label === to ? undefined : <span className="z-mono">{address}</span>}
           value={hidden ? '░▒▓' : sum}
         />
-        {!privately && hasPrivateBalance && (
+        {!privately && hiddenFunds && (
           <ToggleRow
             icon="ghost"
             on={hidden}

@@ -1,38 +1,29 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 
 import { useLatestCallback } from '#app/ui/useLatestCallback.ts'
 
+/** What can be paid to an address from the private balance, in dollars: nothing where either side lacks one. */
+export type HiddenFunds = (to: string) => Promise<number>
+
 /**
- * Whoever has a private balance pays from it unless they decide otherwise. The answer may come late: it changes nothing
+ * Whoever can pay from a private balance does so unless they decide otherwise. The answer may come late: it changes nothing
  * once the person has chosen or reads the last page.
  */
 export function useHiddenByDefault(
-  hasPrivateBalance: (() => Promise<boolean>) | undefined,
-  canHide: boolean,
+  hiddenFunds: HiddenFunds | undefined,
+  /** None where the amount can't be hidden. */
+  payment: { readonly to: string; readonly amount: number } | undefined,
   mayChange: boolean,
 ): [hides: boolean, choose: (hides: boolean) => void] {
-  const [hides, setHides] = useState(false)
-  const chosen = useRef(false)
-  const ask = useLatestCallback(async () => hasPrivateBalance?.())
-  const takeOver = useLatestCallback(() => {
-    if (mayChange && !chosen.current) setHides(true)
-  })
+  const [chosen, choose] = useState<boolean>()
+  const [byDefault, setByDefault] = useState(false)
+  const [funds, setFunds] = useState<{ to: string; usd: number }>()
+  const ask = useLatestCallback(async (to: string) => setFunds({ to, usd: (await hiddenFunds?.(to)) ?? 0 }))
+  const to = payment?.to
   useEffect(() => {
-    if (!canHide) return undefined
-    let current = true
-    void ask().then(
-      (has) => has && current && takeOver(),
-      () => undefined,
-    )
-    return () => {
-      current = false
-    }
-  }, [canHide, ask, takeOver])
-  return [
-    hides,
-    (next) => {
-      chosen.current = true
-      setHides(next)
-    },
-  ]
+    if (to) ask(to).catch(() => undefined)
+  }, [to, ask])
+  const covers = Boolean(funds && payment && funds.to === to && funds.usd >= payment.amount)
+  if (mayChange && covers !== byDefault) setByDefault(covers)
+  return [chosen ?? byDefault, choose]
 }

@@ -6,6 +6,9 @@ import { Rows } from '#app/ui/Rows.tsx'
 import { haptic } from '#app/ui/motion/haptic.ts'
 import { SendFlow } from '#send/steps/SendFlow.tsx'
 import type { SendRecipient } from '#send/steps/threeStepSend.ts'
+import { keyring } from '#keyring/client/keyring.ts'
+import type { WalletAccount } from '#keyring/core/walletAccount.ts'
+import type { Hex } from '#lib/encoding/hex.ts'
 import { sumGroupUsd } from '#portfolio/core/groupPortfolio.ts'
 import { canSendHolding } from '#portfolio/core/holdingSendTarget.ts'
 import { homeFacts } from '#portfolio/core/homeFacts.ts'
@@ -81,9 +84,7 @@ export function SendSheet({
       initialWho={who}
       initialLabel={label}
       initialAmount={amount}
-      hasPrivateBalance={
-        bridge.has('confidential') ? () => hasPrivateBalance(bridge.account.evmAddress) : undefined
-      }
+      hiddenFunds={bridge.has('confidential') ? (to) => hiddenFunds(bridge.account, to) : undefined}
       onReview={({ to, amount: sum, row, privately, hidden }) =>
         close(() => {
           if (hidden) return bridge.open('confidential', { initialTo: to, initialAmount: sum })
@@ -109,9 +110,9 @@ export function SendSheet({
   )
 }
 
-async function hasPrivateBalance(address: string): Promise<boolean> {
-  const { confidentialRegistered } = await import('#privacy/confidential/confidentialVersions.ts')
-  return address !== '' && confidentialRegistered(address)
+async function hiddenFunds(account: WalletAccount, to: string): Promise<number> {
+  const funds = await import('#privacy/confidential/hiddenFunds.ts')
+  return account.evmAddress ? funds.hiddenFunds({ account, keyring }, to as Hex) : 0
 }
 
 /** The address that somebody's contact card shares, else the way to pay them at one-time addresses. */
