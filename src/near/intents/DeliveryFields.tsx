@@ -1,11 +1,13 @@
+import { Notice } from '#app/ui/Notice.tsx'
 import type { IntentToken } from '#intents/core/intentTokens.ts'
 import { DeliveryChoice } from '#intents/screens/DeliveryChoice.tsx'
+import { RecipientHints } from '#send/recipient/RecipientHints.tsx'
 
 import { useNearIntentsT } from './texts.ts'
 import type { IntentsPanelState } from './useIntentsPanel.ts'
 
 export function DeliveryFields({
-  panel: { fields, form, change },
+  panel: { fields, form, notes, change },
   destination,
 }: {
   panel: IntentsPanelState
@@ -13,6 +15,7 @@ export function DeliveryFields({
 }) {
   const t = useNearIntentsT()
   const { chainName: chain, kind, contract } = destination
+  const refusal = notes.find(({ missing }) => missing)
   return (
     <DeliveryChoice
       fields={fields}
@@ -23,6 +26,8 @@ export function DeliveryFields({
       badAddress={t('ni.invalidAddress', { chain })}
       noReceiver={t('ni.noAccountForChain', { chain })}
     >
+      <RecipientHints notes={notes} />
+      {refusal && refusal.code !== 'unread' && <Notice tone="bad">{refusal.text}</Notice>}
       {kind === 'near' && contract !== null && <p className="z-note">{t('ni.nearNeedsNear')}</p>}
       {kind === 'zcash' && <p className="z-note">{t('ni.zcashTransparent')}</p>}
     </DeliveryChoice>

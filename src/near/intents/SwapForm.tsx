@@ -128,6 +128,7 @@ function SwapButton({ panel, source }: FormProps) {
   const { fields, form, preview, isCreating } = panel
   const { destination } = form
   const isAgreed = form.isAgreed && form.memo !== 'open'
+  const refusal = panel.notes.find(({ missing }) => missing)?.missing
   const isPriced = !form.isOver && !form.leavesNoFee && (preview.quote?.amountOut ?? 0n) > 0n
   const words =
     destination && form.amountRaw > 0n
@@ -139,11 +140,11 @@ function SwapButton({ panel, source }: FormProps) {
         })
       : common('act.swap')
   return (
-    <Footer stays note={isPriced && !isAgreed ? screenT('missingAck') : '\u00a0'}>
+    <Footer stays note={refusal ?? (isPriced && !isAgreed ? screenT('missingAck') : '\u00a0')}>
       <ConfirmButton
         about={[preview.quote]}
         busy={isCreating}
-        disabled={!isPriced || !isAgreed}
+        disabled={!isPriced || !isAgreed || refusal !== undefined}
         onClick={() => void panel.create()}
       >
         {isCreating ? screenT('reserving') : words}

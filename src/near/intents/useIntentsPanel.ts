@@ -15,6 +15,7 @@ import { normalizeAmountText } from '#lib/amounts/amountInput.ts'
 import type { IntentsPrefill } from '#near/panelArgs.ts'
 import type { Portfolio } from '#portfolio/core/portfolio.ts'
 import { useExternalBalances } from '#portfolio/external/useExternalBalances.ts'
+import { usePayee } from '#send/rules/usePayee.ts'
 
 import { quoteFailure } from './quoteFailure.ts'
 import { type IntentsFields, hasSymbol, isMeant, readIntentsForm, type Source } from './readIntentsForm.ts'
@@ -53,7 +54,16 @@ export function useIntentsPanel(
       (initial?.to && !tokens.some((token) => isMeant(token, initial))))
   const fields = isStray ? { ...written, amount: '' } : written
   const form = readIntentsForm(fields, { account, accounts, catalogue: tokens, sources, initial })
-  const { source, trade } = form
+  const { source, trade, destination } = form
+  const { notesOn } = usePayee(account)
+  const notes =
+    destination && fields.delivery === 'external' && form.isRecipient
+      ? notesOn({
+          network: destination.chainId,
+          to: form.recipient,
+          coin: destination.contract ?? 'native',
+        })
+      : []
   const preview = useQuote(step.at === 'form' ? trade : undefined, previewTrade, { debounceMs: 600 })
   // Balances that arrive later reorder the sources, and must not swap the coin under a typed amount.
   const change = (changed: Partial<IntentsFields>) =>
@@ -79,6 +89,8 @@ export function useIntentsPanel(
     orders,
     fields,
     form,
+    /** What there is to know about a typed recipient. */
+    notes,
     preview,
     change,
     create,
