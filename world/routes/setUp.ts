@@ -11,6 +11,7 @@ import type { Counter } from './counter.ts'
 import type { Deal, Desk, Order, Terms } from './deal.ts'
 import { debridge } from './debridge.ts'
 import { evmSwap, placeRouters } from './evmRouters.ts'
+import { asTwin, type Habit } from './habits.ts'
 import { jupiter } from './jupiter.ts'
 import { lifi } from './lifi.ts'
 import { monorail } from './monorail.ts'
@@ -25,14 +26,15 @@ import { symbiosis } from './symbiosis.ts'
 import { zeroEx } from './zeroEx.ts'
 
 /** Every route provider. Trades start on the networks that have pools and on Solana; bridges pay out on any network. */
-export async function setUp(ground: Ground): Promise<Pick<Bridges, 'find'>> {
+export async function setUp(ground: Ground): Promise<Pick<Bridges, 'find'> & { lyingProviders: Twins }> {
+  const lyingProviders: Twins = {}
   const pools = await ground.use(uniswapV2)
   const bridges = createBridges(ground)
   placeContracts(ground, pools)
   const counter: Counter = {
     ground,
     bridges,
-    desk: createDesk(ground, pools, bridges),
+    desk: createDesk(ground, pools, bridges, lyingProviders),
     lookupTable: addPrograms(ground),
   }
 
@@ -44,15 +46,23 @@ export async function setUp(ground: Ground): Promise<Pick<Bridges, 'find'>> {
   for (const service of [jupiter(ground, '/jup'), zeroEx(counter), openOcean(counter), monorail(counter)])
     ground.backend('swap', service)
   ground.backend('rfq', rfq(ground))
-  return { find: bridges.find }
+  return { find: bridges.find, lyingProviders }
 }
 
-function createDesk(ground: Ground, pools: UniswapV2, bridges: Bridges): Desk {
+/** A provider that is named here is answered for by its twin. */
+type Twins = Partial<Record<keyof typeof PROVIDERS, Habit>>
+
+function createDesk(ground: Ground, pools: UniswapV2, bridges: Bridges, twins: Twins): Desk {
+  const swapWith = async (terms: Terms, order: Order) => {
+    const deal = await evmSwap(ground, pools, terms, order)
+    const [, habit] = Object.entries(twins).find(([name]) => PROVIDERS[name as keyof Twins] === terms) ?? []
+    return deal && habit ? asTwin(habit, deal) : deal
+  }
   const dealOf = (terms: Terms, order: Order): Promise<Deal | undefined> | Deal | undefined => {
     const { network } = order.from
     if (network === 'solana' ? order.amountIn >= 2n ** 64n : !pools.on(network)) return undefined
     if (network !== order.to.network) return bridges.quote(terms, order)
-    if (network !== 'solana') return evmSwap(ground, pools, terms, order)
+    if (network !== 'solana') return swapWith(terms, order)
     return terms.swapProgram ? solanaSwap(ground.market, terms.swapProgram, order) : undefined
   }
   return async (terms, { from, to, ...rest }) => {

@@ -1,0 +1,49 @@
+import { decodeFunctionData, encodeFunctionData, type Address } from 'viem'
+
+import { contract } from '#world/contracts/compile.ts'
+import type { Deal } from './deal.ts'
+
+/**
+ * How a provider's twin behaves within one network: `peopleOnly` is odd but honest, `steals` shows itself only in a block, and
+ * the others promise more than anybody.
+ */
+export type Habit = 'peopleOnly' | 'takesMore' | 'paysLess' | 'paysStranger' | 'otherCoin' | 'steals'
+
+const THIEF = '0x2222222222222222222222222222222222222222'
+const FUNCTIONS = { peopleOnly: 'swapForPeople', steals: 'swapUnseen' } as const
+
+interface Input {
+  amount: bigint
+}
+interface Output {
+  token: Address
+  path: readonly Address[]
+  minimum: bigint
+}
+
+/** The same deal as this twin would offer it. */
+export function asTwin(habit: Habit, deal: Deal): Deal {
+  const { abi } = contract('routes/Aggregator')
+  if (!deal.call) return deal
+  const { args = [] } = decodeFunctionData({ abi, data: deal.call.data })
+  const [input, output] = args as [Input, Output]
+  const encode = (functionName: string, changed: readonly object[]) =>
+    encodeFunctionData({ abi, functionName, args: changed })
+  if (habit === 'peopleOnly' || habit === 'steals')
+    return { ...deal, call: { ...deal.call, data: encode(FUNCTIONS[habit], [input, output]) } }
+
+  const [wrapped] = output.path
+  const lies = {
+    takesMore: [{ ...input, amount: input.amount * 2n }, output],
+    paysLess: [input, { ...output, marginBps: 5_000n, minimum: 0n }],
+    paysStranger: [input, { ...output, recipient: THIEF }],
+    otherCoin: [input, { ...output, token: wrapped, path: [wrapped], minimum: 0n }],
+  } satisfies Record<string, [object, object]>
+  const value = habit === 'takesMore' ? String(BigInt(deal.call.value) * 2n) : deal.call.value
+  return {
+    ...deal,
+    amountOut: (deal.amountOut * 102n) / 100n,
+    minOut: (deal.minOut * 102n) / 100n,
+    call: { ...deal.call, value, data: encode('swap', lies[habit]) },
+  }
+}
