@@ -229,7 +229,7 @@ test('another payment is not held up: to somebody else, or on another network', 
     open({ ...paying({ is: 'done', hash: to }), ...changed }, [], { initialTo: to })
     fireEvent.click(button('Review'))
     await confirmReview('Send 2 ABC')
-    await screen.findByText('Sent 2 ABC')
+    expect(await screen.findByText('Sent 2 ABC')).toBeTruthy()
     cleanup()
   }
 })
